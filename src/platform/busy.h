@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QElapsedTimer>
+#include <QObject>
+
+/// One long command at a time: a build, a burn, a load, a trace. While a scope is held, a second
+/// such command, a request to close and the timers wait or are refused.
+class Busy : public QObject {
+    Q_OBJECT
+public:
+    /// Held until it goes away; false when another command holds it already.
+    class [[nodiscard]] Scope {
+    public:
+        Scope(Scope &&other) noexcept;
+        Scope &operator=(Scope &&) = delete;
+        ~Scope();
+        explicit operator bool() const { return m_busy; }
+
+    private:
+        friend class Busy;
+        explicit Scope(Busy *busy) : m_busy(busy) {}
+        Busy *m_busy;
+    };
+
+    Scope begin();
+    bool held() const { return m_held; }
+
+    /// Tells how far the work is and lets the windows repaint, at most every 30 ms, with the user's
+    /// input kept back.
+    void progress(int done, int total);
+
+signals:
+    void changed(bool held);
+    void progressed(int done, int total);
+
+private:
+    bool m_held = false;
+    QElapsedTimer m_sinceRepaint;
+};

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "platform/text.h"
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+#include <optional>
+
+/// Questions to the user: dialogs in the program, a script in tests.
+class Prompts {
+public:
+    enum class Icon { None, Information, Exclamation, Question, Critical };
+    enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
+    enum class Answer { Ok, Cancel, Yes, No };
+    struct Message {
+        QString text;
+        Buttons buttons = Buttons::Ok;
+        Icon icon = Icon::None;
+        QString caption = u"Zvd Plus"_s;
+    };
+    struct Input {
+        QString prompt, proposal, caption = u"Zvd Plus"_s;
+        bool manyLines = false;
+    };
+    struct File {
+        QString filter; ///< "caption|pattern|caption|pattern"; patterns match in any letter case
+        QString folder, name;  ///< where the dialog starts, and the name it proposes
+        bool mayBeNew = false; ///< an open dialog that also takes the name of a file to be made
+    };
+    struct Item {
+        QString text; ///< "-" is a separator
+        bool shown = true, enabled = true, checked = false;
+        QList<Item> items = {};
+    };
+
+    virtual ~Prompts() = default;
+    virtual Answer message(const Message &) = 0;
+    virtual std::optional<QString> input(const Input &) = 0;                ///< nothing: cancelled
+    virtual int pick(const QStringList &items, const QString &caption) = 0; ///< -1: cancelled
+    virtual QString openFile(const File &) = 0;                             ///< empty: cancelled
+    virtual QString saveFile(const File &) = 0;       ///< asks before it replaces a file
+    virtual QList<int> menu(const QList<Item> &) = 0; ///< the way to the chosen item
+};

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <array>
+#include <memory>
+
+class QSerialPort;
+
+/// The devices behind the port numbers 1 to 32 by which the user knows them. Tests put
+/// pseudo-terminals in their place.
+class SerialPorts {
+public:
+    static constexpr int count = 32;
+
+    SerialPorts();                    ///< the devices of this system
+    QString device(int number) const; ///< empty for a number that does not exist
+    void setDevice(int number, const QString &path);
+
+private:
+    std::array<QString, count> m_devices;
+};
+
+/// The serial port of the program. It is polled: nothing arrives by itself, whoever waits for bytes
+/// asks for them. An operation that answers a text answers the system's words for what went wrong,
+/// and an empty text when all went well.
+class SerialPort {
+public:
+    explicit SerialPort(const SerialPorts &ports);
+    ~SerialPort();
+
+    int number() const { return m_number; }
+    /// A number without a device, or any number while the port is open, is refused and the old one
+    /// stays.
+    [[nodiscard]] QString setNumber(int number);
+
+    /// Rate, parity, data bits, stop bits: "9600,n,8,2" in either letter case. Also while open.
+    [[nodiscard]] QString setSettings(const QString &settings);
+    QString settings() const { return m_settings; }
+
+    [[nodiscard]] QString open();
+    void close();
+    bool isOpen() const;
+
+    void setDtr(bool on);
+    void setRts(bool on);
+    void setBreak(bool on);
+
+    qsizetype bytesWaiting(); ///< received and not yet taken
+    QByteArray takeAll();
+    [[nodiscard]] QString send(const QByteArray &bytes);
+    qsizetype bytesToSend(); ///< handed over and not yet on the line
+    void purge();            ///< drops what was received and not taken
+
+private:
+    const SerialPorts &m_ports;
+    std::unique_ptr<QSerialPort> m_port;
+    int m_number = 1;
+    QString m_settings;
+    bool m_dtr = false, m_rts = false;
+};

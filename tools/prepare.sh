@@ -1,0 +1,48 @@
+# Shared by ./run and ./test: installs what is missing, then builds. Sourced, not started.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+packages=(g++ cmake ninja-build ccache qt6-base-dev qt6-serialport-dev qt6-svg-dev qt6-wayland)
+
+say() { printf '%s\n' "$*" >&2; }
+fail() { say "$*"; exit 1; }
+
+as_root() {
+    if [ "$(id -u)" = 0 ]; then
+        "$@"
+    elif command -v sudo >/dev/null; then
+        sudo "$@"
+    else
+        fail "These packages are missing, and only root can install them: $missing"
+    fi
+}
+
+install_missing() {
+    command -v dpkg-query >/dev/null || return 0
+    missing=
+    local package
+    for package in "${packages[@]}"; do
+        [ "$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null)" = installed ] \
+            || missing+=" $package"
+    done
+    [ -n "$missing" ] || return 0
+    say "Installing$missing ..."
+    as_root env DEBIAN_FRONTEND=noninteractive sh -c \
+        "apt-get -qq update && apt-get -qq -y install --no-install-recommends $missing >/dev/null" \
+        || fail "The packages could not be installed:$missing"
+}
+
+# Started through sudo: root installs, but what is built and run belongs to the user who asked.
+back_to_user() {
+    if [ "$(id -u)" = 0 ] && [ "${SUDO_USER:-root}" != root ] \
+        && sudo -u "$SUDO_USER" test -w . -a '(' ! -e build -o -w build ')'; then
+        exec sudo -E -H -u "$SUDO_USER" -- "$@"
+    fi
+}
+
+build() { # preset
+    [ ! -e build ] || [ -w build ] || fail "The folder build/ belongs to another user; remove it first."
+    say "Building ..."
+    [ -e "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null || fail "The build could not be set up."
+    cmake --build --preset "$1" -- --quiet || fail "The program could not be built."
+}
