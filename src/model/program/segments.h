@@ -1,0 +1,43 @@
+#pragma once
+
+/// Where the parts of a program lie: the segments have fixed numbers, the same in every program.
+namespace segment {
+
+inline constexpr int count = 452;
+
+inline constexpr int initialization = 0;
+inline constexpr int normalTasks = 2; ///< 32 of them
+inline constexpr int slowTasks = 34;  ///< 32 of them
+inline constexpr int routines = 130;  ///< 30 of them
+inline constexpr int preconfiguration = 193;
+inline constexpr int postconfiguration = 194;
+inline constexpr int coldStart = 195;
+
+inline constexpr int scanTasksPerGroup = 32;
+inline constexpr int routineCount = 30;
+inline constexpr int sequenceCount = 8;
+inline constexpr int statesPerSequence = 32;
+inline constexpr int moduleCount = 64;
+inline constexpr int fastTaskCount = 32; ///< 16 before the scan tasks, 16 after them
+
+/// First state of sequence 0 to 7; the others follow it.
+constexpr int firstState(int sequence) {
+    constexpr int a = 66, c = 196;
+    return sequence < 2 ? a + sequence * statesPerSequence : c + (sequence - 2) * statesPerSequence;
+}
+
+/// Functional module 0 to 63.
+constexpr int module(int index) {
+    constexpr int first = 161, second = 388, inFirst = 32;
+    return index < inFirst ? first + index : second + index - inFirst;
+}
+
+/// Fast task 0 to 31.
+constexpr int fastTask(int slot) {
+    constexpr int before = 1, moreBefore = 420, after = 160, moreAfter = 436, perGroup = 16;
+    if (slot < perGroup)
+        return slot == 0 ? before : moreBefore + slot - 1;
+    return slot == perGroup ? after : moreAfter + slot - perGroup - 1;
+}
+
+} // namespace segment
