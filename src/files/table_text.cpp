@@ -1,0 +1,94 @@
+#include "files/table_text.h"
+
+#include "files/text_file.h"
+#include "platform/numbers.h"
+
+namespace {
+
+const QString &written(const QString &cell) {
+    return cell;
+}
+
+QString written(int cell) {
+    return spacedDecimal(cell);
+}
+
+template<typename Cell>
+Cell read(QStringView text) {
+    if constexpr (std::is_same_v<Cell, QString>)
+        return text.toString();
+    else
+        return rounded(tableNumber(text));
+}
+
+} // namespace
+
+template<typename Cell>
+QString Arraytostring(const Table<Cell> &table, const CellRange &range) {
+    QString text;
+    for (int row = range.firstRow; row <= range.lastRow; ++row)
+        text += Vectortostring(table, row, range.firstColumn, range.lastColumn);
+    return text;
+}
+
+template<typename Cell>
+void Stringtoarray(QStringView text, Table<Cell> &table, const CellRange &range, int shortestLine) {
+    for (int row = range.firstRow; row <= range.lastRow;) {
+        const qsizetype lineFeed = text.indexOf(u'\n');
+        if (lineFeed < 0)
+            return;
+        if (lineFeed >= shortestLine)
+            Stringtovector(text.first(lineFeed), table, row++, range.firstColumn, range.lastColumn);
+        text = text.sliced(lineFeed + 1);
+    }
+}
+
+template<typename Cell>
+QString Vectortostring(const Table<Cell> &table, int row, int firstColumn, int lastColumn) {
+    QString line;
+    for (int column = firstColumn; column <= lastColumn; ++column) {
+        line += written(table(column, row));
+        line += u'\t';
+    }
+    return line + u"\r\n"_s;
+}
+
+template<typename Cell>
+void Stringtovector(QStringView text, Table<Cell> &table, int row, int firstColumn,
+                    int lastColumn) {
+    for (int column = firstColumn; column <= lastColumn; ++column) {
+        const qsizetype tab = text.indexOf(u'\t');
+        if (tab < 0)
+            return;
+        table.set(column, row, read<Cell>(text.first(tab)));
+        text = text.sliced(tab + 1);
+    }
+}
+
+template<typename Cell>
+bool Guardaarreglo(const QString &path, const Table<Cell> &table, const CellRange &range,
+                   Prompts &prompts) {
+    return Guardacadena(path, Arraytostring(table, range), prompts);
+}
+
+template<typename Cell>
+bool Recuperaarreglo(const QString &path, Table<Cell> &table, const CellRange &range,
+                     Prompts &prompts) {
+    const std::optional<QString> text = Recuperacadena(path, prompts);
+    if (text)
+        Stringtoarray(*text, table, range);
+    return text.has_value();
+}
+
+template QString Arraytostring(const TextTable &, const CellRange &);
+template QString Arraytostring(const NumberTable &, const CellRange &);
+template void Stringtoarray(QStringView, TextTable &, const CellRange &, int);
+template void Stringtoarray(QStringView, NumberTable &, const CellRange &, int);
+template QString Vectortostring(const TextTable &, int, int, int);
+template QString Vectortostring(const NumberTable &, int, int, int);
+template void Stringtovector(QStringView, TextTable &, int, int, int);
+template void Stringtovector(QStringView, NumberTable &, int, int, int);
+template bool Guardaarreglo(const QString &, const TextTable &, const CellRange &, Prompts &);
+template bool Guardaarreglo(const QString &, const NumberTable &, const CellRange &, Prompts &);
+template bool Recuperaarreglo(const QString &, TextTable &, const CellRange &, Prompts &);
+template bool Recuperaarreglo(const QString &, NumberTable &, const CellRange &, Prompts &);

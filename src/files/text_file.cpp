@@ -1,0 +1,37 @@
+#include "files/text_file.h"
+
+#include "files/whole_file.h"
+#include "platform/aplicacion.h"
+#include "platform/codepage.h"
+#include "platform/prompts.h"
+
+namespace {
+
+void showError(const QString &text, Prompts &prompts) {
+    prompts.message(
+        {.text = text, .icon = Prompts::Icon::Critical, .caption = Aplicacion::Aplicacion});
+}
+
+} // namespace
+
+bool Guardacadena(const QString &path, QStringView text, Prompts &prompts) {
+    constexpr QStringView lineEnd = u"\r\n";
+    if (text.endsWith(u"\r\n\r\n"))
+        text.chop(lineEnd.size());
+    if (writeFile(path, toCodePage(text) + toCodePage(lineEnd)))
+        return true;
+    showError(u"Error al Intentar Guardar el Archivo"_s, prompts);
+    return false;
+}
+
+std::optional<QString> Recuperacadena(const QString &path, Prompts &prompts) {
+    std::optional<QString> text = Recuperacadena(path);
+    if (!text)
+        showError(u"Error al Recuperar el Archivo "_s + path, prompts);
+    return text;
+}
+
+std::optional<QString> Recuperacadena(const QString &path) {
+    const std::optional<QByteArray> bytes = readFile(path);
+    return bytes ? std::optional(fromCodePage(*bytes)) : std::nullopt;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <optional>
+
+/// All bytes of a file; nothing when it cannot be read to its end.
+std::optional<QByteArray> readFile(const QString &path);
+
+/// Puts the bytes in the place of what the file held. When that fails the file is as it was. Links
+/// are followed, and the file keeps its permissions.
+[[nodiscard]] bool writeFile(const QString &path, const QByteArray &bytes);
