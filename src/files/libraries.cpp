@@ -1,0 +1,74 @@
+#include "files/libraries.h"
+
+#include "files/library_file.h"
+#include "files/macro_blocks.h"
+#include "platform/aplicacion.h"
+#include "platform/folders.h"
+#include "platform/paths.h"
+#include "platform/prompts.h"
+
+Libraries::Libraries(const Folders &folders, Prompts &prompts)
+    : m_folders(folders), m_prompts(prompts) {}
+
+bool Libraries::loadChip(const QString &name) {
+    // The name stands in the program document, which may come from anywhere.
+    const QString path = pathInside(m_folders.path(u"Zvs"_s), name + u".Zvl"_s);
+    std::optional<QString> text = Recuperacodigo(path);
+    if (text)
+        text = Extraebloques(*text);
+    m_nextFormat = 0;
+    return load(Cachesistema, text, u"ERROR AL ABRIR EL SISTEMA"_s);
+}
+
+bool Libraries::loadRoutines() {
+    return load(Cachelibreria, Recuperacodigo(m_folders.path(u"Zvs/Zelvatronic.Zvm"_s)),
+                u"ERROR AL ABRIR LA LIBRERIA"_s);
+}
+
+void Libraries::clear() {
+    Cachesistema = {};
+    Cachelibreria = {};
+}
+
+QString Libraries::Recuperalibreria(Library library, const QString &title, TitleLine titleLine) {
+    Cache &cache = library == Library::Chip ? Cachesistema : Cachelibreria;
+    const std::pair key(title, titleLine);
+    auto section = cache.sections.constFind(key);
+    if (section == cache.sections.constEnd())
+        section = cache.sections.insert(key, sectionOf(cache.text, title, titleLine));
+    const QString answer = *section;
+    renameNextFormat();
+    return answer;
+}
+
+QString Libraries::Variablesap() {
+    return Recuperalibreria(Library::Chip, u"[VARIABLES DE USUARIO]"_s);
+}
+
+bool Libraries::load(Cache &cache, const std::optional<QString> &text, const QString &complaint) {
+    if (text)
+        cache = {.text = *text, .sections = {}};
+    if (cache.text.isEmpty())
+        m_prompts.message({.text = complaint,
+                           .icon = Prompts::Icon::Critical,
+                           .caption = Aplicacion::Aplicacion});
+    renameNextFormat();
+    return text && !text->isEmpty();
+}
+
+/// "PLANT00_" is the label of the first display format of a program. Each load and each section
+/// asked for renames one more of its places in the chip library, and what a build makes of a
+/// section depends on the places left: neither more nor fewer may go at a time.
+void Libraries::renameNextFormat() {
+    constexpr QStringView label = u"PLANT00_";
+    constexpr QStringView renamed = u"PLANTXX_";
+    QString &text = Cachesistema.text;
+    const qsizetype found = text.indexOf(label, m_nextFormat);
+    if (found < 0) {
+        m_nextFormat = text.size();
+        return;
+    }
+    text.replace(found, label.size(), renamed.data(), renamed.size());
+    m_nextFormat = found + label.size();
+    Cachesistema.sections.clear();
+}

@@ -1,0 +1,36 @@
+#include "files/library_file.h"
+
+#include "files/whole_file.h"
+#include "platform/codepage.h"
+
+namespace {
+
+constexpr QByteArrayView closing = "\r\n";
+constexpr qsizetype firstMixed = 38; ///< mixed into the first byte, one more into each that follows
+
+/// Done twice it gives the same bytes again.
+void mix(QByteArray &bytes) {
+    for (qsizetype i = 0; i < bytes.size(); ++i)
+        bytes[i] = char(bytes[i] ^ char(firstMixed + i));
+}
+
+} // namespace
+
+QByteArray scrambled(QStringView text) {
+    QByteArray bytes = toCodePage(text);
+    mix(bytes);
+    return bytes.append(closing);
+}
+
+QString unscrambled(QByteArrayView bytes) {
+    if (bytes.size() < closing.size())
+        return {};
+    QByteArray text = bytes.chopped(closing.size()).toByteArray();
+    mix(text);
+    return fromCodePage(text);
+}
+
+std::optional<QString> Recuperacodigo(const QString &path) {
+    const std::optional<QByteArray> bytes = readFile(path);
+    return bytes ? std::optional(unscrambled(*bytes)) : std::nullopt;
+}
