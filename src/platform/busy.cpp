@@ -8,28 +8,41 @@ namespace {
 constexpr int repaintInterval = 30;
 }
 
+// A receiver of the signals may begin or end a command, ask for progress, or delete the object.
+
 Busy::Scope::Scope(Scope &&other) noexcept : m_busy(std::exchange(other.m_busy, nullptr)) {}
 
 Busy::Scope::~Scope() {
-    if (!m_busy)
-        return;
-    m_busy->m_held = false;
-    emit m_busy->changed(false);
+    if (m_busy)
+        m_busy->hold(false);
 }
 
 Busy::Scope Busy::begin() {
     if (m_held)
         return Scope(nullptr);
-    m_held = true;
+    Scope scope(this);
     m_sinceRepaint.start();
-    emit changed(true);
-    return Scope(this);
+    hold(true);
+    return scope;
+}
+
+void Busy::hold(bool held) {
+    m_held = held;
+    const QPointer<Busy> alive(this);
+    emit changed(held);
+    while (alive && m_held != held) {
+        held = m_held;
+        emit changed(held);
+    }
 }
 
 void Busy::progress(int done, int total) {
-    if (!m_held || m_sinceRepaint.elapsed() < repaintInterval)
+    if (!m_held || !m_sinceRepaint.isValid() || m_sinceRepaint.elapsed() < repaintInterval)
         return;
+    const QPointer<Busy> alive(this);
+    m_sinceRepaint.invalidate();
     emit progressed(done, total);
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-    m_sinceRepaint.restart();
+    if (alive)
+        m_sinceRepaint.start();
 }

@@ -2,6 +2,7 @@
 
 #include <QElapsedTimer>
 #include <QObject>
+#include <QPointer>
 
 /// One long command at a time: a build, a burn, a load, a trace. While a scope is held, a second
 /// such command, a request to close and the timers wait or are refused.
@@ -19,7 +20,7 @@ public:
     private:
         friend class Busy;
         explicit Scope(Busy *busy) : m_busy(busy) {}
-        Busy *m_busy;
+        QPointer<Busy> m_busy;
     };
 
     Scope begin();
@@ -30,10 +31,12 @@ public:
     void progress(int done, int total);
 
 signals:
-    void changed(bool held);
+    void changed(bool held); ///< the last one tells what holds, whatever the receivers do
     void progressed(int done, int total);
 
 private:
+    void hold(bool held);
+
     bool m_held = false;
-    QElapsedTimer m_sinceRepaint;
+    QElapsedTimer m_sinceRepaint; ///< not valid while the windows repaint
 };
