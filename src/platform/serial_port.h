@@ -1,15 +1,16 @@
 #pragma once
 
+#include "platform/text.h"
+
 #include <QByteArray>
-#include <QString>
 
 #include <array>
 #include <memory>
 
 class QSerialPort;
 
-/// The devices behind the port numbers 1 to 32 by which the user knows them. Tests put
-/// pseudo-terminals in their place.
+/// The devices behind the port numbers 1 to 32 by which the user knows them. A number means the
+/// same device name whatever is plugged in. Tests put pseudo-terminals in their place.
 class SerialPorts {
 public:
     static constexpr int count = 32;
@@ -23,8 +24,9 @@ private:
 };
 
 /// The serial port of the program. It is polled: nothing arrives by itself, whoever waits for bytes
-/// asks for them. An operation that answers a text answers the system's words for what went wrong,
-/// and an empty text when all went well.
+/// asks for them, and each question also moves on what is still to be sent. No event loop is
+/// needed. An operation that answers a text answers the system's words for what went wrong, and an
+/// empty text when all went well.
 class SerialPort {
 public:
     explicit SerialPort(const SerialPorts &ports);
@@ -36,27 +38,33 @@ public:
     [[nodiscard]] QString setNumber(int number);
 
     /// Rate, parity, data bits, stop bits: "9600,n,8,2" in either letter case. Also while open.
+    /// Settings that are refused leave the old ones.
     [[nodiscard]] QString setSettings(const QString &settings);
     QString settings() const { return m_settings; }
 
     [[nodiscard]] QString open();
-    void close();
-    bool isOpen() const;
+    void close();        ///< drops what was not taken, and what did not fit the system's queue
+    bool isOpen() const; ///< false also when the device has been pulled out
 
+    /// Both lines hold when the port is opened later. A device without them does without.
     void setDtr(bool on);
     void setRts(bool on);
-    void setBreak(bool on);
+    void setBreak(bool on); ///< only while open
 
-    qsizetype bytesWaiting(); ///< received and not yet taken
+    /// Received and not yet taken. What came before the device was pulled out can still be taken.
+    qsizetype bytesWaiting();
     QByteArray takeAll();
     [[nodiscard]] QString send(const QByteArray &bytes);
     qsizetype bytesToSend(); ///< handed over and not yet on the line
     void purge();            ///< drops what was received and not taken
 
 private:
+    void exchange();
+
     const SerialPorts &m_ports;
     std::unique_ptr<QSerialPort> m_port;
     int m_number = 1;
-    QString m_settings;
+    QString m_settings = u"9600,n,8,1"_s;
     bool m_dtr = false, m_rts = false;
+    QByteArray m_received;
 };

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+#include <functional>
+#include <memory>
+
+/// A serial device played by a test: the program opens device(), the test is at the other end of
+/// the cable. Only Linux has what this needs.
+class PseudoTerminal {
+public:
+    enum class Kind {
+        Complete, ///< takes all settings and has modem lines
+        Bare      ///< no modem lines, and nothing but eight data bits without parity
+    };
+    explicit PseudoTerminal(Kind kind = Kind::Complete);
+    ~PseudoTerminal(); ///< pulls the device out
+
+    QString device() const;
+
+    void send(const QByteArray &bytes);
+    QByteArray received(); ///< what the program sent since the last call
+
+    /// From now on the device answers by itself what it receives, whenever the program runs its
+    /// event loop.
+    void answer(const std::function<QByteArray(const QByteArray &received)> &reply);
+
+    QString settings() const; ///< as they are on the line: "9600,n,8,2"
+    bool dtr() const;
+    bool rts() const;
+    bool breaking() const;
+
+    struct Line; ///< what a pseudo-terminal itself cannot keep
+
+private:
+    std::unique_ptr<Line> m_line;
+};
