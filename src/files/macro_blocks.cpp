@@ -2,6 +2,7 @@
 
 #include <QHash>
 #include <QList>
+#include <QSet>
 #include <QStringView>
 
 #include <algorithm>
@@ -50,9 +51,31 @@ QList<MacroLine> findMacroLines(QStringView text) {
     return lines;
 }
 
+/// The definitions of a text by name, and the lengths that their names have.
+struct Definitions {
+    QHash<QStringView, qsizetype> byName;
+    QSet<qsizetype> lengths;
+};
+
+/// A use takes the first definition whose name its own begins with. What follows that name on the
+/// line stays behind the block.
+void findDefinition(MacroLine &use, const Definitions &definitions) {
+    qsizetype surplus = 0;
+    for (const qsizetype length : definitions.lengths) {
+        if (length > use.name.size())
+            continue;
+        const qsizetype found = definitions.byName.value(use.name.first(length), none);
+        if (found == none || (use.partner != none && found > use.partner))
+            continue;
+        use.partner = found;
+        surplus = use.name.size() - length;
+    }
+    use.end -= surplus;
+}
+
 void findPartners(QList<MacroLine> &lines) {
     QHash<QStringView, QList<qsizetype>> ends; // the nearest one last
-    QHash<QStringView, qsizetype> definitions;
+    Definitions definitions;
     for (qsizetype i = lines.size() - 1; i >= 0; --i) {
         MacroLine &line = lines[i];
         if (line.kind == Kind::End)
@@ -66,11 +89,12 @@ void findPartners(QList<MacroLine> &lines) {
         if (end == candidates.rend())
             continue;
         line.partner = *end;
-        definitions[line.name] = i;
+        definitions.byName[line.name] = i;
+        definitions.lengths.insert(line.name.size());
     }
     for (MacroLine &line : lines)
         if (line.kind == Kind::Use)
-            line.partner = definitions.value(line.name, none);
+            findDefinition(line, definitions);
 }
 
 /// Copies a text with its blocks unfolded.

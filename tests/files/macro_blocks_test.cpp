@@ -46,6 +46,11 @@ TEST(MacroBlocks, StandInThePlaceOfTheirUses) {
         EXPECT_EQ(Extraebloques(text(source)), text(expected)) << what;
 }
 
+TEST(MacroBlocks, WhatFollowsTheNameOfAUseStaysBehindTheBlock) {
+    const QString source = text(u"1//<A/a/A>/=A"_s) + u" ;why\r\n2"_s;
+    EXPECT_EQ(Extraebloques(source), u"1\r\n\r\na ;why\r\n2"_s);
+}
+
 TEST(MacroBlocks, RefuseToFillTheMemory) {
     const auto doubling = [](int blocks) {
         QString lines = u"1"_s;
