@@ -19,14 +19,15 @@ public:
         Buttons buttons = Buttons::Ok;
         Icon icon = Icon::None;
         QString caption = u"Zvd Plus"_s;
+        bool cautious = false; ///< Enter gives the answer of Escape: something could be lost
     };
     struct Input {
-        QString prompt, proposal, caption = u"Zvd Plus"_s;
-        bool manyLines = false;
+        QString prompt, proposal = {}, caption = u"Zvd Plus"_s;
+        bool manyLines = false; ///< CR LF between them
     };
     struct File {
         QString filter; ///< "caption|pattern|caption|pattern"; patterns match in any letter case
-        QString folder, name;  ///< where the dialog starts, and the name it proposes
+        QString folder = {}, name = {}; ///< where the dialog starts, and the name it proposes
         bool mayBeNew = false; ///< an open dialog that also takes the name of a file to be made
     };
     struct Item {

@@ -8,7 +8,8 @@
 /// fails the test and is answered as cancelled.
 class ScriptedPrompts : public Prompts {
 public:
-    /// What the next question gets. A menu is answered by the texts on the way to the item.
+    /// What the next question gets: a message box its answer, an input box and a file dialog a
+    /// text, a list the row, a menu the texts on the way to the item.
     using Reply = std::variant<Answer, QString, int, QStringList>;
 
     ~ScriptedPrompts() override; ///< fails the test when replies are left over
@@ -16,7 +17,8 @@ public:
     ScriptedPrompts &reply(const Reply &reply);
     ScriptedPrompts &cancel(); ///< the next question, whichever it is, is cancelled
 
-    QStringList asked;        ///< the text of every question, in order
+    QStringList asked;        ///< the text of every question, in order: of a list its caption, of a
+                              ///< file dialog its filter, of a menu its texts with ", "
     QList<Message> messages;  ///< the message boxes among them
     QList<File> files;        ///< the file dialogs
     QList<QList<Item>> menus; ///< the menus
@@ -29,5 +31,8 @@ public:
     QList<int> menu(const QList<Item> &) override;
 
 private:
+    template<class Kind>
+    std::optional<Kind> next(const char *question, const QString &text);
+
     QList<std::optional<Reply>> m_replies;
 };

@@ -1,0 +1,142 @@
+#include "support/scripted_prompts.h"
+
+#include "support/printers.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+
+namespace {
+
+using Buttons = Prompts::Buttons;
+using Answer = Prompts::Answer;
+using Item = Prompts::Item;
+
+bool offers(Buttons buttons, Answer answer) {
+    switch (answer) {
+    case Answer::Ok:
+        return buttons == Buttons::Ok || buttons == Buttons::OkCancel;
+    case Answer::Cancel:
+        return buttons == Buttons::OkCancel || buttons == Buttons::YesNoCancel;
+    case Answer::Yes:
+    case Answer::No:
+        return buttons == Buttons::YesNo || buttons == Buttons::YesNoCancel;
+    }
+    return false;
+}
+
+/// What Escape means in a message box.
+Answer dismissal(Buttons buttons) {
+    for (const Answer answer : {Answer::Cancel, Answer::No})
+        if (offers(buttons, answer))
+            return answer;
+    return Answer::Ok;
+}
+
+QString textsOf(const QList<Item> &items) {
+    QStringList texts;
+    for (const Item &item : items)
+        texts.append(item.text);
+    return texts.join(u", "_s);
+}
+
+/// Row of the item that a user can choose; -1, and the test fails, when there is none.
+int rowOf(const QString &text, const QList<Item> &items) {
+    const char *reason = "missing";
+    for (int row = 0; row < items.size(); ++row) {
+        const Item &item = items[row];
+        if (item.text != text || text == u"-")
+            continue;
+        if (item.shown && item.enabled)
+            return row;
+        reason = item.shown ? "disabled" : "hidden";
+    }
+    ADD_FAILURE() << "The menu item " << text << " is " << reason << " in: " << textsOf(items);
+    return -1;
+}
+
+} // namespace
+
+ScriptedPrompts::~ScriptedPrompts() {
+    EXPECT_TRUE(m_replies.isEmpty()) << m_replies.size() << " replies were never asked for";
+}
+
+ScriptedPrompts &ScriptedPrompts::reply(const Reply &reply) {
+    m_replies.append(reply);
+    return *this;
+}
+
+ScriptedPrompts &ScriptedPrompts::cancel() {
+    m_replies.append(std::nullopt);
+    return *this;
+}
+
+/// The reply to this question, nothing when it is cancelled.
+template<class Kind>
+std::optional<Kind> ScriptedPrompts::next(const char *question, const QString &text) {
+    asked.append(text);
+    if (m_replies.isEmpty()) {
+        ADD_FAILURE() << "Nobody foresaw this " << question << ": " << text;
+        return {};
+    }
+    const std::optional<Reply> reply = m_replies.takeFirst();
+    if (!reply)
+        return {};
+    if (const Kind *answer = std::get_if<Kind>(&*reply))
+        return *answer;
+    static constexpr const char *kinds[] = {"an answer of a message box", "a text", "a row",
+                                            "the way to a menu item"};
+    ADD_FAILURE() << "The script replies with " << kinds[reply->index()] << " to this " << question
+                  << ": " << text;
+    return {};
+}
+
+Prompts::Answer ScriptedPrompts::message(const Message &message) {
+    messages.append(message);
+    const Answer cancelled = dismissal(message.buttons);
+    const Answer answer = next<Answer>("message box", message.text).value_or(cancelled);
+    if (offers(message.buttons, answer))
+        return answer;
+    ADD_FAILURE() << "The script presses a button that is not there: " << message.text;
+    return cancelled;
+}
+
+std::optional<QString> ScriptedPrompts::input(const Input &input) {
+    return next<QString>("input box", input.prompt);
+}
+
+int ScriptedPrompts::pick(const QStringList &items, const QString &caption) {
+    const int row = next<int>("list", caption).value_or(-1);
+    if (row >= -1 && row < items.size())
+        return row;
+    ADD_FAILURE() << "The list has no row " << row << ": " << items.join(u", "_s);
+    return -1;
+}
+
+QString ScriptedPrompts::openFile(const File &file) {
+    files.append(file);
+    return next<QString>("open dialog", file.filter).value_or(QString());
+}
+
+QString ScriptedPrompts::saveFile(const File &file) {
+    files.append(file);
+    return next<QString>("save dialog", file.filter).value_or(QString());
+}
+
+QList<int> ScriptedPrompts::menu(const QList<Item> &items) {
+    menus.append(items);
+    const QStringList texts = next<QStringList>("menu", textsOf(items)).value_or(QStringList());
+    QList<int> way;
+    const QList<Item> *level = &items;
+    for (const QString &text : texts) {
+        const int row = rowOf(text, *level);
+        if (row < 0)
+            return {};
+        way.append(row);
+        level = &level->at(row).items;
+    }
+    if (!way.isEmpty() && !level->isEmpty()) {
+        ADD_FAILURE() << texts.join(u" > "_s) << " opens a menu and cannot be chosen";
+        return {};
+    }
+    return way;
+}
