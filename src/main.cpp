@@ -1,1 +1,44 @@
-int main() {}
+#include "platform/aplicacion.h"
+#include "platform/folders.h"
+#include "platform/short_path.h"
+#include "shell/guarded_application.h"
+#include "shell/mdifrmppal61.h"
+#include "widgets/desktop_prompts.h"
+#include "workbench/workbench.h"
+
+#include <QDir>
+#include <QIcon>
+#include <QLibraryInfo>
+#include <QTranslator>
+
+int main(int argc, char **argv) {
+    Q_INIT_RESOURCE(shell);
+    GuardedApplication application(argc, argv);
+    application.setApplicationName(Aplicacion::programName);
+    application.setWindowIcon(QIcon(u":/zvd.svg"_s));
+
+    // What Qt itself shows, such as the columns of a file dialog, is Spanish like the program.
+    QTranslator spanish;
+    if (spanish.load(u"qtbase_es"_s, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        application.installTranslator(&spanish);
+
+    DesktopPrompts prompts;
+    application.report(&prompts);
+
+    const QString programFolder = defaultProgramFolder();
+    const QString installedData = application.applicationDirPath() + u"/../share/zvd"_s;
+    if (const QString failed = fillProgramFolder(programFolder, installedData); !failed.isEmpty())
+        prompts.message({.text = u"No se puede escribir en "_s + failed,
+                         .icon = Prompts::Icon::Critical,
+                         .caption = Aplicacion::Aplicacion});
+
+    QSettings settings(Aplicacion::programName, Aplicacion::programName);
+    Workbench workbench(programFolder, settings, prompts);
+    MDIfrmPpal61 window(workbench);
+    const QString document =
+        Resolverutacomando(application.arguments().value(1), QDir::currentPath());
+    if (!document.isEmpty())
+        workbench.servicios.Mensaje(u"ESTA VERSION TODAVIA NO ABRE PROGRAMAS: "_s + document);
+    window.showMaximized();
+    return application.exec();
+}

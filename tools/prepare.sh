@@ -2,7 +2,8 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
-packages=(g++ cmake ninja-build ccache qt6-base-dev qt6-serialport-dev qt6-svg-dev qt6-wayland)
+packages=(g++ cmake ninja-build ccache qt6-base-dev qt6-serialport-dev qt6-svg-dev qt6-wayland
+          qt6-translations-l10n)
 
 say() { printf '%s\n' "$*" >&2; }
 fail() { say "$*"; exit 1; }
@@ -44,5 +45,6 @@ build() { # preset
     [ ! -e build ] || [ -w build ] || fail "The folder build/ belongs to another user; remove it first."
     say "Building ..."
     [ -e "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null || fail "The build could not be set up."
-    cmake --build --preset "$1" -- --quiet || fail "The program could not be built."
+    cmake --build --preset "$1" -- --quiet | { grep -vE '^(-- |ninja: no work)' || true; } \
+        || fail "The program could not be built."
 }

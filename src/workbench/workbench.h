@@ -1,0 +1,38 @@
+#pragma once
+
+#include "build/resources/board.h"
+#include "build/resources/prepared.h"
+#include "files/libraries.h"
+#include "platform/busy.h"
+#include "platform/dates.h"
+#include "platform/folders.h"
+#include "platform/prompts.h"
+#include "platform/serial_port.h"
+#include "project/program_document.h"
+#include "project/servicios61.h"
+
+#include <QSettings>
+
+/// Every object of one run, each made from those above it. main() makes one, and so does each test.
+struct Workbench {
+    Workbench(const QString &programFolder, QSettings &userSettings, Prompts &userPrompts)
+        : folders(programFolder),
+          settings(userSettings),
+          prompts(userPrompts),
+          libraries(folders, userPrompts) {}
+
+    Folders folders;
+    QSettings &settings;
+    Prompts &prompts;
+    Clock clock = &QDateTime::currentDateTime;
+    SerialPorts ports;
+    SerialPort port{ports};
+    Busy busy;
+    Libraries libraries; ///< chip library and routine library, by section
+
+    ProgramDocument open; ///< the open program
+
+    Board board;
+    Prepared prepared;
+    Servicios61 servicios;
+};
