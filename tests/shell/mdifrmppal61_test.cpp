@@ -1,18 +1,16 @@
 #include "shell/mdifrmppal61.h"
 #include "support/printers.h"
-#include "support/scripted_prompts.h"
-#include "workbench/workbench.h"
+#include "support/test_workbench.h"
 
 #include <QAction>
 #include <QLabel>
 #include <QLineEdit>
-#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
 namespace {
 
-class MainWindowTest : public testing::Test {
+class MainWindowTest : public testing::Test, protected TestWorkbench {
 protected:
     template<typename Control>
     Control &control(const QString &name) {
@@ -22,10 +20,6 @@ protected:
         return *found;
     }
 
-    QTemporaryDir folder;
-    QSettings settings{folder.filePath(u"settings.ini"_s), QSettings::IniFormat};
-    ScriptedPrompts prompts;
-    Workbench workbench{folder.path(), settings, prompts};
     MDIfrmPpal61 window{workbench};
 };
 
