@@ -5,6 +5,7 @@
 #include <QList>
 #include <QString>
 
+#include <algorithm>
 #include <type_traits>
 
 /// A table of fixed size, addressed (column, row) from 0. Reads outside it answer an empty cell,
