@@ -4,9 +4,9 @@
 // 1252 with CR LF.
 
 #include "files/library_file.h"
-#include "files/whole_file.h"
 #include "platform/codepage.h"
 #include "platform/text.h"
+#include "platform/whole_file.h"
 
 #include <QCoreApplication>
 #include <QStringList>

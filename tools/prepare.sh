@@ -45,6 +45,6 @@ build() { # preset
     [ ! -e build ] || [ -w build ] || fail "The folder build/ belongs to another user; remove it first."
     say "Building ..."
     [ -e "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null || fail "The build could not be set up."
-    cmake --build --preset "$1" -- --quiet | { grep -vE '^(-- |ninja: no work)' || true; } \
+    cmake --build --preset "$1" -- --quiet 2>&1 | { grep -vE '^(-- |ninja: no work)' || true; } \
         || fail "The program could not be built."
 }

@@ -1,7 +1,7 @@
 #include "files/library_file.h"
 
-#include "files/whole_file.h"
 #include "platform/codepage.h"
+#include "platform/whole_file.h"
 
 namespace {
 

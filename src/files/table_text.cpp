@@ -13,9 +13,9 @@ QString written(int cell) {
     return spacedDecimal(cell);
 }
 
-template<typename Cell>
-Cell read(QStringView text) {
-    if constexpr (std::is_same_v<Cell, QString>)
+template<typename Value>
+Value read(QStringView text) {
+    if constexpr (std::is_same_v<Value, QString>)
         return text.toString();
     else
         return rounded(tableNumber(text));
@@ -23,16 +23,17 @@ Cell read(QStringView text) {
 
 } // namespace
 
-template<typename Cell>
-QString Arraytostring(const Table<Cell> &table, const CellRange &range) {
+template<typename Value>
+QString Arraytostring(const Table<Value> &table, const CellRange &range) {
     QString text;
     for (int row = range.firstRow; row <= range.lastRow; ++row)
         text += Vectortostring(table, row, range.firstColumn, range.lastColumn);
     return text;
 }
 
-template<typename Cell>
-void Stringtoarray(QStringView text, Table<Cell> &table, const CellRange &range, int shortestLine) {
+template<typename Value>
+void Stringtoarray(QStringView text, Table<Value> &table, const CellRange &range,
+                   int shortestLine) {
     for (int row = range.firstRow; row <= range.lastRow;) {
         const qsizetype lineFeed = text.indexOf(u'\n');
         if (lineFeed < 0)
@@ -43,8 +44,8 @@ void Stringtoarray(QStringView text, Table<Cell> &table, const CellRange &range,
     }
 }
 
-template<typename Cell>
-QString Vectortostring(const Table<Cell> &table, int row, int firstColumn, int lastColumn) {
+template<typename Value>
+QString Vectortostring(const Table<Value> &table, int row, int firstColumn, int lastColumn) {
     QString line;
     for (int column = firstColumn; column <= lastColumn; ++column) {
         line += written(table(column, row));
@@ -53,26 +54,26 @@ QString Vectortostring(const Table<Cell> &table, int row, int firstColumn, int l
     return line + u"\r\n"_s;
 }
 
-template<typename Cell>
-void Stringtovector(QStringView text, Table<Cell> &table, int row, int firstColumn,
+template<typename Value>
+void Stringtovector(QStringView text, Table<Value> &table, int row, int firstColumn,
                     int lastColumn) {
     for (int column = firstColumn; column <= lastColumn; ++column) {
         const qsizetype tab = text.indexOf(u'\t');
         if (tab < 0)
             return;
-        table.set(column, row, read<Cell>(text.first(tab)));
+        table.set(column, row, read<Value>(text.first(tab)));
         text = text.sliced(tab + 1);
     }
 }
 
-template<typename Cell>
-bool Guardaarreglo(const QString &path, const Table<Cell> &table, const CellRange &range,
+template<typename Value>
+bool Guardaarreglo(const QString &path, const Table<Value> &table, const CellRange &range,
                    Prompts &prompts) {
     return Guardacadena(path, Arraytostring(table, range), prompts);
 }
 
-template<typename Cell>
-bool Recuperaarreglo(const QString &path, Table<Cell> &table, const CellRange &range,
+template<typename Value>
+bool Recuperaarreglo(const QString &path, Table<Value> &table, const CellRange &range,
                      Prompts &prompts) {
     const std::optional<QString> text = Recuperacadena(path, prompts);
     if (text)

@@ -1,9 +1,9 @@
 #include "files/text_file.h"
 
-#include "files/whole_file.h"
 #include "platform/aplicacion.h"
 #include "platform/codepage.h"
 #include "platform/prompts.h"
+#include "platform/whole_file.h"
 
 namespace {
 

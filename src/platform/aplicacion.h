@@ -5,12 +5,16 @@
 /// What is built into the program.
 namespace Aplicacion {
 
-inline const QString Aplicacion = u"_Zelvatronic Plus_"_s; ///< caption of most message boxes
-inline const QString Presentar = u"CONDICIONADO"_s;        ///< when a build reports its result
-inline const QString Tipolibreria = u"ENCRIPTADO"_s;       ///< how library files are stored
+/// Caption of most message boxes.
+inline const QString Aplicacion = u"_Zelvatronic Plus_"_s;
+/// When a build reports its result.
+inline const QString Presentar = u"CONDICIONADO"_s;
+/// How library files are stored.
+inline const QString Tipolibreria = u"ENCRIPTADO"_s;
 
-inline const QString programName =
-    u"Zvd Plus"_s;                           ///< of the settings store and of uncaptioned boxes
-inline const QString version = u"2.04.06"_s; ///< stamped into every saved program
+/// Name of the settings store, and caption of the boxes that are given none.
+inline const QString programName = u"Zvd Plus"_s;
+/// Stamped into every saved program.
+inline const QString version = u"2.04.06"_s;
 
 } // namespace Aplicacion

@@ -2,10 +2,10 @@
 
 #include "platform/aplicacion.h"
 #include "platform/paths.h"
+#include "platform/whole_file.h"
 
 #include <QDir>
 #include <QDirIterator>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 #include <array>
@@ -17,12 +17,8 @@ constexpr std::array expectedFolders{u"Zvs", u"Zvh", u"Asm",        u"Zvd",
 
 /// Whole or not at all. The copy is a file of the user's, however the installed one is protected.
 bool copyFile(const QString &from, const QString &to) {
-    QFile source(from);
-    QSaveFile copy(to);
-    if (!source.open(QIODevice::ReadOnly) || !copy.open(QIODevice::WriteOnly))
-        return false;
-    const QByteArray bytes = source.readAll();
-    return source.error() == QFile::NoError && copy.write(bytes) == bytes.size() && copy.commit();
+    const std::optional<QByteArray> bytes = readFile(from);
+    return bytes && writeFile(to, *bytes);
 }
 
 } // namespace

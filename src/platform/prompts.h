@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/text.h"
+#include "platform/aplicacion.h"
 
 #include <QList>
 #include <QString>
@@ -18,11 +18,11 @@ public:
         QString text;
         Buttons buttons = Buttons::Ok;
         Icon icon = Icon::None;
-        QString caption = u"Zvd Plus"_s;
+        QString caption = Aplicacion::programName;
         bool cautious = false; ///< Enter gives the answer of Escape: something could be lost
     };
     struct Input {
-        QString prompt, proposal = {}, caption = u"Zvd Plus"_s;
+        QString prompt, proposal = {}, caption = Aplicacion::programName;
         bool manyLines = false; ///< CR LF between them
     };
     struct File {

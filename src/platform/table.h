@@ -11,7 +11,7 @@
 /// A table of fixed size, addressed (column, row) from 0. Reads outside it answer an empty cell,
 /// writes outside it are ignored. Copies share every row until one of them changes it, so that a
 /// copy of a large table costs next to nothing.
-template<typename Cell>
+template<typename Value>
 class Table {
 public:
     Table() = default;
@@ -24,16 +24,16 @@ public:
         return column >= 0 && column < m_columns && row >= 0 && row < rows();
     }
 
-    const Cell &operator()(int column, int row) const {
-        static const Cell empty{};
+    const Value &operator()(int column, int row) const {
+        static const Value empty{};
         return holds(column, row) ? m_rows.at(row).at(column) : empty;
     }
 
     /// A text cell takes the text as cellText() gives it.
-    void set(int column, int row, const Cell &value) {
+    void set(int column, int row, const Value &value) {
         if (!holds(column, row))
             return;
-        if constexpr (std::is_same_v<Cell, QString>)
+        if constexpr (std::is_same_v<Value, QString>)
             m_rows[row][column] = cellText(value);
         else
             m_rows[row][column] = value;
@@ -76,8 +76,8 @@ public:
 
 private:
     int m_columns = 0;
-    QList<Cell> m_emptyRow;
-    QList<QList<Cell>> m_rows;
+    QList<Value> m_emptyRow;
+    QList<QList<Value>> m_rows;
 };
 
 using TextTable = Table<QString>;

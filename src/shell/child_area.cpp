@@ -16,13 +16,14 @@ void ChildArea::paintEvent(QPaintEvent *event) {
         return;
 
     constexpr int iconSize = 128, gap = 16;
+    constexpr qreal titleScale = 1.5;
     QRect place(0, 0, iconSize, iconSize);
     place.moveCenter(viewport()->rect().center());
     QPainter painter(viewport());
     QGuiApplication::windowIcon().paint(&painter, place);
 
     QFont font = painter.font();
-    font.setPointSizeF(font.pointSizeF() * 1.5);
+    font.setPointSizeF(font.pointSizeF() * titleScale);
     painter.setFont(font);
     painter.setPen(palette().color(QPalette::WindowText));
     const QRect below = viewport()->rect().adjusted(0, place.bottom() + gap, 0, 0);

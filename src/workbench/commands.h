@@ -7,8 +7,10 @@ struct Workbench;
 // The commands of the menus.
 
 enum class Save { Here, As, Copy };
-bool Guardarprograma(Workbench &, Save); ///< false: nothing was written
-bool Abrirprograma(Workbench &,
-                   const QString &path = {}); ///< empty: ask. false: the open program stays
+/// False: nothing was written.
+bool Guardarprograma(Workbench &, Save);
+/// An empty path: ask. False: the open program stays.
+bool Abrirprograma(Workbench &, const QString &path = {});
 void Nuevaaplicacion(Workbench &, const QString &key);
-QString Generarcodhex(Workbench &); ///< empty, or a text that begins "ERROR"
+/// Empty, or a text that begins "ERROR".
+QString Generarcodhex(Workbench &);

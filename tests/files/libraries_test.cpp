@@ -1,7 +1,7 @@
 #include "files/libraries.h"
 #include "files/library_file.h"
-#include "files/whole_file.h"
 #include "platform/folders.h"
+#include "platform/whole_file.h"
 #include "support/printers.h"
 #include "support/scripted_prompts.h"
 

@@ -1,6 +1,6 @@
 #include "files/library_file.h"
-#include "files/whole_file.h"
 #include "platform/text.h"
+#include "platform/whole_file.h"
 #include "support/printers.h"
 
 #include <QProcess>

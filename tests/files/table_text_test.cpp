@@ -1,5 +1,5 @@
 #include "files/table_text.h"
-#include "files/whole_file.h"
+#include "platform/whole_file.h"
 #include "support/printers.h"
 #include "support/scripted_prompts.h"
 

@@ -1,6 +1,6 @@
 #include "files/text_file.h"
-#include "files/whole_file.h"
 #include "platform/codepage.h"
+#include "platform/whole_file.h"
 #include "support/printers.h"
 #include "support/scripted_prompts.h"
 

@@ -5,8 +5,6 @@
 
 #include <QString>
 
-#include <array>
-
 /// Everything the user configures about the target: the chip, its peripherals, and the names of
 /// pins, variables, tasks and states.
 ///

@@ -1,4 +1,4 @@
-#include "files/whole_file.h"
+#include "platform/whole_file.h"
 
 #include <QFile>
 #include <QSaveFile>
