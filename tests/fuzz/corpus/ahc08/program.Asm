@@ -1,0 +1,23 @@
+MCULIB_:	EQU	ZVP32SYS
+VECTRS_:
+		ORG	$0040
+FLAG0_:		DS.B	1
+DAT00_:	DS.B	!2
+		ORG	$8000
+INICIO_:	RSP
+LAZO_:		
+		BRCLR	0,FLAG0_,* + 5
+		BSET	{DAT00_ & 7},FLAG0_
+		MOV	#{((STD067_ - ROMET0_) / 2) | $40},{DAT00_ + 1}
+		LDA	#{((TSL_) % !256) & !255}
+		LDX	{DAT00_ + !3},X
+		BEQ	LEJOS_
+		JMP	LAZO_
+ROMET0_:
+STD067_:	DC.W	INICIO_,$4142,LOW(LAZO_) ; estados
+TSL_:	DC.B	"hola",1,%101,!5,-1 >> 2 ^ 3
+		DS.B	200
+LEJOS_:	DBNZ	DAT00_,LAZO_
+'fin
+		ORG	$FFFE
+		DC.W	INICIO_
