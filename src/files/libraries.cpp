@@ -16,6 +16,8 @@ bool Libraries::loadChip(const QString &name) {
     std::optional<QString> text = Recuperacodigo(path);
     if (text)
         text = Extraebloques(*text);
+    if (text || Cachesistema.text.isEmpty())
+        m_chip = upper(name);
     m_nextFormat = 0;
     return load(Cachesistema, text, u"ERROR AL ABRIR EL SISTEMA"_s);
 }

@@ -23,6 +23,9 @@ public:
     /// Loads a chip library by its name, "ZVP32SYS". A library that cannot be loaded leaves the one
     /// in memory; the user hears of it only when there is none.
     bool loadChip(const QString &name);
+    /// Name of the chip library in use, in capitals; of the one asked for when there is none.
+    const QString &Mculib() const { return m_chip; }
+    bool hasChip() const { return !Cachesistema.text.isEmpty(); }
     bool loadRoutines(); ///< the same for the one routine library
     void clear();
 
@@ -44,6 +47,7 @@ private:
 
     const Folders &m_folders;
     Prompts &m_prompts;
+    QString m_chip;
     Cache Cachesistema;         ///< the chip library
     Cache Cachelibreria;        ///< the routine library
     qsizetype m_nextFormat = 0; ///< where the chip library may hold the next "PLANT00_"

@@ -15,12 +15,6 @@ namespace {
 constexpr std::array expectedFolders{u"Zvs", u"Zvh", u"Asm",        u"Zvd",
                                      u"Zvp", u"Zvo", u"Tutoriales", u"S19"};
 
-/// Whole or not at all. The copy is a file of the user's, however the installed one is protected.
-bool copyFile(const QString &from, const QString &to) {
-    const std::optional<QByteArray> bytes = readFile(from);
-    return bytes && writeFile(to, *bytes);
-}
-
 } // namespace
 
 Folders::Folders(const QString &programFolder) : m_program(programFolder) {}

@@ -17,3 +17,8 @@ bool writeFile(const QString &path, const QByteArray &bytes) {
     QSaveFile file(path);
     return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
 }
+
+bool copyFile(const QString &from, const QString &to) {
+    const std::optional<QByteArray> bytes = readFile(from);
+    return bytes && writeFile(to, *bytes);
+}

@@ -1,6 +1,7 @@
 #include "widgets/file_dialog.h"
 
 #include "platform/paths.h"
+#include "platform/replace_file.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -106,13 +107,5 @@ bool FileDialog::serves(const QString &path) {
                            .caption = windowTitle()});
         return false;
     }
-    if (acceptMode() == AcceptOpen || !file.exists())
-        return true;
-    const Prompts::Message replace{
-        .text = u"%1 ya existe.\n¿Desea reemplazarlo?"_s.arg(file.fileName()),
-        .buttons = Prompts::Buttons::YesNo,
-        .icon = Prompts::Icon::Exclamation,
-        .caption = windowTitle(),
-        .cautious = true};
-    return m_prompts.message(replace) == Prompts::Answer::Yes;
+    return acceptMode() == AcceptOpen || mayReplaceFile(m_prompts, path, windowTitle());
 }
