@@ -14,6 +14,7 @@ class Sistema61 {
 public:
     static constexpr int Items = 40;
     static constexpr int Entradas = 124;
+    static constexpr int sequenceCount = 8;
 
     /// The configuration table.
     const QString &Interfaz(int cell, int row) const { return m_interfaz(cell, row); }
@@ -26,6 +27,9 @@ public:
     /// The states of the eight sequences, one sequence a row.
     const QString &Interface(int cell, int row) const { return m_interface(cell, row); }
     void Interface(int cell, int row, const QString &text) { m_interface.set(cell, row, text); }
+
+    /// Empties the configuration table and the states.
+    void clearSettings();
 
     /// The option store: options 0 to 395, kept in the last cells of the configuration table.
     QString Params(int option) const;
@@ -46,6 +50,7 @@ public:
     void Variables(int cell, int category, const QString &text) {
         m_variables.set(cell, category, text);
     }
+    void clearCaptions() { m_variables.clear(); }
 
     /// Names of the port pins, such as "A0".
     const QString &Puertos(int item) const { return m_puertos(item, 0); }
@@ -65,5 +70,5 @@ private:
     TextTable m_ambiente{32, 128};
     TextTable m_variables{Items, 29};
     TextTable m_puertos{48, 1};
-    NumberTable m_enlace{8, 1};
+    NumberTable m_enlace{sequenceCount, 1};
 };

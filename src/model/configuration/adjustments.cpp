@@ -1,0 +1,98 @@
+#include "model/configuration/adjustments.h"
+
+#include "platform/numbers.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr int slotCount = 64; ///< the first one tells whether adjustments are forced
+constexpr int slotsPerRow = 32;
+
+Cell slotCell(int slot) {
+    return {slot % slotsPerRow, row::adjustments + slot / slotsPerRow};
+}
+
+/// A page shows equal lists side by side, each with its names and what belongs to them.
+struct AdjustablePage {
+    QStringView key, kind;
+    int firstNames;    ///< row of the configuration with the names of the first list
+    int firstColumn;   ///< of the grid
+    int columns, rows; ///< of each list, in the grid and in the configuration
+};
+
+constexpr QStringView constant = u"KV", flashVector = u"FL", tableValue = u"RV", wholeTable = u"RT";
+
+constexpr AdjustablePage pages[] = {
+    {u"D2", constant, row::constants, 0, 3, 2},
+    {u"D5", constant, row::moreConstants, 0, 3, 2},
+    {u"F4", flashVector, row::flashVectors, 0, 2, 2},
+    {u"F6", flashVector, row::moreFlashVectors, 0, 2, 2},
+    {u"F1", tableValue, row::romTables, 1, 1, 1},
+    {u"F2", tableValue, row::romTables + 8, 1, 1, 1},
+    {u"F5", tableValue, row::moreRomTables, 1, 1, 1},
+};
+
+/// Kind and place of the current cell as a mark holds them; nothing when it cannot be marked.
+std::optional<std::pair<QStringView, QString>> currentPlace(const GridPage &grid) {
+    const auto *page = std::ranges::find(pages, QStringView(grid.key), &AdjustablePage::key);
+    if (page == std::end(pages) || grid.Columna < page->firstColumn)
+        return {};
+    // Above their values, tables have their name and then their width; other lists have a heading.
+    constexpr int tableName = 0, tableWidth = 1, heading = 0;
+    const bool isTable = page->kind == tableValue;
+    if (grid.Fila == (isTable ? tableWidth : heading))
+        return {};
+    const bool isWholeTable = isTable && grid.Fila == tableName;
+    const int names =
+        page->firstNames + (grid.Columna - page->firstColumn) / page->columns * page->rows;
+    return std::pair{isWholeTable ? wholeTable : page->kind,
+                     zeroPadded(grid.Fila, 2) + zeroPadded(names, 3)};
+}
+
+QString placeIn(const QString &mark) {
+    return mid(mark, 5, 5);
+}
+
+} // namespace
+
+void Controlajustes::revisa(Sistema61 &sistema) {
+    const Cell forcing = slotCell(0);
+    sistema.set(forcing, wholeNumber(sistema[forcing]) == 1 ? u"1 FORZAR AJUSTES"_s
+                                                            : u"0 NO FORZAR AJUSTE"_s);
+    int next = 1;
+    for (int slot = 1; slot < slotCount; ++slot) {
+        const QString mark = sistema[slotCell(slot)];
+        sistema.set(slotCell(slot), {});
+        if (mark.startsWith(u'<'))
+            sistema.set(slotCell(next++), mark);
+    }
+}
+
+void Controlajustes::agregar(Sistema61 &sistema, const GridPage &page, Prompts &prompts) {
+    int slot = 1;
+    while (slot < slotCount && !sistema[slotCell(slot)].isEmpty())
+        ++slot;
+    if (slot == slotCount) {
+        prompts.message({.text = u"No se Pueden Agregar más Ajustes"_s});
+        return;
+    }
+    const QString text = page.text(page.Fila, page.Columna);
+    const auto place = currentPlace(page);
+    if (text.isEmpty() || !place)
+        return;
+    const QString description =
+        prompts
+            .input({.prompt = u"Digite la descripción de la Configuración Seleccionada"_s,
+                    .proposal = text})
+            .value_or(QString());
+    if (description.isEmpty())
+        return;
+    for (int other = 1; other < slotCount; ++other)
+        if (placeIn(sistema[slotCell(other)]) == place->second) {
+            prompts.message({.text = u"Ya ha Sido Seleccionada la Variable Correspondiente"_s});
+            return;
+        }
+    sistema.set(slotCell(slot), u"<%1:%2>%3"_s.arg(place->first, place->second, description));
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "model/configuration/grid_page.h"
+#include "model/configuration/sistema61.h"
+#include "platform/prompts.h"
+
+/// Values of the configuration that the user marks so that they can be set anew for each chip that
+/// is produced. The list tells where each one stands and what it is for:
+/// "<KV:05031>Velocidad del motor" is the entry of grid row 5 whose name stands in row 31.
+namespace Controlajustes {
+
+/// Puts the list in order after the user edited it: no gaps, and nothing that is no mark.
+void revisa(Sistema61 &sistema);
+
+/// Marks the current cell of a page of constants, flash vectors or tables, unless it is empty. Asks
+/// the user what it is for; he is told when the list is full or has the cell already.
+void agregar(Sistema61 &sistema, const GridPage &page, Prompts &prompts);
+
+} // namespace Controlajustes

@@ -1,0 +1,92 @@
+#include "model/configuration/defaults.h"
+
+#include "model/configuration/environment_options.h"
+
+#include <QRegularExpression>
+#include <QSet>
+
+namespace {
+
+const QString unusedVector = u"__NOT_USED__"_s;
+
+/// The keyboard interrupt goes with the option "KBI": an unused vector takes the option away, and
+/// without the option the vector stays unused on the boards that begin with "ZvdUlt".
+void settleKeyboardInterrupt(Sistema61 &sistema) {
+    constexpr QStringView keyboardMark = u"KBI";
+    QString options = sistema[cell::particularOptions];
+    qsizetype mark = options.indexOf(keyboardMark);
+    if (mark >= 0 && sistema[cell::keyboardInterrupt] == unusedVector) {
+        sistema.set(cell::particularOptions, options.remove(mark, keyboardMark.size()));
+        mark = options.indexOf(keyboardMark);
+    }
+    if (mark < 0 && sistema[cell::programmerType].startsWith(u"ZvdUlt"))
+        sistema.set(cell::keyboardInterrupt, unusedVector);
+}
+
+} // namespace
+
+void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onlyRow) {
+    // "<", cell, row, ">=", value, ":", and "*" for a value that the chip fixes.
+    static const QRegularExpression entry(uR"(<(\d\d)(\d\d)>=([^:\r\n]*):(\*?))"_s);
+    const QString section = libraries.Recuperalibreria(Library::Chip, u"[VALORES POR DEFECTO]"_s);
+    if (section.isEmpty())
+        return;
+
+    QSet<std::pair<int, int>> decided; // the first entry for a cell counts
+    for (auto entries = entry.globalMatch(section); entries.hasNext();) {
+        const QRegularExpressionMatch match = entries.next();
+        const Cell place{match.capturedView(1).toInt(), match.capturedView(2).toInt()};
+        if (onlyRow.value_or(place.row) != place.row || decided.contains({place.cell, place.row}))
+            continue;
+        decided.insert({place.cell, place.row});
+        const bool fixed = match.capturedLength(4) > 0;
+        if (fixed || sistema[place].isEmpty())
+            sistema.set(place, match.captured(3));
+    }
+    settleKeyboardInterrupt(sistema);
+}
+
+void Borrainterfaz(Sistema61 &sistema, Libraries &libraries) {
+    sistema.clearSettings();
+    Pordefecto(sistema, libraries);
+}
+
+void Deflparams(Sistema61 &sistema) {
+    static const struct {
+        Cell option;
+        QString first;
+    } firstValues[] = {
+        {cell::userProfile, u"0 Principiante"_s},
+        {cell::adjustmentsShown, u"OCULTOS"_s},
+        {cell::displayLines, u"1"_s},
+        {cell::serialPortsExchanged, u"0"_s},
+        {cell::wirelessProgramming, u"0"_s},
+    };
+    const auto fill = [&sistema](Cell option, const QString &first) {
+        if (sistema[option].isEmpty())
+            sistema.set(option, first);
+    };
+    for (const auto &[option, first] : firstValues)
+        fill(option, first);
+    for (int sequence = 0; sequence < Sistema61::sequenceCount; ++sequence)
+        fill({cell::stateCalls.cell + sequence % 2, cell::stateCalls.row + sequence / 2}, u"0"_s);
+
+    // A pin that cannot be shared is not.
+    for (const auto &[sharable, shared] :
+         {std::pair{cell::serialPinSharable, cell::serialPinShared},
+          {cell::serial2PinSharable, cell::serial2PinShared}})
+        if (sistema[sharable].isEmpty())
+            sistema.set(shared, {});
+}
+
+void Reestablece(Sistema61 &sistema, Libraries &libraries, QSettings &settings,
+                 const QString &page) {
+    if (page == u"X1") {
+        Opcionesentorno(sistema, settings, EnvironmentStep::Reset);
+        Opcionesentorno(sistema, settings, EnvironmentStep::Store);
+    } else if (page == u"B2") {
+        for (int vector = 0; vector <= cell::vectorsUsed.cell; ++vector)
+            sistema.Interfaz(vector, row::interruptVectors, {});
+        Pordefecto(sistema, libraries, row::interruptVectors);
+    }
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "files/libraries.h"
+#include "model/configuration/sistema61.h"
+
+#include <QSettings>
+
+#include <optional>
+
+/// Applies the chip library's default values: to empty cells, and to any cell that the chip fixes.
+/// `onlyRow` leaves all other rows alone.
+void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onlyRow = {});
+
+/// Empties the configuration and the states, then applies the defaults.
+void Borrainterfaz(Sistema61 &sistema, Libraries &libraries);
+
+/// Gives the options of the option store that must not be empty their first values.
+void Deflparams(Sistema61 &sistema);
+
+/// Puts a page of the configuration back to its starting values: "X1", the options of this
+/// computer, or "B2", the interrupt vectors. Other pages have none.
+void Reestablece(Sistema61 &sistema, Libraries &libraries, QSettings &settings,
+                 const QString &page);

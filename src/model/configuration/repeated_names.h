@@ -1,0 +1,29 @@
+#pragma once
+
+#include "model/configuration/sistema61.h"
+#include "platform/prompts.h"
+
+#include <optional>
+
+// The names that the user gives (to pins, variables, flags, tables, tasks, states ...) differ from
+// each other. They are stored in capitals, and compared without the marks that some carry.
+
+/// Whether a name that the user wants to give is taken; he is told by what.
+bool Repetidos(const Sistema61 &sistema, const QString &name, Prompts &prompts);
+
+/// Where a name stands: in the configuration table, or in the table of the states.
+struct NamePlace {
+    Cell place;
+    bool isState = false; ///< the place is a state (0 to 31) and its sequence (0 to 7)
+    bool operator==(const NamePlace &) const = default;
+};
+std::optional<NamePlace> findName(const Sistema61 &sistema, const QString &name);
+
+/// Whether a name is taken in these rows of the configuration table.
+bool isNameInRows(const Sistema61 &sistema, const QString &name, int firstRow, int rows);
+
+/// Where a definition stands; definitions may bear the names of others.
+std::optional<Cell> findDefinition(const Sistema61 &sistema, const QString &name);
+
+/// Tells the user of every name that is used twice, once for each place.
+void reportRepeatedNames(const Sistema61 &sistema, Prompts &prompts);

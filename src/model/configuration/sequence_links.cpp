@@ -1,0 +1,28 @@
+#include "model/configuration/sequence_links.h"
+
+#include "model/configuration/name_marks.h"
+
+namespace {
+
+/// The name without the suffix of its own sequence: what sequences that belong together share.
+QString baseName(const Sistema61 &sistema, int sequence) {
+    const QString &name = sistema.Interfaz(group::sequences + sequence, row::fastGroup);
+    const QString suffix = sequenceSuffix(sequence);
+    return name.endsWith(suffix) ? name.chopped(suffix.size()) : name;
+}
+
+} // namespace
+
+void updateSequenceLinks(Sistema61 &sistema) {
+    sistema.Borraenlace();
+    QString previous = baseName(sistema, 0);
+    bool previousContinues = false; // links only join pairs
+    for (int sequence = 1; sequence < Sistema61::sequenceCount && !previous.isEmpty(); ++sequence) {
+        const QString base = baseName(sistema, sequence);
+        const bool continues = base == previous && !previousContinues;
+        if (continues)
+            sistema.Enlace(sequence - 1, 1);
+        previousContinues = continues;
+        previous = base;
+    }
+}
