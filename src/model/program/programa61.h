@@ -33,7 +33,10 @@ public:
     Programa61();
 
     const QString &Main(int column, int row) const { return m_main(column, row); }
-    void Main(int column, int row, const QString &text) { m_main.set(column, row, text); }
+    void Main(int column, int row, const QString &text) {
+        if (Main(column, row) != text) // Rows are shared with the undo ring until they differ.
+            m_main.set(column, row, text);
+    }
     const TextTable &Arrmain() const { return m_main; }
     void Arrmain(const TextTable &table) { m_main.assign(table); }
 

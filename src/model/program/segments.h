@@ -26,6 +26,14 @@ constexpr int firstState(int sequence) {
     return sequence < 2 ? a + sequence * statesPerSequence : c + (sequence - 2) * statesPerSequence;
 }
 
+/// Sequence that a segment is a state of, -1 when it is none.
+constexpr int sequenceOf(int segment) {
+    for (int sequence = 0; sequence < sequenceCount; ++sequence)
+        if (segment >= firstState(sequence) && segment < firstState(sequence) + statesPerSequence)
+            return sequence;
+    return -1;
+}
+
 /// Functional module 0 to 63.
 constexpr int module(int index) {
     constexpr int first = 161, second = 388, inFirst = 32;

@@ -1,0 +1,108 @@
+#include "model/program/clipboard.h"
+
+#include "files/table_text.h"
+#include "files/text_file.h"
+#include "model/program/rows.h"
+#include "model/program/ubicacion61.h"
+#include "model/program/undo_ring.h"
+#include "platform/folders.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+// The file begins with this and the number of rows in four digits, in a line of its own.
+const QString heading = u"ZvdClipper="_s;
+constexpr int countDigits = 4;
+const QString lineEnd = u"\r\n"_s;
+
+CellRange allCells(int rows) {
+    return {.lastColumn = Programa61::Campos - 1, .lastRow = rows - 1};
+}
+
+bool hasSelection(const Programa61 &programa, const Ubicacion61 &ubicacion) {
+    const int segment = programa.Tarea;
+    return ubicacion.Inisel > 0 && ubicacion.Finsel >= ubicacion.Inisel
+           && ubicacion.Inisel >= programa.Mapa(Programa61::FirstRow, segment)
+           && ubicacion.Finsel <= programa.Mapa(Programa61::LastRow, segment);
+}
+
+void clearSelection(Ubicacion61 &ubicacion) {
+    ubicacion.Inisel = ubicacion.Finsel = 0;
+}
+
+/// Rows that a file really holds, whatever number it announces.
+int rowsIn(QStringView text, int announced) {
+    int rows = 0;
+    for (const QStringView line : text.tokenize(lineEnd)) {
+        if (rows == announced || !line.contains(u'\t'))
+            break;
+        ++rows;
+    }
+    return rows;
+}
+
+} // namespace
+
+bool Clipboard::copy(const Programa61 &programa, const Ubicacion61 &ubicacion) {
+    if (!hasSelection(programa, ubicacion))
+        return false;
+    const int rows = ubicacion.Finsel - ubicacion.Inisel + 1;
+    m_rows = TextTable(Programa61::Campos, rows);
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < Programa61::Campos; ++column)
+            m_rows.set(column, row, programa.Main(column, ubicacion.Inisel + row));
+    Guardacadena(path(),
+                 heading + zeroPadded(rows, countDigits) + lineEnd
+                     + Arraytostring(m_rows, allCells(rows)),
+                 m_prompts);
+    return true;
+}
+
+bool Clipboard::cut(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &undo,
+                    const QString &treeKey) {
+    if (!copy(programa, ubicacion))
+        return false;
+    undo.push({programa, treeKey});
+    Borrarsegmento(programa, ubicacion.Inisel, ubicacion.Finsel, programa.Tarea);
+    clearSelection(ubicacion);
+    return true;
+}
+
+bool Clipboard::paste(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &undo,
+                      const QString &treeKey) {
+    const int segment = programa.Tarea, behind = programa.Mapa(Programa61::LastRow, segment) + 1;
+    int row = ubicacion.Inisel > 0 ? ubicacion.Inisel : ubicacion.Puntero;
+    clearSelection(ubicacion);
+    // Selection and cursor may have stayed in another segment.
+    if (row < programa.Mapa(Programa61::FirstRow, segment) || row > behind)
+        row = behind;
+    if (!canOpenRows(programa, row, Longclip(), segment))
+        return false;
+    undo.push({programa, treeKey});
+    return Insertarsegmento(programa, m_rows, row, segment);
+}
+
+bool Clipboard::importRows(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &undo,
+                           const QString &treeKey) {
+    load();
+    return paste(programa, ubicacion, undo, treeKey);
+}
+
+QString Clipboard::path() const {
+    return m_folders.path(u"Clipper.txt"_s);
+}
+
+/// A file that is missing or not ours leaves the rows that are here.
+void Clipboard::load() {
+    const QString text = Recuperacadena(path()).value_or(QString());
+    if (!text.startsWith(heading))
+        return;
+    const int announced = std::clamp(wholeNumber(mid(text, heading.size() + 1, countDigits)), 0,
+                                     Programa61::Entradas - 1);
+    const QStringView rows = QStringView(text).mid(heading.size() + countDigits + lineEnd.size());
+    const int count = rowsIn(rows, announced);
+    m_rows = TextTable(Programa61::Campos, count);
+    Stringtoarray(rows, m_rows, allCells(count));
+}

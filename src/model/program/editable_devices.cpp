@@ -1,0 +1,145 @@
+#include "model/program/editable_devices.h"
+
+#include "files/text_file.h"
+#include "model/configuration/sistema61.h"
+#include "model/program/programa61.h"
+#include "platform/folders.h"
+#include "platform/paths.h"
+#include "platform/prompts.h"
+#include "platform/settings.h"
+
+#include <algorithm>
+
+namespace {
+
+const QString lineEnd = u"\r\n"_s;
+const QString endMarker = u"[[FIN_DISPOSITIVOS]]"_s;
+constexpr QStringView opening = u"[[", closing = u"]]";
+
+/// Behind the end marker, for whoever writes the next template.
+const QString placeholders =
+    u"\r\n;Argumentos [<ARGx>] ;Tipo_de_Archivos[<TIPx>] ;Etiquetas[<LBLx>]\r\n"
+    ";Dato_Puertos [<PRTx>];Direccion_Puertos [<DDRx>]\r\n"_s;
+
+/// What a title line holds between its brackets.
+QString nameIn(QStringView title) {
+    const qsizetype end = title.indexOf(closing);
+    return end < 0 ? QString() : title.first(end).sliced(opening.size()).toString();
+}
+
+/// The texts of all devices, title lines included.
+QStringList devicesOf(const QString &text) {
+    QStringList devices;
+    for (qsizetype start = text.indexOf(opening); start >= 0;) {
+        const qsizetype next = text.indexOf(opening, start + opening.size());
+        const QString device = text.sliced(start, (next < 0 ? text.size() : next) - start);
+        if (device.startsWith(endMarker))
+            break;
+        devices.append(device);
+        start = next;
+    }
+    return devices;
+}
+
+void insertDevice(QString &devices, const QString &device) {
+    if (const qsizetype end = devices.indexOf(endMarker); end >= 0)
+        devices.truncate(end);
+    for (const QString &part : {device, endMarker + lineEnd + placeholders}) {
+        if (!devices.endsWith(lineEnd))
+            devices += lineEnd;
+        devices += part;
+    }
+}
+
+void insertMissing(QString &devices, const QString &others) {
+    for (const QString &device : devicesOf(others))
+        if (const QString name = trim(nameIn(device));
+            !name.isEmpty() && findDevice(devices, name).isEmpty())
+            insertDevice(devices, device);
+}
+
+/// The title lines of the first devices, which the configuration shows in two rows.
+void publishNames(const QString &text, Sistema61 &sistema) {
+    constexpr int perRow = 32, rows = 2;
+    const QStringList devices = devicesOf(text);
+    for (int i = 0; i < rows * perRow; ++i)
+        sistema.Interfaz(i % perRow, row::editableComponents + i / perRow,
+                         devices.value(i).section(lineEnd, 0, 0));
+}
+
+/// What the user can do with a library, in the order of the list. The devices follow.
+enum Choice { UpdateLibrary, AddAll, SaveChanges, DropChanges, FirstDevice };
+
+int chooseFrom(const QStringList &library, Prompts &prompts) {
+    constexpr int longestList = 64;
+    QStringList items{u"ACTUALIZAR LIBRERIA"_s, u"AGREGAR TODOS"_s, u"GUARDAR CAMBIOS"_s,
+                      QString(8, u' ')};
+    for (const QString &device : library.first(std::min<qsizetype>(library.size(), longestList)))
+        items.append(nameIn(device));
+    return prompts.pick(items, u"Seleccione un Dispositivo"_s);
+}
+
+QString chooseLibrary(const Folders &folders, QSettings &settings, Prompts &prompts) {
+    const QString key = u"Zelvatronic Variable_Devices"_s;
+    const QString last = setting(settings, key, u"Zelvatronic"_s);
+    const QString path =
+        prompts.openFile({.filter = u"Dispositivos Editables (*.Zvq)|*.Zvq"_s,
+                          .folder = isAbsolute(last) ? folderOf(last) : folders.path(u"Zvs"_s),
+                          .name = fileNameOf(last)});
+    if (!path.isEmpty())
+        storeSetting(settings, key, path);
+    return path;
+}
+
+} // namespace
+
+QString findDevice(const QString &devices, const QString &name) {
+    const QString wanted = trim(name.startsWith(opening) ? nameIn(name) : name);
+    for (const QString &device : devicesOf(devices))
+        if (!wanted.isEmpty() && trim(nameIn(device)) == wanted)
+            return device;
+    return {};
+}
+
+void Dispositivosvariables(Programa61 &programa, Sistema61 &sistema, const Folders &folders,
+                           Prompts &prompts) {
+    QString &devices = programa.Devices;
+    if (devices.isEmpty())
+        devices =
+            Recuperacadena(folders.path(u"Zvs/Zelvatronic.zvq"_s), prompts).value_or(QString());
+    if (!devices.contains(lineEnd + endMarker))
+        devices += lineEnd + endMarker + lineEnd;
+    publishNames(devices, sistema);
+}
+
+void Pegaeditables(Programa61 &programa, const QString &devices) {
+    insertMissing(programa.Devices, devices);
+    Actualizable(programa.marks, u"MEC");
+}
+
+bool Asignaeditables(Programa61 &programa, const QString &editedText, const Folders &folders,
+                     QSettings &settings, Prompts &prompts) {
+    const QString path = chooseLibrary(folders, settings, prompts);
+    if (path.isEmpty())
+        return false;
+    QString library = Recuperacadena(path, prompts).value_or(QString());
+    if (library.isEmpty())
+        return false;
+
+    const QStringList devices = devicesOf(library);
+    const int choice = chooseFrom(devices, prompts);
+    if (choice < 0)
+        return false;
+    if (choice != DropChanges)
+        programa.Devices = editedText;
+    if (choice == UpdateLibrary) {
+        insertMissing(library, programa.Devices);
+        Guardacadena(path, library, prompts);
+    } else if (choice == AddAll) {
+        insertMissing(programa.Devices, library);
+    } else if (choice >= FirstDevice) {
+        insertMissing(programa.Devices, devices.value(choice - FirstDevice));
+    }
+    Actualizable(programa.marks, u"MEC");
+    return true;
+}

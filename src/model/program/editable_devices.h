@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QString>
+
+class Folders;
+class Programa61;
+class Prompts;
+class QSettings;
+class Sistema61;
+
+// Devices of the user's own: templates in assembler, kept with the program and in library files,
+// one after the other in one text:
+//
+//     [[NAME]]
+//     lines of the template
+//     [[FIN_DISPOSITIVOS]]
+
+/// The text of a device, its title line included; empty when there is none. The device is called by
+/// its name or by its title line.
+QString findDevice(const QString &devices, const QString &name);
+
+/// Gives a program without devices of the user's own those of the library, and publishes the names
+/// of the first ones in the configuration.
+void Dispositivosvariables(Programa61 &programa, Sistema61 &sistema, const Folders &folders,
+                           Prompts &prompts);
+
+/// Adds all devices that the program lacks.
+void Pegaeditables(Programa61 &programa, const QString &devices);
+
+/// Lets the user choose a library file, and what to exchange with it. `editedText`: the program's
+/// devices as they stand in the document editor, which become those of the program unless the user
+/// drops his changes. True: the editor has to show the program's devices anew.
+bool Asignaeditables(Programa61 &programa, const QString &editedText, const Folders &folders,
+                     QSettings &settings, Prompts &prompts);

@@ -1,0 +1,174 @@
+#include "model/program/placement.h"
+
+#include "model/configuration/sistema61.h"
+#include "model/program/componentes62.h"
+#include "model/program/rows.h"
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int operands = 6;
+
+QChar kindOf(const QString &typeCode) {
+    return typeCode.size() > 1 ? typeCode[1] : QChar();
+}
+
+/// A range (P) or a linked condition (A, B) works on the result of the block before it.
+bool needsPredecessor(const QString &firstType, const QString &secondType) {
+    return kindOf(firstType) == u'P' || (kindOf(firstType) == u'A' && kindOf(secondType) == u'B');
+}
+
+/// The output of the device's last operand leaves no room for a block behind it.
+bool endsItsLine(const Componentes62 &componentes, int device) {
+    for (int operand = operands - 1; operand >= 0; --operand)
+        if (const QString type = componentes.Device(Componentes62::OperandType + operand, device);
+            !type.isEmpty())
+            return type.endsWith(u'Q');
+    return false;
+}
+
+/// The next block works on this one's result.
+bool isNeededByNext(const Programa61 &programa, int row) {
+    constexpr int thirdPlace = level::first + 2 * level::step;
+    const auto type = [&](int operand, int of) {
+        return programa.Main(Programa61::OperandType + operand, of);
+    };
+    return needsPredecessor(type(0, row + 1), type(1, row + 1))
+           || (kindOf(type(0, row)) == u'P' && levelOf(programa, row + 1) == thirdPlace);
+}
+
+bool isDevice(const Componentes62 &componentes, int device) {
+    const QString instruction = componentes.Device(Componentes62::Instruction, device);
+    return !instruction.isEmpty() && instruction != u"EMPTY";
+}
+
+/// A default value of the catalogue with the names that this program has for it.
+QString namedValue(const Programa61 &programa, const Sistema61 &sistema, const QString &value) {
+    if (value == u"[[ TMPB ]]")
+        return u'[' + sistema[cell::temporaryBitPrefix] + u"A]"_s;
+    if (value == u"[[ TMPF ]]")
+        return u'[' + sistema[cell::temporaryRegisterPrefix] + u"0]"_s;
+    if (value == u"[BASICO]") {
+        const int sequence = std::max(segment::sequenceOf(programa.Tarea), 0);
+        return u'[' + sistema.Interfaz(group::sequences + sequence, row::fastGroup) + u']';
+    }
+    return value;
+}
+
+/// Makes a row the block of a device. Its block comment stays.
+void writeBlock(Programa61 &programa, const Sistema61 &sistema, const Componentes62 &componentes,
+                int device, int row, int level) {
+    const auto field = [&](int number) { return componentes.Device(number, device); };
+    const bool startsLine = level == level::first;
+
+    programa.Main(Programa61::PropertyClass, row,
+                  left(field(Componentes62::PropertyClass), Componentes62::classLength));
+    programa.Main(Programa61::Instruction, row, field(Componentes62::Instruction));
+    programa.Main(Programa61::Position, row,
+                  field(Componentes62::Size) + zeroPadded(componentes.catalogueNumber(device), 3)
+                      + zeroPadded(level, 2));
+    for (int column = Programa61::Glyphs; column < Programa61::OperandValue; ++column)
+        programa.Main(column, row, field(column));
+    for (int i = 0; i < operands; ++i) {
+        const int column = Programa61::OperandValue + i;
+        QString value = namedValue(programa, sistema, field(column));
+        if (i == 0 && !startsLine && value == u"[VERDADERO]")
+            value = u"[[ BIT ]]"_s;
+        programa.Main(column, row, value);
+    }
+    programa.Main(Programa61::RowComment, row,
+                  startsLine ? QString() : programa.Main(Programa61::RowComment, row - 1));
+    Marcaversiones(programa, sistema, row);
+}
+
+/// Writes the block of a device into `row`, or into a row that is opened there.
+Placement place(Programa61 &programa, const Sistema61 &sistema, const Componentes62 &componentes,
+                int device, int row, int level, bool opens) {
+    const int segment = programa.Tarea;
+    const int follower = opens ? row : row + 1;
+    if (endsItsLine(componentes, device) && follower <= programa.Mapa(Programa61::LastRow, segment)
+        && levelOf(programa, follower) > level::first)
+        return {.row = row, .refused = true};
+    if (!isDevice(componentes, device) || !canOpenRows(programa, row, 1, segment))
+        return {.row = row};
+    if (opens) {
+        programa.insertRow(row);
+        addRows(programa, segment, 1);
+    }
+    writeBlock(programa, sistema, componentes, device, row, level);
+    return {.row = row, .changed = true};
+}
+
+/// Takes a block out; those behind it on the line move into the places before them.
+Placement erase(Programa61 &programa, int row) {
+    const int segment = programa.Tarea;
+    const int first = programa.Mapa(Programa61::FirstRow, segment);
+    const int last = programa.Mapa(Programa61::LastRow, segment);
+    if (row < first || row > last || (row < last && isNeededByNext(programa, row)))
+        return {.row = row};
+
+    int gap = levelOf(programa, row);
+    programa.removeRow(row);
+    addRows(programa, segment, -1);
+    for (int moved = row; moved < last && levelOf(programa, moved) > level::first; ++moved) {
+        const int own = levelOf(programa, moved);
+        setLevel(programa, moved, gap);
+        gap = own;
+    }
+    return {.row = std::max(first, std::min(row, last - 1)), .changed = true};
+}
+
+Placement marked(Programa61 &programa, const Placement &placement) {
+    if (placement.changed)
+        Actualizable(programa.marks, u"MEC");
+    return placement;
+}
+
+bool canStartLine(const Componentes62 &componentes, int device) {
+    return !needsPredecessor(componentes.Device(Componentes62::OperandType, device),
+                             componentes.Device(Componentes62::OperandType + 1, device));
+}
+
+} // namespace
+
+Placement Pega(Programa61 &programa, const Sistema61 &sistema, const Componentes62 &componentes,
+               int device, int row, int level) {
+    if (level < level::first || level > level::last)
+        return {.row = row};
+    if (device == Componentes62::Eraser)
+        return marked(programa, erase(programa, row));
+    if (level == level::first && !canStartLine(componentes, device))
+        return {.row = 0};
+    if (!canOpenRows(programa, row, 1, programa.Tarea))
+        return {.row = row};
+
+    const bool appends = row > programa.Mapa(Programa61::LastRow, programa.Tarea);
+    const int present = levelOf(programa, row);
+    const bool replaces = !appends && present == level;
+    const bool behind = !appends && present < level;
+    return marked(programa, place(programa, sistema, componentes, device, behind ? row + 1 : row,
+                                  level, !replaces));
+}
+
+Placement insertLine(Programa61 &programa, const Sistema61 &sistema,
+                     const Componentes62 &componentes, int device, int row) {
+    if (!canStartLine(componentes, device))
+        return {.row = 0};
+    return marked(programa, place(programa, sistema, componentes, device, row, level::first, true));
+}
+
+bool Pegardispositivo(Programa61 &programa, const Sistema61 &sistema,
+                      const Componentes62 &componentes) {
+    constexpr int placeholder = 161, row = 1;
+    programa.Tarea = segment::initialization;
+    const bool placed =
+        place(programa, sistema, componentes, placeholder, row, level::first, true).changed;
+    if (placed)
+        programa.Main(Programa61::OperandValue + 1, row, u"[[NOP_INSTR]]"_s);
+    programa.Tarea = segment::fastTask(0);
+    programa.marks.Compilable = true;
+    return placed;
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <QString>
+
+class Sistema61;
+
+/// Name of the sequence that a state belongs to, in square brackets, or "[VACIO]". The state is an
+/// operand's value; the marker of a sequence's previous state counts as one.
+QString Buscaestado(const Sistema61 &sistema, QStringView state);

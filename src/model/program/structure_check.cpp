@@ -1,0 +1,252 @@
+#include "model/program/structure_check.h"
+
+#include "model/program/rows.h"
+#include "model/program/state_owner.h"
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int firstOperand = Programa61::OperandValue;
+constexpr int secondOperand = firstOperand + 1;
+constexpr int thirdOperand = firstOperand + 2;
+
+constexpr QStringView conditionInSelector = u"NO SE DEBE ANIDAR UN CONDICIONAL EN UN SELECTOR";
+constexpr QStringView selectorInSelector = u"NO SE DEBE ANIDAR UN SELECTOR EN OTRO";
+constexpr QStringView itemNotSelectable =
+    u"NO SE DEBE AGRUPAR DISPOSITIVOS DE ESTE TIPO EN UN SELECTOR";
+constexpr QStringView itemsDiffer =
+    u"NO SE DEBE AGRUPAR DISPOSITIVOS DE DIFERENTE TIPO EN UN SELECTOR";
+
+/// The devices that a selector can choose between. One of their first two operands is the item
+/// number; what stands in the other is the user's.
+struct ItemType {
+    enum Numbered { First, Second, TheLabelled };
+    QStringView instructions; ///< four letters each
+    QStringView firstValue;   ///< in place of an item number that does not belong there
+    QStringView secondValue;
+    Numbered numbered;
+};
+constexpr ItemType itemTypes[] = {
+    {u"LLBM VSBO", u"[VERDADERO]", u"[VACIO]", ItemType::First},
+    {u"CEMM CCMM", u"", u"[VACIO]", ItemType::First}, // the first is the state's sequence
+    {u"VSFO VSWO MVFM MVWM", u"[[ DATO ]]", u"[VACIO]", ItemType::TheLabelled},
+    {u"MKKF MKDW", u"[VALOR_CERO]", u"[[ DATO ]]", ItemType::Second},
+    {u"MVFF MVWW MVFW", u"[[ DATO ]]", u"[[ DATO ]]", ItemType::TheLabelled},
+    {u"MVMF MVMW", u"[VACIO]", u"[[ DATO ]]", ItemType::TheLabelled},
+};
+
+const ItemType *itemTypeOf(const QString &instruction) {
+    constexpr qsizetype typeLength = 4;
+    const auto type = std::ranges::find_if(itemTypes, [&](const ItemType &candidate) {
+        return instruction.size() >= typeLength
+               && candidate.instructions.contains(left(instruction, typeLength));
+    });
+    return type == std::end(itemTypes) ? nullptr : type;
+}
+
+/// Walks the rows of one segment that carry structure.
+class StructureWalk {
+public:
+    StructureWalk(Programa61 &programa, const Sistema61 &sistema)
+        : m_programa(programa), m_sistema(sistema) {}
+
+    /// Labels a row. Answers why it may not stand here, or nothing.
+    QStringView visit(int row) {
+        switch (structureOf(m_programa, row)) {
+        case Structure::Condition:
+            return openCondition(row);
+        case Structure::Selector:
+            return openSelector(row);
+        case Structure::Alternative:
+            return alternative(row);
+        case Structure::End:
+            return close(row);
+        case Structure::None:
+            return m_inSelector ? item(row) : QStringView();
+        case Structure::Within:
+            break;
+        }
+        return {};
+    }
+
+private:
+    QStringView openCondition(int row) {
+        if (m_inSelector)
+            return conditionInSelector;
+        open(row, u"IF  "_s);
+        return {};
+    }
+
+    QStringView openSelector(int row) {
+        if (m_inSelector)
+            return selectorInSelector;
+        open(row, u"SC  "_s);
+        m_inSelector = true;
+        m_itemInstruction.clear();
+        return {};
+    }
+
+    QStringView alternative(int row) {
+        if (m_inSelector)
+            return conditionInSelector;
+        m_programa.Main(secondOperand, row,
+                        m_depth == 0 ? u"ES  ---"_s : u"ES  "_s + numbers(m_depth - 1));
+        return {};
+    }
+
+    QStringView close(int row) {
+        if (m_depth == 0) {
+            m_programa.Main(secondOperand, row, u"SOBRA"_s);
+        } else {
+            --m_depth;
+            m_programa.Main(secondOperand, row,
+                            (m_inSelector ? u"EC  "_s : u"EI  "_s) + numbers(m_depth));
+        }
+        m_inSelector = false;
+        return {};
+    }
+
+    void open(int row, const QString &prefix) {
+        if (m_depth == 0) {
+            ++m_group;
+            m_counts.clear();
+        }
+        if (m_depth == m_counts.size())
+            m_counts.append(0);
+        else
+            ++m_counts[m_depth];
+        // The label takes the place behind the block's conditions.
+        const bool secondIsTaken = m_programa.Main(Programa61::Instruction, row).startsWith(u'L')
+                                   || m_programa.Main(Programa61::OperandType, row) == u"0BH";
+        m_programa.Main(secondIsTaken ? thirdOperand : secondOperand, row,
+                        prefix + numbers(m_depth));
+        ++m_depth;
+    }
+
+    /// What the rows of one block have in common: group, depth, count at that depth.
+    QString numbers(int depth) const {
+        return decimal(m_group) + decimal(depth) + decimal(m_counts[depth]);
+    }
+
+    QStringView item(int row) {
+        const QString instruction = m_programa.Main(Programa61::Instruction, row);
+        if (m_itemInstruction.isEmpty()) {
+            m_itemType = itemTypeOf(instruction);
+            if (!m_itemType)
+                return itemNotSelectable;
+            m_itemInstruction = instruction;
+            m_items = 0;
+            m_numberedColumn = 0;
+            firstItem(row);
+            return {};
+        }
+        if (instruction != m_itemInstruction)
+            return itemsDiffer;
+        ++m_items;
+        numberItem(row);
+        return {};
+    }
+
+    /// The first item has no number: it is what the others are counted from.
+    void firstItem(int row) {
+        if (m_itemType->numbered == ItemType::First)
+            m_programa.Main(firstOperand, row,
+                            m_itemType->firstValue.isEmpty()
+                                ? Buscaestado(m_sistema, m_programa.Main(secondOperand, row))
+                                : m_itemType->firstValue.toString());
+        takeNumberOff(row, firstOperand);
+        takeNumberOff(row, secondOperand);
+    }
+
+    void numberItem(int row) {
+        int column = m_itemType->numbered == ItemType::First    ? firstOperand
+                     : m_itemType->numbered == ItemType::Second ? secondOperand
+                                                                : m_numberedColumn;
+        if (column == 0)
+            column = labelledColumn(row);
+        if (m_items == 1)
+            m_numberedColumn = column;
+        if (column == 0)
+            return;
+        m_programa.Main(column, row, u"[_[ ITEM "_s + zeroPadded(m_items, 2) + u" ]_]"_s);
+        takeNumberOff(row, column == firstOperand ? secondOperand : firstOperand);
+    }
+
+    bool isLabelled(int row, int column) const {
+        return m_programa.Main(column, row).startsWith(u"[_[ ITEM");
+    }
+    int labelledColumn(int row) const {
+        return isLabelled(row, firstOperand)    ? firstOperand
+               : isLabelled(row, secondOperand) ? secondOperand
+                                                : 0;
+    }
+    void takeNumberOff(int row, int column) {
+        if (isLabelled(row, column))
+            m_programa.Main(
+                column, row,
+                (column == firstOperand ? m_itemType->firstValue : m_itemType->secondValue)
+                    .toString());
+    }
+
+    Programa61 &m_programa;
+    const Sistema61 &m_sistema;
+
+    int m_depth = 0;     ///< blocks and selectors open
+    int m_group = -1;    ///< an outermost block and all within it
+    QList<int> m_counts; ///< blocks opened in this group at each depth, counted from 0
+
+    bool m_inSelector = false;
+    QString m_itemInstruction; ///< empty until the selector's first item
+    const ItemType *m_itemType = nullptr;
+    int m_items = 0;
+    int m_numberedColumn = 0; ///< where the user put the item number, 0: nowhere yet
+};
+
+/// A block placed within a line or taken out of it leaves levels that repeat or skip a place.
+void closeUpLevels(Programa61 &programa, int first, int last) {
+    bool changed = false;
+    int previous = level::last;
+    for (int row = first; row <= last; ++row) {
+        const int present = levelOf(programa, row);
+        const bool startsLine = row == first || present <= level::first || previous == level::last;
+        const int right = startsLine ? level::first : previous + level::step;
+        if (present != right) {
+            setLevel(programa, row, right);
+            changed |= levelOf(programa, row) == right;
+        }
+        previous = right;
+    }
+    if (changed)
+        Actualizable(programa.marks, u"MEC");
+}
+
+} // namespace
+
+Structure structureOf(const Programa61 &programa, int row) {
+    if (levelOf(programa, row + 1) > levelOf(programa, row))
+        return Structure::Within;
+    const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+    if (operation == u"JP" || operation == u"JZ" || operation == u"LA" || operation == u"LO")
+        return Structure::Condition;
+    if (operation == u"LE")
+        return Structure::Alternative;
+    if (operation == u"SC")
+        return Structure::Selector;
+    return operation == u"LP" ? Structure::End : Structure::None;
+}
+
+std::optional<StructureError> Armacondicionales(Programa61 &programa, const Sistema61 &sistema,
+                                                int segment) {
+    const int first = programa.Mapa(Programa61::FirstRow, segment);
+    const int last = programa.Mapa(Programa61::LastRow, segment);
+    closeUpLevels(programa, first, last);
+
+    StructureWalk walk(programa, sistema);
+    for (int row = first; row <= last; ++row)
+        if (const QStringView message = walk.visit(row); !message.isEmpty())
+            return StructureError{message.toString(), row};
+    return {};
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "model/program/programa61.h"
+
+#include <QString>
+
+#include <optional>
+
+class Sistema61;
+
+/// What a block does to the structure of its segment.
+enum class Structure {
+    None,
+    Within,      ///< a further block of its line decides
+    Condition,   ///< opens a conditional block
+    Alternative, ///< of the innermost conditional block
+    Selector,    ///< opens a selector, whose items follow
+    End          ///< of the innermost block or selector
+};
+Structure structureOf(const Programa61 &programa, int row);
+
+/// The first block that stands where it may not.
+struct StructureError {
+    QString message;
+    int row;
+    bool operator==(const StructureError &) const = default;
+};
+
+/// Labels the conditional blocks and selectors of a segment, which the build pairs by these labels,
+/// and numbers the items of selectors. Rows behind an error keep their old labels. Levels that
+/// leave a gap on their line are closed up first.
+std::optional<StructureError> Armacondicionales(Programa61 &programa, const Sistema61 &sistema,
+                                                int segment);

@@ -1,0 +1,40 @@
+#include "model/program/undo_ring.h"
+
+#include <utility>
+
+void UndoRing::stage(const ProgramSnapshot &state) {
+    if (!m_staged)
+        m_staged = state;
+}
+
+void UndoRing::commit() {
+    if (m_staged)
+        push(*std::exchange(m_staged, {}));
+}
+
+void UndoRing::push(const ProgramSnapshot &state) {
+    m_staged.reset();
+    if (state.empty())
+        return;
+    if (m_states.size() == depth)
+        m_states.pop_front();
+    m_states.push_back(state);
+}
+
+std::optional<ProgramSnapshot> UndoRing::undo() {
+    if (m_states.empty())
+        return {};
+    const ProgramSnapshot state = m_states.back();
+    m_states.pop_back();
+    return state;
+}
+
+std::optional<QString> Deshacer(Programa61 &programa, UndoRing &undo) {
+    const std::optional<ProgramSnapshot> state = undo.undo();
+    if (!state)
+        return {};
+    programa.Arrmapa(state->segments);
+    programa.Arrmain(state->rows);
+    Actualizable(programa.marks, u"MEC");
+    return state->treeKey;
+}

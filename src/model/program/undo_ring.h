@@ -1,0 +1,45 @@
+#pragma once
+
+#include "model/program/programa61.h"
+
+#include <deque>
+#include <optional>
+
+/// A state of the program to return to. It shares all rows with the program until they change.
+struct ProgramSnapshot {
+    ProgramSnapshot(const Programa61 &programa, const QString &currentKey)
+        : rows(programa.Arrmain()), segments(programa.Arrmapa()), treeKey(currentKey) {}
+
+    bool empty() const { return segments(Programa61::LastRow, segment::count - 1) == 0; }
+
+    TextTable rows;
+    NumberTable segments;
+    QString treeKey; ///< what the user was looking at
+};
+
+/// The 16 latest states of the program, the oldest dropped first.
+class UndoRing {
+public:
+    static constexpr std::size_t depth = 16;
+
+    /// Keeps a state aside until something really changes. One that is kept aside already stays.
+    void stage(const ProgramSnapshot &state);
+    void commit(); ///< the state kept aside can now be returned to
+    void dropStaged() { m_staged.reset(); }
+    /// For commands that are sure to change the program: stage and commit in one.
+    void push(const ProgramSnapshot &state);
+
+    bool empty() const { return m_states.empty(); }
+    /// The latest state, which leaves the ring.
+    std::optional<ProgramSnapshot> undo();
+    /// Empties the ring. What is kept aside stays.
+    void Borraapilados() { m_states.clear(); }
+
+private:
+    std::deque<ProgramSnapshot> m_states; ///< latest last
+    std::optional<ProgramSnapshot> m_staged;
+};
+
+/// Returns the program to its latest state. Answers the tree key to go to; nothing: there was no
+/// state to return to.
+std::optional<QString> Deshacer(Programa61 &programa, UndoRing &undo);

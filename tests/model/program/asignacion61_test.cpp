@@ -1,0 +1,238 @@
+#include "model/configuration/sistema61.h"
+#include "model/program/asignacion61.h"
+#include "model/program/ubicacion61.h"
+#include "support/blocks.h"
+#include "support/printers.h"
+#include "support/scripted_operand_chooser.h"
+#include "support/scripted_prompts.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using Kind = OperandChooser::Kind;
+using Choice = OperandChooser::Choice;
+using Value = OperandChooser::Value;
+using testing::ElementsAre;
+
+constexpr int inputColumn = 4, outputColumn = 18;
+
+class AsignacionTest : public testing::Test {
+protected:
+    /// A program of this one block.
+    void place(const Block &block, const QString &propertyClass = u"_____"_s) {
+        programa = {};
+        row = addBlock(programa, segment::initialization, block);
+        programa.Main(Programa61::PropertyClass, row, propertyClass);
+        programa.marks = {};
+    }
+
+    bool click(int operand, int column = inputColumn) {
+        Ubicacion61 ubicacion;
+        ubicacion.Puntero = row;
+        ubicacion.Posicion = column;
+        ubicacion.Indicevar = operand;
+        ubicacion.Tipovariable =
+            value(operand) + programa.Main(Programa61::OperandType + operand, row);
+        return Asigna(programa, sistema, ubicacion, chooser, prompts);
+    }
+
+    /// What an operand of this type holds after these choices.
+    QString chosen(const QString &type, const QStringList &texts) {
+        place({.instruction = u"ADXXXNNN_"_s, .types = {type}, .values = {u"OLD"_s}});
+        for (const QString &text : texts)
+            chooser.choices.append(Choice{text});
+        click(0);
+        return value(0);
+    }
+
+    const QString &value(int operand) const {
+        return programa.Main(Programa61::OperandValue + operand, row);
+    }
+
+    Sistema61 sistema;
+    Programa61 programa;
+    int row = 0;
+    ScriptedOperandChooser chooser;
+    ScriptedPrompts prompts;
+};
+
+TEST_F(AsignacionTest, TheKindOfTheOperandDecidesWhatCanBeChosen) {
+    sistema.Interfaz(group::sequences, row::fastGroup, u"MOTOR"_s);
+    const struct {
+        QString instruction, type;
+        int column;
+        std::optional<Kind> kind;
+    } cases[] = {
+        {u"ANBBBNNN_"_s, u"0BE"_s, inputColumn, Kind::Bits},
+        {u"ADFFFNNN_"_s, u"0FE"_s, inputColumn, Kind::Bytes},
+        {u"WHKFNNNN_"_s, u"0KE"_s, inputColumn, Kind::Valores},
+        {u"XXXXNNNN_"_s, u"0XE"_s, inputColumn, Kind::Dispositivos},
+        {u"LEAANNNN_"_s, u"0AI"_s, inputColumn, std::nullopt},
+        {u"LLBMNNNN_"_s, u"1ME"_s, inputColumn, Kind::Rutinas},
+        {u"CEMMNNNN_"_s, u"0ME"_s, inputColumn, Kind::Secuencias},
+        {u"CEMMNNNN_"_s, u"1MQ"_s, outputColumn, Kind::Estados},
+        {u"PEMMNNNN_"_s, u"0ME"_s, inputColumn, Kind::Secuencias},
+        {u"ZZMNNNNN_"_s, u"0ME"_s, inputColumn, Kind::General},
+        {u"ANBBBNNN_"_s, u"0BE"_s, 8, std::nullopt},
+        {u"ANBBBNNN_"_s, u"0BE"_s, 22, std::nullopt},
+    };
+    for (const auto &[instruction, type, column, kind] : cases) {
+        chooser.kinds.clear();
+        place({.instruction = instruction, .types = {type}});
+        if (kind)
+            chooser.choices.append(std::nullopt);
+        EXPECT_FALSE(click(0, column)) << instruction;
+        EXPECT_EQ(chooser.kinds, kind ? QList{*kind} : QList<Kind>()) << instruction << type;
+    }
+}
+
+TEST_F(AsignacionTest, AStateIsComparedWithStates) {
+    place({.instruction = u"EQGKBNNN_"_s,
+           .types = {u"0GE"_s, u"1KE"_s},
+           .values = {u"[MOTOR_SEC_1]"_s, u"0"_s}});
+    chooser.choices.append(Choice{u"[PARADO]"_s});
+    EXPECT_TRUE(click(1));
+    EXPECT_THAT(chooser.kinds, ElementsAre(Kind::EstadosCompara));
+    EXPECT_EQ(value(1), u"[PARADO]");
+}
+
+TEST_F(AsignacionTest, AValueIsStoredInTheFormThatWasAskedFor) {
+    const struct {
+        QString type;
+        QStringList choices;
+        QString result;
+    } cases[] = {
+        {u"0FE"_s, {u"2: TOTAL"_s}, u"TOTAL"_s},
+        {u"0FE"_s, {u"DESPLAZAMIENTO."_s, u"[A]"_s}, u"{{:[A]:},X}"_s},
+        {u"0FE"_s, {u"LONGITUD."_s, u"[A]"_s}, u"LV[[A]]"_s},
+        {u"0FE"_s, {u"DESPLAZAMIENTO."_s, u"MASCARA."_s, u"[A]"_s}, u"MK[{{:[A]:},X}]"_s},
+        {u"0FE"_s, {u"BYTE_BAJO."_s, u"[A]"_s}, u"LB[[A]]"_s},
+        {u"0NE"_s, {u"[A]"_s}, u"LB[[A]]"_s},
+        {u"0FE"_s, {u"ENTRADAS."_s}, u"OLD"_s},
+        {u"0FE"_s, {u"LONGITUD."_s, u"ENTRADAS."_s}, u"OLD"_s},
+        {u"0FE"_s, {u"LONGITUD."_s, u"DESPLAZAMIENTO."_s}, u"OLD"_s},
+        {u"0VE"_s, {u"{{:A:} + !1}"_s}, u"{{:A:} + !1}"_s},
+    };
+    for (const auto &[type, choices, result] : cases)
+        EXPECT_EQ(chosen(type, choices), result) << choices.join(u' ');
+    EXPECT_EQ(prompts.asked, QStringList());
+}
+
+TEST_F(AsignacionTest, AWishEndsWithItsClick) {
+    chooser.choices = {Choice{u"LONGITUD."_s}, std::nullopt};
+    EXPECT_EQ(chosen(u"0FE"_s, {}), u"OLD");
+    EXPECT_EQ(chosen(u"0FE"_s, {u"[A]"_s}), u"[A]");
+}
+
+TEST_F(AsignacionTest, ItemsOfAVariableAreNumbered) {
+    chooser.values = {Value{2}, Value{200}, std::nullopt};
+    EXPECT_EQ(chosen(u"0VE"_s, {u"[A]"_s}), u"{{:[A]:} + !2}");
+    EXPECT_EQ(chosen(u"0FE"_s, {u"ITEM_VECTOR."_s, u"[T]"_s}), u"{{:[T]:} + !200}");
+    EXPECT_EQ(chosen(u"0VE"_s, {u"[A]"_s}), u"OLD");
+    EXPECT_THAT(chooser.maxima, ElementsAre(4, 255, 4));
+    EXPECT_FALSE(chooser.indexed.front());
+}
+
+TEST_F(AsignacionTest, BlocksRefuseValuesThatTheyCannotWorkWith) {
+    const struct {
+        QString propertyClass, type;
+        int operand;
+        QString choice, result;
+    } cases[] = {
+        {u"_____"_s, u"0BE"_s, 0, u"[VERDADERO]"_s, u"OLD"_s},
+        {u"_____"_s, u"0BH"_s, 0, u"[VERDADERO]"_s, u"[VERDADERO]"_s},
+        {u"____H"_s, u"0BE"_s, 0, u"[VERDADERO]"_s, u"[VERDADERO]"_s},
+        {u"____H"_s, u"1BE"_s, 1, u"[VERDADERO]"_s, u"OLD"_s},
+        {u"_____"_s, u"2BE"_s, 2, u"[[ BIT ]]"_s, u"[[ BIT ]]"_s},
+        {u"_____"_s, u"1BE"_s, 1, u"[[ BIT ]]"_s, u"OLD"_s},
+        {u"____B"_s, u"0BE"_s, 0, u"[[ BIT ]]"_s, u"OLD"_s},
+        {u"____B"_s, u"0BH"_s, 0, u"[[ BIT ]]"_s, u"[[ BIT ]]"_s},
+        {u"___5_"_s, u"0FE"_s, 0, u"[[ DATO ]]"_s, u"OLD"_s},
+        {u"___5_"_s, u"1FE"_s, 1, u"[[ DATO ]]"_s, u"[[ DATO ]]"_s},
+        {u"___5_"_s, u"2FE"_s, 2, u"[[A]].[_B]"_s, u"OLD"_s},
+        {u"___G_"_s, u"0FE"_s, 0, u"[[ DATO ]]"_s, u"[ NO_REG ]"_s},
+    };
+    for (const auto &[propertyClass, type, operand, choice, result] : cases) {
+        QStringList types{u"0FE"_s, u"1FE"_s, u"2FE"_s};
+        types[operand] = type;
+        place({u"ADXXXNNN_"_s, {}, {}, types, {}, {u"OLD"_s, u"OLD"_s, u"OLD"_s}}, propertyClass);
+        chooser.choices.append(Choice{choice});
+        EXPECT_EQ(click(operand), result != u"OLD") << propertyClass << type << choice;
+        EXPECT_EQ(value(operand), result) << propertyClass << type << choice;
+    }
+}
+
+TEST_F(AsignacionTest, MemoriesLoseTheNoteBehindTheirName) {
+    for (const auto &[choice, result] :
+         {std::pair{u"[[A]] B"_s, u"[[A]]"_s}, {u"[[A]][B]"_s, u"[[A]][B]"_s}}) {
+        place({.instruction = u"MEAXNNNN_"_s, .types = {u"0XE"_s}});
+        chooser.choices.append(Choice{choice});
+        click(0);
+        EXPECT_EQ(value(0), result);
+    }
+}
+
+TEST_F(AsignacionTest, ATimeHasAClock) {
+    const Block delay{.instruction = u"NDBKTFBN_"_s,
+                      .types = {u"0BE"_s, u"1KE"_s, u"2KT"_s},
+                      .values = {u"A"_s, u"300"_s, u"3,CLOCK_"_s}};
+    place(delay);
+    chooser.choices = {Choice{u"25"_s, u'1'}};
+    EXPECT_TRUE(click(1));
+    EXPECT_EQ(value(1) + u' ' + value(2), u"25 1,CLOCK_");
+
+    place(delay);
+    chooser.choices = {Choice{u"(PAUSA)"_s}};
+    EXPECT_TRUE(click(1));
+    EXPECT_EQ(value(1) + u' ' + value(2), u"(PAUSA) 3,CLOCK_");
+
+    place(delay);
+    chooser.choices = {Choice{u"DIALOGO 8 BITS."_s}};
+    chooser.values = {Value{7, 5}};
+    EXPECT_TRUE(click(1));
+    EXPECT_EQ(value(1) + u' ' + value(2), u"7 5,CLOCK_");
+    EXPECT_EQ(chooser.proposals.front().value, 300 % 256);
+    EXPECT_EQ(chooser.proposals.front().timeBase, 3);
+}
+
+TEST_F(AsignacionTest, AComparedStateBringsItsSequence) {
+    sistema.Interfaz(group::sequences, row::fastGroup, u"MOTOR"_s);
+    sistema.Interface(0, 0, u"PARADO"_s);
+    place({.instruction = u"CEMMNNNN_"_s,
+           .types = {u"0ME"_s, u"1MQ"_s},
+           .values = {u"[BASICO]"_s, u""_s}});
+    chooser.choices = {Choice{u"PARADO"_s}};
+    EXPECT_TRUE(click(1, outputColumn));
+    EXPECT_EQ(value(0) + u' ' + value(1), u"[MOTOR] PARADO");
+}
+
+TEST_F(AsignacionTest, AnExpressionCanBeWrittenAroundTheValue) {
+    prompts.reply(u"# + 1"_s);
+    EXPECT_EQ(chosen(u"0FE"_s, {u"EXPRESION."_s}), u"{{:OLD:} + !1}");
+
+    prompts.reply(u"# + 2"_s);
+    chooser.choices = {Choice{.text = u"(K)"_s, .editExpression = true}};
+    EXPECT_EQ(chosen(u"0KE"_s, {}), u"{{:(K):} + !2}");
+}
+
+TEST_F(AsignacionTest, OnlyAStoredValueMarksTheProgram) {
+    sistema.set(cell::markVersions, u"1"_s);
+    sistema.set(cell::versionTag, u"_V_01_00"_s);
+    place({.types = {u"0FE"_s}});
+    chooser.choices = {std::nullopt, Choice{u"A"_s}};
+    EXPECT_FALSE(click(0));
+    EXPECT_EQ(programa.marks, Marks());
+    EXPECT_TRUE(click(0));
+    EXPECT_EQ(programa.marks, (Marks{true, true, true}));
+    EXPECT_EQ(programa.Main(Programa61::RowComment, row), u"_V_01_00 ");
+}
+
+TEST(Cuentadatos, CountsEachListUpToItsFirstGap) {
+    Sistema61 sistema;
+    for (const auto &[cell, row] : {std::pair{0, 23}, {1, 23}, {3, 23}, {0, 26}, {1, 25}, {0, 27}})
+        sistema.Interfaz(cell, row, u"1: X"_s);
+    EXPECT_EQ(Cuentadatos(sistema), 3);
+}
+
+} // namespace
