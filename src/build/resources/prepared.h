@@ -1,12 +1,11 @@
 #pragma once
 
-#include <QHash>
+#include "build/resources/alias_table.h"
+
+#include <QSet>
 #include <QString>
 
 #include <array>
-
-/// The real operand behind every name of the program and of the libraries.
-using AliasTable = QHash<QString, QString>;
 
 /// For each slot of the scan, normal slots first, the two-digit numbers of the tasks that run in
 /// it.
@@ -18,10 +17,32 @@ struct TraceMap {
     int count = 0;
 };
 
+/// What a macro was called with: three arguments from 1 on, and its instruction code.
+using MacroArguments = std::array<QString, 10>;
+namespace macro_argument {
+inline constexpr std::size_t first = 1, count = 3;
+inline constexpr std::size_t code = 7;
+inline constexpr std::size_t codeWithoutDevice = 8; ///< without the letter that is no operand's
+} // namespace macro_argument
+
 /// Worked out by every compile; tracing and value editing read it afterwards.
 struct Prepared {
     AliasTable aliases;
     TaskGroups tasks;
     TraceMap trace;
-    QString interrupts, configurationError;
+    QString Estados; ///< places of the states in the image, for tracing
+    QString Interrupciones;
+    QString Errorconfigura;         ///< the first thing that keeps the build from being a success
+    MacroArguments Argumentosmacro; ///< of the macro that the template server read last
+    int Label = 0; ///< number that the local labels of the block in work are made from
+
+    /// Worked out when a chip's defaults are read: the devices that the project tree shows, by
+    /// their names in the chip library, "TECLADO".
+    QSet<QString> presentDevices;
+
+    /// The build goes on, but its result is an error: this one, unless there was one before.
+    void fail(const QString &text) {
+        if (Errorconfigura.isEmpty())
+            Errorconfigura = text;
+    }
 };

@@ -1,0 +1,273 @@
+#include "build/resources/alias_table.h"
+
+#include "platform/numbers.h"
+
+#include <limits>
+#include <optional>
+
+void AliasTable::clear() {
+    m_reals.clear();
+    m_places.clear();
+}
+
+void AliasTable::add(const QString &alias, const QString &real) {
+    constexpr QChar separator = u':';
+    for (qsizetype start = 0;;) {
+        const QString name = alias.sliced(start);
+        if (!m_places.contains(name))
+            m_places.insert(name, m_reals.size());
+        const qsizetype colon = alias.indexOf(separator, start);
+        if (colon < 0)
+            break;
+        start = colon + 1;
+    }
+    m_reals.append(real.left(real.indexOf(separator)));
+}
+
+const QString *AliasTable::find(const QString &alias) const {
+    const auto place = m_places.constFind(alias);
+    return place == m_places.cend() ? nullptr : &m_reals.at(*place);
+}
+
+void AliasTable::markExtended(const QString &name, int places) {
+    for (QString &real : m_reals) {
+        if (places == 0)
+            break;
+        if (real.endsWith(name)) {
+            real += extendedMark;
+            --places;
+        }
+    }
+}
+
+void Modificanombres(AliasTable &aliases, const QString &label) {
+    aliases.markExtended(label, label.startsWith(u"DAT") ? 2 : 1);
+}
+
+namespace {
+
+bool startsWithDigit(const QString &text) {
+    return !text.isEmpty() && text.front() >= u'0' && text.front() <= u'9';
+}
+
+/// The place of an operand in the program.
+struct BlockOperand {
+    Programa61 &programa;
+    int column, row;
+
+    const QString &type() const { return programa.Main(typeColumn(), row); }
+    bool isConstant() const { return type().size() > 1 && u"KD"_s.contains(type().at(1)); }
+
+    /// Lets the block's next operand, where it is a clock, be the bit of this clock.
+    void chooseClock(QChar clock) const {
+        constexpr int lastValue = Programa61::OperandValue + 5;
+        if (column < lastValue && programa.Main(typeColumn() + 1, row).endsWith(u"KT"))
+            programa.Main(column + 1, row, clock + u",CLOCK_"_s);
+    }
+
+private:
+    int typeColumn() const { return column - Programa61::OperandValue + Programa61::OperandType; }
+};
+
+/// "{{:VECTOR:} + !3,X}": a name within an assembler expression.
+struct OffsetForm {
+    QString head, name, tail;
+
+    static std::optional<OffsetForm> parse(const QString &operand) {
+        constexpr int bracket = 2;
+        const qsizetype opening = operand.indexOf(u"{:");
+        if (opening < 0)
+            return {};
+        OffsetForm form{operand.first(opening), operand.sliced(opening + bracket), {}};
+        if (const qsizetype closing = form.name.indexOf(u":}"); closing >= 0) {
+            form.tail = form.name.sliced(closing + bracket);
+            form.name.truncate(closing);
+        }
+        return form;
+    }
+
+    QString around(QString real) const {
+        if (startsWithDigit(real))
+            real.prepend(u'!');
+        const QString indexed = u",X"_s, plus = u" + !"_s;
+        if (!tail.contains(indexed))
+            return head + real + tail;
+        if (real == u"!0")
+            real.clear();
+        if (tail.startsWith(plus))
+            real += plus + decimal(number(tail.sliced(plus.size())));
+        return real + indexed;
+    }
+};
+
+/// One operator of a constant expression. What is no operator changes nothing.
+double applied(QStringView sign, int left, int right) {
+    if (sign.size() != 1)
+        return left;
+    switch (sign.front().unicode()) {
+    case u'+':
+        return double(left) + right;
+    case u'-':
+        return double(left) - right;
+    case u'*':
+        return double(left) * right;
+    case u'/':
+        return double(left) / right;
+    case u'%':
+        return right == 0 ? std::numeric_limits<double>::quiet_NaN() : remainder(left, right);
+    case u'&':
+        return left & right;
+    case u'|':
+        return left | right;
+    case u'^':
+        return left ^ right;
+    case u's':
+        return left >> 16;
+    case u'h':
+        return (left >> 8) & 0xFF;
+    case u'l':
+        return left & 0xFF;
+    default:
+        return left;
+    }
+}
+
+/// Works one operand out. Names may stand for expressions over other names; the limits end those
+/// that lead back to themselves, or that would take ages.
+class Resolver {
+public:
+    explicit Resolver(const AliasTable &aliases) : m_aliases(aliases) {}
+
+    RealOperand resolve(const QString &operand, const BlockOperand *place = nullptr) {
+        const QString text = real(operand, place);
+        return m_failed ? RealOperand{u"0"_s, true} : RealOperand{text, m_constantMissing};
+    }
+
+private:
+    QString real(const QString &operand, const BlockOperand *place);
+    QString nested(const QString &operand);
+    QString lookedUp(const QString &name, const BlockOperand *place);
+    QString calculated(const QString &real);
+    QString Evaluacadenas(const QString &expression);
+    int value(const QString &group);
+    int checked(double value);
+
+    static constexpr int deepest = 32, most = 1000;
+
+    const AliasTable &m_aliases;
+    int m_depth = 0, m_count = 0;
+    bool m_constantMissing = false;
+    bool m_failed = false;
+};
+
+QString Resolver::real(const QString &operand, const BlockOperand *place) {
+    m_constantMissing = false;
+    QString name = operand.startsWith(u"[_[ ITEM") ? u"_VAR_ITEM_"_s : operand;
+    const QString lowByte = u"LB["_s;
+    const bool isLowByte = name.startsWith(lowByte);
+    if (isLowByte) {
+        name.remove(0, lowByte.size());
+        name.chop(1);
+    }
+    const std::optional<OffsetForm> offset = OffsetForm::parse(name);
+    if (offset)
+        name = offset->name;
+
+    QString real = calculated(lookedUp(name, place));
+    if (const qsizetype dots = real.indexOf(u"...."); place && dots > 0) {
+        place->chooseClock(real.back());
+        real.truncate(dots);
+    }
+    if (real.startsWith(u'$'))
+        real = decimal(wholeNumber(u"&H"_s + real.sliced(1)));
+    else if (real.startsWith(u"&H"))
+        real = decimal(wholeNumber(real));
+
+    // "[[A]].[_ACUMULADOR_]": a register or a condition flag by its caption
+    constexpr int registerLength = 5;
+    if (name.contains(u"]].[_") || name.contains(u"]] [_"))
+        real = name.first(registerLength);
+    if (isLowByte)
+        real = u'{' + real + u" + 1}"_s;
+    return offset ? offset->around(real) : real;
+}
+
+QString Resolver::nested(const QString &operand) {
+    if (m_depth == deepest || m_count == most)
+        m_failed = true;
+    if (m_failed)
+        return {};
+    ++m_count;
+    ++m_depth;
+    const QString text = real(operand, nullptr);
+    --m_depth;
+    return text;
+}
+
+QString Resolver::lookedUp(const QString &name, const BlockOperand *place) {
+    if (startsWithDigit(name))
+        return name;
+    if (const QString *real = m_aliases.find(name))
+        return *real;
+    m_constantMissing = place && place->isConstant();
+    return name;
+}
+
+/// What the forms "LV[NAME]", "MK[NAME]", "OP(A) + (B)", "SP(A)" ... stand for.
+QString Resolver::calculated(const QString &text) {
+    constexpr int prefix = 2;
+    QString real = text;
+    for (const QStringView reference : {u"LV[", u"MK["})
+        if (real.startsWith(reference))
+            real = nested(real.sliced(prefix));
+
+    struct Form {
+        QStringView start, lastStep;
+    };
+    static constexpr Form forms[] = {
+        {u"OP(", u""}, {u"SP(", u" s (0)"}, {u"HI(", u" h (0)"}, {u"LW(", u" l (0)"}};
+    for (const Form &form : forms)
+        if (real.startsWith(form.start))
+            return Evaluacadenas(real.sliced(prefix).append(form.lastStep));
+    return real;
+}
+
+/// "(A) + (B) * (C)": from left to right, and the low 16 bits of what comes out.
+QString Resolver::Evaluacadenas(const QString &expression) {
+    qsizetype end = expression.indexOf(u')') + 1;
+    if (end == 0)
+        return u"0"_s;
+    int result = value(expression.first(end));
+    while (!m_failed) {
+        const qsizetype opening = expression.indexOf(u'(', end);
+        const qsizetype closing = expression.indexOf(u')', opening);
+        if (opening <= end || closing < 0)
+            break;
+        const QString sign = trim(expression.sliced(end, opening - end));
+        end = closing + 1;
+        result = checked(applied(sign, result, value(expression.sliced(opening, end - opening))));
+    }
+    return decimal(twosComplement(result, 16));
+}
+
+int Resolver::value(const QString &group) {
+    return checked(number(nested(group)));
+}
+
+int Resolver::checked(double value) {
+    if (!(value >= std::numeric_limits<int>::min() && value <= std::numeric_limits<int>::max()))
+        m_failed = true;
+    return rounded(value);
+}
+
+} // namespace
+
+RealOperand Aliastoreal(const AliasTable &aliases, const QString &operand) {
+    return Resolver(aliases).resolve(operand);
+}
+
+RealOperand Aliastoreal(const AliasTable &aliases, const QString &operand, Programa61 &programa,
+                        int column, int row) {
+    const BlockOperand place{programa, column, row};
+    return Resolver(aliases).resolve(operand, &place);
+}

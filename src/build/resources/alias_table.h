@@ -1,0 +1,45 @@
+#pragma once
+
+#include "model/program/programa61.h"
+
+#include <QHash>
+#include <QList>
+#include <QString>
+
+/// Stands behind a real operand that lies beyond the direct page.
+inline constexpr QStringView extendedMark = uR"(\\\\)";
+
+/// The real operand behind every name of the program and of the libraries. The first real that an
+/// alias got is the one that counts.
+class AliasTable {
+public:
+    void clear();
+    /// An alias with a colon in it, "ANN:PROMEDIO", is also known by what stands behind the colon.
+    void add(const QString &alias, const QString &real);
+    void addBracketed(const QString &name, const QString &real) { add(u'[' + name + u']', real); }
+    const QString *find(const QString &alias) const; ///< nullptr: unknown
+
+    /// Puts `extendedMark` behind the first reals that end with `name`, those of aliases that an
+    /// earlier one hides included.
+    void markExtended(const QString &name, int places);
+
+private:
+    QList<QString> m_reals; ///< in the order they were added
+    QHash<QString, qsizetype> m_places;
+};
+
+/// Marks a label as one beyond the direct page: in the operand that is the label itself, and of a
+/// variable also in the first of its bits.
+void Modificanombres(AliasTable &aliases, const QString &label);
+
+struct RealOperand {
+    QString text;                 ///< as the assembler takes it; an unknown name stays as it is
+    bool constantMissing = false; ///< the operand has to be a constant, and there is none
+};
+
+/// Turns an operand as users and libraries write it into the assembler's.
+RealOperand Aliastoreal(const AliasTable &aliases, const QString &operand);
+
+/// The same for an operand of a block; a choice of clock is written into the block's next operand.
+RealOperand Aliastoreal(const AliasTable &aliases, const QString &operand, Programa61 &programa,
+                        int column, int row);

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "model/configuration/sistema61.h"
+#include "platform/prompts.h"
+
+/// Works out bus clock, PLL and timer registers; asks for the oscillator when it is missing.
+void Calculafrecuencias(Sistema61 &sistema, Prompts &prompts);
+
+/// Nearest time base that the clock allows, in hertz; stores its divider. Empty: none was asked
+/// for.
+QString Calculatbm(Sistema61 &sistema, const QString &frequency);
+
+/// Nearest I2C rate that the bus clock allows, in hertz; stores it and its divider. An empty
+/// frequency stands for the one that was asked for last.
+QString Calculai2c(Sistema61 &sistema, const QString &frequency);

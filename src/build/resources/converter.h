@@ -1,0 +1,20 @@
+#pragma once
+
+#include "build/resources/build_context.h"
+#include "model/configuration/grid_page.h"
+
+/// Works out what the chip template reads of the converter, the tables and the keypad.
+void Armaparametrosadc(BuildContext &context);
+
+// A channel of the converter averages some conversions, and scales between two points: what was
+// measured, and what to present for it. The converter and the format of the channel limit them.
+
+/// Keeps the values of the converter channels within their limits.
+void limitConverterValues(Sistema61 &sistema);
+/// The same for a program that was just read; fills what older versions did not store.
+void completeConverterValues(Sistema61 &sistema);
+
+/// The same as `completeConverterValues` for page "E5" of the grid.
+void completeConverterPage(Sistema61 &sistema, GridPage &page);
+/// Corrects the value that is being typed on page "E5".
+void limitTypedConverterValue(Sistema61 &sistema, GridPage &page);

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "model/configuration/sistema61.h"
+
+inline constexpr int converterChannelCount = 8;
+
+/// What the user sets of a converter channel. It stands in four cells of the configuration and the
+/// four below them, and in the same order on the grid.
+struct ConverterChannel {
+    QString variable = {};   ///< that takes the value; empty: the channel is not in use
+    QString flashField = {}; ///< holds both points of the scale when the firmware may change them
+    QString integrations = {}, format = {};
+    QString measuredHigh = {}, measuredLow = {};
+    QString presentedHigh = {}, presentedLow = {};
+
+    static constexpr int length = 4, width = 2;
+    static constexpr QString ConverterChannel::*places[length][width] = {
+        {&ConverterChannel::variable, &ConverterChannel::flashField},
+        {&ConverterChannel::integrations, &ConverterChannel::format},
+        {&ConverterChannel::measuredHigh, &ConverterChannel::measuredLow},
+        {&ConverterChannel::presentedHigh, &ConverterChannel::presentedLow},
+    };
+
+    /// `textAt(entry, column)` reads the table or the grid.
+    template<typename Read>
+    static ConverterChannel read(int channel, const Read &textAt) {
+        ConverterChannel result;
+        for (int entry = 0; entry < length; ++entry)
+            for (int column = 0; column < width; ++column)
+                result.*places[entry][column] = textAt(channel * length + entry, column);
+        return result;
+    }
+    /// `setText(entry, column, text)` writes it.
+    template<typename Write>
+    void write(int channel, const Write &setText) const {
+        for (int entry = 0; entry < length; ++entry)
+            for (int column = 0; column < width; ++column)
+                setText(channel * length + entry, column, this->*places[entry][column]);
+    }
+};
+
+inline ConverterChannel converterChannel(const Sistema61 &sistema, int channel) {
+    return ConverterChannel::read(channel, [&sistema](int entry, int column) {
+        return sistema.Interfaz(entry, row::converter + column);
+    });
+}

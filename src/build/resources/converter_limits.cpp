@@ -1,0 +1,184 @@
+#include "build/resources/converter.h"
+#include "build/resources/converter_channel.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+const QString standardFormat = u"0 NO_SIGNADO DE 8 BITS"_s;
+
+/// The range of the numbers that a channel presents.
+struct Format {
+    int lowest, highest;
+
+    bool isSigned() const { return lowest < 0; }
+
+    /// Nothing for a format that there is not.
+    static std::optional<Format> of(const QString &text) {
+        static constexpr Format formats[] = {{0, 255}, {-127, 127}, {0, 65535}, {-32767, 32767}};
+        const int code = wholeNumber(text);
+        if (code < 0 || code >= int(std::size(formats)))
+            return {};
+        return formats[code];
+    }
+};
+
+/// Brings a value into its range; one that lies in it keeps its text.
+void limit(QString &text, int lowest, int highest) {
+    const double value = number(text);
+    if (value < lowest || value > highest)
+        text = decimal(value < lowest ? lowest : highest);
+}
+
+/// What the converter of the chip is able to.
+class Converter {
+public:
+    explicit Converter(Sistema61 &sistema)
+        : m_largestReading(sistema[cell::largestReading]),
+          m_mostIntegrations(mostIntegrations(sistema)) {}
+
+    void limitIntegrations(QString &text) const { limit(text, 1, m_mostIntegrations); }
+
+    /// Without a largest reading there is nothing to correct a value by.
+    void limitReading(QString &text) const {
+        if (!m_largestReading.isEmpty() && number(text) > number(m_largestReading))
+            text = m_largestReading;
+        else if (number(text) < 0)
+            text = u"0"_s;
+    }
+
+    const QString &largestReading() const { return m_largestReading; }
+
+private:
+    /// As many as a sum of 15 bits can hold.
+    static int mostIntegrations(Sistema61 &sistema) {
+        constexpr int fewestBits = 8, sumBits = 15;
+        const int bits = wholeNumber(sistema[cell::converterBits]);
+        if (bits <= fewestBits)
+            sistema.set(cell::converterBits, decimal(fewestBits));
+        return std::max(1, (1 << (sumBits - std::clamp(bits, fewestBits, sumBits))) - 1);
+    }
+
+    QString m_largestReading;
+    int m_mostIntegrations;
+};
+
+void limitValues(ConverterChannel &channel, const Converter &converter) {
+    const std::optional<Format> format = Format::of(channel.format);
+    if (!format)
+        return;
+    converter.limitReading(channel.measuredHigh);
+    converter.limitReading(channel.measuredLow);
+    limit(channel.presentedHigh, format->lowest, format->highest);
+    limit(channel.presentedLow, format->lowest, format->highest);
+}
+
+bool inOrder(const QString &low, const QString &high) {
+    return number(low) < number(high);
+}
+
+void complete(ConverterChannel &channel, const Converter &converter) {
+    if (channel.variable.isEmpty())
+        channel = {.integrations = u"1"_s,
+                   .format = standardFormat,
+                   .measuredHigh = converter.largestReading(),
+                   .measuredLow = u"0"_s,
+                   .presentedHigh = u"255"_s,
+                   .presentedLow = u"0"_s};
+    if (channel.format.isEmpty())
+        channel.format = standardFormat;
+    const std::optional<Format> format = Format::of(channel.format);
+    if (!format)
+        return;
+
+    converter.limitIntegrations(channel.integrations);
+    limitValues(channel, converter);
+    if (!inOrder(channel.measuredLow, channel.measuredHigh)
+        && !converter.largestReading().isEmpty()) {
+        channel.measuredHigh = converter.largestReading();
+        channel.measuredLow = u"0"_s;
+    }
+    // A scale that falls needs negative numbers.
+    if (!format->isSigned() && !inOrder(channel.presentedLow, channel.presentedHigh)) {
+        channel.presentedHigh = decimal(format->highest);
+        channel.presentedLow = decimal(format->lowest);
+    }
+}
+
+using Correction = void (*)(ConverterChannel &, const Converter &);
+
+void correctTable(Sistema61 &sistema, Correction correct) {
+    const Converter converter(sistema);
+    for (int i = 0; i < converterChannelCount; ++i) {
+        ConverterChannel channel = converterChannel(sistema, i);
+        correct(channel, converter);
+        channel.write(i, [&sistema](int entry, int column, const QString &text) {
+            sistema.Interfaz(entry, row::converter + column, text);
+        });
+    }
+}
+
+// Page "E5" shows the high points in its first column, the low points in its second.
+constexpr int firstEntryRow = 1;
+constexpr int highColumn = 1, lowColumn = 2;
+
+} // namespace
+
+void limitConverterValues(Sistema61 &sistema) {
+    correctTable(sistema, limitValues);
+}
+
+void completeConverterValues(Sistema61 &sistema) {
+    correctTable(sistema, complete);
+}
+
+void completeConverterPage(Sistema61 &sistema, GridPage &page) {
+    const Converter converter(sistema);
+    for (int i = 0; i < converterChannelCount; ++i) {
+        auto channel = ConverterChannel::read(i, [&page](int entry, int column) {
+            return page.text(firstEntryRow + entry, highColumn + column);
+        });
+        complete(channel, converter);
+        channel.write(i, [&page](int entry, int column, const QString &text) {
+            page.set(firstEntryRow + entry, highColumn + column, text);
+        });
+    }
+}
+
+void limitTypedConverterValue(Sistema61 &sistema, GridPage &page) {
+    enum Entry { Variable, Integrations, Measured, Presented };
+    const int entry = page.Fila - firstEntryRow;
+    if (!page.typed || entry < 0)
+        return;
+    const Converter converter(sistema);
+    QString &typed = *page.typed;
+    const bool isHigh = page.Columna == highColumn;
+    const auto fitsOtherPoint = [&] {
+        return isHigh ? inOrder(page.text(page.Fila, lowColumn), typed)
+                      : inOrder(typed, page.text(page.Fila, highColumn));
+    };
+
+    switch (entry % ConverterChannel::length) {
+    case Integrations:
+        if (isHigh) // the format stands beside them
+            converter.limitIntegrations(typed);
+        break;
+    case Measured:
+        converter.limitReading(typed);
+        if (!fitsOtherPoint())
+            typed = isHigh ? converter.largestReading() : u"0"_s;
+        break;
+    case Presented:
+        if (const auto format =
+                Format::of(converterChannel(sistema, entry / ConverterChannel::length).format)) {
+            limit(typed, format->lowest, format->highest);
+            if (!format->isSigned() && !fitsOtherPoint())
+                typed = decimal(isHigh ? format->highest : format->lowest);
+        }
+        break;
+    default:
+        break;
+    }
+}

@@ -1,0 +1,198 @@
+#include "build/resources/data_sheets.h"
+
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int sheetRows = 8, entriesPerRow = 32;
+constexpr int entryCount = sheetRows * entriesPerRow;
+constexpr int mostItems = 8;
+constexpr int typeLength = 2;
+
+/// "02", the number of items behind a format; "DF", "DW", "HF" or "HW", decimal or hexadecimal, a
+/// byte or a word.
+bool isItemType(const QString &type) {
+    return !type.isEmpty() && u"DH,"_s.contains(type.front());
+}
+
+/// "02PLANT00_" or "DFTOTAL"
+struct Entry {
+    QString type, name;
+
+    static Entry parse(const QString &text) {
+        return {text.left(typeLength), text.mid(typeLength)};
+    }
+    static Entry at(const Sistema61 &sistema, int index) {
+        return parse(
+            sistema.Interfaz(index % entriesPerRow, row::dataSheets + index / entriesPerRow));
+    }
+
+    bool isEmpty() const { return type.isEmpty(); }
+    int items() const { return std::clamp(wholeNumber(type), 0, mostItems); }
+};
+
+// --- Assembler text ---
+
+const QString lineEnd = u"\r\n"_s;
+
+/// Two bits of the code that stands for an item.
+int typeCode(const QString &type) {
+    static const struct {
+        QString type;
+        int code;
+    } codes[] = {{u"DW"_s, 0x80}, {u"HF"_s, 0x40}, {u"HW"_s, 0xC0}};
+    for (const auto &known : codes)
+        if (known.type == type)
+            return known.code;
+    return 0;
+}
+
+QString itemLine(const QString &name, const QString &type, bool isWord) {
+    const QString code = hexadecimal(typeCode(type), 2);
+    return u"\t\t"_s + (isWord ? u"DC.W"_s : u"DC.B"_s) + u"\t{("_s + name + u" - DATOS_) & "_s
+           + (isWord ? u"$3FFF | $"_s + code + u"00}"_s : u"$3F | $"_s + code + u'}') + lineEnd;
+}
+
+/// Where each sheet begins, counted from the first one; the last value is where they end.
+class PointerTable {
+public:
+    void add(int offset) {
+        constexpr int perLine = 8;
+        m_text += (++m_count % perLine == 0 ? lineEnd + u"\t\tDC.W\t$"_s : u",$"_s)
+                  + hexadecimal(offset, 4);
+    }
+    QString text() const { return m_text + lineEnd; }
+
+private:
+    QString m_text = u"PSHEETS_:\tDC.W\t$0000"_s;
+    int m_count = 0;
+};
+
+// --- Page "F7" ---
+
+constexpr int firstEntryRow = 1;
+
+constexpr int typeColumn(int sheetRow) {
+    return 2 * sheetRow + 1;
+}
+constexpr bool isTypeColumn(int column) {
+    return column % 2 != 0;
+}
+
+QString storedType(const QString &type) {
+    if (type.isEmpty())
+        return {};
+    if (!isItemType(type))
+        return zeroPadded(wholeNumber(type), typeLength);
+    const QChar width = type.size() < typeLength ? QChar() : type[1];
+    return type.front() + (u"FW,"_s.contains(width) ? QString(width) : u"F"_s);
+}
+
+QString nextType(const QString &type) {
+    if (!isItemType(type)) {
+        const int items = wholeNumber(type) + 1;
+        return decimal(items > mostItems ? 0 : items);
+    }
+    return type == u"DF" ? u"DW"_s : type == u"DW" ? u"HW"_s : type == u"HW" ? u"HF"_s : u"DF"_s;
+}
+
+/// The entries are filled one behind the other.
+bool canBeFilled(const GridPage &page) {
+    const int row = page.Fila, column = page.Columna;
+    if (row < firstEntryRow || column < typeColumn(0))
+        return false;
+    if (row > firstEntryRow)
+        return !page.text(row - 1, column).isEmpty();
+    return column < typeColumn(1) || !page.text(entriesPerRow, column - 2).isEmpty();
+}
+
+/// Whether a format in front of this entry counts it among its items.
+bool isItem(const Sistema61 &sistema, int index) {
+    for (int header = index - 1; header >= std::max(0, index - mostItems); --header) {
+        const Entry entry = Entry::at(sistema, header);
+        if (!entry.isEmpty() && !isItemType(entry.type) && header + entry.items() >= index)
+            return true;
+    }
+    return false;
+}
+
+} // namespace
+
+QString dataSheetCode(const Sistema61 &sistema, const AliasTable &aliases) {
+    PointerTable pointers;
+    QString sheets;
+    int offset = 0, sheetCount = 0, items = 0, left = 0;
+    for (int i = 0; i < entryCount; ++i) {
+        const Entry entry = Entry::at(sistema, i);
+        if (entry.isEmpty())
+            break;
+        const QString name = Aliastoreal(aliases, entry.name).text;
+        if (left == 0) {
+            sheets += u"SHEET"_s + decimal(sheetCount++).rightJustified(2, u'0') + u"_:\tDC.W\t"_s
+                      + name + lineEnd;
+            offset += 2;
+            left = items = entry.items();
+        } else {
+            const bool isWord = sistema[cell::displayVectors].contains(decimal(items - left));
+            sheets += itemLine(name, entry.type, isWord);
+            offset += isWord ? 2 : 1;
+            --left;
+        }
+        if (left == 0)
+            pointers.add(offset);
+    }
+    return pointers.text() + (sheets.isEmpty() ? QString() : sheets + lineEnd);
+}
+
+void showDataSheets(const Sistema61 &sistema, GridPage &page) {
+    for (int i = 0; i < entryCount; ++i) {
+        Entry entry = Entry::at(sistema, i);
+        if (entry.name.isEmpty())
+            entry = {};
+        else if (!isItemType(entry.type))
+            entry.type = decimal(wholeNumber(entry.type));
+        const int row = firstEntryRow + i % entriesPerRow, column = typeColumn(i / entriesPerRow);
+        page.set(row, column, entry.type);
+        page.set(row, column + 1, entry.name);
+    }
+}
+
+void storeDataSheets(Sistema61 &sistema, const GridPage &page) {
+    for (int i = 0; i < entryCount; ++i) {
+        const int item = i % entriesPerRow, sheetRow = i / entriesPerRow;
+        const int row = firstEntryRow + item, column = typeColumn(sheetRow);
+        const QString type = storedType(page.text(row, column));
+        sistema.Interfaz(item, row::dataSheets + sheetRow,
+                         type.isEmpty() ? QString() : type + page.text(row, column + 1));
+    }
+}
+
+Referenciapendiente editDataSheet(Sistema61 &sistema, GridPage &page) {
+    const int row = page.Fila, column = page.Columna;
+    const QString typed = page.typed.value_or(page.text(row, column));
+    page.typed.reset();
+    if (!canBeFilled(page))
+        return Referenciapendiente::None;
+    if (isTypeColumn(column)) {
+        const bool hasName = !page.text(row, column + 1).isEmpty();
+        page.set(row, column, hasName ? nextType(typed) : QString());
+        storeDataSheets(sistema, page);
+        return Referenciapendiente::None;
+    }
+    const int index = (column / 2 - 1) * entriesPerRow + row - firstEntryRow;
+    return isItem(sistema, index) ? Referenciapendiente::Variable : Referenciapendiente::Format;
+}
+
+void completeDataSheetEntry(Sistema61 &sistema, GridPage &page, int row, int column,
+                            Referenciapendiente pasted) {
+    if (isTypeColumn(column))
+        return;
+    const QString type = page.text(row, column - 1);
+    if (pasted == Referenciapendiente::Format)
+        page.set(row, column - 1, decimal(wholeNumber(type)));
+    else if (!isItemType(type))
+        page.set(row, column - 1, u"DF"_s);
+    storeDataSheets(sistema, page);
+}

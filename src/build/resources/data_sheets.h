@@ -1,0 +1,27 @@
+#pragma once
+
+#include "build/resources/prepared.h"
+#include "model/configuration/grid_page.h"
+#include "model/configuration/sistema61.h"
+
+// A data sheet is a list of variables that the display shows together: a display format with the
+// number of its items, and behind it the items, each with the way it is shown. Page "F7" of the
+// grid has them in pairs of columns, 32 entries in each: types on the left, names on the right.
+
+/// The data sheets as assembler text.
+QString dataSheetCode(const Sistema61 &sistema, const AliasTable &aliases);
+
+void showDataSheets(const Sistema61 &sistema, GridPage &page);
+void storeDataSheets(Sistema61 &sistema, const GridPage &page);
+
+/// What the user has to choose for an entry.
+enum class Referenciapendiente { None, Format, Variable };
+
+/// Does what a click into the current cell asks for. A type takes its next value; for a name the
+/// answer tells which menu to open.
+Referenciapendiente editDataSheet(Sistema61 &sistema, GridPage &page);
+
+/// Gives the entry whose name was just pasted into this cell a type that goes with it, and stores
+/// the page.
+void completeDataSheetEntry(Sistema61 &sistema, GridPage &page, int row, int column,
+                            Referenciapendiente pasted);

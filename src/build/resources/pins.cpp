@@ -1,0 +1,102 @@
+#include "build/resources/pins.h"
+
+#include "build/resources/caption_places.h"
+#include "platform/numbers.h"
+
+#include <QStringList>
+
+namespace {
+
+constexpr int portCount = 6;
+constexpr int pinNameCount = 48;
+constexpr int captionedPinCount = 36;
+constexpr int converterChannelCount = 8;
+
+/// One of a list whose entries stand two in each cell and the one below.
+constexpr Cell pairedCell(Cell first, int index) {
+    return {first.cell + index / 2, first.row + index % 2};
+}
+
+/// "A0", "A1" ... "B0" ...: the ports follow each other up to the first that the chip lacks.
+QStringList pinNames(const Sistema61 &sistema) {
+    QStringList names;
+    for (int port = 0; port < portCount; ++port) {
+        const QString bits = sistema.Interfaz(cell::portBits.cell + port, cell::portBits.row);
+        if (bits.isEmpty())
+            break;
+        const QString suffix = sistema[pairedCell(cell::portSuffixes, port)];
+        for (const QString &bit : bits.split(u','))
+            names += suffix + bit;
+    }
+    return names;
+}
+
+/// A bit for each of the ports "A" to "F" in the list.
+int portMask(const QString &letters) {
+    int mask = 0;
+    for (int port = 0; port < portCount; ++port)
+        if (letters.contains(QChar(u'A' + port)))
+            mask |= 1 << port;
+    return mask;
+}
+
+/// Two port lists in one number, `low` in its lower bits.
+int portMasks(const QString &low, const QString &high) {
+    return portMask(low) | portMask(high) << portCount;
+}
+
+/// The input ports that the dialog of the digital inputs asks for.
+QString usedInputPorts(const Sistema61 &sistema) {
+    QString letters;
+    for (int port = 0; port < portCount; ++port)
+        letters += sistema.Interfaz(cell::usedInputPorts.cell, cell::usedInputPorts.row + port);
+    return letters;
+}
+
+/// Input ports, output ports and, in the highest bit, the input "Z".
+int groupMask(const Sistema61 &sistema, int groupRow) {
+    QString inputs = sistema.Interfaz(group::inputPorts, groupRow);
+    QString outputs = sistema.Interfaz(group::outputPorts, groupRow);
+    const int z = inputs.contains(u'Z') ? 1 << 2 * portCount : 0;
+    if (groupRow == row::fastGroup) {
+        // Here port "G" takes the place of "F".
+        inputs += usedInputPorts(sistema);
+        inputs.replace(u'G', u'F');
+        outputs.replace(u'G', u'F');
+    }
+    return portMasks(inputs, outputs) | z;
+}
+
+} // namespace
+
+void Conformapuertos(Sistema61 &sistema) {
+    const QStringList names = pinNames(sistema);
+    for (int pin = 0; pin < pinNameCount; ++pin)
+        sistema.Puertos(pin, names.value(pin));
+    for (int pin = 0; pin < captionedPinCount; ++pin) {
+        const QString &name = sistema.Puertos(pin);
+        sistema.Variables(caption::placeOf(pin), caption::pins,
+                          name.isEmpty() ? name : u"PORT"_s + name);
+    }
+
+    for (const int groupRow : {row::fastGroup, row::normalGroup, row::slowGroup})
+        sistema.Interfaz(group::ports, groupRow, decimal(groupMask(sistema, groupRow)));
+    sistema.set(cell::sharedFastPorts, decimal(portMasks(sistema[cell::filteredFastPorts],
+                                                         sistema[cell::filteredNormalPorts])));
+    sistema.set(cell::sharedSlowPorts,
+                decimal(portMasks(sistema[cell::filteredSlowPorts], sistema[cell::sharedPorts])));
+}
+
+void Conformaanalogos(Sistema61 &sistema) {
+    static const QString captions[] = {u"@__VARIABLE / VECTOR CONFIGURA DEL ADC_%1   !$/"_s,
+                                       u" INTEGRACIONES / FORMATO DEL ADC_! ~%1"_s,
+                                       u" VALOR MEDIDO DESDE EL ADC_%1"_s,
+                                       u" VALOR A PRESENTAR PARA ADC_%1"_s};
+    int cell = 0;
+    for (int channel = 0; channel < converterChannelCount; ++channel) {
+        const bool present = !sistema[pairedCell(cell::converterChannels, channel)].isEmpty();
+        for (const QString &text : captions)
+            sistema.Variables(caption::placeOf(cell++), caption::converter,
+                              present ? text.arg(channel) : QString());
+    }
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "build/resources/prepared.h"
+#include "model/configuration/sistema61.h"
+#include "model/program/programa61.h"
+
+#include <optional>
+
+// The normal and the slow group of tasks run in slots, one slot at each tick of the next faster
+// group. A compile counts the tasks, lays out the slots and spreads the tasks, in this order.
+
+/// Counts the tasks of each group. A group that runs has one task at least.
+void countTasks(Sistema61 &sistema);
+
+/// Writes what runs in each slot of the normal and the slow group, or of the group in `onlyRow`. A
+/// group that needs more slots than it has ticks is slowed down.
+void layOutSlots(Sistema61 &sistema, std::optional<int> onlyRow = {});
+
+/// Spreads the tasks over the slots that are left for them, by their size.
+void spreadTasks(const Sistema61 &sistema, const Programa61 &programa, TaskGroups &tasks);

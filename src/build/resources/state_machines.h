@@ -1,0 +1,32 @@
+#pragma once
+
+#include "build/resources/prepared.h"
+#include "model/configuration/grid_page.h"
+#include "model/configuration/sistema61.h"
+
+/// The states of the eight sequences travel in the configuration table while a program is stored.
+void packStates(Sistema61 &sistema);
+void unpackStates(Sistema61 &sistema);
+
+/// Refuses sequences without states (`Prepared::Errorconfigura`), then packs.
+void checkStates(Sistema61 &sistema, Prepared &prepared);
+
+/// Gives every sequence a form letter for its state table.
+void completeStateForms(Sistema61 &sistema);
+/// The same, with "N" for the sequences that do not exist.
+void markMissingSequences(Sistema61 &sistema);
+
+/// What the chip template reads of each sequence.
+void fillStateTemplateCells(Sistema61 &sistema);
+
+// The grid shows the sequences on two pages: "C2" has their names among the settings of the tasks,
+// "C3" their names and states.
+
+/// Looks at the name that is being typed for a sequence: one that is in use keeps its name when it
+/// would be left without.
+void checkSequenceName(Sistema61 &sistema, GridPage &page);
+
+void showSequenceNames(const Sistema61 &sistema, GridPage &page); ///< on "C3"
+void showSequences(const Sistema61 &sistema, GridPage &page);     ///< names and last row of "C3"
+/// Takes the last row of "C3" over, after the states were checked and packed.
+void storeSequences(Sistema61 &sistema, Prepared &prepared, const GridPage &page);

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "model/configuration/grid_page.h"
+#include "model/configuration/sistema61.h"
+
+/// The 24 tables of constants that the user defines, each a row of the configuration. The grid
+/// shows them on the pages "F1", "F2" and "F5", one in each column.
+namespace user_table {
+
+inline constexpr int count = 24;
+inline constexpr int name = 0, firstValue = 1, valueCount = 32;
+inline constexpr int bytes = 33; ///< the values as the chip template takes them
+inline constexpr int width = 34; ///< "8 Bits" or "16 Bits"
+
+constexpr int rowOf(int table) {
+    constexpr int inFirstBlock = 16;
+    return table < inFirstBlock ? row::romTables + table
+                                : row::moreRomTables + table - inFirstBlock;
+}
+
+inline bool holdsWords(const Sistema61 &sistema, int row) {
+    return sistema.Interfaz(width, row) != u"8 Bits";
+}
+
+} // namespace user_table
+
+// Values may be given as one text: a character stands for its code, "\1F" for a byte, and "@"
+// leaves a value as it is. A word takes two of them, the high byte first.
+
+/// Applies the texts that stand behind the names of tables, "SEG:\3F\06", to their values.
+void Conformatablas(Sistema61 &sistema);
+
+/// Takes such a text out of the name that was just edited, and puts it into the column below.
+void Conformatablas(GridPage &page);
+
+/// Puts a text into the column of a table, from the current cell down.
+void Conformatablas(GridPage &page, const QString &text, bool words);
+
+// The clipboard holds numbers and names, separated by nearly anything. "&H1F" and "$1F" are
+// hexadecimal, "%101" is binary, "!" may stand in front of a name.
+
+/// Puts the values on the clipboard into the column of a table, from the current cell down.
+void Importatablas(GridPage &page, const QString &clipboard, bool words);
+
+/// Writes the values on the clipboard into the current cell, as the data of a flash buffer:
+/// "2:\01\2C", and "2::\00\01\01\2C" for words.
+void importFlashData(GridPage &page, const QString &clipboard, bool words);

@@ -1,0 +1,71 @@
+#include "build/resources/table_bytes.h"
+#include "build/resources/tables.h"
+#include "support/settings.h"
+
+namespace {
+
+void fill(Sistema61 &sistema, Cell first, const QStringList &texts) {
+    for (int i = 0; i < texts.size(); ++i)
+        sistema.Interfaz(first.cell + i, first.row, texts[i]);
+}
+
+AliasTable someAliases() {
+    AliasTable aliases;
+    aliases.add(u"CIEN"_s, u"100"_s);
+    aliases.add(u"TEMP"_s, u"DAT0A_"_s);
+    return aliases;
+}
+
+TEST(TableBytes, ValuesAreNumbersConstantsOrNames) {
+    const QStringList values{u"10"_s, u"&H1F"_s, u"300"_s, u"CIEN"_s, u"TOPE"_s, u""_s, u"7"_s};
+    const struct {
+        QString name, width, expected;
+    } cases[] = {
+        {u"T"_s, u"8 Bits"_s, u"\\0A\\1F\\2C\\64\\\\TOPE\\\\"_s},
+        {u"T"_s, u"16 Bits"_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s},
+        {u"T"_s, u""_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s},
+        {u""_s, u"8 Bits"_s, u""_s},
+    };
+    for (const int row : {row::romTables, row::romTables + 15, row::moreRomTables + 7})
+        for (const auto &c : cases) {
+            Sistema61 sistema = configured({{{user_table::name, row}, c.name},
+                                            {{user_table::bytes, row}, u"before"_s},
+                                            {{user_table::width, row}, c.width}});
+            fill(sistema, {user_table::firstValue, row}, values);
+            writeTableBytes(sistema, someAliases());
+            EXPECT_EQ(sistema.Interfaz(user_table::bytes, row), c.expected) << row;
+        }
+}
+
+TEST(TableBytes, SerialFramesEndInOneMark) {
+    const struct {
+        QStringList entries;
+        QString expected;
+    } cases[] = {
+        {{u"12"_s, u"5 {ASCII}"_s, u"TEMP"_s}, u"\\0C\\05\\8A\\FF"_s},
+        {{u"12"_s, u"FF"_s, u"1"_s}, u"\\0C\\FF\\01"_s},
+        {{}, u"\\FF"_s},
+    };
+    for (const int row : {row::serialReceive, row::serialTransmit})
+        for (const auto &c : cases) {
+            Sistema61 sistema;
+            fill(sistema, {0, row}, c.entries);
+            writeTableBytes(sistema, someAliases());
+            EXPECT_EQ(sistema.Interfaz(32, row), c.expected);
+        }
+}
+
+TEST(FlashBuffers, HaveALengthAndAMark) {
+    for (const int names : {row::flashVectors, row::flashVectors + 2}) {
+        Sistema61 sistema;
+        fill(sistema, {0, names}, {u"A"_s, u"B"_s, u"C"_s, u""_s, u"E"_s});
+        fill(sistema, {0, names + 1}, {u"5"_s, u"8:\\01"_s});
+        completeFlashBuffers(sistema);
+        QStringList buffers;
+        for (int i = 0; i < 5; ++i)
+            buffers += sistema.Interfaz(i, names + 1);
+        EXPECT_EQ(buffers.join(u' '), u":5 8:\\01 16:  16:");
+    }
+}
+
+} // namespace
