@@ -1,0 +1,246 @@
+#include "build/templates/alias_names.h"
+
+#include "build/resources/cell_lists.h"
+#include "model/configuration/name_marks.h"
+#include "model/program/segments.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int listLength = 32;
+
+/// The label as it stands in code: one in flash lies beyond the direct page when RAM and flash are
+/// addressed alike.
+QString flashLabel(const Sistema61 &sistema, const QString &label) {
+    return sistema[cell::unifiedMemory] == u"1" ? label + extendedMark.toString() : label;
+}
+
+/// A vector, with its length and the mask that keeps an index within it.
+void addVector(AliasTable &aliases, const QString &name, const QString &label, int length) {
+    aliases.add(name, label);
+    aliases.add(u"LV["_s + name + u']', decimal(length));
+    aliases.add(u"MK["_s + name + u']', decimal(length - 1));
+}
+
+const QString &sequenceName(const Sistema61 &sistema, int sequence) {
+    return sistema.Interfaz(group::sequences + sequence, row::fastGroup);
+}
+
+/// A list of names with their values in the row below.
+void addValues(const Sistema61 &sistema, AliasTable &aliases, int row, int count, QChar opening,
+               QChar closing) {
+    for (int i = 0; i < count; ++i) {
+        const QString &name = sistema.Interfaz(i, row);
+        if (name.isEmpty())
+            return;
+        aliases.add(opening + name + closing, sistema.Interfaz(i, row + 1));
+    }
+}
+
+} // namespace
+
+void addStateBackupNames(const Sistema61 &sistema, AliasTable &aliases) {
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
+        if (number(sistema[inPairs(cell::stateCalls, sequence)]) > 0)
+            aliases.add(u"[<ESTD_ANTERIOR_%1>]"_s.arg(sequence + 1), u"BCKP%1_"_s.arg(sequence));
+}
+
+void addDisplayNames(const Sistema61 &sistema, AliasTable &aliases) {
+    constexpr int mostFields = 64, formats = 64;
+    const int fields = std::min(wholeNumber(sistema[cell::numericFields]), mostFields);
+    if (fields <= 0)
+        return;
+    for (int i = 0; i < fields; ++i)
+        aliases.addBracketed(sistema[cell::formatPointerPrefix] + u'_' + decimal(i),
+                             u"PVIS%1_"_s.arg(i));
+    for (int i = 0; i < formats; ++i) {
+        const QString &format =
+            sistema.Interfaz(i % listLength, row::displayFormats + i / listLength);
+        if (format.isEmpty())
+            return;
+        if (!format.startsWith(u'.'))
+            aliases.add(u"[FORMATO_%1]"_s.arg(i), u"PLANT"_s + hexadecimal(i, 2) + u'_');
+    }
+}
+
+void addSequenceRegisterNames(const Sistema61 &sistema, AliasTable &aliases) {
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
+        const QString &name = sequenceName(sistema, sequence);
+        if (name.isEmpty())
+            return;
+        const QString label = u"ESTD%1_"_s.arg(sequence);
+        aliases.addBracketed(sistema[cell::stateStartPrefix] + u'_' + name, u"7,"_s + label);
+        aliases.addBracketed(sistema[cell::stateEndPrefix] + u'_' + name, u"6,"_s + label);
+        aliases.addBracketed(sistema[cell::stateRegisterPrefix] + u'_' + name, label);
+    }
+}
+
+void addFlashVectorNames(const Sistema61 &sistema, AliasTable &aliases) {
+    // Two lists side by side, and behind them, when both are full, two more.
+    const auto addLists = [&](int firstRow, const QString &prefix) {
+        constexpr int rowsOfList = 2, lists = 2;
+        for (int i = 0; i < listLength; ++i) {
+            bool named = false;
+            for (int list = 0; list < lists; ++list) {
+                const int row = firstRow + list * rowsOfList;
+                const QString &name = sistema.Interfaz(i, row);
+                const QString &content = sistema.Interfaz(i, row + 1);
+                if (name.isEmpty())
+                    continue;
+                named = true;
+                if (content.startsWith(u'(')) {
+                    constexpr int digits = 4;
+                    const int address = wholeNumber(u"&H"_s + mid(content, 2, digits));
+                    aliases.add(name, u'$' + hexadecimal(address, digits));
+                } else {
+                    const QString number = zeroPadded(i + list * listLength, 2);
+                    addVector(aliases, name, flashLabel(sistema, prefix + number + u'_'),
+                              wholeNumber(content));
+                }
+            }
+            if (!named)
+                return;
+        }
+    };
+    addLists(row::flashVectors, u"DATME"_s);
+    if (!sistema[cell::lastFlashVector].isEmpty())
+        addLists(row::moreFlashVectors, u"MASME"_s);
+}
+
+void addVariableNames(const Sistema61 &sistema, AliasTable &aliases) {
+    constexpr int rows = 4;
+    for (int row = 0; row < rows; ++row) {
+        for (int i = 0; i < listLength; ++i) {
+            const QString &variable = sistema.Interfaz(i, row::ramVariables + row);
+            if (variable.isEmpty())
+                break;
+            aliases.add(Longvariables::presenta(variable),
+                        u"DAT"_s + hexadecimal(row * listLength + i, 2) + u'_');
+        }
+    }
+}
+
+void addFlagNames(const Sistema61 &sistema, AliasTable &aliases) {
+    constexpr int rows = 4, groups = 4, bits = 8;
+    for (const int firstRow : {row::flags, row::moreFlags}) {
+        for (int row = firstRow; row < firstRow + rows; ++row) {
+            for (int group = 0; group < groups; ++group) {
+                const int byteCell = group * (1 + bits);
+                const QString &byte = sistema.Interfaz(byteCell, row);
+                if (byte.isEmpty())
+                    return;
+                const QString real = Aliastoreal(aliases, byte).text;
+                for (int bit = 0; bit < bits; ++bit)
+                    if (const QString &name = sistema.Interfaz(byteCell + 1 + bit, row);
+                        !name.isEmpty())
+                        aliases.add(name, decimal(bit) + u',' + real);
+            }
+        }
+    }
+}
+
+void addRomTableNames(const Sistema61 &sistema, AliasTable &aliases) {
+    const auto addRows = [&](int firstRow, int count) {
+        for (int row = firstRow; row < firstRow + count; ++row) {
+            const QString &table = sistema.Interfaz(0, row);
+            if (!table.isEmpty())
+                aliases.add(table.left(table.indexOf(u':')),
+                            flashLabel(sistema, u"TABLA"_s + zeroPadded(row, 2) + u'_'));
+        }
+    };
+    addRows(row::romTables, 16);
+    addRows(row::moreRomTables, 8);
+}
+
+void addSequenceNames(const Sistema61 &sistema, AliasTable &aliases) {
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
+        if (const QString &name = sequenceName(sistema, sequence); !name.isEmpty())
+            aliases.addBracketed(name, decimal(sequence) + u','
+                                           + mid(sistema[cell::stateForms], 2 * sequence + 1, 1));
+}
+
+void addStateNames(const Sistema61 &sistema, AliasTable &aliases) {
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
+        const QString &name = sequenceName(sistema, sequence);
+        if (name.isEmpty())
+            return;
+        const QString real = Aliastoreal(aliases, u'[' + name + u']').text;
+        const bool continues = sequence > 0 && sistema.Enlace(sequence - 1) == 1;
+        const QString base = continues ? decimal(sequence - 1) : left(real, 1);
+        const QString form = right(real, 1);
+        for (int state = 0; state < segment::statesPerSequence; ++state) {
+            const QString &stateName = sistema.Interface(state, sequence);
+            if (stateName.isEmpty())
+                break;
+            const QString code = zeroPadded(segment::firstState(sequence) + state, 3);
+            // Long registers hold the place of the state's code, short ones its place in a table.
+            QString value = u"{((STD%1_ - ROMET%2_) / 2) | $40}"_s;
+            if (form == u"R")
+                value = u"{(EST%1_ - ROMES%2_) | $4000}"_s;
+            else if (form == u"S" || form == u"C")
+                value = u"{EST%1_ - ROMES%2_}"_s;
+            aliases.add(stateName, value.arg(code, base));
+        }
+    }
+}
+
+void addRoutineNames(const Sistema61 &sistema, AliasTable &aliases) {
+    constexpr int groups = 3, routinesPerGroup = segment::routineCount / groups;
+    for (int routine = 0; routine < routinesPerGroup; ++routine) {
+        bool named = false;
+        for (int group = 0; group < groups; ++group) {
+            const QString &name =
+                sistema.Interfaz(group::routines + routine, row::fastGroup + group);
+            if (name.isEmpty())
+                continue;
+            named = true;
+            const int code = segment::routines + group * routinesPerGroup + routine;
+            aliases.add(name, u"RUT%1_"_s.arg(code));
+        }
+        if (!named)
+            return;
+    }
+}
+
+void addModuleNames(const Sistema61 &sistema, AliasTable &aliases) {
+    for (int module = 0; module < segment::moduleCount; ++module) {
+        const int row = module < listLength ? row::modules : row::moreModules;
+        const QString &name = sistema.Interfaz(module % listLength, row);
+        if (name.isEmpty())
+            return;
+        aliases.add(name, u"RUT%1_"_s.arg(segment::module(module)));
+    }
+}
+
+void addDefinitionNames(const Sistema61 &sistema, AliasTable &aliases) {
+    for (const int row : {row::definitions, row::definitions + 2})
+        addValues(sistema, aliases, row, listLength, u'<', u'>');
+}
+
+void addConstantNames(const Sistema61 &sistema, AliasTable &aliases) {
+    constexpr int constants = listLength + 1; // the cell behind each list counts too
+    const auto addRows = [&](int firstRow) {
+        for (const int row : {firstRow, firstRow + 2})
+            addValues(sistema, aliases, row, constants, u'(', u')');
+    };
+    addRows(row::constants);
+    if (!sistema[cell::lastConstant].isEmpty())
+        addRows(row::moreConstants);
+}
+
+void addRamVectorNames(const Sistema61 &sistema, AliasTable &aliases) {
+    const QString flashBuffer = u"__BUFFER_FLASH__"_s;
+    constexpr int lists = 2;
+    for (int i = 0; i < lists * listLength; ++i) {
+        const int row = row::ramVectors + i / listLength * 2;
+        const QString &name = sistema.Interfaz(i % listLength, row);
+        if (name == flashBuffer)
+            aliases.add(flashBuffer, u"BUFFLA_"_s);
+        if (name.isEmpty() || name == flashBuffer)
+            return;
+        addVector(aliases, name, u"BUF"_s + hexadecimal(i, 2) + u'_',
+                  wholeNumber(sistema.Interfaz(i % listLength, row + 1)));
+    }
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "build/resources/build_context.h"
+
+#include <QList>
+#include <QStringView>
+
+/// Follows the lines ";IF expression", ";ELSE" and ";ENDIF" of a chip library. A ";ELSE" without an
+/// ";IF" takes out what follows up to the next ";ENDIF".
+class Conditions {
+public:
+    /// Whether the lines that follow are taken.
+    bool hold() const { return m_failing == 0; }
+
+    /// Obeys the line; false for any other one. What stands in a part that is left out is not
+    /// evaluated.
+    bool obey(BuildContext &context, QStringView line);
+
+private:
+    void flipInnermost();
+    void close();
+
+    QList<bool> m_fails; ///< one for each open level
+    int m_failing = 0;   ///< how many of them fail
+};

@@ -1,0 +1,191 @@
+#include "build/templates/expression.h"
+
+#include "build/templates/expression_operands.h"
+#include "build/templates/expression_operators.h"
+#include "platform/numbers.h"
+
+#include <array>
+#include <utility>
+
+namespace {
+
+/// Cuts an expression into operands, operators and parentheses.
+class Tokens {
+public:
+    /// `outerParenthesis`: the text closes a parenthesis that was opened in front of it.
+    Tokens(QStringView text, bool outerParenthesis)
+        : m_text(text), m_outerParenthesis(outerParenthesis) {}
+
+    /// The next one, without blanks around it; empty at the end.
+    QStringView next() {
+        if (!m_parenthesis.isEmpty())
+            return std::exchange(m_parenthesis, {});
+        m_start = m_position;
+        for (; m_position < m_text.size(); ++m_position) {
+            const QChar character = m_text[m_position];
+            if (character == u'"') {
+                skipQuoted();
+            } else if (character == u'(') { // what stands right before it is no operand
+                return parenthesis();
+            } else if (character == u')' && !std::exchange(m_outerParenthesis, false)) {
+                const QStringView before = token();
+                const QStringView closing = parenthesis();
+                if (before.isEmpty())
+                    return closing;
+                m_parenthesis = closing;
+                return before;
+            } else if (character == u' ' || character == u')') {
+                const QStringView found = token();
+                m_start = m_position + 1;
+                if (!found.isEmpty()) {
+                    ++m_position;
+                    return found;
+                }
+            }
+        }
+        return token();
+    }
+
+private:
+    QStringView token() const { return m_text.sliced(m_start, m_position - m_start); }
+
+    QStringView parenthesis() { return m_text.sliced(m_position++, 1); }
+
+    void skipQuoted() {
+        const qsizetype closing = m_text.indexOf(u'"', m_position + 1);
+        m_position = closing < 0 ? m_text.size() - 1 : closing;
+    }
+
+    QStringView m_text;
+    bool m_outerParenthesis;
+    qsizetype m_position = 0, m_start = 0;
+    QStringView m_parenthesis; ///< found behind the token that was answered last
+};
+
+/// Combines the tokens of one expression.
+class Calculation {
+public:
+    explicit Calculation(BuildContext &context) : m_context(context) {}
+
+    ExpressionValue run(Tokens tokens) {
+        for (QStringView token = tokens.next(); !token.isEmpty(); token = tokens.next())
+            if (!take(token))
+                break;
+        return m_levels.front().value;
+    }
+
+private:
+    struct Level {
+        ExpressionValue value;
+        const ExpressionOperator *pending = nullptr;
+    };
+
+    /// False: the parentheses cannot be followed any further.
+    bool take(QStringView token) {
+        if (token == u"(") {
+            if (m_level + 1 == m_levels.size())
+                return fail();
+            m_levels[++m_level] = {};
+        } else if (token == u")") {
+            if (m_level == 0)
+                return fail();
+            --m_level;
+            combine(m_levels[m_level + 1].value);
+        } else if (const ExpressionOperator *found = findOperator(token)) {
+            m_levels[m_level].pending = found;
+        } else {
+            combine(Valoroperando(m_context, token));
+        }
+        return true;
+    }
+
+    void combine(const ExpressionValue &right) {
+        Level &level = m_levels[m_level];
+        if (!level.pending) {
+            level.value = right;
+        } else if (std::optional<ExpressionValue> result =
+                       level.pending->apply(level.value, right)) {
+            level = {std::move(*result), nullptr};
+        } else {
+            fail();
+        }
+    }
+
+    /// Told once a build: a template may hold the same fault for each row of the program.
+    bool fail() {
+        const QString complaint = u"Falla en Directiva, No se Compila Correctamente"_s;
+        if (m_context.prepared.Errorconfigura.isEmpty()) {
+            m_context.prepared.fail(complaint);
+            m_context.prompts.message({.text = complaint});
+        }
+        return false;
+    }
+
+    BuildContext &m_context;
+    std::array<Level, 16> m_levels;
+    std::size_t m_level = 0;
+};
+
+/// The field of fixed width that is drawn in front of an expression.
+struct Field {
+    enum class Kind { None, Whole, LeadingNumber, Broken };
+    Kind kind = Kind::None;
+    qsizetype width = 0;
+    bool hexadecimal = false;
+
+    /// Takes the field off the expression.
+    static Field takeFrom(QStringView &expression) {
+        const Kind kind = expression.startsWith(u':')    ? Kind::Whole
+                          : expression.startsWith(u"(:") ? Kind::LeadingNumber
+                                                         : Kind::None;
+        if (kind == Kind::None)
+            return {};
+        const qsizetype start = kind == Kind::Whole ? 1 : 2;
+        const qsizetype end = expression.indexOf(u':', start);
+        if (end <= start)
+            return {.kind = Kind::Broken};
+        const Field field{kind, end - start, expression[start] == u'H'};
+        expression = expression.sliced(end + 1);
+        return field;
+    }
+
+    QString write(const ExpressionValue &value) const {
+        const QString text = value.text();
+        const double number = value.number();
+        const QString digits = ::hexadecimal(rounded(number));
+        if (kind == Kind::Whole)
+            return filled(hexadecimal ? digits : text);
+        if (hexadecimal)
+            return filled(digits) + mid(text, decimal(number).size() + 1);
+        return filled(decimal(number)) + mid(text, width + 1);
+    }
+
+private:
+    QString filled(const QString &digits) const { return right(u"00000000"_s + digits, width); }
+};
+
+} // namespace
+
+QString ExpressionValue::text() const {
+    if (const double *number = std::get_if<double>(&m_content))
+        return decimal(*number);
+    const QString *text = std::get_if<QString>(&m_content);
+    return text ? *text : QString();
+}
+
+double ExpressionValue::number() const {
+    if (const double *number = std::get_if<double>(&m_content))
+        return *number;
+    const QString *text = std::get_if<QString>(&m_content);
+    return text ? ::number(*text) : 0;
+}
+
+ExpressionValue Evaluacion(BuildContext &context, const QString &expression) {
+    QStringView rest = withoutOuterBlanks(expression);
+    const Field field = Field::takeFrom(rest);
+    if (field.kind == Field::Kind::Broken)
+        return 0;
+    const Tokens tokens(rest, field.kind == Field::Kind::LeadingNumber);
+    const ExpressionValue value = Calculation(context).run(tokens);
+    return field.kind == Field::Kind::None ? value : field.write(value);
+}

@@ -1,0 +1,257 @@
+#include "build/templates/expression_operands.h"
+
+#include "platform/codepage.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int portCount = 6;
+
+/// A place in a text of fixed form.
+struct Field {
+    qsizetype start, count;
+    QStringView in(QStringView text) const { return text.mid(start - 1, count); }
+    QString of(QStringView text) const { return in(text).toString(); }
+};
+
+/// Fields of an operand item: "<$1245>" reads cell 12 of row 45, "<ARG2>" the second argument.
+namespace item {
+constexpr Field segment{3, 3}, index{5, 1};
+constexpr qsizetype cell = 3;
+} // namespace item
+
+/// Fields of a pin descriptor, "3,0000,0004,000E": the bit, then the addresses of its port.
+namespace pin {
+constexpr Field bit{1, 1}, bitAndComma{1, 2}, bitAndData{1, 6};
+constexpr Field data{3, 4}, direction{8, 4}, pullUp{13, 4};
+} // namespace pin
+
+/// A cell of a port: its own in a row of six, its neighbours' beside it.
+Cell ofPort(Cell first, int port) {
+    return {first.cell + port, first.row};
+}
+
+/// The letters of the ports; a blank for a port without one.
+QString Letraspuertos(const Sistema61 &sistema) {
+    QString letters;
+    for (int port = 0; port < portCount; ++port) {
+        const Cell first = cell::portSuffixes;
+        const QString &suffix = sistema.Interfaz(first.cell + port / 2, first.row + port % 2);
+        letters += suffix.isEmpty() ? QChar(u' ') : suffix.front();
+    }
+    return letters;
+}
+
+/// Turns "3,A", "3,0" and "A3" into "A3", "3" into bit 3 of the first port, "A" into its bit 0.
+QString portAndBit(const QString &text, const QString &letters) {
+    QString result = text;
+    if (text.contains(u',')) {
+        const QChar last = text.back();
+        const bool isPortNumber = last >= u'0' && last <= u'9';
+        result = (isPortNumber ? QChar(last.unicode() - u'0' + u'A') : last) + text.first(1);
+    }
+    if (isNumber(result))
+        return letters.front() + result;
+    return trim(result).size() == 1 ? result + u'0' : result;
+}
+
+/// Bit and register addresses of a port pin.
+QString Direccionpin(const Sistema61 &sistema, const QString &text) {
+    const QString letters = Letraspuertos(sistema);
+    const QString name = portAndBit(text, letters);
+    const int port = std::max(0, int(letters.indexOf(name.left(1))));
+    QString descriptor = name.right(1);
+    for (const Cell first : {cell::portAddress, cell::directionAddress, cell::pullUpAddress})
+        descriptor += u',' + right(u"0000"_s + trim(sistema[ofPort(first, port)]), pin::data.count);
+    return descriptor;
+}
+
+/// Rows of the fast tasks that run in the slots behind the first.
+int Cuentatareas(const Programa61 &programa, int firstSlot, int slotsInUse) {
+    constexpr int slotCount = segment::fastTaskCount / 2;
+    int rows = 0;
+    for (int slot = 1; slot < std::min(slotsInUse, slotCount); ++slot)
+        rows += programa.Mapa(Programa61::RowCount, segment::fastTask(firstSlot + slot));
+    return rows;
+}
+
+/// Rows that a segment of the program has. A program that is initialized by nothing but an empty
+/// instruction counts as one without initialization, and the first slot of the fast tasks speaks
+/// for all of them.
+int segmentRows(const BuildContext &context, int segment) {
+    constexpr int firstLateSlot = segment::fastTaskCount / 2;
+    const Programa61 &programa = context.programa;
+    const int rows = programa.Mapa(Programa61::RowCount, segment);
+    if (segment == segment::initialization) {
+        const bool idle = rows == 1 && programa.Main(Programa61::Instruction, 1) == u"MEAXNNNN_"
+                          && programa.Main(Programa61::OperandValue + 1, 1) == u"[[NOP_INSTR]]";
+        return idle ? 0 : rows;
+    }
+    if (rows > 0)
+        return rows;
+    if (segment == segment::fastTask(0))
+        return Cuentatareas(programa, 0, wholeNumber(context.sistema[cell::fastTaskSlots]));
+    if (segment == segment::fastTask(firstLateSlot))
+        return Cuentatareas(programa, firstLateSlot,
+                            wholeNumber(context.sistema[cell::lateFastTaskSlots]));
+    return 0;
+}
+
+/// Reads one item that begins with "<".
+class Token {
+public:
+    Token(BuildContext &context, QStringView item) : m_context(context), m_item(item) {}
+
+    ExpressionValue value() const {
+        switch (m_item.size() > 1 ? m_item[1].unicode() : u'\0') {
+        case u'$':
+        case u'.':
+            return cellText();
+        case u'#':
+            return number(cellText());
+        case u'H':
+            return number(u"&H"_s + cellText());
+        case u'*':
+            return cellText().isEmpty() ? -1 : number(cellText());
+        case u'@':
+            return operand(cellText());
+        case u'%':
+            return isNumber(cellText()) ? operand(cellText()) : real(u'[' + cellText() + u']');
+        case u':':
+            return real(m_item.sliced(2).chopped(m_item.size() > 2 ? 1 : 0).toString());
+        case u'"':
+            return characterCode();
+        case u'+':
+            return number(cellText().left(1)) + 1;
+        case u'-':
+            return number(cellText().left(1)) - 1;
+        case u'^':
+        case u'{':
+            return pin::data.of(pinOf(cellText()));
+        case u'/':
+            return pin::direction.of(pinOf(cellText()));
+        case u'&':
+            return pin::pullUp.of(pinOf(cellText()));
+        case u',':
+            return pin::bit.of(pinOf(cellText()));
+        case u'[':
+            return std::exp2(number(pin::bit.of(pinOf(cellText()))));
+        case u'I':
+            return pin::bitAndData.of(pinOf(cellText().left(2)));
+        case u'i':
+            return bitAndDirection(cellText().left(2));
+        case u'd':
+            return bitAndDirection(cellText().right(2));
+        case u'D':
+            return m_item.startsWith(u"<DDR") ? bitAndDirection(argument())
+                                              : pin::bitAndData.of(pinOf(cellText().right(2)));
+        case u'=':
+            return segmentRows(m_context, wholeNumber(item::segment.in(m_item)));
+        case u'P':
+            return m_item.startsWith(u"<PRT") ? pin::bitAndData.of(pinOf(argument()))
+                                              : ExpressionValue();
+        case u'A':
+            if (m_item.startsWith(u"<ARG"))
+                return argument();
+            break;
+        case u'T':
+            if (m_item.startsWith(u"<TIP"))
+                return operandKind();
+            break;
+        case u'L':
+            if (m_item.startsWith(u"<LBL"))
+                return localLabel();
+            break;
+        default:
+            break;
+        }
+        return number(m_item);
+    }
+
+private:
+    const QString &cellText() const { return m_context.sistema[cellAt(m_item, item::cell)]; }
+
+    QString real(const QString &name) const {
+        return Aliastoreal(m_context.prepared.aliases, name).text;
+    }
+
+    QString operand(const QString &text) const {
+        return isNumber(text) ? u'$' + text.left(2) : real(text);
+    }
+
+    double characterCode() const {
+        constexpr double ofNothing = 127;
+        const QString &text = cellText();
+        return text.isEmpty() ? ofNothing : quint8(byteOf(text.front()));
+    }
+
+    QString pinOf(const QString &text) const { return Direccionpin(m_context.sistema, text); }
+
+    QString bitAndDirection(const QString &text) const {
+        const QString descriptor = pinOf(text);
+        return pin::bitAndComma.of(descriptor) + pin::direction.of(descriptor);
+    }
+
+    int index() const { return wholeNumber(item::index.in(m_item)); }
+
+    const QString &argument() const {
+        return m_context.prepared.Argumentosmacro.at(std::size_t(index()));
+    }
+
+    /// The letter of an operand in the macro's instruction code, "MExyNNNN".
+    QString operandKind() const {
+        constexpr int firstKind = 3;
+        return mid(m_context.prepared.Argumentosmacro[macro_argument::codeWithoutDevice],
+                   firstKind + index(), 1);
+    }
+
+    QString localLabel() const {
+        constexpr int labelsPerRow = 10, digits = 4;
+        return u"LI"_s + zeroPadded(m_context.prepared.Label / labelsPerRow, digits)
+               + item::index.of(m_item) + u'_';
+    }
+
+    BuildContext &m_context;
+    QStringView m_item;
+};
+
+ExpressionValue plainValue(QStringView item) {
+    if (!item.startsWith(u'"'))
+        return number(item);
+    return item.startsWith(u"\"\"") ? QString() : mid(item, 2, item.size() - 2);
+}
+
+/// An operand that is no place in memory but a register or a condition, "[[C]]", must not pass for
+/// one.
+ExpressionValue marked(const ExpressionValue &value) {
+    constexpr QStringView opening = u"[[";
+    if (!value.isText())
+        return value;
+    const QString text = value.text();
+    return text.startsWith(opening) ? u"[[ARGUMENTO_INVALIDO="_s + text.sliced(opening.size())
+                                    : value;
+}
+
+} // namespace
+
+Cell cellAt(QStringView text, qsizetype position) {
+    constexpr qsizetype digits = 2;
+    return {wholeNumber(text.mid(position - 1, digits)),
+            wholeNumber(text.mid(position - 1 + digits, digits))};
+}
+
+QStringView withoutOuterBlanks(QStringView text) {
+    while (text.startsWith(u' '))
+        text = text.sliced(1);
+    while (text.endsWith(u' '))
+        text.chop(1);
+    return text;
+}
+
+ExpressionValue Valoroperando(BuildContext &context, QStringView operand) {
+    const QStringView item = withoutOuterBlanks(operand);
+    return marked(item.startsWith(u'<') ? Token(context, item).value() : plainValue(item));
+}

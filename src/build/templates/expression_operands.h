@@ -1,0 +1,14 @@
+#pragma once
+
+#include "build/templates/expression.h"
+
+/// The value of one operand of an expression: a cell of the configuration ("<$1245>"), the real
+/// operand behind a name, an address of a port, an argument of the macro in work, a text in quotes
+/// or a number.
+ExpressionValue Valoroperando(BuildContext &context, QStringView operand);
+
+/// The cell that four digits name: "1245" is the cell 12 of row 45.
+Cell cellAt(QStringView text, qsizetype position);
+
+/// trim() for what is read very often: no text is copied.
+QStringView withoutOuterBlanks(QStringView text);

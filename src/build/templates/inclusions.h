@@ -1,0 +1,27 @@
+#pragma once
+
+#include "build/resources/build_context.h"
+
+#include <QHash>
+#include <QString>
+
+#include <optional>
+
+/// The procedures of a chip library that are placed only where the template asks for them, each
+/// from a line with "=[NAME]" to a closing line of asterisks.
+class StoredProcedures {
+public:
+    StoredProcedures() = default;
+    explicit StoredProcedures(const QString &text);
+
+    std::optional<QString> find(const QString &name) const;
+
+private:
+    QString m_text;
+    QHash<QString, qsizetype> m_titles; ///< the end of each title
+};
+
+/// The text that a line such as ";INCLUDE CODE_FILE=name" is replaced by, to be read by the rules
+/// of the template. Nothing: the line asks for no text. An empty text: there is none to be had.
+std::optional<QString> includedText(BuildContext &context, const StoredProcedures &procedures,
+                                    const QString &line);
