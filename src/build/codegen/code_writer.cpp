@@ -1,0 +1,85 @@
+#include "build/codegen/code_writer.h"
+
+#include "build/codegen/instructions.h"
+#include "build/codegen/local_labels.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr QStringView lineEnd = u"\r\n";
+
+/// An empty row, or the one block of a new program.
+bool doesNothing(const Programa61 &programa, int row) {
+    const QString &instruction = programa.Main(Programa61::Instruction, row);
+    return instruction.isEmpty()
+           || (row == 1 && instruction == u"MEAXNNNN_"
+               && programa.Main(Programa61::OperandValue + 1, row) == u"[[NOP_INSTR]]");
+}
+
+} // namespace
+
+void CodeWriter::text(QStringView text) {
+    if (!m_failure)
+        m_code += text;
+}
+
+void CodeWriter::line(QStringView line) {
+    text(line);
+    text(lineEnd);
+}
+
+void CodeWriter::instructions(const QString &brief, const QStringList &operands) {
+    line(::instructions(brief, operands));
+}
+
+void CodeWriter::label(QStringView name, QStringView behind) {
+    m_state.Valorregistrox = GeneratorState::unknownIndex;
+    line(QString(name % u"_:" % behind));
+}
+
+void CodeWriter::segment(int number) {
+    const Programa61 &programa = m_context.programa;
+    const int first = std::max(1, programa.Mapa(Programa61::FirstRow, number));
+    const int last = programa.Mapa(Programa61::LastRow, number); // 0 for a segment that is none
+    for (int row = first; row <= last && !m_failure; ++row) {
+        Compilafila(row, number);
+        m_busy.progress(++m_done, programa.Cantidadmain());
+    }
+    if (!m_failure)
+        checkStructures();
+}
+
+void CodeWriter::Compilafila(int row, int segment) {
+    const Programa61 &programa = m_context.programa;
+    if (m_state.Filasomitir > 0) { // a selection counts the blocks that are commented out, too
+        --m_state.Filasomitir;
+        return;
+    }
+    if (programa.Main(Programa61::RowComment, row).startsWith(u';') || doesNothing(programa, row))
+        return;
+    const bool soundSoFar = m_context.prepared.Errorconfigura.isEmpty();
+    const RowExpander::Code code = m_expander.Expandeinstruccion(row, segment);
+    if (m_state.Operandopendiente.isEmpty())
+        m_state.Modificadorpendiente = false;
+    if (soundSoFar && !m_context.prepared.Errorconfigura.isEmpty())
+        m_faultyRow = row;
+    if (code.message)
+        fail(*code.message, row);
+    else if (!code.text.isEmpty())
+        line(code.text);
+}
+
+/// What a block opened to leave code out must end with its segment, or the code of all that follows
+/// would be missing from a build that seems to succeed.
+void CodeWriter::checkStructures() {
+    int opener = 0;
+    if (const OpenStructure *open = unreachableStructure(m_state))
+        opener = open->row;
+    for (const RemovableCode &open : m_state.Bloqueretirar)
+        if (open.removed)
+            opener = open.row;
+    m_state.Bloqueretirar.clear();
+    if (opener > 0)
+        fail(u"FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, opener);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "build/codegen/row_expander.h"
+#include "platform/busy.h"
+
+#include <optional>
+
+/// Why a program cannot be compiled, and the block to show; row 0 when it is no block's fault.
+struct CompileFailure {
+    QString text;
+    int row = 0;
+};
+
+/// Writes the generated text: lines of its own, and the program's blocks segment by segment. Once a
+/// block has failed, nothing more is written.
+class CodeWriter {
+public:
+    CodeWriter(BuildContext &context, GeneratorState &state, RowExpander &expander, Busy &busy)
+        : m_context(context), m_state(state), m_expander(expander), m_busy(busy) {}
+
+    void text(QStringView text);
+    void line(QStringView line);
+    void instructions(const QString &brief, const QStringList &operands = {});
+    /// "ROMET0_:". Code may be entered here: what the X register holds is no longer known.
+    void label(QStringView name, QStringView behind = {});
+    void segment(int number);
+
+    void fail(const QString &text, int row = 0) { m_failure = {text, row}; }
+    const std::optional<CompileFailure> &failure() const { return m_failure; }
+    QString take() { return std::exchange(m_code, {}); }
+    /// The block during which the build's first error came up, if it was a block's.
+    int faultyRow() const { return m_faultyRow; }
+
+private:
+    void Compilafila(int row, int segment);
+    void checkStructures();
+
+    BuildContext &m_context;
+    GeneratorState &m_state;
+    RowExpander &m_expander;
+    Busy &m_busy;
+    QString m_code;
+    std::optional<CompileFailure> m_failure;
+    int m_faultyRow = 0;
+    int m_done = 0;
+};

@@ -1,0 +1,117 @@
+#include "build/codegen/compila61.h"
+
+#include "build/codegen/code_writer.h"
+#include "build/codegen/configuration_checks.h"
+#include "build/codegen/extended_addresses.h"
+#include "build/codegen/linked_conditions.h"
+#include "build/codegen/placing.h"
+#include "build/resources/trace_map.h"
+#include "build/templates/alias_builder.h"
+#include "build/templates/conditioning.h"
+#include "platform/numbers.h"
+
+namespace {
+
+CompileResult failed(const CompileFailure &failure) {
+    return {u"ERROR: "_s + failure.text, failure.row};
+}
+
+/// The chip runs at the frequency that the programmer board measured, or that the user gave.
+void setFrequencyTrim(Sistema61 &sistema, Board &board) {
+    if (sistema[cell::frequencyTrim] == u"XTAL")
+        return;
+    if (sistema[cell::oscillatorTrim] != u"AUTO")
+        board.trim = wholeNumber(sistema[cell::oscillatorTrim]);
+    sistema.set(cell::frequencyTrim, decimal(board.trim));
+}
+
+/// Makes the configuration ready; answers what is wrong with it.
+QString prepare(BuildContext &context, RoutineIndex &routines) {
+    Sistema61 &sistema = context.sistema;
+    if (const QString failure = checkPorts(sistema); !failure.isEmpty())
+        return failure;
+    setFrequencyTrim(sistema, context.board);
+    routines.read(
+        context.libraries.Recuperalibreria(Library::Routines, u"[COMPILADORES PRESENTES]"_s));
+    conditionConfiguration(context);
+    Armanombres(context);
+    sistema.set(cell::displayTextsUsed, u"0"_s);
+    sistema.set(cell::selectionsUsed, {});
+    Marcausos(sistema, context.programa);
+    return checkTracing(sistema);
+}
+
+/// Variables may lie beyond the direct page.
+bool unifiesMemory(const Sistema61 &sistema) {
+    return sistema[cell::unifiedMemory] == u"1";
+}
+
+/// Writes the chip's template with the program in it.
+void writeProgram(BuildContext &context, TemplateServer &server, GeneratorState &state,
+                  CodeWriter &writer) {
+    server.start();
+    for (bool first = true; !writer.failure(); first = false) {
+        const QString chunk = server.Rsistema();
+        QString problem = checkTaskGroups(context.sistema);
+        if (problem.isEmpty() && first)
+            problem = Revisaconfiguracion(context.sistema);
+        if (!problem.isEmpty()) {
+            writer.fail(problem);
+        } else if (chunk == TemplateServer::endMarker) {
+            return;
+        } else if (constexpr QStringView message = u";MESSAGE:"; chunk.startsWith(message)) {
+            writer.fail(chunk.sliced(message.size()));
+        } else if (!placeCode(chunk, context, state, writer)) {
+            writer.text(chunk);
+            if (unifiesMemory(context.sistema) && chunk.startsWith(u"VECTRS_:"))
+                Marcaextendidas(context, chunk);
+        }
+    }
+}
+
+} // namespace
+
+Compila61::Compila61(BuildContext &context, Busy &busy)
+    : m_context(context), m_busy(busy), m_template(context) {}
+
+const CompileResult &Compila61::compile() {
+    if (!m_context.programa.marks.Compilable)
+        return m_result;
+    const Busy::Scope scope = m_busy.begin();
+    if (!scope)
+        return m_result;
+    // What the first compile of a program leaves in the configuration counts in the second one.
+    if (std::exchange(Primeracompilacion, false))
+        Compilaprograma();
+    m_result = Compilaprograma();
+    return m_result;
+}
+
+const QString &Compila61::code() {
+    if (m_result.succeeded())
+        m_context.programa.marks.Compilable = false;
+    return Textoensamblador;
+}
+
+CompileResult Compila61::Compilaprograma() {
+    Textoensamblador.clear();
+    m_context.prepared.Errorconfigura.clear();
+    discardOpenChain(m_context.programa);
+    if (const QString failure = prepare(m_context, m_routines); !failure.isEmpty())
+        return failed({failure});
+
+    GeneratorState state;
+    RowExpander expander(m_context, state, m_routines, m_template);
+    CodeWriter writer(m_context, state, expander, m_busy);
+    writeProgram(m_context, m_template, state, writer);
+    Textoensamblador = writer.take();
+    if (writer.failure())
+        return failed(*writer.failure());
+
+    if (unifiesMemory(m_context.sistema))
+        Textoensamblador = Reemplazaextendidos(Textoensamblador);
+    if (const QString &error = m_context.prepared.Errorconfigura; !error.isEmpty())
+        return failed({error, writer.faultyRow()});
+    completeTraceMap(m_context.sistema, m_context.prepared.trace);
+    return {.text = u"Compilacion Exitosa"_s};
+}

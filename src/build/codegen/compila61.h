@@ -1,0 +1,40 @@
+#pragma once
+
+#include "build/codegen/routine_index.h"
+#include "build/resources/build_context.h"
+#include "build/templates/template_server.h"
+#include "platform/busy.h"
+
+struct CompileResult {
+    QString text;      ///< "Compilacion Exitosa", or what went wrong behind "ERROR: "
+    int failedRow = 0; ///< the block to show; 0 when it is no block's fault
+
+    bool succeeded() const { return !text.startsWith(u"ERROR:"); }
+};
+
+/// Turns the program into one assembler text.
+class Compila61 {
+public:
+    Compila61(BuildContext &context, Busy &busy);
+
+    /// Compiles when something has changed since the generated text was last taken. While another
+    /// long command runs, the last result is answered.
+    const CompileResult &compile();
+    const CompileResult &result() const { return m_result; }
+    /// The generated text. From now on the program counts as compiled, if it could be.
+    const QString &code();
+
+    /// Tells that another program was opened.
+    void Iniccompilador() { Primeracompilacion = true; }
+
+private:
+    CompileResult Compilaprograma();
+
+    BuildContext &m_context;
+    Busy &m_busy;
+    TemplateServer m_template;
+    RoutineIndex m_routines;
+    QString Textoensamblador;
+    CompileResult m_result;
+    bool Primeracompilacion = false;
+};

@@ -1,0 +1,94 @@
+#include "build/codegen/configuration_checks.h"
+
+#include "build/resources/cell_lists.h"
+#include "platform/numbers.h"
+
+namespace {
+
+bool isBlank(const Sistema61 &sistema, Cell cell) {
+    return trim(sistema[cell]).isEmpty();
+}
+
+QString checkSecondSerialPort(const Sistema61 &sistema) {
+    constexpr int receives = 0b101; // bits of the port's mode
+    constexpr int lastWithoutSending = 1;
+    if (!ofAllGroups(sistema, group::communication).contains(u'C'))
+        return {};
+    if (wholeNumber(sistema[cell::serial2Mode]) & receives) {
+        if (isBlank(sistema, cell::serial2ReceiveBuffer))
+            return u"FALTA ASIGNAR EL BUFFER DE RECEPCION (SERIAL SC2)"_s;
+        if (isBlank(sistema, cell::serial2ReceiveFlag))
+            return u"FALTA ASIGNAR BANDERA DE RECEPCION DE TRAMA (SERIAL SC2)"_s;
+    }
+    if (number(sistema[cell::serial2Mode]) > lastWithoutSending
+        && isBlank(sistema, cell::serial2TransmitBuffer))
+        return u"FALTA ASIGNAR EL BUFFER DE TRANSMISION (SERIAL SC2)"_s;
+    return {};
+}
+
+} // namespace
+
+QString checkPorts(const Sistema61 &sistema) {
+    if (const QString failure = checkSecondSerialPort(sistema); !failure.isEmpty())
+        return failure;
+    constexpr QChar lowVoltagePort = u'Z';
+    if (!isBlank(sistema, cell::lowVoltageBit)
+        && !ofAllGroups(sistema, group::inputPorts).contains(lowVoltagePort))
+        return u"FALTA PEGAR PUERTO BAJO VOLTAJE EN ESTRUCTURA (ENTRADAS DIGITALES)"_s;
+    if (sistema.Interfaz(0, row::modules).size() == 1)
+        return u"INCORRECTO EL NOMBRE DEL PRIMER MODULO FUNCIONAL"_s;
+    return {};
+}
+
+QString checkTracing(const Sistema61 &sistema) {
+    constexpr int lowest = 300, highest = 20000;
+    double tracing = 0;
+    for (const int groupRow : scanGroups)
+        tracing += number(sistema.Interfaz(group::tracing, groupRow));
+    const double rate = number(sistema[cell::traceFrequency]);
+    if (tracing > 0 && (rate < lowest || rate > highest))
+        return u"LA VELOCIDAD DE LA TAREA DE TRAZADO ESTA FUERA DE RANGO"_s;
+    return {};
+}
+
+QString Revisaconfiguracion(const Sistema61 &sistema) {
+    constexpr int slowestScan = 66;
+    const bool hasFormats = !sistema[cell::firstDisplayFormat].isEmpty();
+    if (number(ofAllGroups(sistema, group::display)) > 0 && !hasFormats)
+        return u"NO HAY FORMATOS DEFINIDOS. DIGITE ALGUNOS ..."_s;
+    if (number(sistema[cell::displayType]) == 0 && hasFormats)
+        return u"NO HAY DISPLAY SELECCIONADO. ELIJA UNO ..."_s;
+    if (number(sistema.Interfaz(group::frequency, row::fastGroup)) < slowestScan)
+        return u"VELOCIDAD DEL PROGRAMA MENOR QUE 66"_s;
+    return {};
+}
+
+QString checkTaskGroups(const Sistema61 &sistema) {
+    // Groups that run as often as the one before them leave no time for their tasks.
+    for (const int groupRow : {row::normalGroup, row::slowGroup})
+        if (sistema.Interfaz(group::divider, groupRow) == u"1")
+            return u"HAY DEMASIADAS TAREAS DE APLICACION"_s;
+    return {};
+}
+
+void Marcausos(Sistema61 &sistema, const Programa61 &programa) {
+    constexpr int backup = 65536, keypad = 64;
+    constexpr int operand1 = Programa61::OperandValue, operand2 = operand1 + 1,
+                  operand6 = operand1 + 5;
+    int routines = 0, functions = 0;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row) {
+        const QString &mark = programa.Main(operand6, row);
+        if (mark.startsWith(u"USE_ROUT_"))
+            routines |= wholeNumber(right(mark, 5));
+        else if (mark.startsWith(u"USE_FUNC_"))
+            functions |= wholeNumber(right(mark, 5));
+        if (programa.Main(operand2, row) == u"[RUTINA_BACKUP]"
+            || programa.Main(operand2 + 1, row) == u"[[SAVE_BACKUP]]")
+            routines |= backup;
+    }
+    if (!sistema[cell::keyCode].isEmpty() || !sistema[cell::keyCodeRising].isEmpty()
+        || !sistema[cell::keyCodeFalling].isEmpty())
+        routines |= keypad;
+    sistema.set(cell::routinesUsed, decimal(routines));
+    sistema.set(cell::functionsUsed, decimal(functions));
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "platform/text.h"
+
+#include <QList>
+#include <QStringList>
+
+#include <array>
+
+/// The texts that a routine's placeholders stand for: the block's class, its six operands, and the
+/// keys of its routine.
+using Argumentos = std::array<QString, 10>;
+
+namespace argument {
+inline constexpr int blockClass = 0; ///< begins "H" when the block has an enabler, "h" when it
+                                     ///< could have one
+inline constexpr int operands = 6;   ///< 1 to 6
+inline constexpr int key = 7;        ///< "[MXFFNNNN_]"
+inline constexpr int fullKey = 8;    ///< of an operation with many variants: all its operand kinds
+} // namespace argument
+
+/// A structure that a later block closes or gives an alternative.
+struct OpenStructure {
+    enum class Condition { Tested, AlwaysTrue, AlwaysFalse };
+    int row = 0; ///< the block that the label at the structure's end is named after
+    Condition condition = Condition::Tested;
+};
+
+struct OpenLoop {
+    QString variable;
+    int row = 0; ///< the block that opened it
+};
+
+/// Blocks between a condition "[[ QUITAR CODIGO ]]" and the end of its structure.
+struct RemovableCode {
+    bool removed = false; ///< false: the negated condition keeps them
+    QString structure;    ///< what the operands of the structure's blocks have in common
+    int row = 0;          ///< the block that opened it
+};
+
+/// What one block leaves for the next while a program is compiled.
+struct GeneratorState {
+    static constexpr int unknownIndex = 255;
+
+    Argumentos Argumento;
+    QString Estadoresultado = u"BR"_s; ///< where the last bit and the last byte were left
+    int Valorregistrox = unknownIndex; ///< what the X register is known to hold
+    QString Operandopendiente;         ///< takes the place of the next block's first operand
+    bool Modificadorpendiente = false;
+
+    QList<OpenStructure> Etiquetaspendientes; ///< the innermost one last
+    QList<OpenLoop> Listabucles;              ///< the innermost one last
+    QStringList Etiquetasalto; ///< labels behind the line of blocks in work, still to be defined
+    QList<RemovableCode> Bloqueretirar; ///< the innermost one last
+
+    int Filasomitir = 0;     ///< rows that a selection has used up
+    QString Tablasseleccion; ///< tables of the selections, placed behind the code
+
+    int Contadorbloques = 0;    ///< number of the scheduler's next block
+    bool Bloqueemitido = false; ///< the template's last block directive wrote one
+};

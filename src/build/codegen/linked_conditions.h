@@ -1,0 +1,12 @@
+#pragma once
+
+#include "model/program/programa61.h"
+
+enum class Chain { GoesOn, Ended };
+
+/// Gathers conditions that hang on one another in the program's scratch row, which is expanded in
+/// their place once the chain has ended.
+Chain Enlazacondiciones(Programa61 &programa, int row);
+
+/// Every compile begins with this: a program may end, or have been saved, within a chain.
+void discardOpenChain(Programa61 &programa);

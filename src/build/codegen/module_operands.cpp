@@ -1,0 +1,149 @@
+#include "build/codegen/module_operands.h"
+
+#include "build/codegen/instructions.h"
+#include "build/codegen/load_order.h"
+#include "build/codegen/operand_code.h"
+#include "model/program/segments.h"
+#include "platform/numbers.h"
+
+#include <utility>
+
+namespace {
+
+using enum Transfer;
+
+enum class Role { Input, Output };
+
+/// How an operand is written as a value.
+enum class Immediate { No, Constant, Address };
+
+/// What a module's declaration asks for and the kind of the operand decide how it is transferred.
+/// The cells "1" and "3" are REGA_ and REGC_; a word gets there, and back, through H:X.
+const struct {
+    const char *places, *kinds;
+    Role role;
+    Transfer transfer;
+    Immediate immediate = Immediate::No;
+} bindings[] = {
+    {"C", "BC", Role::Input, BitToCarry},
+    {"B", "BC", Role::Input, BitToAccumulator},
+    {"A", "BC", Role::Input, BitToA},
+    {"X", "BC", Role::Input, BitToX},
+    {"A", "FWMGV", Role::Input, LoadA},
+    {"A", "KD", Role::Input, LoadA, Immediate::Constant},
+    {"H", "FWMGV", Role::Input, LoadH},
+    {"H", "KD", Role::Input, LoadH, Immediate::Constant},
+    {"X", "FWMGV", Role::Input, LoadX},
+    {"X", "KD", Role::Input, LoadX, Immediate::Constant},
+    {"D", "FWGV", Role::Input, LoadHX},
+    {"D", "KD", Role::Input, LoadHX, Immediate::Constant},
+    {"D", "M", Role::Input, LoadHX, Immediate::Address},
+    {"13", "FG", Role::Input, Move},
+    {"13", "K", Role::Input, Move, Immediate::Constant},
+    {"13", "WV", Role::Input, LoadHX},
+    {"13", "DM", Role::Input, LoadHX, Immediate::Address},
+
+    {"C", "BC", Role::Output, CarryToBit},
+    {"Z", "BC", Role::Output, ZeroToBit},
+    {"B", "BC", Role::Output, AccumulatorToBit},
+    {"A", "BC", Role::Output, AToBit},
+    {"X", "BC", Role::Output, XToBit},
+    {"A", "FWMGV", Role::Output, StoreA},
+    {"H", "FWMGV", Role::Output, StoreH},
+    {"X", "FWMGV", Role::Output, StoreX},
+    {"D", "FWMGV", Role::Output, StoreHX},
+    {"13", "FMG", Role::Output, Move},
+    {"13", "WV", Role::Output, LoadHX},
+};
+
+QString asImmediate(const QString &operand, Immediate immediate) {
+    if (immediate == Immediate::No)
+        return operand;
+    return u'#' + (immediate == Immediate::Constant ? asDecimal(operand) : operand);
+}
+
+/// Transfers an operand to the place that the module declares, or from there.
+OperandCode bind(QChar place, QChar kind, Role role, const QString &operand) {
+    if (place == u'N' && kind == u'A') // an operand that users cannot change
+        return {};
+    for (const auto &binding : bindings) {
+        if (binding.role != role || !QLatin1StringView(binding.places).contains(place)
+            || !QLatin1StringView(binding.kinds).contains(kind))
+            continue;
+
+        const QString cell = place == u'1' ? u"REGA_"_s : place == u'3' ? u"REGC_"_s : QString();
+        QString from = asImmediate(operand, binding.immediate), to = cell;
+        if (role == Role::Output && !cell.isEmpty())
+            std::swap(from, to);
+
+        const OperandCode code = Codigooperandos(binding.transfer, from, kind, to);
+        if (binding.transfer != LoadHX || cell.isEmpty())
+            return code;
+        const OperandCode store = Codigooperandos(StoreHX, to, kind);
+        return {joinLines({code.code, store.code}), store.result, store.refusal};
+    }
+    return {.refusal = u"SELECCION DE OPERANDOS INCORRECTA"_s};
+}
+
+/// Letters of the places where the module takes its inputs and leaves its output.
+QString declaredPlaces(const Sistema61 &sistema, const QString &module) {
+    if (module == u"LOADVI")
+        return u"ANNNNN"_s;
+    const int number = wholeNumber(mid(module, 4));
+    for (int index = 0; index < segment::moduleCount; ++index) {
+        constexpr int perRow = 32;
+        if (segment::module(index) == number)
+            return left(sistema.Interfaz(index % perRow,
+                                         index < perRow ? row::modules : row::moreModules),
+                        3)
+                   + u"NNN"_s;
+    }
+    return u"NNN"_s;
+}
+
+} // namespace
+
+QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
+                       const QString &module) {
+    constexpr int first = 2, last = 5; // operands that may be the module itself
+    const auto kind = [&](int operand) {
+        const QString letter = mid(arguments[argument::fullKey], operand + 3, 1);
+        return letter.isEmpty() ? QChar(u'N') : letter[0];
+    };
+    int call = first;
+    while (call <= last && kind(call) != u'X')
+        ++call;
+    if (call > last)
+        return {};
+
+    const QString places = declaredPlaces(sistema, module);
+    QString refusal;
+    const auto transfer = [&](int operand, int place, Role role) {
+        const OperandCode code = bind(places[place], kind(operand), role, arguments[operand]);
+        if (!code.refusal.isEmpty())
+            refusal = code.refusal;
+        return code;
+    };
+
+    QList<ModuleInput> inputs;
+    for (int operand = first; operand < call; ++operand) {
+        const int place = operand - first;
+        const bool bit = kind(operand) == u'B' || kind(operand) == u'C';
+        inputs +=
+            {places[place], arguments[operand], bit, transfer(operand, place, Role::Input).code};
+    }
+    const std::optional<QString> load = inLoadOrder(inputs);
+    if (!load && refusal.isEmpty())
+        refusal = u"SELECCION DE OPERANDOS INCORRECTA"_s;
+
+    // A module without inputs is there for its output.
+    OperandCode output;
+    if (call == first || (call < last && kind(call + 1) != u'N'))
+        output = transfer(call + 1, call - first, Role::Output);
+    if (!refusal.isEmpty())
+        return u"ERROR: "_s + refusal;
+
+    const QString code =
+        joinLines({*load, Codigooperandos(Call, arguments[call], {}).code, output.code});
+    return output.result.isEmpty() ? code : code + u";DEVICE_OUT="_s + output.result;
+}

@@ -1,0 +1,187 @@
+#include "build/codegen/placing.h"
+
+#include "build/codegen/interrupt_endings.h"
+#include "build/codegen/scheduler_blocks.h"
+#include "build/resources/cell_lists.h"
+#include "build/resources/data_sheets.h"
+#include "platform/numbers.h"
+
+#include <QStringBuilder>
+
+namespace {
+
+struct Place {
+    BuildContext &context;
+    GeneratorState &state;
+    CodeWriter &writer;
+    QString behind; ///< what stands behind the directive's name
+
+    /// "=3" names sequence 3.
+    int sequence() const { return std::max(0, wholeNumber(mid(behind, 2, 1))); }
+};
+
+QString numbered(QStringView name, int segment) {
+    return name % zeroPadded(segment, 3);
+}
+
+// --- Segments ---
+
+/// The fast tasks before and those after the scan count as one segment each.
+void placeSegment(Place &place) {
+    const Sistema61 &sistema = place.context.sistema;
+    const int number = wholeNumber(place.behind);
+    place.state.Estadoresultado = u"BA"_s;
+    place.state.Valorregistrox = GeneratorState::unknownIndex;
+    place.writer.segment(number);
+
+    constexpr int slotsBeforeScan = segment::fastTaskCount / 2;
+    int first = 0, count = 0;
+    if (number == segment::fastTask(0)) {
+        count = wholeNumber(sistema[cell::fastTaskSlots]);
+    } else if (number == segment::fastTask(slotsBeforeScan)) {
+        first = slotsBeforeScan;
+        count = wholeNumber(sistema[cell::lateFastTaskSlots]);
+    }
+    for (int slot = 1; slot < std::min(count, slotsBeforeScan); ++slot)
+        place.writer.segment(segment::fastTask(first + slot));
+}
+
+// --- States ---
+
+/// The segments of a sequence's states, up to the first without a name.
+QList<int> stateSegments(const Sistema61 &sistema, int sequence) {
+    QList<int> segments;
+    for (int state = 0; state < segment::statesPerSequence; ++state) {
+        if (sistema.Interface(state, sequence).isEmpty())
+            break;
+        segments.append(segment::firstState(sequence) + state);
+    }
+    return segments;
+}
+
+void placeStateTable(Place &place) {
+    const int sequence = place.sequence();
+    place.writer.label(u"ROMET"_s + decimal(sequence));
+    for (const int segment : stateSegments(place.context.sistema, sequence))
+        place.writer.label(numbered(u"STD", segment),
+                           u"\tDC.W\t"_s + numbered(u"EST", segment) + u'_');
+    place.writer.label(u"FINET"_s + decimal(sequence));
+}
+
+/// Sequences of the forms S and C are left by a jump, the others by a return.
+bool endsWithJump(const Sistema61 &sistema, int sequence) {
+    constexpr int formsPerRow = 4;
+    const QString &form = sistema.Interfaz(cell::stateTableForms.cell + sequence % formsPerRow,
+                                           cell::stateTableForms.row + sequence / formsPerRow);
+    return form == u"S" || form == u"C";
+}
+
+void placeStateCode(Place &place) {
+    const Sistema61 &sistema = place.context.sistema;
+    const int sequence = place.sequence();
+    const bool continuesOther = sequence > 0 && sistema.Enlace(sequence - 1) == 1;
+    const int returnsTo = continuesOther ? sequence - 1 : sequence;
+    for (const int segment : stateSegments(sistema, sequence)) {
+        place.writer.label(numbered(u"EST", segment));
+        place.writer.segment(segment);
+        if (endsWithJump(sistema, sequence))
+            place.writer.instructions(u"JMP RETES%1_"_s, {decimal(returnsTo)});
+        else
+            place.writer.instructions(u"RTS"_s);
+        place.writer.line({});
+    }
+}
+
+// --- Routines and functional modules ---
+
+void placeSubroutine(Place &place, int segment) {
+    place.writer.label(numbered(u"RUT", segment));
+    place.writer.segment(segment);
+    place.writer.instructions(u"RTS"_s);
+    place.writer.line({});
+}
+
+void placeInterruptRoutine(Place &place, int segment, int vector) {
+    place.writer.label(numbered(u"RUT", segment), u"\tPSHH");
+    place.writer.segment(segment);
+    place.writer.line({});
+    writeInterruptEnding(place.context.sistema, vector, place.writer);
+    place.writer.instructions(u"PULH; RTI"_s);
+    place.writer.line({});
+}
+
+void placeRoutine(Place &place, int segment) {
+    const QString &interrupts = place.context.prepared.Interrupciones;
+    const QString entry = u'@' + numbered(u"RUT", segment) + u'_'; // its vector stands behind it
+    const qsizetype found = find(interrupts, entry);
+    if (found > 0)
+        placeInterruptRoutine(place, segment,
+                              wholeNumber(mid(interrupts, found + entry.size(), 1)));
+    else
+        placeSubroutine(place, segment);
+}
+
+void placeRoutines(Place &place) {
+    constexpr int perGroup = 10;
+    const Sistema61 &sistema = place.context.sistema;
+    place.state.Estadoresultado = u"BA"_s;
+    int first = segment::routines;
+    for (const int groupRow : scanGroups) {
+        for (int i = 0; i < perGroup && !sistema.Interfaz(group::routines + i, groupRow).isEmpty();
+             ++i)
+            placeRoutine(place, first + i);
+        first += perGroup;
+    }
+    constexpr int modulesPerRow = segment::moduleCount / 2;
+    for (int module = 0; module < segment::moduleCount; ++module) {
+        const int names = module < modulesPerRow ? row::modules : row::moreModules;
+        if (sistema.Interfaz(module % modulesPerRow, names).isEmpty())
+            break;
+        placeSubroutine(place, segment::module(module));
+    }
+}
+
+// --- Tables and the scheduler ---
+
+/// Only this directive has text of the template behind it.
+void placeSelectionTables(Place &place) {
+    constexpr qsizetype lineEndLength = 2;
+    place.writer.text(place.state.Tablasseleccion);
+    place.writer.text(mid(place.behind, lineEndLength + 1));
+}
+
+void placeDataSheets(Place &place) {
+    place.writer.text(dataSheetCode(place.context.sistema, place.context.prepared.aliases));
+}
+
+void placeSchedulerBlock(Place &place) {
+    writeSchedulerBlock(place.behind, place.context, place.state, place.writer);
+}
+
+struct Directive {
+    QStringView name;
+    void (*place)(Place &);
+};
+
+constexpr Directive directives[] = {
+    {u";INCLUDE CODE_MAP=", placeSegment},          {u";INCLUDE TAB_STATES", placeStateTable},
+    {u";INCLUDE TAB_SELECT", placeSelectionTables}, {u";INCLUDE TAB_SHEETS", placeDataSheets},
+    {u";INCLUDE CODE_STATES", placeStateCode},      {u";INCLUDE CODE_ROUTINES", placeRoutines},
+    {u";INCLUDE BLOCK_", placeSchedulerBlock},
+};
+
+} // namespace
+
+bool placeCode(const QString &chunk, BuildContext &context, GeneratorState &state,
+               CodeWriter &writer) {
+    for (const Directive &directive : directives) {
+        const qsizetype at = chunk.indexOf(directive.name);
+        if (at < 0)
+            continue;
+        writer.text(QStringView(chunk).first(at));
+        Place place{context, state, writer, chunk.sliced(at + directive.name.size())};
+        directive.place(place);
+        return true;
+    }
+    return false;
+}

@@ -1,0 +1,253 @@
+#include "build/codegen/routine_run.h"
+
+#include "build/codegen/local_labels.h"
+#include "build/codegen/macro_language.h"
+#include "build/codegen/module_operands.h"
+#include "build/codegen/operand_tokens.h"
+#include "build/codegen/row_conditions.h"
+
+#include <QStringBuilder>
+
+namespace {
+
+constexpr QStringView lineEnd = u"\r\n";
+constexpr QStringView endOfBlock = u"<_9_>:";
+
+/// The lines of a routine still to be worked on. Lines can be put in front of them.
+class RoutineLines {
+public:
+    explicit RoutineLines(QStringView routine) : m_routine(routine) {}
+
+    std::optional<QString> next() {
+        if (!m_front.isEmpty())
+            return m_front.takeLast();
+        if (m_routine.isEmpty())
+            return {};
+        const qsizetype end = m_routine.indexOf(lineEnd);
+        const QString line = (end < 0 ? m_routine : m_routine.first(end)).toString();
+        m_routine = end < 0 ? QStringView() : m_routine.sliced(end + lineEnd.size());
+        return line;
+    }
+    void putInFront(const QString &line) {
+        if (!line.isEmpty())
+            m_front.append(line);
+    }
+    void skipNext(QStringView beginning) {
+        if (const std::optional<QString> line = next(); line && !line->startsWith(beginning))
+            m_front.append(*line);
+    }
+    void replaceAll(QStringView line) {
+        m_front = {line.toString()};
+        m_routine = {};
+    }
+
+private:
+    QStringList m_front; ///< the next one last
+    QStringView m_routine;
+};
+
+class RoutineRun {
+public:
+    RoutineRun(BuildContext &context, GeneratorState &state, TemplateServer &server, Block &block,
+               QStringView routine)
+        : m_context(context),
+          m_state(state),
+          m_template(server),
+          m_block(block),
+          m_lines(routine) {}
+
+    QString run() {
+        while (const std::optional<QString> line = m_lines.next()) {
+            expandLine(*line);
+            if (m_block.message)
+                return {};
+        }
+        return finish();
+    }
+
+private:
+    static constexpr QStringView placesKept = u"MMM";
+
+    void expandLine(const QString &source) {
+        SourceLine line = SourceLine::split(source);
+        if (line.text.startsWith(u";IF")) {
+            // What stands in a branch that is left out is not worked out.
+            m_conditions.append(leftOut() || conditionHolds(line.text));
+        } else if (line.text.startsWith(u";ELSE")) {
+            if (m_conditions.isEmpty())
+                m_conditions.append(true);
+            m_conditions.last() = !m_conditions.last();
+        } else if (line.text.startsWith(u";ENDIF")) {
+            if (!m_conditions.isEmpty())
+                m_conditions.removeLast();
+        } else if (!leftOut()) {
+            replaceExpression(m_context, line.text);
+            if (line.text.startsWith(endOfBlock))
+                line.text = blockEnd(m_block, m_state, m_code);
+            else
+                expandText(line);
+            if (m_block.message)
+                return;
+            obeyDirectives(line);
+            write(line.text);
+        }
+        m_lines.putInFront(line.continuation);
+    }
+
+    bool leftOut() const { return m_conditions.contains(false); }
+
+    bool conditionHolds(QString line) {
+        replaceExpression(m_context, line);
+        return Evaluacondicion(m_context, m_state.Argumento, m_block.row, line.sliced(3));
+    }
+
+    void expandText(SourceLine &line) {
+        const Form form = expandForm(m_context, m_state, m_block, line);
+        if (form == Form::Refused) {
+            m_lines.putInFront(line.alternative);
+            line = {};
+        } else if (form == Form::Done && line.text.startsWith(u':')) {
+            m_lines.putInFront(line.continuation);
+            m_lines.putInFront(line.text.sliced(1));
+            line = {};
+        }
+        resolveLabel(line.text, m_block, m_state);
+        replaceOperandTokens(line.text, m_state);
+    }
+
+    // --- Directives to the generator ---
+
+    /// Cuts the line before a directive; answers what stands behind it.
+    static std::optional<QString> take(QString &line, QStringView directive) {
+        const qsizetype at = line.indexOf(directive);
+        if (at < 0)
+            return {};
+        const QString behind = line.sliced(at + directive.size());
+        line.truncate(at);
+        return behind;
+    }
+
+    void obeyDirectives(SourceLine &line) {
+        if (take(line.text, u";DEVICE_NONE")) {
+            line.text.clear();
+            dropCode();
+            endHere(line);
+        }
+        if (take(line.text, u";DEVICE_END"))
+            endHere(line);
+        if (take(line.text, u";DEVICE_ONLY")) {
+            dropCode();
+            endHere(line);
+        }
+        if (const auto behind = take(line.text, u";DEVICE_CLR")) {
+            dropCode();
+            line.text = *behind;
+        }
+        if (const auto call = take(line.text, u";DEVICE_FUNCTION=")) {
+            line.continuation.clear();
+            line.text = callDevice(*call);
+        }
+        if (const auto places = take(line.text, u";DEVICE_OUT="))
+            m_places = left(*places, placesKept.size());
+    }
+
+    void dropCode() {
+        m_code.clear();
+        m_places = placesKept.toString();
+    }
+    void endHere(SourceLine &line) {
+        line.continuation.clear();
+        m_lines.replaceAll(endOfBlock);
+    }
+
+    /// Calls a functional module or writes the code of an editable device: its name, a TAB, and its
+    /// arguments with a TAB behind each.
+    QString callDevice(const QString &call) {
+        const qsizetype nameEnd = call.indexOf(u'\t', 1);
+        if (nameEnd < 0)
+            return refuse(u"ERROR EN EL FORMATO DEL DISPOSITIVO EDITABLE ... CORRIJALO"_s);
+        if (call.startsWith(u"RUT") || call.startsWith(u"LOADVI"))
+            return callModule(call);
+        return editableDevice(call.first(nameEnd), call.sliced(nameEnd));
+    }
+
+    QString callModule(const QString &call) {
+        constexpr qsizetype nameLength = 6; // "RUT161"
+        constexpr QStringView error = u"ERROR:";
+        const QString code =
+            Cargaoperandos(m_context.sistema, m_state.Argumento, left(call, nameLength));
+        if (code.startsWith(error))
+            return refuse(code.sliced(error.size()));
+        m_lines.skipNext(u";DEVICE_OUT="); // the call knows better where the result is
+        return code;
+    }
+
+    QString editableDevice(const QString &name, const QString &arguments) {
+        const QString &devices = m_context.programa.Devices;
+        const qsizetype found = devices.indexOf(name);
+        if (found < 0)
+            return refuse(u"EL DISPOSITIVO EDITABLE NO EXISTE ... EDITELO"_s);
+        const qsizetype start = devices.indexOf(lineEnd, found);
+        const qsizetype end = start < 0 ? -1 : devices.indexOf(u"[[", start);
+        QString body =
+            start < 0 ? QString() : devices.sliced(start, (end < 0 ? devices.size() : end) - start);
+        if (!body.endsWith(lineEnd))
+            body += lineEnd;
+        // The template server reads up to a line of asterisks.
+        const QString code = m_template.Rsistema(u"[[_MACRO_FUNCTION_]]"_s + arguments + body
+                                                 + u'\'' + QString(107, u'*'));
+        constexpr QStringView message = u";MESSAGE:";
+        if (code.startsWith(message))
+            return refuse(code.sliced(message.size()));
+        const qsizetype emptyLine = code.indexOf(u"\r\n\r\n");
+        return emptyLine < 0 ? code : code.first(emptyLine);
+    }
+
+    QString refuse(const QString &message) {
+        m_block.message = message;
+        return {};
+    }
+
+    // --- The block's code ---
+
+    void write(const QString &line) {
+        if (line.isEmpty() || line == u"\t")
+            return;
+        // An instruction stands on the line of the label before it.
+        if (line.startsWith(u'\t') && m_code.endsWith(u"_:\r\n"))
+            m_code.chop(lineEnd.size());
+        m_code += line % lineEnd;
+    }
+
+    QString finish() {
+        if (m_code.endsWith(lineEnd))
+            m_code.chop(lineEnd.size());
+        if (unreachableStructure(m_state))
+            dropCode();
+        const auto place = [this](qsizetype index) { return mid(m_places, index + 1, 1); };
+        for (qsizetype result = 0; result < m_state.Estadoresultado.size(); ++result)
+            if (const QString now = place(result); !now.isEmpty() && now != u"M")
+                m_state.Estadoresultado[result] = now[0];
+        if (place(2) == u"X")
+            m_state.Valorregistrox = GeneratorState::unknownIndex;
+        return m_code;
+    }
+
+    BuildContext &m_context;
+    GeneratorState &m_state;
+    TemplateServer &m_template;
+    Block &m_block;
+    RoutineLines m_lines;
+    QList<bool> m_conditions; ///< of the open ";IF", the innermost one last
+    QString m_code;
+    /// Where the last bit and the last byte are now, "M" where they were; "X": and the X register
+    /// holds something else.
+    QString m_places = placesKept.toString();
+};
+
+} // namespace
+
+QString runRoutine(BuildContext &context, GeneratorState &state, TemplateServer &server,
+                   Block &block, QStringView routine) {
+    return RoutineRun(context, state, server, block, routine).run();
+}

@@ -1,0 +1,129 @@
+#include "build/codegen/row_conditions.h"
+
+#include "build/templates/expression.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+/// "STR(2,"[TRUE]")" asks for the operand 2; its argument begins behind the comma.
+struct Term {
+    const BuildContext &context;
+    const Argumentos &arguments;
+    int row;
+    QStringView text; ///< up to its closing parenthesis, which is not in it
+
+    static int indexAt(QStringView text, qsizetype position) {
+        const int index = wholeNumber(mid(text, position, 1));
+        return index >= 0 ? index : 0;
+    }
+    int index() const { return indexAt(text, 5); }
+    const QString &operand() const { return arguments[std::size_t(index())]; }
+    const QString &secondOperand() const { return arguments[std::size_t(indexAt(text, 7))]; }
+    QString argument() const { return mid(text, 7); }
+    QString letter() const { return mid(text, 7, 1); }
+    QString quoted() const {
+        const QString whole = argument();
+        return mid(whole, 2, whole.size() - 2);
+    }
+    /// How the program, and how the routine's key, name the kind of the operand.
+    QString programKind() const {
+        return mid(context.programa.Main(Programa61::OperandType + index() - 1, row), 2, 1);
+    }
+    QString routineKind() const { return mid(arguments[argument::key], index() + 3, 1); }
+    QString listedCell() const {
+        return context.sistema.Interfaz(wholeNumber(mid(text, 8, 2)),
+                                        wholeNumber(mid(text, 10, 2)));
+    }
+};
+
+bool occursIn(const QString &text, const QString &part) {
+    return find(text, part) > 0;
+}
+
+/// A name or an expression stands for a value that only the assembler knows.
+bool isNamed(const QString &operand) {
+    const QChar first = operand.isEmpty() ? QChar() : operand[0].toUpper();
+    return (first >= u'A' && first <= u'Z') || first == u',' || first == u'{';
+}
+
+bool isKind(const Term &term) {
+    constexpr QStringView memory = u"fgwvyluzm";
+    const QString kind = term.programKind();
+    return kind == term.letter()
+           || (term.letter() == u"M" && !kind.isEmpty() && memory.contains(kind));
+}
+
+bool isPlace(const Term &term) {
+    if (term.letter() == u"M")
+        return term.operand().startsWith(u"[[");
+    return term.operand() == u"[["_s + term.letter() + u"]]"_s;
+}
+
+struct Test {
+    QStringView name;
+    bool (*holds)(const Term &);
+};
+
+constexpr Test tests[] = {
+    {u"EQU(", [](const Term &t) { return t.operand() == t.secondOperand(); }},
+    {u"NEQ(", [](const Term &t) { return t.operand() != t.secondOperand(); }},
+    {u"LTV(", [](const Term &t) { return number(t.operand()) < number(left(t.argument(), 3)); }},
+    {u"GTV(", [](const Term &t) { return number(t.operand()) > number(left(t.argument(), 2)); }},
+    {u"EQV(",
+     [](const Term &t) {
+         return !t.operand().isEmpty() && !isNamed(t.operand())
+                && number(t.operand()) == number(t.argument());
+     }},
+    {u"NEV(",
+     [](const Term &t) {
+         return isNamed(t.operand()) || number(t.operand()) != number(t.argument());
+     }},
+    {u"SBS(", [](const Term &t) { return occursIn(t.operand(), t.quoted()); }},
+    {u"NSB(", [](const Term &t) { return !occursIn(t.operand(), t.quoted()); }},
+    {u"STR(", [](const Term &t) { return t.operand() == t.quoted(); }},
+    {u"NST(", [](const Term &t) { return t.operand() != t.quoted(); }},
+    {u"INS(", [](const Term &t) { return occursIn(t.quoted(), t.operand()); }},
+    {u"IND(", isKind},
+    {u"NIN(", [](const Term &t) { return !isKind(t); }},
+    {u"IPL(", isPlace},
+    {u"NIP(", [](const Term &t) { return !isPlace(t); }},
+    {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
+    {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},
+    {u"FND(", [](const Term &t) { return occursIn(t.listedCell(), t.operand()); }},
+    {u"TYP(",
+     [](const Term &t) {
+         return (t.letter() == u"N" && isNumber(t.operand()))
+                || (t.letter() == u"T" && !isNumber(t.operand()));
+     }},
+};
+
+bool holds(BuildContext &context, const Argumentos &arguments, int row, const QString &condition) {
+    for (const Test &test : tests)
+        if (condition.startsWith(test.name)) {
+            const qsizetype end = condition.indexOf(u')');
+            return test.holds({context, arguments, row,
+                               QStringView(condition).first(end < 0 ? condition.size() : end)});
+        }
+    const qsizetype expression = condition.startsWith(u"SYS ") ? 4 : 0;
+    return Evaluacion(context, condition.sliced(expression)).holds();
+}
+
+} // namespace
+
+bool Evaluacondicion(BuildContext &context, const Argumentos &arguments, int row,
+                     const QString &condition) {
+    QString rest = condition, join = u"&&"_s;
+    bool value = true;
+    while (true) {
+        const bool term = holds(context, arguments, row, rest);
+        value = join == u"&&" ? value && term : join == u"||" && (value || term);
+        const qsizetype end = find(rest, u")");
+        const QString next = end > 0 ? trim(mid(rest, end + 1)) : QString();
+        if (!next.contains(u'('))
+            return value;
+        join = left(next, 2);
+        rest = trim(mid(next, 3));
+    }
+}
