@@ -1,0 +1,106 @@
+#include "build/assembler/listing.h"
+
+#include "model/program/segments.h"
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+#include <algorithm>
+
+namespace {
+
+/// Addresses stand in cells and listings as hexadecimal digits.
+int address(QStringView digits) {
+    return wholeNumber(u"&H"_s + digits.toString()) & 0xFFFF;
+}
+
+/// Bytes of the program between two addresses.
+int bytesBetween(const Listing &listing, int first, int last) {
+    int bytes = 0;
+    for (const Listing::Area &area : listing.areas)
+        bytes += std::max(std::min(area.last, last) - std::max(area.first, first) + 1, 0);
+    return bytes;
+}
+
+/// An area that begins in a memory ends in it too.
+bool endsWithin(const Listing &listing, int first, int last) {
+    return std::all_of(listing.areas.begin(), listing.areas.end(), [&](const Listing::Area &area) {
+        return area.first < first || area.first > last || area.last <= last;
+    });
+}
+
+QString range(int first, int last) {
+    return hexadecimal(first, 4) + u" - "_s + hexadecimal(last, 4);
+}
+
+QString share(int bytes, int size) {
+    const int percent = size > 0 ? bytes * 100 / size : 0;
+    return u"%1 DE %2 BYTES (%3 %)"_s.arg(bytes).arg(size).arg(percent);
+}
+
+} // namespace
+
+Listing readListing(const QString &text) {
+    enum { Source, Names, Areas } part = Source;
+    Listing listing;
+    const qsizetype start = text.lastIndexOf(u"NOMBRES Y DIRECCIONES");
+    for (const QStringView line :
+         QStringView(text).sliced(std::max<qsizetype>(start, 0)).split(u"\r\n")) {
+        const QList<QStringView> fields = line.split(u' ', Qt::SkipEmptyParts);
+        if (line == u"NOMBRES Y DIRECCIONES")
+            part = Names;
+        else if (line == u"ZONAS DE MEMORIA")
+            part = Areas;
+        else if (part == Names && fields.size() == 2)
+            listing.addresses.insert(fields[0].toString(), address(fields[1]));
+        else if (part == Areas && fields.size() == 2)
+            listing.areas.append({address(fields[0]), address(fields[1])});
+    }
+    return listing;
+}
+
+QString MemoryUse::text() const {
+    return u"FLASH: "_s + share(flash, flashSize) + u"   RAM: "_s + share(ram, ramSize);
+}
+
+MemoryUse reportMemory(Sistema61 &sistema, const Listing &listing) {
+    const int ramFirst = address(sistema[cell::ramStart]), ramLast = address(sistema[cell::ramEnd]);
+    const int romFirst = address(sistema[cell::romStart]), romLast = address(sistema[cell::romEnd]);
+    const MemoryUse use{
+        .flash = bytesBetween(listing, romFirst, romLast),
+        .flashSize = romLast - romFirst + 1,
+        .ram = bytesBetween(listing, ramFirst, ramLast),
+        .ramSize = ramLast - ramFirst + 1,
+        .fits = endsWithin(listing, romFirst, romLast) && endsWithin(listing, ramFirst, ramLast),
+    };
+    sistema.set(cell::flashInterval, range(romFirst, romLast));
+    sistema.set(cell::ramInterval, range(ramFirst, ramLast));
+    sistema.set(cell::programInterval, share(use.flash, use.flashSize));
+    sistema.set(cell::dataRamInterval, share(use.ram, use.ramSize));
+    return use;
+}
+
+QString Estados(const Sistema61 &sistema, const Listing &listing) {
+    constexpr int longestName = 18;
+    const QString separator = u"||"_s;
+    QString text = QString(14, u' ') + separator;
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
+        const QString form = mid(sistema[cell::stateForms], 2 * sequence + 1, 1);
+        const int table = listing.addresses.value(u"ROMET%1_"_s.arg(sequence), -1);
+        if (table < 0)
+            continue;
+        for (int state = 0; state < segment::statesPerSequence; ++state) {
+            const QString name = left(sistema.Interface(state, sequence), longestName);
+            const QString label =
+                u"STD"_s + zeroPadded(segment::firstState(sequence) + state, 3) + u'_';
+            const auto place = listing.addresses.constFind(label);
+            if (name.isEmpty() || place == listing.addresses.constEnd())
+                continue;
+            const int offset = (*place - table) / (form == u"I" ? 2 : 1);
+            const QString digits = hexadecimal(offset, 4);
+            text += left(digits, 2) + u',' + right(digits, 2) + u','
+                    + (form == u"C" ? u"K"_s : form) + decimal(sequence)
+                    + zeroPadded(int(name.size()), 2) + name + separator;
+        }
+    }
+    return text;
+}
