@@ -22,7 +22,8 @@ signals:
     void treeChanged(const QString &key); ///< rebuild the project tree and go to key; empty: stay
     void goTo(const QString &key);
     void sheetChanged();
-    void showRow(int row); ///< a build failed at this block
+    void showRow(int row);                ///< a build failed at this block
+    void showRoutine(qsizetype position); ///< or here in the user's assembler routines
 
 private:
     QString m_mensaje;

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "platform/rich_text.h"
+
+// The documentation that travels with every program: a header line, titled sections, an end marker.
+// A section's body reaches to the next "[[".
+
+/// What a new program starts with.
+RichText defaultDocumentation();
+
+/// Gives the documentation of an older program, cut by lines of asterisks, its titled sections.
+void convertDocumentation(RichText &documentation);
+
+/// Puts back a missing header line or end marker.
+void repairDocumentation(RichText &documentation);
+
+/// The title line of the section with this name.
+QString sectionTitle(const QString &name);
+
+/// Body of the section under this title, with its formatting; what a new section holds when there
+/// is none.
+RichText Extraecomentarios(const RichText &documentation, const QString &title);

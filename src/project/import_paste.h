@@ -1,0 +1,7 @@
+#pragma once
+
+#include "project/import_selection.h"
+
+/// Takes the parts that have a mode over into the program. What doesn't fit is told to the user and
+/// leaves its place as it was.
+void Procesaimportacion(const Import &import, ProgramDocument &program, Prompts &prompts);

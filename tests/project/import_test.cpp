@@ -1,0 +1,127 @@
+#include "platform/codepage.h"
+#include "platform/whole_file.h"
+#include "project/document_file.h"
+#include "project/import_paste.h"
+#include "support/blocks.h"
+#include "support/test_workbench.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class Imports : public testing::Test {
+protected:
+    TestWorkbench bench;
+    QString path = bench.folder.filePath(u"otro.Zvd"_s);
+    ProgramDocument open;
+
+    /// A program with a normal task, a routine, and a sequence with one state.
+    ProgramDocument other() {
+        ProgramDocument document;
+        document.programa = exampleProgram();
+        addBlock(document.programa, segment::routines, {.instruction = u"MVFFNNNN_"_s});
+        addBlock(document.programa, segment::firstState(0), {.instruction = u"CEMMNNNN_"_s});
+        Sistema61 &sistema = document.sistema;
+        sistema.set({group::frequency, row::normalGroup}, u"100"_s);
+        sistema.set({group::procedures, row::normalGroup}, u"TAAQ"_s);
+        sistema.Interfaz(0, row::normalTasks, u"Pesar"_s);
+        sistema.set(routineName(0), u"SUMAR"_s);
+        sistema.set({group::sequences, row::fastGroup}, u"PUERTA"_s);
+        sistema.Interface(0, 0, u"ABIERTA"_s);
+        sistema.Interfaz(2, row::constants, u"LIMITE"_s);
+        EXPECT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+        return document;
+    }
+    static int rowOf(const Import &import, const QString &text) {
+        for (int row = 0; row < import.rows.size(); ++row)
+            if (import.rows[row].text == text)
+                return row;
+        ADD_FAILURE() << "not listed: " << text.toStdString();
+        return -1;
+    }
+    /// Clicks on the row until it has the mode.
+    static void choose(Import &import, const QString &text, ImportMode mode) {
+        const int row = rowOf(import, text);
+        for (int click = 0; click < 3 && import.rows[row].mode != mode; ++click)
+            Seleccionaimportacion(import, row);
+        EXPECT_EQ(import.rows[row].mode, mode);
+    }
+    int rows(int segment) const { return open.programa.Mapa(Programa61::RowCount, segment); }
+};
+
+TEST_F(Imports, TakeOverWhatWasChosen) {
+    other();
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    open.sistema.set({group::frequency, row::normalGroup}, u"50"_s);
+    open.sistema.set({group::procedures, row::normalGroup}, u"AAA"_s);
+    open.sistema.Interfaz(0, row::normalTasks, u"OTRA"_s);
+    open.sistema.Interfaz(1, row::normalTasks, u"PESAR"_s);
+    open.sistema.Interfaz(2, row::constants, u"MAXIMO"_s);
+    open.sistema.set({group::sequences, row::fastGroup}, u"MOTOR"_s);
+
+    choose(*import, u"002T_PESAR"_s, ImportMode::Reemplaza);
+    choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
+    choose(*import, u"066S_ABIERTA"_s, ImportMode::Sobreescribe);
+    choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
+    Procesaimportacion(*import, open, bench.prompts);
+
+    EXPECT_EQ(rows(segment::normalTasks + 1), 5) << "the task of the same name";
+    EXPECT_EQ(rows(segment::normalTasks), 0);
+    EXPECT_EQ(open.sistema[routineName(0)], u"SUMAR"_s);
+    EXPECT_EQ(rows(segment::routines), 1);
+    EXPECT_EQ(open.sistema.Interfaz(group::sequences + 1, row::fastGroup), u"PUERTA"_s);
+    EXPECT_EQ(open.sistema.Interface(0, 1), u"ABIERTA"_s);
+    EXPECT_EQ(rows(segment::firstState(1)), 1);
+    EXPECT_EQ(open.sistema.Interfaz(2, row::constants), u"MAXIMO"_s) << "only empty cells";
+    EXPECT_TRUE(open.programa.marks.Modificado);
+}
+
+TEST_F(Imports, LeaveAloneWhatHasNoRoom) {
+    other();
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    open.programa = exampleProgram();
+    const int room = Programa61::Entradas - 1 - open.programa.Cantidadmain();
+    ASSERT_TRUE(Insertarsegmento(open.programa, TextTable(Programa61::Campos, room), 2,
+                                 segment::normalTasks));
+    const Programa61 before = open.programa;
+
+    choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    Procesaimportacion(*import, open, bench.prompts);
+    EXPECT_EQ(bench.prompts.asked.last(), u"No se Puede Pegar la Rutina SUMAR"_s);
+    EXPECT_EQ(open.programa.Arrmain(), before.Arrmain());
+}
+
+TEST_F(Imports, RefuseOtherVersionsAndOtherFiles) {
+    other();
+    const QString whole = Recuperartf(path, bench.prompts)->body;
+    const struct {
+        QString body, message;
+    } cases[]{
+        {QString(whole).replace(Aplicacion::version, u"2.04.05"_s),
+         u"Debe Actualizar el Programa a Importar a la Presente Versión"_s},
+        {u"Hola"_s, u"Debe Actualizar el Programa a Importar a la Presente Versión"_s},
+        {QString(whole).replace(u"[MAPA]"_s, u"[MAPAS]"_s), u"Archivo no Válido"_s},
+    };
+    for (const auto &[body, message] : cases) {
+        ASSERT_TRUE(writeFile(path, toCodePage(body)));
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_FALSE(Activaimportacion(path, bench.prompts));
+        EXPECT_EQ(bench.prompts.asked.last(), message);
+    }
+}
+
+TEST_F(Imports, OfAGroupMarksAllItsRows) {
+    other();
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    Seleccionaimportacion(*import, rowOf(*import, u"CONFIGURACION   ."_s));
+    for (const ImportRow &row : import->rows)
+        EXPECT_EQ(row.mode == ImportMode::Reemplaza,
+                  row.kind == ImportRow::Kind::Configuration || row.text == u"CONFIGURACION   ."_s)
+            << row.text.toStdString();
+}
+
+} // namespace

@@ -1,0 +1,66 @@
+#include "project/upgrade.h"
+#include "support/blocks.h"
+#include "support/test_workbench.h"
+
+namespace {
+
+TEST(Upgrade, MovesSettingsOfOlderVersions) {
+    const struct {
+        QString version;
+        Cell set;
+        QString value;
+        Cell expected; ///< holds the result afterwards
+        QString result;
+    } cases[]{
+        {u"2.03.21"_s, cell::keyTexts, u"A"_s, cell::keyDelay, u"A"_s},
+        {u"2.03.22"_s, cell::keyTexts, u"A"_s, cell::keyTexts, u"A"_s},
+        {u"2.03.25"_s, cell::keyRoutine, u"3"_s, cell::keySerialPins, u"3,"_s},
+        {u"2.03.25"_s, {5, row::ramVariables}, u"PESO"_s, {5, row::ramVariables}, u"1: PESO"_s},
+        {u"2.04.01"_s, cell::chip, u"68HC908GT60"_s, {36, 82}, u"1"_s},
+        {u"2.04.06"_s, cell::temporaryBitPrefix, u"BITTMPA"_s, cell::temporaryBitPrefix, {}},
+        {u"2.04.06"_s,
+         {group::flash, row::slowGroup},
+         u"2"_s,
+         cell::temporaryRegisterSuffixes,
+         u"0,1,2,3"_s},
+        {u"2.04.06"_s,
+         {34, row::romTables + 8},
+         u"8 Bits"_s,
+         {34, row::romTables + 8},
+         u"8 Bits"_s},
+        {u"2.04.06"_s, {34, row::romTables}, {}, {34, row::romTables}, u"8 Bits"_s},
+    };
+    for (const auto &[version, set, value, expected, result] : cases) {
+        TestWorkbench bench;
+        ProgramDocument document;
+        document.programa = exampleProgram();
+        document.sistema.Ambiente(0, 0, version);
+        document.sistema.set(set, value);
+        Compatibilidad(document, bench.settings, bench.prompts);
+        EXPECT_EQ(document.sistema[expected], result)
+            << version.toStdString() << " with " << value.toStdString();
+    }
+}
+
+TEST(Upgrade, PutsTheOptionRegisterBeforeAllDefinitions) {
+    Sistema61 sistema;
+    sistema.Ambiente(0, 0, u"2.03.14"_s);
+    sistema.Interfaz(35, row::definitions + 1, u"MOR_"_s);
+    sistema.Interfaz(0, row::definitions, u"PRIMERA"_s);
+    sistema.Interfaz(31, row::definitions, u"ULTIMA"_s);
+    Postcompatibilidad(sistema);
+    EXPECT_EQ(sistema.Interfaz(0, row::definitions), u"MASK_OPTION_REGISTR"_s);
+    EXPECT_EQ(sistema.Interfaz(0, row::definitions + 1), u"MOR_"_s);
+    EXPECT_EQ(sistema.Interfaz(1, row::definitions), u"PRIMERA"_s);
+    EXPECT_EQ(sistema.Interfaz(0, row::definitions + 2), u"ULTIMA"_s);
+}
+
+TEST(Upgrade, TellsAboutVeryOldPrograms) {
+    TestWorkbench bench;
+    ProgramDocument document;
+    bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
+    Compatibilidad(document, bench.settings, bench.prompts);
+    EXPECT_EQ(bench.prompts.asked.size(), 2);
+}
+
+} // namespace
