@@ -2,15 +2,61 @@
 
 #include <QString>
 
+class Sistema61;
 struct Workbench;
 
-// The commands of the menus.
+// The commands of the menus. They ask what they need and say what went wrong; what they answer
+// tells the caller whether to go on.
 
-enum class Save { Here, As, Copy };
-/// False: nothing was written.
-bool Guardarprograma(Workbench &, Save);
-/// An empty path: ask. False: the open program stays.
-bool Abrirprograma(Workbench &, const QString &path = {});
-void Nuevaaplicacion(Workbench &, const QString &key);
-/// Empty, or a text that begins "ERROR".
-QString Generarcodhex(Workbench &);
+/// Asks whether to save first, when there is something to lose. False: the program must stay.
+bool mayReplaceProgram(Workbench &workbench);
+
+enum class Save { Here, As };
+/// Writes the program, or in assembly mode the text. False: nothing was written.
+bool Guardarprograma(Workbench &workbench, Save how);
+
+/// Opens a program, or in assembly mode a text. An empty path: ask. False: what was open stays.
+bool Abrirprograma(Workbench &workbench, const QString &path = {});
+/// Starts from a template, which becomes a program without a name.
+bool Nuevaplantilla(Workbench &workbench);
+
+/// A new program for a chip that the user chooses, or in assembly mode an empty text. The project
+/// tree goes to `key`.
+void Nuevaaplicacion(Workbench &workbench, const QString &key);
+/// "Nuevo Esquema": the blocks go, the configuration stays.
+void Borrarprograma(Workbench &workbench);
+
+/// Gives the program another chip.
+bool Cambiarchip(Workbench &workbench);
+
+enum class Change { Version, Revision };
+/// Archives the program under its version tag and goes on with the next one.
+bool Cambiarversiones(Workbench &workbench, Change change);
+
+/// "Paquete En Assembler": switches between the blocks and an assembler text of the user's.
+bool Edicionasm(Workbench &workbench);
+
+/// Writes a copy of the program, or of the text, that others can start from. `author`: the company.
+bool Crearplantilla(Workbench &workbench, const QString &author);
+bool Generareporte(Workbench &workbench);
+/// "Exportar ASM": the text that the document editor shows.
+bool Guardarasm(Workbench &workbench, const QString &shownText);
+/// "Exportar S19": the image of the last build.
+bool Guardars19(Workbench &workbench);
+/// Whether there is something for the two to write.
+bool canExportAssembly(const Workbench &workbench);
+bool canExportImage(const Workbench &workbench);
+
+/// "Generar ASM": compiles the blocks and writes the assembler text under the program's name.
+/// False: there is none.
+bool Compilar(Workbench &workbench);
+
+/// "Generar HEX": the image of the program, or in assembly mode of the text. Answers what kept it
+/// from being made: empty, or a text that begins "ERROR", a kind and a place.
+QString Generarcodhex(Workbench &workbench);
+
+/// The text that the last build made of the blocks.
+QString generatedAssembly(const Workbench &workbench);
+
+/// A slow oscillator cannot serve the programmer while the program runs.
+void Validaprogramacion(Sistema61 &sistema);

@@ -1,8 +1,10 @@
 #pragma once
 
-#include "build/resources/board.h"
-#include "build/resources/prepared.h"
+#include "build/codegen/compila61.h"
 #include "files/libraries.h"
+#include "model/program/componentes62.h"
+#include "model/program/ubicacion61.h"
+#include "model/program/undo_ring.h"
 #include "platform/busy.h"
 #include "platform/dates.h"
 #include "platform/folders.h"
@@ -31,8 +33,15 @@ struct Workbench {
     Libraries libraries; ///< chip library and routine library, by section
 
     ProgramDocument open; ///< the open program
+    Componentes62 componentes;
+    Ubicacion61 cursor;
+    UndoRing undo;
 
     Board board;
     Prepared prepared;
+    BuildContext build{open.sistema, open.programa, prepared, libraries,
+                       board,        folders,       settings, prompts};
+    Compila61 compila{build, busy};
+    QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;
 };

@@ -1,0 +1,86 @@
+#include "workbench/assembly_mode.h"
+
+#include "files/text_file.h"
+#include "platform/settings.h"
+#include "workbench/commands.h"
+#include "workbench/load_libraries.h"
+
+namespace {
+
+void showAssembly(Workbench &workbench, const QString &text, const QString &chip) {
+    workbench.servicios.assemblyText = text;
+    storeSetting(workbench.settings, u"Zelvatronic Assembler_Mculib"_s, chip);
+    workbench.open.sistema.set(cell::chipLibrary, chip);
+    loadLibraries(workbench);
+    workbench.open.programa.marks.Modificado = false;
+    workbench.open.programa.marks.Ensamblable = true;
+    emit workbench.servicios.programReplaced();
+    emit workbench.servicios.changed();
+}
+
+void rememberMode(Workbench &workbench) {
+    storeSetting(workbench.settings, u"Zelvatronic Assembler_Enviroment"_s,
+                 workbench.servicios.assemblyMode ? u"TRUE"_s : QString());
+}
+
+/// The program that was open was saved or given up when the mode began; whatever the mode wrote
+/// into it must not reach its file.
+bool leaveAssembly(Workbench &workbench) {
+    if (!mayReplaceProgram(workbench))
+        return false;
+    workbench.open.programa.marks.Modificado = false;
+    workbench.servicios.assemblyMode = false;
+    rememberMode(workbench);
+    if (!Abrirprograma(workbench))
+        Nuevaaplicacion(workbench, u"Z"_s);
+    return true;
+}
+
+bool enterAssembly(Workbench &workbench) {
+    if (!mayReplaceProgram(workbench))
+        return false;
+    const QString path =
+        workbench.prompts.openFile({.filter = u"Archivos Ensamblador (*.Asm;*.Plt)|*.Asm;*.Plt"_s,
+                                    .folder = workbench.folders.path(u"Asm"_s)});
+    if (path.isEmpty())
+        return false;
+    workbench.servicios.assemblyMode = true;
+    if (!openAssembly(workbench, path)) {
+        workbench.servicios.assemblyMode = false;
+        return false;
+    }
+    rememberMode(workbench);
+    workbench.servicios.Mensaje(workbench.servicios.Archivoasm);
+    return true;
+}
+
+} // namespace
+
+bool openAssembly(Workbench &workbench, const QString &path) {
+    const std::optional<QString> text = Recuperacadena(path, workbench.prompts);
+    if (!text)
+        return false;
+    const bool isTemplate = path.endsWith(u".Plt", Qt::CaseInsensitive);
+    nameAssembly(workbench, isTemplate ? QString() : path);
+    showAssembly(workbench, *text, Fijamculib(*text));
+    return true;
+}
+
+void newAssembly(Workbench &workbench) {
+    const QString path =
+        workbench.prompts.openFile({.filter = u"Archivos Ensamblador (*.Plt)|*.Plt"_s,
+                                    .folder = workbench.folders.path(u"Asm"_s)});
+    const std::optional<QString> text =
+        path.isEmpty() ? std::nullopt : Recuperacadena(path, workbench.prompts);
+    nameAssembly(workbench, {});
+    showAssembly(workbench, {}, Fijamculib(text.value_or(QString())));
+}
+
+void nameAssembly(Workbench &workbench, const QString &path) {
+    workbench.servicios.Archivoasm = path;
+    emit workbench.servicios.changed();
+}
+
+bool Edicionasm(Workbench &workbench) {
+    return workbench.servicios.assemblyMode ? leaveAssembly(workbench) : enterAssembly(workbench);
+}

@@ -1,0 +1,131 @@
+#include "build/assembler/assembler_run.h"
+#include "build/assembler/listing.h"
+#include "files/text_file.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "workbench/build_failure.h"
+#include "workbench/commands.h"
+#include "workbench/load_libraries.h"
+
+namespace {
+
+using Place = BuildFailure::Place;
+
+/// Builds write their files under the program's name, so it must have one.
+std::optional<BuildFailure> checkProgram(const Workbench &workbench) {
+    if (!workbench.servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive))
+        return BuildFailure{Place::Program, 0, u"Cambie el nombre de la aplicación"_s};
+    if (workbench.open.programa.Cantidadmain() < 2)
+        return BuildFailure{Place::Program, 0, u"El programa no tiene dispositivos"_s};
+    if (!workbench.libraries.hasChip())
+        return BuildFailure{Place::Setting, 0, u"ERROR AL ABRIR EL SISTEMA"_s};
+    return {};
+}
+
+/// Compiles when something has changed, and writes the text under the program's name.
+std::optional<BuildFailure> compile(Workbench &workbench) {
+    const CompileResult &result = workbench.compila.compile();
+    if (!result.succeeded()) {
+        if (result.failedRow > 0)
+            emit workbench.servicios.showRow(result.failedRow);
+        return BuildFailure{Place::Setting, 0, result.text};
+    }
+    if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
+        return BuildFailure{Place::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
+    return {};
+}
+
+void show(Workbench &workbench, const BuildFailure &failure) {
+    if (failure.place == Place::Block)
+        emit workbench.servicios.showRow(failure.where);
+    if (failure.place == Place::Routine)
+        emit workbench.servicios.showRoutine(failure.where);
+    workbench.servicios.Mensaje(failure.message);
+}
+
+std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) {
+    Marks &marks = workbench.open.programa.marks;
+    const Busy::Scope busy = workbench.busy.begin();
+    if (!busy)
+        return BuildFailure{Place::Program, 0, u"Espere a que termine la orden en curso"_s};
+    writeAssemblerSettings(workbench.folders);
+    const AssemblyResult result =
+        runAssembler(workbench.assembler, code, workbench.folders, workbench.busy);
+    if (!result.failure.isEmpty())
+        return BuildFailure{Place::Program, 0, result.failure};
+    if (!result.errors.isEmpty()) {
+        marks.Compilable = !workbench.servicios.assemblyMode;
+        return failureAt(result.errors.first(), code, workbench.open.programa);
+    }
+
+    Sistema61 &sistema = workbench.open.sistema;
+    const Listing listing =
+        readListing(Recuperacadena(workbench.folders.path(u"X.Lst"_s)).value_or(QString()));
+    workbench.prepared.Estados = Estados(sistema, listing);
+    const MemoryUse memory = reportMemory(sistema, listing);
+    if (!memory.fits) {
+        QFile::remove(workbench.folders.path(u"X.Sx"_s));
+        return BuildFailure{Place::Setting, 0,
+                            u"EL PROGRAMA NO CABE EN LA MEMORIA   "_s + memory.text()};
+    }
+    marks.Ensamblable = false;
+    workbench.servicios.Mensaje(memory.text());
+    return {};
+}
+
+std::optional<BuildFailure> build(Workbench &workbench) {
+    emit workbench.servicios.aboutToRead();
+    Marks &marks = workbench.open.programa.marks;
+    if (workbench.servicios.assemblyMode)
+        return marks.Ensamblable ? assemble(workbench, workbench.servicios.assemblyText)
+                                 : std::nullopt;
+    if (const auto failure = checkProgram(workbench))
+        return failure;
+    if (marks.Compilable) {
+        // Images and texts of other programs must not be taken for this one's.
+        Purgar(workbench.folders, u"asm;err;lst;map;s19;Sx;lsg;s18;"_s);
+        if (const auto failure = compile(workbench))
+            return failure;
+        marks.Ensamblable = true;
+    }
+    const bool hasImage = QFile::exists(workbench.folders.path(u"X.Sx"_s));
+    if (hasImage && !marks.Ensamblable)
+        return {};
+    return assemble(workbench, workbench.compila.code());
+}
+
+} // namespace
+
+QString generatedAssembly(const Workbench &workbench) {
+    return joined(workbench.folders.program(), baseNameOf(workbench.servicios.path) + u".ASM"_s);
+}
+
+bool Compilar(Workbench &workbench) {
+    emit workbench.servicios.aboutToRead();
+    if (workbench.open.programa.Cantidadmain() < 2)
+        return false;
+    if (!workbench.servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive)) {
+        workbench.servicios.Mensaje(u"Cambie el nombre de la aplicación"_s);
+        Guardarprograma(workbench, Save::As);
+        return false;
+    }
+    std::optional<BuildFailure> failure = checkProgram(workbench);
+    if (!failure)
+        failure = compile(workbench);
+    workbench.servicios.Mensaje(failure ? failure->message : workbench.compila.result().text);
+    return !failure;
+}
+
+QString Generarcodhex(Workbench &workbench) {
+    const std::optional<BuildFailure> failure = build(workbench);
+    if (!failure)
+        return {};
+    show(workbench, *failure);
+    return failure->text();
+}
+
+void Validaprogramacion(Sistema61 &sistema) {
+    constexpr int slowestForProgramming = 2'000'000;
+    if (number(sistema[cell::oscillator]) < slowestForProgramming)
+        sistema.set(cell::onlineProgramming, u"0 Sin programación en Línea"_s);
+}

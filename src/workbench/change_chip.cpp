@@ -1,0 +1,35 @@
+#include "platform/paths.h"
+#include "platform/settings.h"
+#include "workbench/commands.h"
+#include "workbench/load_libraries.h"
+
+bool Cambiarchip(Workbench &workbench) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const QString chosen = workbench.prompts.openFile(
+        {.filter = u"Parametricos (*.Zvl)|*.Zvl"_s, .folder = workbench.folders.path(u"Zvs"_s)});
+    if (chosen.isEmpty())
+        return false;
+    const QString name = chipLibraryName(upper(baseNameOf(chosen)));
+    if (name == sistema[cell::chipLibrary])
+        return false;
+    // First of all: without its library the program would name a chip that it isn't made for.
+    if (!workbench.libraries.loadChip(name)) {
+        workbench.prompts.message({.text = u"ERROR AL ABRIR EL SISTEMA"_s,
+                                   .icon = Prompts::Icon::Critical,
+                                   .caption = Aplicacion::Aplicacion});
+        return false;
+    }
+
+    constexpr int ownCells = 36; // behind them stand options of the user's
+    for (const int chipRow : {row::hardware, row::hardware + 1, row::interruptVectors})
+        for (int cell = 0; cell < ownCells; ++cell)
+            sistema.Interfaz(cell, chipRow, {});
+    sistema.set(cell::chipLibrary, name);
+    storeSetting(workbench.settings, u"Zelvatronic System"_s, name);
+    loadLibraries(workbench);
+    sistema.set(cell::chipLibrary, name);
+    Actualizable(workbench.open.programa.marks, u"MEC");
+    emit workbench.servicios.treeChanged(u"B1"_s);
+    announceChip(workbench);
+    return true;
+}

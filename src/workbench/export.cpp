@@ -1,0 +1,77 @@
+#include "files/text_file.h"
+#include "platform/paths.h"
+#include "platform/replace_file.h"
+#include "platform/whole_file.h"
+#include "project/report.h"
+#include "workbench/commands.h"
+#include "workbench/workbench.h"
+
+#include <QDir>
+
+namespace {
+
+/// Asks for the file to write; the name gets the extension unless it ends with it already.
+QString askForExport(Workbench &workbench, const Prompts::File &dialog, const QString &extension) {
+    const QString chosen = workbench.prompts.saveFile(dialog);
+    if (chosen.isEmpty() || chosen.endsWith(extension, Qt::CaseInsensitive))
+        return chosen;
+    const qsizetype nameStart = chosen.size() - fileNameOf(chosen).size();
+    const qsizetype inName = chosen.indexOf(extension, nameStart + 1, Qt::CaseInsensitive);
+    const QString path = (inName < 0 ? chosen : chosen.first(inName)) + extension;
+    // The dialog asked about another name.
+    return mayReplaceFile(workbench.prompts, path) ? path : QString();
+}
+
+QString lastImage(const Workbench &workbench) {
+    return workbench.folders.path(u"X.Sx"_s);
+}
+
+} // namespace
+
+bool canExportAssembly(const Workbench &workbench) {
+    return workbench.open.programa.Cantidadmain() > 0
+           && workbench.servicios.path.contains(u".ZVD"_s, Qt::CaseInsensitive);
+}
+
+bool canExportImage(const Workbench &workbench) {
+    return QFile::exists(lastImage(workbench));
+}
+
+bool Guardarasm(Workbench &workbench, const QString &shownText) {
+    if (!canExportAssembly(workbench))
+        return false;
+    const QString path = askForExport(workbench,
+                                      {.filter = u"Assembler (*.Asm)|*.Asm|Todos (*.*)|*.*"_s,
+                                       .folder = workbench.folders.path(u"Asm"_s),
+                                       .name = baseNameOf(workbench.servicios.path)},
+                                      u".ASM"_s);
+    return !path.isEmpty() && Guardacadena(path, shownText, workbench.prompts);
+}
+
+bool Guardars19(Workbench &workbench) {
+    if (!canExportImage(workbench))
+        return false;
+    const QString folder = workbench.folders.path(u"S19"_s);
+    QDir().mkpath(folder);
+    const QString path = askForExport(workbench,
+                                      {.filter = u"Sx File (*.Sx)|*.Sx|Todos (*.*)|*.*"_s,
+                                       .folder = folder,
+                                       .name = baseNameOf(workbench.servicios.path)},
+                                      u".Sx"_s);
+    if (path.isEmpty())
+        return false;
+    if (copyFile(lastImage(workbench), path))
+        return true;
+    workbench.prompts.message({.text = u"Error al Intentar Guardar el Archivo"_s,
+                               .icon = Prompts::Icon::Critical,
+                               .caption = Aplicacion::Aplicacion});
+    return false;
+}
+
+bool Generareporte(Workbench &workbench) {
+    const QString path =
+        workbench.prompts.saveFile({.filter = u"Reportes (*.Rpt)|*.Rpt"_s,
+                                    .folder = workbench.folders.path(u"Zvd"_s),
+                                    .name = baseNameOf(workbench.servicios.path) + u".Rpt"_s});
+    return !path.isEmpty() && Guardareporte(path, workbench.open.sistema, workbench.prompts);
+}

@@ -1,0 +1,50 @@
+#include "workbench/load_libraries.h"
+
+#include "build/resources/chip_defaults.h"
+#include "model/program/editable_devices.h"
+
+#include <algorithm>
+
+void loadLibraries(Workbench &workbench) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set(cell::chipLibrary, chipLibraryName(sistema[cell::chipLibrary]));
+    // A library that cannot be read must not leave the one of another chip in its place.
+    workbench.libraries.clear();
+    workbench.libraries.loadChip(sistema[cell::chipLibrary]);
+    Leepordefecto(workbench.build);
+    workbench.libraries.loadRoutines();
+    Dispositivosvariables(workbench.open.programa, sistema, workbench.folders, workbench.prompts);
+    workbench.componentes.Cargarreglo(
+        workbench.libraries.Recuperalibreria(Library::Routines, u"[DISPOSITIVOS VIRTUALES]"_s));
+}
+
+void forgetPrevious(Workbench &workbench) {
+    workbench.cursor = {};
+    workbench.undo.Borraapilados();
+    workbench.undo.dropStaged();
+    workbench.prepared.trace = {};
+}
+
+QString chipLibraryName(const QString &name) {
+    constexpr int longest = 64;
+    const bool safe = name.size() <= longest && !name.contains(u"..")
+                      && std::none_of(name.begin(), name.end(),
+                                      [](QChar c) { return c == u'/' || c == u'\\' || c < u' '; });
+    return safe && upper(name).contains(u"SYS") ? name : u"ZVP32SYS"_s;
+}
+
+QString Fijamculib(QStringView assemblyText) {
+    constexpr QStringView definition = u"MCULIB_:\tEQU\t";
+    const qsizetype found = assemblyText.indexOf(definition);
+    if (found < 0)
+        return chipLibraryName({});
+    const QStringView rest = assemblyText.sliced(found + definition.size());
+    const qsizetype end = rest.indexOf(u"\r\n");
+    return chipLibraryName((end < 0 ? rest : rest.first(end)).toString());
+}
+
+void announceChip(Workbench &workbench) {
+    workbench.servicios.Mensaje(u"SE TRABAJARA CON EL SISTEMA OPERATIVO  << "_s
+                                + workbench.open.sistema[cell::chipLibrary] + u" >>"_s
+                                + workbench.board.model);
+}

@@ -1,0 +1,90 @@
+#include "model/program/placement.h"
+#include "platform/paths.h"
+#include "platform/settings.h"
+#include "project/documentation.h"
+#include "project/project_information.h"
+#include "workbench/assembly_mode.h"
+#include "workbench/commands.h"
+#include "workbench/load_libraries.h"
+
+namespace {
+
+/// A place for the user's own assembler routines, with one that does nothing.
+QString newRoutines() {
+    const QString rule = u"'"_s + QString(100, u'*');
+    return QStringList{rule,
+                       u"'****  LIBRERIA AUXILIAR PARA AGREGAR PROCEDIMIENTOS A ZELVATRONIC PLUS"_s,
+                       rule,
+                       u"'"_s,
+                       u";*** RUTINA DE APLICACION EXTERNA ***"_s,
+                       u"RUTEXTERNA:\t\t"_s,
+                       u"\t\tRTS"_s,
+                       {},
+                       rule}
+        .join(u"\r\n"_s);
+}
+
+void startScanGroups(Sistema61 &sistema) {
+    sistema.set({group::frequency, row::fastGroup}, u"1000"_s);
+    sistema.set({group::frequency, row::normalGroup}, u"100"_s);
+    sistema.set({group::timing, row::normalGroup}, u"2 PULSOS DESDE CADA 1/10 SEG."_s);
+}
+
+/// The chip library that the user picks; the one he worked with last when he picks none.
+QString askForChip(Workbench &workbench) {
+    const QString key = u"Zelvatronic System"_s;
+    const QString proposal = chipLibraryName(setting(workbench.settings, key));
+    const QString chosen = workbench.prompts.openFile({.filter = u"Parametricos (*.Zvl)|*.Zvl"_s,
+                                                       .folder = workbench.folders.path(u"Zvs"_s),
+                                                       .name = proposal});
+    const QString name = chosen.isEmpty() ? proposal : upper(baseNameOf(chosen));
+    storeSetting(workbench.settings, key, name);
+    return name;
+}
+
+void placeFirstBlock(Workbench &workbench) {
+    Programa61 &programa = workbench.open.programa;
+    Pegardispositivo(programa, workbench.open.sistema, workbench.componentes);
+    programa.marks = {.Modificado = false, .Compilable = true, .Ensamblable = false};
+}
+
+} // namespace
+
+void Nuevaaplicacion(Workbench &workbench, const QString &key) {
+    if (workbench.servicios.assemblyMode) {
+        newAssembly(workbench);
+        return;
+    }
+    const QString chip = askForChip(workbench);
+
+    workbench.open = {};
+    Sistema61 &sistema = workbench.open.sistema;
+    workbench.open.documentacion = defaultDocumentation();
+    workbench.open.programa.Rutinas = newRoutines();
+    sistema.set(cell::chipLibrary, chip);
+    sistema.set(cell::firstFastTask, u"PreTarea_Rápida 1"_s);
+    startScanGroups(sistema);
+    loadLibraries(workbench);
+    stampProjectStart(sistema, workbench.clock().date());
+    forgetPrevious(workbench);
+    placeFirstBlock(workbench);
+
+    workbench.servicios.path.clear();
+    emit workbench.servicios.programReplaced();
+    emit workbench.servicios.treeChanged(key);
+    announceChip(workbench);
+}
+
+void Borrarprograma(Workbench &workbench) {
+    if (workbench.servicios.assemblyMode)
+        return;
+    Programa61 &programa = workbench.open.programa;
+    workbench.undo.push(ProgramSnapshot(programa, u"Z"_s));
+    programa.Borra();
+    workbench.cursor = {};
+    placeFirstBlock(workbench);
+    workbench.servicios.path.clear();
+    emit workbench.servicios.programReplaced();
+    emit workbench.servicios.treeChanged(u"Z"_s);
+    emit workbench.servicios.changed();
+}

@@ -1,0 +1,118 @@
+#include "model/configuration/defaults.h"
+#include "platform/numbers.h"
+#include "platform/settings.h"
+#include "project/document_file.h"
+#include "project/documentation.h"
+#include "project/project_information.h"
+#include "project/upgrade.h"
+#include "workbench/assembly_mode.h"
+#include "workbench/commands.h"
+#include "workbench/file_kinds.h"
+#include "workbench/load_libraries.h"
+
+#include <QFile>
+
+namespace {
+
+enum class OpenAs { Program, Template };
+
+/// What a program starts from before its document is read.
+ProgramDocument blankDocument(Workbench &workbench) {
+    ProgramDocument blank;
+    Borrainterfaz(blank.sistema, workbench.libraries);
+    blank.documentacion = defaultDocumentation();
+    return blank;
+}
+
+/// How a program reaches the chip follows from the kind of chip it was written for.
+void chooseBurningMethod(Sistema61 &sistema) {
+    constexpr int ownBootloader = 5;
+    const bool direct = wholeNumber(sistema[cell::onlineProgramming]) == ownBootloader;
+    sistema.set(cell::firmwareType, direct ? u"3 Firmware Serial"_s : u"1 Firmware Externo"_s);
+    sistema.set(cell::bootloaderMode,
+                direct ? u"1 BootLoader Directo"_s : u"0 Búsqueda Automática"_s);
+}
+
+bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
+    const Busy::Scope busy = workbench.busy.begin();
+    if (!busy)
+        return false;
+    std::optional<ProgramDocument> document =
+        Recuperaprincipal(path, blankDocument(workbench), workbench.settings, workbench.prompts);
+    if (!document) {
+        workbench.prompts.message({.text = u"El Archivo es Para Otro Tipo de Aplicativo"_s,
+                                   .icon = Prompts::Icon::Critical});
+        return false;
+    }
+
+    workbench.open = std::move(*document);
+    Sistema61 &sistema = workbench.open.sistema;
+    workbench.build.options.bootloader = wholeNumber(sistema[cell::pasteBootloader]) == 1;
+    loadLibraries(workbench);
+    Postcompatibilidad(sistema);
+    chooseBurningMethod(sistema);
+    storeSetting(workbench.settings, u"Zelvatronic System"_s, sistema[cell::chipLibrary]);
+
+    const bool isTemplate = as == OpenAs::Template;
+    workbench.open.programa.marks = {
+        .Modificado = isTemplate, .Compilable = true, .Ensamblable = true};
+    forgetPrevious(workbench);
+    workbench.servicios.path = isTemplate ? QString() : path;
+    return true;
+}
+
+bool open(Workbench &workbench, const FileKind &kind, OpenAs as, QString path) {
+    if (!mayReplaceProgram(workbench))
+        return false;
+    if (path.isEmpty())
+        path = askForFile(workbench, kind);
+    if (path.isEmpty())
+        return false;
+    if (workbench.servicios.assemblyMode)
+        return openAssembly(workbench, path);
+    if (!QFile::exists(path)) {
+        Nuevaaplicacion(workbench, u"U"_s);
+        return false;
+    }
+    if (!openDocument(workbench, path, as))
+        return false;
+    emit workbench.servicios.programReplaced();
+    emit workbench.servicios.treeChanged(u"Z"_s);
+    announceChip(workbench);
+    return true;
+}
+
+} // namespace
+
+bool mayReplaceProgram(Workbench &workbench) {
+    emit workbench.servicios.aboutToRead();
+    const Programa61 &programa = workbench.open.programa;
+    const bool anything = workbench.servicios.assemblyMode || programa.Cantidadmain() > 0;
+    if (!anything || !programa.marks.Modificado)
+        return true;
+    const Prompts::Answer answer =
+        workbench.prompts.message({.text = u"Desea Guardar el Programa ?"_s,
+                                   .buttons = Prompts::Buttons::YesNo,
+                                   .caption = Aplicacion::Aplicacion});
+    return answer != Prompts::Answer::Yes || Guardarprograma(workbench, Save::Here);
+}
+
+bool Abrirprograma(Workbench &workbench, const QString &path) {
+    const bool assembly = workbench.servicios.assemblyMode;
+    return open(workbench, assembly ? fileKind::assembly : fileKind::program, OpenAs::Program,
+                path);
+}
+
+bool Nuevaplantilla(Workbench &workbench) {
+    if (workbench.servicios.assemblyMode) {
+        if (!open(workbench, fileKind::assemblyTemplate, OpenAs::Template, {}))
+            return false;
+        nameAssembly(workbench, {});
+        return true;
+    }
+    if (!open(workbench, fileKind::programTemplate, OpenAs::Template, {}))
+        return false;
+    stampProjectStart(workbench.open.sistema, workbench.clock().date());
+    emit workbench.servicios.goTo(u"M4"_s);
+    return true;
+}

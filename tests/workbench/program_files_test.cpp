@@ -1,0 +1,198 @@
+#include "project/document_file.h"
+#include "support/test_workbench.h"
+#include "workbench/commands.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using Answer = Prompts::Answer;
+
+class ProgramFiles : public testing::Test {
+protected:
+    TestWorkbench bench;
+    Workbench &workbench = bench.workbench;
+    Servicios61 &servicios = workbench.servicios;
+    Programa61 &programa = workbench.open.programa;
+    Sistema61 &sistema = workbench.open.sistema;
+
+    void SetUp() override {
+        bench.installLibraries();
+        workbench.clock = [] { return QDate(2026, 12, 26).startOfDay(); };
+        bench.prompts.cancel(); // the chip: the standard one
+        Nuevaaplicacion(workbench, u"U"_s);
+    }
+    QString file(const QString &name) const { return bench.folder.filePath(name); }
+    /// Something that only the right program holds.
+    void mark(const QString &text) {
+        sistema.Interfaz(0, row::constants, text);
+        programa.marks.Modificado = true;
+    }
+    QString marked() const { return sistema.Interfaz(0, row::constants); }
+    void saveAs(const QString &name) {
+        bench.prompts.reply(file(name));
+        ASSERT_TRUE(Guardarprograma(workbench, Save::As));
+    }
+};
+
+TEST_F(ProgramFiles, ANewProgramHasOneBlockAndAName) {
+    EXPECT_EQ(programa.Cantidadmain(), 1);
+    EXPECT_EQ(programa.Main(Programa61::Instruction, 1), u"MEAXNNNN_"_s);
+    EXPECT_FALSE(programa.marks.Modificado);
+    EXPECT_EQ(sistema[cell::chip], u"MC68HC908GP32"_s);
+    EXPECT_EQ(sistema[cell::chipLibrary], u"ZVP32SYS"_s);
+    EXPECT_EQ(sistema.Interfaz(0, row::editableComponents), u"[[ESPERA]]"_s);
+    EXPECT_EQ(servicios.Mensaje(), u"SE TRABAJARA CON EL SISTEMA OPERATIVO  << ZVP32SYS >>"_s);
+
+    mark(u"UNO"_s);
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_FALSE(programa.marks.Modificado);
+    EXPECT_EQ(servicios.Mensaje(), u"PROGRAMA DE MC68HC908GP32 GUARDADO EXITOSAMENTE"_s);
+    mark(u"DOS"_s);
+    bench.prompts.reply(Answer::No).reply(file(u"motor.Zvd"_s));
+    ASSERT_TRUE(Abrirprograma(workbench));
+    EXPECT_EQ(marked(), u"UNO"_s);
+    EXPECT_EQ(servicios.path, file(u"motor.Zvd"_s));
+    EXPECT_EQ(servicios.Dirzvd, bench.folder.path());
+}
+
+TEST_F(ProgramFiles, NothingIsLostWhenTheUserThinksAgain) {
+    saveAs(u"otro.Zvd"_s);
+    servicios.path.clear();
+    mark(u"UNO"_s);
+    // He wants to save first, but then closes the dialog.
+    bench.prompts.reply(Answer::Yes).cancel();
+    EXPECT_FALSE(Abrirprograma(workbench, file(u"otro.Zvd"_s)));
+    EXPECT_EQ(marked(), u"UNO"_s);
+    EXPECT_TRUE(programa.marks.Modificado);
+
+    // What he opens is no program.
+    ASSERT_TRUE(writeFile(file(u"carta.Zvd"_s), "Hola"));
+    bench.prompts.reply(Answer::No).reply(Answer::Ok);
+    EXPECT_FALSE(Abrirprograma(workbench, file(u"carta.Zvd"_s)));
+    EXPECT_EQ(bench.prompts.asked.last(), u"El Archivo es Para Otro Tipo de Aplicativo"_s);
+    EXPECT_EQ(marked(), u"UNO"_s);
+}
+
+TEST_F(ProgramFiles, AProgramWithoutItsLibrarySaysSo) {
+    sistema.set(cell::chipLibrary, u"ZVX99SYS"_s);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Answer::Ok);
+    ASSERT_TRUE(Abrirprograma(workbench, file(u"motor.Zvd"_s)));
+    EXPECT_EQ(bench.prompts.asked.last(), u"ERROR AL ABRIR EL SISTEMA"_s);
+    EXPECT_TRUE(workbench.libraries.Recuperalibreria(Library::Chip, u"["_s).isEmpty());
+
+    // A name that leads out of the folder is no library.
+    sistema.set(cell::chipLibrary, u"../ZVX99SYS"_s);
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    ASSERT_TRUE(Abrirprograma(workbench, file(u"motor.Zvd"_s)));
+    EXPECT_EQ(sistema[cell::chipLibrary], u"ZVP32SYS"_s);
+}
+
+TEST_F(ProgramFiles, TemplatesBecomeProgramsWithoutAName) {
+    bench.prompts.reply(Answer::Ok);
+    EXPECT_FALSE(Crearplantilla(workbench, u"Taller"_s)) << "nobody would know how to use it";
+
+    RichText &documentation = workbench.open.documentacion;
+    const QString heading = u"CARACTERISTICAS\r\n"_s;
+    documentation.insert(documentation.find(heading) + heading.size(), u"Para dos motores"_s);
+    mark(u"UNO"_s);
+    bench.prompts.reply(file(u"motores.Zvp"_s));
+    ASSERT_TRUE(Crearplantilla(workbench, u"Taller"_s));
+    EXPECT_TRUE(programa.marks.Modificado) << "a template is a copy";
+
+    bench.prompts.reply(Answer::No).reply(file(u"motores.Zvp"_s));
+    ASSERT_TRUE(Nuevaplantilla(workbench));
+    EXPECT_EQ(marked(), u"UNO"_s);
+    EXPECT_TRUE(servicios.path.isEmpty());
+    EXPECT_TRUE(programa.marks.Modificado);
+    const RichText::Info &info = workbench.open.documentacion.info;
+    EXPECT_EQ(info.title, u"motores"_s);
+    EXPECT_EQ(info.author, u"Taller"_s);
+    EXPECT_TRUE(info.comment.startsWith(u"Para dos motores"_s));
+}
+
+TEST_F(ProgramFiles, ANewRevisionArchivesTheOldOne) {
+    saveAs(u"motor.Zvd"_s);
+    mark(u"UNO"_s);
+    bench.prompts.reply(u"Más rápido"_s).reply(Answer::Yes);
+    ASSERT_TRUE(Cambiarversiones(workbench, Change::Revision));
+    EXPECT_EQ(servicios.Mensaje(), u"SE HA SALVADO LA VERSION _V_01_01"_s);
+    EXPECT_EQ(sistema[cell::versionTag], u"_V_01_02"_s);
+    EXPECT_EQ(servicios.path, file(u"motor_V_01_02.Zvd"_s));
+
+    const std::optional<QByteArray> archive = readFile(file(u"motor_V_01_01.Zvd"_s));
+    ASSERT_TRUE(archive);
+    mark(u"DOS"_s);
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    EXPECT_EQ(readFile(file(u"motor_V_01_01.Zvd"_s)), archive);
+    ASSERT_TRUE(Abrirprograma(workbench, file(u"motor_V_01_01.Zvd"_s)));
+    EXPECT_EQ(marked(), u"UNO"_s);
+    EXPECT_EQ(sistema[cell::versionTag], u"_V_01_01"_s);
+}
+
+TEST_F(ProgramFiles, AssemblyModeWorksOnATextOfItsOwn) {
+    saveAs(u"motor.Zvd"_s);
+    const std::optional<QByteArray> program = readFile(file(u"motor.Zvd"_s));
+    ASSERT_TRUE(writeFile(file(u"pulsos.Asm"_s), "MCULIB_:\tEQU\tZVP32SYS\r\n\t\tNOP\r\n"));
+    bench.prompts.reply(file(u"pulsos.Asm"_s));
+    ASSERT_TRUE(Edicionasm(workbench));
+    EXPECT_TRUE(servicios.assemblyMode);
+    EXPECT_TRUE(programa.marks.Ensamblable);
+
+    servicios.assemblyText += u"\t\tRTS\r\n"_s;
+    programa.marks.Modificado = true;
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    EXPECT_TRUE(readFile(file(u"pulsos.Asm"_s))->contains("RTS"));
+    EXPECT_EQ(readFile(file(u"motor.Zvd"_s)), program);
+
+    // Leaving asks first; a save that is cancelled keeps the text.
+    programa.marks.Modificado = true;
+    servicios.Archivoasm.clear();
+    bench.prompts.reply(Answer::Yes).cancel();
+    EXPECT_FALSE(Edicionasm(workbench));
+    EXPECT_TRUE(servicios.assemblyMode);
+    bench.prompts.reply(Answer::No).reply(file(u"motor.Zvd"_s));
+    EXPECT_TRUE(Edicionasm(workbench));
+    EXPECT_FALSE(servicios.assemblyMode);
+    EXPECT_EQ(servicios.path, file(u"motor.Zvd"_s));
+}
+
+TEST_F(ProgramFiles, ChangingTheChipNeedsItsLibrary) {
+    sistema.set(cell::oscillator, u"9830400"_s);
+    bench.prompts.reply(file(u"Zvs/ZVX99SYS.Zvl"_s)).reply(Answer::Ok);
+    EXPECT_FALSE(Cambiarchip(workbench));
+    EXPECT_EQ(sistema[cell::chipLibrary], u"ZVP32SYS"_s);
+    EXPECT_EQ(sistema[cell::oscillator], u"9830400"_s);
+
+    bench.useChip(u"[VALORES POR DEFECTO]\n<0055>=OTRO:\n"_s, u"ZVX99SYS"_s);
+    bench.prompts.reply(file(u"Zvs/ZVX99SYS.Zvl"_s));
+    EXPECT_TRUE(Cambiarchip(workbench));
+    EXPECT_EQ(sistema[cell::chip], u"OTRO"_s);
+    EXPECT_TRUE(sistema[cell::oscillator].isEmpty());
+}
+
+TEST_F(ProgramFiles, ExportsGoToTheFileThatWasChosen) {
+    EXPECT_FALSE(Guardarasm(workbench, u"NOP"_s)) << "the program has no file yet";
+    saveAs(u"motor.Zvd"_s);
+    ASSERT_TRUE(writeFile(file(u"X.Sx"_s), "S9"));
+    const struct {
+        QString chosen, written;
+    } cases[]{
+        {u"a.b"_s, u"a.b.Sx"_s},
+        {u"c.sx"_s, u"c.sx"_s},
+        {u"d.Sx.old"_s, u"d.Sx"_s},
+    };
+    for (const auto &[chosen, written] : cases) {
+        bench.prompts.reply(file(chosen));
+        EXPECT_TRUE(Guardars19(workbench));
+        EXPECT_EQ(readFile(file(written)), "S9") << written.toStdString();
+    }
+    bench.prompts.reply(file(u"a"_s)).reply(file(u"motor.Rpt"_s));
+    EXPECT_TRUE(Guardarasm(workbench, u"NOP"_s));
+    EXPECT_TRUE(QFile::exists(file(u"a.ASM"_s)));
+    EXPECT_TRUE(Generareporte(workbench));
+    EXPECT_EQ(readFile(file(u"motor.Rpt"_s))->count('\n'), Sistema61::Entradas + 1);
+}
+
+} // namespace
