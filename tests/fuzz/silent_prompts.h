@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/prompts.h"
+
+/// A user who closes everything.
+class SilentPrompts : public Prompts {
+public:
+    Answer message(const Message &) override { return Answer::Cancel; }
+    std::optional<QString> input(const Input &) override { return {}; }
+    int pick(const QStringList &, const QString &) override { return -1; }
+    QString openFile(const File &) override { return {}; }
+    QString saveFile(const File &) override { return {}; }
+    QList<int> menu(const QList<Item> &) override { return {}; }
+};
