@@ -5,6 +5,7 @@
 #include <QList>
 
 #include <gtest/gtest.h>
+#include <vector>
 
 /// Chooses from a script and keeps what was asked. A question that the script does not foresee
 /// fails the test and is answered as cancelled.
@@ -13,23 +14,23 @@ public:
     QList<std::optional<Choice>> choices; ///< nothing: cancelled
     QList<std::optional<Value>> values;
 
-    QList<Kind> kinds; ///< asked for, in order
-    QList<bool> indexed;
-    QList<int> maxima;
-    QList<Value> proposals;
+    std::vector<Kind> kinds; ///< asked for, in order
+    std::vector<bool> indexed;
+    std::vector<int> maxima;
+    std::vector<Value> proposals;
 
     ~ScriptedOperandChooser() override {
         EXPECT_TRUE(choices.isEmpty() && values.isEmpty()) << "Replies were never asked for";
     }
 
     std::optional<Choice> choose(Kind kind, bool withIndex) override {
-        kinds.append(kind);
-        indexed.append(withIndex);
+        kinds.push_back(kind);
+        indexed.push_back(withIndex);
         return next(choices);
     }
     std::optional<Value> value(int maximum, const Value &present) override {
-        maxima.append(maximum);
-        proposals.append(present);
+        maxima.push_back(maximum);
+        proposals.push_back(present);
         return next(values);
     }
 

@@ -83,7 +83,8 @@ TEST_F(AsignacionTest, TheKindOfTheOperandDecidesWhatCanBeChosen) {
         if (kind)
             chooser.choices.append(std::nullopt);
         EXPECT_FALSE(click(0, column)) << instruction;
-        EXPECT_EQ(chooser.kinds, kind ? QList{*kind} : QList<Kind>()) << instruction << type;
+        EXPECT_EQ(chooser.kinds, kind ? std::vector{*kind} : std::vector<Kind>())
+            << instruction << type;
     }
 }
 
