@@ -32,7 +32,7 @@ struct Display {
 };
 
 void writePortMasks(Sistema61 &sistema) {
-    const QString &dataBits = sistema[cell::displayDataBits];
+    const QString dataBits = sistema[cell::displayDataBits];
     sistema.set(cell::displayHalfPort, dataBits.startsWith(u'0') ? u"0F"_s : u"F0"_s);
     sistema.set(cell::displayDataMask, hexadecimal(bitMask(listedDigits(dataBits)), 2));
 
@@ -172,7 +172,7 @@ void writeVectors(Sistema61 &sistema, int fields) {
         labels += escapedName(label(vector));
     sistema.set(cell::displayVectorLabels, labels);
 
-    const QString &list = sistema[cell::displayVectors];
+    const QString list = sistema[cell::displayVectors];
     QList<int> listed = listedDigits(list);
     if (!list.isEmpty() && list.size() % 2 == 0) // a last separator stands for vector 0, too
         listed += 0;
