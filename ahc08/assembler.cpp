@@ -57,6 +57,7 @@ private:
         Placed &placed = m_program.placed[number];
         Surroundings surroundings{m_program.names, m_stretchedBefore, m_address};
         placed.code.clear();
+        placed.size = 0;
 
         const auto is = [&](Shape shape) {
             return line.operation && line.operation->shape == shape;
@@ -86,7 +87,7 @@ private:
         case Shape::Equate:
             return;
         case Shape::Reserve:
-            advance(fixedNumber(line, surroundings), surroundings);
+            advance(number, fixedNumber(line, surroundings), surroundings);
             return;
         case Shape::Bytes:
         case Shape::Words:
@@ -95,7 +96,7 @@ private:
         default:
             code = instruction(number, surroundings);
         }
-        advance(std::int64_t(code.size()), surroundings);
+        advance(number, std::int64_t(code.size()), surroundings);
     }
 
     Code instruction(std::size_t number, Surroundings &surroundings) {
@@ -158,7 +159,8 @@ private:
             m_address = address;
     }
 
-    void advance(std::int64_t count, Surroundings &surroundings) {
+    void advance(std::size_t line, std::int64_t count, Surroundings &surroundings) {
+        m_program.placed[line].size = count;
         const bool startsInside = m_address <= memorySize;
         m_address += count;
         if (startsInside && m_address > memorySize) // told once, not again for each line behind
@@ -201,7 +203,7 @@ private:
         std::size_t reachingFurthest = 0;
         std::int64_t end = 0;
         for (const std::size_t line : m_program.linesByAddress()) {
-            const auto &[address, code] = m_program.placed[line];
+            const auto &[address, size, code] = m_program.placed[line];
             if (address < end)
                 report(std::max(line, reachingFurthest),
                        inCodePage("Cae sobre lo que ya puso la línea ")
@@ -229,6 +231,21 @@ std::vector<std::size_t> Program::linesByAddress() const {
             order.push_back(line);
     std::ranges::stable_sort(order, {}, [this](std::size_t line) { return placed[line].address; });
     return order;
+}
+
+std::vector<Area> areasOf(const Program &program) {
+    std::vector<Area> taken;
+    for (const Placed &placed : program.placed)
+        if (placed.size > 0)
+            taken.push_back({placed.address, placed.address + placed.size});
+    std::ranges::sort(taken, {}, &Area::first);
+    std::vector<Area> joined;
+    for (const Area &area : taken)
+        if (joined.empty() || area.first > joined.back().end)
+            joined.push_back(area);
+        else
+            joined.back().end = std::max(joined.back().end, area.end);
+    return joined;
 }
 
 Program assemble(std::string_view source) {

@@ -14,6 +14,7 @@ namespace ahc08 {
 /// What the assembler made of one line.
 struct Placed {
     std::int64_t address = 0;
+    std::int64_t size = 0; ///< of memory, whether anything is put into it or not
     Code code;
 };
 
@@ -32,6 +33,13 @@ struct Program {
     /// The lines that put something into memory, in the order of their addresses.
     std::vector<std::size_t> linesByAddress() const;
 };
+
+/// Memory from `first` to before `end`.
+struct Area {
+    std::int64_t first, end;
+};
+/// What a program takes of the memory, in ascending order; neighbours are one.
+std::vector<Area> areasOf(const Program &program);
 
 /// The program refers to the text of the source, which must outlive it.
 Program assemble(std::string_view source);

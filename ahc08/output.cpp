@@ -42,12 +42,21 @@ void appendNames(std::string &text, const Names &names) {
             .append(lineEnd);
 }
 
+void appendAreas(std::string &text, const Program &program) {
+    text.append(lineEnd).append("ZONAS DE MEMORIA").append(lineEnd);
+    for (const auto &[first, end] : areasOf(program))
+        text.append(hexadecimal(first, 4))
+            .append(" ")
+            .append(hexadecimal(end - 1, 4))
+            .append(lineEnd);
+}
+
 } // namespace
 
 std::string listing(const Program &program) {
     std::string text;
     for (std::size_t i = 0; i < program.lines.size(); ++i) {
-        const auto &[address, code] = program.placed[i];
+        const auto &[address, size, code] = program.placed[i];
         const std::string number = std::to_string(i + 1);
         appendPlace(text, address, code, 0);
         text.append(numberWidth - std::min(numberWidth, number.size()), ' ').append(number);
@@ -57,10 +66,12 @@ std::string listing(const Program &program) {
             text += lineEnd;
         }
     }
-    if (program.problems.empty())
+    if (program.problems.empty()) {
         appendNames(text, program.names);
-    else
+        appendAreas(text, program);
+    } else {
         text.append("**** FATAL ERROR ***** ASSEMBLY ABORTED ****").append(lineEnd);
+    }
     return text;
 }
 

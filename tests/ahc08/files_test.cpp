@@ -48,7 +48,11 @@ TEST_F(Ahc08Files, HoldTheImageAndTheListing) {
               "8008 09               \r\n"
               "\r\n"
               "NOMBRES Y DIRECCIONES\r\n"
-              "AÑO_                     8000\r\n"_s);
+              "AÑO_                     8000\r\n"
+              "\r\n"
+              "ZONAS DE MEMORIA\r\n"
+              "8000 8008\r\n"
+              "FFFE FFFF\r\n"_s);
     EXPECT_EQ(content(u"X.Err"_s), u""_s);
 }
 
