@@ -1,61 +1,86 @@
-// Writes a library file from its source: zvd_pack SOURCE TARGET
+// Writes a library file from its sources: zvd_pack SOURCE... TARGET
 //
-// A source is UTF-8 with whatever line ends the version control gives it; a library is code page
+// The sources are read as one text, one behind the other. Sections that have a form of their own in
+// the sources are written out in full; all others are taken as they stand. A library is code page
 // 1252 with CR LF.
 
+#include "device_section.h"
 #include "files/library_file.h"
-#include "platform/codepage.h"
-#include "platform/text.h"
 #include "platform/whole_file.h"
+#include "routine_section.h"
+#include "source_lines.h"
 
 #include <QCoreApplication>
-#include <QStringList>
 #include <QTextStream>
 
-#include <algorithm>
 #include <cstdlib>
 
 namespace {
 
-/// What keeps a line out of a library, or an empty text.
-QString faultOf(const QByteArray &bytes, const QString &line) {
-    if (!bytes.isValidUtf8())
-        return u"not UTF-8"_s;
-    const auto foreign = std::find_if_not(line.begin(), line.end(), inCodePage);
-    if (foreign == line.end())
-        return {};
-    const QString character(foreign, foreign->isHighSurrogate() ? 2 : 1);
-    return u"code page 1252 has no "_s + character;
+using Expand = QStringList (*)(const PlacedLines &lines, Faults &faults);
+
+/// Sections that are written out from a shorter form. The title is not among the lines.
+const struct {
+    QStringView title;
+    Expand expand;
+} sections[] = {
+    {u"[DISPOSITIVOS VIRTUALES]", writeOutDevices},
+    {u"[COMPILADORES PRESENTES]", writeOutRoutines},
+};
+
+QStringList asTheyStand(const PlacedLines &lines, Faults &) {
+    QStringList texts;
+    for (const PlacedLine &line : lines)
+        texts.append(line.text);
+    return texts;
 }
 
-/// Answers what went wrong, each fault as "file:line: reason" or "file: reason".
-QStringList pack(const QString &source, const QString &target) {
-    const std::optional<QByteArray> bytes = readFile(source);
-    if (!bytes)
-        return {source + u": cannot be read"_s};
-
-    QStringList lines, faults;
-    for (QByteArray line : bytes->split('\n')) {
-        if (line.endsWith('\r'))
-            line.chop(1);
-        lines.append(QString::fromUtf8(line));
-        if (const QString fault = faultOf(line, lines.last()); !fault.isEmpty())
-            faults.append(u"%1:%2: %3"_s.arg(source).arg(lines.size()).arg(fault));
+QStringList writeOut(const PlacedLines &lines, Faults &faults) {
+    QStringList library;
+    PlacedLines section;
+    Expand expand = asTheyStand;
+    const auto close = [&] { library += expand(std::exchange(section, {}), faults); };
+    for (const PlacedLine &line : lines) {
+        if (!line.text.startsWith(u'[')) {
+            section.append(line);
+            continue;
+        }
+        close();
+        library.append(line.text);
+        expand = asTheyStand;
+        for (const auto &known : sections)
+            if (line.text == known.title)
+                expand = known.expand;
     }
-    if (faults.isEmpty() && !writeFile(target, scrambled(lines.join(u"\r\n"_s))))
-        faults.append(target + u": cannot be written"_s);
-    return faults;
+    close();
+    return library;
+}
+
+void pack(const QStringList &sources, const QString &target, Faults &faults) {
+    PlacedLines lines;
+    for (const QString &source : sources)
+        lines += readSource(source, faults);
+    if (!faults.all().isEmpty())
+        return;
+    const QString library = writeOut(lines, faults).join(u"\r\n"_s);
+    if (faults.all().isEmpty() && !writeFile(target, scrambled(library)))
+        faults.add(target, u"cannot be written"_s);
 }
 
 } // namespace
 
 int main(int argc, char **argv) {
     const QCoreApplication application(argc, argv);
-    const QStringList arguments = application.arguments();
-    const QStringList faults = arguments.size() == 3 ? pack(arguments[1], arguments[2])
-                                                     : QStringList(u"zvd_pack SOURCE TARGET"_s);
+    QStringList files = application.arguments().sliced(1);
     QTextStream errors(stderr);
-    for (const QString &fault : faults)
+    if (files.size() < 2) {
+        errors << "zvd_pack SOURCE... TARGET\n";
+        return EXIT_FAILURE;
+    }
+    const QString target = files.takeLast();
+    Faults faults;
+    pack(files, target, faults);
+    for (const QString &fault : faults.all())
         errors << fault << '\n';
-    return faults.isEmpty() ? EXIT_SUCCESS : EXIT_FAILURE;
+    return faults.all().isEmpty() ? EXIT_SUCCESS : EXIT_FAILURE;
 }

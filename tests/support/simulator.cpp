@@ -129,7 +129,7 @@ bool Simulator::execute(int steps, int stop) {
     cycles += lastNumber(output, u"\\((\\d+) clks\\)\\n"_s, 10);
     const auto reason = Reason(lastNumber(output, u"Stop at 0x[0-9a-f]+: \\((\\d+)\\)"_s, 10));
     EXPECT_TRUE(reason == Reason::Breakpoint || reason == Reason::Stepped)
-        << "The program went astray: " << output.section(u"Stop at"_s, -1).section(u":20"_s, 0, 0);
+        << "The program went astray: " << output.section(u"Stop at"_s, -1).section(u"\n:"_s, 0, 0);
 
     const QRegularExpression record(u":([0-9A-F]{2})([0-9A-F]{4})00([0-9A-F]+)"_s);
     for (const auto &match : record.globalMatch(output)) {

@@ -1,0 +1,278 @@
+#include "libraries/firmware.h"
+
+#include "model/program/instruction_codes.h"
+#include "model/program/rows.h"
+#include "model/program/structure_check.h"
+#include "platform/codepage.h"
+
+#include <QFile>
+
+namespace {
+
+/// Registers that blocks use, the user's variables, one pass of the program, and its routines.
+const QString chip = uR"([SISTEMA OPERATIVO]
+'
+VECTRS_:
+		ORG	$0040
+FLAG0_:		DS.B	1
+FLAG1_:		DS.B	1
+ACUM0_:		DS.B	4
+REGA_:		DS.B	1
+REGB_:		DS.B	1
+REGC_:		DS.B	1
+REGD_:		DS.B	1
+CLOCK_:		DS.B	1
+ESTD0_:		DS.B	2
+ESTD1_:		DS.B	2
+BCKP0_:		DS.B	2
+BCKP1_:		DS.B	2
+VARIABLES
+;FOR(0,31,1)
+;IF <$\00DD\23> != ""
+DAT\00HH\_:		DS.B	![<#\00DD\23>]
+;ENDIF
+;NEXT
+SEP
+		ORG	$8000
+INICIO_:	LDHX	#$0200
+		TXS
+LAZO_:
+;INCLUDE CODE_MAP=1
+SEP
+FIN_:		JMP	LAZO_
+SEP
+;INCLUDE TAB_STATES=0
+SEP
+;INCLUDE TAB_STATES=1
+SEP
+ROMES0_:
+;INCLUDE CODE_STATES=0
+SEP
+ROMES1_:
+;INCLUDE CODE_STATES=1
+SEP
+;INCLUDE CODE_ROUTINES
+SEP
+;INCLUDE TAB_SELECT
+SEP
+TABLA01_:	DC.B	10,20,30,40
+		ORG	$FFFE
+		DC.W	INICIO_
+SEP
+' end
+)"_s;
+
+/// What DAA does, by the tables of the processor: the simulator passes over it.
+const QString decimalAdjust = uR"(
+DAA_:		PSHA
+		TPA
+		PSHA
+		PSHX
+		CLRX
+		BIT	#$10
+		BNE	DAA1_
+		LDA	3,SP
+		AND	#$0F
+		CMP	#9
+		BLS	DAA2_
+DAA1_:		LDX	#6
+DAA2_:		LDA	2,SP
+		BIT	#1
+		BNE	DAA3_
+		LDA	3,SP
+		CMP	#$99
+		BLS	DAA4_
+DAA3_:		TXA
+		ADD	#$60
+		TAX
+		LDA	3,SP
+		STX	3,SP
+		ADD	3,SP
+		SEC
+		BRA	DAA5_
+DAA4_:		LDA	3,SP
+		STX	3,SP
+		ADD	3,SP
+DAA5_:		PULX
+		AIS	#2
+		RTS
+)"_s;
+
+/// Each behind its number of bytes.
+const QStringList variables =
+    u"1: FLAGS|1: F1|1: F2|1: F3|1: F4|1: F5|1: F6|2: W1|2: W2|2: W3|2: W4|2: W5|"
+    "2: W6|8: A1|8: A2|4: L1|4: L2"_s.split(u'|');
+
+constexpr int firstRoutine = 13;
+constexpr Cell firstModule{0, row::modules}; ///< where its operands are, and its name
+
+/// Negating an operand changes the instruction code, not the operand's type.
+QChar plain(QChar kind) {
+    constexpr QStringView negatedKinds = u"CGVRJÑcgv", plainKinds = u"BFWOAKbfw";
+    const qsizetype at = negatedKinds.indexOf(kind);
+    return at < 0 ? kind : plainKinds[at];
+}
+
+} // namespace
+
+Firmware::Firmware(Variables place) {
+    const QString routines = u"Zelvatronic.Zvm"_s;
+    QDir(bench.folder.path()).mkpath(u"Zvs"_s);
+    const QDir libraries(QString::fromUtf8(ZVD_LIBRARIES));
+    EXPECT_TRUE(
+        QFile::copy(libraries.filePath(routines), bench.folder.filePath(u"Zvs/"_s + routines)));
+    EXPECT_TRUE(bench.workbench.libraries.loadRoutines());
+    const bool beyond = place == Variables::BeyondIt;
+    bench.useChip(QString(chip)
+                      .replace(u"SEP"_s, u'\'' + QString(42, u'*'))
+                      .replace(u"VARIABLES\n"_s, beyond ? u"\t\tORG\t$00FF\n"_s : QString()));
+    sistema.set(cell::unifiedMemory, beyond ? u"1"_s : QString());
+    m_catalogue.Cargarreglo(bench.workbench.libraries.Recuperalibreria(
+        Library::Routines, u"[DISPOSITIVOS VIRTUALES]"_s));
+
+    sistema.set(cell::scanFrequency, u"1000"_s);
+    sistema.set(cell::oscillator, u"9830400"_s);
+    for (int i = 0; i < variables.size(); ++i)
+        sistema.Interfaz(i, row::ramVariables, variables[i]);
+    sistema.Interfaz(0, row::flags, u"FLAGS"_s);
+    for (int bit = 1; bit <= 8; ++bit)
+        sistema.Interfaz(bit, row::flags, u"B%1"_s.arg(bit));
+
+    sistema.Interfaz(0, 1, u"TABLA"_s);
+    sistema.Interfaz(firstRoutine, row::fastGroup, u"RUTINA"_s);
+    sistema.set(firstModule, u"AXD:MODULO"_s);
+    sistema.Interfaz(group::sequences, row::fastGroup, u"PROCESO"_s);
+    for (int state = 0; state < 3; ++state)
+        sistema.Interface(state, 0, u"E%1"_s.arg(state));
+    sistema.set(cell::stateCalls, u"1"_s);
+    sistema.set(cell::overflowBit, u"SOBREFLUJO"_s);
+    sistema.set(cell::stateRegisterPrefix, u"ESTADO"_s);
+    sistema.set(cell::stateStartPrefix, u"INICIO"_s);
+    programa.Devices =
+        fromCodePage(readFile(libraries.filePath(u"Zelvatronic.zvq"_s)).value_or(QByteArray()));
+}
+
+int Firmware::add(const QString &instruction, const QStringList &operands, int level, int segment) {
+    const QString code = instruction.leftJustified(8, u'N') + u'_';
+    int device = instructionCodes().value(code);
+    // The kinds of a call can be mixed freely; its number of operands tells the device.
+    if (device == 0 && instruction.startsWith(u"ME"))
+        device = instruction.size() - 2 > 3 ? 165 : 163;
+    // Further forms have the numbers behind those of the catalogue, by their place in it.
+    constexpr int furtherForms = 232;
+    if (device >= furtherForms)
+        device -= device == 368 || device == 376 ? 201 : device == 369 ? 202 : 200;
+    EXPECT_GT(device, 0) << "no such block: " << code;
+
+    QString blockClass = m_catalogue.Device(Componentes62::PropertyClass, device).first(5);
+    const auto role = [&](int operand) {
+        return right(m_catalogue.Device(Componentes62::OperandType + operand, device), 2);
+    };
+    int listed = 0;
+    while (listed < 6 && !role(listed).isEmpty())
+        ++listed;
+    const bool enabled = blockClass.startsWith(u'h') && instruction.size() - 2 > listed;
+    if (enabled)
+        blockClass[0] = u'H';
+
+    const int row = programa.Mapa(Programa61::LastRow, segment) + 1;
+    programa.insertRow(row);
+    addRows(programa, segment, 1);
+    programa.Main(Programa61::PropertyClass, row, blockClass);
+    programa.Main(Programa61::Instruction, row, code);
+    programa.Main(Programa61::Position, row,
+                  u"43%1%2"_s.arg(device, 3, 10, QChar(u'0')).arg(level, 2, 10, QChar(u'0')));
+    for (int i = 0; i < instruction.size() - 2; ++i) {
+        const QString known = enabled && i == 0 ? u"BH"_s : role(i - enabled);
+        const QString type = known == u"KT" ? known : plain(instruction[i + 2]) + right(known, 1);
+        programa.Main(Programa61::OperandType + i, row, QString::number(i) + type);
+        programa.Main(Programa61::OperandValue + i, row, operands.value(i));
+    }
+    // The last operand may be a mark for the build.
+    constexpr int last = 5;
+    if (role(last).isEmpty())
+        programa.Main(Programa61::OperandValue + last, row,
+                      m_catalogue.Device(Componentes62::OperandValue + last, device));
+    return row;
+}
+
+QString Firmware::compile() {
+    if (const auto error = Armacondicionales(programa, sistema, 1))
+        return error->message;
+    programa.marks.Compilable = true;
+    const CompileResult result = bench.workbench.compila.compile();
+    m_code = bench.workbench.compila.code();
+    return result.succeeded() ? QString() : result.text;
+}
+
+void Firmware::clear() {
+    const QString devices = programa.Devices;
+    programa.Borra();
+    programa.Devices = devices;
+}
+
+RunningFirmware::RunningFirmware(Firmware &firmware)
+    : simulator([&firmware] {
+          EXPECT_EQ(firmware.compile(), u"");
+          const QString &code = firmware.code();
+          const qsizetype end = code.lastIndexOf(u"TABLA01_"_s);
+          return Simulator::withProgram(code.first(end).replace(u"DAA"_s, u"JSR\tDAA_"_s)
+                                        + decimalAdjust + code.sliced(end));
+      }()) {
+    constexpr int variablesEnd = 0x180;
+    for (int address = simulator.address(u"FLAG0_"_s); address < variablesEnd; ++address)
+        simulator.write(address, {0});
+}
+
+int RunningFirmware::address(const QString &variable) const {
+    for (int i = 0; i < variables.size(); ++i)
+        if (variables[i].sliced(3) == variable)
+            return simulator.address(u"DAT%1_"_s.arg(i, 2, 16, QChar(u'0')).toUpper());
+    return simulator.address(variable);
+}
+
+int RunningFirmware::operator[](const QString &variable) const {
+    if (variable.startsWith(u'B'))
+        return simulator.byte(address(u"FLAGS"_s)) >> (variable[1].digitValue() - 1) & 1;
+    return variable.startsWith(u'W') ? simulator.word(address(variable))
+                                     : simulator.byte(address(variable));
+}
+
+void RunningFirmware::set(const QString &variable, int value) {
+    if (variable.startsWith(u'B')) {
+        const int mask = 1 << (variable[1].digitValue() - 1);
+        const int flags = simulator.byte(address(u"FLAGS"_s));
+        simulator.write(address(u"FLAGS"_s), {value ? flags | mask : flags & ~mask});
+    } else if (variable.startsWith(u'W')) {
+        simulator.write(address(variable), {value >> 8 & 0xFF, value & 0xFF});
+    } else {
+        simulator.write(address(variable), {value & 0xFF});
+    }
+}
+
+void RunningFirmware::scan(bool tick) {
+    constexpr int clock = 2; ///< 1,CLOCK_
+    simulator.write(u"CLOCK_"_s, {tick ? clock : 0});
+    simulator.runTo(u"FIN_"_s, 20'000);
+}
+
+BlockResult runBlock(Firmware &firmware, const QString &instruction, const QList<int> &values,
+                     bool overflow) {
+    constexpr int overflowMask = 4; ///< 2,FLAG1_
+    QStringList operands;
+    for (int i = 0; i < values.size(); ++i) {
+        const QChar kind = plain(instruction[i + 2]).toUpper();
+        const bool isConstant = kind == u'K' || kind == u'D';
+        operands.append(isConstant ? QString::number(values[i] & 0xFFFF)
+                                   : kind + QString::number(i + 1));
+    }
+    firmware.clear();
+    firmware.add(instruction, operands);
+    RunningFirmware running(firmware);
+    for (int i = 0; i < values.size(); ++i)
+        if (operands[i][0].isLetter())
+            running.set(operands[i], values[i]);
+    running.simulator.write(u"FLAG1_"_s, {overflow ? overflowMask : 0});
+    running.scan();
+    return {running[operands.last()], (running.simulator.byte(u"FLAG1_"_s) & overflowMask) != 0};
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "support/printers.h"
+#include "support/simulator.h"
+#include "support/test_workbench.h"
+
+/// Blocks built with the real routine library for a chip that has just what their code needs, and
+/// run in the simulator.
+///
+/// There are variables of every kind for each operand: bytes F1 to F6, words W1 to W6, booleans B1
+/// to B6, arrays A1 and A2 of eight bytes and variables L1 and L2 of four.
+class Firmware {
+public:
+    /// Memory beyond the first 256 addresses, which few instructions reach, must be unified.
+    enum class Variables { InDirectPage, BeyondIt };
+    explicit Firmware(Variables place = Variables::InDirectPage);
+
+    /// Appends a block to the program's main part, or to another segment behind the last one in
+    /// use. The device catalogue tells what its operands are. The instruction code needs no "N" at
+    /// its end. Level 10 and up: it stands behind the block before it, on the same line.
+    int add(const QString &instruction, const QStringList &operands, int level = 8,
+            int segment = 1);
+
+    /// Takes all blocks out again.
+    void clear();
+
+    /// What the compile said, when it was no success.
+    QString compile();
+    const QString &code() const { return m_code; }
+    const Componentes62 &catalogue() const { return m_catalogue; }
+
+    TestWorkbench bench;
+    Sistema61 &sistema = bench.workbench.open.sistema;
+    Programa61 &programa = bench.workbench.open.programa;
+
+private:
+    Componentes62 m_catalogue;
+    QString m_code;
+};
+
+/// The built firmware in the simulator. All variables are zero at first.
+class RunningFirmware {
+public:
+    explicit RunningFirmware(Firmware &firmware);
+
+    int operator[](const QString &variable) const;
+    void set(const QString &variable, int value);
+    /// Runs the program's main part once. Clock 1 ticks for it or not.
+    void scan(bool tick = false);
+
+    int address(const QString &variable) const;
+
+    Simulator simulator;
+};
+
+/// What a block made of its operands.
+struct BlockResult {
+    int value;     ///< of the last operand
+    bool overflow; ///< the flag
+};
+
+/// Builds a block, gives its operands these values and runs it once. Constants become part of it.
+BlockResult runBlock(Firmware &firmware, const QString &instruction, const QList<int> &values,
+                     bool overflow = false);
