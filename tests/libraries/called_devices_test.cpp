@@ -1,0 +1,91 @@
+#include "libraries/firmware.h"
+#include "model/program/segments.h"
+
+#include <gtest/gtest.h>
+
+TEST(CalledDevices, EditableDevicesWork) {
+    struct Case {
+        QString device;
+        int first, second, result;
+    };
+    for (const Case &each : {Case{u"[[MAYOR]]"_s, 5, 200, 200},
+                             {u"[[MAYOR]]"_s, 200, 5, 200},
+                             {u"[[MENOR]]"_s, 5, 200, 5},
+                             {u"[[MENOR]]"_s, 200, 5, 5},
+                             {u"[[PROMEDIO]]"_s, 200, 100, 150}}) {
+        Firmware firmware;
+        firmware.add(u"MEFFXF"_s, {u"F1"_s, u"F2"_s, each.device, u"F3"_s});
+        // the same with operands that travel in A
+        firmware.add(u"MVWF"_s, {u"W1"_s, u"[[ DATO ]]"_s});
+        firmware.add(u"MEBFFXF"_s,
+                     {u"[[ BIT ]]"_s, u"[[ DATO ]]"_s, u"F2"_s, each.device, u"[[ DATO ]]"_s}, 10);
+        firmware.add(u"MVBFF"_s, {u"[[ BIT ]]"_s, u"[[ DATO ]]"_s, u"F4"_s}, 12);
+        RunningFirmware running(firmware);
+        running.set(u"F1"_s, each.first);
+        running.set(u"W1"_s, each.first);
+        running.set(u"F2"_s, each.second);
+        running.scan();
+        EXPECT_EQ(running[u"F3"_s], each.result) << each.device;
+        EXPECT_EQ(running[u"F4"_s], each.result) << each.device;
+    }
+    Firmware firmware;
+    firmware.add(u"MEFXB"_s, {u"F1"_s, u"[[PARIDAD]]"_s, u"B1"_s});
+    firmware.add(u"MEFXF"_s, {u"F1"_s, u"[[ESPEJO]]"_s, u"F2"_s});
+    RunningFirmware running(firmware);
+    for (const int value : {0, 0x70, 0x81}) {
+        running.set(u"F1"_s, value);
+        running.scan();
+        EXPECT_EQ(running[u"B1"_s], value == 0x70);
+        EXPECT_EQ(running[u"F2"_s], value == 0x70 ? 0x0E : value);
+    }
+}
+
+/// The module takes two bytes in A and X and answers their product in H:X.
+TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
+    const QString a = u"[[A]].[_ACUMULADOR_]"_s, x = u"[[X]].[_INDICE_BAJO_]"_s;
+    Firmware firmware;
+    firmware.add(u"MEFFXW"_s, {u"F1"_s, u"F2"_s, u"MODULO"_s, u"W1"_s});
+    firmware.add(u"MEBFFXW"_s, {u"B1"_s, u"F1"_s, u"F2"_s, u"MODULO"_s, u"W2"_s});
+    firmware.add(u"MVFF"_s, {a, u"F3"_s}, 8, segment::module(0));
+    firmware.add(u"MVFF"_s, {x, u"F4"_s}, 8, segment::module(0));
+    firmware.add(u"MUFFW"_s, {u"F3"_s, u"F4"_s, u"[[ DATO ]]"_s}, 8, segment::module(0));
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 200);
+    running.set(u"F2"_s, 50);
+    running.scan();
+    EXPECT_EQ(running[u"W1"_s], 10000);
+    EXPECT_EQ(running[u"W2"_s], 0);
+    running.set(u"B1"_s, 1);
+    running.scan();
+    EXPECT_EQ(running[u"W2"_s], 10000);
+}
+
+TEST(CalledDevices, WhatCannotWorkIsSaid) {
+    struct Case {
+        QString instruction;
+        QStringList operands;
+        QString complaint;
+    };
+    const QString empty = u"[VACIO]"_s;
+    for (const Case &each :
+         {Case{
+              u"MEAX"_s, {QString(), u"[NO_DEV]"_s}, u"FALTA ELEGIR EL DISPOSITIVO QUE SE LLAMA"_s},
+          {u"MEAX"_s,
+           {QString(), u"[[OTRO]]"_s},
+           u"EL DISPOSITIVO EDITABLE NO EXISTE ... EDITELO"_s},
+          {u"CEMM"_s, {u"[PROCESO]"_s, empty}, u"FALTA ELEGIR EL ESTADO DEL PROCESO"_s},
+          {u"SEMA"_s, {u"[OTRO]"_s}, u"FALTA ELEGIR UN PROCESO QUE EXISTA"_s},
+          {u"NDBKTFB"_s,
+           {u"B1"_s, u"3"_s, u"1,CLOCK_"_s, empty, u"B2"_s},
+           u"FALTA ELEGIR UNA VARIABLE DEL DISPOSITIVO"_s},
+          {u"ADFFF"_s,
+           {u"[[A]].[_ACUMULADOR_]"_s, u"[[X]].[_INDICE_BAJO_]"_s, u"F1"_s},
+           u"LOS DOS OPERANDOS ESTAN EN REGISTROS. GUARDE UNO EN UNA VARIABLE"_s},
+          {u"LLBM"_s,
+           {u"B1"_s, u"I2CDEVICE"_s},
+           u"EL BUS I2C TODAVIA NO TIENE CODIGO EN ESTA VERSION"_s}}) {
+        Firmware firmware;
+        firmware.add(each.instruction, each.operands);
+        EXPECT_EQ(firmware.compile(), u"ERROR: "_s + each.complaint);
+    }
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "build/codegen/test_program.h"
+#include "support/simulator.h"
+
+/// A program for the MC68HC908GP32, built with the libraries that the program is delivered with,
+/// and run. It starts like a new one: a fast group of 1000 hertz, a normal one of 100 with the time
+/// base. No timer paces it, since the simulator has none.
+struct ChipProgram : TestProgram {
+    ChipProgram();
+
+    void set(int cell, int row, const QString &text) { sistema.Interfaz(cell, row, text); }
+    void set(const QList<std::pair<Cell, QString>> &settings);
+
+    /// A new variable of one byte, or of more.
+    QString variable(const QString &name, int bytes = 1);
+
+    /// What the build says: "Compilacion Exitosa" or a text that begins "ERROR: ".
+    QString build();
+    /// The program at its first instruction. The test fails when it cannot be built.
+    Simulator start();
+    /// The program when a turn of its fast group begins, for the first time.
+    Simulator run();
+
+private:
+    int m_variables = 0;
+};
+
+TestBlock increment(const QString &variable);
+/// Counts the turns in which a bit is set.
+TestBlock countWhile(const QString &bit, const QString &variable);
+TestBlock copyBit(const QString &from, const QString &to);
+/// Shifts the number of a step, 0 to 3, into the variable.
+QList<TestBlock> appendStep(const QString &variable, int step);
+/// Runs the present state.
+TestBlock runSequence(const QString &sequence);
+TestBlock changeStateIf(const QString &bit, const QString &sequence, const QString &state);
+TestBlock call(const QString &routine);

@@ -1,0 +1,169 @@
+#include "libraries/firmware.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+/// Bytes of a variable from one of them on.
+std::vector<int> bytes(const RunningFirmware &running, const QString &variable, int count) {
+    std::vector<int> all;
+    for (int i = 0; i < count; ++i)
+        all.push_back(running.simulator.byte(running.address(variable) + i));
+    return all;
+}
+
+} // namespace
+
+using testing::ElementsAre;
+
+TEST(Memory, ArraysAreFilledAndCopied) {
+    Firmware firmware;
+    firmware.add(u"MQKKW"_s, {u"7"_s, u"3"_s, u"A1"_s});
+    firmware.add(u"MQWKW"_s, {u"A1"_s, u"4"_s, u"A2"_s});
+    firmware.add(u"MQwFw"_s, {u"W1"_s, u"F1"_s, u"W2"_s});
+    RunningFirmware running(firmware);
+    running.simulator.write(running.address(u"A1"_s) + 3, {9});
+    running.simulator.write(running.address(u"L1"_s), {1, 2, 3, 4});
+    running.set(u"W1"_s, running.address(u"L1"_s));
+    running.set(u"W2"_s, running.address(u"L2"_s));
+    running.scan();
+    EXPECT_THAT(bytes(running, u"A1"_s, 4), ElementsAre(7, 7, 7, 9));
+    EXPECT_THAT(bytes(running, u"A2"_s, 5), ElementsAre(7, 7, 7, 9, 0));
+    EXPECT_THAT(bytes(running, u"L2"_s, 1), ElementsAre(0)) << "no byte was asked for";
+    running.set(u"F1"_s, 3);
+    running.scan();
+    EXPECT_THAT(bytes(running, u"L2"_s, 4), ElementsAre(1, 2, 3, 0));
+}
+
+TEST(Memory, VariablesAreReachedThroughTheirAddress) {
+    Firmware firmware;
+    firmware.add(u"MVfF"_s, {u"W1"_s, u"F2"_s});
+    firmware.add(u"MVFg"_s, {u"F2"_s, u"W3"_s});
+    firmware.add(u"MXww"_s, {u"W4"_s, u"W5"_s});
+    firmware.add(u"JPfA"_s, {u"W1"_s});
+    firmware.add(u"MKKF"_s, {u"1"_s, u"F6"_s});
+    firmware.add(u"LPAA"_s, {});
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 1);
+    running.set(u"W1"_s, running.address(u"F1"_s));
+    running.set(u"W3"_s, running.address(u"F3"_s));
+    running.simulator.write(running.address(u"L1"_s), {1, 2});
+    running.set(u"W4"_s, running.address(u"L1"_s));
+    running.set(u"W5"_s, running.address(u"L2"_s));
+    running.scan();
+    EXPECT_EQ(running[u"F2"_s], 1);
+    EXPECT_EQ(running[u"F3"_s], 254);
+    EXPECT_THAT(bytes(running, u"L2"_s, 3), ElementsAre(1, 2, 0));
+    EXPECT_EQ(running[u"F1"_s], 0);
+    EXPECT_EQ(running[u"F6"_s], 1);
+}
+
+TEST(Memory, TablesAreRead) {
+    Firmware firmware;
+    firmware.add(u"MTFMF"_s, {u"F1"_s, u"TABLA"_s, u"F2"_s});
+    firmware.add(u"MTFMW"_s, {u"F1"_s, u"TABLA"_s, u"W1"_s});
+    // the same byte by its address
+    firmware.add(u"CFFMKW"_s, {u"F3"_s, u"TABLA"_s, u"2"_s, u"W2"_s});
+    firmware.add(u"CCWFKW"_s, {u"W2"_s, u"F1"_s, u"1"_s, u"W3"_s});
+    firmware.add(u"MXfF"_s, {u"W3"_s, u"F4"_s});
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 1);
+    running.set(u"F3"_s, 1);
+    running.scan();
+    EXPECT_EQ(running[u"F2"_s], 20);
+    EXPECT_EQ(running[u"W1"_s], 30 << 8 | 40);
+    EXPECT_EQ(running[u"F4"_s], 40);
+}
+
+/// A queue and a stack with room for three bytes.
+TEST(Memory, QueuesAndStacksKeepTheirOrder) {
+    for (const QString &operation : {u"DS"_s, u"DC"_s}) {
+        Firmware firmware;
+        firmware.add(operation + u"BFKW"_s, {u"B1"_s, u"F1"_s, u"3"_s, u"A1"_s});
+        firmware.add(operation + u"BWKF"_s, {u"B2"_s, u"A1"_s, u"3"_s, u"F2"_s});
+        RunningFirmware running(firmware);
+        running.set(u"B1"_s, 1);
+        for (int value = 1; value <= 4; ++value) {
+            running.set(u"F1"_s, value);
+            running.scan();
+        }
+        EXPECT_THAT(bytes(running, u"A1"_s, 5), ElementsAre(3, 1, 2, 3, 0))
+            << "the fourth has no room";
+        running.set(u"B1"_s, 0);
+        running.set(u"B2"_s, 1);
+        std::vector<int> taken;
+        for (int i = 0; i < 4; ++i) {
+            running.scan();
+            taken.push_back(running[u"F2"_s]);
+        }
+        if (operation == u"DS")
+            EXPECT_THAT(taken, ElementsAre(1, 2, 3, 3));
+        else
+            EXPECT_THAT(taken, ElementsAre(3, 2, 1, 1));
+    }
+}
+
+TEST(Memory, TextsAreCompared) {
+    Firmware firmware;
+    firmware.add(u"ESWWB"_s, {u"A1"_s, u"A2"_s, u"B1"_s});
+    firmware.add(u"ECWWB"_s, {u"A1"_s, u"A2"_s, u"B2"_s});
+    struct Pair {
+        QByteArray first, second;
+        bool equal, contained;
+    };
+    RunningFirmware running(firmware);
+    running.scan();
+    const int stack = running.simulator.sp;
+    for (const Pair &pair : {Pair{"", "", true, true},
+                             {"AB", "AB", true, true},
+                             {"AB", "AAB", false, true},
+                             {"ABA", "ABABA", false, true},
+                             {"AB", "A", false, false},
+                             {"B", "AAA", false, false}}) {
+        const auto write = [&](const QString &variable, QByteArray text) {
+            text.append('\0');
+            for (int i = 0; i < text.size(); ++i)
+                running.simulator.write(running.address(variable) + i, {text[i]});
+        };
+        write(u"A1"_s, pair.first);
+        write(u"A2"_s, pair.second);
+        running.scan();
+        EXPECT_EQ(running[u"B1"_s], pair.equal) << pair.first.constData();
+        EXPECT_EQ(running[u"B2"_s], pair.contained) << pair.first.constData();
+        EXPECT_EQ(running.simulator.sp, stack);
+    }
+}
+
+TEST(Memory, TheStackGivesBackWhatItGot) {
+    Firmware firmware;
+    firmware.add(u"PSFX"_s, {u"F1"_s, u"[STACK]"_s});
+    firmware.add(u"PSWX"_s, {u"W1"_s, u"[STACK]"_s});
+    firmware.add(u"PUXW"_s, {u"[STACK]"_s, u"W2"_s});
+    firmware.add(u"PUXF"_s, {u"[STACK]"_s, u"F2"_s});
+    firmware.add(u"CHFF"_s, {u"F2"_s, u"F3"_s});
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 5);
+    running.set(u"F3"_s, 6);
+    running.set(u"W1"_s, 1000);
+    running.scan();
+    EXPECT_EQ(running[u"W2"_s], 1000);
+    EXPECT_EQ(running[u"F2"_s], 6);
+    EXPECT_EQ(running[u"F3"_s], 5);
+}
+
+TEST(Memory, OppositesAreTakenOfFourBytes) {
+    Firmware firmware;
+    firmware.add(u"EPWV"_s, {u"W1"_s, u"L1"_s});
+    firmware.add(u"EPVV"_s, {u"L1"_s, u"L2"_s});
+    firmware.add(u"EPVW"_s, {u"L1"_s, u"W2"_s});
+    RunningFirmware running(firmware);
+    running.set(u"W1"_s, 300);
+    running.scan();
+    EXPECT_THAT(bytes(running, u"L1"_s, 4), ElementsAre(0xFF, 0xFF, 0xFE, 0xD4));
+    EXPECT_THAT(bytes(running, u"L2"_s, 4), ElementsAre(0, 0, 1, 0x2C));
+    EXPECT_EQ(running[u"W2"_s], 300);
+    running.set(u"W1"_s, -32768);
+    running.scan();
+    EXPECT_THAT(bytes(running, u"L1"_s, 4), ElementsAre(0, 0, 0x80, 0));
+    EXPECT_EQ(running[u"W2"_s], 0x8000);
+}

@@ -1,0 +1,300 @@
+#include "ahc08/output.h"
+#include "libraries/chip_program.h"
+#include "model/program/segments.h"
+#include "platform/codepage.h"
+
+#include <gtest/gtest.h>
+
+// What the chip library puts around the scan groups.
+
+TEST(ProgramFrame, startsTheChipInOrder) {
+    ChipProgram program;
+    program.set({{{group::outputPorts, row::fastGroup}, u"A"_s},
+                 {{0, row::outputs}, u"RELE"_s},
+                 {{1, row::outputs}, u"LUZ"_s},
+                 {{0, row::pinNatures}, u"4 SALIDA"_s},
+                 {{3, row::pinNatures}, u"1 ENTRA PULL"_s},
+                 {cell::startDelay, u"20"_s}});
+    program.variable(u"PASOS"_s);
+    program.add(segment::initialization, appendStep(u"PASOS"_s, 0));
+    program.add(segment::preconfiguration, appendStep(u"PASOS"_s, 1)
+                                               << copyBit(u"[ARRANQUE]"_s, u"RELE"_s));
+    program.add(segment::postconfiguration, appendStep(u"PASOS"_s, 2));
+    program.add(segment::coldStart, appendStep(u"PASOS"_s, 3));
+
+    Simulator simulator = program.start();
+    simulator.runTo(u"LAZO_"_s);
+    EXPECT_EQ(simulator.sp, 0x23F);
+    EXPECT_EQ(simulator.byte(u"PORTA_"_s), 1);
+    EXPECT_EQ(simulator.byte(u"DDRA_"_s), 3);
+    EXPECT_EQ(simulator.byte(u"PUEA_"_s), 8);
+    EXPECT_EQ(simulator.byte(u"DAT00_"_s), 0b01'10'11'00);
+    EXPECT_EQ(simulator.word(u"PMSH_"_s), 300); // times the crystal
+    constexpr int millisecond = 2458;
+    EXPECT_NEAR(double(simulator.cycles), 20 * millisecond, 5 * millisecond);
+    // The flag is for the first turn of the tasks.
+    simulator.runTo(u"CICLON_"_s);
+    EXPECT_TRUE(simulator.byte(u"FLAG0_"_s) & 0x40);
+    simulator.runTo(u"CICLON_"_s);
+    EXPECT_FALSE(simulator.byte(u"FLAG0_"_s) & 0x40);
+}
+
+TEST(ProgramFrame, callsRoutinesModulesAndTheUsersAssembly) {
+    ChipProgram program;
+    program.set(
+        {{{group::routines, row::normalGroup}, u"CONTAR"_s}, {{0, row::modules}, u"ANN:SUMAR"_s}});
+    program.variable(u"CUENTA"_s);
+    program.variable(u"SUMA"_s);
+    program.variable(u"MIA"_s);
+    program.programa.Rutinas = u"'"_s + QString(100, u'*')
+                               + u"\r\nMIRUTINA:\t\t\r\n\t\tINC\t[<:MIA>]\r\n\t\tRTS\r\n'"_s
+                               + QString(100, u'*');
+    program.add(segment::fastTask(0), {call(u"CONTAR"_s), call(u"SUMAR"_s), call(u"MIRUTINA"_s)});
+    program.add(segment::routines + 10, {increment(u"CUENTA"_s)});
+    program.add(segment::module(0), {increment(u"SUMA"_s)});
+    Simulator simulator = program.run();
+    simulator.runTo(u"LAZO_"_s);
+    simulator.runTo(u"LAZO_"_s);
+    for (const QString &label : {u"DAT00_"_s, u"DAT01_"_s, u"DAT02_"_s})
+        EXPECT_EQ(simulator.byte(label), 2) << label;
+}
+
+/// What the processor does by itself when an interrupt comes.
+void interrupt(Simulator &simulator, int vector) {
+    constexpr int masked = 8, frame = 5;
+    simulator.sp -= frame;
+    simulator.write(simulator.sp + 1, {simulator.flags, simulator.a, simulator.x, simulator.pc >> 8,
+                                       simulator.pc & 0xFF});
+    simulator.flags |= masked;
+    simulator.pc = simulator.word(vector);
+}
+
+TEST(ProgramFrame, letsInterruptsComeAnywhere) {
+    const struct {
+        int cell, vector;
+        QString source; ///< register of the timer, whose highest bit asks for the interrupt
+    } cases[] = {{2, 0xFFFA, {}},
+                 {5, 0xFFF4, u"T1SC1_"_s},
+                 {6, 0xFFF2, u"T1SC_"_s},
+                 {9, 0xFFEC, u"T2SC_"_s},
+                 {17, 0xFFDC, {}}};
+    for (const auto &[cell, vector, source] : cases) {
+        ChipProgram program;
+        program.set({{{cell, row::interruptVectors}, u"ATENDER"_s},
+                     {{group::routines, row::fastGroup}, u"ATENDER"_s}});
+        program.variable(u"VECES"_s);
+        program.add(segment::routines,
+                    {countWhile(u"[BITTMPA]"_s, u"VECES"_s), increment(u"[REGTMP0]"_s),
+                     increment(u"[REG_D_INTERNO]"_s), copyBit(u"[BITTMPB]"_s, u"[BITTMPA]"_s)});
+
+        Simulator simulator = program.run();
+        constexpr int masked = 8;
+        EXPECT_FALSE(simulator.flags & masked);
+        simulator.run(7);
+        simulator.write(u"FLAG0_"_s, {2, 0xFF});
+        simulator.write(u"ACUM0_"_s, {1, 2, 3, 4, 5, 6, 7, 8});
+        const Simulator before = simulator;
+        if (!source.isEmpty())
+            simulator.write(source, {0x80});
+        interrupt(simulator, vector);
+        simulator.runTo(before.pc);
+
+        EXPECT_EQ(simulator.byte(u"DAT00_"_s), 1);
+        EXPECT_TRUE(source.isEmpty() || simulator.byte(source) == 0);
+        EXPECT_EQ(simulator.word(u"FLAG0_"_s), 0x2FF);
+        for (int i = 0; i < 8; ++i)
+            EXPECT_EQ(simulator.byte(simulator.address(u"ACUM0_"_s) + i), i + 1);
+        EXPECT_EQ(std::tie(simulator.a, simulator.h, simulator.x, simulator.sp, simulator.flags),
+                  std::tie(before.a, before.h, before.x, before.sp, before.flags));
+    }
+}
+
+TEST(ProgramFrame, repeatsFastTasksOfATimer) {
+    constexpr int firstChannel = 249; // among the options
+    ChipProgram program;
+    program.set({{{4, row::interruptVectors}, u"RAPIDO"_s},
+                 {{group::routines, row::fastGroup}, u"RAPIDO"_s},
+                 {{timer::frequency, row::timers}, u"1"_s},
+                 {{timer::prescaler, row::timers}, u"8"_s},
+                 {{19, row::timers}, u"0"_s},
+                 {{20, row::timers}, u"2"_s}});
+    program.sistema.Params(firstChannel, u"04:0080:000100:003072"_s);
+    program.variable(u"VECES"_s);
+    program.add(segment::routines, {increment(u"VECES"_s)});
+    Simulator simulator = program.run();
+    EXPECT_EQ(simulator.byte(u"T1SC_"_s), 3);
+    EXPECT_EQ(simulator.byte(u"T1SC0_"_s), 0x50);
+    for (int time = 1; time <= 3; ++time) {
+        const int place = simulator.pc;
+        simulator.write(u"T1SC0_"_s, {0xD0});
+        interrupt(simulator, 0xFFF6);
+        simulator.runTo(place);
+        EXPECT_EQ(simulator.byte(u"DAT00_"_s), time);
+        EXPECT_EQ(simulator.word(u"T1CH0H_"_s), time * 100);
+        EXPECT_EQ(simulator.byte(u"T1SC0_"_s), 0x50);
+    }
+}
+
+TEST(ProgramFrame, sendsTracedVariablesBitByBit) {
+    ChipProgram program;
+    program.variable(u"UNA"_s);
+    program.variable(u"DOS"_s, 2);
+    program.variable(u"TRES"_s);
+    program.set({{{group::tracing, row::fastGroup}, u"1"_s},
+                 {{group::outputPorts, row::normalGroup}, u"B"_s},
+                 {{9, row::outputs}, u"LUZ"_s},
+                 {cell::tracePin, u"B3"_s},
+                 {cell::firstTraced, u"DOS"_s},
+                 {cell::lastTraced, u"TRES"_s}});
+    program.build(); // finds out where the variables are
+    Simulator simulator = program.run();
+    simulator.write(u"DAT01_"_s, {0x12, 0x80, 0xFF});
+    QString line;
+    for (int turn = 0; turn < 46; ++turn) {
+        simulator.runTo(u"LAZO_"_s);
+        line += simulator.byte(u"PORTB_"_s) & 8 ? u'1' : u'0';
+    }
+    const QString frame = u"0010010001"
+                          "0000000011"
+                          "0111111111"_s
+                          + QString(12, u'1');
+    EXPECT_EQ(line, frame + u"0010"_s);
+}
+
+TEST(ProgramFrame, keepsTablesAndVectors) {
+    ChipProgram program;
+    program.set({{{0, row::romTables}, u"CURVA"_s},
+                 {{1, row::romTables}, u"10"_s},
+                 {{2, row::romTables}, u"200"_s},
+                 {{34, row::romTables}, u"8 Bits"_s},
+                 {{0, row::romTables + 1}, u"LARGA"_s},
+                 {{1, row::romTables + 1}, u"1000"_s},
+                 {{0, row::flashVectors}, u"FIJOS"_s},
+                 {{0, row::flashVectors + 1}, u"3:\\01\\02"_s},
+                 {{0, row::ramVectors}, u"BUFFER"_s},
+                 {{0, row::ramVectors + 1}, u"200"_s},
+                 {{1, row::ramVectors}, u"OTRO"_s},
+                 {{1, row::ramVectors + 1}, u"10"_s}});
+    Simulator simulator = program.start();
+    EXPECT_EQ(simulator.word(u"TABLA01_"_s), 0x0AC8);
+    EXPECT_EQ(simulator.word(u"TABLA02_"_s), 1000);
+    EXPECT_EQ(simulator.word(u"DATME00_"_s), 0x0102);
+    EXPECT_EQ(simulator.byte(simulator.address(u"DATME00_"_s) + 2), 0xFF);
+    EXPECT_EQ(simulator.address(u"BUF01_"_s) - simulator.address(u"BUF00_"_s), 200);
+    for (int vector = 0xFFDC; vector < 0xFFFE; vector += 2)
+        EXPECT_EQ(simulator.word(vector), simulator.address(u"NOTINT_"_s));
+    EXPECT_EQ(simulator.word(0xFFFE), 0x8000);
+}
+
+TEST(ProgramFrame, refusesWhatItCannotServe) {
+    const struct {
+        QList<std::pair<Cell, QString>> settings;
+        QString about;
+    } cases[] = {
+        {{{{group::converter, row::fastGroup}, u"1"_s}}, u"CONVERSOR"_s},
+        {{{{group::serialPort, row::normalGroup}, u"3"_s}}, u"SERIAL SCI"_s},
+        {{{{group::communication, row::normalGroup}, u"S"_s}}, u"COMUNICACION"_s},
+        {{{{group::keypad, row::normalGroup}, u"1"_s}}, u"TECLADO"_s},
+        {{{{group::flash, row::normalGroup}, u"1 Flash en S. Operativo"_s}}, u"FLASH"_s},
+        {{{{group::display, row::normalGroup}, u"1"_s},
+          {cell::firstDisplayFormat, u"##"_s},
+          {{0, row::display}, u"16"_s}},
+         u"DISPLAY"_s},
+        {{{cell::softwareI2cData, u"A0"_s}, {cell::softwareI2cClock, u"A1"_s}}, u"I2C"_s},
+        {{{cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s}}, u"MUESTREADOR"_s},
+        {{{{timer::frequency, row::timers + 1}, u"10"_s}}, u"DIVISOR"_s},
+        {{{cell::sampler, u"1 SOBREFLUJO TIM"_s}, {{6, row::interruptVectors}, u"ATENDER"_s}},
+         u"SOBREFLUJO"_s},
+    };
+    for (const auto &[settings, about] : cases) {
+        ChipProgram program;
+        program.set(settings);
+        const QString result = program.build();
+        EXPECT_TRUE(result.startsWith(u"ERROR: ") && result.contains(about))
+            << about << ": " << result;
+    }
+}
+
+/// Variables outlive a reset as long as they had supply.
+TEST(ProgramFrame, keepsVariablesThroughAReset) {
+    constexpr int powerOn = 0x80, lowVoltage = 0x02, pin = 0x40;
+    const struct {
+        QString detection;
+        int cause; ///< of the second start
+        bool marksLost, cold;
+    } cases[] = {{{}, pin, false, true},
+                 {u"8"_s, pin, false, false},
+                 {u"8"_s, pin, true, true},
+                 {u"8"_s, powerOn, false, false},
+                 {u"8P"_s, powerOn, false, true},
+                 {u"8P"_s, pin, false, false},
+                 {u"8LP"_s, lowVoltage, false, true},
+                 {u"P"_s, pin, false, false},
+                 {u"L"_s, lowVoltage, false, true},
+                 {u"L"_s, powerOn, false, true}};
+    for (const auto &[detection, cause, marksLost, cold] : cases) {
+        ChipProgram program;
+        program.set({{cell::integrityBytes, detection}});
+        program.variable(u"VALOR"_s);
+        program.variable(u"FRIOS"_s);
+        program.add(segment::coldStart, {increment(u"FRIOS"_s)});
+        Simulator simulator = program.start();
+        simulator.write(u"SRSR_"_s, {powerOn});
+        simulator.runTo(u"LAZO_"_s);
+        EXPECT_EQ(simulator.word(u"DAT00_"_s), 1) << detection;
+        simulator.write(u"DAT00_"_s, {77, 5});
+        if (marksLost)
+            simulator.write(simulator.address(u"INTEGRAS_"_s) + 3, {0});
+
+        simulator.write(u"SRSR_"_s, {cause});
+        simulator.pc = simulator.address(u"INICIO_"_s);
+        simulator.runTo(u"LAZO_"_s);
+        EXPECT_EQ(simulator.sp, 0x23F);
+        EXPECT_EQ(simulator.byte(u"DAT00_"_s), cold ? 0 : 77) << detection << " after " << cause;
+        EXPECT_EQ(simulator.byte(u"DAT01_"_s), cold ? 1 : 5);
+        EXPECT_EQ(bool(simulator.byte(u"FLAG0_"_s) & 0x80), cold);
+    }
+}
+
+TEST(ProgramFrame, reachesVariablesBeyondTheDirectPage) {
+    ChipProgram program;
+    program.set({{cell::unifiedMemory, u"1"_s}});
+    program.variable(u"LARGA"_s, 200);
+    program.variable(u"LEJOS"_s);
+    program.add(segment::fastTask(0),
+                {increment(u"LEJOS"_s), countWhile(u"[1/100 SEG.]"_s, u"LEJOS"_s)});
+    Simulator simulator = program.run();
+    EXPECT_GT(simulator.address(u"DAT01_"_s), 0xFF);
+    simulator.runTo(u"LAZO_"_s);
+    simulator.runTo(u"LAZO_"_s);
+    EXPECT_EQ(simulator.byte(u"DAT01_"_s), 3);
+}
+
+TEST(ProgramFrame, isSmallWhenAProgramIsNew) {
+    ChipProgram program;
+    program.set({{cell::sampler, u"1 SOBREFLUJO TIM"_s}});
+    Simulator simulator = program.run();
+    simulator.cycles = 0;
+    constexpr int turns = 10; // of the fast group, in one of the normal
+    qint64 longest = 0;
+    for (int turn = 0; turn < turns; ++turn) {
+        const qint64 before = simulator.cycles;
+        simulator.write(u"T1SC_"_s, {0x80});
+        simulator.runTo(u"LAZO_"_s);
+        longest = std::max(longest, simulator.cycles - before);
+    }
+    // Of 512 bytes of memory, 32 kilobytes of flash and 2458 cycles in a turn.
+    EXPECT_LE(simulator.address(u"FINRAM_"_s) - simulator.address(u"FLAG0_"_s), 20);
+    EXPECT_LE(simulator.address(u"FINROM_"_s) - simulator.address(u"INICIO_"_s), 140);
+    EXPECT_LE(longest, 60);
+    EXPECT_LE(simulator.cycles / turns, 45);
+}
+
+TEST(ProgramFrame, saysWhenMemoryIsFull) {
+    ChipProgram program;
+    program.set({{{0, row::ramVectors}, u"BUFFER"_s}, {{0, row::ramVectors + 1}, u"440"_s}});
+    EXPECT_EQ(program.build(), u"Compilacion Exitosa");
+    const std::string source = toCodePage(program.compiler.code()).toStdString();
+    EXPECT_THAT(ahc08::problemReport(ahc08::assemble(source)),
+                testing::HasSubstr("Las variables no caben en la memoria RAM"));
+}
