@@ -1,14 +1,18 @@
 #include "platform/aplicacion.h"
 #include "platform/folders.h"
 #include "platform/short_path.h"
+#include "shell/frmsplash61.h"
 #include "shell/guarded_application.h"
 #include "shell/mdifrmppal61.h"
+#include "shell/session.h"
 #include "widgets/desktop_prompts.h"
 #include "workbench/workbench.h"
 
 #include <QDir>
 #include <QIcon>
 #include <QLibraryInfo>
+#include <QStandardPaths>
+#include <QTimer>
 #include <QTranslator>
 
 int main(int argc, char **argv) {
@@ -34,11 +38,16 @@ int main(int argc, char **argv) {
 
     QSettings settings(Aplicacion::programName, Aplicacion::programName);
     Workbench workbench(programFolder, settings, prompts);
-    MDIfrmPpal61 window(workbench);
+    workbench.assembler = application.applicationDirPath() + u"/ahc08"_s;
+    askCompanyName(workbench);
+    frmSplash61(companyName(workbench)).exec();
+
+    const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    MDIfrmPpal61 window(workbench, documents);
+    window.showMaximized();
     const QString document =
         Resolverutacomando(application.arguments().value(1), QDir::currentPath());
-    if (!document.isEmpty())
-        workbench.servicios.Mensaje(u"ESTA VERSION TODAVIA NO ABRE PROGRAMAS: "_s + document);
-    window.showMaximized();
+    // From within the event loop, so that the window stands there when questions come up.
+    QTimer::singleShot(0, &window, [&] { openSession(workbench, documents, document); });
     return application.exec();
 }

@@ -4,10 +4,40 @@
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QMdiSubWindow>
 #include <QPainter>
 
 ChildArea::ChildArea(QWidget *parent) : QMdiArea(parent) {
-    setBackground(palette().mid());
+    setObjectName(u"Ventanas"_s);
+    setBackground(QBrush(Qt::NoBrush));
+    connect(this, &QMdiArea::subWindowActivated, this, &ChildArea::activeChildChanged);
+}
+
+void ChildArea::open(QWidget *window) {
+    constexpr qreal share = 0.85; // of the area
+    QMdiSubWindow *frame = addSubWindow(window);
+    frame->resize((QSizeF(size()) * share).toSize());
+    frame->show();
+    window->setFocus();
+}
+
+void ChildArea::openWhole(QWidget *window) {
+    addSubWindow(window, Qt::FramelessWindowHint)->showMaximized();
+    window->setFocus();
+}
+
+QWidget *ChildArea::activeChild() const {
+    const QMdiSubWindow *frame = currentSubWindow();
+    return frame ? frame->widget() : nullptr;
+}
+
+void ChildArea::Cierraventanas(const QString &name, int kept) {
+    QList<QMdiSubWindow *> frames;
+    for (QMdiSubWindow *frame : subWindowList(CreationOrder))
+        if (frame->widget() && frame->widget()->objectName() == name)
+            frames.append(frame);
+    for (qsizetype i = 0; i < frames.size() - kept; ++i)
+        frames[i]->close();
 }
 
 void ChildArea::paintEvent(QPaintEvent *event) {

@@ -3,10 +3,23 @@
 #include <QMdiArea>
 
 /// The area of the child windows. As long as there are none it shows whose window this is.
+///
+/// A child window is known by its `objectName`: "frmDoc61" for a text, "frmTarea" for a sheet.
 class ChildArea : public QMdiArea {
     Q_OBJECT
 public:
     explicit ChildArea(QWidget *parent);
+
+    void open(QWidget *window);
+    void openWhole(QWidget *window); ///< without a frame, over the whole area
+
+    QWidget *activeChild() const; ///< stays while the focus is elsewhere; null: there is none
+
+    /// Closes the windows of this name, the oldest first, until no more than `kept` are open.
+    void Cierraventanas(const QString &name, int kept = 0);
+
+signals:
+    void activeChildChanged();
 
 protected:
     void paintEvent(QPaintEvent *event) override;

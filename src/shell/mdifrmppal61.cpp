@@ -2,15 +2,22 @@
 
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
+#include "shell/command_table.h"
+#include "shell/help_window.h"
+#include "shell/session.h"
+#include "shell/status_bar.h"
+#include "shell/text_window.h"
+#include "widgets/theme_icon.h"
 #include "widgets/twips.h"
+#include "workbench/commands.h"
 #include "workbench/workbench.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QCloseEvent>
-#include <QLabel>
 #include <QLineEdit>
+#include <QMdiSubWindow>
 #include <QMenuBar>
-#include <QStatusBar>
 #include <QToolBar>
 
 namespace {
@@ -25,74 +32,183 @@ QString shownPath(const QString &path) {
 
 } // namespace
 
-MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench)
-    : m_workbench(workbench), m_area(new ChildArea(this)) {
+MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
+    : m_workbench(workbench),
+      m_documents(documents),
+      m_desk{workbench, *new ChildArea(this), *new HelpWindow(this), *this},
+      m_status(new StatusBar(this)) {
     setObjectName(u"MDIfrmPpal61"_s);
-    setCentralWidget(m_area);
+    setCentralWidget(&m_desk.area);
+    setContextMenuPolicy(Qt::NoContextMenu); // it would only hide the toolbar
     buildMenus();
     buildToolbar();
-    buildStatusBar();
-    connect(&m_workbench.servicios, &Servicios61::changed, this, &MDIfrmPpal61::refresh);
+    setStatusBar(m_status);
+
+    const Servicios61 &servicios = workbench.servicios;
+    connect(&servicios, &Servicios61::changed, this, &MDIfrmPpal61::refresh);
+    connect(&servicios, &Servicios61::programReplaced, this, &MDIfrmPpal61::showProgram);
+    connect(&m_desk.area, &ChildArea::activeChildChanged, this, &MDIfrmPpal61::refresh);
+    connect(&workbench.busy, &Busy::changed, this, &MDIfrmPpal61::showWork);
+    connect(&workbench.busy, &Busy::progressed, m_status, &StatusBar::showProgress);
     refresh();
 }
 
-void MDIfrmPpal61::buildMenus() {
-    const auto addMenu = [this](const QString &name, const QString &caption) {
-        QMenu *menu = menuBar()->addMenu(caption);
-        menu->setObjectName(name);
-        return menu;
-    };
-    QMenu *file = addMenu(u"Archivo"_s, u"&Archivo"_s);
-    QAction *exit = file->addAction(u"Salir"_s, QKeySequence::Quit, this, &QWidget::close);
-    exit->setObjectName(u"Salir"_s);
+MDIfrmPpal61::~MDIfrmPpal61() {
+    m_desk.area.disconnect(this); // its windows close after this one is gone
+    showWork(false);
+}
 
-    QMenu *help = addMenu(u"Ayuda"_s, u"A&yuda"_s);
-    QAction *about = help->addAction(u"Acerca  de..."_s, this, &MDIfrmPpal61::showAbout);
-    about->setObjectName(u"Acercade"_s);
+// --- Menus and toolbar
+
+void MDIfrmPpal61::buildMenus() {
+    for (const Menu &table : menuTable()) {
+        QMenu *menu = menuBar()->addMenu(table.caption);
+        menu->setObjectName(table.name);
+        for (const Command &command : table.commands)
+            addCommand(menu, command);
+        connect(menu, &QMenu::aboutToShow, this, &MDIfrmPpal61::Activabotones);
+    }
+    auto *windows = menuBar()->findChild<QMenu *>(u"mnuVentana"_s);
+    connect(windows, &QMenu::aboutToShow, this, [=, this] { listWindows(windows); });
 }
 
 void MDIfrmPpal61::buildToolbar() {
     QToolBar *toolbar = addToolBar(u"Barra de herramientas"_s);
     toolbar->setObjectName(u"Toolbar1"_s);
     toolbar->setMovable(false);
-    m_path = new QLineEdit(toolbar);
+    for (const ToolbarButton &button : toolbarTable()) {
+        QAction *action = addCommand(toolbar, button.command);
+        if (!button.icon.isEmpty())
+            action->setIcon(themeIcon(u":/images/%1.svg"_s.arg(button.icon)));
+    }
+    toolbar->addSeparator();
+
+    m_path = new QLineEdit;
     m_path->setObjectName(u"Textpath_0"_s);
     m_path->setReadOnly(true);
     m_path->setFocusPolicy(Qt::NoFocus);
-    m_path->setFixedWidth(pixels(pathWidth));
+    m_path->setMaximumWidth(pixels(pathWidth));
     m_path->setPlaceholderText(u"Programa sin guardar"_s);
     toolbar->addWidget(m_path);
 }
 
-void MDIfrmPpal61::buildStatusBar() {
-    statusBar()->setObjectName(u"StatusBar1"_s);
-    m_message = new QLabel;
-    m_message->setObjectName(u"StatusBar1_4"_s);
-    m_message->setToolTip(u"Mensajes del programa"_s);
-    statusBar()->addWidget(m_message, 1);
+QAction *MDIfrmPpal61::addCommand(QWidget *place, const Command &command) {
+    auto *action = new QAction(command.text, place);
+    action->setSeparator(command.name.isEmpty());
+    place->addAction(action);
+    if (action->isSeparator())
+        return action;
+    action->setObjectName(command.name);
+    action->setShortcut(command.keys);
+    action->setCheckable(command.checked);
+    connect(action, &QAction::triggered, this, [=, this] {
+        emit m_workbench.servicios.aboutToRead();
+        Validaprogramacion(m_workbench.open.sistema);
+        command.run(m_desk);
+        Activabotones();
+    });
+    m_commands.append({&command, action});
+    return action;
 }
 
+/// The open windows stand above the commands that arrange them.
+void MDIfrmPpal61::listWindows(QMenu *menu) {
+    qDeleteAll(menu->findChildren<QAction *>(u"Ventana"_s));
+    QAction *first = menu->actions().constFirst();
+    const QList<QMdiSubWindow *> windows = m_desk.area.subWindowList();
+    for (QMdiSubWindow *window : windows) {
+        auto *action = new QAction(window->widget()->windowTitle(), menu);
+        action->setObjectName(u"Ventana"_s);
+        action->setCheckable(true);
+        action->setChecked(window == m_desk.area.currentSubWindow());
+        connect(action, &QAction::triggered, &m_desk.area,
+                [=, this] { m_desk.area.setActiveSubWindow(window); });
+        menu->insertAction(first, action);
+    }
+    if (!windows.isEmpty())
+        menu->insertSeparator(first)->setObjectName(u"Ventana"_s);
+}
+
+void MDIfrmPpal61::Activabotones() {
+    const bool busy = m_workbench.busy.held();
+    for (const auto &[command, action] : m_commands) {
+        action->setEnabled(!busy && (!command->enabled || command->enabled(m_desk)));
+        if (command->checked)
+            action->setChecked(command->checked(m_desk));
+    }
+}
+
+// --- The program
+
 void MDIfrmPpal61::refresh() {
-    const QString &path = m_workbench.servicios.path;
+    const Servicios61 &servicios = m_workbench.servicios;
+    const QString &path = servicios.assemblyMode ? servicios.Archivoasm : servicios.path;
     setWindowTitle(path.isEmpty() ? Aplicacion::Aplicacion
                                   : Aplicacion::Aplicacion + u"    [ "_s + path + u" ]"_s);
     m_path->setText(shownPath(path));
-    m_message->setText(m_workbench.servicios.Mensaje());
+    m_path->setToolTip(path);
+    m_status->refresh(m_desk);
+    Activabotones();
 }
 
-void MDIfrmPpal61::showAbout() {
-    m_workbench.prompts.message(
-        {.text = Aplicacion::programName + u"\nVersión   "_s + Aplicacion::version,
-         .icon = Prompts::Icon::Information,
-         .caption = u"Acerca de "_s + Aplicacion::Aplicacion});
+void MDIfrmPpal61::showProgram() {
+    m_desk.area.closeAllSubWindows();
+    if (m_workbench.servicios.assemblyMode)
+        m_desk.area.openWhole(new AssemblyEditor(m_workbench));
+    refresh();
+}
+
+void MDIfrmPpal61::showWork(bool busy) {
+    if (busy != m_waiting) {
+        m_waiting = busy;
+        busy ? QApplication::setOverrideCursor(Qt::WaitCursor)
+             : QApplication::restoreOverrideCursor();
+    }
+    if (!busy)
+        m_status->endProgress();
+    refresh();
+}
+
+// --- The window itself
+
+void MDIfrmPpal61::changeEvent(QEvent *event) {
+    QMainWindow::changeEvent(event);
+    if (event->type() == QEvent::WindowStateChange)
+        QMetaObject::invokeMethod(this, &MDIfrmPpal61::fillScreen, Qt::QueuedConnection);
+}
+
+/// In the first two menu modes the window takes the whole screen or is out of sight.
+void MDIfrmPpal61::fillScreen() {
+    const QString mode = m_workbench.open.sistema[cell::menuMode];
+    const bool whole = mode == u"0" || mode == u"1";
+    if (whole && isVisible() && !isMinimized() && !isMaximized() && !isFullScreen())
+        showMaximized();
 }
 
 void MDIfrmPpal61::closeEvent(QCloseEvent *event) {
-    const bool leave = !m_workbench.busy.held()
-                       && m_workbench.prompts.message({.text = u"Desea Salir del Programa ?"_s,
-                                                       .buttons = Prompts::Buttons::OkCancel,
+    event->ignore();
+    if (m_workbench.busy.held() || !mayLeave())
+        return;
+    closeSession(m_workbench, m_documents);
+    event->accept();
+}
+
+bool MDIfrmPpal61::mayLeave() {
+    emit m_workbench.servicios.aboutToRead();
+    const Programa61 &programa = m_workbench.open.programa;
+    const bool anything = m_workbench.servicios.assemblyMode || programa.Cantidadmain() > 0;
+    using Answer = Prompts::Answer;
+    using Buttons = Prompts::Buttons;
+    if (!anything || !programa.marks.Modificado)
+        return m_workbench.prompts.message({.text = u"Desea Salir del Programa ?"_s,
+                                            .buttons = Buttons::OkCancel,
+                                            .icon = Prompts::Icon::Question,
+                                            .caption = Aplicacion::Aplicacion})
+               == Answer::Ok;
+    const Answer answer = m_workbench.prompts.message({.text = u"Desea Guardar el Programa ?"_s,
+                                                       .buttons = Buttons::YesNoCancel,
                                                        .icon = Prompts::Icon::Question,
-                                                       .caption = Aplicacion::Aplicacion})
-                              == Prompts::Answer::Ok;
-    event->setAccepted(leave);
+                                                       .caption = Aplicacion::Aplicacion});
+    return answer == Answer::No
+           || (answer == Answer::Yes && Guardarprograma(m_workbench, Save::Here));
 }

@@ -1,30 +1,46 @@
 #pragma once
 
+#include "shell/desk.h"
+
 #include <QMainWindow>
 
-class ChildArea;
-class QLabel;
+#include <utility>
+
+class QAction;
 class QLineEdit;
-struct Workbench;
+class StatusBar;
+struct Command;
 
 /// The main window: menus, toolbar, status bar and the area of the child windows.
 class MDIfrmPpal61 : public QMainWindow {
     Q_OBJECT
 public:
-    explicit MDIfrmPpal61(Workbench &workbench);
+    /// `documents`: see openSession().
+    explicit MDIfrmPpal61(Workbench &workbench, const QString &documents = {});
+    ~MDIfrmPpal61() override;
 
 protected:
+    void changeEvent(QEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
     void buildMenus();
     void buildToolbar();
-    void buildStatusBar();
-    void refresh(); ///< caption, path box and status bar, from the state of the program
-    void showAbout();
+    QAction *addCommand(QWidget *place, const Command &command);
+    void listWindows(QMenu *menu);
+
+    void Activabotones(); ///< enables what can be done now
+    void refresh();       ///< everything that shows the state of the program
+    void showProgram();   ///< another one is open
+    void showWork(bool busy);
+    void fillScreen();
+    bool mayLeave();
 
     Workbench &m_workbench;
-    ChildArea *m_area;
+    QString m_documents;
+    Desk m_desk;
+    StatusBar *m_status;
+    QList<std::pair<const Command *, QAction *>> m_commands;
     QLineEdit *m_path = nullptr;
-    QLabel *m_message = nullptr;
+    bool m_waiting = false; ///< the pointer is the hourglass
 };

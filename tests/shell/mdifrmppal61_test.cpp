@@ -1,14 +1,22 @@
+#include "shell/child_area.h"
 #include "shell/mdifrmppal61.h"
+#include "support/blocks.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
+#include "workbench/commands.h"
 
 #include <QAction>
+#include <QApplication>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenu>
+#include <QPlainTextEdit>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
+
+using Answer = Prompts::Answer;
 
 class MainWindowTest : public testing::Test, protected TestWorkbench {
 protected:
@@ -19,36 +27,217 @@ protected:
             throw std::runtime_error("no control " + name.toStdString());
         return *found;
     }
+    void choose(const QString &command) {
+        ASSERT_TRUE(isEnabled(command)) << command;
+        control<QAction>(command).trigger();
+    }
+    bool isEnabled(const QString &command) { return control<QAction>(command).isEnabled(); }
+    QString panel(int number) { return control<QLabel>(u"StatusBar1_%1"_s.arg(number)).text(); }
+
+    void newProgram() {
+        installLibraries();
+        prompts.cancel(); // the chip: the standard one
+        Nuevaaplicacion(workbench, u"U"_s);
+    }
+    QPlainTextEdit &openText(const QByteArray &text) {
+        installLibraries();
+        const QString path = folder.filePath(u"led.Asm"_s);
+        EXPECT_TRUE(writeFile(path, text));
+        prompts.reply(path);
+        choose(u"Edicionasm"_s);
+        return control<QPlainTextEdit>(u"frmDoc61"_s);
+    }
 
     MDIfrmPpal61 window{workbench};
 };
 
 TEST_F(MainWindowTest, LeavesOnlyWhenTheUserAgrees) {
     window.show();
-    prompts.reply(Prompts::Answer::Cancel);
-    control<QAction>(u"Salir"_s).trigger();
+    prompts.reply(Answer::Cancel);
+    choose(u"Salir"_s);
     EXPECT_TRUE(window.isVisible());
 
-    prompts.reply(Prompts::Answer::Ok);
-    control<QAction>(u"Salir"_s).trigger();
+    prompts.reply(Answer::Ok);
+    choose(u"Salir"_s);
     EXPECT_FALSE(window.isVisible());
     EXPECT_EQ(prompts.asked, QStringList(2, u"Desea Salir del Programa ?"_s));
 }
 
-TEST_F(MainWindowTest, StaysOpenDuringALongCommand) {
+TEST_F(MainWindowTest, KeepsTheProgramUntilItIsSavedOrGivenUp) {
+    newProgram();
     window.show();
-    const Busy::Scope building = workbench.busy.begin();
+    workbench.open.programa.marks.Modificado = true;
+    prompts.reply(Answer::Cancel);
     EXPECT_FALSE(window.close());
-    EXPECT_TRUE(prompts.asked.isEmpty());
+
+    // He wants to save, but then closes the dialog.
+    prompts.reply(Answer::Yes).cancel();
+    EXPECT_FALSE(window.close());
+    EXPECT_TRUE(window.isVisible());
+
+    prompts.reply(Answer::Yes).reply(folder.filePath(u"motor.Zvd"_s));
+    EXPECT_TRUE(window.close());
+    EXPECT_TRUE(QFile::exists(folder.filePath(u"motor.Zvd"_s)));
 }
 
-TEST_F(MainWindowTest, FollowsTheProgram) {
+TEST_F(MainWindowTest, StandsStillDuringALongCommand) {
+    newProgram();
+    window.show();
+    {
+        const Busy::Scope building = workbench.busy.begin();
+        EXPECT_FALSE(window.close());
+        for (const QString &command : {u"Abrir"_s, u"Guardar"_s, u"Salir"_s, u"New"_s})
+            EXPECT_FALSE(isEnabled(command)) << command;
+        EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::WaitCursor);
+    }
+    EXPECT_TRUE(isEnabled(u"Abrir"_s));
+    EXPECT_EQ(QApplication::overrideCursor(), nullptr);
+}
+
+TEST_F(MainWindowTest, OffersWhatCanBeDone) {
+    const QStringList needProgram{u"Guardar"_s, u"Guardarcomo"_s, u"Generareporte"_s};
+    const QStringList needBlocks{u"Borrarprograma"_s, u"Clr_Sch"_s, u"Compilar"_s, u"Assemble"_s};
+    const auto expect = [&](const QStringList &commands, bool enabled) {
+        for (const QString &command : commands)
+            EXPECT_EQ(isEnabled(command), enabled) << command;
+    };
+    expect(needProgram + needBlocks + QStringList{u"Save"_s, u"Undo"_s, u"Crearplantilla"_s},
+           false);
+    newProgram();
+    expect(needProgram, true);
+    expect(needBlocks + QStringList{u"Save"_s, u"Undo"_s, u"Crearplantilla"_s}, false);
+
+    workbench.undo.push(ProgramSnapshot(workbench.open.programa, {}));
+    addBlock(workbench.open.programa, segment::normalTasks, {});
+    workbench.open.programa.marks.Modificado = true;
+    workbench.servicios.path = u"/home/ana/Motor.Zvd"_s;
+    emit workbench.servicios.changed();
+    expect(needProgram + needBlocks + QStringList{u"Save"_s, u"Undo"_s, u"Crearplantilla"_s}, true);
+    EXPECT_EQ(panel(2), u"G  /  C"_s);
+    EXPECT_EQ(panel(3), u"D = 0  /  2  /  1"_s);
+
+    choose(u"Deshacer"_s);
+    expect(needBlocks + QStringList{u"Undo"_s, u"Deshacer"_s}, false);
+    EXPECT_EQ(panel(3), u"D = 0  /  1  /  0"_s);
+}
+
+TEST_F(MainWindowTest, ShowsWhatIsOpen) {
     workbench.servicios.path = u"/home/ana/Motor.Zvd"_s;
     workbench.servicios.Mensaje(u"PROGRAMA GUARDADO"_s);
     workbench.servicios.Mensaje({});
-    EXPECT_EQ(window.windowTitle(), u"_Zelvatronic Plus_    [ /home/ana/Motor.Zvd ]");
-    EXPECT_EQ(control<QLineEdit>(u"Textpath_0"_s).text(), u" ... /home/ana/motor.zvd");
-    EXPECT_EQ(control<QLabel>(u"StatusBar1_4"_s).text(), u"PROGRAMA GUARDADO");
+    EXPECT_EQ(window.windowTitle(), u"_Zelvatronic Plus_    [ /home/ana/Motor.Zvd ]"_s);
+    EXPECT_EQ(control<QLineEdit>(u"Textpath_0"_s).text(), u" ... /home/ana/motor.zvd"_s);
+    EXPECT_EQ(panel(4), u"PROGRAMA GUARDADO"_s);
+}
+
+TEST_F(MainWindowTest, StartsANewProgramFromAnExistingOne) {
+    newProgram();
+    const QString path = folder.filePath(u"motor.Zvd"_s);
+    prompts.reply(path);
+    choose(u"Guardarcomo"_s);
+    EXPECT_EQ(workbench.servicios.path, path);
+
+    prompts.reply(1).reply(path);
+    choose(u"New"_s);
+    EXPECT_TRUE(workbench.servicios.path.isEmpty());
+    EXPECT_EQ(workbench.open.programa.Cantidadmain(), 1);
+}
+
+TEST_F(MainWindowTest, BuildsTheProgramAndExportsWhatItMade) {
+    newProgram();
+    useChip(u"[SISTEMA OPERATIVO]\n\t\tORG\t$8000\nINICIO_:\tRSP\n'%1\n' fin\n"_s.arg(
+        QString(42, u'*')));
+    workbench.assembler = QStringLiteral(ZVD_AHC08);
+    workbench.open.sistema.set(cell::oscillator, u"9830400"_s);
+    addBlock(workbench.open.programa, segment::normalTasks, {.comment = u";"_s});
+    prompts.reply(folder.filePath(u"motor.Zvd"_s));
+    choose(u"Guardarcomo"_s);
+    EXPECT_FALSE(isEnabled(u"Guardarasm"_s));
+    EXPECT_FALSE(isEnabled(u"Guardars19"_s));
+
+    window.show();
+    prompts.reply(Answer::Yes);
+    choose(u"Compilar"_s);
+    EXPECT_EQ(panel(4), u"Compilacion Exitosa"_s);
+    EXPECT_EQ(panel(5), u"ARCHIVO_ASM"_s);
+    prompts.reply(folder.filePath(u"copia.Asm"_s));
+    choose(u"Guardarasm"_s);
+    EXPECT_THAT(readFile(folder.filePath(u"copia.Asm"_s)).value().toStdString(),
+                testing::HasSubstr("INICIO_:\tRSP"));
+
+    choose(u"Assemble"_s);
+    EXPECT_THAT(panel(4).toStdString(), testing::StartsWith("FLASH: "));
+    prompts.reply(folder.filePath(u"copia.Sx"_s));
+    choose(u"Guardars19"_s);
+    EXPECT_TRUE(readFile(folder.filePath(u"copia.Sx"_s)).value().contains("S1048000"));
+}
+
+TEST_F(MainWindowTest, EditsAnAssemblerText) {
+    // What the user leaves alone stays as it is, an odd line end and a hard blank too.
+    QPlainTextEdit &editor = openText("UNO\nDOS\r\n;\xA0TRES\r\n");
+    EXPECT_EQ(panel(5), u"ASSEMBLER"_s);
+    EXPECT_FALSE(isEnabled(u"Save"_s));
+    emit workbench.servicios.aboutToRead();
+    EXPECT_EQ(workbench.servicios.assemblyText, u"UNO\nDOS\r\n;\u00A0TRES\r\n"_s);
+
+    editor.textCursor().insertText(u"CERO\n"_s);
+    EXPECT_EQ(panel(2), u"G  /  E"_s);
+    choose(u"Save"_s);
+    EXPECT_EQ(readFile(folder.filePath(u"led.Asm"_s)), "CERO\r\nUNO\r\nDOS\r\n;\xA0TRES\r\n\r\n");
+    EXPECT_FALSE(isEnabled(u"Save"_s));
+
+    editor.textCursor().insertText(u"X"_s);
+    EXPECT_TRUE(isEnabled(u"Save"_s));
+    prompts.reply(Answer::Cancel);
+    EXPECT_FALSE(window.close());
+    EXPECT_EQ(prompts.asked.last(), u"Desea Guardar el Programa ?"_s);
+}
+
+TEST_F(MainWindowTest, ATextGivenUpDoesNotComeBack) {
+    openText("UNO\r\n").textCursor().insertText(u"X"_s);
+    const QString other = folder.filePath(u"otro.Asm"_s);
+    ASSERT_TRUE(writeFile(other, "OTRO\r\n"));
+    prompts.reply(Answer::No).reply(other);
+    choose(u"Open"_s);
+    emit workbench.servicios.aboutToRead();
+    EXPECT_EQ(workbench.servicios.assemblyText, u"OTRO\r\n"_s);
+}
+
+TEST_F(MainWindowTest, FillsTheScreenInTheFirstMenuModes) {
+    for (const auto &[mode, whole] : {std::pair(u"0"_s, true), std::pair(u"2"_s, false)}) {
+        workbench.open.sistema.set(cell::menuMode, mode);
+        window.showMaximized();
+        window.showNormal();
+        QApplication::processEvents();
+        EXPECT_EQ(window.isMaximized(), whole) << mode;
+    }
+}
+
+TEST_F(MainWindowTest, ListsTheOpenWindows) {
+    auto &area = control<ChildArea>(u"Ventanas"_s);
+    auto *menu = &control<QMenu>(u"mnuVentana"_s);
+    for (const QString &title : {u"Uno"_s, u"Dos"_s}) {
+        auto *child = new QWidget;
+        child->setObjectName(u"frmTarea"_s);
+        child->setWindowTitle(title);
+        area.open(child);
+    }
+    const auto listed = [&] {
+        emit menu->aboutToShow();
+        QStringList texts;
+        for (const QAction *action : menu->actions())
+            texts.append(action->text());
+        return texts;
+    };
+    EXPECT_EQ(listed(),
+              QStringList({u"Uno"_s, u"Dos"_s, {}, u"Cascada"_s, u"Mosaico Horizontal"_s}));
+    menu->actions().constFirst()->trigger();
+    EXPECT_EQ(panel(5), u"UNO"_s);
+    area.Cierraventanas(u"frmTarea"_s, 1);
+    EXPECT_EQ(area.activeChild()->windowTitle(), u"Dos"_s);
+    area.Cierraventanas(u"frmTarea"_s);
+    EXPECT_EQ(listed(), QStringList({u"Cascada"_s, u"Mosaico Horizontal"_s}));
+    EXPECT_FALSE(isEnabled(u"mnuVentanas_0"_s));
 }
 
 } // namespace

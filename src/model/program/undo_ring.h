@@ -30,6 +30,7 @@ public:
     void push(const ProgramSnapshot &state);
 
     bool empty() const { return m_states.empty(); }
+    std::size_t size() const { return m_states.size(); }
     /// The latest state, which leaves the ring.
     std::optional<ProgramSnapshot> undo();
     /// Empties the ring. What is kept aside stays.

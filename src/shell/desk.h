@@ -1,0 +1,14 @@
+#pragma once
+
+struct Workbench;
+class ChildArea;
+class HelpWindow;
+class QWidget;
+
+/// What the commands of the main window work on.
+struct Desk {
+    Workbench &workbench;
+    ChildArea &area;
+    HelpWindow &help;
+    QWidget &window; ///< the main window, which the others belong to
+};

@@ -1,0 +1,143 @@
+#include "shell/help_window.h"
+
+#include "platform/text.h"
+#include "platform/whole_file.h"
+#include "widgets/twips.h"
+
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QSplitter>
+#include <QTextBrowser>
+#include <QVBoxLayout>
+
+#include <algorithm>
+
+namespace {
+
+struct Page {
+    int context;
+    QString title, file;
+};
+const Page pages[]{
+    {HelpWindow::contents, u"Primeros pasos"_s, u"primeros_pasos.md"_s},
+    {1020, u"La ventana principal"_s, u"ventana.md"_s},
+    {1030, u"Programas"_s, u"programas.md"_s},
+    {1040, u"Plantillas y versiones"_s, u"plantillas_y_versiones.md"_s},
+    {HelpWindow::building, u"Generar ASM y HEX"_s, u"generar.md"_s},
+    {HelpWindow::assemblerText, u"Paquete en Assembler"_s, u"assembler.md"_s},
+    {1070, u"Importar segmentos"_s, u"importar.md"_s},
+    {1080, u"Teclas"_s, u"teclas.md"_s},
+};
+
+QUrl addressOf(const Page &page) {
+    return QUrl(u"qrc:/help/"_s + page.file);
+}
+
+/// Every word of the search stands somewhere on the page.
+bool matches(const Page &page, const QStringList &words) {
+    const QString text =
+        QString::fromUtf8(readFile(u":/help/"_s + page.file).value_or(QByteArray()));
+    return std::all_of(words.begin(), words.end(), [&](const QString &word) {
+        return text.contains(word, Qt::CaseInsensitive);
+    });
+}
+
+} // namespace
+
+HelpWindow::HelpWindow(QWidget *parent)
+    : QWidget(parent, Qt::Window),
+      m_search(new QLineEdit),
+      m_pages(new QListWidget),
+      m_text(new QTextBrowser) {
+    setObjectName(u"Ayudaenlinea"_s);
+    setWindowTitle(u"Ayuda de Zelvatronic"_s);
+    m_search->setObjectName(u"Busquedaayuda"_s);
+    m_search->setPlaceholderText(u"Buscar en la ayuda"_s);
+    m_search->setClearButtonEnabled(true);
+    m_pages->setObjectName(u"Indiceayuda"_s);
+    m_text->setObjectName(u"Textoayuda"_s);
+    constexpr qreal textMargin = 16;
+    m_text->document()->setDocumentMargin(textMargin);
+    for (const Page &page : pages)
+        m_pages->addItem(page.title);
+
+    auto *index = new QWidget;
+    auto *column = new QVBoxLayout(index);
+    column->setContentsMargins({});
+    column->addWidget(m_search);
+    column->addWidget(m_pages);
+    auto *both = new QSplitter;
+    both->addWidget(index);
+    both->addWidget(m_text);
+    both->setStretchFactor(1, 1);
+    auto *all = new QVBoxLayout(this);
+    all->addWidget(both);
+
+    constexpr int width = 13500, height = 9000, indexWidth = 3600;
+    resize(pixels(width), pixels(height));
+    both->setSizes({pixels(indexWidth), pixels(width - indexWidth)});
+
+    connect(m_search, &QLineEdit::textChanged, this, &HelpWindow::listMatches);
+    connect(m_pages, &QListWidget::currentRowChanged, this, &HelpWindow::openListed);
+    connect(m_text, &QTextBrowser::sourceChanged, this, &HelpWindow::select);
+    m_pages->setCurrentRow(0);
+}
+
+void HelpWindow::showPage(int context) {
+    const auto *page = std::find_if(std::begin(pages), std::end(pages),
+                                    [=](const Page &p) { return p.context == context; });
+    m_text->setSource(addressOf(page == std::end(pages) ? pages[0] : *page));
+    bringUp();
+    m_text->setFocus();
+}
+
+void HelpWindow::showIndex() {
+    m_search->clear();
+    bringUp();
+    m_pages->setFocus();
+}
+
+void HelpWindow::showSearch() {
+    bringUp();
+    m_search->setFocus();
+    m_search->selectAll();
+}
+
+void HelpWindow::keyPressEvent(QKeyEvent *event) {
+    if (event->key() == Qt::Key_Escape)
+        close();
+    else
+        QWidget::keyPressEvent(event);
+}
+
+void HelpWindow::bringUp() {
+    show();
+    raise();
+    activateWindow();
+}
+
+void HelpWindow::listMatches(const QString &typed) {
+    const QStringList words = typed.split(u' ', Qt::SkipEmptyParts);
+    int first = -1;
+    for (int row = m_pages->count() - 1; row >= 0; --row) {
+        const bool listed = matches(pages[row], words);
+        m_pages->item(row)->setHidden(!listed);
+        if (listed)
+            first = row;
+    }
+    if (first >= 0 && m_pages->currentItem() && m_pages->currentItem()->isHidden())
+        m_pages->setCurrentRow(first);
+}
+
+void HelpWindow::openListed(int row) {
+    if (row >= 0 && m_text->source() != addressOf(pages[row]))
+        m_text->setSource(addressOf(pages[row]));
+}
+
+void HelpWindow::select(const QUrl &shown) {
+    const QSignalBlocker silent(m_pages);
+    for (int row = 0; row < m_pages->count(); ++row)
+        if (shown.fileName() == pages[row].file)
+            m_pages->setCurrentRow(row);
+}

@@ -1,0 +1,119 @@
+#include "shell/session.h"
+
+#include "files/table_text.h"
+#include "model/configuration/environment_options.h"
+#include "model/configuration/repeated_names.h"
+#include "model/program/alambrado61.h"
+#include "platform/paths.h"
+#include "platform/settings.h"
+#include "project/user_folders.h"
+#include "workbench/commands.h"
+#include "workbench/workbench.h"
+
+#include <QFile>
+
+namespace {
+
+const QString companyKey = u"Zelvatronic Company"_s;
+const QString programNameKey = u"Zelvatronic Name"_s;
+const QString programFolderKey = u"Zelvatronic Dirzvd"_s;
+const QString importFolderKey = u"Zelvatronic Dirimp"_s;
+const QString assemblyModeKey = u"Zelvatronic Assembler_Enviroment"_s;
+const QString assemblyNameKey = u"Zelvatronic Assembler_Name"_s;
+const QString programExtension = u".Zvd"_s;
+
+const struct {
+    QString Servicios61::*folder;
+    QString key, standard; ///< the standard one lies in the program folder
+} folders[]{
+    {&Servicios61::Dirasm, u"Zelvatronic Dirasm"_s, u"Asm"_s},
+    {&Servicios61::Dirzvd, programFolderKey, u"Zvd"_s},
+    {&Servicios61::Dirimp, importFolderKey, u"Zvd"_s},
+    {&Servicios61::Dirzvp, u"Zelvatronic Dirzvp"_s, u"Zvp"_s},
+    {&Servicios61::Dirobjeto, u"Zelvatronic Dirobjeto"_s, u"Zvo"_s},
+};
+
+void recallSettings(Workbench &workbench) {
+    const QSettings &settings = workbench.settings;
+    Servicios61 &servicios = workbench.servicios;
+    for (const auto &[folder, key, standard] : folders)
+        servicios.*folder = setting(settings, key, workbench.folders.path(standard));
+    servicios.assemblyMode = !setting(settings, assemblyModeKey).isEmpty();
+    servicios.Archivoasm = setting(settings, assemblyNameKey);
+    Opcionesentorno(workbench.open.sistema, workbench.settings, EnvironmentStep::Read);
+    // Whatever was traced last, the next trace starts on the sheets.
+    storeSetting(workbench.settings, u"Zelvatronic Tipo_Trazado"_s, u"0"_s);
+}
+
+QString lastDocument(const Workbench &workbench) {
+    const Servicios61 &servicios = workbench.servicios;
+    if (servicios.assemblyMode)
+        return servicios.Archivoasm;
+    const QString name = setting(workbench.settings, programNameKey);
+    return name.isEmpty() ? QString() : findPath(joined(servicios.Dirzvd, name + programExtension));
+}
+
+/// The wires of the sheet as other tools read them.
+void storeWiring(Workbench &workbench) {
+    constexpr int firstColumn = 2, firstRow = 1;
+    const Alambrado61 wiring(workbench.open.programa);
+    TextTable cells(Alambrado61::Columnas + 1, Alambrado61::Filas + 1);
+    for (int row = firstRow; row <= Alambrado61::Filas; ++row)
+        for (int column = firstColumn; column <= Alambrado61::Columnas; ++column)
+            cells.set(column, row, wiring.Dibujo(column, row));
+    Guardaarreglo(workbench.folders.path(u"Conecta.txt"_s), cells,
+                  {firstColumn, Alambrado61::Columnas, firstRow, Alambrado61::Filas},
+                  workbench.prompts);
+}
+
+} // namespace
+
+QString companyName(const Workbench &workbench) {
+    return setting(workbench.settings, companyKey);
+}
+
+void askCompanyName(Workbench &workbench) {
+    if (!companyName(workbench).isEmpty())
+        return;
+    const std::optional<QString> answer = workbench.prompts.input(
+        {.prompt = u"Digite el Nombre de su Empresa"_s, .caption = Aplicacion::Aplicacion});
+    storeSetting(workbench.settings, companyKey, answer.value_or(QString()));
+}
+
+void openSession(Workbench &workbench, const QString &documents, const QString &document) {
+    recallSettings(workbench);
+    QString first = document;
+    if (!document.isEmpty()) {
+        workbench.servicios.assemblyMode = false;
+        workbench.servicios.Archivoasm.clear();
+    } else if (const QString last = lastDocument(workbench); QFile::exists(last)) {
+        first = last;
+    }
+    // From here on the folders may be others than those of the last run.
+    Distribuir(workbench.folders, documents, workbench.servicios, workbench.settings);
+    if (setting(workbench.settings, importFolderKey).isEmpty())
+        workbench.servicios.Dirimp = workbench.servicios.Dirzvd;
+
+    const bool opened = !first.isEmpty() && Abrirprograma(workbench, first);
+    if (!opened && workbench.open.programa.Cantidadmain() == 0)
+        Nuevaaplicacion(workbench, u"U"_s);
+    reportRepeatedNames(workbench.open.sistema, workbench.prompts);
+}
+
+void closeSession(Workbench &workbench, const QString &documents) {
+    Distribuir(workbench.folders, documents, workbench.servicios, workbench.settings);
+    storeWiring(workbench);
+
+    QString name = fileNameOf(workbench.servicios.path);
+    if (name.endsWith(programExtension, Qt::CaseInsensitive))
+        name.chop(programExtension.size());
+    storeSetting(workbench.settings, programNameKey, name);
+    // The program may have come from another folder than that of the last dialog.
+    if (!name.isEmpty())
+        storeSetting(workbench.settings, programFolderKey, folderOf(workbench.servicios.path));
+    storeSetting(workbench.settings, assemblyNameKey, workbench.servicios.Archivoasm);
+    // A document from the command line ends the mode, and no menu command has stored that.
+    storeSetting(workbench.settings, assemblyModeKey,
+                 workbench.servicios.assemblyMode ? u"TRUE"_s : QString());
+    Opcionesentorno(workbench.open.sistema, workbench.settings, EnvironmentStep::Store);
+}

@@ -1,0 +1,80 @@
+#include "shell/status_bar.h"
+
+#include "platform/numbers.h"
+#include "shell/child_area.h"
+#include "shell/desk.h"
+#include "widgets/twips.h"
+#include "workbench/workbench.h"
+
+#include <QLabel>
+#include <QProgressBar>
+
+namespace {
+
+/// The panels of the status bar, from the left.
+enum Panel { Mode, Pending, Position, Message, Window };
+const struct {
+    QString hint;
+    int width; ///< in characters; 0: what is left
+} panels[]{
+    {u"Modo de Operacion del Programa"_s, 11},
+    {u"Guardar  /  Compilar ( Ensamblar )"_s, 10},
+    {u"Dispositivo seleccionado  /  Cantidad total"_s, 22},
+    {u"Mensajes del programa"_s, 0},
+    {u"Ventana Actual"_s, 18},
+};
+
+/// What is still to be done: save, compile, assemble. An assembler text is not compiled.
+QString pendingWork(const Marks &marks, bool assemblyMode) {
+    const QString none = u"**"_s;
+    return (marks.Modificado ? u"G"_s : none) + u"  /  "_s
+           + (marks.Compilable && !assemblyMode ? u"C"_s
+              : marks.Ensamblable               ? u"E"_s
+                                                : none);
+}
+
+} // namespace
+
+StatusBar::StatusBar(QWidget *parent) : QStatusBar(parent), m_progress(new QProgressBar) {
+    constexpr int margin = 90, progressWidth = 2100; // twips
+    setObjectName(u"StatusBar1"_s);
+    setContentsMargins(pixels(margin), 0, pixels(margin), 0);
+    for (std::size_t i = 0; i < m_panels.size(); ++i) {
+        const auto &[hint, width] = panels[i];
+        m_panels[i] = new QLabel;
+        m_panels[i]->setObjectName(u"StatusBar1_"_s + decimal(int(i) + 1));
+        m_panels[i]->setToolTip(hint);
+        m_panels[i]->setMinimumWidth(width * fontMetrics().averageCharWidth());
+        if (width == 0) // a long text must not widen the window
+            m_panels[i]->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+        addWidget(m_panels[i], width == 0 ? 1 : 0);
+    }
+    m_progress->setObjectName(u"Progreso"_s);
+    m_progress->setMaximumWidth(pixels(progressWidth));
+    m_progress->hide();
+    addPermanentWidget(m_progress);
+}
+
+void StatusBar::refresh(const Desk &desk) {
+    const Workbench &workbench = desk.workbench;
+    const Programa61 &programa = workbench.open.programa;
+    const QWidget *child = desk.area.activeChild();
+    const bool assemblyMode = workbench.servicios.assemblyMode;
+    m_panels[Mode]->setText(assemblyMode ? u"ASSEMBLER"_s : u"BLOQUES"_s);
+    m_panels[Pending]->setText(pendingWork(programa.marks, assemblyMode));
+    m_panels[Position]->setText(u"D = %1  /  %2  /  %3"_s.arg(workbench.cursor.Puntero)
+                                    .arg(programa.Cantidadmain())
+                                    .arg(workbench.undo.size()));
+    m_panels[Message]->setText(workbench.servicios.Mensaje());
+    m_panels[Window]->setText(child ? upper(child->windowTitle()) : QString());
+}
+
+void StatusBar::showProgress(int done, int total) {
+    m_progress->setRange(0, total);
+    m_progress->setValue(done);
+    m_progress->show();
+}
+
+void StatusBar::endProgress() {
+    m_progress->hide();
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QStatusBar>
+
+#include <array>
+
+class QLabel;
+class QProgressBar;
+struct Desk;
+
+/// Says how the program stands: what is still to be done with it, its size, the last message. Shows
+/// how far a long command is.
+class StatusBar : public QStatusBar {
+    Q_OBJECT
+public:
+    explicit StatusBar(QWidget *parent);
+
+    void refresh(const Desk &desk);
+    void showProgress(int done, int total);
+    void endProgress();
+
+private:
+    std::array<QLabel *, 5> m_panels{};
+    QProgressBar *m_progress;
+};
