@@ -86,6 +86,7 @@ void importSegments(Desk &desk) {
         return;
     emit workbench.servicios.aboutToRead();
     Procesaimportacion(*import, workbench.open, workbench.prompts);
+    workbench.undo.dropStaged();
     Dispositivosvariables(workbench.open.programa, workbench.open.sistema, workbench.folders,
                           workbench.prompts);
     emit workbench.servicios.programReplaced();

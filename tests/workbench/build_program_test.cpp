@@ -1,0 +1,125 @@
+#include "build/assembler/listing.h"
+#include "files/text_file.h"
+#include "model/program/placement.h"
+#include "model/program/rows.h"
+#include "support/simulator.h"
+#include "support/test_workbench.h"
+#include "workbench/commands.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::StartsWith;
+
+/// A new program with the libraries that the program is delivered with.
+class Build : public testing::Test {
+protected:
+    TestWorkbench bench;
+    Workbench &workbench = bench.workbench;
+    Servicios61 &servicios = workbench.servicios;
+    Programa61 &programa = workbench.open.programa;
+    QList<int> shownRows, shownRoutines;
+
+    void SetUp() override {
+        const QString data = QStringLiteral(ZVD_LIBRARIES) + u"/.."_s;
+        ASSERT_EQ(fillProgramFolder(bench.folder.path(), data), QString());
+        workbench.assembler = QStringLiteral(ZVD_AHC08);
+        bench.prompts.cancel();
+        Nuevaaplicacion(workbench, u"U"_s);
+        QObject::connect(&servicios, &Servicios61::showRow, &servicios,
+                         [this](int row) { shownRows.append(row); });
+        QObject::connect(&servicios, &Servicios61::showRoutine, &servicios,
+                         [this](qsizetype position) { shownRoutines.append(int(position)); });
+        workbench.open.sistema.Interfaz(0, row::ramVariables, u"1: PESO"_s);
+        workbench.open.sistema.set(cell::sampler, u"0 SIN MUESTREADOR"_s); // no timer here
+        copy(u"PESO"_s);
+    }
+    /// Appends a block that sets the variable, to a task that runs at every turn.
+    void copy(const QString &variable) {
+        constexpr int setByte = 80;
+        programa.Tarea = segment::fastTask(0);
+        const int row = Pega(programa, workbench.open.sistema, workbench.componentes, setByte,
+                             programa.Mapa(Programa61::LastRow, programa.Tarea) + 1, level::first)
+                            .row;
+        programa.Main(Programa61::OperandValue, row, u"7"_s);
+        programa.Main(Programa61::OperandValue + 1, row, variable);
+        Actualizable(programa.marks, u"MEC");
+    }
+    void saveAs(const QString &name) {
+        bench.prompts.reply(bench.folder.filePath(name));
+        ASSERT_TRUE(Guardarprograma(workbench, Save::As));
+    }
+    bool hasImage() const { return canExportImage(workbench); }
+    std::string build() { return Generarcodhex(workbench).toStdString(); }
+};
+
+TEST_F(Build, GoesFromTheStoredProgramToAnImageThatRuns) {
+    EXPECT_EQ(build(), "ERROR M:0000 Cambie el nombre de la aplicación");
+    saveAs(u"motor.Zvd"_s);
+    ASSERT_TRUE(Abrirprograma(workbench, servicios.path));
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(servicios.Mensaje().toStdString(), StartsWith("FLASH: "));
+    EXPECT_TRUE(readFile(bench.folder.filePath(u"motor.ASM"_s)));
+
+    const std::optional<QByteArray> image = readFile(bench.folder.filePath(u"X.Sx"_s));
+    ASSERT_TRUE(image);
+    const Listing listing = readListing(*Recuperacadena(bench.folder.filePath(u"X.Lst"_s)));
+    Simulator chip(*image);
+    constexpr int locked = 0x40; // the clock has its frequency
+    chip.write(listing.addresses[u"PBWC_"_s], {locked});
+    chip.run(10'000);
+    EXPECT_EQ(chip.byte(listing.addresses[u"DAT00_"_s]), 7);
+
+    // Nothing has changed: nothing is built.
+    ASSERT_TRUE(writeFile(bench.folder.filePath(u"X.Lst"_s), "old"));
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(readFile(bench.folder.filePath(u"X.Lst"_s)), "old");
+}
+
+TEST_F(Build, LeadsToTheBlockThatIsWrong) {
+    copy(u"NADIE"_s);
+    const int wrong = programa.Cantidadmain();
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_THAT(build(), StartsWith("ERROR A:000" + std::to_string(wrong) + " "));
+    EXPECT_EQ(shownRows, QList<int>{wrong});
+    EXPECT_FALSE(hasImage());
+}
+
+TEST_F(Build, LeadsToTheRoutineThatIsWrong) {
+    programa.Rutinas += u"\r\nMALA:\r\n\t\tNOPE\r\n\t\tRTS\r\n"_s;
+    saveAs(u"motor.Zvd"_s);
+    const int place = int(programa.Rutinas.indexOf(u"NOPE"_s)) + 1;
+    EXPECT_THAT(build(), StartsWith("ERROR R:00" + std::to_string(place)));
+    EXPECT_EQ(shownRoutines, QList<int>{place});
+}
+
+TEST_F(Build, SaysWhatIsMissingAndWorksTheNextTime) {
+    saveAs(u"motor.Zvd"_s);
+    std::swap(workbench.assembler, servicios.Dirobjeto);
+    EXPECT_THAT(build(), StartsWith("ERROR M:0000 NO SE PUEDE EJECUTAR EL ENSAMBLADOR"));
+    EXPECT_FALSE(hasImage());
+    std::swap(workbench.assembler, servicios.Dirobjeto);
+
+    workbench.libraries.clear();
+    EXPECT_THAT(build(), StartsWith("ERROR S:0000 ERROR AL ABRIR EL SISTEMA"));
+    workbench.libraries.loadChip(u"ZVP32SYS"_s);
+    workbench.libraries.loadRoutines();
+    {
+        const Busy::Scope other = workbench.busy.begin();
+        EXPECT_THAT(build(), StartsWith("ERROR M:0000 Espere"));
+    }
+    EXPECT_EQ(build(), "");
+    EXPECT_TRUE(hasImage());
+}
+
+TEST_F(Build, AssemblesTheUsersOwnText) {
+    const QString path = bench.folder.filePath(u"pulsos.Asm"_s);
+    ASSERT_TRUE(writeFile(path, "MCULIB_:\tEQU\tZVP32SYS\r\n\t\tORG\t$8000\r\n\t\tNOP\r\n"));
+    bench.prompts.reply(Prompts::Answer::No).reply(path);
+    ASSERT_TRUE(Edicionasm(workbench));
+    EXPECT_EQ(build(), "");
+    EXPECT_TRUE(hasImage());
+}
+
+} // namespace
