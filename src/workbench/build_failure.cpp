@@ -26,6 +26,32 @@ int blockAt(const QString &code, int line) {
     return 0;
 }
 
+/// An operand that the assembler was given as it stands in the block: nothing has that name. Empty:
+/// there is none.
+QString unknownName(const AssemblyError &error, const QString &code, const Programa61 &programa,
+                    int row) {
+    constexpr int operands = 6;
+    for (int operand = 0; operand < operands; ++operand) {
+        const QString &name = programa.Main(Programa61::OperandValue + operand, row);
+        const bool isName = !name.isEmpty() && (name[0].isLetter() || name[0] == u'[');
+        const bool isLabel = code.contains(u"\r\n"_s + name + u':'); // of an assembler routine
+        if (isName && !isLabel && error.source.contains(name))
+            return name;
+    }
+    return {};
+}
+
+/// What is wrong with a block, in the user's words when they are known.
+QString explained(const AssemblyError &error, const QString &code, const Programa61 &programa,
+                  int row) {
+    // Where a structure goes on is a label that only its end defines.
+    if (error.text.endsWith(u": LI"_s + zeroPadded(row, 4) + u"E_"_s))
+        return u"FALTA EL FINAL DEL BLOQUE DE DISPOSITIVOS"_s;
+    if (const QString name = unknownName(error, code, programa, row); !name.isEmpty())
+        return u"NO EXISTE EL NOMBRE "_s + name;
+    return error.text + u"   "_s + error.source;
+}
+
 } // namespace
 
 QString BuildFailure::text() const {
@@ -38,9 +64,9 @@ QString BuildFailure::text() const {
 BuildFailure failureAt(const AssemblyError &error, const QString &code,
                        const Programa61 &programa) {
     using Place = BuildFailure::Place;
-    const QString message = error.text + u"   "_s + error.source;
     if (const int row = blockAt(code, error.line); row > 0 && row <= programa.Cantidadmain())
-        return {Place::Block, row, message};
+        return {Place::Block, row, explained(error, code, programa, row)};
+    const QString message = error.text + u"   "_s + error.source;
     const qsizetype position = error.source.isEmpty() ? -1 : programa.Rutinas.indexOf(error.source);
     if (position >= 0)
         return {Place::Routine, int(position) + 1, message};

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// What every chip has. "%" stands for the name in the cell.
+/// What every chip has. "%" stands for the name in the cell; without one there is no alias.
 struct SystemName {
     QStringView alias, real;
     Cell name = {-1, -1};
@@ -111,7 +111,8 @@ constexpr SystemName systemNames[] = {
 void addSystemNames(const Sistema61 &sistema, AliasTable &aliases) {
     aliases.add({}, u" "_s);
     for (const auto &[alias, real, name] : systemNames)
-        aliases.add(alias.toString().replace(u'%', sistema[name]), real.toString());
+        if (!alias.contains(u'%') || !sistema[name].isEmpty())
+            aliases.add(alias.toString().replace(u'%', sistema[name]), real.toString());
     aliases.add(u"[LONGITUD DE PAGINA]"_s, sistema[cell::flashPageLength]);
 }
 

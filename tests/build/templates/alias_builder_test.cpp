@@ -22,6 +22,7 @@ TEST_F(AliasBuilder, givesSystemNamesPriorityOverTheUsers) {
                             {u"TOTAL"_s, u"DAT01_"_s},
                             {u"[PULSO_VOLTAJE]"_s, u"4,FLAG0_"_s},
                             {u"[LONGITUD DE VARIABLES]"_s, u"3"_s},
+                            {u"[]"_s, u"-"_s},
                             {u"of the last build"_s, u"-"_s}});
 }
 

@@ -1,0 +1,40 @@
+#include "model/program/placement.h"
+#include "model/program/rows.h"
+#include "model/program/structure_check.h"
+#include "support/test_workbench.h"
+#include "workbench/commands.h"
+
+/// What a user reads when a block that he placed does not build.
+TEST(BuildFailure, speaksOfWhatTheUserDrew) {
+    constexpr int block = 2, condition = 33, selector = 32, call = 36, copy = 55;
+    const struct {
+        int device;
+        QStringList values; ///< that he gave
+        QString failure;
+    } cases[] = {
+        {copy, {u"[PULSO_1.6SEG]"_s, u"FAROL"_s}, u"ERROR A:0002 NO EXISTE EL NOMBRE FAROL"_s},
+        {copy, {u"[PULSO]"_s, u"LUZ"_s}, u"ERROR A:0002 NO EXISTE EL NOMBRE [PULSO]"_s},
+        {condition,
+         {u"[PULSO_1.6SEG]"_s},
+         u"ERROR A:0002 FALTA EL FINAL DEL BLOQUE DE DISPOSITIVOS"_s},
+        {call, {}, u"ERROR S:0000 ERROR: FALTA ELEGIR LA RUTINA QUE SE LLAMA"_s},
+        {selector, {}, u"ERROR S:0000 ERROR: FALTA ELEGIR UN PROCESO QUE EXISTA"_s},
+    };
+    for (const auto &[device, values, failure] : cases) {
+        TestWorkbench bench;
+        Workbench &workbench = bench.workbench;
+        ASSERT_EQ(fillProgramFolder(bench.folder.path(), QStringLiteral(ZVD_DATA)), QString());
+        workbench.assembler = QStringLiteral(ZVD_AHC08);
+        ASSERT_TRUE(Abrirprograma(workbench, bench.folder.filePath(u"Zvd/1_Parpadeo.Zvd"_s)));
+
+        Programa61 &programa = workbench.open.programa;
+        Sistema61 &sistema = workbench.open.sistema;
+        programa.Tarea = segment::normalTasks;
+        ASSERT_TRUE(
+            Pega(programa, sistema, workbench.componentes, device, block, level::first).changed);
+        for (int i = 0; i < values.size(); ++i)
+            programa.Main(Programa61::OperandValue + i, block, values[i]);
+        EXPECT_FALSE(Armacondicionales(programa, sistema, programa.Tarea));
+        EXPECT_EQ(Generarcodhex(workbench), failure);
+    }
+}
