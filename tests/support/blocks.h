@@ -5,7 +5,7 @@
 #include <QStringList>
 
 /// A block as a test writes it down: all that the program keeps of its device, and its values.
-struct Block {
+struct PlacedBlock {
     QString instruction = {};
     QString position = {}; ///< size, device and level: "8309608"
     QString glyphs = {};
@@ -14,7 +14,7 @@ struct Block {
 };
 
 /// Puts a block behind the last one of a segment. Answers its row.
-inline int addBlock(Programa61 &programa, int segment, const Block &block) {
+inline int addBlock(Programa61 &programa, int segment, const PlacedBlock &block) {
     const int row = programa.Mapa(Programa61::LastRow, segment) + 1;
     programa.insertRow(row);
     addRows(programa, segment, 1);

@@ -20,7 +20,7 @@ constexpr int inputColumn = 4, outputColumn = 18;
 class AsignacionTest : public testing::Test {
 protected:
     /// A program of this one block.
-    void place(const Block &block, const QString &propertyClass = u"_____"_s) {
+    void place(const PlacedBlock &block, const QString &propertyClass = u"_____"_s) {
         programa = {};
         row = addBlock(programa, segment::initialization, block);
         programa.Main(Programa61::PropertyClass, row, propertyClass);
@@ -175,9 +175,9 @@ TEST_F(AsignacionTest, MemoriesLoseTheNoteBehindTheirName) {
 }
 
 TEST_F(AsignacionTest, ATimeHasAClock) {
-    const Block delay{.instruction = u"NDBKTFBN_"_s,
-                      .types = {u"0BE"_s, u"1KE"_s, u"2KT"_s},
-                      .values = {u"A"_s, u"300"_s, u"3,CLOCK_"_s}};
+    const PlacedBlock delay{.instruction = u"NDBKTFBN_"_s,
+                            .types = {u"0BE"_s, u"1KE"_s, u"2KT"_s},
+                            .values = {u"A"_s, u"300"_s, u"3,CLOCK_"_s}};
     place(delay);
     chooser.choices = {Choice{u"25"_s, u'1'}};
     EXPECT_TRUE(click(1));

@@ -63,12 +63,12 @@ public:
 private:
     int upTo(int last) { return std::uniform_int_distribution(0, last)(m_random); }
 
-    Block block(int level) {
+    PlacedBlock block(int level) {
         const int inputs = upTo(3), outputs = upTo(3), rows = std::max({inputs, outputs, 1});
-        Block block{.position = QStringList{u"43"_s, u"83"_s, u"B3"_s}[rows - 1] + u"033"_s
-                                + zeroPadded(level, 2),
-                    .glyphs = u"E400MF23"_s,
-                    .comment = u"LINEA"_s};
+        PlacedBlock block{.position = QStringList{u"43"_s, u"83"_s, u"B3"_s}[rows - 1] + u"033"_s
+                                      + zeroPadded(level, 2),
+                          .glyphs = u"E400MF23"_s,
+                          .comment = u"LINEA"_s};
         for (int i = 0; i < inputs; ++i) {
             const bool linked = level > level::first && i == 0;
             const QChar kind = QStringView(linked ? u"BFAP" : u"BFWK")[upTo(3)];
@@ -82,7 +82,7 @@ private:
                 u'A' + hexadecimal(4 * i + 2, 1), name());
         return block;
     }
-    void add(Block &block, const QString &kindAndRole, const QString &placement,
+    void add(PlacedBlock &block, const QString &kindAndRole, const QString &placement,
              const QString &value) {
         block.types.append(decimal(int(block.types.size())) + kindAndRole);
         block.placements.append(placement);
