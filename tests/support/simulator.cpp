@@ -97,8 +97,8 @@ void Simulator::load(const QByteArray &records) {
     pc = word(resetVector);
 }
 
-bool Simulator::runTo(const Place &stop, int steps) {
-    const bool reached = execute(steps, address(stop));
+bool Simulator::runTo(const Place &stop, int steps, int times) {
+    const bool reached = execute(steps, address(stop), times);
     EXPECT_TRUE(reached) << steps << " instructions never reached " << hexadecimal(address(stop), 4)
                          << ", the last was at " << hexadecimal(pc, 4);
     return reached;
@@ -108,14 +108,14 @@ void Simulator::run(int steps) {
     execute(steps, nowhere);
 }
 
-bool Simulator::execute(int steps, int stop) {
+bool Simulator::execute(int steps, int stop, int times) {
     QStringList commands{
         u"expression sp_limit=%1"_s.arg(ramStart), // else a stack must lie above $7000
         u"step 1"_s,                               // the reset, which takes a step of its own
         u"set memory regs8 0 %1 %2 %3 %4"_s.arg(a).arg(flags).arg(h).arg(x),
         u"set memory regs16 0 %1"_s.arg(sp), u"pc %1"_s.arg(pc)};
     if (stop != nowhere)
-        commands.append(u"break %1"_s.arg(stop));
+        commands.append(u"break %1 %2"_s.arg(stop).arg(times));
     const QString output =
         outputOf(commands << u"step %1"_s.arg(steps) << u"state"_s << u"info registers"_s
                           << u"dump /i rom 0 %1"_s.arg(flashStart - 1));

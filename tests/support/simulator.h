@@ -22,9 +22,9 @@ public:
     using Place = std::variant<int, QString>; ///< an address, or a name of the program
 
     /// Starts where it stopped, at first where the reset vector leads to, and stops when the
-    /// instruction at `stop` comes next; at least one is run. False, and the test fails, when that
-    /// doesn't happen within so many instructions.
-    bool runTo(const Place &stop, int steps = 1'000'000);
+    /// instruction at `stop` comes next, for the first time or a later one; at least one is run.
+    /// False, and the test fails, when that doesn't happen within so many instructions.
+    bool runTo(const Place &stop, int steps = 1'000'000, int times = 1);
     void run(int steps);
 
     void write(const Place &start, std::initializer_list<int> bytes);
@@ -45,7 +45,7 @@ private:
     Simulator();
     void load(const QByteArray &records);
     QString outputOf(const QStringList &commands) const;
-    bool execute(int steps, int stop);
+    bool execute(int steps, int stop, int times = 1);
 
     QByteArray m_memory;
     QHash<QString, int> m_names;

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "libraries/source_lines.h"
+
+struct Workbench;
+
+/// Makes the open program, a new one, that which a description tells: a user would do the same with
+/// the mouse. Headings begin a line, what belongs to them is indented:
+///
+///     ' A note for those who read the description.
+///     documentation
+///         What the program's documentation says, line by line.
+///     pins
+///         D0 fall MARCHA           a pin, what of it has the name, and the name; "level" and
+///         B0 output MOTOR          "rise" are the other two kinds of inputs
+///     variables
+///         ESPERA                   a byte
+///     flags ORDENES                a byte too, and its bits
+///         ORDEN
+///     constants
+///         SEGUNDOS = 5
+///     task ARRANQUE                a task of the normal group
+///         STBB MARCHA_N, ORDEN                               ; Comment of the line.
+///         NDBKTFB ORDEN, (SEGUNDOS), 1 SEG., ESPERA, MOTOR   ; A clock goes by its name.
+///     state SEMAFORO VERDE         a state of a sequence, the first one of it starts
+///         SDBKTFB [INICIO_SEMAFORO], (SEGUNDOS), 1 SEG., ESPERA   ; "+": on the same line
+///         + CEBMM -, [SEMAFORO], ROJO                             ; "-": as it was placed
+///
+/// libraries/blocks/devices.txt lists the blocks by their codes. Switches go to ground from pins of
+/// the ports A, C and D, which the chip pulls up.
+void buildSample(const PlacedLines &description, Workbench &workbench, Faults &faults);
