@@ -82,7 +82,7 @@ std::optional<BuildFailure> build(Workbench &workbench) {
     if (const auto failure = checkProgram(workbench))
         return failure;
     if (marks.Compilable) {
-        // Images and texts of other programs must not be taken for this one's.
+        // The image of another program must not be taken for this one's.
         Purgar(workbench.folders, u"asm;err;lst;map;s19;Sx;lsg;s18;"_s);
         if (const auto failure = compile(workbench))
             return failure;

@@ -94,12 +94,8 @@ AssemblyResult runAssembler(const QString &assembler, const QString &text, const
 }
 
 void Purgar(const Folders &folders, const QString &extensions) {
-    QStringList patterns;
-    for (const QString &extension : extensions.split(u';').mid(0, extensions.count(u';')))
-        patterns.append(u"*."_s + extension);
-    QDir folder(folders.program());
-    for (const QString &name : folder.entryList(patterns, QDir::Files))
-        folder.remove(name);
+    for (const QString &extension : extensions.split(u';', Qt::SkipEmptyParts))
+        QFile::remove(folders.path(u"X."_s + extension));
 }
 
 void writeAssemblerSettings(const Folders &folders) {

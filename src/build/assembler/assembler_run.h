@@ -24,8 +24,8 @@ struct AssemblyResult {
 AssemblyResult runAssembler(const QString &assembler, const QString &text, const Folders &folders,
                             Busy &busy);
 
-/// Deletes the files that builds leave in the program folder: those with one of these extensions,
-/// each closed by ";".
+/// Deletes what the last build left in the program folder: the assembler's files with one of these
+/// extensions, ";" between them. Files of the user's may lie there too.
 void Purgar(const Folders &folders, const QString &extensions);
 
 /// Writes the assembler's settings files where they are missing; users copy them along with the

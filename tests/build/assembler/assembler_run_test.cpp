@@ -65,12 +65,12 @@ TEST_F(AssemblerRun, FailsWithAReason) {
     EXPECT_FALSE(run(u"\t\tNOP\r\n"_s).failure.isEmpty());
 }
 
-TEST_F(AssemblerRun, OldFilesGoBeforeABuild) {
-    for (const char *name : {"A.ASM", "B.lst", "C.txt", "D.sx", "E.map"})
+TEST_F(AssemblerRun, OldFilesGoBeforeABuildAndTheUsersStay) {
+    for (const char *name : {"X.Asm", "X.Lst", "X.Sx", "pulsos.Asm", "motor.Sx"})
         ASSERT_TRUE(writeFile(folder.filePath(QString::fromLatin1(name)), "x"));
-    Purgar(folders, u"asm;lst;Sx;map"_s);
-    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{u"C.txt"_s, u"E.map"_s}))
-        << "the last extension is not closed";
+    Purgar(folders, u"asm;lst;Sx;map;"_s);
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files),
+              (QStringList{u"motor.Sx"_s, u"pulsos.Asm"_s}));
 }
 
 } // namespace
