@@ -1,6 +1,7 @@
 #include "platform/text.h"
 
 #include "platform/codepage.h"
+#include "platform/rich_text.h"
 
 #include <algorithm>
 
@@ -19,7 +20,7 @@ QString withCase(QStringView text, QChar (*convert)(QChar)) {
 }
 
 bool breaksCell(QChar character) {
-    return character == u'\t' || character == u'\r' || character == u'\n' || character.isNull();
+    return character == u'\t' || character.isNull() || RichText::endsLine(character);
 }
 
 } // namespace

@@ -31,5 +31,6 @@ QString trimEnd(QStringView text);
 QString upper(QStringView text);
 QString lower(QStringView text);
 
-/// The text as a table cell can hold it: a blank in place of each TAB, CR, LF and NUL.
+/// The text as a table cell can hold it: a blank in place of each TAB, NUL and whatever ends a
+/// line.
 QString cellText(const QString &text);

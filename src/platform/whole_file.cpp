@@ -1,11 +1,12 @@
 #include "platform/whole_file.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QSaveFile>
 
 std::optional<QByteArray> readFile(const QString &path) {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    if (!QFileInfo(path).isFile() || !file.open(QIODevice::ReadOnly))
         return std::nullopt;
     const QByteArray bytes = file.readAll();
     if (file.error() != QFile::NoError)
@@ -14,6 +15,9 @@ std::optional<QByteArray> readFile(const QString &path) {
 }
 
 bool writeFile(const QString &path, const QByteArray &bytes) {
+    const QFileInfo present(path);
+    if (present.exists() && !present.isFile())
+        return false; // or a file would take the place of the device
     QSaveFile file(path);
     return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
 }

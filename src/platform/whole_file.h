@@ -5,6 +5,8 @@
 
 #include <optional>
 
+// Devices and pipes are no files: they have no end, and none may take their place.
+
 /// All bytes of a file; nothing when it cannot be read to its end.
 std::optional<QByteArray> readFile(const QString &path);
 

@@ -12,6 +12,7 @@
 #ifdef Q_OS_UNIX
 #include <csignal>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #endif
 
 namespace {
@@ -93,6 +94,15 @@ TEST_F(TextFile, AFullDiskLeavesTheOldFile) {
         EXPECT_FALSE(Guardacadena(path(u"a.txt"_s), QString(100'000, u'x'), prompts));
     }
     EXPECT_EQ(readFile(path(u"a.txt"_s)), "old\r\n");
+}
+
+TEST_F(TextFile, LeavesDevicesAlone) {
+    const QString pipe = path(u"pipe"_s);
+    ASSERT_EQ(mkfifo(QFile::encodeName(pipe).constData(), 0600), 0);
+    EXPECT_EQ(Recuperacadena(pipe), std::nullopt);
+    prompts.reply(Prompts::Answer::Ok);
+    EXPECT_FALSE(Guardacadena(pipe, u"abc", prompts));
+    EXPECT_FALSE(QFileInfo(pipe).isFile());
 }
 
 TEST_F(TextFile, KeepsLinksAndPermissions) {
