@@ -16,10 +16,11 @@ bool Libraries::loadChip(const QString &name) {
     std::optional<QString> text = Recuperacodigo(path);
     if (text)
         text = Extraebloques(*text);
-    if (text || Cachesistema.text.isEmpty())
-        m_chip = upper(name);
     m_nextFormat = 0;
-    return load(Cachesistema, text, u"ERROR AL ABRIR EL SISTEMA"_s);
+    const bool loaded = load(Cachesistema, text, u"ERROR AL ABRIR EL SISTEMA"_s);
+    if (loaded || !hasChip())
+        m_chip = upper(name);
+    return loaded;
 }
 
 bool Libraries::loadRoutines() {
@@ -48,14 +49,15 @@ QString Libraries::Variablesap() {
 }
 
 bool Libraries::load(Cache &cache, const std::optional<QString> &text, const QString &complaint) {
-    if (text)
+    const bool loaded = text && !text->isEmpty();
+    if (loaded)
         cache = {.text = *text, .sections = {}};
     if (cache.text.isEmpty())
         m_prompts.message({.text = complaint,
                            .icon = Prompts::Icon::Critical,
                            .caption = Aplicacion::Aplicacion});
     renameNextFormat();
-    return text && !text->isEmpty();
+    return loaded;
 }
 
 /// "PLANT00_" is the label of the first display format of a program. Each load and each section

@@ -5,14 +5,17 @@
 #include "platform/prompts.h"
 #include "platform/whole_file.h"
 
-namespace {
-
-void showError(const QString &text, Prompts &prompts) {
-    prompts.message(
-        {.text = text, .icon = Prompts::Icon::Critical, .caption = Aplicacion::Aplicacion});
+void showWriteError(Prompts &prompts) {
+    prompts.message({.text = u"Error al Intentar Guardar el Archivo"_s,
+                     .icon = Prompts::Icon::Critical,
+                     .caption = Aplicacion::Aplicacion});
 }
 
-} // namespace
+void showReadError(const QString &path, Prompts &prompts) {
+    prompts.message({.text = u"Error al Recuperar el Archivo "_s + path,
+                     .icon = Prompts::Icon::Critical,
+                     .caption = Aplicacion::Aplicacion});
+}
 
 bool Guardacadena(const QString &path, QStringView text, Prompts &prompts) {
     constexpr QStringView lineEnd = u"\r\n";
@@ -20,14 +23,14 @@ bool Guardacadena(const QString &path, QStringView text, Prompts &prompts) {
         text.chop(lineEnd.size());
     if (writeFile(path, toCodePage(text) + toCodePage(lineEnd)))
         return true;
-    showError(u"Error al Intentar Guardar el Archivo"_s, prompts);
+    showWriteError(prompts);
     return false;
 }
 
 std::optional<QString> Recuperacadena(const QString &path, Prompts &prompts) {
     std::optional<QString> text = Recuperacadena(path);
     if (!text)
-        showError(u"Error al Recuperar el Archivo "_s + path, prompts);
+        showReadError(path, prompts);
     return text;
 }
 

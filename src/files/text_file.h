@@ -18,3 +18,7 @@ bool Guardacadena(const QString &path, QStringView text, Prompts &prompts);
 std::optional<QString> Recuperacadena(const QString &path, Prompts &prompts);
 /// The same without a word to the user.
 std::optional<QString> Recuperacadena(const QString &path);
+
+/// What the user is told when a file of any kind could not be written or read.
+void showWriteError(Prompts &prompts);
+void showReadError(const QString &path, Prompts &prompts);

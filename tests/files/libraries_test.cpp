@@ -72,12 +72,11 @@ TEST_F(LibrariesTest, AFailedLoadKeepsWhatIsThere) {
     EXPECT_TRUE(libraries.loadChip(u"CHIP"_s));
     EXPECT_FALSE(libraries.loadChip(u"MISSING"_s));
     EXPECT_FALSE(libraries.loadChip(u"../outside"_s));
-    EXPECT_EQ(libraries.Recuperalibreria(Chip, u"[A]"_s), u"[A]");
-    EXPECT_EQ(prompts.asked.size(), 2);
-
     write(u"Zvs/EMPTY.Zvl"_s, u""_s);
-    prompts.reply(Prompts::Answer::Ok);
     EXPECT_FALSE(libraries.loadChip(u"EMPTY"_s));
+    EXPECT_EQ(libraries.Recuperalibreria(Chip, u"[A]"_s), u"[A]");
+    EXPECT_EQ(libraries.Mculib(), u"CHIP");
+    EXPECT_EQ(prompts.asked.size(), 2);
 }
 
 TEST_F(LibrariesTest, EveryCallRenamesOneMoreFirstFormat) {
