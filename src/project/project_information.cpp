@@ -3,9 +3,9 @@
 #include "platform/dates.h"
 #include "platform/text.h"
 
-namespace {
+#include <QRegularExpression>
 
-const QString tagStart = u"_V"_s;
+namespace {
 
 QString written(const QDate &date) {
     return upper(longDate(date));
@@ -33,10 +33,11 @@ void refreshProjectInformation(Sistema61 &sistema, const Board &board, const QSt
         sistema.set(shown, sistema[source]);
     sistema.set(cell::projectProgrammer, trim(board.model + u' ' + sistema[cell::firmwareType]));
 
-    if (!sistema[cell::versionTag].startsWith(tagStart)) {
-        const bool named = endsWithVersionTag(programName);
-        sistema.set(cell::versionTag, named ? right(programName, versionTagLength) : u"_V_01_01"_s);
-        if (!named || sistema[cell::versionTagDate].isEmpty())
+    const QString tag = sistema[cell::versionTag];
+    if (tag.isEmpty() || versionTagOf(tag) != tag) {
+        const QString named = versionTagOf(programName);
+        sistema.set(cell::versionTag, named.isEmpty() ? u"_V_01_01"_s : named);
+        if (named.isEmpty() || sistema[cell::versionTagDate].isEmpty())
             sistema.set(cell::versionTagDate, sistema[cell::projectStart]);
     }
     sistema.set(cell::projectVersion, mid(sistema[cell::versionTag], 2));
@@ -56,6 +57,7 @@ void stampVersion(Sistema61 &sistema, const QString &tag, const QDate &today) {
     sistema.set(cell::versionTagDate, written(today));
 }
 
-bool endsWithVersionTag(QStringView text) {
-    return right(text, versionTagLength).startsWith(tagStart);
+QString versionTagOf(const QString &name) {
+    static const QRegularExpression tag(u"_V_\\d\\d_\\d\\d\\z"_s);
+    return tag.match(name).captured();
 }

@@ -15,6 +15,5 @@ void stampProjectStart(Sistema61 &sistema, const QDate &today);
 void stampLastChange(Sistema61 &sistema, const QDate &today);
 void stampVersion(Sistema61 &sistema, const QString &tag, const QDate &today);
 
-/// Whether a text ends with a version tag.
-bool endsWithVersionTag(QStringView text);
-inline constexpr int versionTagLength = 8; ///< "_V_01_01"
+/// The version tag at the end of a name, "_V_01_02"; empty when there is none.
+QString versionTagOf(const QString &name);

@@ -23,9 +23,7 @@ QString basePath(const QString &path) {
     const qsizetype extension = base.lastIndexOf(u'.');
     if (extension > folderOf(path).size())
         base.truncate(extension);
-    if (endsWithVersionTag(base))
-        base.chop(versionTagLength);
-    return base;
+    return base.chopped(versionTagOf(base).size());
 }
 
 bool mayWrite(Workbench &workbench, const QString &path) {
