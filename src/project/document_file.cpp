@@ -55,9 +55,19 @@ QString bodyOf(ProgramDocument &document) {
            + u"\t\t"_s + lineEnd;
 }
 
-TextTable tableFrom(const document::Section &section, const TextTable &shape, int firstRow,
-                    int shortestLine) {
-    TextTable table(shape.columns(), shape.rows());
+/// The section is there and holds all the rows that its header counts.
+bool isWhole(const document::Section &section, int shortestLine) {
+    int rows = 0;
+    qsizetype start = 0;
+    for (qsizetype end = 0; (end = section.text.indexOf(u'\n', start)) >= 0; start = end + 1)
+        rows += end - start >= shortestLine;
+    return section.present && rows >= section.count;
+}
+
+template<typename Value>
+Table<Value> tableFrom(const document::Section &section, const Table<Value> &shape, int firstRow,
+                       int shortestLine) {
+    Table<Value> table(shape.columns(), shape.rows());
     CellRange range = allOf(table);
     range.firstRow = firstRow;
     range.lastRow = std::min(range.lastRow, firstRow + section.count - 1);
@@ -75,50 +85,24 @@ void readEnvironment(const document::Section &section, Sistema61 &sistema) {
 
 /// The options of this computer are never taken from a document.
 void readConfiguration(const document::Section &section, Sistema61 &sistema) {
-    if (!section.present)
-        return;
     TextTable table = tableFrom(section, sistema.Arrinterfaz(), 0, shortestTableLine);
-    constexpr int ownCells = 36;
-    for (int cell = 0; cell < ownCells; ++cell)
+    for (int cell = 0; cell < settingCells; ++cell)
         table.set(cell, row::environment, sistema.Interfaz(cell, row::environment));
     sistema.Arrinterfaz(table);
 }
 
-/// False when the map cannot be that of a program: the segments would not fit into one.
-bool readMap(const document::Section &section, Programa61 &programa) {
-    if (!section.present)
-        return true;
-    if (section.count <= 0)
-        return false;
-    NumberTable map(programa.Arrmapa().columns(), programa.Arrmapa().rows());
-    CellRange range = allOf(map);
-    range.lastRow = std::min(range.lastRow, section.count - 1);
-    Stringtoarray(section.text, map, range, shortestMapLine);
+/// False when the map is not that of the rows: they would come into the wrong segments, or be lost.
+bool readMap(const document::Section &section, int programRows, Programa61 &programa) {
+    const NumberTable map = tableFrom(section, programa.Arrmapa(), 0, shortestMapLine);
     int rows = 0;
     for (int segment = 0; segment < map.rows(); ++segment) {
         const int count = map(Programa61::RowCount, segment);
-        if (count < 0 || count >= Programa61::Entradas - rows)
+        if (count < 0 || count > programRows - rows)
             return false;
         rows += count;
     }
     programa.Arrmapa(map);
-    return true;
-}
-
-/// False when rows are missing or too many.
-bool readProgram(const document::Section &section, Programa61 &programa) {
-    if (!section.present)
-        return true;
-    if (section.count <= 0 || section.count >= Programa61::Entradas)
-        return false;
-    TextTable rows = tableFrom(section, programa.Arrmain(), 1, shortestProgramLine);
-    const int last = programa.Cantidadmain();
-    if (rows(Programa61::Instruction, last).isEmpty() && last > 0)
-        return false;
-    for (int row = last + 1; row < rows.rows(); ++row)
-        rows.clearRow(row);
-    programa.Arrmain(rows);
-    return true;
+    return rows == programRows;
 }
 
 QString textOf(const document::Section &section) {
@@ -140,13 +124,16 @@ bool Guardaprincipal(const QString &path, ProgramDocument &document, const Build
 }
 
 bool readSections(const document::Sections &sections, ProgramDocument &program) {
-    if (!sections.complete())
+    const document::Section &configuration = sections[document::configuration];
+    const document::Section &map = sections[document::map];
+    const document::Section &rows = sections[document::program];
+    if (!sections.complete() || !isWhole(configuration, shortestTableLine)
+        || !isWhole(map, shortestMapLine) || !isWhole(rows, shortestProgramLine) || rows.count < 1
+        || rows.count >= Programa61::Entradas || !readMap(map, rows.count, program.programa))
         return false;
+    program.programa.Arrmain(tableFrom(rows, program.programa.Arrmain(), 1, shortestProgramLine));
     readEnvironment(sections[document::environment], program.sistema);
-    readConfiguration(sections[document::configuration], program.sistema);
-    if (!readMap(sections[document::map], program.programa)
-        || !readProgram(sections[document::program], program.programa))
-        return false;
+    readConfiguration(configuration, program.sistema);
     if (const document::Section &routines = sections[document::routines]; routines.present)
         program.programa.Rutinas = textOf(routines);
     if (const document::Section &devices = sections[document::devices]; devices.present)
@@ -154,21 +141,23 @@ bool readSections(const document::Sections &sections, ProgramDocument &program) 
     return true;
 }
 
-std::optional<ProgramDocument> Recuperaprincipal(const QString &path, ProgramDocument document,
-                                                 QSettings &settings, Prompts &prompts) {
+RichText documentationOf(const StoredProgram &stored, const document::Sections &sections) {
+    if (!stored.documentation.isEmpty())
+        return stored.documentation;
+    const QString plain = textOf(sections[document::documentation]);
+    return plain.isEmpty() ? defaultDocumentation() : RichText(plain);
+}
+
+std::optional<ProgramDocument> Recuperaprincipal(const QString &path, QSettings &settings,
+                                                 Prompts &prompts) {
     const std::optional<StoredProgram> stored = Recuperartf(path, prompts);
     if (!stored)
         return {};
     const document::Sections sections(stored->body);
+    ProgramDocument document;
     if (!readSections(sections, document))
         return {};
-
-    document.documentacion = stored->documentation;
-    if (document.documentacion.isEmpty())
-        document.documentacion = RichText(textOf(sections[document::documentation]));
-    if (document.documentacion.isEmpty())
-        document.documentacion = defaultDocumentation();
-
+    document.documentacion = documentationOf(*stored, sections);
     Compatibilidad(document, settings, prompts);
     Armarutinas(document.sistema, document.programa);
     unpackStates(document.sistema);

@@ -12,7 +12,11 @@ bool Guardaprincipal(const QString &path, ProgramDocument &document, const Build
 /// those of a program, or not whole.
 bool readSections(const document::Sections &sections, ProgramDocument &program);
 
-/// Reads a program and brings it up to this version. Nothing when the file is no program or was
-/// not written to its end. `blank` gives what the file does not hold.
-std::optional<ProgramDocument> Recuperaprincipal(const QString &path, ProgramDocument blank,
-                                                 QSettings &settings, Prompts &prompts);
+/// The documentation of a stored program: formatted behind the body, or in older ones a plain
+/// section of it.
+RichText documentationOf(const StoredProgram &stored, const document::Sections &sections);
+
+/// Reads a program and brings it up to this version. Nothing when the file is no program or not a
+/// whole one.
+std::optional<ProgramDocument> Recuperaprincipal(const QString &path, QSettings &settings,
+                                                 Prompts &prompts);

@@ -1,9 +1,8 @@
 #include "project/document_text.h"
 
 #include "files/text_file.h"
-#include "platform/aplicacion.h"
+#include "platform/codepage.h"
 #include "platform/numbers.h"
-#include "platform/prompts.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
 #include "project/documentation.h"
@@ -16,6 +15,34 @@ const QString lineEnd = u"\r\n"_s;
 const QString startMarker = u"[RTF_ZVD_FILE]"_s + lineEnd;
 const QString endMarker = u"[FIN RTF_ZVD_FILE]"_s;
 const QString bodyEnd = lineEnd + document::end.toString() + u"\t\t"_s + lineEnd;
+
+/// A file that was cut off, by a full disk or while it was copied, lacks the brace that closes it.
+bool isWhole(QByteArrayView rtf) {
+    while (rtf.endsWith('\0') || rtf.endsWith('\r') || rtf.endsWith('\n'))
+        rtf.chop(1);
+    return rtf.endsWith('}') && !rtf.endsWith("\\}");
+}
+
+StoredProgram separated(const RichText &file) {
+    const qsizetype start = file.find(startMarker);
+    if (start < 0)
+        return {file.text(), {}};
+    const qsizetype body = start + startMarker.size();
+    const qsizetype end = file.find(bodyEnd, body);
+    if (end <= body)
+        return {file.text().sliced(body) + bodyEnd, defaultDocumentation()};
+
+    // The marker is the last one: the user may write about it in the documentation.
+    const qsizetype behind = end + bodyEnd.size();
+    const qsizetype last = file.text().lastIndexOf(lineEnd + endMarker);
+    RichText documentation =
+        last < behind ? file.mid(behind)
+                      : file.mid(behind, std::max<qsizetype>(last - behind - lineEnd.size(), 0));
+    if (documentation.isEmpty())
+        documentation = defaultDocumentation();
+    documentation.info = file.info;
+    return {file.text().sliced(body, behind - body), documentation};
+}
 
 } // namespace
 
@@ -30,38 +57,18 @@ bool Guardartf(const QString &path, const StoredProgram &program, Prompts &promp
     whole.info = program.documentation.info;
     if (writeFile(path, whole.toRtf()))
         return true;
-    prompts.message({.text = u"Error al Intentar Guardar el Archivo"_s,
-                     .icon = Prompts::Icon::Critical,
-                     .caption = Aplicacion::Aplicacion});
+    showWriteError(prompts);
     return false;
 }
 
 std::optional<StoredProgram> Recuperartf(const QString &path, Prompts &prompts) {
     const std::optional<QByteArray> bytes = readFile(path);
-    std::optional<RichText> whole = bytes ? RichText::fromRtf(*bytes) : std::nullopt;
-    if (!whole) {
-        const std::optional<QString> plain = Recuperacadena(path, prompts);
-        return plain ? std::optional(StoredProgram{*plain, {}}) : std::nullopt;
+    const std::optional<RichText> file = bytes ? RichText::fromRtf(*bytes) : std::nullopt;
+    if (!bytes || (file && !isWhole(*bytes))) {
+        showReadError(path, prompts);
+        return {};
     }
-
-    const qsizetype start = whole->find(startMarker);
-    if (start < 0)
-        return StoredProgram{whole->text(), {}};
-    const qsizetype body = start + startMarker.size();
-    const qsizetype end = whole->find(bodyEnd, body);
-    if (end <= body)
-        return StoredProgram{whole->text().sliced(body) + bodyEnd, defaultDocumentation()};
-
-    // The marker is the last one: the user may write about it in the documentation.
-    const qsizetype behind = end + bodyEnd.size();
-    const qsizetype last = whole->text().lastIndexOf(lineEnd + endMarker);
-    RichText documentation =
-        last < behind ? whole->mid(behind)
-                      : whole->mid(behind, std::max<qsizetype>(last - behind - lineEnd.size(), 0));
-    if (documentation.isEmpty())
-        documentation = defaultDocumentation();
-    documentation.info = whole->info;
-    return StoredProgram{whole->text().sliced(body, behind - body), documentation};
+    return file ? separated(*file) : StoredProgram{fromCodePage(*bytes), {}};
 }
 
 namespace document {

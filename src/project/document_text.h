@@ -20,8 +20,8 @@ struct StoredProgram {
 /// whole.
 bool Guardartf(const QString &path, const StoredProgram &program, Prompts &prompts);
 
-/// Reads such a file, or a plain text that holds only the body. Nothing when it cannot be read,
-/// which is shown to the user.
+/// Reads such a file, or a plain text that holds only the body. Nothing when it cannot be read to
+/// its end, which is shown to the user.
 std::optional<StoredProgram> Recuperartf(const QString &path, Prompts &prompts);
 
 namespace document {

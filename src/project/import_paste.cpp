@@ -4,6 +4,7 @@
 #include "model/program/rows.h"
 #include "platform/prompts.h"
 #include "platform/text.h"
+#include "project/import_list.h"
 
 #include <functional>
 
@@ -11,7 +12,6 @@ namespace {
 
 using Kind = ImportRow::Kind;
 
-constexpr int listLength = 32;
 const QString lineEnd = u"\r\n"_s;
 
 /// A place for a named part: where its name stands, and its segment.
@@ -58,11 +58,10 @@ private:
     /// The options behind the settings of a row are not taken over, and neither is the chip: the
     /// program would name a library that is not loaded.
     void pasteSettings(const ImportRow &item) {
-        constexpr int ownCells = 36;
         if (item.first == row::hardware || item.mode == ImportMode::None)
             return;
         for (int row = item.first; row < item.first + item.count; ++row)
-            for (int cell = 0; cell < ownCells; ++cell)
+            for (int cell = 0; cell < settingCells; ++cell)
                 if (item.mode == ImportMode::Reemplaza
                     || (item.mode == ImportMode::Complementa
                         && m_sistema.Interfaz(cell, row).isEmpty()))

@@ -46,9 +46,3 @@ std::optional<Import> Activaimportacion(const QString &path, Prompts &prompts);
 
 /// A click on a row changes its mode; on the title of a group, that of all its rows.
 void Seleccionaimportacion(Import &import, int row);
-
-/// Number of application tasks in the slots of a scan group.
-int tasksInSlots(const QString &slotText);
-/// Where the names of routines and functional modules stand.
-Cell routineName(int routine);
-Cell moduleName(int module);

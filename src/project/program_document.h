@@ -4,6 +4,10 @@
 #include "model/program/programa61.h"
 #include "platform/rich_text.h"
 
+/// Cells of each configuration row that hold its settings. Behind them stand options, which parts
+/// of the row do not take along.
+inline constexpr int settingCells = 36;
+
 /// All that a program document holds.
 struct ProgramDocument {
     Sistema61 sistema;

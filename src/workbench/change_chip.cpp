@@ -14,15 +14,15 @@ bool Cambiarchip(Workbench &workbench) {
         return false;
     // First of all: without its library the program would name a chip that it isn't made for.
     if (!workbench.libraries.loadChip(name)) {
-        workbench.prompts.message({.text = u"ERROR AL ABRIR EL SISTEMA"_s,
-                                   .icon = Prompts::Icon::Critical,
-                                   .caption = Aplicacion::Aplicacion});
+        if (workbench.libraries.hasChip()) // else that was said already
+            workbench.prompts.message({.text = u"ERROR AL ABRIR EL SISTEMA"_s,
+                                       .icon = Prompts::Icon::Critical,
+                                       .caption = Aplicacion::Aplicacion});
         return false;
     }
 
-    constexpr int ownCells = 36; // behind them stand options of the user's
     for (const int chipRow : {row::hardware, row::hardware + 1, row::interruptVectors})
-        for (int cell = 0; cell < ownCells; ++cell)
+        for (int cell = 0; cell < settingCells; ++cell)
             sistema.Interfaz(cell, chipRow, {});
     sistema.set(cell::chipLibrary, name);
     storeSetting(workbench.settings, u"Zelvatronic System"_s, name);

@@ -15,7 +15,8 @@ enum class Save { Here, As };
 /// Writes the program, or in assembly mode the text. False: nothing was written.
 bool Guardarprograma(Workbench &workbench, Save how);
 
-/// Opens a program, or in assembly mode a text. An empty path: ask. False: what was open stays.
+/// Opens a program, or in assembly mode a text. An empty path: ask. False: what was open stays;
+/// only a program that is no longer there makes way for a new one.
 bool Abrirprograma(Workbench &workbench, const QString &path = {});
 /// Starts from a template, which becomes a program without a name.
 bool Nuevaplantilla(Workbench &workbench);

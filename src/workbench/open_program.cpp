@@ -1,8 +1,6 @@
-#include "model/configuration/defaults.h"
 #include "platform/numbers.h"
 #include "platform/settings.h"
 #include "project/document_file.h"
-#include "project/documentation.h"
 #include "project/project_information.h"
 #include "project/upgrade.h"
 #include "workbench/assembly_mode.h"
@@ -15,14 +13,6 @@
 namespace {
 
 enum class OpenAs { Program, Template };
-
-/// What a program starts from before its document is read.
-ProgramDocument blankDocument(Workbench &workbench) {
-    ProgramDocument blank;
-    Borrainterfaz(blank.sistema, workbench.libraries);
-    blank.documentacion = defaultDocumentation();
-    return blank;
-}
 
 /// How a program reaches the chip follows from the kind of chip it was written for.
 void chooseBurningMethod(Sistema61 &sistema) {
@@ -38,7 +28,7 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     if (!busy)
         return false;
     std::optional<ProgramDocument> document =
-        Recuperaprincipal(path, blankDocument(workbench), workbench.settings, workbench.prompts);
+        Recuperaprincipal(path, workbench.settings, workbench.prompts);
     if (!document) {
         workbench.prompts.message({.text = u"El Archivo es Para Otro Tipo de Aplicativo"_s,
                                    .icon = Prompts::Icon::Critical});
@@ -92,9 +82,10 @@ bool mayReplaceProgram(Workbench &workbench) {
         return true;
     const Prompts::Answer answer =
         workbench.prompts.message({.text = u"Desea Guardar el Programa ?"_s,
-                                   .buttons = Prompts::Buttons::YesNo,
+                                   .buttons = Prompts::Buttons::YesNoCancel,
                                    .caption = Aplicacion::Aplicacion});
-    return answer != Prompts::Answer::Yes || Guardarprograma(workbench, Save::Here);
+    return answer == Prompts::Answer::No
+           || (answer == Prompts::Answer::Yes && Guardarprograma(workbench, Save::Here));
 }
 
 bool Abrirprograma(Workbench &workbench, const QString &path) {

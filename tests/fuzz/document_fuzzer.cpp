@@ -25,7 +25,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *data, std::size_t size
     static SilentPrompts prompts;
     require(writeFile(path, QByteArray(reinterpret_cast<const char *>(data), qsizetype(size))));
 
-    std::optional<ProgramDocument> program = Recuperaprincipal(path, {}, settings, prompts);
+    std::optional<ProgramDocument> program = Recuperaprincipal(path, settings, prompts);
     if (!program)
         return 0;
     const Programa61 &programa = program->programa;

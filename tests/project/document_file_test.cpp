@@ -1,4 +1,5 @@
 #include "platform/codepage.h"
+#include "platform/settings.h"
 #include "platform/whole_file.h"
 #include "project/document_file.h"
 #include "project/documentation.h"
@@ -35,7 +36,7 @@ protected:
         return Guardaprincipal(path, document, bench.workbench.build);
     }
     std::optional<ProgramDocument> read() {
-        return Recuperaprincipal(path, {}, bench.settings, bench.prompts);
+        return Recuperaprincipal(path, bench.settings, bench.prompts);
     }
 };
 
@@ -44,7 +45,7 @@ TEST_F(Documents, ComeBackUnchanged) {
     // What looks like a part of the file is still the user's text.
     stored.programa.Main(Programa61::RowComment, 3, u"ver [RUTINAS] y [MAPA]"_s);
     stored.programa.Main(Programa61::OperandValue, 3, u"LV[DISPOSITIVOS]"_s);
-    stored.sistema.Interfaz(4, row::ramVariables, u"A\tB\r\nC {\\} ñ €"_s);
+    stored.sistema.Interfaz(4, row::ramVariables, u"A\tB\r\nC\u2028{\\} ñ €"_s);
     stored.documentacion.insert(stored.documentacion.find(u"DEFINICION"),
                                 u"\r\n[FIN RTF_ZVD_FILE]\r\n"_s);
     stored.documentacion.setStyle(0, 4, {.font = {}, .bold = true});
@@ -73,8 +74,8 @@ TEST_F(Documents, KeepTheOptionsOfThisComputer) {
     ProgramDocument stored = example();
     stored.sistema.set(cell::portNumber, u"7"_s);
     ASSERT_TRUE(save(stored));
-    bench.settings.setValue(u"Options/Zelvatronic Numpuerto"_s, u"3"_s);
-    EXPECT_NE(read()->sistema[cell::portNumber], u"7"_s);
+    storeSetting(bench.settings, u"Zelvatronic Puerto_Serial_"_s, u"3"_s);
+    EXPECT_EQ(read()->sistema[cell::portNumber], u"3"_s);
 }
 
 TEST_F(Documents, MayBePlainTextsOfOlderVersions) {
@@ -105,15 +106,30 @@ TEST_F(Documents, AreRefusedWhenTheyAreNotWhole) {
     } cases[]{
         {"cut", whole.first(whole.size() / 2)},
         {"no program", u"Hola"_s},
+        {"no configuration", damaged(u"[CONFIGURA]"_s, u"[CONF"_s)},
+        {"settings are missing", damaged(u"[CONFIGURA]\t124"_s, u"[CONFIGURA]\t125"_s)},
         {"no segments", damaged(u"[MAPA]\t 452"_s, u"[MAPA]\t 0"_s)},
         {"negative rows", damaged(u" 1\t 1\t 1\t"_s, u" 1\t 1\t-1\t"_s)},
         {"more rows than a program has", damaged(u" 1\t 1\t 1\t"_s, u" 1\t 1\t 3999\t"_s)},
         {"no blocks", damaged(u"[PROGRAMA]\t 6"_s, u"[PROGRAMA]\t 0"_s)},
-        {"blocks are missing", damaged(u"[PROGRAMA]\t 6"_s, u"[PROGRAMA]\t 3"_s)},
+        {"fewer blocks than segments speak of", damaged(u"[PROGRAMA]\t 6"_s, u"[PROGRAMA]\t 5"_s)},
+        {"more blocks than are there", damaged(u"[PROGRAMA]\t 6"_s, u"[PROGRAMA]\t 7"_s)},
     };
     for (const auto &[damage, body] : cases) {
         ASSERT_TRUE(writeFile(path, toCodePage(body)));
         EXPECT_FALSE(read()) << damage;
+    }
+}
+
+TEST_F(Documents, AreRefusedWhereverTheyWereCutOff) {
+    ProgramDocument stored = example();
+    stored.programa.Main(Programa61::RowComment, 3, u"{a}"_s);
+    ASSERT_TRUE(save(stored));
+    const QByteArray whole = readFile(path).value();
+    for (qsizetype length = 500; length < whole.size(); length += 997) {
+        ASSERT_TRUE(writeFile(path, whole.first(length)));
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_FALSE(read()) << length << " of " << whole.size() << " bytes";
     }
 }
 

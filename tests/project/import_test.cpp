@@ -1,6 +1,7 @@
 #include "platform/codepage.h"
 #include "platform/whole_file.h"
 #include "project/document_file.h"
+#include "project/import_list.h"
 #include "project/import_paste.h"
 #include "support/blocks.h"
 #include "support/test_workbench.h"

@@ -1,0 +1,274 @@
+#include "project/import_list.h"
+
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int listLength = 32;
+constexpr int scanGroups[]{row::fastGroup, row::normalGroup, row::slowGroup};
+
+bool anyGroupHas(const Sistema61 &sistema, std::initializer_list<int> cells) {
+    return std::any_of(cells.begin(), cells.end(), [&](int cell) {
+        return std::any_of(std::begin(scanGroups), std::end(scanGroups),
+                           [&](int row) { return !sistema.Interfaz(cell, row).isEmpty(); });
+    });
+}
+
+double displays(const Sistema61 &sistema) {
+    QString marks;
+    for (const int row : scanGroups)
+        marks += sistema.Interfaz(group::display, row);
+    return number(marks);
+}
+
+bool hasPort(const Sistema61 &sistema, QChar letter) {
+    constexpr Cell ports{35, row::synchronousPort};
+    return sistema[ports].contains(letter);
+}
+
+bool always(const Sistema61 &) {
+    return true;
+}
+
+template<int cell, int row>
+bool filled(const Sistema61 &sistema) {
+    return !sistema.Interfaz(cell, row).isEmpty();
+}
+
+/// The groups of settings. A text begins with the first row, in two hexadecimal digits, and the
+/// number of rows.
+constexpr struct {
+    QStringView text;
+    bool (*listed)(const Sistema61 &other);
+} settings[]{
+    {u"372F-ESQUEMA", always},
+    {u"461F-EVENTOS", always},
+    {u"2F2F-NUMERICO", always},
+    {u"116F-E/S DIGITAL",
+     [](const Sistema61 &s) {
+         return anyGroupHas(s, {group::inputPorts, group::outputPorts});
+     }},
+    {u"272F-ANALOGOS", [](const Sistema61 &s) { return anyGroupHas(s, {group::converter}); }},
+    {u"3B2F-DISPLAY", [](const Sistema61 &s) { return displays(s) > 0; }},
+    {u"2C1F-TECLADO", [](const Sistema61 &s) { return anyGroupHas(s, {group::keypad}); }},
+    {u"234F-SERIAL SCI", [](const Sistema61 &s) { return anyGroupHas(s, {group::serialPort}); }},
+    {u"351F-SERIAL SPI", [](const Sistema61 &s) { return hasPort(s, u'S'); }},
+    {u"511F-SERIAL I2C", [](const Sistema61 &s) { return hasPort(s, u'I'); }},
+    {u"521F-SERIAL SC2", [](const Sistema61 &s) { return hasPort(s, u'C'); }},
+    {u"3D2F-ESPECIALES", always},
+    {u"293F-ESTRUCTURA", always},
+    {u"2D2F-RECURSOS", always},
+    {u"781F-T_RAPIDAS", always},
+    {u"3F1F-T_NORMALES", filled<group::frequency, row::normalGroup>},
+    {u"401F-T_LENTAS", filled<group::frequency, row::slowGroup>},
+    {u"241F-FUNCIONALES", always},
+    {u"6D1F-MAS_FUNCIONALES", filled<0, row::moreModules>},
+    {u"1F4F-CONSTANTES_A", always},
+    {u"634F-CONSTANTES_B", filled<31, row::constants + 2>},
+    {u"174F-RAM_DIRECTA", always},
+    {u"1B4F-BOOLEANOS_A", filled<0, row::ramVariables>},
+    {u"674F-BOOLEANOS_B", filled<0, row::ramVariables>},
+    {u"534F-RAM_VECTORES", filled<0, row::ramVariables>},
+    {u"098F-T_FIJAS_A", always},
+    {u"018F-T_FIJAS_B", always},
+    {u"5B8F-T_FIJAS_C", filled<0, row::romTables + 7>},
+    {u"414F-FORMATOS", [](const Sistema61 &s) { return displays(s) > 0; }},
+    {u"6F4F-PLANILLAS", [](const Sistema61 &s) { return displays(s) > 1; }},
+    {u"314F-T_FLASH_A", always},
+    {u"574F-T_FLASH_B", filled<31, row::flashVectors + 2>},
+    {u"4D4F-DEFINICIONES", always},
+    {u"472F-TRAMAS NRZ", always},
+};
+
+/// Writes the list, group after group.
+class ListBuilder {
+public:
+    explicit ListBuilder(const ProgramDocument &other)
+        : m_sistema(other.sistema), m_programa(other.programa) {}
+
+    QList<ImportRow> build() {
+        addSettings();
+        separate();
+        addInitialization();
+        addFastTasks();
+        addScanTasks(row::normalGroup, row::normalTasks, segment::normalTasks, u"TAREA NORMAL "_s);
+        addScanTasks(row::slowGroup, row::slowTasks, segment::slowTasks, u"TAREA LENTA "_s);
+        separate();
+        addStates();
+        separate();
+        addDocuments();
+        addRoutines();
+        addModules();
+        separate();
+        return m_rows;
+    }
+
+private:
+    using Kind = ImportRow::Kind;
+
+    void separate() { m_rows.append({.kind = Kind::Separator, .text = u"----------"_s}); }
+    void group(const QString &title) {
+        m_rows.append({.kind = Kind::Group, .text = title + u"   ."_s});
+    }
+    void subgroup(const QString &title) {
+        m_rows.append({.kind = Kind::Subgroup, .text = title + u"   ,"_s, .name = trim(title)});
+    }
+    /// Groups of tasks stand apart from each other.
+    void taskGroup(const QString &title) {
+        if (m_taskGroups++ > 0)
+            m_rows.append(ImportRow{});
+        group(title);
+    }
+
+    int rowsOf(int segment) const { return m_programa.Mapa(Programa61::RowCount, segment); }
+
+    /// Segments without blocks are not worth a row.
+    void segmentItem(Kind kind, int segment, const QString &name) {
+        if (rowsOf(segment) < 1 && segment != segment::initialization)
+            return;
+        const QChar letter = kind == Kind::Task ? u'T' : kind == Kind::State ? u'S' : u'R';
+        m_rows.append({.kind = kind,
+                       .text = zeroPadded(segment, 3) + letter + u'_' + name,
+                       .name = name,
+                       .first = segment});
+    }
+
+    void addSettings() {
+        group(u"CONFIGURACION"_s);
+        for (const auto &[text, listed] : settings)
+            if (listed(m_sistema))
+                m_rows.append({.kind = Kind::Configuration,
+                               .text = text.toString(),
+                               .first = text.first(2).toInt(nullptr, 16),
+                               .count = text[2].digitValue()});
+    }
+
+    void addInitialization() {
+        using namespace segment;
+        if (rowsOf(preconfiguration) + rowsOf(postconfiguration) + rowsOf(coldStart)
+                + rowsOf(initialization)
+            < 1)
+            return;
+        taskGroup(u"GRUPO DE INICIALIZACION"_s);
+        segmentItem(Kind::Task, preconfiguration, u"PRECONFIGURA"_s);
+        segmentItem(Kind::Task, postconfiguration, u"POSTCONFIGURA"_s);
+        segmentItem(Kind::Task, coldStart, u"ARRANQUE_FRIO"_s);
+        segmentItem(Kind::Task, initialization, u"INICIALIZACION"_s);
+    }
+
+    void addFastTasks() {
+        constexpr int half = segment::fastTaskCount / 2;
+        const int before = segment::fastTask(0), after = segment::fastTask(half);
+        if (rowsOf(before) + rowsOf(after) < 1)
+            return;
+        taskGroup(groupTitle(row::fastGroup));
+        const auto add = [&](const QString &title, int first) {
+            if (rowsOf(segment::fastTask(first)) < 1)
+                return;
+            subgroup(title);
+            for (int slot = first; slot < first + half; ++slot) {
+                const QString &name = m_sistema.Interfaz(slot, row::fastTasks);
+                if (name.isEmpty() && slot > first)
+                    break;
+                segmentItem(Kind::Task, segment::fastTask(slot), name);
+            }
+        };
+        add(u"PRETAREAS_ENTRA"_s, 0);
+        add(u"POSTTAREAS_SALIDA"_s, half);
+    }
+
+    QString groupTitle(int scanGroup) const {
+        return u"GRUPO DE "_s + m_sistema.Interfaz(group::frequency, scanGroup) + u" HERTZ"_s;
+    }
+
+    void addScanTasks(int scanGroup, int names, int firstSegment, const QString &unnamed) {
+        const int tasks = tasksInSlots(m_sistema.Interfaz(group::procedures, scanGroup));
+        if (m_sistema.Interfaz(group::frequency, scanGroup).isEmpty() || tasks < 1)
+            return;
+        taskGroup(groupTitle(scanGroup));
+        for (int task = 0; task < tasks; ++task) {
+            const QString &name = m_sistema.Interfaz(task, names);
+            segmentItem(Kind::Task, firstSegment + task,
+                        name.isEmpty() ? unnamed + decimal(task) : upper(name));
+        }
+    }
+
+    void addStates() {
+        group(u"ESTADOS"_s);
+        for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
+            if (m_sistema.Interface(0, sequence).isEmpty())
+                return;
+            subgroup(m_sistema.Interfaz(group::sequences + sequence, row::fastGroup));
+            for (int state = 0; state < segment::statesPerSequence; ++state) {
+                const QString &name = m_sistema.Interface(state, sequence);
+                if (name.isEmpty())
+                    break;
+                segmentItem(Kind::State, segment::firstState(sequence) + state, name);
+            }
+        }
+    }
+
+    void addDocuments() {
+        group(u"DOCUMENTOS"_s);
+        m_rows.append({.kind = Kind::Documentation, .text = u"111D=DOCUMENTACION"_s});
+        if (!m_programa.Devices.isEmpty())
+            m_rows.append({.kind = Kind::Devices, .text = u"222D=DISPOSITIVOS"_s});
+        if (!m_programa.Rutinas.isEmpty())
+            m_rows.append({.kind = Kind::Routines, .text = u"333D=RUTINAS_ASM"_s});
+    }
+
+    void addRoutines() {
+        if (m_sistema[routineName(0)].isEmpty())
+            return;
+        m_rows.append(ImportRow{});
+        group(u"RUTINAS GRAFICAS"_s);
+        constexpr int perGroup = 10;
+        for (int first = 0; first < segment::routineCount; first += perGroup)
+            for (int routine = first; routine < first + perGroup; ++routine) {
+                const QString &name = m_sistema[routineName(routine)];
+                if (name.isEmpty())
+                    break;
+                segmentItem(Kind::Routine, segment::routines + routine, name);
+            }
+    }
+
+    void addModules() {
+        if (m_sistema[moduleName(0)].isEmpty())
+            return;
+        m_rows.append(ImportRow{});
+        group(u"MODULOS FUNCIONALES"_s);
+        for (int module = 0; module < segment::moduleCount; ++module) {
+            const QString &name = m_sistema[moduleName(module)];
+            if (name.isEmpty())
+                return;
+            segmentItem(Kind::Module, segment::module(module), name);
+        }
+    }
+
+    const Sistema61 &m_sistema;
+    const Programa61 &m_programa;
+    QList<ImportRow> m_rows;
+    int m_taskGroups = 0;
+};
+
+} // namespace
+
+QList<ImportRow> importList(const ProgramDocument &other) {
+    return ListBuilder(other).build();
+}
+
+int tasksInSlots(const QString &slotText) {
+    const qsizetype first = slotText.indexOf(u'A');
+    return first < 0 ? 0 : int(slotText.lastIndexOf(u'A') - first) + 1;
+}
+
+Cell routineName(int routine) {
+    constexpr int perGroup = 10;
+    return {group::routines + routine % perGroup, row::fastGroup + routine / perGroup};
+}
+
+Cell moduleName(int module) {
+    return {module % listLength, module < listLength ? row::modules : row::moreModules};
+}
