@@ -11,6 +11,8 @@
 #include "platform/text.h"
 #include "project/documentation.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 constexpr int listLength = 32; ///< entries of a list that fills a row
@@ -165,11 +167,13 @@ void setWordSizes(Sistema61 &sistema) {
 void closePinGap(Sistema61 &sistema) {
     constexpr int firstBehindGap = 27, last = 35;
     constexpr Cell sixthPort{cell::portBits.cell + 5, cell::portBits.row};
+    const QString closed = u"1_G1,2_G2"_s;
     if (!sistema[cell::chipLibrary].startsWith(u"ZVT", Qt::CaseInsensitive)
-        || sistema[sixthPort] == u"1_G1,2_G2")
+        || sistema[sixthPort] == closed)
         return;
     for (int pins = row::inputLevels; pins <= row::pinNatures; ++pins)
         moveLeft(sistema, pins, firstBehindGap, last);
+    sistema.set(sixthPort, closed); // or they would move again when the program is opened next
 }
 
 /// What every program needs, whichever version saved it.
@@ -189,9 +193,10 @@ void repair(ProgramDocument &document) {
         sistema.set(cell::displayOffset, {});
         sistema.set(cell::displayRotation, {});
     }
-    constexpr qsizetype shortestRoutines = 10;
-    if (const qsizetype end = programa.Rutinas.indexOf(u"[FIN PROGRAMA]"); end >= shortestRoutines)
-        programa.Rutinas.truncate(end);
+    // Versions without a section for devices took the end of their document for routines.
+    static const QRegularExpression end(u"\\r\\n\\[FIN PROGRAMA\\][\\t ]*(\\r|$)"_s);
+    if (const qsizetype surplus = programa.Rutinas.indexOf(end); surplus >= 0)
+        programa.Rutinas.truncate(surplus);
     dropOldNames(sistema);
     chooseTemporaryRegisters(sistema);
     for (int cell = 1; cell < listLength; ++cell)

@@ -1,3 +1,4 @@
+#include "platform/settings.h"
 #include "project/upgrade.h"
 #include "support/blocks.h"
 #include "support/test_workbench.h"
@@ -53,6 +54,38 @@ TEST(Upgrade, PutsTheOptionRegisterBeforeAllDefinitions) {
     EXPECT_EQ(sistema.Interfaz(0, row::definitions + 1), u"MOR_"_s);
     EXPECT_EQ(sistema.Interfaz(1, row::definitions), u"PRIMERA"_s);
     EXPECT_EQ(sistema.Interfaz(0, row::definitions + 2), u"ULTIMA"_s);
+}
+
+TEST(Upgrade, DoesNotMixThisComputersOptionsWithTheProgram) {
+    TestWorkbench bench;
+    storeSetting(bench.settings, u"Zelvatronic Marcaversion_"_s, u"1"_s);
+    storeSetting(bench.settings, u"Zelvatronic Opciones_Particulares_"_s, u"KBI"_s);
+    ProgramDocument document;
+    document.sistema.Ambiente(0, 0, u"2.03.23"_s);
+    document.sistema.set(cell::softwareInterrupt, u"ALARMA"_s);
+    Compatibilidad(document, bench.settings, bench.prompts);
+    EXPECT_EQ(document.sistema[cell::markVersions], u"1"_s);
+    EXPECT_EQ(document.sistema[cell::overflowBit], QString());
+    EXPECT_EQ(document.sistema[cell::softwareInterrupt], u"ALARMA"_s);
+}
+
+TEST(Upgrade, OfThisVersionChangesNothingTheSecondTime) {
+    TestWorkbench bench;
+    ProgramDocument once;
+    once.sistema.Ambiente(0, 0, Aplicacion::version);
+    once.sistema.set(cell::chipLibrary, u"ZVT60SYS"_s);
+    once.sistema.Interfaz(30, row::pinCodes, u"VALVULA"_s);
+    once.programa.Rutinas = u"; Va detrás de [FIN PROGRAMA]\r\n\t\tRTS"_s;
+    const QString routines = once.programa.Rutinas;
+    Compatibilidad(once, bench.settings, bench.prompts);
+    EXPECT_EQ(once.sistema.Interfaz(29, row::pinCodes), u"VALVULA"_s);
+    EXPECT_EQ(once.programa.Rutinas, routines);
+
+    ProgramDocument twice = once;
+    Compatibilidad(twice, bench.settings, bench.prompts);
+    EXPECT_EQ(twice.sistema, once.sistema);
+    EXPECT_EQ(twice.programa, once.programa);
+    EXPECT_EQ(twice.documentacion, once.documentacion);
 }
 
 TEST(Upgrade, TellsAboutVeryOldPrograms) {
