@@ -7,26 +7,28 @@
 
 #include <QDir>
 
+#include <filesystem>
+
 namespace {
 
-enum class Taken { Replace, Stay };
+enum class Owner { Installation, User };
 
 /// Files that installations and users leave in the program folder itself, and where they belong.
 const struct {
     QString pattern, folder;
-    Taken taken; ///< what happens when the name is taken there
+    Owner owner; ///< the user's files never replace one another
 } loose[]{
-    {u"*.Zvd"_s, u"Zvd"_s, Taken::Stay},
-    {u"*.Zvp"_s, u"Zvp"_s, Taken::Stay},
-    {u"*.Zvo"_s, u"Zvo"_s, Taken::Stay},
-    {u"*.Zvs"_s, u"Zvs"_s, Taken::Replace},
-    {u"*.Zvq"_s, u"Zvs"_s, Taken::Replace},
-    {u"*.Zvl"_s, u"Zvs"_s, Taken::Replace},
-    {u"*.Zvf"_s, u"Zvs"_s, Taken::Replace},
-    {u"*.Zvm"_s, u"Zvs"_s, Taken::Replace},
-    {u"*.Zvh"_s, u"Zvh"_s, Taken::Stay},
-    {u"Indice.Txt"_s, u"Tutoriales"_s, Taken::Replace},
-    {u"*.Swf"_s, u"Tutoriales"_s, Taken::Replace},
+    {u"*.Zvd"_s, u"Zvd"_s, Owner::User},
+    {u"*.Zvp"_s, u"Zvp"_s, Owner::User},
+    {u"*.Zvo"_s, u"Zvo"_s, Owner::User},
+    {u"*.Zvs"_s, u"Zvs"_s, Owner::Installation},
+    {u"*.Zvq"_s, u"Zvs"_s, Owner::User},
+    {u"*.Zvl"_s, u"Zvs"_s, Owner::Installation},
+    {u"*.Zvf"_s, u"Zvs"_s, Owner::Installation},
+    {u"*.Zvm"_s, u"Zvs"_s, Owner::Installation},
+    {u"*.Zvh"_s, u"Zvh"_s, Owner::User},
+    {u"Indice.Txt"_s, u"Tutoriales"_s, Owner::Installation},
+    {u"*.Swf"_s, u"Tutoriales"_s, Owner::Installation},
 };
 
 /// The first pattern tells whether the user has work of the kind.
@@ -47,25 +49,37 @@ QStringList filesOf(const QString &folder, const QStringList &patterns) {
     return QDir(folder).entryList(patterns, QDir::Files);
 }
 
-void moveLooseFiles(const Folders &folders) {
-    for (const auto &[pattern, folder, taken] : loose) {
+/// In one step: a file that cannot be taken away must not be copied again at every start.
+bool moveFile(const QString &from, const QString &to, Owner owner) {
+    if (owner == Owner::User)
+        return QFile::rename(from, to); // not when the name is taken
+    std::error_code failure;
+    std::filesystem::rename(QFileInfo(from).filesystemFilePath(),
+                            QFileInfo(to).filesystemFilePath(), failure);
+    return !failure;
+}
+
+void moveLooseFiles(const Folders &folders, Servicios61 &servicios) {
+    for (const auto &[pattern, folder, owner] : loose) {
         for (const QString &name : filesOf(folders.program(), {pattern})) {
             const QString from = joined(folders.program(), name);
             const QString to = folders.path(joined(folder, name));
-            if (taken == Taken::Stay && QFile::exists(to))
-                continue;
-            if (copyFile(from, to))
-                QFile::remove(from);
+            const bool isOpen = QFileInfo(servicios.path) == QFileInfo(from);
+            // A link could lead elsewhere from its new place.
+            if (!QFileInfo(from).isSymLink() && moveFile(from, to, owner) && isOpen)
+                servicios.path = to;
         }
     }
 }
 
-void copyMissing(const QString &from, const QString &to, const QStringList &patterns) {
+/// False: there was nothing to copy.
+bool copyMissing(const QString &from, const QString &to, const QStringList &patterns) {
+    bool copied = false;
     for (const QString &name : filesOf(from, patterns)) {
         const QString target = findPath(joined(to, name));
-        if (!QFile::exists(target))
-            (void)copyFile(joined(from, name), target);
+        copied |= !QFile::exists(target) && copyFile(joined(from, name), target);
     }
+    return copied;
 }
 
 } // namespace
@@ -78,14 +92,14 @@ void Distribuir(const Folders &folders, const QString &documents, Servicios61 &s
         QDir().mkpath(findPath(joined(root, sample.folder)));
     for (const QString &name : {u"Zvs"_s, u"Zvh"_s, u"Tutoriales"_s})
         QDir().mkpath(folders.path(name));
-    moveLooseFiles(folders);
+    moveLooseFiles(folders, servicios);
 
     for (const auto &[name, patterns, workingFolder, key] : samples) {
         const QString folder = findPath(joined(root, name));
         if (!filesOf(folder, {patterns.first()}).isEmpty())
             continue;
-        copyMissing(folders.path(name), folder, patterns);
-        if (workingFolder) {
+        const bool filled = copyMissing(folders.path(name), folder, patterns);
+        if (workingFolder && (filled || setting(settings, key).isEmpty())) {
             servicios.*workingFolder = folder;
             storeSetting(settings, key, folder);
         }
