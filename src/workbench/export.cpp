@@ -62,9 +62,7 @@ bool Guardars19(Workbench &workbench) {
         return false;
     if (copyFile(lastImage(workbench), path))
         return true;
-    workbench.prompts.message({.text = u"Error al Intentar Guardar el Archivo"_s,
-                               .icon = Prompts::Icon::Critical,
-                               .caption = Aplicacion::Aplicacion});
+    showWriteError(workbench.prompts);
     return false;
 }
 

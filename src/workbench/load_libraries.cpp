@@ -39,8 +39,8 @@ QString Fijamculib(QStringView assemblyText) {
     if (found < 0)
         return chipLibraryName({});
     const QStringView rest = assemblyText.sliced(found + definition.size());
-    const qsizetype end = rest.indexOf(u"\r\n");
-    return chipLibraryName((end < 0 ? rest : rest.first(end)).toString());
+    const auto end = std::find_if(rest.begin(), rest.end(), RichText::endsLine);
+    return chipLibraryName(rest.first(end - rest.begin()).toString());
 }
 
 void announceChip(Workbench &workbench) {

@@ -79,10 +79,12 @@ void Borrarprograma(Workbench &workbench) {
     if (workbench.servicios.assemblyMode)
         return;
     Programa61 &programa = workbench.open.programa;
+    const bool wasModified = programa.marks.Modificado;
     workbench.undo.push(ProgramSnapshot(programa, u"Z"_s));
     programa.Borra();
     workbench.cursor = {};
     placeFirstBlock(workbench);
+    programa.marks.Modificado = wasModified; // the configuration stays, saved or not
     workbench.servicios.path.clear();
     emit workbench.servicios.programReplaced();
     emit workbench.servicios.treeChanged(u"Z"_s);

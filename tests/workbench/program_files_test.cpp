@@ -66,6 +66,11 @@ TEST_F(ProgramFiles, NothingIsLostWhenTheUserThinksAgain) {
     EXPECT_EQ(marked(), u"UNO"_s);
     EXPECT_TRUE(programa.marks.Modificado);
 
+    // Or he closes the question itself, which is not a "No".
+    bench.prompts.cancel();
+    EXPECT_FALSE(Abrirprograma(workbench, file(u"otro.Zvd"_s)));
+    EXPECT_EQ(marked(), u"UNO"_s);
+
     // What he opens is no program.
     ASSERT_TRUE(writeFile(file(u"carta.Zvd"_s), "Hola"));
     bench.prompts.reply(Answer::No).reply(Answer::Ok);
@@ -129,6 +134,43 @@ TEST_F(ProgramFiles, ANewRevisionArchivesTheOldOne) {
     ASSERT_TRUE(Abrirprograma(workbench, file(u"motor_V_01_01.Zvd"_s)));
     EXPECT_EQ(marked(), u"UNO"_s);
     EXPECT_EQ(sistema[cell::versionTag], u"_V_01_01"_s);
+}
+
+TEST_F(ProgramFiles, ARevisionThatCannotBeArchivedChangesNothing) {
+    saveAs(u"motor.Zvd"_s);
+    ASSERT_TRUE(QDir(bench.folder.path()).mkdir(u"motor_V_01_01.Zvd"_s));
+    mark(u"UNO"_s);
+    const RichText documentation = workbench.open.documentacion;
+    bench.prompts.reply(u"Más rápido"_s).reply(Answer::Yes).reply(Answer::Yes).reply(Answer::Ok);
+    EXPECT_FALSE(Cambiarversiones(workbench, Change::Revision));
+    EXPECT_EQ(bench.prompts.asked.last(), u"Error al Intentar Guardar el Archivo"_s);
+    EXPECT_EQ(servicios.path, file(u"motor.Zvd"_s));
+    EXPECT_EQ(sistema[cell::versionTag], u"_V_01_01"_s);
+    EXPECT_EQ(workbench.open.documentacion, documentation);
+    EXPECT_TRUE(programa.marks.Modificado);
+}
+
+TEST_F(ProgramFiles, AVersionTagNeverLeadsToAnotherFolder) {
+    ASSERT_TRUE(QDir(bench.folder.path()).mkdir(u"motor_V"_s));
+    for (const QString &tag : {u"_V/../ajeno"_s, u"_V"_s}) {
+        saveAs(u"motor.Zvd"_s);
+        sistema.set(cell::versionTag, tag);
+        bench.prompts.reply(QString()).reply(Answer::Yes);
+        ASSERT_TRUE(Cambiarversiones(workbench, Change::Version));
+        EXPECT_EQ(servicios.path, file(u"motor_V_02_01.Zvd"_s));
+        ASSERT_TRUE(QFile::remove(file(u"motor_V_01_01.Zvd"_s)) && QFile::remove(servicios.path));
+    }
+    EXPECT_FALSE(QFile::exists(file(u"ajeno.Zvd"_s)));
+}
+
+TEST_F(ProgramFiles, ANewSheetKeepsWhatIsNotSaved) {
+    saveAs(u"motor.Zvd"_s);
+    mark(u"UNO"_s);
+    Borrarprograma(workbench);
+    EXPECT_EQ(marked(), u"UNO"_s);
+    EXPECT_TRUE(servicios.path.isEmpty());
+    bench.prompts.cancel();
+    EXPECT_FALSE(Abrirprograma(workbench, file(u"motor.Zvd"_s))) << "the configuration would go";
 }
 
 TEST_F(ProgramFiles, AssemblyModeWorksOnATextOfItsOwn) {
