@@ -49,8 +49,9 @@ QString bodyOf(ProgramDocument &document) {
            + Arraytostring(programa.Arrmapa(), allOf(programa.Arrmapa())) + lineEnd
            + header(document::program, spacedDecimal(programa.Cantidadmain()))
            + Arraytostring(programa.Arrmain(), programRows) + lineEnd
-           + document::routines.toString() + u'\t' + lineEnd + programa.Rutinas + lineEnd
-           + document::devices.toString() + u'\t' + lineEnd + programa.Devices + lineEnd
+           + document::routines.toString() + u'\t' + lineEnd
+           + document::asSectionText(programa.Rutinas) + lineEnd + document::devices.toString()
+           + u'\t' + lineEnd + document::asSectionText(programa.Devices) + lineEnd
            + document::objects.toString() + u'\t' + lineEnd + lineEnd + document::end.toString()
            + u"\t\t"_s + lineEnd;
 }

@@ -77,7 +77,7 @@ namespace {
 
 /// Whether the line that begins here holds the title, a number and at most two TABs, and no more.
 bool isHeaderLine(QStringView body, qsizetype start, QStringView title) {
-    if (start > 0 && body[start - 1] != u'\n')
+    if (start > 0 && !RichText::endsLine(body[start - 1]))
         return false;
     int tabs = 0;
     for (const QChar c : body.sliced(start + title.size())) {
@@ -100,6 +100,15 @@ qsizetype findHeader(QStringView body, QStringView title, qsizetype from) {
 }
 
 } // namespace
+
+QString asSectionText(QString text) {
+    for (const QStringView title : titles)
+        for (qsizetype found = text.indexOf(title); found >= 0;
+             found = text.indexOf(title, found + title.size()))
+            if (isHeaderLine(text, found, title))
+                text.insert(found, u' ');
+    return text;
+}
 
 Sections::Sections(QStringView body) {
     constexpr qsizetype countWidth = 5;

@@ -36,6 +36,14 @@ inline constexpr QStringView devices = u"[DISPOSITIVOS]";
 inline constexpr QStringView objects = u"[OBJETOS]";
 inline constexpr QStringView end = u"[FIN PROGRAMA]";
 
+/// In the order in which they are written.
+inline constexpr std::array titles{environment, documentation, configuration, map, program,
+                                   routines,    devices,       objects,       end};
+
+/// A text of the user's as a section can hold it: a line that would pass for a header gets a blank
+/// in front.
+QString asSectionText(QString text);
+
 /// One section of a body: the number in its header line, and the text up to the next header.
 struct Section {
     bool present = false;
@@ -53,8 +61,6 @@ public:
     bool complete() const { return (*this)[end].present; }
 
 private:
-    static constexpr std::array titles{environment, documentation, configuration, map, program,
-                                       routines,    devices,       objects,       end};
     std::array<Section, titles.size()> m_sections;
 };
 
