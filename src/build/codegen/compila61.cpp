@@ -59,8 +59,8 @@ void writeProgram(BuildContext &context, TemplateServer &server, GeneratorState 
             writer.fail(problem);
         } else if (chunk == TemplateServer::endMarker) {
             return;
-        } else if (constexpr QStringView message = u";MESSAGE:"; chunk.startsWith(message)) {
-            writer.fail(chunk.sliced(message.size()));
+        } else if (chunk.startsWith(TemplateServer::message)) {
+            writer.fail(chunk.sliced(TemplateServer::message.size()));
         } else if (!placeCode(chunk, context, state, writer)) {
             writer.text(chunk);
             if (unifiesMemory(context.sistema) && chunk.startsWith(u"VECTRS_:"))

@@ -154,6 +154,7 @@ private:
     void dropCode() {
         m_code.clear();
         m_places = placesKept.toString();
+        m_state.forgetIndex();
     }
     void endHere(SourceLine &line) {
         line.continuation.clear();
@@ -183,22 +184,13 @@ private:
     }
 
     QString editableDevice(const QString &name, const QString &arguments) {
-        const QString &devices = m_context.programa.Devices;
-        const qsizetype found = devices.indexOf(name);
-        if (found < 0)
+        const std::optional<QString> lines = deviceLines(m_context.programa, name);
+        if (!lines)
             return refuse(u"EL DISPOSITIVO EDITABLE NO EXISTE ... EDITELO"_s);
-        const qsizetype start = devices.indexOf(lineEnd, found);
-        const qsizetype end = start < 0 ? -1 : devices.indexOf(u"[[", start);
-        QString body =
-            start < 0 ? QString() : devices.sliced(start, (end < 0 ? devices.size() : end) - start);
-        if (!body.endsWith(lineEnd))
-            body += lineEnd;
-        // The template server reads up to a line of asterisks.
-        const QString code = m_template.Rsistema(u"[[_MACRO_FUNCTION_]]"_s + arguments + body
-                                                 + u'\'' + QString(107, u'*'));
-        constexpr QStringView message = u";MESSAGE:";
-        if (code.startsWith(message))
-            return refuse(code.sliced(message.size()));
+        const QString code =
+            m_template.Rsistema(u"[[_MACRO_FUNCTION_]]" % arguments % lineEnd % *lines);
+        if (code.startsWith(TemplateServer::message))
+            return refuse(code.sliced(TemplateServer::message.size()));
         const qsizetype emptyLine = code.indexOf(u"\r\n\r\n");
         return emptyLine < 0 ? code : code.first(emptyLine);
     }
@@ -229,7 +221,7 @@ private:
             if (const QString now = place(result); !now.isEmpty() && now != u"M")
                 m_state.Estadoresultado[result] = now[0];
         if (place(2) == u"X")
-            m_state.Valorregistrox = GeneratorState::unknownIndex;
+            m_state.forgetIndex();
         return m_code;
     }
 

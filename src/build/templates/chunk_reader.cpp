@@ -35,26 +35,24 @@ ChunkReader::ChunkReader(BuildContext &context, TemplateText &text,
                          const StoredProcedures &procedures)
     : m_context(context), m_text(text), m_procedures(procedures) {}
 
-QString ChunkReader::read(const QString &inserted) {
-    int macro = 0;
+QString ChunkReader::read() {
     m_text.beginChunk();
-    if (!inserted.isEmpty() && m_text.peek()) {
-        if (!m_text.insert(inserted + TemplateText::lineEnd)) {
-            stop();
+    while (const std::optional<QString> line = m_text.next())
+        if (take(*line) == Next::Answer || m_text.atSeparator())
             return m_chunk;
-        }
-        macro = m_text.place().source;
-    }
-    while (const std::optional<QString> line = m_text.next()) {
-        if (take(*line) == Next::Answer)
-            return m_chunk;
-        if (m_text.atSeparator()) {
-            if (m_text.place().source == macro)
-                m_text.next(); // it closes the macro, not a part of the template
-            return m_chunk;
-        }
-    }
     return TemplateServer::endMarker.toString();
+}
+
+QString ChunkReader::readMacro(const QString &text) {
+    m_text.beginChunk();
+    const TemplateText::Place rest = m_text.place();
+    if (!m_text.insert(text))
+        stop();
+    else
+        while (m_text.place().source != rest.source && take(*m_text.next()) == Next::Line) {
+        }
+    m_text.returnTo(rest);
+    return m_chunk;
 }
 
 ChunkReader::Next ChunkReader::take(const QString &rawLine) {

@@ -12,8 +12,10 @@ class ChunkReader {
 public:
     ChunkReader(BuildContext &context, TemplateText &text, const StoredProcedures &procedures);
 
-    /// The chunk, in one of the forms that TemplateServer promises. `inserted` is read first.
-    QString read(const QString &inserted);
+    /// The next chunk, in one of the forms that TemplateServer promises.
+    QString read();
+    /// What the lines of a text of its own become by the rules of the template.
+    QString readMacro(const QString &text);
 
 private:
     enum class Next { Line, Answer }; ///< read on, or answer what there is

@@ -3,6 +3,7 @@
 #include "build/templates/expression_operands.h"
 #include "build/templates/template_text.h"
 #include "files/text_file.h"
+#include "model/program/editable_devices.h"
 #include "platform/aplicacion.h"
 #include "platform/paths.h"
 
@@ -16,6 +17,11 @@ QString afterEqualsSign(const QString &line) {
     return line.sliced(line.indexOf(u'=') + 1);
 }
 
+/// Files written by other editors may end their lines with LF alone.
+QString withLineEnds(QString text) {
+    return text.replace(lineEnd, u"\n"_s).replace(u'\n', lineEnd);
+}
+
 /// ";INCLUDE CODE_FILE=name / comment". The name may be worked out: "<$0155> @ ".ASM"".
 QString file(BuildContext &context, const StoredProcedures &, const QString &line) {
     QString name = trim(afterEqualsSign(line.left(line.indexOf(u'/'))));
@@ -26,7 +32,7 @@ QString file(BuildContext &context, const StoredProcedures &, const QString &lin
     const std::optional<QString> text =
         path.isEmpty() ? std::nullopt : Recuperacadena(path, context.prompts);
     if (text)
-        return *text + lineEnd;
+        return withLineEnds(*text) + lineEnd;
     const QString complaint = u"ERROR AL ABRIR LA LIBRERIA"_s;
     context.prompts.message(
         {.text = complaint, .icon = Prompts::Icon::Critical, .caption = Aplicacion::Aplicacion});
@@ -38,21 +44,12 @@ QString userRoutines(BuildContext &context, const StoredProcedures &, const QStr
     return context.programa.Rutinas + lineEnd;
 }
 
-/// ";INCLUDE CODE_EDITABLE=<$CCRR>": the device that this cell names, by its bare name or by its
-/// whole title line.
+/// ";INCLUDE CODE_EDITABLE=<$CCRR>": the device that this cell names.
 QString editableDevice(BuildContext &context, const StoredProcedures &, const QString &line) {
     constexpr qsizetype cell = 26;
-    constexpr QStringView opening = u"[[";
-    const QString &name = context.sistema[cellAt(line, cell)];
-    if (name.isEmpty())
-        return {};
-    const QString title = name.startsWith(opening) ? name + lineEnd : u"[["_s + name + u"]]"_s;
-    const QString &devices = context.programa.Devices;
-    const qsizetype found = devices.indexOf(title);
-    if (found < 0)
-        return {};
-    const qsizetype start = found + title.size(), end = devices.indexOf(opening, start);
-    return mid(devices, start + 1, (end < 0 ? devices.size() : end) - start) + lineEnd;
+    const std::optional<QString> lines =
+        deviceLines(context.programa, context.sistema[cellAt(line, cell)]);
+    return lines ? *lines + lineEnd : QString();
 }
 
 /// ";INCLUDE CODE_STORED=name"
@@ -85,6 +82,14 @@ constexpr struct {
 };
 
 } // namespace
+
+std::optional<QString> deviceLines(const Programa61 &programa, const QString &name) {
+    const QString device = findDevice(programa.Devices, name);
+    if (device.isEmpty())
+        return std::nullopt;
+    const qsizetype titleEnd = device.indexOf(lineEnd);
+    return titleEnd < 0 ? QString() : device.sliced(titleEnd + lineEnd.size());
+}
 
 StoredProcedures::StoredProcedures(const QString &text) : m_text(text) {
     constexpr QStringView opening = u"=[";

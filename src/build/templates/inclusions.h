@@ -21,6 +21,10 @@ private:
     QHash<QString, qsizetype> m_titles; ///< the end of each title
 };
 
+/// What stands behind the title line of an editable device, which is called by its name or by that
+/// line. Nothing: the program has no such device.
+std::optional<QString> deviceLines(const Programa61 &programa, const QString &name);
+
 /// The text that a line such as ";INCLUDE CODE_FILE=name" is replaced by, to be read by the rules
 /// of the template. Nothing: the line asks for no text. An empty text: there is none to be had.
 std::optional<QString> includedText(BuildContext &context, const StoredProcedures &procedures,

@@ -11,11 +11,14 @@ void TemplateServer::start(const QString &text, const QString &storedProcedures)
     m_message.clear();
 }
 
-QString TemplateServer::Rsistema(const QString &inserted) {
+QString TemplateServer::Rsistema(const QString &macro) {
     if (!m_message.isEmpty())
         return m_message;
-    const QString macro = takeMacroArguments(m_context.prepared.Argumentosmacro, inserted);
-    const QString chunk = ChunkReader(m_context, m_text, m_procedures).read(macro);
+    ChunkReader reader(m_context, m_text, m_procedures);
+    const QString chunk =
+        macro.isEmpty()
+            ? reader.read()
+            : reader.readMacro(takeMacroArguments(m_context.prepared.Argumentosmacro, macro));
     if (chunk.startsWith(message))
         m_message = chunk;
     return chunk;

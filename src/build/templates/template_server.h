@@ -23,9 +23,9 @@ public:
     /// Starts at the first line of this template.
     void start(const QString &text, const QString &storedProcedures);
 
-    /// The next chunk. `inserted` is read in front of what is left of the template; it may begin
-    /// with a line that names the arguments of a macro.
-    QString Rsistema(const QString &inserted = {});
+    /// The next chunk. Or, while the template waits, what the lines of a macro become by its rules;
+    /// the first one may name the macro's arguments.
+    QString Rsistema(const QString &macro = {});
 
 private:
     BuildContext &m_context;

@@ -38,8 +38,6 @@ std::optional<QString> TemplateText::next() {
 
 std::optional<QStringView> TemplateText::peek() {
     dropFinished();
-    if (m_sources.isEmpty())
-        return std::nullopt;
     const Source &source = m_sources.last();
     const qsizetype end = source.text.indexOf(u'\r', source.position);
     if (end < 0)
@@ -50,16 +48,16 @@ std::optional<QStringView> TemplateText::peek() {
 bool TemplateText::atSeparator() {
     constexpr qsizetype start = 2, length = 40;
     dropFinished();
-    if (m_sources.isEmpty() || m_sources.last().unread() < start + length)
-        return false;
     const Source &source = m_sources.last();
+    if (source.unread() < start + length)
+        return false;
     const QStringView run = QStringView(source.text).sliced(source.position + start, length);
     return std::all_of(run.begin(), run.end(), [](QChar c) { return c == u'*'; });
 }
 
-TemplateText::Place TemplateText::place() const {
-    return m_sources.isEmpty() ? Place{}
-                               : Place{m_sources.last().number, m_sources.last().position};
+TemplateText::Place TemplateText::place() {
+    dropFinished();
+    return {m_sources.last().number, m_sources.last().position};
 }
 
 bool TemplateText::returnTo(Place place) {

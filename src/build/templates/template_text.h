@@ -16,8 +16,7 @@ public:
     static constexpr int mostInsertions = 1000;
     static constexpr qsizetype mostUnread = 16'000'000; ///< characters
 
-    TemplateText() = default;
-    explicit TemplateText(const QString &text);
+    explicit TemplateText(const QString &text = {});
 
     /// Counts insertions from here on; the next one is asked for by no line of the text.
     void beginChunk();
@@ -35,7 +34,7 @@ public:
         int source = 0;
         qsizetype position = 0;
     };
-    Place place() const;
+    Place place();
     /// Goes back to a place and forgets what was put in behind it. False: the text around that
     /// place is used up.
     bool returnTo(Place place);
@@ -53,7 +52,7 @@ private:
     void pop();
     void dropFinished();
 
-    QList<Source> m_sources;
+    QList<Source> m_sources; ///< the template first, the text that is being read last
     int m_sourceCount = 0;
     int m_insertions = 0;
     int m_nesting = 0; ///< of the next text that is put in

@@ -35,7 +35,7 @@ TEST_F(TemplateServerTest, SeparatorsEndChunks) {
     EXPECT_EQ(next(), u"C\n; yes\n\n");
     EXPECT_EQ(next(), endMarker);
     EXPECT_EQ(next(), endMarker);
-    EXPECT_EQ(next(u"A\n"_s + separator), endMarker);
+    EXPECT_EQ(next(u"A"_s), u"A\n"); // a macro, whatever is left of the template
 }
 
 TEST_F(TemplateServerTest, ATextBehindTheLastSeparatorIsDropped) {
@@ -102,8 +102,9 @@ TEST_F(TemplateServerTest, AMessageStopsTheTemplate) {
 TEST_F(TemplateServerTest, MacrosAreReadBeforeTheRestOfTheTemplate) {
     first(u";INCLUDE CODE_MAP=0\nB"_s);
     for (int row = 0; row < 3; ++row)
-        EXPECT_EQ(next(u"[[_MACRO_FUNCTION_]]\t[ME12X345_]\tA1\t\n\tLDA\t[<ARG2>]\n"_s + separator),
-                  u"\tLDA\tA1\n");
+        EXPECT_EQ(next(u"[[_MACRO_FUNCTION_]]\t[ME12X345_]\tA1\t\n"_s + separator
+                       + u"\n\tLDA\t[<ARG2>]\n"_s + separator + u"\n\tRTS"_s),
+                  u"\tLDA\tA1\n\tRTS\n");
     const MacroArguments expected = {u""_s, u"[ME12X345_]"_s, u"A1"_s,      u""_s, u""_s, u""_s,
                                      u""_s, u"ME12X345"_s,    u"ME12345"_s, u""_s};
     EXPECT_EQ(context.prepared.Argumentosmacro, expected);
@@ -122,7 +123,7 @@ TEST_F(TemplateServerTest, TextsAreIncludedByTheRulesOfTheTemplate) {
         QString lines, result;
     } cases[] = {
         {u";INCLUDE CODE_ASSEMBLER\nZ"_s, u"R2\nZ\n"_s},
-        {u";INCLUDE CODE_EDITABLE=<$0044>\nZ"_s, u"\n\tRTS\n\nZ\n"_s},
+        {u";INCLUDE CODE_EDITABLE=<$0044>\nZ"_s, u"\tRTS\n\nZ\n"_s},
         {u";INCLUDE CODE_EDITABLE=<$0144>\nZ"_s, u"\tRTS\n\nZ\n"_s},
         {u";INCLUDE CODE_EDITABLE=<$0244>\nZ"_s, u"Z\n"_s},
         {u";INCLUDE CODE_EDITABLE=<$0344>\nZ"_s, u"Z\n"_s},
@@ -141,7 +142,7 @@ TEST_F(TemplateServerTest, TextsAreIncludedByTheRulesOfTheTemplate) {
 TEST_F(TemplateServerTest, FilesComeFromTheProgramFolderOnly) {
     const QString folder = test.folder.path();
     QDir(folder).mkdir(u"Lib"_s);
-    ASSERT_TRUE(writeFile(folder + u"/Lib/X.asm"_s, "A\r\n;IF 0\r\nB\r\n;ENDIF"));
+    ASSERT_TRUE(writeFile(folder + u"/Lib/X.asm"_s, "A\n;IF 0\nB\r\n;ENDIF"));
     EXPECT_EQ(first(u";INCLUDE CODE_FILE=LIB\\X.ASM / comment\nZ"_s), u"A\nZ\n");
     sistema.Interfaz(1, 55, u"x"_s);
     EXPECT_EQ(first(u";INCLUDE CODE_FILE=\"lib\\\" @ <$0155> @ \".asm\"\nZ"_s), u"A\nZ\n");
@@ -189,7 +190,7 @@ TEST_F(TemplateServerTest, ATextThatNeverEndsIsRefused) {
 TEST_F(TemplateServerTest, ManyRowsMayInsertTexts) {
     first(u";INCLUDE CODE_MAP=0\nB"_s, u"=[SUMA]\n\tADD\n"_s + separator);
     for (int row = 0; row < 3000; ++row)
-        ASSERT_EQ(next(u";INCLUDE CODE_STORED=SUMA\n"_s + separator), u"\tADD\n");
+        ASSERT_EQ(next(u";INCLUDE CODE_STORED=SUMA"_s), u"\tADD\n");
     EXPECT_EQ(next(), u"B\n");
 }
 
