@@ -14,15 +14,6 @@ enum Need { Scaling = 1, FlashFields = 2, Averaging = 4 };
 
 constexpr int scaleLength = 8;
 
-/// Two points: both measured values, then what to present for them.
-QString scale(const ConverterChannel &channel) {
-    QString bytes;
-    for (const QString &value :
-         {channel.measuredHigh, channel.measuredLow, channel.presentedHigh, channel.presentedLow})
-        bytes += escapedWord(wholeNumber(value));
-    return bytes;
-}
-
 bool isScaled(const ConverterChannel &channel) {
     return channel.measuredHigh != channel.presentedHigh
            || channel.measuredLow != channel.presentedLow;
@@ -46,7 +37,7 @@ public:
             m_entries += ownScale;
         ++m_count;
         if (!hasField || m_hasScalingFlag) {
-            m_scales += scale(channel);
+            m_scales += channel.scale();
             m_scalesLength += scaleLength;
         }
     }
@@ -73,7 +64,8 @@ private:
 /// The scale that changes nothing.
 QString identity(const Sistema61 &sistema) {
     const QString &largest = sistema[cell::largestReading];
-    return decimal(scaleLength) + u':' + scale({.measuredHigh = largest, .presentedHigh = largest});
+    const ConverterChannel channel{.measuredHigh = largest, .presentedHigh = largest};
+    return decimal(scaleLength) + u':' + channel.scale();
 }
 
 void writeConverterTables(Sistema61 &sistema, const AliasTable &aliases) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/resources/byte_text.h"
 #include "model/configuration/sistema61.h"
 
 inline constexpr int converterChannelCount = 8;
@@ -36,6 +37,15 @@ struct ConverterChannel {
         for (int entry = 0; entry < length; ++entry)
             for (int column = 0; column < width; ++column)
                 setText(channel * length + entry, column, this->*places[entry][column]);
+    }
+
+    /// Two points, as the chip template takes them: both measured values, then what to present for
+    /// them.
+    QString scale() const {
+        QString bytes;
+        for (const QString &value : {measuredHigh, measuredLow, presentedHigh, presentedLow})
+            bytes += escapedWord(wholeNumber(value));
+        return bytes;
     }
 };
 
