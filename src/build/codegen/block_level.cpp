@@ -6,9 +6,14 @@ int blockLevel(const Programa61 &programa, int row) {
     return wholeNumber(mid(programa.Main(Programa61::Position, row), 6, 2));
 }
 
-int levelBehind(const Programa61 &programa, int row) {
+int blockBehind(const Programa61 &programa, int row) {
     while (++row <= programa.Cantidadmain())
         if (!programa.Main(Programa61::RowComment, row).startsWith(u';'))
-            return blockLevel(programa, row);
+            return row;
     return 0;
+}
+
+int levelBehind(const Programa61 &programa, int row) {
+    const int next = blockBehind(programa, row);
+    return next > 0 ? blockLevel(programa, next) : 0;
 }

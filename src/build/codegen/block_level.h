@@ -8,5 +8,8 @@ inline constexpr int secondLevel = 10;
 /// The place of a block on its line.
 int blockLevel(const Programa61 &programa, int row);
 
-/// That of the next block that is not commented out, 0 behind the last one.
+/// The next block that is not commented out, 0 behind the last one.
+int blockBehind(const Programa61 &programa, int row);
+
+/// Its level, 0 behind the last one.
 int levelBehind(const Programa61 &programa, int row);

@@ -1,7 +1,7 @@
 #include "build/codegen/linked_conditions.h"
 
+#include "build/codegen/block_level.h"
 #include "platform/numbers.h"
-#include "platform/text.h"
 
 namespace {
 
@@ -9,7 +9,6 @@ constexpr int scratch = 0;
 constexpr int chainIsOpen = Programa61::PropertyClass; ///< "1" in the scratch row while it is
 constexpr int firstKind = 3;                           ///< position of the first operand's letter
 constexpr int inputs = 5;
-constexpr int nestedLevel = 10;
 
 /// Role of an operand of the scratch row, counted from 1.
 void setType(Programa61 &programa, int operand, const QString &type) {
@@ -49,11 +48,11 @@ void append(Programa61 &programa, QChar kind, int row) {
     setValue(programa, operand, programa.Main(Programa61::OperandValue + 1, row));
 }
 
-int level(const Programa61 &programa, int row) {
-    return wholeNumber(mid(programa.Main(Programa61::Position, row), 6, 2));
-}
-
 } // namespace
+
+bool isLinked(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::OperandValue + 5, row) == u"LINKED_IF";
+}
 
 Chain Enlazacondiciones(Programa61 &programa, int row) {
     const QString code = programa.Main(Programa61::Instruction, row);
@@ -66,7 +65,8 @@ Chain Enlazacondiciones(Programa61 &programa, int row) {
     else
         append(programa, kinds[1], row);
 
-    if (level(programa, row + 1) >= nestedLevel)
+    const int next = blockBehind(programa, row);
+    if (isLinked(programa, next) && blockLevel(programa, next) >= secondLevel)
         return Chain::GoesOn;
     discardOpenChain(programa);
     return Chain::Ended;

@@ -2,10 +2,13 @@
 
 #include "model/program/programa61.h"
 
+/// The block is a condition that can be linked with others behind it on its line.
+bool isLinked(const Programa61 &programa, int row);
+
 enum class Chain { GoesOn, Ended };
 
-/// Gathers conditions that hang on one another in the program's scratch row, which is expanded in
-/// their place once the chain has ended.
+/// Gathers linked conditions in the program's scratch row, which is expanded in their place once
+/// the chain has ended.
 Chain Enlazacondiciones(Programa61 &programa, int row);
 
 /// Every compile begins with this: a program may end, or have been saved, within a chain.

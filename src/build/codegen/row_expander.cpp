@@ -112,7 +112,7 @@ RowExpander::Code RowExpander::Expandeinstruccion(int row, int segment) {
     block.nextLevel = levelBehind(programa, row);
     if (block.level < secondLevel)
         m_state.Etiquetasalto.clear();
-    if (programa.Main(Programa61::OperandValue + 5, row) == u"LINKED_IF") {
+    if (isLinked(programa, row)) {
         if (Enlazacondiciones(programa, row) == Chain::GoesOn)
             return {};
         block.row = 0; // where the conditions were gathered

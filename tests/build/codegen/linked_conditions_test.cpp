@@ -11,6 +11,8 @@ void addCondition(Programa61 &programa, int row, const QString &code, const QStr
     programa.Main(Programa61::Position, row, u"01000"_s + level);
     programa.Main(Programa61::OperandValue, row, u"FIRST"_s + decimal(row));
     programa.Main(Programa61::OperandValue + 1, row, u"SECOND"_s + decimal(row));
+    programa.Main(Programa61::OperandValue + 5, row, u"LINKED_IF"_s);
+    programa.Mapa(Programa61::RowCount, 0, row);
 }
 
 QString gathered(const Programa61 &programa, int firstColumn) {
@@ -52,10 +54,22 @@ TEST(LinkedConditions, takeFiveInputsAtMost) {
     EXPECT_EQ(gathered(programa, Programa61::OperandType), u"0BE 1BE 2BE 3BE 4BE 5AS");
 }
 
+TEST(LinkedConditions, endBeforeAnyOtherBlockOfTheLine) {
+    Programa61 programa;
+    addCondition(programa, 1, u"LABBNNNN_"_s, u"08"_s);
+    addCondition(programa, 2, u"LABBNNNN_"_s, u"10"_s);
+    addCondition(programa, 3, u"LABBNNNN_"_s, u"12"_s);
+    programa.Main(Programa61::RowComment, 2, u";"_s);
+    EXPECT_EQ(Enlazacondiciones(programa, 1), Chain::GoesOn);
+    EXPECT_EQ(Enlazacondiciones(programa, 3), Chain::Ended);
+    programa.Main(Programa61::OperandValue + 5, 3, {});
+    EXPECT_EQ(Enlazacondiciones(programa, 1), Chain::Ended);
+}
+
 TEST(LinkedConditions, ofAnEarlierCompileAreForgotten) {
     Programa61 programa;
     addCondition(programa, 1, u"LABBNNNN_"_s, u"08"_s);
-    addCondition(programa, 2, u"XXXXXXXX_"_s, u"10"_s);
+    addCondition(programa, 2, u"LABBNNNN_"_s, u"10"_s);
     EXPECT_EQ(Enlazacondiciones(programa, 1), Chain::GoesOn);
     discardOpenChain(programa);
     EXPECT_EQ(Enlazacondiciones(programa, 1), Chain::GoesOn);
