@@ -89,6 +89,7 @@ const struct {
     {"AMV Xi", "STX %2", "MXX"},
     {"AMV Dm", "STX %2", "MXX"},
     {"AMV dm", "STX %2", "MXX"},
+    {"AMV Ki", "LDA %1; STA %2"},
     {"AMV im", "LDA %1; STA %2"},
     {"AMV mi", "LDA %1; STA %2"},
     {"AMV ii", "LDA %1; STA %2"},

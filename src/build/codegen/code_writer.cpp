@@ -1,9 +1,9 @@
 #include "build/codegen/code_writer.h"
 
 #include "build/codegen/instructions.h"
-#include "build/codegen/local_labels.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -34,7 +34,7 @@ void CodeWriter::instructions(const QString &brief, const QStringList &operands)
 }
 
 void CodeWriter::label(QStringView name, QStringView behind) {
-    m_state.Valorregistrox = GeneratorState::unknownIndex;
+    m_state.forgetIndex();
     line(QString(name % u"_:" % behind));
 }
 
@@ -70,16 +70,17 @@ void CodeWriter::Compilafila(int row, int segment) {
         line(code.text);
 }
 
-/// What a block opened to leave code out must end with its segment, or the code of all that follows
-/// would be missing from a build that seems to succeed.
+/// Structures end with their segment. An open one would take the end of another, or leave out the
+/// code of all that follows.
 void CodeWriter::checkStructures() {
     int opener = 0;
-    if (const OpenStructure *open = unreachableStructure(m_state))
-        opener = open->row;
-    for (const RemovableCode &open : m_state.Bloqueretirar)
+    for (const OpenStructure &open : std::exchange(m_state.Etiquetaspendientes, {}))
+        if (open.condition != OpenStructure::Condition::AlwaysTrue)
+            opener = open.row;
+    for (const RemovableCode &open : std::exchange(m_state.Bloqueretirar, {}))
         if (open.removed)
             opener = open.row;
-    m_state.Bloqueretirar.clear();
+    m_state.Listabucles.clear();
     if (opener > 0)
         fail(u"FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, opener);
 }

@@ -6,10 +6,11 @@
 #include "platform/busy.h"
 
 struct CompileResult {
-    QString text;      ///< "Compilacion Exitosa", or what went wrong behind "ERROR: "
+    QString text;      ///< "Compilacion Exitosa", or what went wrong behind "ERROR: "; empty
+                       ///< before the first compile
     int failedRow = 0; ///< the block to show; 0 when it is no block's fault
 
-    bool succeeded() const { return !text.startsWith(u"ERROR:"); }
+    bool succeeded() const { return !text.isEmpty() && !text.startsWith(u"ERROR:"); }
 };
 
 /// Turns the program into one assembler text.

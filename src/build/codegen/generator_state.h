@@ -45,7 +45,8 @@ struct GeneratorState {
     Argumentos Argumento;
     QString Estadoresultado = u"BR"_s; ///< where the last bit and the last byte were left
     int Valorregistrox = unknownIndex; ///< what the X register is known to hold
-    QString Operandopendiente;         ///< takes the place of the next block's first operand
+    void forgetIndex() { Valorregistrox = unknownIndex; }
+    QString Operandopendiente; ///< takes the place of the next block's first operand
     bool Modificadorpendiente = false;
 
     QList<OpenStructure> Etiquetaspendientes; ///< the innermost one last

@@ -45,6 +45,7 @@ QString startAlternative(int number, GeneratorState &state, QStringView rest) {
 }
 
 QString define(QChar mark, QStringView rest, int number, GeneratorState &state) {
+    state.forgetIndex();
     switch (mark.unicode()) {
     case u'*':
         return closeStructure(state, rest);
@@ -93,6 +94,7 @@ QString reference(QChar mark, QStringView before, const Block &block, GeneratorS
 QString closeLoop(QStringView before, GeneratorState &state) {
     if (state.Listabucles.isEmpty())
         return before.toString();
+    state.forgetIndex();
     const OpenLoop loop = state.Listabucles.takeLast();
     return before % loop.variable % u',' % localLabel(loop.row, u'W') % u"\r\n"
            % localLabel(loop.row, u'Q') % u':';
@@ -115,7 +117,10 @@ QString blockEnd(Block &block, GeneratorState &state, const QString &code) {
             labels = std::exchange(state.Etiquetasalto, {});
     }
     const QString own = localLabel(block.number, u'9');
-    if (labels.isEmpty() || code.contains(own))
+    const bool isTarget = code.contains(own);
+    if (isTarget || !labels.isEmpty())
+        state.forgetIndex();
+    if (isTarget || labels.isEmpty())
         labels.append(own);
     return labels.join(u":\r\n"_s) + u':';
 }

@@ -31,7 +31,7 @@ void placeSegment(Place &place) {
     const Sistema61 &sistema = place.context.sistema;
     const int number = wholeNumber(place.behind);
     place.state.Estadoresultado = u"BA"_s;
-    place.state.Valorregistrox = GeneratorState::unknownIndex;
+    place.state.forgetIndex();
     place.writer.segment(number);
 
     constexpr int slotsBeforeScan = segment::fastTaskCount / 2;

@@ -292,6 +292,8 @@ TEST(Compila61, writesBitsAndBranchesWhereTheConditionsAre) {
         {u'C', u"[[C]]"_s, u"RST(1,M)"_s, u"\t\tSEC"_s},
         {u'B', u"[[C]]"_s, u"RST(1,B)"_s, u"\t\tBCLR\t0,FLAG0_"_s},
         {u'B', u"[[Z]]"_s, u"RST(1,M);CRLF__RST(1,M)"_s, u"\t\tCLRX\n\t\tINCX\n\t\tINCX"_s},
+        {u'B', u"[[Z]]"_s, u"SET(1,M)\n<_1_>:\nRST(1,M)"_s,
+         u"\t\tCLRX\nLI00011_:\t\tCLRX\n\t\tINCX"_s},
         {u'B', u"[[z]]"_s, u"HAB(1,1)"_s, u"\t\tBEQ\tLI00011_"_s},
         {u'B', u"[[z]]"_s, u"NHA(1,1)"_s, u"\t\tBNE\tLI00011_"_s},
         {u'C', u"[[L]]"_s, u"HAB(1,1)"_s, u"\t\tBLS\tLI00011_"_s},
@@ -387,6 +389,7 @@ SEP
          1},
         {{loop, move}, u"ERROR: LA VARIABLE PERTENECE A UN BUCLE FOR"_s, 2},
         {{move, never, move}, u"ERROR: FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, 2},
+        {{move, structure(u"ABIERTA"_s)[0]}, u"ERROR: FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, 2},
         {{move, removed, move}, u"ERROR: FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, 2},
         {{removed, {u"LEAANNNN_"_s, {u"AS "_s, u"AS EN1"_s}}},
          u"ERROR: ALTERNATIVA EN UN BLOQUE DE RETIRAR CODIGO"_s,
@@ -484,7 +487,7 @@ TSL0001_:	DC.B	DAT00_
 
 TEST(Compila61, callsModulesAndEditableDevices) {
     TestProgram program;
-    program.useTemplate(u";INCLUDE CODE_MAP=1\nSEP\n\t\tNOP\nSEP\n"_s);
+    program.useTemplate(u";INCLUDE CODE_MAP=1\n"_s);
     program.useRoutines(uR"(BA[MEFXFNNN_]
 HAB(1,9):		BRCLR	<.1.>,<_9_>
 ;DEVICE_FUNCTION=<.3.>	<.2.>	<.4.>	<.8.>	
@@ -511,7 +514,6 @@ LI00019_:
 		JSR	RUT161_
 		TXA
 LI00029_:
-		NOP
 )");
 }
 
