@@ -25,7 +25,7 @@ void Marcaextendidas(BuildContext &context, const QString &block) {
         }
     }
     for (const QString &label : beyond)
-        Modificanombres(context.prepared.aliases, label);
+        context.prepared.aliases.Modificanombres(label);
 }
 
 namespace {

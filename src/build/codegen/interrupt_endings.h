@@ -3,5 +3,5 @@
 #include "build/codegen/code_writer.h"
 
 /// Writes what ends the interrupt routine of a timer: it clears the flag, and sets the timer for
-/// the next time. Other interrupts need nothing.
-void writeInterruptEnding(const Sistema61 &sistema, int vector, CodeWriter &writer);
+/// the next time. `task` is the interrupt's fast task; other interrupts need nothing.
+void writeInterruptEnding(const Sistema61 &sistema, int task, CodeWriter &writer);

@@ -101,18 +101,18 @@ void placeSubroutine(Place &place, int segment) {
     place.writer.line({});
 }
 
-void placeInterruptRoutine(Place &place, int segment, int vector) {
+void placeInterruptRoutine(Place &place, int segment, int fastTask) {
     place.writer.label(numbered(u"RUT", segment), u"\tPSHH");
     place.writer.segment(segment);
     place.writer.line({});
-    writeInterruptEnding(place.context.sistema, vector, place.writer);
+    writeInterruptEnding(place.context.sistema, fastTask, place.writer);
     place.writer.instructions(u"PULH; RTI"_s);
     place.writer.line({});
 }
 
 void placeRoutine(Place &place, int segment) {
     const QString &interrupts = place.context.prepared.Interrupciones;
-    const QString entry = u'@' + numbered(u"RUT", segment) + u'_'; // its vector stands behind it
+    const QString entry = u'@' + numbered(u"RUT", segment) + u'_'; // its fast task stands behind it
     const qsizetype found = find(interrupts, entry);
     if (found > 0)
         placeInterruptRoutine(place, segment,

@@ -29,19 +29,10 @@ const QString *AliasTable::find(const QString &alias) const {
     return place == m_places.cend() ? nullptr : &m_reals.at(*place);
 }
 
-void AliasTable::markExtended(const QString &name, int places) {
-    for (QString &real : m_reals) {
-        if (places == 0)
-            break;
-        if (real.endsWith(name)) {
+void AliasTable::Modificanombres(const QString &label) {
+    for (QString &real : m_reals)
+        if (real.endsWith(label))
             real += extendedMark;
-            --places;
-        }
-    }
-}
-
-void Modificanombres(AliasTable &aliases, const QString &label) {
-    aliases.markExtended(label, label.startsWith(u"DAT") ? 2 : 1);
 }
 
 namespace {

@@ -19,18 +19,13 @@ public:
     void addBracketed(const QString &name, const QString &real) { add(u'[' + name + u']', real); }
     const QString *find(const QString &alias) const; ///< nullptr: unknown
 
-    /// Puts `extendedMark` behind the first reals that end with `name`, those of aliases that an
-    /// earlier one hides included.
-    void markExtended(const QString &name, int places);
+    /// Puts `extendedMark` behind a label, and behind the bits of the variable that it stands for.
+    void Modificanombres(const QString &label);
 
 private:
     QList<QString> m_reals; ///< in the order they were added
     QHash<QString, qsizetype> m_places;
 };
-
-/// Marks a label as one beyond the direct page: in the operand that is the label itself, and of a
-/// variable also in the first of its bits.
-void Modificanombres(AliasTable &aliases, const QString &label);
 
 struct RealOperand {
     QString text;                 ///< as the assembler takes it; an unknown name stays as it is

@@ -5,17 +5,17 @@ namespace {
 
 constexpr int lastVector = 24;
 
-/// The interrupts that a fast task can follow, with the option that declares it.
+/// The interrupts that a fast task can follow.
 constexpr struct {
-    int vector, option;
+    int vector, task;
 } fastTasks[] = {
-    {6, 248},  // overflow of timer 1
-    {4, 249},  // its channels
-    {5, 250},  //
-    {9, 252},  // overflow of timer 2
-    {7, 253},  // its channels
-    {8, 254},  //
-    {17, 255}, // time base
+    {6, 1},  // overflow of timer 1
+    {4, 2},  // its channels
+    {5, 3},  //
+    {9, 5},  // overflow of timer 2
+    {7, 6},  // its channels
+    {8, 7},  //
+    {17, 8}, // time base
 };
 
 bool isServed(const Sistema61 &sistema, int vector) {
@@ -24,10 +24,9 @@ bool isServed(const Sistema61 &sistema, int vector) {
 
 /// Number 1 to 8 of the fast task that the interrupt has, 0: none.
 int fastTaskOf(const Sistema61 &sistema, int vector) {
-    constexpr int beforeFirstOption = 247;
-    for (const auto &task : fastTasks)
-        if (task.vector == vector && !sistema.Params(task.option).isEmpty())
-            return task.option - beforeFirstOption;
+    for (const auto &[known, task] : fastTasks)
+        if (known == vector && !sistema.Params(fastTaskOption(task)).isEmpty())
+            return task;
     return 0;
 }
 

@@ -43,19 +43,17 @@ TEST_F(AliasBuilder, takesDefaultsAndDefinitionsFromTheChipLibrary) {
     expectAliases(aliases, {{u"[PERIODO]"_s, u"PERIOD_"_s}, {u"PERIODO"_s, u"-"_s}});
 }
 
-TEST_F(AliasBuilder, marksALabelInTwoPlacesAtMost) {
+TEST_F(AliasBuilder, marksAVariableWithItsBits) {
     configure(sistema, {{{0, row::ramVariables}, u"1: BYTE"_s},
                         {{0, row::flags}, u"BYTE"_s},
                         {{1, row::flags}, u"CERO"_s},
-                        {{2, row::flags}, u"UNO"_s}});
+                        {{8, row::flags}, u"SIETE"_s}});
     Armanombres(context);
     const QString mark = extendedMark.toString();
-    Modificanombres(aliases, u"DAT00_"_s);
+    aliases.Modificanombres(u"DAT00_"_s);
     expectAliases(aliases, {{u"BYTE"_s, u"DAT00_"_s + mark},
                             {u"CERO"_s, u"0,DAT00_"_s + mark},
-                            {u"UNO"_s, u"1,DAT00_"_s}});
-    Modificanombres(aliases, u"DAT00_"_s);
-    expectAliases(aliases, {{u"BYTE"_s, u"DAT00_"_s + mark}, {u"UNO"_s, u"1,DAT00_"_s + mark}});
+                            {u"SIETE"_s, u"7,DAT00_"_s + mark}});
 }
 
 TEST_F(AliasBuilder, completesTheSecurityCodeOnce) {
