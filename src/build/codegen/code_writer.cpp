@@ -1,5 +1,6 @@
 #include "build/codegen/code_writer.h"
 
+#include "build/codegen/block_level.h"
 #include "build/codegen/instructions.h"
 
 #include <algorithm>
@@ -56,7 +57,7 @@ void CodeWriter::Compilafila(int row, int segment) {
         --m_state.Filasomitir;
         return;
     }
-    if (programa.Main(Programa61::RowComment, row).startsWith(u';') || doesNothing(programa, row))
+    if (isCommentedOut(programa, row) || doesNothing(programa, row))
         return;
     const bool soundSoFar = m_context.prepared.Errorconfigura.isEmpty();
     const RowExpander::Code code = m_expander.Expandeinstruccion(row, segment);

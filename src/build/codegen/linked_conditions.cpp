@@ -66,7 +66,7 @@ Chain Enlazacondiciones(Programa61 &programa, int row) {
         append(programa, kinds[1], row);
 
     const int next = blockBehind(programa, row);
-    if (isLinked(programa, next) && blockLevel(programa, next) >= secondLevel)
+    if (next > 0 && isLinked(programa, next) && levelOf(programa, next) > level::first)
         return Chain::GoesOn;
     discardOpenChain(programa);
     return Chain::Ended;

@@ -108,9 +108,9 @@ RowExpander::Code RowExpander::Expandeinstruccion(int row, int segment) {
     Block block;
     block.row = block.number = row;
     block.segment = segment;
-    block.level = blockLevel(programa, row);
+    block.level = levelOf(programa, row);
     block.nextLevel = levelBehind(programa, row);
-    if (block.level < secondLevel)
+    if (block.level <= level::first)
         m_state.Etiquetasalto.clear();
     if (isLinked(programa, row)) {
         if (Enlazacondiciones(programa, row) == Chain::GoesOn)
