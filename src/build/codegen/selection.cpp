@@ -149,7 +149,7 @@ struct Selection {
     int row = 0;
     QString selector;
     bool clamps = false; ///< a selector out of range stands for the first item
-    QStringList values;
+    QStringList values = {};
     Entry entry = Entry::Byte;
 
     QString table() const { return u"TSL"_s + zeroPadded(row, 4) + u'_'; }
@@ -211,6 +211,26 @@ QString selectionCode(const Selection &selection, const Form &form, const QStrin
                                     byteBehind(selection.table() + u",X"_s), left(machine, 1)})});
 }
 
+/// Fills in what the table says for each item; answers what is wrong with the items.
+QString readItems(const Items &items, int first, int last, const Form *form, QStringList &values) {
+    const bool ofOneWidth = items.code(first).startsWith(u"VS") && form && form->varying == 2;
+    int end = first;
+    for (; end <= last && !items.written(2, end).startsWith(u"EC"); ++end) {
+        if (items.code(end) != items.code(first))
+            return message(u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS DIFERENTES"_s);
+        if (ofOneWidth && items.width(end) != items.width(first))
+            return message(u"LOS VISUALIZADORES DEBEN SER DEL MISMO TIPO. CORREGIR EN DISPLAY"_s);
+        values += form ? tableValue(*form, items.real(form->varying, end)) : QString();
+        if (values.last().contains(itemVariable))
+            return message(u"INDICES DEL DISPOSITIVO MAL UBICADOS"_s);
+    }
+    if (end > last)
+        return message(u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA"_s);
+    if (values.size() < 2 || values.size() > mostItems)
+        return message(u"LA CANTIDAD DE ITEMS EN LA ESTRUCTURA ES INCORRECTA"_s);
+    return {};
+}
+
 } // namespace
 
 QString Armaseleccion(BuildContext &context, GeneratorState &state, int row, int segment) {
@@ -222,32 +242,15 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, int row, int
         ++shared;
     if (shared > 2)
         return message(u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s);
-
     const QString sharedOperand = items.real(shared, first);
-    const char width = items.width(first);
-    const QString device = left(items.code(first), 4);
-    const Form *form = findForm(device, 3 - shared, width, sharedOperand);
+    const Form *form =
+        findForm(left(items.code(first), 4), 3 - shared, items.width(first), sharedOperand);
 
-    Selection selection;
-    selection.row = row;
-    selection.selector = state.Argumento[2];
-    selection.clamps = items.code(row).contains(u"JNN");
-
-    int end = first;
-    for (; end <= last && !items.written(2, end).startsWith(u"EC"); ++end) {
-        if (items.code(end) != items.code(first))
-            return message(u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS DIFERENTES"_s);
-        if (device.startsWith(u"VS") && shared == 1 && items.width(end) != width)
-            return message(u"LOS VISUALIZADORES DEBEN SER DEL MISMO TIPO. CORREGIR EN DISPLAY"_s);
-        selection.values += form ? tableValue(*form, items.real(form->varying, end)) : QString();
-        if (selection.values.last().contains(itemVariable))
-            return message(u"INDICES DEL DISPOSITIVO MAL UBICADOS"_s);
-    }
-    const int count = end - first;
-    if (end > last)
-        return message(u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA"_s);
-    if (count < 2 || count > mostItems)
-        return message(u"LA CANTIDAD DE ITEMS EN LA ESTRUCTURA ES INCORRECTA"_s);
+    Selection selection{
+        .row = row, .selector = state.Argumento[2], .clamps = items.code(row).contains(u"JNN")};
+    if (const QString problem = readItems(items, first, last, form, selection.values);
+        !problem.isEmpty())
+        return problem;
     if (!form)
         return message(u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS NO PERMITIDOS"_s);
     // The index register leads to the item, so it cannot lead to what the items share.
@@ -261,7 +264,7 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, int row, int
     selection.entry =
         form->entry == Entry::Address && anyExtended ? Entry::LongAddress : form->entry;
 
-    state.Filasomitir += count;
+    state.Filasomitir += int(selection.values.size());
     state.Tablasseleccion += tableText(selection);
     context.sistema.set(cell::selectionsUsed, u"1"_s);
     return selectionCode(selection, *form, sharedOperand, items.real(1, first));

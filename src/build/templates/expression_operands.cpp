@@ -1,5 +1,6 @@
 #include "build/templates/expression_operands.h"
 
+#include "build/resources/cell_lists.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
 
@@ -38,8 +39,7 @@ Cell ofPort(Cell first, int port) {
 QString Letraspuertos(const Sistema61 &sistema) {
     QString letters;
     for (int port = 0; port < portCount; ++port) {
-        const Cell first = cell::portSuffixes;
-        const QString &suffix = sistema.Interfaz(first.cell + port / 2, first.row + port % 2);
+        const QString &suffix = sistema[inPairs(cell::portSuffixes, port)];
         letters += suffix.isEmpty() ? QChar(u' ') : suffix.front();
     }
     return letters;
