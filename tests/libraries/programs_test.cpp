@@ -184,6 +184,50 @@ TEST(Programs, ASelectorTakesOneOfItsItems) {
     }
 }
 
+TEST(Programs, ConstantsHoldWhatFitsTheirOperand) {
+    const struct {
+        QString constant;
+        int byte, word; ///< -1: it does not fit
+    } cases[] = {{u"0"_s, 0, 0},          {u"255"_s, 255, 255}, {u"-1"_s, 255, 65535},
+                 {u"-200"_s, 56, 65336},  {u"256"_s, -1, 256},  {u"-257"_s, -1, 65279},
+                 {u"65535"_s, -1, 65535}, {u"65536"_s, -1, -1}};
+    for (const auto &[constant, byte, word] : cases) {
+        for (const auto &[copy, place, expected] :
+             {std::tuple(u"MKKF"_s, u"F1"_s, byte), std::tuple(u"MKDW"_s, u"W1"_s, word)}) {
+            Firmware firmware;
+            firmware.sistema.Interfaz(0, row::constants, u"VALOR"_s);
+            firmware.sistema.Interfaz(0, row::constants + 1, constant);
+            firmware.add(copy, {u"(VALOR)"_s, place});
+            if (expected < 0) {
+                EXPECT_TRUE(firmware.compile().startsWith(u"ERROR: LA CONSTANTE "_s + constant))
+                    << copy << ' ' << constant;
+                continue;
+            }
+            RunningFirmware running(firmware);
+            running.scan();
+            EXPECT_EQ(running[place], expected) << copy << ' ' << constant;
+        }
+    }
+
+    // What an expression cuts off on purpose is not missed.
+    for (const QString &expression :
+         {u"{{:[VALOR_DOS]:} * !200 & !255}"_s, u"{LOW ({:[VALOR_DOS]:} * !200)}"_s}) {
+        Firmware firmware;
+        firmware.add(u"MKKF"_s, {expression, u"F1"_s});
+        RunningFirmware running(firmware);
+        running.scan();
+        EXPECT_EQ(running[u"F1"_s], 400 - 256) << expression;
+    }
+
+    Firmware selection;
+    selection.add(u"SCFA"_s, {u"F1"_s});
+    selection.add(u"MKKF"_s, {u"10"_s, u"F2"_s});
+    selection.add(u"MKKF"_s, {u"300"_s, u"[_[ ITEM 00 ]_]"_s});
+    selection.add(u"LPAA"_s, {});
+    EXPECT_EQ(trim(selection.compile()),
+              u"ERROR:  LA CONSTANTE 300 NO CABE EN UN BYTE: EL MAXIMO ES 255");
+}
+
 TEST(Programs, RoutinesAreCalled) {
     Firmware firmware;
     firmware.add(u"LLBM"_s, {u"B1"_s, u"RUTINA"_s});

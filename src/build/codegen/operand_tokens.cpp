@@ -1,6 +1,7 @@
 #include "build/codegen/operand_tokens.h"
 
 #include "build/codegen/instructions.h"
+#include "build/codegen/macro_language.h"
 #include "platform/numbers.h"
 
 namespace {
@@ -86,6 +87,13 @@ QString partOfExpression(QString operand, QChar modifier, GeneratorState &state)
     return part.isEmpty() ? operand : part;
 }
 
+/// The low byte of a byte constant is all of it. An expression stays whole, so that the assembler
+/// refuses what does not fit; numbers were checked before.
+bool mustFitByte(const QString &operand, int slot, const GeneratorState &state) {
+    return operandKind(state.Argumento, slot) == u'K' && !isNumber(operand)
+           && !state.Modificadorpendiente;
+}
+
 } // namespace
 
 void replaceOperandTokens(QString &line, GeneratorState &state) {
@@ -95,8 +103,11 @@ void replaceOperandTokens(QString &line, GeneratorState &state) {
             ++end;
             continue;
         }
-        const QString &operand = state.Argumento[wholeNumber(line.sliced(start + 2, 1))];
-        const QChar modifier = line[start + 3];
+        const int slot = wholeNumber(line.sliced(start + 2, 1));
+        const QString &operand = state.Argumento[std::size_t(slot)];
+        QChar modifier = line[start + 3];
+        if (modifier == u';' && mustFitByte(operand, slot, state))
+            modifier = u'.';
 
         QString text;
         if (isNumeric(operand)) {

@@ -1,6 +1,7 @@
 #include "build/codegen/row_expander.h"
 
 #include "build/codegen/block_level.h"
+#include "build/codegen/constant_range.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/macro_language.h"
@@ -54,12 +55,18 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         if (index == 0 && !state.Operandopendiente.isEmpty())
             operand = std::exchange(state.Operandopendiente, {});
 
-        const QString role = right(programa.Main(Programa61::OperandType + index, block.row), 1);
+        const QString &type = programa.Main(Programa61::OperandType + index, block.row);
+        const QString role = right(type, 1);
         if ((role == u"Q" || role == u"S") && isLoopVariable(operand, state)) {
             block.message = u"LA VARIABLE PERTENECE A UN BUCLE FOR"_s;
             return;
         }
         findResult(operand, role, state, block);
+        if (const QString problem = checkRange(operand, type.size() > 1 ? type[1] : QChar());
+            !problem.isEmpty()) {
+            block.message = problem;
+            return;
+        }
     }
     // A time comes with the clock that counts it.
     const QString &counter = state.Argumento[2];

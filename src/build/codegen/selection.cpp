@@ -1,5 +1,6 @@
 #include "build/codegen/selection.h"
 
+#include "build/codegen/constant_range.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/local_labels.h"
 #include "build/codegen/operand_code.h"
@@ -102,6 +103,7 @@ public:
     const QString &written(int operand, int row) const {
         return m_context.programa.Main(Programa61::OperandValue + operand - 1, row);
     }
+    QChar kind(int operand, int row) const { return code(row)[operand + 1]; }
     QString real(int operand, int row) const {
         return Aliastoreal(m_context.prepared.aliases, written(operand, row)).text;
     }
@@ -220,7 +222,15 @@ QString readItems(const Items &items, int first, int last, const Form *form, QSt
             return message(u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS DIFERENTES"_s);
         if (ofOneWidth && items.width(end) != items.width(first))
             return message(u"LOS VISUALIZADORES DEBEN SER DEL MISMO TIPO. CORREGIR EN DISPLAY"_s);
-        values += form ? tableValue(*form, items.real(form->varying, end)) : QString();
+        QString value;
+        if (form) {
+            const QString varying = items.real(form->varying, end);
+            const QString problem = checkRange(varying, items.kind(form->varying, end));
+            if (!problem.isEmpty())
+                return message(problem);
+            value = tableValue(*form, varying);
+        }
+        values += value;
         if (values.last().contains(itemVariable))
             return message(u"INDICES DEL DISPOSITIVO MAL UBICADOS"_s);
     }

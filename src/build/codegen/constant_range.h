@@ -1,0 +1,7 @@
+#pragma once
+
+#include <QString>
+
+/// What is wrong with a constant that an operand of this kind has no room for. Empty: it fits, or
+/// it is an expression, which the assembler works out.
+QString checkRange(const QString &constant, QChar kind);
