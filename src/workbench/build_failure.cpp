@@ -44,9 +44,6 @@ QString unknownName(const AssemblyError &error, const QString &code, const Progr
 /// What is wrong with a block, in the user's words when they are known.
 QString explained(const AssemblyError &error, const QString &code, const Programa61 &programa,
                   int row) {
-    // Where a structure goes on is a label that only its end defines.
-    if (error.text.endsWith(u": LI"_s + zeroPadded(row, 4) + u"E_"_s))
-        return u"FALTA EL FINAL DEL BLOQUE DE DISPOSITIVOS"_s;
     if (const QString name = unknownName(error, code, programa, row); !name.isEmpty())
         return u"NO EXISTE EL NOMBRE "_s + name;
     return error.text + u"   "_s + error.source;

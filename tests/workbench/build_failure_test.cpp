@@ -6,7 +6,7 @@
 
 /// What a user reads when a block that he placed does not build.
 TEST(BuildFailure, speaksOfWhatTheUserDrew) {
-    constexpr int block = 2, condition = 33, selector = 32, call = 36, copy = 55;
+    constexpr int block = 2, condition = 33, selector = 32, call = 36, copy = 55, constant = 80;
     const struct {
         int device;
         QStringList values; ///< that he gave
@@ -16,7 +16,13 @@ TEST(BuildFailure, speaksOfWhatTheUserDrew) {
         {copy, {u"[PULSO]"_s, u"LUZ"_s}, u"ERROR A:0002 NO EXISTE EL NOMBRE [PULSO]"_s},
         {condition,
          {u"[PULSO_1.6SEG]"_s},
-         u"ERROR A:0002 FALTA EL FINAL DEL BLOQUE DE DISPOSITIVOS"_s},
+         u"ERROR S:0000 ERROR: FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s},
+        {constant,
+         {u"300"_s, u"[REGTMP0]"_s},
+         u"ERROR S:0000 ERROR: LA CONSTANTE 300 NO CABE EN UN BYTE: EL MAXIMO ES 255"_s},
+        {constant,
+         {u"{{:[VALOR_DOS]:} * !150}"_s, u"[REGTMP0]"_s},
+         u"ERROR A:0002 No cabe en un byte: 300   LDA\t#{!2 * !150}"_s},
         {call, {}, u"ERROR S:0000 ERROR: FALTA ELEGIR LA RUTINA QUE SE LLAMA"_s},
         {selector, {}, u"ERROR S:0000 ERROR: FALTA ELEGIR UN PROCESO QUE EXISTA"_s},
     };

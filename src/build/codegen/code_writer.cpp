@@ -72,16 +72,24 @@ void CodeWriter::Compilafila(int row, int segment) {
 }
 
 /// Structures end with their segment. An open one would take the end of another, or leave out the
-/// code of all that follows.
+/// code of all that follows. Of several, the first one is named.
 void CodeWriter::checkStructures() {
     int opener = 0;
+    QStringView kind;
+    const auto isOpen = [&](int row, QStringView what) {
+        if (opener == 0 || row < opener) {
+            opener = row;
+            kind = what;
+        }
+    };
     for (const OpenStructure &open : std::exchange(m_state.Etiquetaspendientes, {}))
         if (open.condition != OpenStructure::Condition::AlwaysTrue)
-            opener = open.row;
+            isOpen(open.row, u"CONDICIONAL");
     for (const RemovableCode &open : std::exchange(m_state.Bloqueretirar, {}))
         if (open.removed)
-            opener = open.row;
-    m_state.Listabucles.clear();
+            isOpen(open.row, u"CONDICIONAL");
+    for (const OpenLoop &open : std::exchange(m_state.Listabucles, {}))
+        isOpen(open.row, u"DE REPETICION");
     if (opener > 0)
-        fail(u"FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, opener);
+        fail(u"FALTA EL FIN DE UN BLOQUE " % kind, opener);
 }

@@ -11,6 +11,8 @@ using Condition = OpenStructure::Condition;
 namespace {
 
 constexpr qsizetype markLength = 5; ///< "<_1_>"
+const QString conditionMissing = u"FALTA EL INICIO DE UN BLOQUE CONDICIONAL"_s,
+              loopMissing = u"FALTA EL INICIO DE UN BLOQUE DE REPETICION"_s;
 
 QString endLabel(const OpenStructure &structure) {
     return localLabel(structure.row, u'E');
@@ -22,8 +24,6 @@ bool hasEnabler(const GeneratorState &state) {
 
 /// Closes the innermost structure. One that needed no test has no label.
 QString closeStructure(GeneratorState &state, QStringView rest) {
-    if (state.Etiquetaspendientes.isEmpty())
-        return rest.toString();
     const OpenStructure structure = state.Etiquetaspendientes.takeLast();
     return structure.condition == Condition::Tested ? endLabel(structure) % u':' % rest : QString();
 }
@@ -31,21 +31,25 @@ QString closeStructure(GeneratorState &state, QStringView rest) {
 /// The end of what runs when the condition holds, and the start of what runs when it does not.
 QString startAlternative(int number, GeneratorState &state, QStringView rest) {
     QList<OpenStructure> &open = state.Etiquetaspendientes;
-    if (!open.isEmpty() && open.last().condition != Condition::Tested) {
+    if (open.last().condition != Condition::Tested) {
         const bool wasTrue = open.last().condition == Condition::AlwaysTrue;
         open.last().condition = wasTrue ? Condition::AlwaysFalse : Condition::AlwaysTrue;
         return {};
     }
     const OpenStructure alternative{.row = number};
-    QString code = instructions(u"BRA %1"_s, {endLabel(alternative)}) + u"\r\n"_s;
-    if (!open.isEmpty())
-        code += endLabel(open.takeLast()) + u':';
+    const QString code = instructions(u"BRA %1"_s, {endLabel(alternative)}) % u"\r\n"
+                         % endLabel(open.takeLast()) % u':' % rest;
     open.append(alternative);
-    return code % rest;
+    return code;
 }
 
-QString define(QChar mark, QStringView rest, int number, GeneratorState &state) {
+QString define(QChar mark, QStringView rest, Block &block, GeneratorState &state) {
+    const int number = block.number;
     state.forgetIndex();
+    if ((mark == u'*' || mark == u'#') && state.Etiquetaspendientes.isEmpty()) {
+        block.message = conditionMissing;
+        return {};
+    }
     switch (mark.unicode()) {
     case u'*':
         return closeStructure(state, rest);
@@ -64,7 +68,7 @@ bool enablesLine(QStringView before, const Block &block, const GeneratorState &s
     return block.nextLevel > block.level && before.endsWith(u"<.1.>,") && hasEnabler(state);
 }
 
-QString reference(QChar mark, QStringView before, const Block &block, GeneratorState &state) {
+QString reference(QChar mark, QStringView before, Block &block, GeneratorState &state) {
     QList<OpenStructure> &open = state.Etiquetaspendientes;
     switch (mark.unicode()) {
     case u'*':
@@ -77,8 +81,11 @@ QString reference(QChar mark, QStringView before, const Block &block, GeneratorS
             open.last().condition = Condition::Tested;
         return endLabel(open.last());
     case u'&':
-        return state.Listabucles.isEmpty() ? QString()
-                                           : localLabel(state.Listabucles.last().row, u'Q');
+        if (state.Listabucles.isEmpty()) {
+            block.message = loopMissing;
+            return {};
+        }
+        return localLabel(state.Listabucles.last().row, u'Q');
     case u'9':
         if (enablesLine(before, block, state)) {
             state.Etiquetasalto.append(localLabel(block.number, u'J'));
@@ -91,9 +98,11 @@ QString reference(QChar mark, QStringView before, const Block &block, GeneratorS
 }
 
 /// "DBNZ <_&_>" closes a loop: its variable and its start are put behind the instruction.
-QString closeLoop(QStringView before, GeneratorState &state) {
-    if (state.Listabucles.isEmpty())
-        return before.toString();
+QString closeLoop(QStringView before, Block &block, GeneratorState &state) {
+    if (state.Listabucles.isEmpty()) {
+        block.message = loopMissing;
+        return {};
+    }
     state.forgetIndex();
     const OpenLoop loop = state.Listabucles.takeLast();
     return before % loop.variable % u',' % localLabel(loop.row, u'W') % u"\r\n"
@@ -125,7 +134,7 @@ QString blockEnd(Block &block, GeneratorState &state, const QString &code) {
     return labels.join(u":\r\n"_s) + u':';
 }
 
-void resolveLabel(QString &line, const Block &block, GeneratorState &state) {
+void resolveLabel(QString &line, Block &block, GeneratorState &state) {
     if (line == u"TRUE,<_*_>" || line == u"FALSE,<_*_>") {
         const bool holds = line.startsWith(u'T');
         state.Etiquetaspendientes.append(
@@ -140,9 +149,9 @@ void resolveLabel(QString &line, const Block &block, GeneratorState &state) {
     const QStringView before = QStringView(line).first(start);
     const QStringView after = QStringView(line).sliced(start + markLength);
     if (start == 0 && after.startsWith(u':'))
-        line = define(mark, after.sliced(1), block.number, state);
+        line = define(mark, after.sliced(1), block, state);
     else if (mark == u'&' && before.contains(u"DBNZ"))
-        line = closeLoop(before, state);
+        line = closeLoop(before, block, state);
     else
         line = before % reference(mark, before, block, state) % after;
 }

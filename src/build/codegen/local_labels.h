@@ -13,8 +13,8 @@ QString localLabel(int row, QChar suffix);
 QString blockEnd(Block &block, GeneratorState &state, const QString &code);
 
 /// Puts the label in the place of a line's first mark, and opens or closes what the mark stands
-/// for.
-void resolveLabel(QString &line, const Block &block, GeneratorState &state);
+/// for. What has no beginning becomes the message of the block.
+void resolveLabel(QString &line, Block &block, GeneratorState &state);
 
 /// The innermost structure around the block in work that is never reached, if there is one.
 const OpenStructure *unreachableStructure(const GeneratorState &state);

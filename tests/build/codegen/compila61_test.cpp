@@ -378,11 +378,24 @@ SEP
     TestBlock removed = never;
     removed.instruction = u"JPBANNNN_"_s;
     removed.operands[0] = u"BE [[ QUITAR CODIGO ]]"_s;
+    const TestBlock open = structure(u"ABIERTA"_s)[0];
+    const TestBlock alternative{u"LEAANNNN_"_s, {u"AS "_s, u"AS "_s}};
+    const TestBlock end{u"LPAANNNN_"_s, {u"AS "_s, u"AS "_s}}, loopEnd{u"NXAANNNN_"_s, {}};
+    const TestBlock loopOverCont{u"FRKFNNNN_"_s, {u"VE 10"_s, u"FS CONT"_s}};
     const struct {
         QList<TestBlock> blocks;
         QString text;
         int row;
     } cases[] = {
+        {{move, {u"ZZFNNNNN_"_s, {u"KE 256"_s}}},
+         u"ERROR: LA CONSTANTE 256 NO CABE EN UN BYTE: EL MAXIMO ES 255"_s,
+         2},
+        {{move, end}, u"ERROR: FALTA EL INICIO DE UN BLOQUE CONDICIONAL"_s, 2},
+        {{move, alternative, end}, u"ERROR: FALTA EL INICIO DE UN BLOQUE CONDICIONAL"_s, 2},
+        {{open, end, end}, u"ERROR: FALTA EL INICIO DE UN BLOQUE CONDICIONAL"_s, 3},
+        {{move, loopEnd}, u"ERROR: FALTA EL INICIO DE UN BLOQUE DE REPETICION"_s, 2},
+        {{move, loopOverCont, open}, u"ERROR: FALTA EL FIN DE UN BLOQUE DE REPETICION"_s, 2},
+        {{open, loopOverCont, open}, u"ERROR: FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, 1},
         {{move, {u"ZZFNNNNN_"_s, {u"FE CONT"_s}}}, u"ERROR: NO CABE"_s, 2},
         {{{u"ZZFNNNNN_"_s, {u"KE NADA"_s}}},
          u"ERROR: CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s,
