@@ -4,12 +4,12 @@
 
 /// Makes the settings agree with each other and with the chip before a compile.
 void conditionConfiguration(BuildContext &context);
-/// The option that declares a fast task, 1 to 8, of an interrupt.
-constexpr int fastTaskOption(int task) {
-    return 247 + task;
-}
-
 /// Lists the interrupt routines and works out what the chip template asks for first.
 void prepareForTemplate(BuildContext &context);
 /// Tells whether any interrupt is served.
 void markUsedVectors(BuildContext &context);
+
+/// The option that declares a fast task, 1 to 8, of an interrupt.
+constexpr int fastTaskOption(int task) {
+    return 247 + task;
+}
