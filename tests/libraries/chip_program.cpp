@@ -49,6 +49,15 @@ Simulator ChipProgram::run() {
     return simulator;
 }
 
+void interrupt(Simulator &simulator, int vector) {
+    constexpr int masked = 8, frame = 5;
+    simulator.sp -= frame;
+    simulator.write(simulator.sp + 1, {simulator.flags, simulator.a, simulator.x, simulator.pc >> 8,
+                                       simulator.pc & 0xFF});
+    simulator.flags |= masked;
+    simulator.pc = simulator.word(vector);
+}
+
 TestBlock increment(const QString &variable) {
     return {u"ADFKFNNN_"_s, {u"FE "_s + variable, u"KE 1"_s, u"FS "_s + variable}, 8, u"hP___"_s};
 }

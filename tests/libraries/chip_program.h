@@ -26,6 +26,9 @@ private:
     int m_variables = 0;
 };
 
+/// What the processor does by itself when an interrupt comes.
+void interrupt(Simulator &simulator, int vector);
+
 TestBlock increment(const QString &variable);
 /// Counts the turns in which a bit is set.
 TestBlock countWhile(const QString &bit, const QString &variable);

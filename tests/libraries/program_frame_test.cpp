@@ -59,16 +59,6 @@ TEST(ProgramFrame, callsRoutinesModulesAndTheUsersAssembly) {
         EXPECT_EQ(simulator.byte(label), 2) << label;
 }
 
-/// What the processor does by itself when an interrupt comes.
-void interrupt(Simulator &simulator, int vector) {
-    constexpr int masked = 8, frame = 5;
-    simulator.sp -= frame;
-    simulator.write(simulator.sp + 1, {simulator.flags, simulator.a, simulator.x, simulator.pc >> 8,
-                                       simulator.pc & 0xFF});
-    simulator.flags |= masked;
-    simulator.pc = simulator.word(vector);
-}
-
 TEST(ProgramFrame, letsInterruptsComeAnywhere) {
     const struct {
         int cell, vector;

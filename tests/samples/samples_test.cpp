@@ -196,6 +196,39 @@ TEST_F(Samples, AMotorStartsBehindItsPump) {
     EXPECT_EQ(board.lights(), "");
 }
 
+/// A delay takes its time in whatever task the user draws it.
+TEST_F(Samples, AMotorWaitsTheSameInEachScanGroup) {
+    constexpr int start = 0, stop = 1, relay = 2;
+    constexpr int command = segment::normalTasks, power = command + 1, fast = segment::fastTask(0);
+    const struct {
+        const char *group;
+        QList<int> from;
+        int to;
+    } moves[] = {
+        {"normal", {}, 0}, {"fast", {command, power}, fast}, {"slow", {power}, segment::slowTasks}};
+    for (const auto &[group, from, to] : moves) {
+        SCOPED_TRACE(group);
+        ASSERT_TRUE(Abrirprograma(workbench, file(u"Zvd/4_Arranque_de_motor.Zvd"_s)));
+        workbench.open.sistema.set({group::frequency, row::slowGroup}, u"10"_s);
+        // Their rows follow each other, so that only the borders move.
+        Programa61 &programa = workbench.open.programa;
+        for (const int segment : from) {
+            addRows(programa, to, programa.Mapa(Programa61::RowCount, segment));
+            addRows(programa, segment, -programa.Mapa(Programa61::RowCount, segment));
+        }
+        programa.marks.Compilable = true;
+
+        TestBoard board(image(), workbench.folders);
+        board.close(stop);
+        board.close(relay);
+        board.press(start);
+        board.pass(3.7);
+        EXPECT_EQ(board.lights(), "0");
+        board.pass(1.4);
+        EXPECT_EQ(board.lights(), "01");
+    }
+}
+
 TEST_F(Samples, PedestriansGetTheirTurn) {
     constexpr int walk = 3;
     TestBoard board(open(u"Zvd/5_Semaforo_peatonal.Zvd"_s), workbench.folders);

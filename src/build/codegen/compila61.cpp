@@ -1,5 +1,6 @@
 #include "build/codegen/compila61.h"
 
+#include "build/codegen/clock_readers.h"
 #include "build/codegen/code_writer.h"
 #include "build/codegen/configuration_checks.h"
 #include "build/codegen/extended_addresses.h"
@@ -99,6 +100,8 @@ CompileResult Compila61::Compilaprograma() {
     discardOpenChain(m_context.programa);
     if (const QString failure = prepare(m_context, m_routines); !failure.isEmpty())
         return failed({failure});
+    if (const auto failure = markClockReaders(m_context))
+        return failed(*failure);
 
     GeneratorState state;
     RowExpander expander(m_context, state, m_routines, m_template);

@@ -139,6 +139,8 @@ inline constexpr Cell displayTextsUsed{32, row::modules};
 inline constexpr Cell routinesUsed{33, row::modules};  ///< a bit for each, read by the template
 inline constexpr Cell functionsUsed{34, row::modules}; ///< a bit for each, read by the template
 inline constexpr Cell selectionsUsed{35, row::modules};
+inline constexpr Cell clockReaders{36, row::modules}; ///< who has to be given the clocks' ticks
+inline constexpr Cell sharesTicks{37, row::modules};  ///< 1: those of the pulses, too
 inline constexpr Cell converterEntries{32, row::converter};
 inline constexpr Cell converterNeeds{33, row::converter}; ///< a bit for each, read by the template
 inline constexpr Cell largestReading{34, row::converter}; ///< that the converter can give

@@ -1,0 +1,129 @@
+#include "build/codegen/clock_readers.h"
+
+#include "build/codegen/program_flow.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+/// The registers whose bits are set for one turn.
+constexpr QStringView clocks = u"CLOCK_", ticks = u"PTICKS_";
+
+/// The scan group that runs the time base; -1: none does.
+int timeBaseGroup(const Sistema61 &sistema) {
+    for (int group = 0; group < scanGroupCount; ++group)
+        if (!sistema.Interfaz(group::timing, scanGroups[group]).isEmpty())
+            return group;
+    return -1;
+}
+
+/// How many turns of the time base there are in a turn of a slower group.
+double turnsIn(const Sistema61 &sistema, int base, int group) {
+    double turns = 1;
+    for (; group > base; --group)
+        turns *= number(sistema.Interfaz(group::divider, scanGroups[group]));
+    return turns;
+}
+
+/// How many turns of the time base there are from tick to tick. Each clock counts the one before.
+double periodOf(const Sistema61 &sistema, int clock) {
+    double period = 1;
+    for (int slower = 0; slower < clock - 1; ++slower)
+        period *= std::max(1.0, number(sistema.Interfaz(cell::secondClockPeriod.cell + slower,
+                                                        cell::secondClockPeriod.row)));
+    return period;
+}
+
+struct Readers {
+    Runners ofClocks = 0, ofTicks = 0;
+    int hurriedTimer = 0; ///< the first one whose clock is faster than its task
+};
+
+/// A clock can tick more than once in a turn of one of these groups.
+bool isTooFast(const Sistema61 &sistema, int clock, Runners runners, int base) {
+    for (int group = base + 1; group < scanGroupCount; ++group)
+        if (runners & groupBit(group) && periodOf(sistema, clock) < turnsIn(sistema, base, group))
+            return true;
+    return false;
+}
+
+/// Adds what a block reads.
+void readBlock(BuildContext &context, int row, Runners runners, int base, Readers &readers) {
+    constexpr int operands = 6;
+    Programa61 &programa = context.programa;
+    for (int i = 0; i < operands; ++i) {
+        const int column = Programa61::OperandValue + i;
+        const QString operand =
+            Aliastoreal(context.prepared.aliases, programa.Main(column, row), programa, column, row)
+                .text;
+        if (operand.endsWith(ticks))
+            readers.ofTicks |= runners;
+        if (!operand.endsWith(clocks))
+            continue;
+        readers.ofClocks |= runners;
+        const bool isTimer = programa.Main(Programa61::OperandType + i, row).endsWith(u"KT");
+        if (isTimer && readers.hurriedTimer == 0
+            && isTooFast(context.sistema, wholeNumber(left(operand, 1)), runners, base))
+            readers.hurriedTimer = row;
+    }
+}
+
+Readers readersInBlocks(BuildContext &context, int base) {
+    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
+    Readers readers;
+    for (int segment = 0; segment < segment::count; ++segment)
+        if (const Runners runners = flow[std::size_t(segment)])
+            for (const int row : blocksIn(context.programa, segment))
+                readBlock(context, row, runners, base, readers);
+    return readers;
+}
+
+/// Any group may call the user's own assembly.
+bool isReadInAssembly(const Programa61 &programa, QStringView label, const QStringList &names) {
+    const QString text = programa.Rutinas + programa.Devices;
+    return text.contains(label) || std::ranges::any_of(names, [&text](const QString &name) {
+               return !name.isEmpty() && text.contains(u'[' + name + u']');
+           });
+}
+
+QStringList clockNames(const Sistema61 &sistema) {
+    constexpr int count = 7;
+    QStringList names{sistema[cell::clockRegister]};
+    for (int clock = 0; clock < count; ++clock)
+        names += sistema.Interfaz(cell::firstClock.cell + clock, cell::firstClock.row);
+    return names;
+}
+
+QStringList tickNames(const Sistema61 &sistema) {
+    constexpr int count = 8;
+    QStringList names{sistema[cell::tickRegister]};
+    for (int tick = 0; tick < count; ++tick)
+        names += sistema[inPairs(cell::ticks, tick)];
+    return names;
+}
+
+} // namespace
+
+std::optional<CompileFailure> markClockReaders(BuildContext &context) {
+    Sistema61 &sistema = context.sistema;
+    const int base = timeBaseGroup(sistema);
+    Readers readers;
+    if (base >= 0) {
+        readers = readersInBlocks(context, base);
+        if (isReadInAssembly(context.programa, clocks, clockNames(sistema)))
+            readers.ofClocks |= groupsIn(sistema);
+        if (isReadInAssembly(context.programa, ticks, tickNames(sistema)))
+            readers.ofTicks |= groupsIn(sistema);
+    }
+    const Runners others = base < 0 ? 0 : ~groupBit(base);
+    const bool sharesTicks = (readers.ofTicks & others) != 0;
+    const bool shares = sharesTicks || (readers.ofClocks & others) != 0;
+    sistema.set(cell::clockReaders, decimal(shares ? int(readers.ofClocks | readers.ofTicks) : 0));
+    sistema.set(cell::sharesTicks, decimal(int(sharesTicks)));
+    if (readers.hurriedTimer > 0)
+        return CompileFailure{u"EL RELOJ DE ESTE TEMPORIZADOR ES MAS RAPIDO QUE SU TAREA. "
+                              "ELIJA UNO MAS LENTO"_s,
+                              readers.hurriedTimer};
+    return {};
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "build/codegen/code_writer.h"
+
+/// A clock ticks for one turn of the scan group that runs the time base. This tells the template
+/// who else reads the clocks: the ticks are kept for them until their own turn begins. Fails at the
+/// first timer that would miss ticks all the same, since its clock is faster than its task.
+std::optional<CompileFailure> markClockReaders(BuildContext &context);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "build/resources/alias_table.h"
+#include "build/resources/cell_lists.h"
+#include "model/program/segments.h"
+
+#include <array>
+
+/// Who runs a piece of the program: a bit for each scan group, the fast one first, and behind them
+/// one for each interrupt.
+using Runners = unsigned;
+
+inline constexpr int scanGroupCount = int(std::size(scanGroups));
+constexpr Runners groupBit(int group) {
+    return 1u << group;
+}
+constexpr Runners interruptBit(int vector) {
+    return 1u << (scanGroupCount + vector - 1);
+}
+
+/// The rows of a segment's blocks, without those that are commented out.
+QList<int> blocksIn(const Programa61 &programa, int segment);
+
+/// The scan groups that the program has.
+Runners groupsIn(const Sistema61 &sistema);
+
+/// The runners of each segment, those who come there by calls too.
+using ProgramFlow = std::array<Runners, segment::count>;
+ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases);
