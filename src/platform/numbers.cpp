@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 namespace {
 
@@ -45,6 +46,8 @@ public:
         }
         if (withExponent)
             exponent();
+        if (const std::optional<int> whole = shortWholeNumber())
+            return *whole;
         const double value = QLocale::c().toDouble(m_text.first(m_position));
         return std::isfinite(value) ? value : 0;
     }
@@ -78,6 +81,20 @@ private:
             digits();
         else
             m_position = before;
+    }
+
+    /// Nearly all numbers of a program are short and whole; the locale reads ten times slower.
+    std::optional<int> shortWholeNumber() const {
+        constexpr qsizetype longest = 9;
+        if (m_position > longest)
+            return std::nullopt;
+        int value = 0;
+        for (const QChar character : m_text.first(m_position)) {
+            if (!isDigit(character))
+                return std::nullopt;
+            value = value * 10 + (character.unicode() - u'0');
+        }
+        return value;
     }
 
     double radix(unsigned base) {
@@ -131,6 +148,10 @@ double number(QStringView text) {
 
 int wholeNumber(QStringView text) {
     return rounded(number(text));
+}
+
+int hexadecimalNumber(QStringView digits) {
+    return wholeNumber(u"&H"_s + digits.toString());
 }
 
 double tableNumber(QStringView text) {

@@ -16,6 +16,9 @@ double number(QStringView text);
 /// The same as a whole number: the nearest one, halves to the even neighbour.
 int wholeNumber(QStringView text);
 
+/// What hexadecimal digits without "&H" mean: "1F" is 31 and "FFFF" is -1, as in number().
+int hexadecimalNumber(QStringView digits);
+
 /// The number of a cell in a saved table of numbers: only leading blanks and TABs are skipped, and
 /// only sign, digits, point and decimals are read.
 double tableNumber(QStringView text);

@@ -170,7 +170,7 @@ QString Resolver::real(const QString &operand, const BlockOperand *place) {
         real.truncate(dots);
     }
     if (real.startsWith(u'$'))
-        real = decimal(wholeNumber(u"&H"_s + real.sliced(1)));
+        real = decimal(hexadecimalNumber(real.sliced(1)));
     else if (real.startsWith(u"&H"))
         real = decimal(wholeNumber(real));
 

@@ -17,7 +17,7 @@ constexpr qsizetype typeLength = 3;
 constexpr int unitsPerRow = sheet::rowHeight / sheet::scale;
 
 int hexDigit(QStringView text, qsizetype position) {
-    return wholeNumber(u"&H"_s + mid(text, position, 1));
+    return hexadecimalNumber(mid(text, position, 1));
 }
 
 struct Operand {

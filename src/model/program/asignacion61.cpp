@@ -211,7 +211,7 @@ private:
             && (m_operand == 1 || (type(m_operand) != enabler && ending == u"B")))
             return {};
         if (isNoRegister || mid(text, 4, 5) == u"]].[_") {
-            const int refusingOperands = wholeNumber(u"&H"_s + variant);
+            const int refusingOperands = hexadecimalNumber(variant);
             if (refusingOperands >> m_operand & 1)
                 return {};
         }

@@ -12,10 +12,6 @@ namespace {
 constexpr qsizetype favoriteLength = 4; ///< three digits and a comma
 constexpr QStringView endOfFavorites = u"999";
 
-int hexValue(QStringView digits) {
-    return wholeNumber(u"&H"_s + digits.toString());
-}
-
 /// A place on the sheet, its y in the last digit, moved down to make room for the enabler. Nothing
 /// stands lower than F.
 int lowered(int place) {
@@ -37,7 +33,7 @@ QString movedOperand(const TextTable &devices, int device, int field) {
     if (field < C::OperandValue) {
         if (field == C::OperandPlacement || previous.isEmpty())
             return own;
-        return hexadecimal(lowered(hexValue(previous)), 2);
+        return hexadecimal(lowered(hexadecimalNumber(previous)), 2);
     }
     if (field == C::OperandValue)
         return u"[TRUE]"_s;
@@ -52,21 +48,22 @@ QString withEnabler(const TextTable &devices, int device, int field, const QStri
     using C = Componentes62;
     switch (field) {
     case C::PropertyClass: { // its fourth character has a bit for each operand
-        const QString mask = decimal(2 * hexValue(mid(text, 4, 1)));
+        const QString mask = decimal(2 * hexadecimalNumber(mid(text, 4, 1)));
         return left(text, 3) + right(mask, 1) + mid(text, 5);
     }
     case C::Instruction:
         return left(text, 2) + u'B' + mid(text, 3, 5) + u'_';
     case C::Size: {
         constexpr int higherAndWider = 0x41;
-        return hexadecimal(hexValue(text) + higherAndWider, 2);
+        return hexadecimal(hexadecimalNumber(text) + higherAndWider, 2);
     }
     case C::Glyphs: {
         constexpr qsizetype glyphLength = 4; // symbol, color, x, y
         QString glyphs = u"H002"_s;
         for (qsizetype i = 0; i + glyphLength <= text.size(); i += glyphLength)
-            glyphs += text.sliced(i, glyphLength - 1)
-                      + hexadecimal(lowered(hexValue(text.sliced(i + glyphLength - 1, 1))), 1);
+            glyphs +=
+                text.sliced(i, glyphLength - 1)
+                + hexadecimal(lowered(hexadecimalNumber(text.sliced(i + glyphLength - 1, 1))), 1);
         return glyphs;
     }
     case C::Name:
