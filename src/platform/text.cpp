@@ -76,6 +76,15 @@ QString lower(QStringView text) {
     return withCase(text, [](QChar c) { return c.toLower(); });
 }
 
+QString Recortalineas(QStringView text) {
+    constexpr QStringView lineEnd = u"\r\n";
+    while (text.startsWith(lineEnd))
+        text = text.sliced(lineEnd.size());
+    while (text.endsWith(lineEnd))
+        text.chop(lineEnd.size());
+    return text.toString();
+}
+
 QString cellText(const QString &text) {
     if (std::none_of(text.begin(), text.end(), breaksCell))
         return text;

@@ -31,6 +31,8 @@ QString trimEnd(QStringView text);
 QString upper(QStringView text);
 QString lower(QStringView text);
 
-/// The text as a table cell can hold it: a blank in place of each TAB, NUL and whatever ends a
-/// line.
+/// A text of several lines without the empty ones (CR LF alone) at its start and at its end.
+QString Recortalineas(QStringView text);
+
+/// The text as a table cell can hold it: a blank in place of each TAB, CR, LF and NUL.
 QString cellText(const QString &text);

@@ -40,4 +40,9 @@ TEST(Text, CapitalsKeepTheLengthAndStayInTheCodePage) {
     EXPECT_EQ(lower(u"ÁRBOL Ñ"), u"árbol ñ");
 }
 
+TEST(Text, LosesTheEmptyLinesAroundIt) {
+    EXPECT_EQ(Recortalineas(u"\r\n\r\na\r\n\r\nb\r\n"), u"a\r\n\r\nb");
+    EXPECT_EQ(Recortalineas(u"\r\n\r\n\r\n"), u"");
+}
+
 } // namespace

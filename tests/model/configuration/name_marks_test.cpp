@@ -1,4 +1,3 @@
-#include "model/configuration/blank_lines.h"
 #include "model/configuration/name_marks.h"
 #include "support/printers.h"
 
@@ -63,11 +62,6 @@ TEST(Names, LoseTheirBrackets) {
     EXPECT_EQ(Quitamarca(u"[ MOTOR ]"_s, u'['), u"MOTOR");
     for (const QString &whole : {u"MOTOR]"_s, u"[]"_s, u" MOTOR "_s})
         EXPECT_EQ(Quitamarca(whole, u'['), whole);
-}
-
-TEST(Recortalineas, LeavesTheLinesBetween) {
-    EXPECT_EQ(Recortalineas(u"\r\n\r\na\r\n\r\nb\r\n"_s), u"a\r\n\r\nb");
-    EXPECT_EQ(Recortalineas(u"\r\n\r\n\r\n"_s), u"");
 }
 
 } // namespace
