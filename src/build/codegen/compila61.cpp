@@ -34,7 +34,8 @@ QString prepare(BuildContext &context, RoutineIndex &routines) {
     setFrequencyTrim(sistema, context.board);
     routines.read(
         context.libraries.Recuperalibreria(Library::Routines, u"[COMPILADORES PRESENTES]"_s));
-    conditionConfiguration(context);
+    if (!conditionConfiguration(context))
+        return u"FALTA LA FRECUENCIA DEL OSCILADOR"_s;
     Armanombres(context);
     sistema.set(cell::displayTextsUsed, u"0"_s);
     sistema.set(cell::selectionsUsed, {});

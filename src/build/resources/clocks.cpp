@@ -16,14 +16,18 @@ constexpr int largestReferenceDivider = 15;
 constexpr int multiplierLimit = 4096;
 constexpr int prescalerPowers = 4;
 
-void requireOscillator(Sistema61 &sistema, Prompts &prompts) {
+/// False: there is none, and the user gives none.
+bool requireOscillator(Sistema61 &sistema, Prompts &prompts) {
     while (number(sistema[cell::oscillator]) < lowestOscillator) {
         const std::optional<QString> answer =
             prompts.input({.prompt = u"Digite la Frecuencia del Oscilador"_s,
                            .proposal = sistema[cell::oscillator]});
-        if (answer && number(*answer) >= lowestOscillator)
+        if (!answer)
+            return false;
+        if (number(*answer) >= lowestOscillator)
             sistema.set(cell::oscillator, decimal(number(*answer)));
     }
+    return true;
 }
 
 /// What the range of the PLL is counted in; nothing when the chip's PLL is not to be set.
@@ -110,8 +114,9 @@ TimeBaseDividers timeBaseDividers(const QString &clockOptions) {
 
 } // namespace
 
-void Calculafrecuencias(Sistema61 &sistema, Prompts &prompts) {
-    requireOscillator(sistema, prompts);
+bool Calculafrecuencias(Sistema61 &sistema, Prompts &prompts) {
+    if (!requireOscillator(sistema, prompts))
+        return false;
     if (number(sistema[cell::crystal]) < lowestCrystal)
         sistema.set(cell::crystal, u"32768"_s);
     if (number(sistema[cell::busDivider]) == 0)
@@ -127,6 +132,7 @@ void Calculafrecuencias(Sistema61 &sistema, Prompts &prompts) {
     }
     sistema.set(cell::busFrequency,
                 decimal(number(sistema[cell::oscillator]) / number(sistema[cell::busDivider])));
+    return true;
 }
 
 QString Calculatbm(Sistema61 &sistema, const QString &frequency) {

@@ -3,8 +3,9 @@
 #include "model/configuration/sistema61.h"
 #include "platform/prompts.h"
 
-/// Works out bus clock, PLL and timer registers; asks for the oscillator when it is missing.
-void Calculafrecuencias(Sistema61 &sistema, Prompts &prompts);
+/// Works out bus clock, PLL and timer registers. Asks for the oscillator when it is missing; false:
+/// the user gives none, and nothing changed.
+bool Calculafrecuencias(Sistema61 &sistema, Prompts &prompts);
 
 /// Nearest time base that the clock allows, in hertz; stores its divider. Empty: none was asked
 /// for.

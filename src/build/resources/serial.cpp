@@ -59,13 +59,12 @@ int divisorOf(int code) {
 QString Calculabaudios(Sistema61 &sistema, const QString &rate, Cell registerValue,
                        Prompts &prompts) {
     constexpr double lowestBus = 100'000;
-    if (number(sistema[cell::busFrequency]) < lowestBus)
-        Calculafrecuencias(sistema, prompts);
-
+    const bool hasClock =
+        number(sistema[cell::busFrequency]) >= lowestBus || Calculafrecuencias(sistema, prompts);
     const int module = wholeNumber(sistema[cell::serialModule]);
     const ModuleClock clock = moduleClock(sistema, module, registerValue);
     const int input = rounded(double(wholeNumber(sistema[clock.source])) / clock.divider);
-    if (module == None || input <= 0) {
+    if (!hasClock || module == None || input <= 0) {
         sistema.set(registerValue, u"0"_s);
         return u"1"_s;
     }

@@ -3,12 +3,13 @@
 #include "build/resources/converter.h"
 #include "build/templates/conditioning_steps.h"
 
-void conditionConfiguration(BuildContext &context) {
+bool conditionConfiguration(BuildContext &context) {
     Sistema61 &sistema = context.sistema;
     sistema.set(cell::vectorsUsed, {}); // until the vectors are looked through
     settleChip(context);
     settleEnvironment(context);
-    settleClocks(context);
+    if (!settleClocks(context))
+        return false;
     limitConverterValues(sistema);
     settleFlash(sistema);
     settleVectors(context);
@@ -16,4 +17,5 @@ void conditionConfiguration(BuildContext &context) {
     settleSequences(sistema);
     settleTasks(context);
     settleDisplayAndKeypad(sistema);
+    return true;
 }

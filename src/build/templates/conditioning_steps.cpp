@@ -77,12 +77,14 @@ void settleEnvironment(BuildContext &context) {
     }
 }
 
-void settleClocks(BuildContext &context) {
+bool settleClocks(BuildContext &context) {
     Sistema61 &sistema = context.sistema;
     replaceAbove(sistema, cell::busDivider, 100, u"4"_s);
-    Calculafrecuencias(sistema, context.prompts);
+    if (!Calculafrecuencias(sistema, context.prompts))
+        return false;
     Calculatbm(sistema, sistema.Interfaz(timer::timeBase, row::timers));
     fill(sistema, cell::firstClock, u"PERIODO_TAREA"_s);
+    return true;
 }
 
 void settleFlash(Sistema61 &sistema) {

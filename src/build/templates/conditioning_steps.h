@@ -7,8 +7,9 @@
 
 void settleChip(BuildContext &context);
 void settleEnvironment(BuildContext &context);
-/// Bus clock and time base, which the communication ports count on.
-void settleClocks(BuildContext &context);
+/// Bus clock and time base, which the communication ports count on. False: the user gives no
+/// oscillator.
+bool settleClocks(BuildContext &context);
 /// Lets the scan groups use the flash only as the chip allows.
 void settleFlash(Sistema61 &sistema);
 void settleVectors(BuildContext &context);

@@ -1,4 +1,5 @@
 #include "build/resources/clocks.h"
+#include "build/resources/serial.h"
 #include "support/scripted_prompts.h"
 #include "support/settings.h"
 
@@ -64,11 +65,21 @@ TEST(Clocks, FollowFromOscillatorAndCrystal) {
 
 TEST(Clocks, AskUntilThereIsAnOscillator) {
     ScriptedPrompts prompts;
-    prompts.cancel().reply(u"99999"_s).reply(u" 8000000 Hz"_s);
+    prompts.reply(u""_s).reply(u"99999"_s).reply(u" 8000000 Hz"_s);
     Sistema61 sistema;
-    Calculafrecuencias(sistema, prompts);
+    EXPECT_TRUE(Calculafrecuencias(sistema, prompts));
     EXPECT_EQ(sistema[cell::oscillator], u"8000000");
     EXPECT_EQ(prompts.asked.size(), 3);
+}
+
+TEST(Clocks, AUserWithoutAnOscillatorCanLeave) {
+    ScriptedPrompts prompts;
+    prompts.cancel().cancel();
+    Sistema61 sistema = configured({{cell::serialModule, u"16"_s}});
+    const Sistema61 before = sistema;
+    EXPECT_FALSE(Calculafrecuencias(sistema, prompts));
+    EXPECT_EQ(sistema, before);
+    EXPECT_EQ(Calculabaudios(sistema, u"9600"_s, cell::serialDivider, prompts), u"1");
 }
 
 TEST(Clocks, AskForAMultipleOfASlowCrystal) {
