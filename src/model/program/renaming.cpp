@@ -18,7 +18,10 @@ struct Rows {
 constexpr Rows tables{row::romTables, 16}, laterTables{row::romTables + 8, 8};
 constexpr Rows moreTables{row::moreRomTables, 8};
 constexpr Rows special{row::special, 2};
-constexpr Rows constantValues[] = {{row::constants + 1, 1}, {row::constants + 3, 1}};
+constexpr Rows constantValues[] = {{row::constants + 1, 1},
+                                   {row::constants + 3, 1},
+                                   {row::moreConstants + 1, 1},
+                                   {row::moreConstants + 3, 1}};
 
 constexpr struct {
     Named named;
@@ -113,6 +116,9 @@ QString renamed(QString value, const QString &oldName, const QString &newName) {
     for (const QString &partOf : {u"LV["_s, u"MK["_s, u"LB["_s})
         if (value == partOf + oldName + u']')
             return partOf + newName + u']';
+    const bool calculates = value.indexOf(u'(') == 2; // constants with each other: "OP(A) + (B)"
+    if (calculates && oldName.startsWith(u'('))
+        return value.replace(oldName, newName);
     return value.replace(u"{:"_s + oldName + u":}"_s, u"{:"_s + newName + u":}"_s);
 }
 

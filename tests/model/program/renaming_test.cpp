@@ -100,12 +100,16 @@ TEST_F(RenamingTest, OperandsKeepWhatStandsAroundTheName) {
 TEST_F(RenamingTest, ConstantsStandInParentheses) {
     sistema.Interfaz(1, row::constants + 2, u"K"_s);
     sistema.Interfaz(3, row::romTables, u"(K)"_s);
+    sistema.Interfaz(0, row::constants + 1, u"OP(K) * (KM) + (K)"_s);
+    sistema.Interfaz(0, row::moreConstants + 3, u"HI(K)"_s);
     use({u"(K)"_s, u"K"_s});
     prompts.reply(u"L"_s);
     EXPECT_TRUE(rename(u"D2"_s, 2, 3));
     EXPECT_EQ(operands(), u"(L) K");
     EXPECT_EQ(sistema.Interfaz(1, row::constants + 2), u"L");
     EXPECT_EQ(sistema.Interfaz(3, row::romTables), u"(L)");
+    EXPECT_EQ(sistema.Interfaz(0, row::constants + 1), u"OP(L) * (KM) + (L)");
+    EXPECT_EQ(sistema.Interfaz(0, row::moreConstants + 3), u"HI(L)");
 }
 
 TEST_F(RenamingTest, InputsAreReadInThreeGroups) {
