@@ -85,10 +85,11 @@ int levelBehindOutput(Ubicacion61 &ubicacion, const Alambrado61 &alambrado,
                       const QString &firstOperand, int column, int row) {
     if (column == level::first || firstOperand.endsWith(u'I'))
         return 0;
-    if (isLinkable(alambrado.Dibujo(column, row + 1)))
-        ++row;
-    else if (isLinkable(alambrado.Dibujo(column, row - 1)))
-        --row;
+    const auto hasOutput = [&](int candidate) {
+        return isLinkable(alambrado.Dibujo(column, candidate));
+    };
+    if (!hasOutput(row))
+        row += hasOutput(row + 1) ? 1 : -1;
     const QString &output = alambrado.Dibujo(column, row);
     if (!isLinkable(output) || left(right(output, 2), 1) != mid(firstOperand, 2, 1))
         return 0;
