@@ -1,6 +1,7 @@
 #include "build/resources/pins.h"
 
 #include "build/resources/caption_places.h"
+#include "build/resources/cell_lists.h"
 #include "platform/numbers.h"
 
 #include <QStringList>
@@ -12,11 +13,6 @@ constexpr int pinNameCount = 48;
 constexpr int captionedPinCount = 36;
 constexpr int converterChannelCount = 8;
 
-/// One of a list whose entries stand two in each cell and the one below.
-constexpr Cell pairedCell(Cell first, int index) {
-    return {first.cell + index / 2, first.row + index % 2};
-}
-
 /// "A0", "A1" ... "B0" ...: the ports follow each other up to the first that the chip lacks.
 QStringList pinNames(const Sistema61 &sistema) {
     QStringList names;
@@ -24,7 +20,7 @@ QStringList pinNames(const Sistema61 &sistema) {
         const QString bits = sistema.Interfaz(cell::portBits.cell + port, cell::portBits.row);
         if (bits.isEmpty())
             break;
-        const QString suffix = sistema[pairedCell(cell::portSuffixes, port)];
+        const QString suffix = sistema[inPairs(cell::portSuffixes, port)];
         for (const QString &bit : bits.split(u','))
             names += suffix + bit;
     }
@@ -79,7 +75,7 @@ void Conformapuertos(Sistema61 &sistema) {
                           name.isEmpty() ? name : u"PORT"_s + name);
     }
 
-    for (const int groupRow : {row::fastGroup, row::normalGroup, row::slowGroup})
+    for (const int groupRow : scanGroups)
         sistema.Interfaz(group::ports, groupRow, decimal(groupMask(sistema, groupRow)));
     sistema.set(cell::sharedFastPorts, decimal(portMasks(sistema[cell::filteredFastPorts],
                                                          sistema[cell::filteredNormalPorts])));
@@ -94,7 +90,7 @@ void Conformaanalogos(Sistema61 &sistema) {
                                        u" VALOR A PRESENTAR PARA ADC_%1"_s};
     int cell = 0;
     for (int channel = 0; channel < converterChannelCount; ++channel) {
-        const bool present = !sistema[pairedCell(cell::converterChannels, channel)].isEmpty();
+        const bool present = !sistema[inPairs(cell::converterChannels, channel)].isEmpty();
         for (const QString &text : captions)
             sistema.Variables(caption::placeOf(cell++), caption::converter,
                               present ? text.arg(channel) : QString());

@@ -49,6 +49,7 @@ QString packedRoutineTitles(const Sistema61 &sistema) {
 
 void Armarutinas(Sistema61 &sistema, const Programa61 &programa) {
     constexpr int count = 16, perRow = 8;
+    constexpr Cell firstName{group::sequences, row::normalGroup};
     constexpr qsizetype longestName = 10;
     constexpr QStringView header = u" ***\r\n"; // its next line begins with the name and ":"
 
@@ -70,6 +71,5 @@ void Armarutinas(Sistema61 &sistema, const Programa61 &programa) {
         start = routines.indexOf(header, start);
     }
     for (int routine = 0; routine < count; ++routine)
-        sistema.Interfaz(group::sequences + routine % perRow, row::normalGroup + routine / perRow,
-                         names.value(routine));
+        sistema.set(inRows(firstName, routine, perRow), names.value(routine));
 }

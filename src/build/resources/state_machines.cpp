@@ -21,15 +21,9 @@ constexpr Cell nameCell(int sequence) {
     return {group::sequences + sequence, row::fastGroup};
 }
 
-/// Values of the sequences for the template stand in the last cells of the packed states, four in a
-/// row.
+/// Values of the sequences for the template stand in the last cells of the packed states.
 constexpr Cell templateCell(Cell first, int sequence) {
-    constexpr int perRow = 4;
-    return {first.cell + sequence % perRow, first.row + sequence / perRow};
-}
-
-constexpr Cell callsCell(int sequence) {
-    return {cell::stateCalls.cell + sequence % 2, cell::stateCalls.row + sequence / 2};
+    return inRows(first, sequence, 4);
 }
 
 bool exists(const Sistema61 &sistema, int sequence) {
@@ -144,11 +138,11 @@ void showSequences(const Sistema61 &sistema, GridPage &page) {
     page.set(callsRow, 0, u"Bkp"_s);
     for (int sequence = 0; sequence < sequenceCount; ++sequence)
         page.set(callsRow, firstSequenceColumn + sequence,
-                 decimal(number(sistema[callsCell(sequence)])));
+                 decimal(number(sistema[stateCallsOf(sequence)])));
 }
 
 void storeSequences(Sistema61 &sistema, Prepared &prepared, const GridPage &page) {
     checkStates(sistema, prepared);
     for (int sequence = 0; sequence < sequenceCount; ++sequence)
-        sistema.set(callsCell(sequence), page.text(callsRow, firstSequenceColumn + sequence));
+        sistema.set(stateCallsOf(sequence), page.text(callsRow, firstSequenceColumn + sequence));
 }

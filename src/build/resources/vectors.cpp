@@ -1,9 +1,12 @@
 #include "build/resources/vectors.h"
 
+#include "build/resources/cell_lists.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
 #include <QList>
+
+#include <algorithm>
 
 namespace {
 
@@ -19,12 +22,10 @@ constexpr Cell lengthCell(int vector) {
 
 /// Whether the firmware writes its flash through a buffer in RAM.
 bool needsFlashBuffer(const Sistema61 &sistema) {
-    const auto writesFlash = [&sistema](int groupRow) {
-        return number(sistema.Interfaz(group::flash, groupRow)) > 0;
-    };
     return sistema[cell::flashModes] == u"1"
-           && (writesFlash(row::fastGroup) || writesFlash(row::normalGroup)
-               || writesFlash(row::slowGroup));
+           && std::ranges::any_of(scanGroups, [&sistema](int groupRow) {
+                  return number(sistema.Interfaz(group::flash, groupRow)) > 0;
+              });
 }
 
 } // namespace

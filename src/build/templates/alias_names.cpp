@@ -43,7 +43,7 @@ void addValues(const Sistema61 &sistema, AliasTable &aliases, int row, int count
 
 void addStateBackupNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
-        if (number(sistema[inPairs(cell::stateCalls, sequence)]) > 0)
+        if (number(sistema[stateCallsOf(sequence)]) > 0)
             aliases.add(u"[<ESTD_ANTERIOR_%1>]"_s.arg(sequence + 1), u"BCKP%1_"_s.arg(sequence));
 }
 

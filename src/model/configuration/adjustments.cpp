@@ -8,10 +8,9 @@
 namespace {
 
 constexpr int slotCount = 64; ///< the first one tells whether adjustments are forced
-constexpr int slotsPerRow = 32;
 
-Cell slotCell(int slot) {
-    return {slot % slotsPerRow, row::adjustments + slot / slotsPerRow};
+constexpr Cell slotCell(int slot) {
+    return inRows({0, row::adjustments}, slot);
 }
 
 /// A page shows equal lists side by side, each with its names and what belongs to them.

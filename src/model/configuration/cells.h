@@ -6,6 +6,15 @@ struct Cell {
     bool operator==(const Cell &) const = default;
 };
 
+/// Lists that go on in the next row: so many entries in each.
+constexpr Cell inRows(Cell first, int index, int perRow = 32) {
+    return {first.cell + index % perRow, first.row + index / perRow};
+}
+/// Lists that stand two by two: one entry in a cell, the next one in the cell below it.
+constexpr Cell inPairs(Cell first, int index) {
+    return {first.cell + index / 2, first.row + index % 2};
+}
+
 /// Rows of the configuration table, by what they hold. A list has up to 32 entries in the cells 0
 /// to 31 and uses the cells 32 to 35 for values of the whole row. "Values" and "lengths" stand in
 /// the cell below their name.
@@ -348,10 +357,8 @@ inline constexpr Cell softwareInterrupt{1, row::interruptVectors};
 inline constexpr Cell keyboardInterrupt{15, row::interruptVectors};
 inline constexpr Cell vectorsUsed{32, row::interruptVectors};
 inline constexpr Cell firstDataSheet{33, row::interruptVectors};
-inline constexpr Cell stateSegments{32, row::states}; ///< of 8 sequences, four in each row
-inline constexpr Cell stateCalls{36,
-                                 row::states}; ///< "1": its states are called; eight of them, two
-                                               ///< in this row and in each of the three below
+inline constexpr Cell stateSegments{32, row::states};       ///< of 8 sequences, four in each row
+inline constexpr Cell stateCalls{36, row::states};          ///< see stateCallsOf()
 inline constexpr Cell stateTableForms{32, row::states + 2}; ///< of 8 sequences, four in each row
 inline constexpr Cell firstDefinition{0, row::definitions + 1}; ///< its value
 inline constexpr Cell chipDefinition{35, row::definitions + 1}; ///< what the chip makes of it
@@ -448,3 +455,9 @@ inline constexpr Cell fastTaskSlots{34, row::fastTasks};     ///< slots in use
 inline constexpr Cell lateFastTaskSlots{35, row::fastTasks}; ///< slots in use
 
 } // namespace cell
+
+/// "1": the states of a sequence (0 to 7) are called. It then keeps the state before the present
+/// one.
+constexpr Cell stateCallsOf(int sequence) {
+    return inRows(cell::stateCalls, sequence, 2);
+}

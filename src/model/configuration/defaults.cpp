@@ -69,7 +69,7 @@ void Deflparams(Sistema61 &sistema) {
     for (const auto &[option, first] : firstValues)
         fill(option, first);
     for (int sequence = 0; sequence < Sistema61::sequenceCount; ++sequence)
-        fill({cell::stateCalls.cell + sequence % 2, cell::stateCalls.row + sequence / 2}, u"0"_s);
+        fill(stateCallsOf(sequence), u"0"_s);
 
     // A pin that cannot be shared is not.
     for (const auto &[sharable, shared] :

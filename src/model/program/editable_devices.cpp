@@ -60,11 +60,11 @@ void insertMissing(QString &devices, const QString &others) {
 
 /// The title lines of the first devices, which the configuration shows in two rows.
 void publishNames(const QString &text, Sistema61 &sistema) {
-    constexpr int perRow = 32, rows = 2;
+    constexpr int published = 64;
     const QStringList devices = devicesOf(text);
-    for (int i = 0; i < rows * perRow; ++i)
-        sistema.Interfaz(i % perRow, row::editableComponents + i / perRow,
-                         devices.value(i).section(lineEnd, 0, 0));
+    for (int i = 0; i < published; ++i)
+        sistema.set(inRows({0, row::editableComponents}, i),
+                    devices.value(i).section(lineEnd, 0, 0));
 }
 
 /// What the user can do with a library, in the order of the list. The devices follow.

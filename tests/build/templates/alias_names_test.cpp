@@ -119,7 +119,7 @@ TEST_F(AliasNames, coverRoutinesConstantsAndDisplay) {
                         {cell::formatPointerPrefix, u"VIS"_s},
                         {cell::firstDisplayFormat, u".texto"_s},
                         {{1, row::displayFormats}, u"T=##"_s},
-                        {{37, row::states + 1}, u"1"_s}});
+                        {{37, row::states}, u"1"_s}});
     for (const auto add : {addRoutineNames, addDefinitionNames, addConstantNames, addDisplayNames,
                            addStateBackupNames})
         add(sistema, aliases);
@@ -132,8 +132,8 @@ TEST_F(AliasNames, coverRoutinesConstantsAndDisplay) {
                             {u"[VIS_1]"_s, u"-"_s},
                             {u"[FORMATO_0]"_s, u"-"_s},
                             {u"[FORMATO_1]"_s, u"PLANT01_"_s},
-                            {u"[<ESTD_ANTERIOR_4>]"_s, u"BCKP3_"_s},
-                            {u"[<ESTD_ANTERIOR_1>]"_s, u"-"_s}});
+                            {u"[<ESTD_ANTERIOR_2>]"_s, u"BCKP1_"_s},
+                            {u"[<ESTD_ANTERIOR_3>]"_s, u"-"_s}});
 }
 
 } // namespace
