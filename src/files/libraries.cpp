@@ -16,11 +16,12 @@ bool Libraries::loadChip(const QString &name) {
     std::optional<QString> text = Recuperacodigo(path);
     if (text)
         text = Extraebloques(*text);
-    m_nextFormat = 0;
-    const bool loaded = load(Cachesistema, text, u"ERROR AL ABRIR EL SISTEMA"_s);
-    if (loaded || !hasChip())
+    // The program's first display format has this label; one of the library's own makes way.
+    if (text)
+        text->replace(u"PLANT00_"_s, u"PLANTXX_"_s);
+    if (text || Cachesistema.text.isEmpty())
         m_chip = upper(name);
-    return loaded;
+    return load(Cachesistema, text, u"ERROR AL ABRIR EL SISTEMA"_s);
 }
 
 bool Libraries::loadRoutines() {
@@ -39,9 +40,7 @@ QString Libraries::Recuperalibreria(Library library, const QString &title, Title
     auto section = cache.sections.constFind(key);
     if (section == cache.sections.constEnd())
         section = cache.sections.insert(key, sectionOf(cache.text, title, titleLine));
-    const QString answer = *section;
-    renameNextFormat();
-    return answer;
+    return *section;
 }
 
 QString Libraries::Variablesap() {
@@ -56,23 +55,5 @@ bool Libraries::load(Cache &cache, const std::optional<QString> &text, const QSt
         m_prompts.message({.text = complaint,
                            .icon = Prompts::Icon::Critical,
                            .caption = Aplicacion::Aplicacion});
-    renameNextFormat();
-    return loaded;
-}
-
-/// "PLANT00_" is the label of the first display format of a program. Each load and each section
-/// asked for renames one more of its places in the chip library, and what a build makes of a
-/// section depends on the places left: neither more nor fewer may go at a time.
-void Libraries::renameNextFormat() {
-    constexpr QStringView label = u"PLANT00_";
-    constexpr QStringView renamed = u"PLANTXX_";
-    QString &text = Cachesistema.text;
-    const qsizetype found = text.indexOf(label, m_nextFormat);
-    if (found < 0) {
-        m_nextFormat = text.size();
-        return;
-    }
-    text.replace(found, label.size(), renamed.data(), renamed.size());
-    m_nextFormat = found + label.size();
-    Cachesistema.sections.clear();
+    return text && !text->isEmpty();
 }

@@ -43,12 +43,10 @@ private:
     };
 
     bool load(Cache &cache, const std::optional<QString> &text, const QString &complaint);
-    void renameNextFormat();
 
     const Folders &m_folders;
     Prompts &m_prompts;
     QString m_chip;
-    Cache Cachesistema;         ///< the chip library
-    Cache Cachelibreria;        ///< the routine library
-    qsizetype m_nextFormat = 0; ///< where the chip library may hold the next "PLANT00_"
+    Cache Cachesistema;  ///< the chip library
+    Cache Cachelibreria; ///< the routine library
 };

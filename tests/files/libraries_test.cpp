@@ -79,21 +79,11 @@ TEST_F(LibrariesTest, AFailedLoadKeepsWhatIsThere) {
     EXPECT_EQ(prompts.asked.size(), 2);
 }
 
-TEST_F(LibrariesTest, EveryCallRenamesOneMoreFirstFormat) {
-    write(u"Zvs/CHIP.Zvl"_s, u"[A] PLANT00_ PLANT00_ PLANT00_ PLANT00_"_s);
-    write(u"Zvs/Zelvatronic.Zvm"_s, u"[A] PLANT00_"_s);
-    for (int load = 0; load < 2; ++load) {
-        EXPECT_TRUE(libraries.loadChip(u"CHIP"_s));
-        EXPECT_EQ(libraries.Recuperalibreria(Chip, u"[A]"_s),
-                  u"[A] PLANTXX_ PLANT00_ PLANT00_ PLANT00_");
-        EXPECT_EQ(libraries.Recuperalibreria(Chip, u"[A]"_s),
-                  u"[A] PLANTXX_ PLANTXX_ PLANT00_ PLANT00_");
-        EXPECT_EQ(libraries.Recuperalibreria(Routines, u"[B]"_s), u"");
-        EXPECT_EQ(libraries.Recuperalibreria(Chip, u"[A]"_s),
-                  u"[A] PLANTXX_ PLANTXX_ PLANTXX_ PLANTXX_");
-    }
-    EXPECT_TRUE(libraries.loadRoutines());
-    EXPECT_EQ(libraries.Recuperalibreria(Routines, u"[A]"_s), u"[A] PLANT00_");
+TEST_F(LibrariesTest, TheLabelOfTheFirstFormatIsTheProgramsOwn) {
+    write(u"Zvs/CHIP.Zvl"_s, u"[A] PLANT00_ PLANT01_ PLANT00_"_s);
+    EXPECT_TRUE(libraries.loadChip(u"CHIP"_s));
+    for (int build = 0; build < 2; ++build)
+        EXPECT_EQ(libraries.Recuperalibreria(Chip, u"[A]"_s), u"[A] PLANTXX_ PLANT01_ PLANTXX_");
 }
 
 } // namespace

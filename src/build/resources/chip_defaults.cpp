@@ -38,7 +38,6 @@ QSet<QString> readDevices(const QString &section) {
 
 } // namespace
 
-// Every section asked for changes the chip library a little (see Libraries), so each is read once.
 void Leepordefecto(BuildContext &context) {
     Sistema61 &sistema = context.sistema;
     Libraries &libraries = context.libraries;
