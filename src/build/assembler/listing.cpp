@@ -10,7 +10,7 @@ namespace {
 
 /// Addresses stand in cells and listings as hexadecimal digits.
 int address(QStringView digits) {
-    return wholeNumber(u"&H"_s + digits.toString()) & 0xFFFF;
+    return hexadecimalNumber(digits) & 0xFFFF;
 }
 
 /// Bytes of the program between two addresses.

@@ -113,7 +113,7 @@ QString constant(const QString &value, bool mask) {
 /// Finds the operand. One that is in no variable moves to the place that the line names: whoever
 /// refers to it later finds it there.
 void locate(Operand &operand, Argumentos &arguments) {
-    const int digit = wholeNumber(u"&H"_s + operand.slot);
+    const int digit = hexadecimalNumber(operand.slot);
     QString &argument = arguments[digit & 7];
     const bool second = digit > 7;
 

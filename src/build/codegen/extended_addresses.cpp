@@ -15,7 +15,7 @@ void Marcaextendidas(BuildContext &context, const QString &block) {
     for (const QStringView text : QStringView(block).split(u"\r\n")) {
         const AssemblyLine line = AssemblyLine::parse(text);
         if (line.mnemonic == u"ORG") { // only what the last one places are variables
-            end = wholeNumber(u"&H"_s + mid(line.operand, 2, 4));
+            end = hexadecimalNumber(mid(line.operand, 2, 4));
             beyond.clear();
         } else if (line.mnemonic == u"DS.B") {
             end +=

@@ -32,7 +32,7 @@ QString frameByte(const AliasTable &aliases, const QString &entry) {
     if (start == u"FF")
         return serialEnd;
     const QString label = Aliastoreal(aliases, entry).text; // "DAT1F_"
-    return escapedByte(firstVariable + wholeNumber(u"&H"_s + mid(label, 4, 2)));
+    return escapedByte(firstVariable + hexadecimalNumber(mid(label, 4, 2)));
 }
 
 QString frameBytes(const Sistema61 &sistema, const AliasTable &aliases, int row) {

@@ -35,7 +35,7 @@ public:
             return quint8(byteOf(character));
         const QString code = left(m_text.sliced(m_position), digits);
         m_position += code.size();
-        return wholeNumber(u"&H"_s + code);
+        return hexadecimalNumber(code);
     }
 
 private:

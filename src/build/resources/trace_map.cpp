@@ -24,7 +24,7 @@ int variableLength(const QString &variable) {
 int tracedLength(const Sistema61 &sistema, const TracedVariable &traced) {
     if (!traced.source.startsWith(userVariable))
         return 1;
-    const int index = wholeNumber(u"&H"_s + mid(traced.source, userVariable.size() + 1, 2));
+    const int index = hexadecimalNumber(mid(traced.source, userVariable.size() + 1, 2));
     return variableLength(variable(sistema, index));
 }
 

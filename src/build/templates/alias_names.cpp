@@ -92,7 +92,7 @@ void addFlashVectorNames(const Sistema61 &sistema, AliasTable &aliases) {
                 named = true;
                 if (content.startsWith(u'(')) {
                     constexpr int digits = 4;
-                    const int address = wholeNumber(u"&H"_s + mid(content, 2, digits));
+                    const int address = hexadecimalNumber(mid(content, 2, digits));
                     aliases.add(name, u'$' + hexadecimal(address, digits));
                 } else {
                     const QString number = zeroPadded(i + list * listLength, 2);

@@ -113,7 +113,7 @@ public:
         case u'#':
             return number(cellText());
         case u'H':
-            return number(u"&H"_s + cellText());
+            return double(hexadecimalNumber(cellText()));
         case u'*':
             return cellText().isEmpty() ? -1 : number(cellText());
         case u'@':
