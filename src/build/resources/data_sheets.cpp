@@ -92,8 +92,8 @@ QString storedType(const QString &type) {
 
 QString nextType(const QString &type) {
     if (!isItemType(type)) {
-        const int items = wholeNumber(type) + 1;
-        return decimal(items > mostItems ? 0 : items);
+        const int items = wholeNumber(type);
+        return decimal(items < mostItems ? items + 1 : 0);
     }
     return type == u"DF" ? u"DW"_s : type == u"DW" ? u"HW"_s : type == u"HW" ? u"HF"_s : u"DF"_s;
 }

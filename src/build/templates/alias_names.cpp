@@ -21,7 +21,7 @@ QString flashLabel(const Sistema61 &sistema, const QString &label) {
 void addVector(AliasTable &aliases, const QString &name, const QString &label, int length) {
     aliases.add(name, label);
     aliases.add(u"LV["_s + name + u']', decimal(length));
-    aliases.add(u"MK["_s + name + u']', decimal(length - 1));
+    aliases.add(u"MK["_s + name + u']', decimal(length - 1.0));
 }
 
 const QString &sequenceName(const Sistema61 &sistema, int sequence) {
