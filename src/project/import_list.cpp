@@ -1,26 +1,19 @@
 #include "project/import_list.h"
 
+#include "build/resources/cell_lists.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int listLength = 32;
-constexpr int scanGroups[]{row::fastGroup, row::normalGroup, row::slowGroup};
-
 bool anyGroupHas(const Sistema61 &sistema, std::initializer_list<int> cells) {
-    return std::any_of(cells.begin(), cells.end(), [&](int cell) {
-        return std::any_of(std::begin(scanGroups), std::end(scanGroups),
-                           [&](int row) { return !sistema.Interfaz(cell, row).isEmpty(); });
-    });
+    return std::any_of(cells.begin(), cells.end(),
+                       [&](int cell) { return !ofAllGroups(sistema, cell).isEmpty(); });
 }
 
 double displays(const Sistema61 &sistema) {
-    QString marks;
-    for (const int row : scanGroups)
-        marks += sistema.Interfaz(group::display, row);
-    return number(marks);
+    return number(ofAllGroups(sistema, group::display));
 }
 
 bool hasPort(const Sistema61 &sistema, QChar letter) {
@@ -262,13 +255,4 @@ QList<ImportRow> importList(const ProgramDocument &other) {
 int tasksInSlots(const QString &slotText) {
     const qsizetype first = slotText.indexOf(u'A');
     return first < 0 ? 0 : int(slotText.lastIndexOf(u'A') - first) + 1;
-}
-
-Cell routineName(int routine) {
-    constexpr int perGroup = 10;
-    return {group::routines + routine % perGroup, row::fastGroup + routine / perGroup};
-}
-
-Cell moduleName(int module) {
-    return {module % listLength, module < listLength ? row::modules : row::moreModules};
 }

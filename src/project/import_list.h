@@ -7,6 +7,3 @@ QList<ImportRow> importList(const ProgramDocument &other);
 
 /// Number of application tasks in the slots of a scan group.
 int tasksInSlots(const QString &slotText);
-/// Where the names of routines and functional modules stand.
-Cell routineName(int routine);
-Cell moduleName(int module);

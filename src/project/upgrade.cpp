@@ -1,5 +1,6 @@
 #include "project/upgrade.h"
 
+#include "build/resources/cell_lists.h"
 #include "build/resources/converter.h"
 #include "build/resources/state_machines.h"
 #include "model/configuration/environment_options.h"
@@ -141,7 +142,7 @@ void chooseTemporaryRegisters(Sistema61 &sistema) {
     if (sistema[place] == u"REGTMP1")
         sistema.set(place, sistema[cell::flashPageLength] == u"64" ? two : four);
     QString flash;
-    for (const int scanGroup : {row::fastGroup, row::normalGroup, row::slowGroup})
+    for (const int scanGroup : scanGroups)
         flash += sistema.Interfaz(group::flash, scanGroup);
     if (number(flash) > 0)
         sistema.set(place, four);

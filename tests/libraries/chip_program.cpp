@@ -12,7 +12,7 @@ ChipProgram::ChipProgram() {
     EXPECT_TRUE(bench.workbench.libraries.loadChip(u"ZVP32SYS"_s));
     EXPECT_TRUE(bench.workbench.libraries.loadRoutines());
 
-    sistema.clearSettings();
+    sistema = {};
     set({{{group::frequency, row::fastGroup}, u"1000"_s},
          {cell::sampler, u"0 SIN MUESTREADOR"_s},
          {{group::frequency, row::normalGroup}, u"100"_s},

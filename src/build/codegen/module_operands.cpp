@@ -90,14 +90,9 @@ QString declaredPlaces(const Sistema61 &sistema, const QString &module) {
     if (module == u"LOADVI")
         return u"ANNNNN"_s;
     const int number = wholeNumber(mid(module, 4));
-    for (int index = 0; index < segment::moduleCount; ++index) {
-        constexpr int perRow = 32;
+    for (int index = 0; index < segment::moduleCount; ++index)
         if (segment::module(index) == number)
-            return left(sistema.Interfaz(index % perRow,
-                                         index < perRow ? row::modules : row::moreModules),
-                        3)
-                   + u"NNN"_s;
-    }
+            return left(sistema[moduleName(index)], 3) + u"NNN"_s;
     return u"NNN"_s;
 }
 

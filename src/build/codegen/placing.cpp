@@ -132,13 +132,9 @@ void placeRoutines(Place &place) {
             placeRoutine(place, first + i);
         first += perGroup;
     }
-    constexpr int modulesPerRow = segment::moduleCount / 2;
-    for (int module = 0; module < segment::moduleCount; ++module) {
-        const int names = module < modulesPerRow ? row::modules : row::moreModules;
-        if (sistema.Interfaz(module % modulesPerRow, names).isEmpty())
-            break;
+    for (int module = 0; module < segment::moduleCount && !sistema[moduleName(module)].isEmpty();
+         ++module)
         placeSubroutine(place, segment::module(module));
-    }
 }
 
 // --- Tables and the scheduler ---

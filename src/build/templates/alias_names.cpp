@@ -56,8 +56,7 @@ void addDisplayNames(const Sistema61 &sistema, AliasTable &aliases) {
         aliases.addBracketed(sistema[cell::formatPointerPrefix] + u'_' + decimal(i),
                              u"PVIS%1_"_s.arg(i));
     for (int i = 0; i < formats; ++i) {
-        const QString &format =
-            sistema.Interfaz(i % listLength, row::displayFormats + i / listLength);
+        const QString &format = sistema[inRows(cell::firstDisplayFormat, i)];
         if (format.isEmpty())
             return;
         if (!format.startsWith(u'.'))
@@ -191,13 +190,12 @@ void addRoutineNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (int routine = 0; routine < routinesPerGroup; ++routine) {
         bool named = false;
         for (int group = 0; group < groups; ++group) {
-            const QString &name =
-                sistema.Interfaz(group::routines + routine, row::fastGroup + group);
+            const int number = group * routinesPerGroup + routine;
+            const QString &name = sistema[routineName(number)];
             if (name.isEmpty())
                 continue;
             named = true;
-            const int code = segment::routines + group * routinesPerGroup + routine;
-            aliases.add(name, u"RUT%1_"_s.arg(code));
+            aliases.add(name, u"RUT%1_"_s.arg(segment::routines + number));
         }
         if (!named)
             return;
@@ -206,8 +204,7 @@ void addRoutineNames(const Sistema61 &sistema, AliasTable &aliases) {
 
 void addModuleNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (int module = 0; module < segment::moduleCount; ++module) {
-        const int row = module < listLength ? row::modules : row::moreModules;
-        const QString &name = sistema.Interfaz(module % listLength, row);
+        const QString &name = sistema[moduleName(module)];
         if (name.isEmpty())
             return;
         aliases.add(name, u"RUT%1_"_s.arg(segment::module(module)));

@@ -456,6 +456,17 @@ inline constexpr Cell lateFastTaskSlots{35, row::fastTasks}; ///< slots in use
 
 } // namespace cell
 
+/// Where the names of the routines 0 to 29 stand, ten in each scan group.
+constexpr Cell routineName(int routine) {
+    return inRows({group::routines, row::fastGroup}, routine, 10);
+}
+/// The same of the functional modules 0 to 63.
+constexpr Cell moduleName(int module) {
+    constexpr int inFirstRow = 32;
+    return module < inFirstRow ? Cell{module, row::modules}
+                               : Cell{module - inFirstRow, row::moreModules};
+}
+
 /// "1": the states of a sequence (0 to 7) are called. It then keeps the state before the present
 /// one.
 constexpr Cell stateCallsOf(int sequence) {

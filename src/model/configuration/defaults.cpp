@@ -46,11 +46,6 @@ void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onl
     settleKeyboardInterrupt(sistema);
 }
 
-void Borrainterfaz(Sistema61 &sistema, Libraries &libraries) {
-    sistema.clearSettings();
-    Pordefecto(sistema, libraries);
-}
-
 void Deflparams(Sistema61 &sistema) {
     static const struct {
         Cell option;

@@ -11,9 +11,6 @@
 /// `onlyRow` leaves all other rows alone.
 void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onlyRow = {});
 
-/// Empties the configuration and the states, then applies the defaults.
-void Borrainterfaz(Sistema61 &sistema, Libraries &libraries);
-
 /// Gives the options of the option store that must not be empty their first values.
 void Deflparams(Sistema61 &sistema);
 

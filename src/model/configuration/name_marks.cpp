@@ -53,7 +53,7 @@ QString Propfunciones::asigna(const QString &module, int argument, QChar letter)
 }
 
 void Propfunciones::asigarbol(Sistema61 &sistema, int module, int argument, QChar letter) {
-    const Cell place{module % listLength, module < listLength ? row::modules : row::moreModules};
+    const Cell place = moduleName(module);
     sistema.set(place, asigna(sistema[place], argument, letter));
 }
 

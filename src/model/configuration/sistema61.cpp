@@ -18,11 +18,6 @@ constexpr Cell optionCell(int option) {
 
 } // namespace
 
-void Sistema61::clearSettings() {
-    m_interfaz.clear();
-    m_interface.clear();
-}
-
 QString Sistema61::Params(int option) const {
     const QString &text = (*this)[optionCell(option)];
     return option == displayOption && number(text) == 0 ? u"1"_s : text;

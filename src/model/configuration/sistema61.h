@@ -28,9 +28,6 @@ public:
     const QString &Interface(int cell, int row) const { return m_interface(cell, row); }
     void Interface(int cell, int row, const QString &text) { m_interface.set(cell, row, text); }
 
-    /// Empties the configuration table and the states.
-    void clearSettings();
-
     /// The option store: options 0 to 395, kept in the last cells of the configuration table.
     QString Params(int option) const;
     void Params(int option, const QString &text);

@@ -68,17 +68,6 @@ TEST_F(Defaults, ALibraryWithoutThemChangesNothing) {
     EXPECT_EQ(sistema, before);
 }
 
-TEST_F(Defaults, ANewProgramHoldsNothingElse) {
-    apply(u"<0055>=MCU:\n"_s);
-    sistema.set(cell::chip, u"OTRO"_s);
-    sistema.set(cell::userProfile, u"2 Experto"_s);
-    sistema.Interface(3, 7, u"PARADA"_s);
-    Borrainterfaz(sistema, workbench.libraries);
-    Sistema61 expected;
-    expected.set(cell::chip, u"MCU"_s);
-    EXPECT_EQ(sistema, expected);
-}
-
 TEST_F(Defaults, OptionsGetAValueWhenTheyHaveNone) {
     sistema.Params(216, u"2 Experto"_s);
     sistema.Params(138, u"1"_s);

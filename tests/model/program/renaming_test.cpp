@@ -47,7 +47,7 @@ TEST_F(RenamingTest, EachPageHasItsNames) {
         {u"D4"_s, 32, 2, {31, 85}, {9, 62}, u"Digite el Nuevo Nombre del Vector"_s},
     };
     for (const auto &[page, gridRow, gridColumn, name, use, prompt] : cases) {
-        sistema.clearSettings();
+        sistema = {};
         sistema.set(name, u"VIEJO"_s);
         sistema.set(use, u"VIEJO"_s);
         prompts.reply(u" nuevo "_s);
