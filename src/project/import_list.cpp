@@ -1,6 +1,6 @@
 #include "project/import_list.h"
 
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
 #include <algorithm>

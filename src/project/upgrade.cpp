@@ -1,7 +1,7 @@
 #include "project/upgrade.h"
 
-#include "build/resources/cell_lists.h"
 #include "build/resources/converter.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/state_machines.h"
 #include "model/configuration/environment_options.h"
 #include "model/configuration/name_marks.h"

@@ -1,5 +1,5 @@
 #include "ahc08/output.h"
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "build/templates/alias_builder.h"
 #include "build/templates/conditioning.h"
 #include "libraries/chip_program.h"

@@ -1,6 +1,6 @@
 #include "build/codegen/configuration_checks.h"
 
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "build/codegen/interrupt_endings.h"
 #include "build/codegen/scheduler_blocks.h"
-#include "build/resources/cell_lists.h"
 #include "build/resources/data_sheets.h"
+#include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
 #include <QStringBuilder>

@@ -1,9 +1,9 @@
 #include "build/resources/converter.h"
 
 #include "build/resources/byte_text.h"
-#include "build/resources/cell_lists.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/keypad.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/table_bytes.h"
 #include "build/resources/tables.h"
 

@@ -2,7 +2,7 @@
 
 #include "build/resources/bit_lists.h"
 #include "build/resources/byte_text.h"
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "platform/codepage.h"
 
 #include <algorithm>

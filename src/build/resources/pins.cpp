@@ -1,7 +1,7 @@
 #include "build/resources/pins.h"
 
 #include "build/resources/caption_places.h"
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
 #include <QStringList>

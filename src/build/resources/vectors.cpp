@@ -1,6 +1,6 @@
 #include "build/resources/vectors.h"
 
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 

@@ -1,6 +1,6 @@
 #include "build/templates/alias_names.h"
 
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/segments.h"
 #include "platform/numbers.h"

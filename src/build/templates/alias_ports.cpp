@@ -1,4 +1,4 @@
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "build/templates/alias_peripherals.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "build/templates/conditioning_steps.h"
 
-#include "build/resources/cell_lists.h"
 #include "build/resources/clocks.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/serial.h"
 #include "build/resources/state_machines.h"

@@ -1,6 +1,6 @@
 #include "build/templates/expression_operands.h"
 
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
 

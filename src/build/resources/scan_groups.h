@@ -2,6 +2,7 @@
 
 #include "model/configuration/sistema61.h"
 
+/// Rows of the groups of tasks, the fastest first.
 inline constexpr int scanGroups[] = {row::fastGroup, row::normalGroup, row::slowGroup};
 
 /// The texts that the scan groups hold in the same cell, the fast group's first.
