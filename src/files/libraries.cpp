@@ -19,9 +19,10 @@ bool Libraries::loadChip(const QString &name) {
     // The program's first display format has this label; one of the library's own makes way.
     if (text)
         text->replace(u"PLANT00_"_s, u"PLANTXX_"_s);
-    if (text || Cachesistema.text.isEmpty())
+    const bool loaded = load(Cachesistema, text, u"ERROR AL ABRIR EL SISTEMA"_s);
+    if (loaded || !hasChip())
         m_chip = upper(name);
-    return load(Cachesistema, text, u"ERROR AL ABRIR EL SISTEMA"_s);
+    return loaded;
 }
 
 bool Libraries::loadRoutines() {
@@ -55,5 +56,5 @@ bool Libraries::load(Cache &cache, const std::optional<QString> &text, const QSt
         m_prompts.message({.text = complaint,
                            .icon = Prompts::Icon::Critical,
                            .caption = Aplicacion::Aplicacion});
-    return text && !text->isEmpty();
+    return loaded;
 }

@@ -34,5 +34,6 @@ QString lower(QStringView text);
 /// A text of several lines without the empty ones (CR LF alone) at its start and at its end.
 QString Recortalineas(QStringView text);
 
-/// The text as a table cell can hold it: a blank in place of each TAB, CR, LF and NUL.
+/// The text as a table cell can hold it: a blank in place of each TAB, NUL and whatever ends a
+/// line.
 QString cellText(const QString &text);

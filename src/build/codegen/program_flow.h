@@ -1,7 +1,7 @@
 #pragma once
 
 #include "build/resources/alias_table.h"
-#include "build/resources/cell_lists.h"
+#include "build/resources/scan_groups.h"
 #include "model/program/segments.h"
 
 #include <array>
