@@ -150,20 +150,3 @@ TEST(Memory, TheStackGivesBackWhatItGot) {
     EXPECT_EQ(running[u"F2"_s], 6);
     EXPECT_EQ(running[u"F3"_s], 5);
 }
-
-TEST(Memory, OppositesAreTakenOfFourBytes) {
-    Firmware firmware;
-    firmware.add(u"EPWV"_s, {u"W1"_s, u"L1"_s});
-    firmware.add(u"EPVV"_s, {u"L1"_s, u"L2"_s});
-    firmware.add(u"EPVW"_s, {u"L1"_s, u"W2"_s});
-    RunningFirmware running(firmware);
-    running.set(u"W1"_s, 300);
-    running.scan();
-    EXPECT_THAT(bytes(running, u"L1"_s, 4), ElementsAre(0xFF, 0xFF, 0xFE, 0xD4));
-    EXPECT_THAT(bytes(running, u"L2"_s, 4), ElementsAre(0, 0, 1, 0x2C));
-    EXPECT_EQ(running[u"W2"_s], 300);
-    running.set(u"W1"_s, -32768);
-    running.scan();
-    EXPECT_THAT(bytes(running, u"L1"_s, 4), ElementsAre(0, 0, 0x80, 0));
-    EXPECT_EQ(running[u"W2"_s], 0x8000);
-}

@@ -78,6 +78,22 @@ TEST(Programs, ConditionsNestAndHaveAlternatives) {
     EXPECT_EQ(running[u"F1"_s], 2);
 }
 
+TEST(Programs, AConditionCanUseItsBooleanUp) {
+    Firmware firmware;
+    firmware.add(u"JPBJ"_s, {u"B1"_s});
+    firmware.add(u"ADFKF"_s, {u"F1"_s, u"1"_s, u"F1"_s});
+    firmware.add(u"LPAA"_s, {});
+    firmware.add(u"JPCJ"_s, {u"B2"_s});
+    firmware.add(u"ADFKF"_s, {u"F2"_s, u"1"_s, u"F2"_s});
+    firmware.add(u"LPAA"_s, {});
+    RunningFirmware running(firmware);
+    running.set(u"B1"_s, 1);
+    running.scan();
+    running.scan();
+    EXPECT_EQ(running[u"F1"_s], 1);
+    EXPECT_EQ(running[u"F2"_s], 1);
+}
+
 /// Every way to link conditions, against what the links say from left to right. The program counts
 /// through all inputs, and shifts the results into two words.
 TEST(Programs, ConditionsAreLinked) {

@@ -12,7 +12,7 @@ const struct {
     QStringView patterns;
 } devices[] = {
     {32, u"SEMANNNN"},
-    {33, u"JP[BC]ANNNN"},
+    {33, u"JP[BC][AJ]NNNN"},
     {34, u"CEMMNNNN CE[BC]MMNNN"},
     {35, u"LEAANNNN"},
     {36, u"LL[BC]MNNNN"},
