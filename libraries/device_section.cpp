@@ -40,7 +40,7 @@ QString usualValue(QChar kind, QChar role, qsizetype index) {
         return second ? u"[[ TMPB ]]"_s : u"[[ BIT ]]"_s;
     case u'F':
     case u'W':
-        return second ? u"[[ TMPF ]]"_s : u"[[ DATO ]]"_s;
+        return second && role != u'S' ? u"[[ TMPF ]]"_s : u"[[ DATO ]]"_s;
     case u'K':
     case u'D':
         return u"[VALOR_CERO]"_s;

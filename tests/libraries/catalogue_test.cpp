@@ -13,10 +13,11 @@ constexpr int firstKind = 2; ///< of an instruction code, from 0
 /// The operands that a check box of the properties dialog changes, by the letter of the device's
 /// class that offers them. With an enabler they stand one further.
 const QMap<QChar, QList<int>> negations{
-    {u'A', {0, 1, 2}}, {u'B', {0, 4}}, {u'H', {4}},    {u'C', {0}}, {u'E', {1}},    {u'6', {1}},
-    {u'G', {0, 2}},    {u'R', {0, 2}}, {u'T', {0, 2}}, {u'I', {2}}, {u'J', {0, 2}}, {u'2', {0, 2}},
-    {u'3', {0, 3}},    {u'P', {0, 2}}, {u'Z', {0, 1}}, {u'X', {0}}, {u'N', {1}},    {u'@', {2}},
-    {u'1', {2}},       {u'7', {0, 1}}, {u'L', {0}},    {u'U', {0, 1}}, {u'V', {1}},
+    {u'A', {0, 1, 2}}, {u'B', {0, 4}}, {u'H', {4}},    {u'C', {0}},    {u'E', {1}},
+    {u'6', {1}},       {u'G', {0, 2}}, {u'R', {0, 2}}, {u'T', {0, 2}}, {u'I', {2}},
+    {u'J', {0, 2}},    {u'2', {0, 2}}, {u'3', {0, 3}}, {u'P', {0, 2}}, {u'Z', {0, 1}},
+    {u'X', {0}},       {u'N', {1}},    {u'@', {2}},    {u'1', {2}},    {u'7', {0, 1}},
+    {u'L', {0}},       {u'U', {0, 1}}, {u'V', {1}},
 };
 const QMap<QChar, QList<int>> indirections{
     {u'B', {0, 3}}, {u'C', {0}}, {u'D', {0, 1}}, {u'E', {1}}, {u'G', {0, 2}}, {u'U', {0, 1}},

@@ -56,6 +56,11 @@ SEP
 ;INCLUDE TAB_SELECT
 SEP
 TABLA01_:	DC.B	10,20,30,40
+BUF00_:		EQU	$0400
+BUF01_:		EQU	$0410
+BUF02_:		EQU	$0420
+BUF03_:		EQU	$0430
+BUF04_:		EQU	$0440
 		ORG	$FFFE
 		DC.W	INICIO_
 SEP
@@ -134,6 +139,11 @@ Firmware::Firmware(Variables place) {
     sistema.set(cell::oscillator, u"9830400"_s);
     for (int i = 0; i < variables.size(); ++i)
         sistema.Interfaz(i, row::ramVariables, variables[i]);
+    constexpr int arrays = 5; ///< X1 to X5, beyond the first 256 addresses
+    for (int i = 0; i < arrays; ++i) {
+        sistema.Interfaz(i, row::ramVectors, u"X%1"_s.arg(i + 1));
+        sistema.Interfaz(i, row::ramVectors + 1, u"16"_s);
+    }
     sistema.Interfaz(0, row::flags, u"FLAGS"_s);
     for (int bit = 1; bit <= 8; ++bit)
         sistema.Interfaz(bit, row::flags, u"B%1"_s.arg(bit));

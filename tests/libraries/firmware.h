@@ -8,7 +8,8 @@
 /// run in the simulator.
 ///
 /// There are variables of every kind for each operand: bytes F1 to F6, words W1 to W6, booleans B1
-/// to B6, arrays A1 and A2 of eight bytes and variables L1 and L2 of four.
+/// to B6, arrays A1 and A2 of eight bytes and variables L1 and L2 of four. The arrays X1 to X5 lie
+/// beyond the first 256 addresses.
 class Firmware {
 public:
     /// Memory beyond the first 256 addresses, which few instructions reach, must be unified.

@@ -58,6 +58,45 @@ TEST(Memory, VariablesAreReachedThroughTheirAddress) {
     EXPECT_EQ(running[u"F6"_s], 1);
 }
 
+/// LDHX and STHX reach only the first 256 addresses.
+TEST(Memory, WordsOfArraysAreOperandsToo) {
+    Firmware firmware;
+    firmware.add(u"ADWWW"_s, {u"X1"_s, u"W1"_s, u"X2"_s});
+    firmware.add(u"MXWW"_s, {u"X2"_s, u"W2"_s});
+    RunningFirmware running(firmware);
+    running.simulator.write(u"BUF00_"_s, {1, 200});
+    running.set(u"W1"_s, 100);
+    running.scan();
+    EXPECT_EQ(running.simulator.word(u"BUF01_"_s), 0x100 + 300);
+    EXPECT_EQ(running[u"W2"_s], 0x100 + 300);
+}
+
+/// A block that needs X for itself says so, or keeps it until the end.
+TEST(Memory, OperandsAreIndexed) {
+    const QString indexed = u"{{:A1:},X}"_s;
+    constexpr int index = 3;
+    for (const QString &instruction : {u"MVFF"_s, u"SWFF"_s, u"MUFKF"_s, u"AHWF"_s}) {
+        Firmware firmware;
+        const QString input = instruction[2] + u'1';
+        firmware.add(instruction, instruction == u"MUFKF" ? QStringList{input, u"3"_s, indexed}
+                                                          : QStringList{input, indexed});
+        RunningFirmware running(firmware);
+        running.scan();
+        running.set(input, instruction == u"AHWF" ? 0x3132 : 0x12);
+        running.simulator.h = 0;
+        running.simulator.x = index;
+        running.scan();
+        const int result = running.simulator.byte(running.address(u"A1"_s) + index);
+        EXPECT_EQ(result, instruction == u"SWFF"    ? 0x21
+                          : instruction == u"MUFKF" ? 0x36
+                                                    : 0x12)
+            << instruction;
+    }
+    Firmware firmware;
+    firmware.add(u"MVfF"_s, {u"W1"_s, indexed});
+    EXPECT_EQ(firmware.compile(), u"ERROR: ESTE OPERANDO DEL DISPOSITIVO NO PUEDE SER INDEXADO");
+}
+
 TEST(Memory, TablesAreRead) {
     Firmware firmware;
     firmware.add(u"MTFMF"_s, {u"F1"_s, u"TABLA"_s, u"F2"_s});

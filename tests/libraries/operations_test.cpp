@@ -79,7 +79,7 @@ TEST_P(Operations, CalculateWithWords) {
            {u"DIWFV"_s, {50000, 7, 0}, 7142, 0},  {u"DIWKW"_s, {255, 255, 0}, 1, 0},
            {u"DIDFW"_s, {1000, 3, 0}, 333, 0},    {u"DIWFW"_s, {1000, 0, 0}, 65535, 1},
            {u"RNWFF"_s, {50000, 7, 0}, 6, 0},     {u"DVWWW"_s, {50000, 300, 0}, 166},
-           {u"DVWWW"_s, {65535, 40000, 0}, 1},    {u"DVWWW"_s, {5, 0, 0}, 65535}});
+           {u"DVWWW"_s, {65535, 40000, 0}, 1},    {u"DVWWW"_s, {5, 0, 0}, 65535, 1}});
 }
 
 TEST_P(Operations, CalculateWithSigns) {
@@ -97,7 +97,8 @@ TEST_P(Operations, CalculateWithSigns) {
            {u"FQWDW"_s, {-960, 640, 0}, -384},
            {u"FQDWW"_s, {256, -768, 0}, -85},
            {u"FQWWW"_s, {25600, 128, 0}, 32767},
-           {u"FQWWW"_s, {-5, 0, 0}, -32767},
+           {u"FQWWW"_s, {-5, 0, 0}, -32768},
+           {u"FMWWW"_s, {-32768, 256, 0}, -32768},
            {u"ITWKW"_s, {804, 100, 0}, 314},
            {u"ITWKW"_s, {-804, 100, 0}, -314},
            {u"MDWW"_s, {-300, 0}, 300},
@@ -106,6 +107,7 @@ TEST_P(Operations, CalculateWithSigns) {
            {u"EPWW"_s, {300, 0}, -300},
            {u"EPWW"_s, {-256, 0}, 256},
            {u"EPWW"_s, {-32768, 0}, 32767},
+           {u"EPVV"_s, {300, 0}, -300},
            {u"BNWWB"_s, {-5, 3, 0}, 1},
            {u"BNWWB"_s, {3, -5, 0}, 0},
            {u"BNWDB"_s, {-256, -256, 0}, 0},

@@ -1,7 +1,7 @@
 #include "libraries/chip_program.h"
 #include "model/program/segments.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 TEST(Sequences, goFromStateToState) {
     for (const QChar form : u"IRSC"_s) {
@@ -41,31 +41,49 @@ TEST(Sequences, goFromStateToState) {
     }
 }
 
-/// MOTOR_SEC_1 and MOTOR_SEC_2 are one sequence of more than 32 states.
+/// MOTOR_SEC_1 and MOTOR_SEC_2 are one sequence of more than 32 states: it goes through both and
+/// back.
 TEST(Sequences, goOnInTheNextOne) {
     for (const QChar form : u"IRSC"_s) {
+        SCOPED_TRACE(form.toLatin1());
+        const QString first = u"MOTOR_SEC_1"_s, second = u"MOTOR_SEC_2"_s;
         ChipProgram program;
-        program.set({{{group::sequences, row::fastGroup}, u"MOTOR_SEC_1"_s},
-                     {{group::sequences + 1, row::fastGroup}, u"MOTOR_SEC_2"_s},
+        program.set({{{group::sequences, row::fastGroup}, first},
+                     {{group::sequences + 1, row::fastGroup}, second},
                      {{group::inputPorts, row::fastGroup}, u"A"_s},
-                     {{0, row::inputLevels}, u"MARCHA"_s},
+                     {{0, row::inputLevels}, u"SIGUE"_s},
                      {cell::stateForms, u"%1,%1,I,I,I,I,I,I,"_s.arg(form)}});
-        program.sistema.Interface(0, 0, u"QUIETO_SEC_1"_s);
-        program.sistema.Interface(0, 1, u"GIRANDO_SEC_2"_s);
-        program.variable(u"QUIETOS"_s);
-        program.variable(u"GIROS"_s);
-        program.add(segment::fastTask(0), {runSequence(u"MOTOR_SEC_1"_s)});
-        program.add(segment::firstState(0),
-                    {increment(u"QUIETOS"_s),
-                     changeStateIf(u"MARCHA_R"_s, u"MOTOR_SEC_1"_s, u"GIRANDO_SEC_2"_s)});
-        program.add(segment::firstState(1), {increment(u"GIROS"_s)});
+        const QStringList states{u"QUIETO_SEC_1"_s, u"ACELERA_SEC_1"_s, u"GIRANDO_SEC_2"_s,
+                                 u"FRENA_SEC_2"_s};
+        const QStringList counters{u"QUIETO"_s, u"ACELERA"_s, u"GIRANDO"_s, u"FRENA"_s, u"GIROS"_s};
+        for (const QString &counter : counters)
+            program.variable(counter);
+        for (int i = 0; i < states.size(); ++i)
+            program.sistema.Interface(i % 2, i / 2, states[i]);
+
+        const bool isWord = form == u'R' || form == u'S';
+        const TestBlock isSpinning{
+            isWord ? u"EQVDBNNN_"_s : u"EQGKBNNN_"_s,
+            {u"FE [ESTADO_MOTOR_SEC_1]"_s, u"KE "_s + states[2], u"BS [[ BIT ]]"_s},
+            8,
+            u"_R___"_s};
+        program.add(segment::fastTask(0),
+                    {runSequence(first), isSpinning, countWhile(u"[[ BIT ]]"_s, counters[4])});
+        for (int i = 0; i < states.size(); ++i) {
+            const int next = (i + 1) % int(states.size());
+            program.add(segment::firstState(i / 2) + i % 2,
+                        {increment(counters[i]),
+                         changeStateIf(u"SIGUE_R"_s, next < 2 ? first : second, states[next])});
+        }
         Simulator simulator = program.run();
-        for (const int pins : {0, 1, 0, 0, 1}) {
+        for (const int pins : {0, 1, 1, 0, 0, 1, 0, 1, 0, 0}) {
             simulator.write(u"PORTA_"_s, {pins});
             simulator.runTo(u"LAZO_"_s);
         }
-        EXPECT_EQ(simulator.byte(u"DAT00_"_s), 2) << form.toLatin1();
-        EXPECT_EQ(simulator.byte(u"DAT01_"_s), 3) << form.toLatin1();
+        std::vector<int> turns;
+        for (int i = 0; i < counters.size(); ++i)
+            turns.push_back(simulator.byte(u"DAT0%1_"_s.arg(i)));
+        EXPECT_THAT(turns, testing::ElementsAre(4, 1, 3, 2, 3));
         EXPECT_EQ(simulator.address(u"ESTD0_"_s), simulator.address(u"ESTD1_"_s));
     }
 }
