@@ -69,29 +69,31 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
                             u"EL PROGRAMA NO CABE EN LA MEMORIA   "_s + memory.text()};
     }
     marks.Ensamblable = false;
-    workbench.servicios.Mensaje(memory.text());
+    workbench.image = {QFileInfo(workbench.folders.path(u"X.Sx"_s)).lastModified(), memory.text()};
+    workbench.servicios.Mensaje(workbench.image.memory);
     return {};
 }
 
 std::optional<BuildFailure> build(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
     Marks &marks = workbench.open.programa.marks;
-    if (workbench.servicios.assemblyMode)
-        return marks.Ensamblable ? assemble(workbench, workbench.servicios.assemblyText)
-                                 : std::nullopt;
-    if (const auto failure = checkProgram(workbench))
-        return failure;
-    if (marks.Compilable) {
+    const bool assemblyMode = workbench.servicios.assemblyMode;
+    if (!assemblyMode)
+        if (const auto failure = checkProgram(workbench))
+            return failure;
+    if (!assemblyMode && marks.Compilable) {
         // The image of another program must not be taken for this one's.
         Purgar(workbench.folders, u"asm;err;lst;map;s19;Sx;lsg;s18;"_s);
         if (const auto failure = compile(workbench))
             return failure;
         marks.Ensamblable = true;
     }
-    const bool hasImage = QFile::exists(workbench.folders.path(u"X.Sx"_s));
-    if (hasImage && !marks.Ensamblable)
+    if (!marks.Ensamblable && canExportImage(workbench)) {
+        workbench.servicios.Mensaje(workbench.image.memory);
         return {};
-    return assemble(workbench, workbench.compila.code());
+    }
+    return assemble(workbench,
+                    assemblyMode ? workbench.servicios.assemblyText : workbench.compila.code());
 }
 
 } // namespace

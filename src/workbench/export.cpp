@@ -34,7 +34,8 @@ bool canExportAssembly(const Workbench &workbench) {
 }
 
 bool canExportImage(const Workbench &workbench) {
-    return QFile::exists(lastImage(workbench));
+    const QFileInfo image(lastImage(workbench));
+    return image.exists() && image.lastModified() == workbench.image.written;
 }
 
 bool Guardarasm(Workbench &workbench, const QString &shownText) {

@@ -15,6 +15,12 @@
 
 #include <QSettings>
 
+/// The last image that this run built.
+struct BuiltImage {
+    QDateTime written; ///< a later date: another program works in the same folder
+    QString memory;    ///< what it takes of the chip's
+};
+
 /// Every object of one run, each made from those above it. main() makes one, and so does each test.
 struct Workbench {
     Workbench(const QString &programFolder, QSettings &userSettings, Prompts &userPrompts)
@@ -42,6 +48,7 @@ struct Workbench {
     BuildContext build{open.sistema, open.programa, prepared, libraries,
                        board,        folders,       settings, prompts};
     Compila61 compila{build, busy};
+    BuiltImage image;
     QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;
 };

@@ -77,6 +77,22 @@ TEST_F(Build, GoesFromTheStoredProgramToAnImageThatRuns) {
     EXPECT_EQ(readFile(bench.folder.filePath(u"X.Lst"_s)), "old");
 }
 
+TEST_F(Build, DoesNotTakeTheImageOfAnotherProgramForItsOwn) {
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+    const QString path = bench.folder.filePath(u"X.Sx"_s);
+    const std::optional<QByteArray> own = readFile(path);
+    // Two programs are at work in the same folder, and the other one builds its image.
+    ASSERT_TRUE(writeFile(path, "S9030000FC\r\n"));
+    QFile image(path);
+    ASSERT_TRUE(image.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(image.setFileTime(QDateTime::currentDateTime().addSecs(1),
+                                  QFileDevice::FileModificationTime));
+    EXPECT_FALSE(hasImage());
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(readFile(path), own);
+}
+
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {
     copy(u"NADIE"_s);
     const int wrong = programa.Cantidadmain();

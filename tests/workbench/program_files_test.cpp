@@ -218,6 +218,7 @@ TEST_F(ProgramFiles, ExportsGoToTheFileThatWasChosen) {
     EXPECT_FALSE(Guardarasm(workbench, u"NOP"_s)) << "the program has no file yet";
     saveAs(u"motor.Zvd"_s);
     ASSERT_TRUE(writeFile(file(u"X.Sx"_s), "S9"));
+    workbench.image.written = QFileInfo(file(u"X.Sx"_s)).lastModified();
     const struct {
         QString chosen, written;
     } cases[]{
