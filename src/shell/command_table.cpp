@@ -24,8 +24,8 @@ bool hasProgram(const Desk &desk) {
 bool hasDocument(const Desk &desk) {
     return inAssemblyMode(desk) || hasProgram(desk);
 }
-bool hasChanges(const Desk &desk) {
-    return hasDocument(desk) && desk.workbench.open.programa.marks.Modificado;
+bool canSave(const Desk &desk) {
+    return hasChanges(desk.workbench);
 }
 bool hasName(const Desk &desk) {
     const Servicios61 &servicios = desk.workbench.servicios;
@@ -165,7 +165,7 @@ const QList<ToolbarButton> &toolbarTable() {
         {{u"Template"_s, u"Empezar Desde una Plantilla. <F1> Para Ver Ayuda"_s, openTemplate},
          u"template"_s},
         {{u"Open"_s, u"Abrir Programa Existente"_s, open}, u"open"_s},
-        {{u"Save"_s, u"Guardar Programa en Disco"_s, save, hasChanges}, u"save"_s},
+        {{u"Save"_s, u"Guardar Programa en Disco"_s, save, canSave}, u"save"_s},
         {separator, {}},
         {{u"Undo"_s, u"Deshacer Cambio"_s, undoChange, canUndo}, u"undo"_s},
         {separator, {}},

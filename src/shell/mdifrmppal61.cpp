@@ -18,6 +18,7 @@
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QMenuBar>
+#include <QScopeGuard>
 #include <QToolBar>
 
 namespace {
@@ -185,30 +186,29 @@ void MDIfrmPpal61::fillScreen() {
         showMaximized();
 }
 
+/// The user is asked after the request, not within it: Qt would let a second request through then.
 void MDIfrmPpal61::closeEvent(QCloseEvent *event) {
-    event->ignore();
+    event->setAccepted(m_left);
+    if (!m_left && !std::exchange(m_asking, true))
+        QMetaObject::invokeMethod(this, &MDIfrmPpal61::leave, Qt::QueuedConnection);
+}
+
+void MDIfrmPpal61::leave() {
+    const auto answered = qScopeGuard([this] { m_asking = false; });
     if (m_workbench.busy.held() || !mayLeave())
         return;
     closeSession(m_workbench, m_documents);
-    event->accept();
+    m_left = true;
+    close();
 }
 
 bool MDIfrmPpal61::mayLeave() {
     emit m_workbench.servicios.aboutToRead();
-    const Programa61 &programa = m_workbench.open.programa;
-    const bool anything = m_workbench.servicios.assemblyMode || programa.Cantidadmain() > 0;
-    using Answer = Prompts::Answer;
-    using Buttons = Prompts::Buttons;
-    if (!anything || !programa.marks.Modificado)
-        return m_workbench.prompts.message({.text = u"Desea Salir del Programa ?"_s,
-                                            .buttons = Buttons::OkCancel,
-                                            .icon = Prompts::Icon::Question,
-                                            .caption = Aplicacion::Aplicacion})
-               == Answer::Ok;
-    const Answer answer = m_workbench.prompts.message({.text = u"Desea Guardar el Programa ?"_s,
-                                                       .buttons = Buttons::YesNoCancel,
-                                                       .icon = Prompts::Icon::Question,
-                                                       .caption = Aplicacion::Aplicacion});
-    return answer == Answer::No
-           || (answer == Answer::Yes && Guardarprograma(m_workbench, Save::Here));
+    if (hasChanges(m_workbench))
+        return mayReplaceProgram(m_workbench);
+    return m_workbench.prompts.message({.text = u"Desea Salir del Programa ?"_s,
+                                        .buttons = Prompts::Buttons::OkCancel,
+                                        .icon = Prompts::Icon::Question,
+                                        .caption = Aplicacion::Aplicacion})
+           == Prompts::Answer::Ok;
 }

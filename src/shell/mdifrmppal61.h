@@ -34,6 +34,7 @@ private:
     void showProgram();   ///< another one is open
     void showWork(bool busy);
     void fillScreen();
+    void leave(); ///< when the user agrees
     bool mayLeave();
 
     Workbench &m_workbench;
@@ -43,4 +44,6 @@ private:
     QList<std::pair<const Command *, QAction *>> m_commands;
     QLineEdit *m_path = nullptr;
     bool m_waiting = false; ///< the pointer is the hourglass
+    bool m_asking = false;  ///< whether to leave
+    bool m_left = false;
 };

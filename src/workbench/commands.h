@@ -8,6 +8,8 @@ struct Workbench;
 // The commands of the menus. They ask what they need and say what went wrong; what they answer
 // tells the caller whether to go on.
 
+/// Whether there is something to save.
+bool hasChanges(const Workbench &workbench);
 /// Asks whether to save first, when there is something to lose. False: the program must stay.
 bool mayReplaceProgram(Workbench &workbench);
 

@@ -74,15 +74,20 @@ bool open(Workbench &workbench, const FileKind &kind, OpenAs as, QString path) {
 
 } // namespace
 
-bool mayReplaceProgram(Workbench &workbench) {
-    emit workbench.servicios.aboutToRead();
+bool hasChanges(const Workbench &workbench) {
     const Programa61 &programa = workbench.open.programa;
     const bool anything = workbench.servicios.assemblyMode || programa.Cantidadmain() > 0;
-    if (!anything || !programa.marks.Modificado)
+    return anything && programa.marks.Modificado;
+}
+
+bool mayReplaceProgram(Workbench &workbench) {
+    emit workbench.servicios.aboutToRead();
+    if (!hasChanges(workbench))
         return true;
     const Prompts::Answer answer =
         workbench.prompts.message({.text = u"Desea Guardar el Programa ?"_s,
                                    .buttons = Prompts::Buttons::YesNoCancel,
+                                   .icon = Prompts::Icon::Question,
                                    .caption = Aplicacion::Aplicacion});
     return answer == Prompts::Answer::No
            || (answer == Prompts::Answer::Yes && Guardarprograma(workbench, Save::Here));

@@ -7,10 +7,12 @@
 
 #include <QAction>
 #include <QApplication>
+#include <QCloseEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPlainTextEdit>
+#include <QWindow>
 
 #include <gmock/gmock.h>
 
@@ -48,6 +50,13 @@ protected:
         return control<QPlainTextEdit>(u"frmDoc61"_s);
     }
 
+    /// The user asks to close the window. False: it stays.
+    bool closes() {
+        window.close();
+        QApplication::processEvents();
+        return !window.isVisible();
+    }
+
     MDIfrmPpal61 window{workbench};
 };
 
@@ -55,12 +64,31 @@ TEST_F(MainWindowTest, LeavesOnlyWhenTheUserAgrees) {
     window.show();
     prompts.reply(Answer::Cancel);
     choose(u"Salir"_s);
-    EXPECT_TRUE(window.isVisible());
+    EXPECT_FALSE(closes());
 
     prompts.reply(Answer::Ok);
-    choose(u"Salir"_s);
-    EXPECT_FALSE(window.isVisible());
+    EXPECT_TRUE(closes());
     EXPECT_EQ(prompts.asked, QStringList(2, u"Desea Salir del Programa ?"_s));
+}
+
+TEST_F(MainWindowTest, StaysWhileItAsksHoweverOftenItIsClosed) {
+    struct : ScriptedPrompts {
+        QWindow *window = nullptr;
+        Answer message(const Message &question) override {
+            QCloseEvent again;
+            QApplication::sendEvent(window, &again);
+            EXPECT_FALSE(again.isAccepted());
+            return ScriptedPrompts::message(question);
+        }
+    } impatient;
+    Workbench another(folder.path(), settings, impatient);
+    MDIfrmPpal61 asking(another);
+    asking.show();
+    impatient.window = asking.windowHandle();
+    impatient.cancel();
+    asking.close();
+    QApplication::processEvents();
+    EXPECT_TRUE(asking.isVisible());
 }
 
 TEST_F(MainWindowTest, KeepsTheProgramUntilItIsSavedOrGivenUp) {
@@ -68,15 +96,15 @@ TEST_F(MainWindowTest, KeepsTheProgramUntilItIsSavedOrGivenUp) {
     window.show();
     workbench.open.programa.marks.Modificado = true;
     prompts.reply(Answer::Cancel);
-    EXPECT_FALSE(window.close());
+    EXPECT_FALSE(closes());
 
     // He wants to save, but then closes the dialog.
     prompts.reply(Answer::Yes).cancel();
-    EXPECT_FALSE(window.close());
+    EXPECT_FALSE(closes());
     EXPECT_TRUE(window.isVisible());
 
     prompts.reply(Answer::Yes).reply(folder.filePath(u"motor.Zvd"_s));
-    EXPECT_TRUE(window.close());
+    EXPECT_TRUE(closes());
     EXPECT_TRUE(QFile::exists(folder.filePath(u"motor.Zvd"_s)));
 }
 
@@ -85,7 +113,7 @@ TEST_F(MainWindowTest, StandsStillDuringALongCommand) {
     window.show();
     {
         const Busy::Scope building = workbench.busy.begin();
-        EXPECT_FALSE(window.close());
+        EXPECT_FALSE(closes());
         for (const QString &command : {u"Abrir"_s, u"Guardar"_s, u"Salir"_s, u"New"_s})
             EXPECT_FALSE(isEnabled(command)) << command;
         EXPECT_EQ(QApplication::overrideCursor()->shape(), Qt::WaitCursor);
@@ -188,8 +216,9 @@ TEST_F(MainWindowTest, EditsAnAssemblerText) {
 
     editor.textCursor().insertText(u"X"_s);
     EXPECT_TRUE(isEnabled(u"Save"_s));
+    window.show();
     prompts.reply(Answer::Cancel);
-    EXPECT_FALSE(window.close());
+    EXPECT_FALSE(closes());
     EXPECT_EQ(prompts.asked.last(), u"Desea Guardar el Programa ?"_s);
 }
 
