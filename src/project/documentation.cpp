@@ -75,6 +75,19 @@ QString sectionTitle(const QString &name) {
     return u"[[DOCUMENTACION de "_s + trim(name) + u"]]"_s;
 }
 
+QString usageGuide(const RichText &documentation) {
+    constexpr qsizetype headingText = 89; // its last words begin further ahead
+    const qsizetype headingLength = newBody(requirement).size();
+    const QString section = Extraecomentarios(documentation, sectionTitle(requirement)).text();
+    if (section.size() <= headingLength)
+        return {};
+    // The author may have used up some of the empty lines below the heading.
+    for (qsizetype position = headingLength; position >= headingText; --position)
+        if (section[position] < u' ')
+            return section.sliced(position + 1);
+    return section;
+}
+
 RichText Extraecomentarios(const RichText &documentation, const QString &title) {
     const qsizetype start = documentation.find(title);
     if (start <= 0) {

@@ -17,6 +17,10 @@ void repairDocumentation(RichText &documentation);
 /// The title line of the section with this name.
 QString sectionTitle(const QString &name);
 
+/// What the author tells others about his program, without the heading that every program has for
+/// it. Empty until he writes something.
+QString usageGuide(const RichText &documentation);
+
 /// Body of the section under this title, with its formatting; what a new section holds when there
 /// is none.
 RichText Extraecomentarios(const RichText &documentation, const QString &title);

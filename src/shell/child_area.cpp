@@ -1,15 +1,13 @@
 #include "shell/child_area.h"
 
-#include "platform/aplicacion.h"
+#include "platform/text.h"
 
-#include <QGuiApplication>
-#include <QIcon>
 #include <QMdiSubWindow>
-#include <QPainter>
 
 ChildArea::ChildArea(QWidget *parent) : QMdiArea(parent) {
     setObjectName(u"Ventanas"_s);
     setBackground(QBrush(Qt::NoBrush));
+    connect(this, &QMdiArea::subWindowActivated, this, &ChildArea::showBackdrop);
     connect(this, &QMdiArea::subWindowActivated, this, &ChildArea::activeChildChanged);
 }
 
@@ -40,23 +38,20 @@ void ChildArea::Cierraventanas(const QString &name, int kept) {
         frames[i]->close();
 }
 
-void ChildArea::paintEvent(QPaintEvent *event) {
-    QMdiArea::paintEvent(event);
-    if (!subWindowList().isEmpty())
-        return;
+void ChildArea::setBackdrop(QWidget *page) {
+    m_backdrop = page;
+    page->setParent(viewport());
+    page->setGeometry(viewport()->rect());
+    showBackdrop();
+}
 
-    constexpr int iconSize = 128, gap = 16;
-    constexpr qreal titleScale = 1.5;
-    QRect place(0, 0, iconSize, iconSize);
-    place.moveCenter(viewport()->rect().center());
-    QPainter painter(viewport());
-    QGuiApplication::windowIcon().paint(&painter, place);
+void ChildArea::resizeEvent(QResizeEvent *event) {
+    QMdiArea::resizeEvent(event);
+    if (m_backdrop)
+        m_backdrop->setGeometry(viewport()->rect());
+}
 
-    QFont font = painter.font();
-    font.setPointSizeF(font.pointSizeF() * titleScale);
-    painter.setFont(font);
-    painter.setPen(palette().color(QPalette::WindowText));
-    const QRect below = viewport()->rect().adjusted(0, place.bottom() + gap, 0, 0);
-    painter.drawText(below, Qt::AlignHCenter | Qt::AlignTop,
-                     Aplicacion::programName + u' ' + Aplicacion::version);
+void ChildArea::showBackdrop() {
+    if (m_backdrop)
+        m_backdrop->setVisible(subWindowList().isEmpty());
 }

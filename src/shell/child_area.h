@@ -2,7 +2,7 @@
 
 #include <QMdiArea>
 
-/// The area of the child windows. As long as there are none it shows whose window this is.
+/// The area of the child windows.
 ///
 /// A child window is known by its `objectName`: "frmDoc61" for a text, "frmTarea" for a sheet.
 class ChildArea : public QMdiArea {
@@ -18,9 +18,16 @@ public:
     /// Closes the windows of this name, the oldest first, until no more than `kept` are open.
     void Cierraventanas(const QString &name, int kept = 0);
 
+    void setBackdrop(QWidget *page); ///< to be seen as long as there are no windows
+
 signals:
     void activeChildChanged();
 
 protected:
-    void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void showBackdrop();
+
+    QWidget *m_backdrop = nullptr;
 };

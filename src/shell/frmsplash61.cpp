@@ -1,13 +1,12 @@
 #include "shell/frmsplash61.h"
 
 #include "platform/aplicacion.h"
+#include "widgets/labels.h"
 #include "widgets/theme_icon.h"
 #include "widgets/twips.h"
 
 #include <QGuiApplication>
 #include <QHBoxLayout>
-#include <QIcon>
-#include <QLabel>
 #include <QPainter>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -16,22 +15,6 @@ namespace {
 
 constexpr int splashWidth = 7440, splashHeight = 4965; // twips
 constexpr int shownFor = 2000;                         // milliseconds
-
-QLabel *label(const QString &name, const QString &text, qreal size, bool bold = false) {
-    auto *shown = new QLabel(text);
-    shown->setObjectName(name);
-    QFont font = shown->font();
-    font.setPointSizeF(font.pointSizeF() * size);
-    font.setBold(bold);
-    shown->setFont(font);
-    return shown;
-}
-
-QLabel *picture(const QIcon &icon, int size, qreal scale) {
-    auto *shown = new QLabel;
-    shown->setPixmap(icon.pixmap(QSize(size, size), scale));
-    return shown;
-}
 
 } // namespace
 
@@ -44,27 +27,26 @@ frmSplash61::frmSplash61(const QString &company)
     auto *steps = new QHBoxLayout;
     steps->setSpacing(step / 2);
     for (const QString &name : {u"open"_s, u"compile"_s, u"assemble"_s, u"burn"_s})
-        steps->addWidget(
-            picture(themeIcon(u":/images/%1.svg"_s.arg(name)), step, devicePixelRatioF()));
+        steps->addWidget(iconLabel(themeIcon(u":/images/%1.svg"_s.arg(name)), step));
     steps->addStretch();
 
     auto *names = new QVBoxLayout;
     names->addStretch();
-    names->addWidget(label(u"lblProductName"_s, u"Zelvatronic"_s, 3, true));
-    names->addWidget(label(u"Label2"_s, u"Ambiente Integrado"_s, 1.3, true));
-    names->addWidget(label(u"Label1"_s, u"Del dibujo al microcontrolador"_s, 1));
+    names->addWidget(textLabel(u"lblProductName"_s, u"Zelvatronic"_s, 3, true));
+    names->addWidget(textLabel(u"Label2"_s, u"Ambiente Integrado"_s, 1.3, true));
+    names->addWidget(textLabel(u"Label1"_s, u"Del dibujo al microcontrolador"_s));
     names->addSpacing(margin);
     names->addLayout(steps);
     names->addStretch();
 
     auto *middle = new QHBoxLayout;
     middle->setSpacing(margin);
-    middle->addWidget(picture(QGuiApplication::windowIcon(), chip, devicePixelRatioF()));
+    middle->addWidget(iconLabel(QGuiApplication::windowIcon(), chip));
     middle->addLayout(names, 1);
 
     auto *bottom = new QHBoxLayout;
-    bottom->addWidget(label(u"lblLicenseTo"_s, u"Instalado en:   "_s + company, 1), 1);
-    bottom->addWidget(label(u"lblVersion"_s, u"Versión   "_s + Aplicacion::version, 1, true));
+    bottom->addWidget(textLabel(u"lblLicenseTo"_s, u"Instalado en:   "_s + company), 1);
+    bottom->addWidget(textLabel(u"lblVersion"_s, u"Versión   "_s + Aplicacion::version, 1, true));
 
     auto *all = new QVBoxLayout(this);
     all->setContentsMargins(margin, margin, margin, margin);

@@ -5,6 +5,7 @@
 #include "shell/command_table.h"
 #include "shell/help_window.h"
 #include "shell/session.h"
+#include "shell/start_page.h"
 #include "shell/status_bar.h"
 #include "shell/text_window.h"
 #include "widgets/theme_icon.h"
@@ -44,6 +45,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     buildMenus();
     buildToolbar();
     setStatusBar(m_status);
+    buildStartPage();
 
     const Servicios61 &servicios = workbench.servicios;
     connect(&servicios, &Servicios61::changed, this, &MDIfrmPpal61::refresh);
@@ -86,11 +88,21 @@ void MDIfrmPpal61::buildToolbar() {
 
     m_path = new QLineEdit;
     m_path->setObjectName(u"Textpath_0"_s);
+    m_path->setAccessibleName(u"Ruta del programa"_s);
     m_path->setReadOnly(true);
     m_path->setFocusPolicy(Qt::NoFocus);
     m_path->setMaximumWidth(pixels(pathWidth));
     m_path->setPlaceholderText(u"Programa sin guardar"_s);
     toolbar->addWidget(m_path);
+}
+
+void MDIfrmPpal61::buildStartPage() {
+    QList<QAction *> steps;
+    for (const QString &name : {u"Open"_s, u"Compile"_s, u"Assemble"_s, u"Help"_s})
+        steps.append(findChild<QAction *>(name));
+    m_start = new StartPage(steps);
+    m_start->showProgram(m_workbench);
+    m_desk.area.setBackdrop(m_start);
 }
 
 QAction *MDIfrmPpal61::addCommand(QWidget *place, const Command &command) {
@@ -149,6 +161,7 @@ void MDIfrmPpal61::refresh() {
     m_path->setText(shownPath(path));
     m_path->setToolTip(path);
     m_status->refresh(m_desk);
+    m_start->refresh(m_workbench);
     Activabotones();
 }
 
@@ -156,6 +169,7 @@ void MDIfrmPpal61::showProgram() {
     m_desk.area.closeAllSubWindows();
     if (m_workbench.servicios.assemblyMode)
         m_desk.area.openWhole(new AssemblyEditor(m_workbench));
+    m_start->showProgram(m_workbench);
     refresh();
 }
 

@@ -8,6 +8,7 @@
 
 class QAction;
 class QLineEdit;
+class StartPage;
 class StatusBar;
 struct Command;
 
@@ -26,6 +27,7 @@ protected:
 private:
     void buildMenus();
     void buildToolbar();
+    void buildStartPage();
     QAction *addCommand(QWidget *place, const Command &command);
     void listWindows(QMenu *menu);
 
@@ -41,6 +43,7 @@ private:
     QString m_documents;
     Desk m_desk;
     StatusBar *m_status;
+    StartPage *m_start = nullptr;
     QList<std::pair<const Command *, QAction *>> m_commands;
     QLineEdit *m_path = nullptr;
     bool m_waiting = false; ///< the pointer is the hourglass

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <QIcon>
+#include <QLabel>
+
+/// A plain text, so many times as large as others.
+QLabel *textLabel(const QString &name, const QString &text, qreal size = 1, bool bold = false);
+
+QLabel *iconLabel(const QIcon &icon, int size);
