@@ -6,11 +6,13 @@
 #include "shell/mdifrmppal61.h"
 #include "shell/session.h"
 #include "widgets/desktop_prompts.h"
+#include "widgets/window_size.h"
 #include "workbench/workbench.h"
 
 #include <QDir>
 #include <QIcon>
 #include <QLibraryInfo>
+#include <QScreen>
 #include <QStandardPaths>
 #include <QTimer>
 #include <QTranslator>
@@ -44,6 +46,8 @@ int main(int argc, char **argv) {
 
     const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     MDIfrmPpal61 window(workbench, documents);
+    // Questions stand in its middle also while the desktop is still maximizing it.
+    resizeOnScreen(window, window.screen()->availableSize());
     window.showMaximized();
     const QString document =
         Resolverutacomando(application.arguments().value(1), QDir::currentPath());

@@ -29,6 +29,7 @@ public:
         QString filter; ///< "caption|pattern|caption|pattern"; patterns match in any letter case
         QString folder = {}, name = {}; ///< where the dialog starts, and the name it proposes
         bool mayBeNew = false; ///< an open dialog that also takes the name of a file to be made
+        QString caption = {};  ///< what the file is for; empty: it is just opened or saved
     };
     struct Item {
         QString text; ///< "-" is a separator

@@ -27,7 +27,7 @@ struct ImportRow {
         Routines ///< the assembler routines
     };
     Kind kind = Kind::Gap;
-    QString text = {}; ///< as the list shows it
+    QString text = {}; ///< a code and a caption; behind a title, a mark
     QString name = {}; ///< of the sequence, task, state or routine
     int first = 0;     ///< segment, or first row of the configuration
     int count = 0;     ///< rows of the configuration

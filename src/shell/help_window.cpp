@@ -3,6 +3,7 @@
 #include "platform/text.h"
 #include "platform/whole_file.h"
 #include "widgets/twips.h"
+#include "widgets/window_size.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -55,8 +56,11 @@ HelpWindow::HelpWindow(QWidget *parent)
     m_search->setObjectName(u"Busquedaayuda"_s);
     m_search->setPlaceholderText(u"Buscar en la ayuda"_s);
     m_search->setClearButtonEnabled(true);
+    m_search->setAccessibleName(m_search->placeholderText());
     m_pages->setObjectName(u"Indiceayuda"_s);
+    m_pages->setAccessibleName(u"Páginas de la ayuda"_s);
     m_text->setObjectName(u"Textoayuda"_s);
+    m_text->setAccessibleName(u"Texto de la ayuda"_s);
     constexpr qreal textMargin = 16;
     m_text->document()->setDocumentMargin(textMargin);
     for (const Page &page : pages)
@@ -75,7 +79,7 @@ HelpWindow::HelpWindow(QWidget *parent)
     all->addWidget(both);
 
     constexpr int width = 13500, height = 9000, indexWidth = 3600;
-    resize(pixels(width), pixels(height));
+    resizeOnScreen(*this, {pixels(width), pixels(height)});
     both->setSizes({pixels(indexWidth), pixels(width - indexWidth)});
 
     connect(m_search, &QLineEdit::textChanged, this, &HelpWindow::listMatches);

@@ -2,6 +2,7 @@
 
 #include "platform/text.h"
 #include "widgets/twips.h"
+#include "widgets/window_size.h"
 
 #include <QDialogButtonBox>
 #include <QKeyEvent>
@@ -20,6 +21,12 @@ bool isPart(const ImportRow &row) {
     return row.kind != ImportRow::Kind::Gap && row.kind != ImportRow::Kind::Separator;
 }
 
+/// Without the code before a part, "372F-ESQUEMA", and the mark behind a title, "ESTADOS   .".
+QString shownText(const ImportRow &row) {
+    constexpr int code = 5, mark = 4;
+    return isTitle(row) ? row.text.chopped(mark) : row.text.sliced(code);
+}
+
 } // namespace
 
 ImportWindow::ImportWindow(Import &import, QWidget *parent)
@@ -27,6 +34,7 @@ ImportWindow::ImportWindow(Import &import, QWidget *parent)
     setObjectName(u"Importacion"_s);
     setWindowTitle(u"Importar Segmentos"_s);
     m_list->setObjectName(u"Gridcfg"_s);
+    m_list->setAccessibleName(u"Partes del otro programa"_s);
     m_list->setHeaderLabels({u"ACCION"_s, u"BLOQUE"_s});
     m_list->setRootIsDecorated(false);
     m_list->setUniformRowHeights(true);
@@ -37,7 +45,7 @@ ImportWindow::ImportWindow(Import &import, QWidget *parent)
             item->setFlags(Qt::NoItemFlags);
             continue;
         }
-        item->setText(Part, row.text);
+        item->setText(Part, shownText(row));
         QFont font = m_list->font();
         font.setBold(isTitle(row));
         item->setFont(Part, font);
@@ -47,10 +55,7 @@ ImportWindow::ImportWindow(Import &import, QWidget *parent)
     m_accept = buttons->addButton(u"Importar"_s, QDialogButtonBox::AcceptRole);
     m_accept->setObjectName(u"Commandimportar"_s);
     m_accept->setAutoDefault(false); // Enter belongs to the list
-    QPushButton *leave = buttons->addButton(u"X"_s, QDialogButtonBox::RejectRole);
-    leave->setAutoDefault(false);
-    leave->setToolTip(u"Salir sin importar"_s);
-    leave->setAccessibleName(leave->toolTip());
+    buttons->addButton(u"Cancelar"_s, QDialogButtonBox::RejectRole)->setAutoDefault(false);
 
     auto *column = new QVBoxLayout(this);
     column->addWidget(m_list);
@@ -63,7 +68,7 @@ ImportWindow::ImportWindow(Import &import, QWidget *parent)
     showModes();
 
     constexpr int width = 7500, height = 9000;
-    resize(pixels(width), pixels(height));
+    resizeOnScreen(*this, {pixels(width), pixels(height)});
 }
 
 bool ImportWindow::eventFilter(QObject *watched, QEvent *event) {

@@ -12,6 +12,7 @@ void prepare(QPlainTextEdit &window, const QString &title, HelpWindow::Context h
     constexpr int tabCharacters = 8;
     window.setObjectName(u"frmDoc61"_s);
     window.setWindowTitle(title);
+    window.setAccessibleName(title);
     window.setProperty("helpContext", help);
     window.setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
     window.setTabStopDistance(tabCharacters * window.fontMetrics().horizontalAdvance(u'0'));

@@ -91,7 +91,7 @@ void importSegments(Desk &desk) {
                           workbench.prompts);
     emit workbench.servicios.programReplaced();
     emit workbench.servicios.treeChanged(u"Z"_s);
-    emit workbench.servicios.changed();
+    workbench.servicios.Mensaje(u"SEGMENTOS IMPORTADOS"_s);
 }
 
 void undoChange(Desk &desk) {

@@ -112,7 +112,7 @@ public:
         connect(m_buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     }
 
-    void add(QWidget *control) {
+    void add(QWidget *control, int charactersWide = 45) {
         control->setMinimumWidth(charactersWide * fontMetrics().averageCharWidth());
         m_column->insertWidget(m_column->count() - 1, control);
     }
@@ -123,7 +123,6 @@ public:
     }
 
 private:
-    static constexpr int charactersWide = 45;
     QVBoxLayout *m_column = new QVBoxLayout(this);
     QDialogButtonBox *m_buttons =
         new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
@@ -137,6 +136,8 @@ class PickForm : public Form {
 public:
     PickForm(const QStringList &items, const QString &caption) : Form(caption) {
         m_filter->setPlaceholderText(u"Buscar"_s);
+        m_filter->setAccessibleName(u"Buscar"_s);
+        m_list->setAccessibleName(caption);
         m_filter->setClearButtonEnabled(true);
         m_filter->installEventFilter(this);
         m_list->setUniformItemSizes(true);
@@ -240,7 +241,7 @@ std::optional<QString> DesktopPrompts::input(const Input &input) {
         auto *editor = new QPlainTextEdit(input.proposal);
         editor->setAccessibleName(input.prompt);
         editor->setTabChangesFocus(true);
-        form.add(editor);
+        form.add(editor, 80);
         editor->setFocus();
         if (!form.isAccepted())
             return {};

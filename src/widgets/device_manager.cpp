@@ -4,6 +4,7 @@
 #include "platform/paths.h"
 #include "platform/serial_port.h"
 #include "widgets/twips.h"
+#include "widgets/window_size.h"
 
 #include <QDialogButtonBox>
 #include <QFileInfo>
@@ -17,6 +18,7 @@ DeviceManager::DeviceManager(const SerialPorts &ports, QWidget *parent)
     setObjectName(u"Administrador"_s);
     setWindowTitle(u"Puertos Seriales"_s);
     m_list->setObjectName(u"Puertos"_s);
+    m_list->setAccessibleName(windowTitle());
     m_list->setHeaderLabels({u"Puerto"_s, u"Dispositivo"_s, u"Descripción"_s});
     m_list->setRootIsDecorated(false);
 
@@ -27,7 +29,7 @@ DeviceManager::DeviceManager(const SerialPorts &ports, QWidget *parent)
     column->addWidget(m_list);
     column->addWidget(buttons);
     constexpr int width = 7500, height = 4500;
-    resize(pixels(width), pixels(height));
+    resizeOnScreen(*this, {pixels(width), pixels(height)});
 
     constexpr int interval = 1000; // milliseconds
     connect(&m_look, &QTimer::timeout, this, &DeviceManager::showPorts);

@@ -2,6 +2,7 @@
 
 #include "platform/paths.h"
 #include "platform/replace_file.h"
+#include "widgets/window_size.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -46,8 +47,8 @@ FileDialog::FileDialog(Prompts &prompts, const Prompts::File &file, AcceptMode m
     setOptions(DontUseNativeDialog | HideNameFilterDetails);
     setAcceptMode(mode);
     setFileMode(AnyFile);
-    setWindowTitle(saves ? u"Guardar como"_s : u"Abrir"_s);
-    setLabelText(LookIn, u"Buscar en:"_s);
+    setWindowTitle(!file.caption.isEmpty() ? file.caption : saves ? u"Guardar como"_s : u"Abrir"_s);
+    setLabelText(LookIn, saves ? u"Guardar en:"_s : u"Buscar en:"_s);
     setLabelText(FileName, u"N&ombre:"_s);
     setLabelText(FileType, u"Tipo:"_s);
     setLabelText(Accept, saves ? u"&Guardar"_s : u"&Abrir"_s);
@@ -61,13 +62,17 @@ FileDialog::FileDialog(Prompts &prompts, const Prompts::File &file, AcceptMode m
     setDirectory(startFolder(file));
     selectFile(fileNameOf(file.name));
 
-    // Qt leaves little room for the places at the side and for the dates.
+    // Qt leaves little room for the places at the side, for sizes and for dates.
     const int character = fontMetrics().averageCharWidth();
-    resize(QSize(110, 65) * character);
+    resizeOnScreen(*this, QSize(110, 65) * character);
     if (auto *places = findChild<QWidget *>(u"sidebar"_s))
         places->setMinimumWidth(18 * character);
-    if (auto *details = findChild<QTreeView *>(u"treeView"_s))
+    if (auto *details = findChild<QTreeView *>(u"treeView"_s)) {
+        enum { Size = 1, Type = 2 };
         details->header()->setStretchLastSection(true);
+        details->header()->resizeSection(Size, 12 * character);
+        details->hideColumn(Type); // Qt knows none of the program's
+    }
 }
 
 QString FileDialog::choose() {

@@ -69,7 +69,8 @@ bool openAssembly(Workbench &workbench, const QString &path) {
 void newAssembly(Workbench &workbench) {
     const QString path =
         workbench.prompts.openFile({.filter = u"Archivos Ensamblador (*.Plt)|*.Plt"_s,
-                                    .folder = workbench.folders.path(u"Asm"_s)});
+                                    .folder = workbench.folders.path(u"Asm"_s),
+                                    .caption = u"Elija el Microcontrolador"_s});
     const std::optional<QString> text =
         path.isEmpty() ? std::nullopt : Recuperacadena(path, workbench.prompts);
     nameAssembly(workbench, {});

@@ -36,7 +36,8 @@ QString askForChip(Workbench &workbench) {
     const QString proposal = chipLibraryName(setting(workbench.settings, key));
     const QString chosen = workbench.prompts.openFile({.filter = u"Parametricos (*.Zvl)|*.Zvl"_s,
                                                        .folder = workbench.folders.path(u"Zvs"_s),
-                                                       .name = proposal});
+                                                       .name = proposal,
+                                                       .caption = u"Elija el Microcontrolador"_s});
     const QString name = chosen.isEmpty() ? proposal : upper(baseNameOf(chosen));
     storeSetting(workbench.settings, key, name);
     return name;
