@@ -12,16 +12,27 @@
 #include <QDir>
 #include <QIcon>
 #include <QLibraryInfo>
+#include <QPalette>
 #include <QScreen>
 #include <QStandardPaths>
 #include <QTimer>
 #include <QTranslator>
+
+/// Not every dark theme has a colour for the hints in empty fields.
+static void showHints() {
+    QPalette colours;
+    QColor hint = colours.color(QPalette::Text);
+    hint.setAlphaF(0.5F);
+    colours.setColor(QPalette::PlaceholderText, hint);
+    QApplication::setPalette(colours);
+}
 
 int main(int argc, char **argv) {
     Q_INIT_RESOURCE(shell);
     GuardedApplication application(argc, argv);
     application.setApplicationName(Aplicacion::programName);
     application.setWindowIcon(QIcon(u":/zvd.svg"_s));
+    showHints();
 
     // What Qt itself shows, such as the columns of a file dialog, is Spanish like the program.
     QTranslator spanish;

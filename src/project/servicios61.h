@@ -23,7 +23,7 @@ signals:
     void goTo(const QString &key);
     void sheetChanged();
     void showRow(int row);                ///< a build failed at this block
-    void showRoutine(qsizetype position); ///< or here in the user's assembler routines
+    void showRoutine(qsizetype position); ///< or here in the user's assembler text, from 1
 
 private:
     QString m_mensaje;

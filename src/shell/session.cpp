@@ -82,8 +82,10 @@ void askCompanyName(Workbench &workbench) {
 
 void openSession(Workbench &workbench, const QString &documents, const QString &document) {
     recallSettings(workbench);
-    QString first = document;
-    if (!document.isEmpty()) {
+    const bool isMissing = !document.isEmpty() && !QFile::exists(document);
+    QString first;
+    if (!document.isEmpty() && !isMissing) {
+        first = document;
         workbench.servicios.assemblyMode = false;
         workbench.servicios.Archivoasm.clear();
     } else if (const QString last = lastDocument(workbench); QFile::exists(last)) {
@@ -94,6 +96,10 @@ void openSession(Workbench &workbench, const QString &documents, const QString &
     if (setting(workbench.settings, importFolderKey).isEmpty())
         workbench.servicios.Dirimp = workbench.servicios.Dirzvd;
 
+    if (isMissing)
+        workbench.prompts.message({.text = u"No se encuentra:\n"_s + document,
+                                   .icon = Prompts::Icon::Exclamation,
+                                   .caption = Aplicacion::Aplicacion});
     const bool opened = !first.isEmpty() && Abrirprograma(workbench, first);
     if (!opened && workbench.open.programa.Cantidadmain() == 0)
         Nuevaaplicacion(workbench, u"U"_s);

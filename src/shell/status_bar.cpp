@@ -43,6 +43,7 @@ StatusBar::StatusBar(QWidget *parent) : QStatusBar(parent), m_progress(new QProg
         const auto &[hint, width] = panels[i];
         m_panels[i] = new QLabel;
         m_panels[i]->setObjectName(u"StatusBar1_"_s + decimal(int(i) + 1));
+        m_panels[i]->setTextFormat(Qt::PlainText);
         m_panels[i]->setToolTip(hint);
         m_panels[i]->setMinimumWidth(width * fontMetrics().averageCharWidth());
         if (width == 0) // a long text must not widen the window
@@ -66,6 +67,8 @@ void StatusBar::refresh(const Desk &desk) {
                                     .arg(programa.Cantidadmain())
                                     .arg(workbench.undo.size()));
     m_panels[Message]->setText(workbench.servicios.Mensaje());
+    if (!workbench.servicios.Mensaje().isEmpty()) // a long one has no room
+        m_panels[Message]->setToolTip(Qt::convertFromPlainText(workbench.servicios.Mensaje()));
     m_panels[Window]->setText(child ? upper(child->windowTitle()) : QString());
 }
 

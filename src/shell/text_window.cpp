@@ -4,6 +4,7 @@
 #include "workbench/workbench.h"
 
 #include <QFontDatabase>
+#include <QTextBlock>
 
 namespace {
 
@@ -27,6 +28,7 @@ AssemblyEditor::AssemblyEditor(Workbench &workbench) : m_workbench(workbench) {
     prepare(*this, u"Assembler"_s, HelpWindow::assemblerText, workbench.servicios.assemblyText);
     connect(this, &QPlainTextEdit::textChanged, this, &AssemblyEditor::markChanged);
     connect(&workbench.servicios, &Servicios61::aboutToRead, this, &AssemblyEditor::store);
+    connect(&workbench.servicios, &Servicios61::showRoutine, this, &AssemblyEditor::showPlace);
 }
 
 /// A closed window lives on for a moment, when another text is the program's already.
@@ -51,6 +53,15 @@ void AssemblyEditor::store() {
     QString text = document()->toRawText();
     text.replace(QChar::ParagraphSeparator, u"\r\n"_s);
     m_workbench.servicios.assemblyText = text;
+}
+
+/// Selects the line in which a build has found an error.
+void AssemblyEditor::showPlace(qsizetype position) {
+    const int line = int(m_workbench.servicios.assemblyText.first(position - 1).count(u'\n'));
+    QTextCursor cursor(document()->findBlockByNumber(line));
+    cursor.movePosition(QTextCursor::EndOfBlock, QTextCursor::KeepAnchor);
+    setTextCursor(cursor);
+    setFocus();
 }
 
 GeneratedText::GeneratedText(const QString &text) : m_text(text) {

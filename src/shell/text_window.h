@@ -17,6 +17,7 @@ protected:
 private:
     void markChanged();
     void store();
+    void showPlace(qsizetype position);
 
     Workbench &m_workbench;
 };

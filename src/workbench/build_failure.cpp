@@ -58,6 +58,13 @@ QString BuildFailure::text() const {
     return start + zeroPadded(where, 4) + u' ' + message;
 }
 
+BuildFailure failureInText(const AssemblyError &error, const QString &text) {
+    qsizetype start = 0;
+    for (int line = 1; line < error.line; ++line)
+        start = text.indexOf(u'\n', start) + 1;
+    return {BuildFailure::Place::Routine, int(start) + 1, error.text + u"   "_s + error.source};
+}
+
 BuildFailure failureAt(const AssemblyError &error, const QString &code,
                        const Programa61 &programa) {
     using Place = BuildFailure::Place;

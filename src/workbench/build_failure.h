@@ -9,7 +9,7 @@ class Programa61;
 struct BuildFailure {
     enum class Place : char16_t {
         Block = u'A',   ///< `where`: its row
-        Routine = u'R', ///< `where`: position in the user's assembler routines, from 1
+        Routine = u'R', ///< `where`: position in the user's assembler text, from 1
         Setting = u'S',
         Program = u'M' ///< to be stored or built again
     };
@@ -23,3 +23,5 @@ struct BuildFailure {
 
 /// Finds what the assembler complains about. `code` is the text that it read.
 BuildFailure failureAt(const AssemblyError &error, const QString &code, const Programa61 &programa);
+/// The same for a text that the user wrote as a whole.
+BuildFailure failureInText(const AssemblyError &error, const QString &text);

@@ -54,7 +54,9 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     if (!result.failure.isEmpty())
         return BuildFailure{Place::Program, 0, result.failure};
     if (!result.errors.isEmpty()) {
-        marks.Compilable = !workbench.servicios.assemblyMode;
+        if (workbench.servicios.assemblyMode)
+            return failureInText(result.errors.first(), code);
+        marks.Compilable = true;
         return failureAt(result.errors.first(), code, workbench.open.programa);
     }
 

@@ -222,6 +222,14 @@ TEST_F(MainWindowTest, EditsAnAssemblerText) {
     EXPECT_EQ(prompts.asked.last(), u"Desea Guardar el Programa ?"_s);
 }
 
+TEST_F(MainWindowTest, LeadsToTheLineOfATextThatIsWrong) {
+    const QPlainTextEdit &editor = openText("UNO:\tNOP\r\n\tNADA\r\n\tNOP\r\n");
+    workbench.assembler = QStringLiteral(ZVD_AHC08);
+    choose(u"Assemble"_s);
+    EXPECT_EQ(panel(4), u"Instrucción desconocida: NADA   NADA"_s);
+    EXPECT_EQ(editor.textCursor().selectedText(), u"\tNADA"_s);
+}
+
 TEST_F(MainWindowTest, ATextGivenUpDoesNotComeBack) {
     openText("UNO\r\n").textCursor().insertText(u"X"_s);
     const QString other = folder.filePath(u"otro.Asm"_s);

@@ -95,6 +95,17 @@ TEST_F(Session, AnAssemblerTextComesBackUntilADocumentIsNamed) {
     EXPECT_EQ(run->servicios.path, file(u"motor.Zvd"_s));
 }
 
+TEST_F(Session, AMissingDocumentIsToldAndTheLastOneOpened) {
+    prompts.cancel();
+    start();
+    saveAs(u"motor.Zvd"_s);
+    end();
+    prompts.reply(Prompts::Answer::Ok);
+    start(file(u"motro.Zvd"_s));
+    EXPECT_TRUE(prompts.asked.last().endsWith(u"motro.Zvd"_s));
+    EXPECT_EQ(run->servicios.path, file(u"motor.Zvd"_s));
+}
+
 TEST_F(Session, ADocumentThatIsNoneLeavesANewProgram) {
     ASSERT_TRUE(writeFile(file(u"carta.Zvd"_s), "Hola"));
     prompts.reply(Prompts::Answer::Ok).cancel();
