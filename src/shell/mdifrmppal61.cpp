@@ -20,6 +20,7 @@
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QScopeGuard>
+#include <QSessionManager>
 #include <QToolBar>
 
 namespace {
@@ -51,6 +52,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     connect(&servicios, &Servicios61::changed, this, &MDIfrmPpal61::refresh);
     connect(&servicios, &Servicios61::programReplaced, this, &MDIfrmPpal61::showProgram);
     connect(&m_desk.area, &ChildArea::activeChildChanged, this, &MDIfrmPpal61::refresh);
+    connect(qApp, &QGuiApplication::commitDataRequest, this, &MDIfrmPpal61::logOff);
     connect(&workbench.busy, &Busy::changed, this, &MDIfrmPpal61::showWork);
     connect(&workbench.busy, &Busy::progressed, m_status, &StatusBar::showProgress);
     refresh();
@@ -220,9 +222,17 @@ bool MDIfrmPpal61::mayLeave() {
     emit m_workbench.servicios.aboutToRead();
     if (hasChanges(m_workbench))
         return mayReplaceProgram(m_workbench);
-    return m_workbench.prompts.message({.text = u"Desea Salir del Programa ?"_s,
-                                        .buttons = Prompts::Buttons::OkCancel,
-                                        .icon = Prompts::Icon::Question,
-                                        .caption = Aplicacion::Aplicacion})
-           == Prompts::Answer::Ok;
+    return m_loggingOff
+           || m_workbench.prompts.message({.text = u"Desea Salir del Programa ?"_s,
+                                           .buttons = Prompts::Buttons::OkCancel,
+                                           .icon = Prompts::Icon::Question,
+                                           .caption = Aplicacion::Aplicacion})
+                  == Prompts::Answer::Ok;
+}
+
+/// The desktop asks before it closes all windows.
+void MDIfrmPpal61::logOff(QSessionManager &desktop) {
+    m_loggingOff = !desktop.allowsInteraction() || mayReplaceProgram(m_workbench);
+    if (!m_loggingOff)
+        desktop.cancel();
 }

@@ -8,6 +8,7 @@
 
 class QAction;
 class QLineEdit;
+class QSessionManager;
 class StartPage;
 class StatusBar;
 struct Command;
@@ -38,6 +39,7 @@ private:
     void fillScreen();
     void leave(); ///< when the user agrees
     bool mayLeave();
+    void logOff(QSessionManager &desktop);
 
     Workbench &m_workbench;
     QString m_documents;
@@ -49,4 +51,5 @@ private:
     bool m_waiting = false; ///< the pointer is the hourglass
     bool m_asking = false;  ///< whether to leave
     bool m_left = false;
+    bool m_loggingOff = false;
 };
