@@ -76,7 +76,7 @@ void StartPage::refresh(const Workbench &workbench) {
 }
 
 void StartPage::showProgram(const Workbench &workbench) {
-    const QString guide = trim(usageGuide(workbench.open.documentacion));
+    const QString guide = usageGuide(workbench.open.documentacion).trimmed();
     m_guide->setPlainText(!guide.isEmpty()
                               ? guide
                               : u"Para empezar, abra uno de los ejemplos de la carpeta "
