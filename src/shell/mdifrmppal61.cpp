@@ -232,7 +232,8 @@ bool MDIfrmPpal61::mayLeave() {
 
 /// The desktop asks before it closes all windows.
 void MDIfrmPpal61::logOff(QSessionManager &desktop) {
-    m_loggingOff = !desktop.allowsInteraction() || mayReplaceProgram(m_workbench);
+    m_loggingOff = !m_workbench.busy.held()
+                   && (!desktop.allowsInteraction() || mayReplaceProgram(m_workbench));
     if (!m_loggingOff)
         desktop.cancel();
 }
