@@ -40,6 +40,9 @@ Simulator ChipProgram::start() {
     Simulator simulator = Simulator::withProgram(compiler.code());
     constexpr int locked = 0x40; // the PLL has its frequency
     simulator.write(u"PBWC_"_s, {locked});
+    constexpr int afterReset = 0x20; // the PLL runs, the timers are stopped
+    for (const QString &control : {u"PCTL_"_s, u"T1SC_"_s, u"T2SC_"_s})
+        simulator.write(control, {afterReset});
     return simulator;
 }
 

@@ -39,6 +39,29 @@ TEST(ProgramFrame, startsTheChipInOrder) {
     EXPECT_FALSE(simulator.byte(u"FLAG0_"_s) & 0x40);
 }
 
+/// At the pace of the crystal alone it would take most of a second to clear the memory.
+TEST(ProgramFrame, hasItsClockAndPullUpsBeforeItClearsMemory) {
+    ChipProgram program;
+    program.set({{{3, row::pinNatures}, u"1 ENTRA PULL"_s}});
+    Simulator simulator = program.start();
+    const int afterReset = simulator.byte(u"PCTL_"_s);
+    for (int step = 0; step < 10 && simulator.byte(u"PCTL_"_s) == afterReset; ++step)
+        simulator.run(1);
+    EXPECT_EQ(simulator.byte(u"PCTL_"_s), 0); // a PLL that is on ignores its new range
+    simulator.runTo(u"LIMPIA_"_s);
+    constexpr int on = 0x20, selected = 0x10, range = 1;
+    EXPECT_EQ(simulator.byte(u"PCTL_"_s), on | selected | range);
+    EXPECT_EQ(simulator.byte(u"PUEA_"_s), 8);
+}
+
+TEST(ProgramFrame, needsNoPllWhenTheOscillatorIsFast) {
+    for (const QString &crystal : {u"9830400"_s, u"3579545"_s}) {
+        ChipProgram program;
+        program.set({{cell::crystal, crystal}, {cell::oscillator, crystal}});
+        EXPECT_EQ(program.run().byte(u"PCTL_"_s), 0x20) << crystal;
+    }
+}
+
 TEST(ProgramFrame, callsRoutinesModulesAndTheUsersAssembly) {
     ChipProgram program;
     program.set(
@@ -195,6 +218,18 @@ TEST(ProgramFrame, refusesWhatItCannotServe) {
         {{{{timer::frequency, row::timers + 1}, u"10"_s}}, u"DIVISOR"_s},
         {{{cell::sampler, u"1 SOBREFLUJO TIM"_s}, {{6, row::interruptVectors}, u"ATENDER"_s}},
          u"SOBREFLUJO"_s},
+        {{{cell::sampler, u"3 COMPARA TIM2=>1=>1"_s},
+          {{timer::frequency, row::timers + 1}, u"50"_s}},
+         u"OTRA FRECUENCIA"_s},
+        {{{cell::sampler, u"11 MODULO TBM =>1024"_s}}, u"FRECUENCIA DEL MODULO TBM"_s},
+        {{{cell::sampler, u"11 MODULO TBM =>1024"_s},
+          {{timer::timeBase, row::timers}, u"1024"_s},
+          {{17, row::interruptVectors}, u"ATENDER"_s}},
+         u"RUTINA DE INTERRUPCION"_s},
+        {{{cell::sampler, u"1 SOBREFLUJO TIM"_s},
+          {cell::configRegister1, u"10000000"_s},
+          {cell::crystal, u"9830400"_s}},
+         u"GUARDIAN"_s},
     };
     for (const auto &[settings, about] : cases) {
         ChipProgram program;

@@ -120,6 +120,9 @@ TEST(ScanGroups, waitForOtherEvents) {
         program.variable(u"VUELTAS"_s);
         program.add(segment::fastTask(0), {increment(u"VUELTAS"_s)});
         Simulator simulator = program.run();
+        if (port.startsWith(u'T')) {
+            EXPECT_EQ(simulator.byte(port.first(2) + u"SC_"_s), 0) << "the timer stands still";
+        }
         simulator.write(port, {rest});
         for (int turn = 0; turn < 3; ++turn) {
             simulator.run(100);
@@ -129,7 +132,7 @@ TEST(ScanGroups, waitForOtherEvents) {
             simulator.write(port, {rest});
         }
         if (port == u"T1SC0_") {
-            EXPECT_EQ(simulator.word(u"T1CH0H_"_s), 3 * 2458);
+            EXPECT_EQ(simulator.word(u"T1CH0H_"_s), 4 * 2458); // when the next turn begins
         }
     }
 }
