@@ -213,6 +213,7 @@ TEST(ProgramFrame, refusesWhatItCannotServe) {
           {cell::firstDisplayFormat, u"##"_s},
           {{0, row::display}, u"16"_s}},
          u"DISPLAY"_s},
+        {{{cell::flashLock, u"1"_s}}, u"BLOQUEO DE LA FLASH"_s},
         {{{cell::softwareI2cData, u"A0"_s}, {cell::softwareI2cClock, u"A1"_s}}, u"I2C"_s},
         {{{cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s}}, u"MUESTREADOR"_s},
         {{{{timer::frequency, row::timers + 1}, u"10"_s}}, u"DIVISOR"_s},
