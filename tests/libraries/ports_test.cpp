@@ -163,3 +163,21 @@ TEST(Ports, tellWhenTheSupplyFalls) {
         EXPECT_EQ(simulator.byte(u"DAT01_"_s), 5);
     }
 }
+
+TEST(Ports, keepTracingBesideSharedPins) {
+    ChipProgram program;
+    program.variable(u"DATO"_s);
+    program.set({{{group::inputPorts, row::fastGroup}, u"A"_s},
+                 {{group::outputPorts, row::fastGroup}, u"A"_s},
+                 {cell::sharedPorts, u"A"_s},
+                 {{0, row::inputLevels}, u"BOTON"_s},
+                 {{0, row::pinNatures}, u"3 E / S PULL"_s},
+                 {{group::tracing, row::fastGroup}, u"1"_s},
+                 {cell::tracePin, u"A3"_s},
+                 {cell::firstTraced, u"DATO"_s},
+                 {cell::lastTraced, u"DATO"_s}});
+    program.build(); // finds out where the variable is
+    Simulator simulator = program.run();
+    simulator.runTo(u"LAZO_"_s);
+    EXPECT_EQ(simulator.byte(u"DDRA_"_s), 0b1001);
+}
