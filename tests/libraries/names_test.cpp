@@ -82,7 +82,7 @@ void useEverything(ChipProgram &program) {
 
 } // namespace
 
-TEST(Names, ofTheMenusHaveAnOperandInTheProgram) {
+TEST(Names, OfTheMenusHaveAnOperandInTheProgram) {
     ChipProgram program;
     useEverything(program);
     ASSERT_EQ(program.build(), u"Compilacion Exitosa");
@@ -140,7 +140,7 @@ TEST(Names, ofTheMenusHaveAnOperandInTheProgram) {
 }
 
 /// These come with names already, while their service is still to come.
-TEST(Names, ofOtherPeripheralsHaveAnOperand) {
+TEST(Names, OfOtherPeripheralsHaveAnOperand) {
     ChipProgram program;
     program.build();
     QSet<QString> labels = labelsOf(program.compiler.code());

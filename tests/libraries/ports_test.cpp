@@ -22,7 +22,7 @@ constexpr int firstOfB = 8; ///< among the pins
 
 } // namespace
 
-TEST(Ports, showLevelsAndEdgesForOneTurn) {
+TEST(Ports, ShowLevelsAndEdgesForOneTurn) {
     for (const Group &scan : groups) {
         ChipProgram program;
         program.set({{{group::frequency, row::slowGroup}, u"20"_s},
@@ -60,7 +60,7 @@ TEST(Ports, showLevelsAndEdgesForOneTurn) {
     }
 }
 
-TEST(Ports, countOnlyTheEdgesThatHaveNames) {
+TEST(Ports, CountOnlyTheEdgesThatHaveNames) {
     const struct {
         int names;
         QString bit;
@@ -81,7 +81,7 @@ TEST(Ports, countOnlyTheEdgesThatHaveNames) {
     }
 }
 
-TEST(Ports, areUsedDirectlyWhenNoGroupOwnsThem) {
+TEST(Ports, AreUsedDirectlyWhenNoGroupOwnsThem) {
     ChipProgram program;
     program.set({{{31, row::inputLevels}, u"BOTON"_s}, {{1, row::outputs}, u"LUZ"_s}}); // E0, A1
     program.add(segment::fastTask(0), {copyBit(u"BOTON"_s, u"LUZ"_s)});
@@ -93,7 +93,7 @@ TEST(Ports, areUsedDirectlyWhenNoGroupOwnsThem) {
     }
 }
 
-TEST(Ports, takeALevelOnceItWasReadTwice) {
+TEST(Ports, TakeALevelOnceItWasReadTwice) {
     const Cell filters[] = {cell::filteredFastPorts, cell::filteredNormalPorts,
                             cell::filteredSlowPorts};
     for (int i = 0; i < 3; ++i) {
@@ -119,7 +119,7 @@ TEST(Ports, takeALevelOnceItWasReadTwice) {
     }
 }
 
-TEST(Ports, letGoOfSharedPinsToReadThem) {
+TEST(Ports, LetGoOfSharedPinsToReadThem) {
     ChipProgram program;
     program.set({{{group::inputPorts, row::fastGroup}, u"A"_s},
                  {{group::outputPorts, row::fastGroup}, u"A"_s},
@@ -140,7 +140,7 @@ TEST(Ports, letGoOfSharedPinsToReadThem) {
     EXPECT_EQ(directions, QList<int>({3, 2, 3}));
 }
 
-TEST(Ports, tellWhenTheSupplyFalls) {
+TEST(Ports, TellWhenTheSupplyFalls) {
     for (const QString &pin : {u"B3"_s, u"E1"_s}) {
         ChipProgram program;
         program.set({{cell::lowVoltageBit, pin},
@@ -164,7 +164,7 @@ TEST(Ports, tellWhenTheSupplyFalls) {
     }
 }
 
-TEST(Ports, keepTracingBesideSharedPins) {
+TEST(Ports, KeepTracingBesideSharedPins) {
     ChipProgram program;
     program.variable(u"DATO"_s);
     program.set({{{group::inputPorts, row::fastGroup}, u"A"_s},

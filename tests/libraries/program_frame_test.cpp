@@ -7,7 +7,7 @@
 
 // What the chip library puts around the scan groups.
 
-TEST(ProgramFrame, startsTheChipInOrder) {
+TEST(ProgramFrame, StartsTheChipInOrder) {
     ChipProgram program;
     program.set({{{group::outputPorts, row::fastGroup}, u"A"_s},
                  {{0, row::outputs}, u"RELE"_s},
@@ -40,7 +40,7 @@ TEST(ProgramFrame, startsTheChipInOrder) {
 }
 
 /// At the pace of the crystal alone it would take most of a second to clear the memory.
-TEST(ProgramFrame, hasItsClockAndPullUpsBeforeItClearsMemory) {
+TEST(ProgramFrame, HasItsClockAndPullUpsBeforeItClearsMemory) {
     ChipProgram program;
     program.set({{{3, row::pinNatures}, u"1 ENTRA PULL"_s}});
     Simulator simulator = program.start();
@@ -54,7 +54,7 @@ TEST(ProgramFrame, hasItsClockAndPullUpsBeforeItClearsMemory) {
     EXPECT_EQ(simulator.byte(u"PUEA_"_s), 8);
 }
 
-TEST(ProgramFrame, needsNoPllWhenTheOscillatorIsFast) {
+TEST(ProgramFrame, NeedsNoPllWhenTheOscillatorIsFast) {
     for (const QString &crystal : {u"9830400"_s, u"3579545"_s}) {
         ChipProgram program;
         program.set({{cell::crystal, crystal}, {cell::oscillator, crystal}});
@@ -62,7 +62,7 @@ TEST(ProgramFrame, needsNoPllWhenTheOscillatorIsFast) {
     }
 }
 
-TEST(ProgramFrame, callsRoutinesModulesAndTheUsersAssembly) {
+TEST(ProgramFrame, CallsRoutinesModulesAndTheUsersAssembly) {
     ChipProgram program;
     program.set(
         {{{group::routines, row::normalGroup}, u"CONTAR"_s}, {{0, row::modules}, u"ANN:SUMAR"_s}});
@@ -82,7 +82,7 @@ TEST(ProgramFrame, callsRoutinesModulesAndTheUsersAssembly) {
         EXPECT_EQ(simulator.byte(label), 2) << label;
 }
 
-TEST(ProgramFrame, letsInterruptsComeAnywhere) {
+TEST(ProgramFrame, LetsInterruptsComeAnywhere) {
     const struct {
         int cell, vector;
         QString source; ///< register of the timer, whose highest bit asks for the interrupt
@@ -122,7 +122,7 @@ TEST(ProgramFrame, letsInterruptsComeAnywhere) {
     }
 }
 
-TEST(ProgramFrame, repeatsFastTasksOfATimer) {
+TEST(ProgramFrame, RepeatsFastTasksOfATimer) {
     constexpr int firstChannel = 249; // among the options
     ChipProgram program;
     program.set({{{4, row::interruptVectors}, u"RAPIDO"_s},
@@ -148,7 +148,7 @@ TEST(ProgramFrame, repeatsFastTasksOfATimer) {
     }
 }
 
-TEST(ProgramFrame, sendsTracedVariablesBitByBit) {
+TEST(ProgramFrame, SendsTracedVariablesBitByBit) {
     ChipProgram program;
     program.variable(u"UNA"_s);
     program.variable(u"DOS"_s, 2);
@@ -174,7 +174,7 @@ TEST(ProgramFrame, sendsTracedVariablesBitByBit) {
     EXPECT_EQ(line, frame + u"0010"_s);
 }
 
-TEST(ProgramFrame, keepsTablesAndVectors) {
+TEST(ProgramFrame, KeepsTablesAndVectors) {
     ChipProgram program;
     program.set({{{0, row::romTables}, u"CURVA"_s},
                  {{1, row::romTables}, u"10"_s},
@@ -199,7 +199,7 @@ TEST(ProgramFrame, keepsTablesAndVectors) {
     EXPECT_EQ(simulator.word(0xFFFE), 0x8000);
 }
 
-TEST(ProgramFrame, refusesWhatItCannotServe) {
+TEST(ProgramFrame, RefusesWhatItCannotServe) {
     const struct {
         QList<std::pair<Cell, QString>> settings;
         QString about;
@@ -242,7 +242,7 @@ TEST(ProgramFrame, refusesWhatItCannotServe) {
 }
 
 /// Variables outlive a reset as long as they had supply.
-TEST(ProgramFrame, keepsVariablesThroughAReset) {
+TEST(ProgramFrame, KeepsVariablesThroughAReset) {
     constexpr int powerOn = 0x80, lowVoltage = 0x02, pin = 0x40;
     const struct {
         QString detection;
@@ -282,7 +282,7 @@ TEST(ProgramFrame, keepsVariablesThroughAReset) {
     }
 }
 
-TEST(ProgramFrame, reachesVariablesBeyondTheDirectPage) {
+TEST(ProgramFrame, ReachesVariablesBeyondTheDirectPage) {
     ChipProgram program;
     program.set({{cell::unifiedMemory, u"1"_s}});
     program.variable(u"LARGA"_s, 200);
@@ -296,7 +296,7 @@ TEST(ProgramFrame, reachesVariablesBeyondTheDirectPage) {
     EXPECT_EQ(simulator.byte(u"DAT01_"_s), 3);
 }
 
-TEST(ProgramFrame, isSmallWhenAProgramIsNew) {
+TEST(ProgramFrame, IsSmallWhenAProgramIsNew) {
     ChipProgram program;
     program.set({{cell::sampler, u"1 SOBREFLUJO TIM"_s}});
     Simulator simulator = program.run();
@@ -316,7 +316,7 @@ TEST(ProgramFrame, isSmallWhenAProgramIsNew) {
     EXPECT_LE(simulator.cycles / turns, 45);
 }
 
-TEST(ProgramFrame, saysWhenMemoryIsFull) {
+TEST(ProgramFrame, SaysWhenMemoryIsFull) {
     ChipProgram program;
     program.set({{{0, row::ramVectors}, u"BUFFER"_s}, {{0, row::ramVectors + 1}, u"440"_s}});
     EXPECT_EQ(program.build(), u"Compilacion Exitosa");

@@ -19,7 +19,7 @@ QList<int> bytes(const Simulator &simulator, int count) {
 
 } // namespace
 
-TEST(ScanGroups, runAtTheirFrequencies) {
+TEST(ScanGroups, RunAtTheirFrequencies) {
     const struct {
         QString normal, slow;
         QList<int> turns; ///< of the fast, the normal and the slow group, in a turn of the slow one
@@ -52,7 +52,7 @@ TEST(ScanGroups, runAtTheirFrequencies) {
     }
 }
 
-TEST(ScanGroups, waitForTheirTimer) {
+TEST(ScanGroups, WaitForTheirTimer) {
     const struct {
         QList<std::pair<Cell, QString>> settings;
         QString control, flag; ///< the register that tells the time
@@ -86,7 +86,7 @@ TEST(ScanGroups, waitForTheirTimer) {
     }
 }
 
-TEST(ScanGroups, followTheTimeBaseModule) {
+TEST(ScanGroups, FollowTheTimeBaseModule) {
     ChipProgram program;
     program.set(
         {{cell::sampler, u"11 MODULO TBM =>1024"_s}, {{timer::timeBase, row::timers}, u"1024"_s}});
@@ -106,7 +106,7 @@ TEST(ScanGroups, followTheTimeBaseModule) {
 }
 
 /// What else can tell the fast group to begin its turn.
-TEST(ScanGroups, waitForOtherEvents) {
+TEST(ScanGroups, WaitForOtherEvents) {
     const struct {
         QString sampler, port;
         int rest, event;
@@ -137,7 +137,7 @@ TEST(ScanGroups, waitForOtherEvents) {
     }
 }
 
-TEST(ScanGroups, takeTheTimeThatTheyAreGiven) {
+TEST(ScanGroups, TakeTheTimeThatTheyAreGiven) {
     const struct {
         QString sampler;
         int cycles;

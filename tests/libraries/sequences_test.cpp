@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-TEST(Sequences, goFromStateToState) {
+TEST(Sequences, GoFromStateToState) {
     for (const QChar form : u"IRSC"_s) {
         ChipProgram program;
         program.set({{{group::inputPorts, row::fastGroup}, u"A"_s},
@@ -43,7 +43,7 @@ TEST(Sequences, goFromStateToState) {
 
 /// MOTOR_SEC_1 and MOTOR_SEC_2 are one sequence of more than 32 states: it goes through both and
 /// back.
-TEST(Sequences, goOnInTheNextOne) {
+TEST(Sequences, GoOnInTheNextOne) {
     for (const QChar form : u"IRSC"_s) {
         SCOPED_TRACE(form.toLatin1());
         const QString first = u"MOTOR_SEC_1"_s, second = u"MOTOR_SEC_2"_s;

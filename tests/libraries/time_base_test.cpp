@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <gtest/gtest.h>
 
-TEST(TimeBase, dividesTheTurnsOfItsGroup) {
+TEST(TimeBase, DividesTheTurnsOfItsGroup) {
     const struct {
         int row, segment;
         QString begin;
@@ -61,7 +61,7 @@ void setTimeBase(ChipProgram &program, int groupRow, const QString &second, cons
 } // namespace
 
 /// Wherever a block stands, a clock ticks for it as often as it ticks, and so does a pulse.
-TEST(TimeBase, ticksOnceForEachGroup) {
+TEST(TimeBase, TicksOnceForEachGroup) {
     const QString clock = u"[1 SEG.]"_s, tick = u"[TICK_0.2SEG]"_s;
     const int places[] = {segment::fastTask(0),       segment::fastTask(16), segment::normalTasks,
                           segment::normalTasks + 1,   segment::slowTasks,    segment::slowTasks + 1,
@@ -107,7 +107,7 @@ TEST(TimeBase, ticksOnceForEachGroup) {
 
 /// Interrupts come in the middle of a turn, some of them seldom. Each has its own ticks, and the
 /// task that it interrupts keeps those it has.
-TEST(TimeBase, ticksOnceForEachInterrupt) {
+TEST(TimeBase, TicksOnceForEachInterrupt) {
     constexpr int request = 0xFFFA, timer = 0xFFF2;
     ChipProgram program;
     setTimeBase(program, row::normalGroup, u"5"_s, u"2"_s);
@@ -145,7 +145,7 @@ TEST(TimeBase, ticksOnceForEachInterrupt) {
     EXPECT_EQ(simulator.byte(u"DAT03_"_s), ticks / 2);
 }
 
-TEST(TimeBase, refusesAClockThatIsTooFastForItsTask) {
+TEST(TimeBase, RefusesAClockThatIsTooFastForItsTask) {
     const struct {
         int segment;
         QString clock;

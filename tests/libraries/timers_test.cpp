@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Timers, workAsTheirChannelsAreSetUp) {
+TEST(Timers, WorkAsTheirChannelsAreSetUp) {
     constexpr int served = 0x40;
     const struct {
         QString edge, action, mode, buffered, startsSet;

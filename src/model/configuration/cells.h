@@ -113,7 +113,7 @@ inline constexpr int mode1 = 33;
 
 } // namespace timer
 
-/// Cells that code reads or writes, one name each, whoever uses them.
+/// The cells of the table, one name each, whoever reads or writes them.
 namespace cell {
 
 inline constexpr Cell i2cGroup{35, 0}; ///< scan group 1 to 3 that serves the I2C port

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(AccessLines, fitThePlacesOfTheirOperands) {
+TEST(AccessLines, FitThePlacesOfTheirOperands) {
     const struct {
         QString first, second, line, code, result;
     } cases[] = {
@@ -46,7 +46,7 @@ TEST(AccessLines, fitThePlacesOfTheirOperands) {
     }
 }
 
-TEST(AccessLines, moveAnOperandThatIsInNoVariable) {
+TEST(AccessLines, MoveAnOperandThatIsInNoVariable) {
     GeneratorState state;
     QString continuation;
     state.Argumento[1] = u"[[R]]"_s;

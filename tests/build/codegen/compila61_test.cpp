@@ -78,7 +78,7 @@ const TestBlock move{u"MXFFNNNN_"_s, {u"FE CONT"_s, u"FS TOTAL"_s}};
 
 } // namespace
 
-TEST(Compila61, putsTheProgramIntoTheChipsTemplate) {
+TEST(Compila61, PutsTheProgramIntoTheChipsTemplate) {
     TestProgram program;
     program.useTemplate(uR"('first line of the section
 VECTRS_:
@@ -140,7 +140,7 @@ NOTINT_:	RTI
     EXPECT_FALSE(program.programa.marks.Compilable);
 }
 
-TEST(Compila61, passesAResultFromBlockToBlock) {
+TEST(Compila61, PassesAResultFromBlockToBlock) {
     EXPECT_EQ(
         codeOf(
             compareRoutine + moveRoutine,
@@ -170,7 +170,7 @@ QList<TestBlock> structure(const QString &condition, const QString &instruction 
             {u"LPAANNNN_"_s, {u"AS "_s, u"AS EI1"_s}}};
 }
 
-TEST(Compila61, buildsStructuresOverSeveralBlocks) {
+TEST(Compila61, BuildsStructuresOverSeveralBlocks) {
     EXPECT_EQ(codeOf(moveRoutine + structureRoutines, structure(u"ABIERTA"_s)),
               uR"(		BRCLR	3,DAT00_,LI0001E_
 LI00019_:
@@ -209,7 +209,7 @@ LI00039_:
 )");
 }
 
-TEST(Compila61, leavesOutWhatIsNeverReached) {
+TEST(Compila61, LeavesOutWhatIsNeverReached) {
     const QString first = uR"(		LDA	DAT00_
 		STA	DAT01_
 		BSET	0,FLAG0_
@@ -228,7 +228,7 @@ LI00029_:
     }
 }
 
-TEST(Compila61, buildsStructuresWithTwoConditions) {
+TEST(Compila61, BuildsStructuresWithTwoConditions) {
     const QString routine = uR"(BM[IFBBANNN_]BM[IFCBANNN_]
 HAB(1,*):		BRCLR	<.1.>,<_*_>
 HAB(2,%):		BRCLR	<.2.>,<_%_>
@@ -253,7 +253,7 @@ LI00039_:
     EXPECT_EQ(codeFor(u"IFCBANNN_"_s), u"LI00039_:\n");
 }
 
-TEST(Compila61, passesALineOverWhenItsFirstBitIsFalse) {
+TEST(Compila61, PassesALineOverWhenItsFirstBitIsFalse) {
     // The last block of the line has a condition of its own: both labels stand behind it.
     const TestBlock first{
         u"MXBFFNNN_"_s, {u"BH ABIERTA"_s, u"FE CONT"_s, u"FS TOTAL"_s}, 8, u"HED__"_s};
@@ -281,7 +281,7 @@ LI00049_:
 )");
 }
 
-TEST(Compila61, writesBitsAndBranchesWhereTheConditionsAre) {
+TEST(Compila61, WritesBitsAndBranchesWhereTheConditionsAre) {
     // Each case: the kind of the operand in the key, the operand, a line of a routine, its code.
     const struct {
         QChar kind;
@@ -320,7 +320,7 @@ TEST(Compila61, writesBitsAndBranchesWhereTheConditionsAre) {
     }
 }
 
-TEST(Compila61, keepsConditionsOfARoutineApart) {
+TEST(Compila61, KeepsConditionsOfARoutineApart) {
     const QString routine = uR"(BA[ZZFNNNNN_]
 ;IFSTR(1,"DAT00_")
 ;IFSTR(1,"DAT01_")
@@ -343,7 +343,7 @@ SEP
     EXPECT_EQ(codeOf(routine, {{u"ZZFNNNNN_"_s, {u"FE TOTAL"_s}}}), u"\td\n\tf\n");
 }
 
-TEST(Compila61, letsARoutineEndEarly) {
+TEST(Compila61, LetsARoutineEndEarly) {
     const QString routine = uR"(BA[ZZFNNNNN_]
 	a
 %1
@@ -361,7 +361,7 @@ SEP
         EXPECT_EQ(codeOf(routine.arg(line), {{u"ZZFNNNNN_"_s, {}}}), code) << line;
 }
 
-TEST(Compila61, namesTheBlockThatCannotBeCompiled) {
+TEST(Compila61, NamesTheBlockThatCannotBeCompiled) {
     const QString routines = moveRoutine + structureRoutines + uR"(BA[ZZFNNNNN_]
 STR(1,"DAT00_")MESSAGE:NO CABE
 <_9_>:
@@ -430,7 +430,7 @@ SEP
     }
 }
 
-TEST(Compila61, removesTheCodeThatTheUserDoesNotWant) {
+TEST(Compila61, RemovesTheCodeThatTheUserDoesNotWant) {
     QList<TestBlock> blocks = {
         {u"JPBANNNN_"_s, {u"BE [[ QUITAR CODIGO ]]"_s, u"AS SI1"_s}, 8, u"HED__"_s},
         move,
@@ -440,7 +440,7 @@ TEST(Compila61, removesTheCodeThatTheUserDoesNotWant) {
     EXPECT_EQ(codeOf(moveRoutine + structureRoutines, blocks), codeOf(moveRoutine, {{}, move}));
 }
 
-TEST(Compila61, gathersLinkedConditionsIntoOneBlock) {
+TEST(Compila61, GathersLinkedConditionsIntoOneBlock) {
     const QString routine = uR"(BB[IFBBBANN_]
 HAB(1,1)
 HAB(2,1)
@@ -465,7 +465,7 @@ LI00029_:
 )");
 }
 
-TEST(Compila61, choosesAmongBlocksByATable) {
+TEST(Compila61, ChoosesAmongBlocksByATable) {
     const QString routine = uR"(BM[SLBFNNNN_]
 HAB(1,*):		BRCLR	<.1.>,<_*_>
 ;SELECT:CASE
@@ -498,7 +498,7 @@ TSL0001_:	DC.B	DAT00_
 )");
 }
 
-TEST(Compila61, callsModulesAndEditableDevices) {
+TEST(Compila61, CallsModulesAndEditableDevices) {
     TestProgram program;
     program.useTemplate(u";INCLUDE CODE_MAP=1\n"_s);
     program.useRoutines(uR"(BA[MEFXFNNN_]
@@ -530,7 +530,7 @@ LI00029_:
 )");
 }
 
-TEST(Compila61, reachesForVariablesBeyondTheDirectPage) {
+TEST(Compila61, ReachesForVariablesBeyondTheDirectPage) {
     TestProgram program;
     program.sistema.set(cell::unifiedMemory, u"1"_s);
     program.useTemplate(uR"(VECTRS_:
@@ -552,7 +552,7 @@ SEP
         << program.code();
 }
 
-TEST(Compila61, reportsSettingsThatCannotStand) {
+TEST(Compila61, ReportsSettingsThatCannotStand) {
     const struct {
         QList<std::pair<Cell, QString>> cells;
         QString text;
@@ -586,7 +586,7 @@ TEST(Compila61, reportsSettingsThatCannotStand) {
     }
 }
 
-TEST(Compila61, compilesOnceAtATimeAndOnlyWhatHasChanged) {
+TEST(Compila61, CompilesOnceAtATimeAndOnlyWhatHasChanged) {
     TestProgram program;
     program.useTemplate(
         u";SET <2045> = (<#2045> + 1)\n;IF <#2045> == 3\n;MESSAGE:TRES\n;ENDIF\nSEP\n"_s);

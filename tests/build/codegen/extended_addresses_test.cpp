@@ -18,7 +18,7 @@ QString generated(QString code) {
     return lines.join(u"\r\n"_s);
 }
 
-TEST(ExtendedAddresses, areReachedByOtherInstructions) {
+TEST(ExtendedAddresses, AreReachedByOtherInstructions) {
     const QString cases[][2] = {
         {u"INC V@"_s, u"LDA V; INCA; STA V"_s},
         {u"L_: CLR V@"_s, u"L_: CLRA; STA V"_s},
@@ -50,7 +50,7 @@ TEST(ExtendedAddresses, areReachedByOtherInstructions) {
         EXPECT_EQ(brief(Reemplazaextendidos(generated(code))), result);
 }
 
-TEST(ExtendedAddresses, doNotLeadShortJumpsAstray) {
+TEST(ExtendedAddresses, DoNotLeadShortJumpsAstray) {
     const QString cases[][2] = {
         {u"BCC * + 4; BSET 1,V@; RTS"_s, u"BCC LX00001_; LDA V; ORA #2; STA V; LX00001_:; RTS"_s},
         {u"BNE * + 6; BSET 1,V@; BRA * + 4; BCLR 1,V@"_s,
@@ -66,7 +66,7 @@ TEST(ExtendedAddresses, doNotLeadShortJumpsAstray) {
         EXPECT_EQ(brief(Reemplazaextendidos(generated(code))), result);
 }
 
-TEST(ExtendedAddresses, areTakenFromTheVariableBlock) {
+TEST(ExtendedAddresses, AreTakenFromTheVariableBlock) {
     const QString block = u"VECTRS_:\r\n\t\tORG\t$0040\r\nFLAG0_:\t\tDS.B\t!200\r\n"
                           "\t\tORG\t$0080\r\nDAT00_:\tDS.B\t64\r\nORGANO_:\t\tDS.B\t!64\r\n"
                           "DAT01_:\tDS.B\t!2\r\nDAT02_:\t\tDS.B\t1\r\n"_s;

@@ -22,7 +22,7 @@ QString gathered(const Programa61 &programa, int firstColumn) {
     return cells.join(u' ');
 }
 
-TEST(LinkedConditions, becomeOneWithAnInputForEach) {
+TEST(LinkedConditions, BecomeOneWithAnInputForEach) {
     Programa61 programa;
     addCondition(programa, 1, u"LABBNNNN_"_s, u"08"_s);
     addCondition(programa, 2, u"LABCNNNN_"_s, u"10"_s);
@@ -43,7 +43,7 @@ TEST(LinkedConditions, becomeOneWithAnInputForEach) {
     EXPECT_EQ(gathered(programa, Programa61::OperandType), u"0BE 1BE 2AS   ");
 }
 
-TEST(LinkedConditions, takeFiveInputsAtMost) {
+TEST(LinkedConditions, TakeFiveInputsAtMost) {
     Programa61 programa;
     for (int row = 1; row <= 6; ++row)
         addCondition(programa, row, u"LABBNNNN_"_s, u"10"_s);
@@ -54,7 +54,7 @@ TEST(LinkedConditions, takeFiveInputsAtMost) {
     EXPECT_EQ(gathered(programa, Programa61::OperandType), u"0BE 1BE 2BE 3BE 4BE 5AS");
 }
 
-TEST(LinkedConditions, endBeforeAnyOtherBlockOfTheLine) {
+TEST(LinkedConditions, EndBeforeAnyOtherBlockOfTheLine) {
     Programa61 programa;
     addCondition(programa, 1, u"LABBNNNN_"_s, u"08"_s);
     addCondition(programa, 2, u"LABBNNNN_"_s, u"10"_s);
@@ -66,7 +66,7 @@ TEST(LinkedConditions, endBeforeAnyOtherBlockOfTheLine) {
     EXPECT_EQ(Enlazacondiciones(programa, 1), Chain::Ended);
 }
 
-TEST(LinkedConditions, ofAnEarlierCompileAreForgotten) {
+TEST(LinkedConditions, OfAnEarlierCompileAreForgotten) {
     Programa61 programa;
     addCondition(programa, 1, u"LABBNNNN_"_s, u"08"_s);
     addCondition(programa, 2, u"LABBNNNN_"_s, u"10"_s);

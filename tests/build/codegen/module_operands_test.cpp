@@ -23,7 +23,7 @@ QString codeOf(const Call &call) {
     return brief(Cargaoperandos(sistema, arguments, u"RUT163"_s));
 }
 
-TEST(ModuleOperands, goWhereTheModuleWantsThem) {
+TEST(ModuleOperands, GoWhereTheModuleWantsThem) {
     const struct {
         Call call;
         QString code;
@@ -57,7 +57,7 @@ TEST(ModuleOperands, goWhereTheModuleWantsThem) {
         EXPECT_EQ(codeOf(call), code) << call.places << ' ' << call.kinds;
 }
 
-TEST(ModuleOperands, areLoadedSoThatNoneIsLost) {
+TEST(ModuleOperands, AreLoadedSoThatNoneIsLost) {
     const struct {
         Call call;
         QString code;
@@ -82,7 +82,7 @@ TEST(ModuleOperands, areLoadedSoThatNoneIsLost) {
         EXPECT_EQ(codeOf(call), code) << call.places << ' ' << call.operands.join(u' ');
 }
 
-TEST(ModuleOperands, areFoundForBothBanksOfModulesAndTheDisplay) {
+TEST(ModuleOperands, AreFoundForBothBanksOfModulesAndTheDisplay) {
     Sistema61 sistema;
     sistema.Interfaz(31, row::moreModules, u"XNN:ULTIMO"_s);
     Argumentos arguments;

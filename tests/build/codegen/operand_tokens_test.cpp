@@ -10,7 +10,7 @@ QString replaced(QString line, GeneratorState &state) {
     return line;
 }
 
-TEST(OperandTokens, standForAnOperandOrAPartOfIt) {
+TEST(OperandTokens, StandForAnOperandOrAPartOfIt) {
     const struct {
         QString operand, line, result;
     } cases[] = {
@@ -34,7 +34,7 @@ TEST(OperandTokens, standForAnOperandOrAPartOfIt) {
     }
 }
 
-TEST(OperandTokens, takeTheMarkOffAValueThatARowHandsOn) {
+TEST(OperandTokens, TakeTheMarkOffAValueThatARowHandsOn) {
     GeneratorState state;
     state.Argumento[1] = u"{STD067_ - ROMET0_ | $40}"_s;
     const QString low = u"{((STD067_ - ROMET0_) % !256) & !255}"_s;

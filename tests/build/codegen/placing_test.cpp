@@ -30,7 +30,7 @@ struct PlacingTest : testing::Test, TestProgram {
 
 } // namespace
 
-TEST_F(PlacingTest, placesSegmentsAndTheFastTasksThatBelongToThem) {
+TEST_F(PlacingTest, PlacesSegmentsAndTheFastTasksThatBelongToThem) {
     fill({1, 3, 160, 420, 421, 422, 436});
     sistema.set(cell::fastTaskSlots, u"3"_s);
     sistema.set(cell::lateFastTaskSlots, u"2"_s);
@@ -43,7 +43,7 @@ TEST_F(PlacingTest, placesSegmentsAndTheFastTasksThatBelongToThem) {
     EXPECT_EQ(place(u";INCLUDE CODE_MAP=999"_s), u"");
 }
 
-TEST_F(PlacingTest, placesStatesWithTheirTable) {
+TEST_F(PlacingTest, PlacesStatesWithTheirTable) {
     fill({98, 99, 101});
     for (const int named : {0, 1, 3}) // the gap ends the list
         sistema.Interface(named, 1, u"ESTADO"_s);
@@ -59,7 +59,7 @@ TEST_F(PlacingTest, placesStatesWithTheirTable) {
               u"EST098_:/  JSR S98/  JMP RETES0_//EST099_:/  JSR S99/  JMP RETES0_//");
 }
 
-TEST_F(PlacingTest, placesRoutinesAndModules) {
+TEST_F(PlacingTest, PlacesRoutinesAndModules) {
     fill({130, 140, 161, 192, 388});
     sistema.Interfaz(group::routines, row::fastGroup, u"UNA"_s);
     sistema.Interfaz(group::routines, row::normalGroup, u"OTRA"_s);
@@ -74,7 +74,7 @@ TEST_F(PlacingTest, placesRoutinesAndModules) {
                     .endsWith(u"RUT192_:/  JSR S192/  RTS//RUT388_:/  JSR S388/  RTS//"));
 }
 
-TEST_F(PlacingTest, endsInterruptRoutines) {
+TEST_F(PlacingTest, EndsInterruptRoutines) {
     fill({130});
     sistema.Interfaz(group::routines, row::fastGroup, u"UNA"_s);
     const struct {
@@ -109,7 +109,7 @@ TEST_F(PlacingTest, endsInterruptRoutines) {
     }
 }
 
-TEST_F(PlacingTest, writesTheBlocksOfTheScheduler) {
+TEST_F(PlacingTest, WritesTheBlocksOfTheScheduler) {
     fill({2, 5, 7, 36});
     bench.workbench.prepared.tasks = {u"0003"_s, u"05"_s};
     bench.workbench.prepared.tasks[32] = u"02"_s;

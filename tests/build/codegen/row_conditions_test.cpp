@@ -7,7 +7,7 @@ namespace {
 const Argumentos arguments{u"HED__"_s, u"[[A]]"_s,  u"DAT00_"_s,      u"12"_s, u"{DAT01_ + 1}"_s,
                            QString(),  u"[TRUE]"_s, u"[GTFMBCNN_]"_s, {},      {}};
 
-TEST(RowConditions, askForWhatABlockIsMadeOf) {
+TEST(RowConditions, AskForWhatABlockIsMadeOf) {
     TestWorkbench bench;
     constexpr int row = 3;
     Programa61 &programa = bench.workbench.open.programa;
@@ -41,7 +41,7 @@ TEST(RowConditions, askForWhatABlockIsMadeOf) {
             << condition;
 }
 
-TEST(RowConditions, joinTermsFromLeftToRight) {
+TEST(RowConditions, JoinTermsFromLeftToRight) {
     TestWorkbench bench;
     const std::pair<QString, bool> cases[] = {
         {u"EQU(1,1) && EQU(1,2)"_s, false},

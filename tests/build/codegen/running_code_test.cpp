@@ -35,7 +35,7 @@ QList<int> resultsOf(const QString &text, int count) {
 }
 
 /// The instructions leave the same beyond the direct page as they do within it.
-TEST(RunningCode, reachesVariablesAnywhere) {
+TEST(RunningCode, ReachesVariablesAnywhere) {
     const QString changes[] = {
         u"INC V@"_s,
         u"DEC V@"_s,
@@ -107,7 +107,7 @@ bool holds(char condition, Comparison values) {
     }
 }
 
-TEST(RunningCode, handsConditionsToModules) {
+TEST(RunningCode, HandsConditionsToModules) {
     const struct {
         Transfer transfer;
         QString result; ///< leaves it in A
@@ -150,7 +150,7 @@ TEST(RunningCode, handsConditionsToModules) {
 }
 
 /// A module's boolean result gets into its bit, and the next block finds it where it is told to.
-TEST(RunningCode, takesBooleanResultsFromModules) {
+TEST(RunningCode, TakesBooleanResultsFromModules) {
     const struct {
         Transfer transfer;
         QString yes, no;
@@ -194,7 +194,7 @@ TEST(RunningCode, takesBooleanResultsFromModules) {
 
 /// Selections store into the variable that the selector chooses, into none when it is out of range,
 /// and leave the stack as it was.
-TEST(RunningCode, selectsWhereToStore) {
+TEST(RunningCode, SelectsWhereToStore) {
     const struct {
         QString device, shared;
         QList<int> stored; ///< of A = $5A, H:X = $1234, REGA_ = $5A and $34

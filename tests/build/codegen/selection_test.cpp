@@ -39,7 +39,7 @@ struct SelectionTest : testing::Test {
     }
 };
 
-TEST_F(SelectionTest, looksItsItemsUpInATable) {
+TEST_F(SelectionTest, LooksItsItemsUpInATable) {
     const struct {
         QString device;
         Items items;
@@ -98,13 +98,13 @@ TEST_F(SelectionTest, looksItsItemsUpInATable) {
     EXPECT_EQ(context.sistema[cell::selectionsUsed], u"1");
 }
 
-TEST_F(SelectionTest, mayTakeTheFirstItemForASelectorOutOfRange) {
+TEST_F(SelectionTest, MayTakeTheFirstItemForASelectorOutOfRange) {
     kind = u"STBBJNN_"_s;
     EXPECT_EQ(build(u"MKKF"_s, {{u"7"_s, u"[[A]]"_s}, {u"8"_s, item}}, u"[[A]]"_s),
               u"TAX; CPX #!2; BLO LI00121_; CLRX; LI00121_: CLRH; LDA TSL0012_,X");
 }
 
-TEST_F(SelectionTest, packsWhatADisplayShows) {
+TEST_F(SelectionTest, PacksWhatADisplayShows) {
     context.sistema.set(cell::displayVectors, u"W"_s);
     const QString wide = u"123456 8901234W"_s, narrow = u"123456 8901234N"_s;
     EXPECT_EQ(build(u"VSWO"_s, {{u"V"_s, wide}, {item, wide}}),
@@ -118,7 +118,7 @@ TEST_F(SelectionTest, packsWhatADisplayShows) {
               u"TSL0012_: DC.B {(V - DATOS_) & $3F}; DC.B {(W - DATOS_) & $3F}; ");
 }
 
-TEST_F(SelectionTest, saysWhatIsWrongWithIt) {
+TEST_F(SelectionTest, SaysWhatIsWrongWithIt) {
     const auto items = [](int count) {
         Items list{{u"V"_s, u"W0"_s}};
         while (list.size() < count)

@@ -30,7 +30,7 @@ AliasTable table() {
     return aliases;
 }
 
-TEST(AliasTable, resolvesEveryFormOfAnOperand) {
+TEST(AliasTable, ResolvesEveryFormOfAnOperand) {
     const QString cases[][2] = {
         {u""_s, u" "_s},
         {u"12"_s, u"12"_s},
@@ -61,7 +61,7 @@ TEST(AliasTable, resolvesEveryFormOfAnOperand) {
         EXPECT_EQ(Aliastoreal(aliases, operand).text, real) << operand;
 }
 
-TEST(AliasTable, calculatesConstantExpressionsFromLeftToRight) {
+TEST(AliasTable, CalculatesConstantExpressionsFromLeftToRight) {
     const QString cases[][2] = {
         {u"SUMA"_s, u"13"_s},
         {u"OP(TRES) + (DIEZ) * (DIEZ)"_s, u"130"_s},
@@ -85,7 +85,7 @@ TEST(AliasTable, calculatesConstantExpressionsFromLeftToRight) {
     }
 }
 
-TEST(AliasTable, givesUpOnWhatCannotBeCalculated) {
+TEST(AliasTable, GivesUpOnWhatCannotBeCalculated) {
     AliasTable aliases = table();
     // Each constant names the next one twice: no circle, but more steps than anyone waits for.
     for (int i = 0; i < 30; ++i)
@@ -98,7 +98,7 @@ TEST(AliasTable, givesUpOnWhatCannotBeCalculated) {
     }
 }
 
-TEST(AliasTable, asksForAConstantWhereABlockNeedsOne) {
+TEST(AliasTable, AsksForAConstantWhereABlockNeedsOne) {
     constexpr int column = Programa61::OperandValue + 1;
     const AliasTable aliases = table();
     Programa61 programa;
@@ -111,7 +111,7 @@ TEST(AliasTable, asksForAConstantWhereABlockNeedsOne) {
     EXPECT_FALSE(Aliastoreal(aliases, u"nothing"_s).constantMissing);
 }
 
-TEST(AliasTable, writesAChosenClockIntoTheNextOperand) {
+TEST(AliasTable, WritesAChosenClockIntoTheNextOperand) {
     Programa61 programa;
     const int column = Programa61::OperandValue;
     programa.Main(Programa61::OperandType + 1, 7, u"2KT"_s);

@@ -11,7 +11,7 @@ struct AliasBuilder : testing::Test {
     AliasTable &aliases = context.prepared.aliases;
 };
 
-TEST_F(AliasBuilder, givesSystemNamesPriorityOverTheUsers) {
+TEST_F(AliasBuilder, GivesSystemNamesPriorityOverTheUsers) {
     configure(sistema, {{cell::lowVoltageFlag, u"VOLTAJE"_s},
                         {{0, row::ramVariables}, u"2: NRZDEVICE"_s},
                         {{1, row::ramVariables}, u"1: TOTAL"_s}});
@@ -26,7 +26,7 @@ TEST_F(AliasBuilder, givesSystemNamesPriorityOverTheUsers) {
                             {u"of the last build"_s, u"-"_s}});
 }
 
-TEST_F(AliasBuilder, takesDefaultsAndDefinitionsFromTheChipLibrary) {
+TEST_F(AliasBuilder, TakesDefaultsAndDefinitionsFromTheChipLibrary) {
     test.useChip(uR"([VALORES POR DEFECTO]
 <0045>=1:
 <1145>=PERIODO:
@@ -43,7 +43,7 @@ TEST_F(AliasBuilder, takesDefaultsAndDefinitionsFromTheChipLibrary) {
     expectAliases(aliases, {{u"[PERIODO]"_s, u"PERIOD_"_s}, {u"PERIODO"_s, u"-"_s}});
 }
 
-TEST_F(AliasBuilder, marksAVariableWithItsBits) {
+TEST_F(AliasBuilder, MarksAVariableWithItsBits) {
     configure(sistema, {{{0, row::ramVariables}, u"1: BYTE"_s},
                         {{0, row::flags}, u"BYTE"_s},
                         {{1, row::flags}, u"CERO"_s},
@@ -56,7 +56,7 @@ TEST_F(AliasBuilder, marksAVariableWithItsBits) {
                             {u"SIETE"_s, u"7,DAT00_"_s + mark}});
 }
 
-TEST_F(AliasBuilder, completesTheSecurityCodeOnce) {
+TEST_F(AliasBuilder, CompletesTheSecurityCodeOnce) {
     sistema.set(cell::securityCode, u"AB12"_s);
     Armanombres(context);
     const QString code = sistema[cell::securityCode];

@@ -8,7 +8,7 @@ struct AliasNames : testing::Test {
     AliasTable aliases;
 };
 
-TEST_F(AliasNames, labelVariablesAndTheirBits) {
+TEST_F(AliasNames, LabelVariablesAndTheirBits) {
     configure(sistema, {{{0, row::ramVariables}, u"1: CONT"_s},
                         {{0, row::ramVariables + 1}, u"2: TOTAL"_s},
                         {{2, row::ramVariables + 1}, u"1: behind a gap"_s},
@@ -26,7 +26,7 @@ TEST_F(AliasNames, labelVariablesAndTheirBits) {
                             {u"behind a gap"_s, u"-"_s}});
 }
 
-TEST_F(AliasNames, tellVectorsWithTheirLengths) {
+TEST_F(AliasNames, TellVectorsWithTheirLengths) {
     configure(sistema, {{{0, row::flashVectors}, u"DATOS"_s},
                         {{0, row::flashVectors + 1}, u"16::\\01"_s},
                         {{1, row::flashVectors + 2}, u"FIJO"_s},
@@ -58,7 +58,7 @@ TEST_F(AliasNames, tellVectorsWithTheirLengths) {
     }
 }
 
-TEST_F(AliasNames, goOnInTheSecondListsWhenTheFirstAreFull) {
+TEST_F(AliasNames, GoOnInTheSecondListsWhenTheFirstAreFull) {
     for (int i = 0; i < 32; ++i)
         configure(sistema, {{{i, row::ramVectors}, u"RAM%1"_s.arg(i)},
                             {{i, row::flashVectors}, u"FLASH%1"_s.arg(i)},
@@ -80,7 +80,7 @@ TEST_F(AliasNames, goOnInTheSecondListsWhenTheFirstAreFull) {
     expectAliases(aliases, {{u"MAS0"_s, u"MASME00_"_s}, {u"MAS"_s, u"MASME33_"_s}});
 }
 
-TEST_F(AliasNames, placeStatesInTheCodeOfTheirSequence) {
+TEST_F(AliasNames, PlaceStatesInTheCodeOfTheirSequence) {
     configure(sistema, {{{group::sequences, row::fastGroup}, u"MOTOR"_s},
                         {{group::sequences + 1, row::fastGroup}, u"VALVULA"_s},
                         {{group::sequences + 2, row::fastGroup}, u"VALVULA_SEC_3"_s},
@@ -107,7 +107,7 @@ TEST_F(AliasNames, placeStatesInTheCodeOfTheirSequence) {
                             {u"NUNCA"_s, u"-"_s}});
 }
 
-TEST_F(AliasNames, coverRoutinesConstantsAndDisplay) {
+TEST_F(AliasNames, CoverRoutinesConstantsAndDisplay) {
     configure(sistema, {{{group::routines, row::slowGroup}, u"LENTA"_s},
                         {{group::routines + 1, row::fastGroup}, u"RAPIDA"_s},
                         {{group::routines + 3, row::fastGroup}, u"behind a gap"_s},

@@ -8,7 +8,7 @@ struct AliasPeripherals : testing::Test {
     AliasTable aliases;
 };
 
-TEST_F(AliasPeripherals, exceptThoseThatNoTaskUses) {
+TEST_F(AliasPeripherals, ExceptThoseThatNoTaskUses) {
     configure(sistema, {{cell::serialParityFlag, u"PARIDAD"_s},
                         {{26, row::serialPort}, u"CUENTA"_s},
                         {{3, row::i2cPort}, u"DIRECCION"_s},
@@ -37,7 +37,7 @@ TEST_F(AliasPeripherals, exceptThoseThatNoTaskUses) {
                             {u"[]"_s, u"-"_s}});
 }
 
-TEST_F(AliasPeripherals, nameEachPortForTheGroupsThatReadIt) {
+TEST_F(AliasPeripherals, NameEachPortForTheGroupsThatReadIt) {
     configure(sistema, {{cell::portBits, u"0_A0,1_A1,2_A2"_s},     // pins 0 to 2
                         {{12, row::hardware + 1}, u"4_B4,5_B5"_s}, // pins 3 and 4
                         {cell::portSuffixes, u"A"_s},
@@ -82,7 +82,7 @@ TEST_F(AliasPeripherals, nameEachPortForTheGroupsThatReadIt) {
     expectAliases(aliases, {{u"PULSO_R"_s, u"5,FLARB_"_s}});
 }
 
-TEST_F(AliasPeripherals, nameClocksPulsesAndTimers) {
+TEST_F(AliasPeripherals, NameClocksPulsesAndTimers) {
     configure(sistema, {{cell::firstClock, u"TAREA"_s},
                         {{13, row::system}, u"MINUTO"_s},
                         {cell::clockPrefix, u"PERIODO"_s},
@@ -106,7 +106,7 @@ TEST_F(AliasPeripherals, nameClocksPulsesAndTimers) {
                             {u"[EVENTO_CTRL]"_s, u"T1SC1_"_s}});
 }
 
-TEST_F(AliasPeripherals, comeFromTheChipLibraryToo) {
+TEST_F(AliasPeripherals, ComeFromTheChipLibraryToo) {
     configure(sistema, {{{0, row::synchronousPort}, u"DATO"_s},
                         {{1, row::synchronousPort}, u"LIBRE"_s},
                         {{2, row::synchronousPort}, u"ROTO"_s}});

@@ -10,7 +10,7 @@ struct ConditioningSteps : testing::Test {
     Sistema61 &sistema = context.sistema;
 };
 
-TEST_F(ConditioningSteps, allowOnlyFlashModesThatTheChipHas) {
+TEST_F(ConditioningSteps, AllowOnlyFlashModesThatTheChipHas) {
     const struct {
         QString allowed, mode, result;
     } cases[] = {
@@ -28,7 +28,7 @@ TEST_F(ConditioningSteps, allowOnlyFlashModesThatTheChipHas) {
     }
 }
 
-TEST_F(ConditioningSteps, giveFlashRoutinesTheRoomTheyNeed) {
+TEST_F(ConditioningSteps, GiveFlashRoutinesTheRoomTheyNeed) {
     sistema = configured({{cell::flashModes, u"1,2,3,4,5"_s},
                           {cell::ramOffset, u"4"_s},
                           {cell::flashWriteCycles, u"2"_s},
@@ -40,7 +40,7 @@ TEST_F(ConditioningSteps, giveFlashRoutinesTheRoomTheyNeed) {
     expectSettings(sistema, {{cell::flashWriteCycles, u"4"_s}});
 }
 
-TEST_F(ConditioningSteps, letOneGroupServeEachPort) {
+TEST_F(ConditioningSteps, LetOneGroupServeEachPort) {
     sistema = configured({{cell::oscillator, u"8000000"_s},
                           {cell::communicationPorts, u"I,C"_s},
                           {{group::serialPort, row::fastGroup}, u"1"_s},
@@ -58,7 +58,7 @@ TEST_F(ConditioningSteps, letOneGroupServeEachPort) {
                              {cell::communicationPorts, u"I,C"_s}}); // what the chip offers stays
 }
 
-TEST_F(ConditioningSteps, workRatesOutFromTheNewClock) {
+TEST_F(ConditioningSteps, WorkRatesOutFromTheNewClock) {
     sistema = configured({{cell::oscillator, u"8000000"_s},
                           {cell::busDivider, u"4"_s},
                           {cell::busFrequency, u"1"_s},
@@ -69,7 +69,7 @@ TEST_F(ConditioningSteps, workRatesOutFromTheNewClock) {
                    {{cell::busFrequency, u"2000000"_s}, {cell::i2cFrequency, u"100000"_s}});
 }
 
-TEST_F(ConditioningSteps, keepOptionsOfThisComputerWithinReason) {
+TEST_F(ConditioningSteps, KeepOptionsOfThisComputerWithinReason) {
     const std::pair<QString, QString> rates[] = {{u"4800"_s, u"9600"_s}, {u"38400"_s, u"38400"_s}};
     for (const auto &[rate, result] : rates) {
         sistema.set(cell::bootloaderRate, rate);
@@ -85,7 +85,7 @@ TEST_F(ConditioningSteps, keepOptionsOfThisComputerWithinReason) {
     }
 }
 
-TEST_F(ConditioningSteps, traceAtTheRateOfTheSlowestTracedGroup) {
+TEST_F(ConditioningSteps, TraceAtTheRateOfTheSlowestTracedGroup) {
     sistema = configured({{{group::frequency, row::fastGroup}, u"1000"_s},
                           {{group::frequency, row::normalGroup}, u"100"_s},
                           {{group::tracing, row::fastGroup}, u"1"_s},

@@ -22,7 +22,7 @@ struct TemplatePreparation : testing::Test {
     }
 };
 
-TEST_F(TemplatePreparation, listsTheRoutinesThatServeInterrupts) {
+TEST_F(TemplatePreparation, ListsTheRoutinesThatServeInterrupts) {
     prepareForTemplate(context);
     EXPECT_EQ(context.prepared.Interrupciones, u"#");
     EXPECT_EQ(sistema[cell::vectorsUsed], u"");
@@ -39,7 +39,7 @@ TEST_F(TemplatePreparation, listsTheRoutinesThatServeInterrupts) {
     EXPECT_EQ(context.prepared.Interrupciones, u"#@RUT130_0@RUT141_8");
 }
 
-TEST_F(TemplatePreparation, measuresBuffersAndForgetsThoseThatAreGone) {
+TEST_F(TemplatePreparation, MeasuresBuffersAndForgetsThoseThatAreGone) {
     sistema.set(cell::i2cReceiveBuffer, u"TRAMA"_s);
     sistema.set(cell::serial2TransmitBuffer, u"BORRADA"_s);
     sistema.set(cell::serial2TransmitLength, u"9"_s);
@@ -49,7 +49,7 @@ TEST_F(TemplatePreparation, measuresBuffersAndForgetsThoseThatAreGone) {
     EXPECT_EQ(sistema[cell::serial2TransmitLength], u"");
 }
 
-TEST_F(TemplatePreparation, tracesASequenceByItsStateRegister) {
+TEST_F(TemplatePreparation, TracesASequenceByItsStateRegister) {
     for (const auto &[name, label] :
          {std::pair(u"[MOTOR]"_s, u"ESTD3_"_s), {u"TRAMA"_s, u"BUF05_"_s}, {u""_s, u""_s}}) {
         sistema.set(cell::firstTraced, name);
