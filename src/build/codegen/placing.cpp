@@ -70,9 +70,7 @@ void placeStateTable(Place &place) {
 
 /// Sequences of the forms S and C are left by a jump, the others by a return.
 bool endsWithJump(const Sistema61 &sistema, int sequence) {
-    constexpr int formsPerRow = 4;
-    const QString &form = sistema.Interfaz(cell::stateTableForms.cell + sequence % formsPerRow,
-                                           cell::stateTableForms.row + sequence / formsPerRow);
+    const QString &form = sistema[stateTableFormOf(sequence)];
     return form == u"S" || form == u"C";
 }
 

@@ -21,11 +21,6 @@ constexpr Cell nameCell(int sequence) {
     return {group::sequences + sequence, row::fastGroup};
 }
 
-/// Values of the sequences for the template stand in the last cells of the packed states.
-constexpr Cell templateCell(Cell first, int sequence) {
-    return inRows(first, sequence, 4);
-}
-
 bool exists(const Sistema61 &sistema, int sequence) {
     return !sistema[nameCell(sequence)].isEmpty();
 }
@@ -102,9 +97,9 @@ void fillStateTemplateCells(Sistema61 &sistema) {
     markMissingSequences(sistema);
     for (int sequence = 0; sequence < sequenceCount; ++sequence) {
         const int states = segment::firstState(sequence);
-        sistema.set(templateCell(cell::stateSegments, sequence),
+        sistema.set(stateSegmentOf(sequence),
                     exists(sistema, sequence) ? zeroPadded(states, 3) : QString());
-        sistema.set(templateCell(cell::stateTableForms, sequence),
+        sistema.set(stateTableFormOf(sequence),
                     sistema[cell::stateForms].at(formPosition(sequence)));
     }
 }

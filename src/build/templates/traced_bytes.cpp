@@ -42,11 +42,9 @@ void recordPort(const Sistema61 &sistema, const QString &line, TraceMap &trace) 
 
 /// How the tracer shows a state: by the form of its sequence.
 int stateKind(const Sistema61 &sistema, int sequence) {
-    constexpr int firstKind = 12, formsPerRow = 4;
+    constexpr int firstKind = 12;
     constexpr QStringView forms = u"IRSC";
-    const Cell first = cell::stateTableForms;
-    const QString &form =
-        sistema.Interfaz(first.cell + sequence % formsPerRow, first.row + sequence / formsPerRow);
+    const QString &form = sistema[stateTableFormOf(sequence)];
     return firstKind + (form.isEmpty() ? 0 : std::max(0, int(forms.indexOf(form.front()))));
 }
 

@@ -467,6 +467,15 @@ constexpr Cell moduleName(int module) {
                                : Cell{module - inFirstRow, row::moreModules};
 }
 
+/// Two things that the chip's template reads of a sequence (0 to 7): the first segment of its
+/// states, and the form of the table in which they stand.
+constexpr Cell stateSegmentOf(int sequence) {
+    return inRows(cell::stateSegments, sequence, 4);
+}
+constexpr Cell stateTableFormOf(int sequence) {
+    return inRows(cell::stateTableForms, sequence, 4);
+}
+
 /// "1": the states of a sequence (0 to 7) are called. It then keeps the state before the present
 /// one.
 constexpr Cell stateCallsOf(int sequence) {
