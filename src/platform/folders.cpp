@@ -4,8 +4,10 @@
 #include "platform/paths.h"
 #include "platform/whole_file.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QDirIterator>
+#include <QSettings>
 #include <QStandardPaths>
 
 #include <array>
@@ -14,6 +16,13 @@ namespace {
 
 constexpr std::array expectedFolders{u"Zvs", u"Zvh", u"Asm",        u"Zvd",
                                      u"Zvp", u"Zvo", u"Tutoriales", u"S19"};
+
+/// Tells one content from another; empty: there is no such file.
+QByteArray fingerprint(const QString &path) {
+    const std::optional<QByteArray> bytes = readFile(path);
+    return bytes ? QCryptographicHash::hash(*bytes, QCryptographicHash::Sha1).toHex()
+                 : QByteArray();
+}
 
 } // namespace
 
@@ -42,13 +51,25 @@ QString fillProgramFolder(const QString &programFolder, const QString &installed
         return {};
     QDirIterator entries(installedData, QDir::AllEntries | QDir::NoDotAndDotDot | QDir::Hidden,
                          QDirIterator::Subdirectories | QDirIterator::FollowSymlinks);
+    QSettings delivered(joined(programFolder, u".instalado"_s), QSettings::IniFormat);
     while (entries.hasNext()) {
         const QString from = entries.next();
-        const QString to = folders.path(installed.relativeFilePath(from));
-        if (QFileInfo::exists(to))
+        const QString name = installed.relativeFilePath(from);
+        const QString to = folders.path(name);
+        if (entries.fileInfo().isDir()) {
+            if (!QFileInfo::exists(to) && !QDir().mkpath(to))
+                return to;
             continue;
-        if (entries.fileInfo().isDir() ? !QDir().mkpath(to) : !copyFile(from, to))
-            return to;
+        }
+        // A file that the user has not touched follows the installation.
+        const QByteArray present = fingerprint(to), offered = fingerprint(from);
+        const bool isDelivered = present == offered || present == delivered.value(name);
+        if (!present.isEmpty() && !isDelivered)
+            continue;
+        if (present.isEmpty() || present != offered)
+            if (!copyFile(from, to))
+                return to;
+        delivered.setValue(name, offered);
     }
     return {};
 }

@@ -19,7 +19,8 @@ private:
 /// The user's program folder, or the one that ZVD_FOLDER names.
 QString defaultProgramFolder();
 
-/// Makes the program folder where it is missing and copies into it what the installation holds and
-/// the folder lacks; files that are there stay as they are. Answers the path that could not be
-/// written, or an empty text.
+/// Makes the program folder where it is missing and copies into it what the installation holds.
+/// Files that the user put there or has changed stay as they are; the others follow the
+/// installation when that is a newer one. Answers the path that could not be written, or an empty
+/// text.
 [[nodiscard]] QString fillProgramFolder(const QString &programFolder, const QString &installedData);

@@ -47,6 +47,7 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     workbench.open.programa.marks = {
         .Modificado = isTemplate, .Compilable = true, .Ensamblable = true};
     forgetPrevious(workbench);
+    workbench.compila.Iniccompilador();
     workbench.servicios.path = isTemplate ? QString() : path;
     return true;
 }

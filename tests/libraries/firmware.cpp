@@ -130,7 +130,7 @@ Firmware::Firmware(Variables place) {
     const bool beyond = place == Variables::BeyondIt;
     bench.useChip(QString(chip)
                       .replace(u"SEP"_s, u'\'' + QString(42, u'*'))
-                      .replace(u"VARIABLES\n"_s, beyond ? u"\t\tORG\t$00FF\n"_s : QString()));
+                      .replace(u"VARIABLES\n"_s, beyond ? u"\t\tORG\t$0100\n"_s : QString()));
     sistema.set(cell::unifiedMemory, beyond ? u"1"_s : QString());
     m_catalogue.Cargarreglo(bench.workbench.libraries.Recuperalibreria(
         Library::Routines, u"[DISPOSITIVOS VIRTUALES]"_s));

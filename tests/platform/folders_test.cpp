@@ -47,6 +47,19 @@ TEST_F(ProgramFolder, IsFilledWithoutTouchingTheUsersFiles) {
                            u"Zvo"_s, u"Zvp"_s}));
 }
 
+TEST_F(ProgramFolder, FollowsANewerInstallationButNotOverTheUsersChanges) {
+    const QString library = u"/Zvs/ZVP32SYS.Zvl"_s, sample = u"/Zvd/motor.Zvd"_s;
+    for (const QString &name : {library, sample})
+        write(installed + name, "first");
+    ASSERT_EQ(fillProgramFolder(program, installed), u"");
+    write(program + sample, "the user's");
+    for (const QString &name : {library, sample})
+        write(installed + name, "second");
+    ASSERT_EQ(fillProgramFolder(program, installed), u"");
+    EXPECT_EQ(read(program + library), "second");
+    EXPECT_EQ(read(program + sample), "the user's");
+}
+
 TEST_F(ProgramFolder, IsMadeWithoutInstalledData) {
     EXPECT_EQ(fillProgramFolder(program, installed), u"");
     EXPECT_TRUE(QFileInfo(folders.path(u"Asm"_s)).isDir());

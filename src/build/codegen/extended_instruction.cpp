@@ -34,12 +34,13 @@ const struct {
     {"LDHX", "LDX %1; PSHX; PULH; LDX %1 + 1"},
     {"STHX", "STX %1 + 1; PSHH; PULA; STA %1"},
     {"CPHX", "PSHH; PULA; CMP %1; BNE %4; CPX %1 + 1"},
-    {"BCLR", "LDA %1; AND #%3; STA %1"},
-    {"BSET", "LDA %1; ORA #%3; STA %1"},
-    {"BRCLR", "LDA %1; BIT #%3; BEQ %2"},
-    {"BRSET", "LDA %1; BIT #%3; BNE %2"},
+    // Work on a bit leaves A alone: a block may have handed its result on there.
+    {"BCLR", "PSHA; LDA %1; AND #%3; STA %1; PULA"},
+    {"BSET", "PSHA; LDA %1; ORA #%3; STA %1; PULA"},
+    {"BRCLR", "PSHA; LDA %1; BIT #%3; PULA; BEQ %2"},
+    {"BRSET", "PSHA; LDA %1; BIT #%3; PULA; BNE %2"},
     // A branch to the next instruction copies the bit into the carry.
-    {"bit to carry", "LDA %1; AND #%3; ADD #255"},
+    {"bit to carry", "PSHA; LDA %1; AND #%3; ADD #255; PULA"},
 };
 
 /// Marks within quotes are a text of the user's.

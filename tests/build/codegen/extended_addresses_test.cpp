@@ -24,10 +24,10 @@ TEST(ExtendedAddresses, AreReachedByOtherInstructions) {
         {u"L_: CLR V@"_s, u"L_: CLRA; STA V"_s},
         {u"CLR V@,X"_s, u"CLRA; STA V,X"_s},
         {u"STA V@"_s, u"STA V"_s},
-        {u"BCLR 0,V@"_s, u"LDA V; AND #254; STA V"_s},
-        {u"BSET {F & 7},V@"_s, u"LDA V; ORA #{1 << ({F & 7})}; STA V"_s},
-        {u"BRSET 7,V@,L_"_s, u"LDA V; BIT #128; BNE L_"_s},
-        {u"BRCLR 3,V@,* + 3"_s, u"LDA V; AND #8; ADD #255"_s},
+        {u"BCLR 0,V@"_s, u"PSHA; LDA V; AND #254; STA V; PULA"_s},
+        {u"BSET {F & 7},V@"_s, u"PSHA; LDA V; ORA #{1 << ({F & 7})}; STA V; PULA"_s},
+        {u"BRSET 7,V@,L_"_s, u"PSHA; LDA V; BIT #128; PULA; BNE L_"_s},
+        {u"BRCLR 3,V@,* + 3"_s, u"PSHA; LDA V; AND #8; ADD #255; PULA"_s},
         {u"DBNZ V@,L_"_s, u"LDA V; DECA; STA V; BNE L_"_s},
         {u"DBNZ V@,X,L_"_s, u"LDA V,X; DECA; STA V,X; BNE L_"_s},
         {u"CBEQ V@,X+,L_"_s, u"CMP V,X; AIX #1; BEQ L_"_s},
@@ -52,11 +52,12 @@ TEST(ExtendedAddresses, AreReachedByOtherInstructions) {
 
 TEST(ExtendedAddresses, DoNotLeadShortJumpsAstray) {
     const QString cases[][2] = {
-        {u"BCC * + 4; BSET 1,V@; RTS"_s, u"BCC LX00001_; LDA V; ORA #2; STA V; LX00001_:; RTS"_s},
+        {u"BCC * + 4; BSET 1,V@; RTS"_s,
+         u"BCC LX00001_; PSHA; LDA V; ORA #2; STA V; PULA; LX00001_:; RTS"_s},
         {u"BNE * + 6; BSET 1,V@; BRA * + 4; BCLR 1,V@"_s,
-         u"BNE LX00001_; LDA V; ORA #2; STA V; BRA LX00002_; "
-         "LX00001_:; LDA V; AND #253; STA V; LX00002_:"_s},
-        {u"BRCLR 1,V@,*"_s, u"LX00001_:; LDA V; BIT #2; BEQ LX00001_"_s},
+         u"BNE LX00001_; PSHA; LDA V; ORA #2; STA V; PULA; BRA LX00002_; "
+         "LX00001_:; PSHA; LDA V; AND #253; STA V; PULA; LX00002_:"_s},
+        {u"BRCLR 1,V@,*"_s, u"LX00001_:; PSHA; LDA V; BIT #2; PULA; BEQ LX00001_"_s},
         {u"LDA V@; DECA; BNE * - 3"_s, u"LX00001_:; LDA V; DECA; BNE LX00001_"_s},
         {u"BCC * + 4; BSET 1,W; INC V@"_s, u"BCC * + 4; BSET 1,W; LDA V; INCA; STA V"_s},
         // Into the middle of an instruction: the assembler will miss the label.
