@@ -1,6 +1,7 @@
 #include "project/import_paste.h"
 
 #include "build/resources/state_machines.h"
+#include "model/program/editable_devices.h"
 #include "model/program/rows.h"
 #include "platform/prompts.h"
 #include "platform/text.h"
@@ -232,49 +233,36 @@ private:
         return m_import.rows[row];
     }
 
-    /// A part that lacks its marker ends the pasting of texts.
     void pasteDocuments() {
         for (const ImportRow &item : m_import.rows) {
             const bool append = item.mode == ImportMode::Adiciona;
             if (!append && item.mode != ImportMode::Reemplaza)
                 continue;
-            if (item.kind == Kind::Documentation && !pasteDocumentation(append))
-                return refusePart(u"el Documento"_s);
-            if (item.kind == Kind::Devices && !pasteDevices(append))
-                return refuse(u"No se Pueden Pegar los Dispositivos"_s);
+            if (item.kind == Kind::Documentation)
+                pasteDocumentation(append);
+            if (item.kind == Kind::Devices)
+                pasteDevices(append);
             if (item.kind == Kind::Routines && !pasteRoutines(append))
                 return refusePart(u"la Aplicación"_s);
         }
     }
 
-    bool pasteDocumentation(bool append) {
+    void pasteDocumentation(bool append) {
         RichText theirs = m_other.documentacion;
         if (append) {
             const QString marker = u"DESCRIPCION_OPERATIVA_DEL_PROGRAMA"_s + lineEnd;
-            const qsizetype found = theirs.find(marker);
-            if (found < 0)
-                return false;
-            theirs.remove(0, found + marker.size());
+            if (const qsizetype found = theirs.find(marker); found >= 0)
+                theirs.remove(0, found + marker.size());
             theirs.insert(0, m_program.documentacion);
         }
         m_program.documentacion = theirs;
-        return true;
     }
 
-    bool pasteDevices(bool append) {
-        const QString &theirs = m_other.programa.Devices;
-        QString &ours = m_programa.Devices;
-        if (!append) {
-            ours = theirs;
-            return true;
-        }
-        const QString header = u"DISPOSITIVOS VARIABLES PARA ZELVATRONIC ***"_s + lineEnd;
-        const qsizetype start = theirs.indexOf(header);
-        const qsizetype end = ours.indexOf(u"[[FIN_DISPOSITIVOS]]");
-        if (start < 0 || end < 1)
-            return false;
-        ours = ours.first(end) + lineEnd + theirs.sliced(start + header.size());
-        return true;
+    void pasteDevices(bool append) {
+        if (append)
+            Pegaeditables(m_programa, m_other.programa.Devices);
+        else
+            m_programa.Devices = m_other.programa.Devices;
     }
 
     bool pasteRoutines(bool append) {

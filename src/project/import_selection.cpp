@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Which modes a row offers follows from the fourth character of its text, a title's too.
+/// Which modes a row offers follows from the fourth character of its text.
 ImportMode nextMode(ImportMode present, const QString &text) {
     const QString kind = mid(text, 4, 1);
     ImportMode first = ImportMode::Completa, second = ImportMode::Sobreescribe;
@@ -63,7 +63,12 @@ void Seleccionaimportacion(Import &import, int row) {
         || rows[row].kind == Kind::Separator)
         return;
     const Kind clicked = rows[row].kind;
-    const ImportMode mode = nextMode(rows[row].mode, rows[row].text);
+    // A title offers what its rows do.
+    qsizetype item = row;
+    while (item + 1 < rows.size()
+           && (rows[item].kind == Kind::Group || rows[item].kind == Kind::Subgroup))
+        ++item;
+    const ImportMode mode = nextMode(rows[row].mode, rows[item].text);
     rows[row].mode = mode;
     if (clicked != Kind::Group && clicked != Kind::Subgroup)
         return;

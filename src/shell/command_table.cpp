@@ -71,6 +71,7 @@ void assemble(Desk &desk) {
 }
 void resetAssembler(Desk &desk) {
     resetAssemblerSettings(desk.workbench.folders);
+    Actualizable(desk.workbench.open.programa.marks, u"_EC"); // the next build starts afresh
     desk.workbench.servicios.Mensaje(u"ENSAMBLADOR REESTABLECIDO"_s);
 }
 void clearSheet(Desk &desk) {

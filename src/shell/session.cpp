@@ -12,6 +12,8 @@
 
 #include <QFile>
 
+#include <utility>
+
 namespace {
 
 const QString companyKey = u"Zelvatronic Company"_s;
@@ -92,7 +94,10 @@ void openSession(Workbench &workbench, const QString &documents, const QString &
         first = last;
     }
     // From here on the folders may be others than those of the last run.
+    // They follow the first document when it has to move.
+    workbench.servicios.path = first;
     Distribuir(workbench.folders, documents, workbench.servicios, workbench.settings);
+    first = std::exchange(workbench.servicios.path, {});
     if (setting(workbench.settings, importFolderKey).isEmpty())
         workbench.servicios.Dirimp = workbench.servicios.Dirzvd;
 

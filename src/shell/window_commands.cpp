@@ -85,8 +85,8 @@ void importSegments(Desk &desk) {
     if (!import || ImportWindow(*import, &desk.window).exec() != QDialog::Accepted)
         return;
     emit workbench.servicios.aboutToRead();
+    workbench.undo.push(ProgramSnapshot(workbench.open.programa, u"Z"_s));
     Procesaimportacion(*import, workbench.open, workbench.prompts);
-    workbench.undo.dropStaged();
     Dispositivosvariables(workbench.open.programa, workbench.open.sistema, workbench.folders,
                           workbench.prompts);
     emit workbench.servicios.programReplaced();

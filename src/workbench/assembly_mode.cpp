@@ -31,8 +31,10 @@ bool leaveAssembly(Workbench &workbench) {
     workbench.open.programa.marks.Modificado = false;
     workbench.servicios.assemblyMode = false;
     rememberMode(workbench);
-    if (!Abrirprograma(workbench))
+    if (!Abrirprograma(workbench)) {
+        workbench.open = {};
         Nuevaaplicacion(workbench, u"Z"_s);
+    }
     return true;
 }
 
@@ -71,6 +73,8 @@ void newAssembly(Workbench &workbench) {
         workbench.prompts.openFile({.filter = u"Archivos Ensamblador (*.Plt)|*.Plt"_s,
                                     .folder = workbench.folders.path(u"Asm"_s),
                                     .caption = u"Elija el Microcontrolador"_s});
+    if (path.isEmpty() && !workbench.servicios.assemblyText.isEmpty())
+        return;
     const std::optional<QString> text =
         path.isEmpty() ? std::nullopt : Recuperacadena(path, workbench.prompts);
     nameAssembly(workbench, {});

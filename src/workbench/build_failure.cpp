@@ -20,7 +20,7 @@ int blockAt(const QString &code, int line) {
             continue;
         if (!text.startsWith(blockLabel))
             return 0;
-        if (text.sliced(blockLabel.size() + rowDigits).startsWith(endOfBlock))
+        if (text.mid(blockLabel.size() + rowDigits).startsWith(endOfBlock))
             return wholeNumber(text.sliced(blockLabel.size(), rowDigits));
     }
     return 0;

@@ -23,8 +23,8 @@ bool Abrirprograma(Workbench &workbench, const QString &path = {});
 /// Starts from a template, which becomes a program without a name.
 bool Nuevaplantilla(Workbench &workbench);
 
-/// A new program for a chip that the user chooses, or in assembly mode an empty text. The project
-/// tree goes to `key`.
+/// A new program for a chip that the user chooses, or in assembly mode an empty text; when he
+/// chooses none, what is open stays. The project tree goes to `key`.
 void Nuevaaplicacion(Workbench &workbench, const QString &key);
 /// "Nuevo Esquema": the blocks go, the configuration stays.
 void Borrarprograma(Workbench &workbench);

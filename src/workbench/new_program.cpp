@@ -30,14 +30,17 @@ void startScanGroups(Sistema61 &sistema) {
     sistema.set({group::timing, row::normalGroup}, u"2 PULSOS DESDE CADA 1/10 SEG."_s);
 }
 
-/// The chip library that the user picks; the one he worked with last when he picks none.
-QString askForChip(Workbench &workbench) {
+/// The chip library that the user picks. When he picks none: the one he worked with last, or
+/// nothing if a program is open that can stay.
+std::optional<QString> askForChip(Workbench &workbench) {
     const QString key = u"Zelvatronic System"_s;
     const QString proposal = chipLibraryName(setting(workbench.settings, key));
     const QString chosen = workbench.prompts.openFile({.filter = u"Parametricos (*.Zvl)|*.Zvl"_s,
                                                        .folder = workbench.folders.path(u"Zvs"_s),
                                                        .name = proposal,
                                                        .caption = u"Elija el Microcontrolador"_s});
+    if (chosen.isEmpty() && workbench.open.programa.Cantidadmain() > 0)
+        return {};
     const QString name = chosen.isEmpty() ? proposal : upper(baseNameOf(chosen));
     storeSetting(workbench.settings, key, name);
     return name;
@@ -56,13 +59,15 @@ void Nuevaaplicacion(Workbench &workbench, const QString &key) {
         newAssembly(workbench);
         return;
     }
-    const QString chip = askForChip(workbench);
+    const std::optional<QString> chip = askForChip(workbench);
+    if (!chip)
+        return;
 
     workbench.open = {};
     Sistema61 &sistema = workbench.open.sistema;
     workbench.open.documentacion = defaultDocumentation();
     workbench.open.programa.Rutinas = newRoutines();
-    sistema.set(cell::chipLibrary, chip);
+    sistema.set(cell::chipLibrary, *chip);
     sistema.set(cell::firstFastTask, u"PreTarea_Rápida 1"_s);
     startScanGroups(sistema);
     loadLibraries(workbench);

@@ -39,6 +39,7 @@ bool Guardarprograma(Workbench &workbench, Save how) {
         return false;
 
     QString &path = assembly ? servicios.Archivoasm : servicios.path;
+    const QString before = path;
     if (how == Save::As || path.isEmpty()) {
         const FileKind &kind = assembly ? fileKind::assembly : fileKind::program;
         const QString chosen = askForTarget(workbench, kind, path);
@@ -47,6 +48,8 @@ bool Guardarprograma(Workbench &workbench, Save how) {
         path = chosen;
     }
     const bool written = assembly ? writeAssembly(workbench) : writeProgram(workbench);
+    if (!written)
+        path = before;
     emit servicios.changed();
     return written;
 }

@@ -71,7 +71,8 @@ bool reachesBeyond(const AssemblyLine &line) {
 }
 
 bool copiesBit(const AssemblyLine &line) {
-    return (line.mnemonic == u"BRCLR" || line.mnemonic == u"BRSET")
+    const QString instruction = upper(line.mnemonic);
+    return (instruction == u"BRCLR" || instruction == u"BRSET")
            && line.relativeTarget() == line.size();
 }
 

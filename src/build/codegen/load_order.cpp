@@ -40,6 +40,8 @@ constexpr struct {
     {"PULH", H},
     {"LDHX", H | X | Flags},
     {"STHX", Flags},
+    {"STA", Flags},
+    {"STX", Flags},
     {"MOV", Flags, A},
     {"COM", Flags | Carry},
     {"CLC", Carry},

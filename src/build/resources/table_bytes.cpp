@@ -70,7 +70,8 @@ void writeTableBytes(Sistema61 &sistema, const AliasTable &aliases) {
 }
 
 void completeFlashBuffers(Sistema61 &sistema) {
-    for (const int names : {row::flashVectors, row::flashVectors + 2}) {
+    for (const int names : {row::flashVectors, row::flashVectors + 2, row::moreFlashVectors,
+                            row::moreFlashVectors + 2}) {
         const int buffers = names + 1;
         for (int item = 0; item < listLength; ++item)
             if (!sistema.Interfaz(item, names).isEmpty()

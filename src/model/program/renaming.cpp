@@ -26,15 +26,17 @@ constexpr Rows constantValues[] = {{row::constants + 1, 1},
 constexpr struct {
     Named named;
     QStringView prompt;
-    Rows settings[9]; ///< that can hold such a name
+    Rows settings[10]; ///< that can hold such a name
 } kinds[] = {
-    {Named::Routine, u"Digite el Nuevo Nombre de la Rutina", {laterTables, special}},
+    {Named::Routine,
+     u"Digite el Nuevo Nombre de la Rutina",
+     {laterTables, special, {row::interruptVectors, 1}}},
     {Named::State, u"Digite el Nuevo Nombre del Estado", {laterTables}},
     {Named::Constant, u"Digite el Nuevo Nombre de la Constante", {tables, special, moreTables}},
     {Named::Bit,
      u"Digite el Nuevo Nombre del Bit Interno",
-     {{row::synchronousPort, 1}, {row::display, 2}, special}},
-    {Named::Vector, u"Digite el Nuevo Nombre del Vector", {special}},
+     {{row::synchronousPort, 1}, {row::display, 2}, special, {row::secondSerialPort, 1}}},
+    {Named::Vector, u"Digite el Nuevo Nombre del Vector", {special, {row::i2cPort, 2}}},
     {Named::Variable,
      u"Digite el Nuevo Nombre de la Variable",
      {tables,
@@ -45,7 +47,8 @@ constexpr struct {
       {row::synchronousPort, 1},
       {row::display + 1, 3},
       moreTables,
-      {row::moreFlags, 4}}},
+      {row::moreFlags, 4},
+      {row::system, 2}}},
     {Named::Pin, u"Digite el Nuevo Nombre del Puerto de E/S", {}},
 };
 
@@ -162,6 +165,8 @@ bool Cambiavariable(Programa61 &programa, Sistema61 &sistema, const GridPage &pa
     const auto answer =
         prompts.input({.prompt = kindOf(named).prompt.toString(), .proposal = oldName});
     QString newName = upper(trim(answer.value_or(QString())));
+    if (newName == oldName)
+        return false;
     if (Repetidos(sistema, newName, prompts) || newName.isEmpty() || isNumber(newName))
         return false;
     setText(sistema, place,

@@ -72,6 +72,8 @@ TEST(ModuleOperands, AreLoadedSoThatNoneIsLost) {
          u"TXA; LDHX V1; STHX REGA_; JSR M"_s},
         {{u"ABN"_s, u"FBXN"_s, {u"V1"_s, u"[[Z]]"_s, u"M"_s}},
          u"BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; LDA V1; JSR M"_s},
+        {{u"1BN"_s, u"FBXN"_s, {u"[[A]]"_s, u"[[Z]]"_s, u"M"_s}},
+         u"BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; STA REGA_; JSR M"_s},
         // Beyond the direct page a test needs A.
         {{u"ABN"_s, u"FBXN"_s, {u"V1"_s, uR"(2,V2\\\\)"_s, u"M"_s}},
          uR"(BCLR 0,FLAG0_; BRCLR 2,V2\\\\,* + 5; BSET 0,FLAG0_; LDA V1; JSR M)"_s},
