@@ -111,10 +111,9 @@ Alambrado61::Alambrado61(const Programa61 &programa, int visibleRows)
     : m_visibleRows(std::min(visibleRows, Filas)) {
     const int first = programa.Mapa(Programa61::FirstRow, programa.Tarea);
     const int last = programa.Mapa(Programa61::LastRow, programa.Tarea);
-    int row = std::clamp(first + programa.Mapa(Programa61::TopRow, programa.Tarea) - 1, first,
-                         std::max(first, last));
-    while (row > first && levelOf(programa, row) > level::first)
-        --row;
+    int row = lineStart(programa,
+                        std::clamp(first + programa.Mapa(Programa61::TopRow, programa.Tarea) - 1,
+                                   first, std::max(first, last)));
 
     for (int top = firstGridRow; row <= last && top <= Filas;) {
         Line line(top);

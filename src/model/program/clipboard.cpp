@@ -78,6 +78,7 @@ bool Clipboard::paste(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &un
     // Selection and cursor may have stayed in another segment.
     if (row < programa.Mapa(Programa61::FirstRow, segment) || row > behind)
         row = behind;
+    row = lineStart(programa, row); // a line is not cut in two
     if (!canOpenRows(programa, row, Longclip(), segment))
         return false;
     undo.push({programa, treeKey});

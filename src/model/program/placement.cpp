@@ -107,8 +107,10 @@ Placement erase(Programa61 &programa, int row) {
     const int segment = programa.Tarea;
     const int first = programa.Mapa(Programa61::FirstRow, segment);
     const int last = programa.Mapa(Programa61::LastRow, segment);
-    if (row < first || row > last || (row < last && isNeededByNext(programa, row)))
+    if (row < first || row > last)
         return {.row = row};
+    if (row < last && isNeededByNext(programa, row))
+        return {.row = row, .refused = true};
 
     int gap = levelOf(programa, row);
     programa.removeRow(row);
@@ -157,7 +159,8 @@ Placement insertLine(Programa61 &programa, const Sistema61 &sistema,
                      const Componentes62 &componentes, int device, int row) {
     if (!canStartLine(componentes, device))
         return {.row = 0};
-    return marked(programa, place(programa, sistema, componentes, device, row, level::first, true));
+    return marked(programa, place(programa, sistema, componentes, device, lineStart(programa, row),
+                                  level::first, true));
 }
 
 bool Pegardispositivo(Programa61 &programa, const Sistema61 &sistema,

@@ -8,7 +8,7 @@ class Sistema61;
 struct Placement {
     int row = 0;          ///< that the cursor takes; 0: the device can't start a line
     bool changed = false; ///< the state before it belongs into the undo ring
-    bool refused = false; ///< the device must end its line, but a block follows: beep
+    bool refused = false; ///< a block that follows does not allow it: beep
     bool operator==(const Placement &) const = default;
 };
 
@@ -19,7 +19,7 @@ struct Placement {
 Placement Pega(Programa61 &programa, const Sistema61 &sistema, const Componentes62 &componentes,
                int device, int row, int level);
 
-/// Places a device on a line of its own before the block at `row`.
+/// Places a device on a line of its own before the one with the block at `row`.
 Placement insertLine(Programa61 &programa, const Sistema61 &sistema,
                      const Componentes62 &componentes, int device, int row);
 

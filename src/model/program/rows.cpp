@@ -19,6 +19,14 @@ void setLevel(Programa61 &programa, int row, int level) {
                       left(position, sizeAndDevice) + zeroPadded(level, 2));
 }
 
+int lineStart(const Programa61 &programa, int row) {
+    const int first = programa.Mapa(Programa61::FirstRow, programa.Tarea);
+    const int last = programa.Mapa(Programa61::LastRow, programa.Tarea);
+    while (row > first && row <= last && levelOf(programa, row) > level::first)
+        --row;
+    return row;
+}
+
 bool canOpenRows(const Programa61 &programa, int row, int count, int segment) {
     const int first = programa.Mapa(Programa61::FirstRow, segment);
     return first > 0 && row >= first && row <= programa.Mapa(Programa61::LastRow, segment) + 1

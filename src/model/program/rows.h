@@ -12,6 +12,8 @@ inline constexpr int first = 8, step = 2, last = 14;
 /// Level of the block in a row, 0 for a row without a block.
 int levelOf(const Programa61 &programa, int row);
 void setLevel(Programa61 &programa, int row, int level);
+/// Row of the first block on the line of a block of the current segment; any other row is its own.
+int lineStart(const Programa61 &programa, int row);
 
 /// A segment can take `count` more rows at `row`: that lies in it or right behind it, and the
 /// program has room.
