@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr QStringView noOscillator = u"FALTA LA FRECUENCIA DEL OSCILADOR";
+
 CompileResult failed(const CompileFailure &failure) {
     return {u"ERROR: "_s + failure.text, failure.row};
 }
@@ -35,7 +37,7 @@ QString prepare(BuildContext &context, RoutineIndex &routines) {
     routines.read(
         context.libraries.Recuperalibreria(Library::Routines, u"[COMPILADORES PRESENTES]"_s));
     if (!conditionConfiguration(context))
-        return u"FALTA LA FRECUENCIA DEL OSCILADOR"_s;
+        return noOscillator.toString();
     Armanombres(context);
     sistema.set(cell::displayTextsUsed, u"0"_s);
     sistema.set(cell::selectionsUsed, {});
@@ -83,8 +85,11 @@ const CompileResult &Compila61::compile() {
     if (!scope)
         return m_result;
     // What the first compile of a program leaves in the configuration counts in the second one.
-    if (std::exchange(Primeracompilacion, false))
-        Compilaprograma();
+    if (std::exchange(Primeracompilacion, false)) {
+        m_result = Compilaprograma();
+        if (m_result.text.endsWith(noOscillator)) // the user has just left the question
+            return m_result;
+    }
     m_result = Compilaprograma();
     return m_result;
 }
