@@ -15,8 +15,6 @@
 
 namespace {
 
-const QString lineEnd = u"\r\n"_s;
-
 /// An instruction code is an operation of two letters and a kind for each operand.
 int operandsIn(const QString &instruction) {
     constexpr int operation = 2;

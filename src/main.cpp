@@ -4,9 +4,9 @@
 #include "shell/frmsplash61.h"
 #include "shell/guarded_application.h"
 #include "shell/mdifrmppal61.h"
-#include "shell/session.h"
 #include "widgets/desktop_prompts.h"
 #include "widgets/window_size.h"
+#include "workbench/session.h"
 #include "workbench/workbench.h"
 
 #include <QDir>

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr QStringView lineEnd = u"\r\n";
 constexpr qsizetype none = -1;
 
 /// Characters that all uses together may put in. Blocks that use others twice, which use others

@@ -18,7 +18,6 @@ void showReadError(const QString &path, Prompts &prompts) {
 }
 
 bool Guardacadena(const QString &path, QStringView text, Prompts &prompts) {
-    constexpr QStringView lineEnd = u"\r\n";
     if (text.endsWith(u"\r\n\r\n"))
         text.chop(lineEnd.size());
     if (writeFile(path, toCodePage(text) + toCodePage(lineEnd)))

@@ -4,11 +4,14 @@
 #include <QObject>
 #include <QPointer>
 
-/// One long command at a time: a build, a burn, a load, a trace. While a scope is held, a second
+/// One long command at a time: a build, a burn, a load. While a scope is held, a second
 /// such command, a request to close and the timers wait or are refused.
 class Busy : public QObject {
     Q_OBJECT
 public:
+    /// What a command tells the user when it cannot begin.
+    inline static const QString refusal = QStringLiteral("Espere a que termine la orden en curso");
+
     /// Held until it goes away; false when another command holds it already.
     class [[nodiscard]] Scope {
     public:

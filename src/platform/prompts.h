@@ -6,6 +6,7 @@
 #include <QString>
 #include <QStringList>
 
+#include <functional>
 #include <optional>
 
 /// Questions to the user: dialogs in the program, a script in tests.
@@ -33,8 +34,9 @@ public:
     };
     struct Item {
         QString text; ///< "-" is a separator
+        std::function<void()> action = {};
         bool shown = true, enabled = true, checked = false;
-        QList<Item> items = {};
+        QList<Item> items = {}; ///< of a submenu
     };
 
     virtual ~Prompts() = default;
@@ -42,6 +44,12 @@ public:
     virtual std::optional<QString> input(const Input &) = 0;                ///< nothing: cancelled
     virtual int pick(const QStringList &items, const QString &caption) = 0; ///< -1: cancelled
     virtual QString openFile(const File &) = 0;                             ///< empty: cancelled
-    virtual QString saveFile(const File &) = 0;       ///< asks before it replaces a file
-    virtual QList<int> menu(const QList<Item> &) = 0; ///< the way to the chosen item
+    virtual QString saveFile(const File &) = 0; ///< asks before it replaces a file
+
+    /// Pops up a menu. The action of the chosen item runs when the menu has closed, so it may ask
+    /// the next question. False: nothing was chosen.
+    bool menu(const QList<Item> &items);
+
+private:
+    virtual const Item *chooseItem(const QList<Item> &) = 0; ///< null: cancelled
 };

@@ -24,10 +24,12 @@ public:
         return column >= 0 && column < m_columns && row >= 0 && row < rows();
     }
 
-    const Value &operator()(int column, int row) const {
-        static const Value empty{};
-        return holds(column, row) ? m_rows.at(row).at(column) : empty;
+    /// A copy: a reference would not survive the next write to its row.
+    Value operator()(int column, int row) const {
+        return holds(column, row) ? m_rows.at(row).at(column) : Value{};
     }
+
+    QList<Value> cellsOf(int row) const { return m_rows.value(row, m_emptyRow); }
 
     /// A text cell takes the text as cellText() gives it.
     void set(int column, int row, const Value &value) {

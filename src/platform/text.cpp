@@ -77,7 +77,6 @@ QString lower(QStringView text) {
 }
 
 QString Recortalineas(QStringView text) {
-    constexpr QStringView lineEnd = u"\r\n";
     while (text.startsWith(lineEnd))
         text = text.sliced(lineEnd.size());
     while (text.endsWith(lineEnd))

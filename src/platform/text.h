@@ -5,6 +5,9 @@
 
 using namespace Qt::StringLiterals;
 
+/// What ends a line in every text of the program.
+inline const QString lineEnd = u"\r\n"_s;
+
 // Texts as the program's own files count them: positions start at 1, and what lies outside a text
 // is simply not there. For lines and cells; long texts are walked with an index instead.
 

@@ -12,8 +12,6 @@
 
 namespace {
 
-const QString lineEnd = u"\r\n"_s;
-
 constexpr int storedEnvironmentRows = 120; ///< of which the header says 123
 
 /// Lines that are shorter hold no row of the table.

@@ -11,7 +11,6 @@
 
 namespace {
 
-const QString lineEnd = u"\r\n"_s;
 const QString startMarker = u"[RTF_ZVD_FILE]"_s + lineEnd;
 const QString endMarker = u"[FIN RTF_ZVD_FILE]"_s;
 const QString bodyEnd = lineEnd + document::end.toString() + u"\t\t"_s + lineEnd;

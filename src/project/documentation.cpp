@@ -4,11 +4,10 @@
 
 namespace {
 
-const QString lineEnd = u"\r\n"_s;
-const QString header =
+const QString documentationHeader =
     u"[<************    DOCUMENTACION_DEL_PROYECTO_PARA_MICROCONTROLADORES_FREESCALE"
     u"    ************>]"_s;
-const QString endMarker = u"[[FIN_DEL_DOCUMENTO]]"_s;
+const QString documentationEnd = u"[[FIN_DEL_DOCUMENTO]]"_s;
 const QString nextSection = u"[["_s;
 
 const QString developers = u"EQUIPO DESARROLLADOR"_s;
@@ -44,11 +43,11 @@ void titleNextPart(RichText &documentation, const QString &name) {
 } // namespace
 
 RichText defaultDocumentation() {
-    return RichText(header + lineEnd                                             //
+    return RichText(documentationHeader + lineEnd                                //
                     + sectionTitle(developers) + lineEnd + newBody(developers)   //
                     + sectionTitle(requirement) + lineEnd + newBody(requirement) //
                     + sectionTitle(components) + lineEnd + lineEnd               //
-                    + sectionTitle(fastTask) + lineEnd + lineEnd.repeated(3) + endMarker);
+                    + sectionTitle(fastTask) + lineEnd + lineEnd.repeated(3) + documentationEnd);
 }
 
 void convertDocumentation(RichText &documentation) {
@@ -65,10 +64,10 @@ void convertDocumentation(RichText &documentation) {
 }
 
 void repairDocumentation(RichText &documentation) {
-    if (documentation.find(header) < 0)
-        documentation.insert(0, header + lineEnd);
-    if (documentation.find(lineEnd + endMarker) < 0)
-        documentation.insert(documentation.length(), lineEnd + endMarker);
+    if (documentation.find(documentationHeader) < 0)
+        documentation.insert(0, documentationHeader + lineEnd);
+    if (documentation.find(lineEnd + documentationEnd) < 0)
+        documentation.insert(documentation.length(), lineEnd + documentationEnd);
 }
 
 QString sectionTitle(const QString &name) {

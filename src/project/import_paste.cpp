@@ -13,8 +13,6 @@ namespace {
 
 using Kind = ImportRow::Kind;
 
-const QString lineEnd = u"\r\n"_s;
-
 /// A place for a named part: where its name stands, and its segment.
 struct Slot {
     std::function<QString()> name;

@@ -5,3 +5,18 @@ void Servicios61::Mensaje(const QString &text) {
         m_mensaje = text;
     emit changed();
 }
+
+bool Servicios61::takePort(PortOwner owner) {
+    if (m_portOwner != PortOwner::Nobody)
+        return m_portOwner == owner;
+    m_portOwner = owner;
+    emit changed();
+    return true;
+}
+
+void Servicios61::releasePort(PortOwner owner) {
+    if (m_portOwner != owner)
+        return;
+    m_portOwner = PortOwner::Nobody;
+    emit changed();
+}

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int listLength = 32; ///< entries of a list that fills a row
-
 /// A program on its way from an older version to this one.
 struct Upgrade {
     ProgramDocument &document;

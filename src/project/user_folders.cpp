@@ -4,6 +4,7 @@
 #include "platform/settings.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
+#include "project/working_folders.h"
 
 #include <QDir>
 
@@ -35,14 +36,13 @@ const struct {
 const struct {
     QString folder;
     QStringList patterns;
-    QString Servicios61::*workingFolder;
-    QString setting;
+    const WorkingFolder *working;
 } samples[]{
-    {u"Asm"_s, {u"*.Asm"_s, u"*.Plt"_s}, &Servicios61::Dirasm, u"Zelvatronic Dirasm"_s},
-    {u"Zvd"_s, {u"*.Zvd"_s}, &Servicios61::Dirzvd, u"Zelvatronic Dirzvd"_s},
-    {u"Zvp"_s, {u"*.Zvp"_s}, &Servicios61::Dirzvp, u"Zelvatronic Dirzvp"_s},
-    {u"Zvo"_s, {u"*.Zvo"_s, u"*.Zvn"_s}, &Servicios61::Dirobjeto, u"Zelvatronic Dirobjeto"_s},
-    {u"Tutoriales"_s, {u"*.Swf"_s, u"Indice.Txt"_s}, nullptr, {}},
+    {u"Asm"_s, {u"*.Asm"_s, u"*.Plt"_s}, &workingFolder::assembly},
+    {u"Zvd"_s, {u"*.Zvd"_s}, &workingFolder::programs},
+    {u"Zvp"_s, {u"*.Zvp"_s}, &workingFolder::templates},
+    {u"Zvo"_s, {u"*.Zvo"_s, u"*.Zvn"_s}, &workingFolder::components},
+    {u"Tutoriales"_s, {u"*.Swf"_s, u"Indice.Txt"_s}, nullptr},
 };
 
 QStringList filesOf(const QString &folder, const QStringList &patterns) {
@@ -94,14 +94,14 @@ void Distribuir(const Folders &folders, const QString &documents, Servicios61 &s
         QDir().mkpath(folders.path(name));
     moveLooseFiles(folders, servicios);
 
-    for (const auto &[name, patterns, workingFolder, key] : samples) {
+    for (const auto &[name, patterns, working] : samples) {
         const QString folder = findPath(joined(root, name));
         if (!filesOf(folder, {patterns.first()}).isEmpty())
             continue;
         const bool filled = copyMissing(folders.path(name), folder, patterns);
-        if (workingFolder && (filled || setting(settings, key).isEmpty())) {
-            servicios.*workingFolder = folder;
-            storeSetting(settings, key, folder);
+        if (working && (filled || setting(settings, working->setting).isEmpty())) {
+            servicios.*working->path = folder;
+            storeSetting(settings, working->setting, folder);
         }
     }
 }

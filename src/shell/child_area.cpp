@@ -1,6 +1,7 @@
 #include "shell/child_area.h"
 
 #include "platform/text.h"
+#include "widgets/child_window.h"
 
 #include <QMdiSubWindow>
 
@@ -13,15 +14,26 @@ ChildArea::ChildArea(QWidget *parent) : QMdiArea(parent) {
 
 void ChildArea::open(QWidget *window) {
     constexpr qreal share = 0.85; // of the area
-    QMdiSubWindow *frame = addSubWindow(window);
+    QMdiSubWindow *frame = add(window);
     frame->resize((QSizeF(size()) * share).toSize());
     frame->show();
     window->setFocus();
 }
 
 void ChildArea::openWhole(QWidget *window) {
-    addSubWindow(window, Qt::FramelessWindowHint)->showMaximized();
+    add(window, Qt::FramelessWindowHint)->showMaximized();
     window->setFocus();
+}
+
+QMdiSubWindow *ChildArea::add(QWidget *window, Qt::WindowFlags flags) {
+    if (const auto *child = qobject_cast<ChildWindow *>(window))
+        connect(child, &ChildWindow::treeKeyChanged, this, &ChildArea::activeChildChanged);
+    return addSubWindow(window, flags);
+}
+
+QString ChildArea::activeKey() const {
+    const auto *child = qobject_cast<const ChildWindow *>(activeChild());
+    return child ? child->treeKey() : QString();
 }
 
 QWidget *ChildArea::activeChild() const {

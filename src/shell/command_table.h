@@ -6,27 +6,43 @@
 #include <QList>
 #include <QString>
 
-// What the menus and the toolbar of the main window offer, as data. The window shows it and asks
-// again whenever the program changes.
+// What the main window offers, as data. A command is defined once; menus and toolbar only name it.
+// The window shows them and asks again whenever the program changes.
 
+using Question = bool (*)(const Desk &);
+
+/// A menu is a command too: it runs when it opens.
 struct Command {
-    QString name; ///< of its control; empty: a separator
+    QString name; ///< of its control
     QString text = {};
     void (*run)(Desk &) = nullptr;
-    bool (*enabled)(const Desk &) = nullptr; ///< none: always, but for long commands under way
+    Question enabled = nullptr; ///< none: always
     QKeySequence keys = {};
-    bool (*checked)(const Desk &) = nullptr; ///< none: the item has no check mark
+    Question checked = nullptr;                 ///< none: the item has no check mark
+    Question shown = nullptr;                   ///< none: always
+    QString (*caption)(const Desk &) = nullptr; ///< for a text that changes
+    bool whileBusy = false;                     ///< also runs during a long command
 };
 
-struct Menu {
-    QString name, caption;
-    QList<Command> commands;
-};
-const QList<Menu> &menuTable();
+// The commands, a file for each subject.
+QList<Command> fileCommands();
+QList<Command> editCommands();
+QList<Command> toolCommands();
+QList<Command> windowCommands();
 
-/// A command of the toolbar is known by its key, and shows its text as a hint.
+/// The command of that name, which must exist.
+const Command &command(const QString &name);
+
+struct MenuEntry {
+    QString command = {};          ///< empty: a separator
+    QList<MenuEntry> entries = {}; ///< of a menu
+};
+const QList<MenuEntry> &menuTable();
+
 struct ToolbarButton {
-    Command command;
-    QString icon;
+    QString key = {}; ///< name of its control; empty: a separator
+    QString command = {}, icon = {}, hint = {};
+    Question enabled = nullptr; ///< none: as its command
+    Question pressed = nullptr; ///< none: it never stays down
 };
 const QList<ToolbarButton> &toolbarTable();

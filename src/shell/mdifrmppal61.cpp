@@ -2,15 +2,13 @@
 
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
-#include "shell/command_table.h"
 #include "shell/help_window.h"
-#include "shell/session.h"
 #include "shell/start_page.h"
 #include "shell/status_bar.h"
 #include "shell/text_window.h"
-#include "widgets/theme_icon.h"
 #include "widgets/twips.h"
 #include "workbench/commands.h"
+#include "workbench/session.h"
 #include "workbench/workbench.h"
 
 #include <QAction>
@@ -51,7 +49,8 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     const Servicios61 &servicios = workbench.servicios;
     connect(&servicios, &Servicios61::changed, this, &MDIfrmPpal61::refresh);
     connect(&servicios, &Servicios61::programReplaced, this, &MDIfrmPpal61::showProgram);
-    connect(&m_desk.area, &ChildArea::activeChildChanged, this, &MDIfrmPpal61::refresh);
+    connect(&servicios, &Servicios61::showHelp, &m_desk.help, &HelpWindow::showPage);
+    connect(&m_desk.area, &ChildArea::activeChildChanged, this, &MDIfrmPpal61::followChild);
     connect(qApp, &QGuiApplication::commitDataRequest, this, &MDIfrmPpal61::logOff);
     connect(&workbench.busy, &Busy::changed, this, &MDIfrmPpal61::showWork);
     connect(&workbench.busy, &Busy::progressed, m_status, &StatusBar::showProgress);
@@ -66,13 +65,7 @@ MDIfrmPpal61::~MDIfrmPpal61() {
 // --- Menus and toolbar
 
 void MDIfrmPpal61::buildMenus() {
-    for (const Menu &table : menuTable()) {
-        QMenu *menu = menuBar()->addMenu(table.caption);
-        menu->setObjectName(table.name);
-        for (const Command &command : table.commands)
-            addCommand(menu, command);
-        connect(menu, &QMenu::aboutToShow, this, &MDIfrmPpal61::Activabotones);
-    }
+    m_commands.fill(*menuBar());
     auto *windows = menuBar()->findChild<QMenu *>(u"mnuVentana"_s);
     connect(windows, &QMenu::aboutToShow, this, [=, this] { listWindows(windows); });
 }
@@ -81,11 +74,7 @@ void MDIfrmPpal61::buildToolbar() {
     QToolBar *toolbar = addToolBar(u"Barra de herramientas"_s);
     toolbar->setObjectName(u"Toolbar1"_s);
     toolbar->setMovable(false);
-    for (const ToolbarButton &button : toolbarTable()) {
-        QAction *action = addCommand(toolbar, button.command);
-        if (!button.icon.isEmpty())
-            action->setIcon(themeIcon(u":/images/%1.svg"_s.arg(button.icon)));
-    }
+    m_commands.fill(*toolbar);
     toolbar->addSeparator();
 
     m_path = new QLineEdit;
@@ -107,25 +96,6 @@ void MDIfrmPpal61::buildStartPage() {
     m_desk.area.setBackdrop(m_start);
 }
 
-QAction *MDIfrmPpal61::addCommand(QWidget *place, const Command &command) {
-    auto *action = new QAction(command.text, place);
-    action->setSeparator(command.name.isEmpty());
-    place->addAction(action);
-    if (action->isSeparator())
-        return action;
-    action->setObjectName(command.name);
-    action->setShortcut(command.keys);
-    action->setCheckable(command.checked);
-    connect(action, &QAction::triggered, this, [=, this] {
-        emit m_workbench.servicios.aboutToRead();
-        Validaprogramacion(m_workbench.open.sistema);
-        command.run(m_desk);
-        Activabotones();
-    });
-    m_commands.append({&command, action});
-    return action;
-}
-
 /// The open windows stand above the commands that arrange them.
 void MDIfrmPpal61::listWindows(QMenu *menu) {
     qDeleteAll(menu->findChildren<QAction *>(u"Ventana"_s));
@@ -144,15 +114,6 @@ void MDIfrmPpal61::listWindows(QMenu *menu) {
         menu->insertSeparator(first)->setObjectName(u"Ventana"_s);
 }
 
-void MDIfrmPpal61::Activabotones() {
-    const bool busy = m_workbench.busy.held();
-    for (const auto &[command, action] : m_commands) {
-        action->setEnabled(!busy && (!command->enabled || command->enabled(m_desk)));
-        if (command->checked)
-            action->setChecked(command->checked(m_desk));
-    }
-}
-
 // --- The program
 
 void MDIfrmPpal61::refresh() {
@@ -164,7 +125,12 @@ void MDIfrmPpal61::refresh() {
     m_path->setToolTip(path);
     m_status->refresh(m_desk);
     m_start->refresh(m_workbench);
-    Activabotones();
+    m_commands.Activabotones();
+}
+
+void MDIfrmPpal61::followChild() {
+    m_workbench.servicios.Menuactual = m_desk.area.activeKey();
+    refresh();
 }
 
 void MDIfrmPpal61::showProgram() {

@@ -1,17 +1,14 @@
 #pragma once
 
+#include "shell/command_actions.h"
 #include "shell/desk.h"
 
 #include <QMainWindow>
 
-#include <utility>
-
-class QAction;
 class QLineEdit;
 class QSessionManager;
 class StartPage;
 class StatusBar;
-struct Command;
 
 /// The main window: menus, toolbar, status bar and the area of the child windows.
 class MDIfrmPpal61 : public QMainWindow {
@@ -29,12 +26,11 @@ private:
     void buildMenus();
     void buildToolbar();
     void buildStartPage();
-    QAction *addCommand(QWidget *place, const Command &command);
     void listWindows(QMenu *menu);
 
-    void Activabotones(); ///< enables what can be done now
-    void refresh();       ///< everything that shows the state of the program
-    void showProgram();   ///< another one is open
+    void followChild(); ///< another one is active, or shows another place
+    void refresh();     ///< everything that shows the state of the program
+    void showProgram(); ///< another one is open
     void showWork(bool busy);
     void fillScreen();
     void leave(); ///< when the user agrees
@@ -46,7 +42,7 @@ private:
     Desk m_desk;
     StatusBar *m_status;
     StartPage *m_start = nullptr;
-    QList<std::pair<const Command *, QAction *>> m_commands;
+    CommandActions m_commands{m_desk};
     QLineEdit *m_path = nullptr;
     bool m_waiting = false; ///< the pointer is the hourglass
     bool m_asking = false;  ///< whether to leave

@@ -1,6 +1,7 @@
 #include "shell/text_window.h"
 
 #include "shell/help_window.h"
+#include "workbench/edited.h"
 #include "workbench/workbench.h"
 
 #include <QFontDatabase>
@@ -38,11 +39,7 @@ void AssemblyEditor::closeEvent(QCloseEvent *event) {
 }
 
 void AssemblyEditor::markChanged() {
-    Marks &marks = m_workbench.open.programa.marks;
-    if (marks.Modificado && marks.Ensamblable)
-        return;
-    Actualizable(marks, u"ME_");
-    emit m_workbench.servicios.changed();
+    edited(m_workbench, Edit::AssemblyText);
 }
 
 /// A text that nobody typed in stays as its file has it, line ends and all.

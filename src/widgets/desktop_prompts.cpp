@@ -187,10 +187,10 @@ private:
 
 // --- Menus
 
-void fill(QMenu &menu, const QList<Prompts::Item> &items, const QList<int> &way) {
-    for (int row = 0; row < items.size(); ++row) {
-        const Prompts::Item &item = items[row];
-        const QList<int> wayHere = way + QList{row};
+using ItemsByAction = QHash<const QAction *, const Prompts::Item *>;
+
+void fill(QMenu &menu, const QList<Prompts::Item> &items, ItemsByAction &itemOf) {
+    for (const Prompts::Item &item : items) {
         const QString text = QString(item.text).replace(u'&', u"&&"_s);
         QAction *action = nullptr;
         if (item.text == u"-") {
@@ -199,14 +199,14 @@ void fill(QMenu &menu, const QList<Prompts::Item> &items, const QList<int> &way)
             action = menu.addAction(text);
         } else {
             QMenu *submenu = menu.addMenu(text);
-            fill(*submenu, item.items, wayHere);
+            fill(*submenu, item.items, itemOf);
             action = submenu->menuAction();
         }
         action->setVisible(item.shown);
         action->setEnabled(item.enabled);
         action->setCheckable(item.checked);
         action->setChecked(item.checked);
-        action->setData(QVariant::fromValue(wayHere));
+        itemOf.insert(action, &item);
     }
 }
 
@@ -272,12 +272,12 @@ QString DesktopPrompts::saveFile(const File &file) {
     return FileDialog(*this, file, QFileDialog::AcceptSave, askingWindow()).choose();
 }
 
-QList<int> DesktopPrompts::menu(const QList<Item> &items) {
+const Prompts::Item *DesktopPrompts::chooseItem(const QList<Item> &items) {
     QMenu menu(askingWindow());
-    fill(menu, items, {});
+    ItemsByAction itemOf;
+    fill(menu, items, itemOf);
     if (menu.isEmpty())
-        return {};
+        return nullptr;
     const ArrowPointer arrow;
-    const QAction *chosen = menu.exec(QCursor::pos());
-    return chosen ? chosen->data().value<QList<int>>() : QList<int>();
+    return itemOf.value(menu.exec(QCursor::pos()));
 }

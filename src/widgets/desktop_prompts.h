@@ -11,5 +11,7 @@ public:
     int pick(const QStringList &items, const QString &caption) override;
     QString openFile(const File &) override;
     QString saveFile(const File &) override;
-    QList<int> menu(const QList<Item> &) override;
+
+private:
+    const Item *chooseItem(const QList<Item> &) override;
 };

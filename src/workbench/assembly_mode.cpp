@@ -2,12 +2,15 @@
 
 #include "files/text_file.h"
 #include "platform/settings.h"
+#include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/load_libraries.h"
+#include "workbench/workbench.h"
 
 namespace {
 
 void showAssembly(Workbench &workbench, const QString &text, const QString &chip) {
+    emit workbench.servicios.aboutToLeave();
     workbench.servicios.assemblyText = text;
     storeSetting(workbench.settings, u"Zelvatronic Assembler_Mculib"_s, chip);
     workbench.open.sistema.set(cell::chipLibrary, chip);
@@ -33,7 +36,7 @@ bool leaveAssembly(Workbench &workbench) {
     rememberMode(workbench);
     if (!Abrirprograma(workbench)) {
         workbench.open = {};
-        Nuevaaplicacion(workbench, u"Z"_s);
+        Nuevaaplicacion(workbench, treeKey::root);
     }
     return true;
 }

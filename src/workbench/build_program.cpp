@@ -6,39 +6,43 @@
 #include "workbench/build_failure.h"
 #include "workbench/commands.h"
 #include "workbench/load_libraries.h"
+#include "workbench/workbench.h"
+
+#include <QFile>
+#include <QFileInfo>
 
 namespace {
 
-using Place = BuildFailure::Place;
+using Culprit = BuildFailure::Place;
 
 /// Builds write their files under the program's name, so it must have one.
 std::optional<BuildFailure> checkProgram(const Workbench &workbench) {
     if (!workbench.servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive))
-        return BuildFailure{Place::Program, 0, u"Cambie el nombre de la aplicación"_s};
+        return BuildFailure{Culprit::Program, 0, u"Cambie el nombre de la aplicación"_s};
     if (workbench.open.programa.Cantidadmain() < 2)
-        return BuildFailure{Place::Program, 0, u"El programa no tiene dispositivos"_s};
+        return BuildFailure{Culprit::Program, 0, u"El programa no tiene dispositivos"_s};
     if (!workbench.libraries.hasChip())
-        return BuildFailure{Place::Setting, 0, u"ERROR AL ABRIR EL SISTEMA"_s};
+        return BuildFailure{Culprit::Setting, 0, u"ERROR AL ABRIR EL SISTEMA"_s};
     return {};
 }
 
 /// Compiles when something has changed, and writes the text under the program's name.
 std::optional<BuildFailure> compile(Workbench &workbench) {
     const CompileResult &result = workbench.compila.compile();
-    if (!result.succeeded()) {
+    if (!result.succeeded) {
         if (result.failedRow > 0)
             emit workbench.servicios.showRow(result.failedRow);
-        return BuildFailure{Place::Setting, 0, result.text};
+        return BuildFailure{Culprit::Setting, 0, result.text};
     }
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
-        return BuildFailure{Place::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
+        return BuildFailure{Culprit::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
     return {};
 }
 
 void show(Workbench &workbench, const BuildFailure &failure) {
-    if (failure.place == Place::Block)
+    if (failure.place == Culprit::Block)
         emit workbench.servicios.showRow(failure.where);
-    if (failure.place == Place::Routine)
+    if (failure.place == Culprit::Routine)
         emit workbench.servicios.showRoutine(failure.where);
     workbench.servicios.Mensaje(failure.message);
 }
@@ -47,12 +51,12 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     Marks &marks = workbench.open.programa.marks;
     const Busy::Scope busy = workbench.busy.begin();
     if (!busy)
-        return BuildFailure{Place::Program, 0, u"Espere a que termine la orden en curso"_s};
+        return BuildFailure{Culprit::Program, 0, Busy::refusal};
     writeAssemblerSettings(workbench.folders);
     const AssemblyResult result =
         runAssembler(workbench.assembler, code, workbench.folders, workbench.busy);
     if (!result.failure.isEmpty())
-        return BuildFailure{Place::Program, 0, result.failure};
+        return BuildFailure{Culprit::Program, 0, result.failure};
     if (!result.errors.isEmpty()) {
         if (workbench.servicios.assemblyMode)
             return failureInText(result.errors.first(), code);
@@ -67,7 +71,7 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     const MemoryUse memory = reportMemory(sistema, listing);
     if (!memory.fits) {
         QFile::remove(workbench.folders.path(u"X.Sx"_s));
-        return BuildFailure{Place::Setting, 0,
+        return BuildFailure{Culprit::Setting, 0,
                             u"EL PROGRAMA NO CABE EN LA MEMORIA   "_s + memory.text()};
     }
     marks.Ensamblable = false;
@@ -78,6 +82,8 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
 
 std::optional<BuildFailure> build(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
+    if (workbench.busy.held()) // the image that a burn is reading must stay
+        return BuildFailure{Culprit::Program, 0, Busy::refusal};
     Marks &marks = workbench.open.programa.marks;
     const bool assemblyMode = workbench.servicios.assemblyMode;
     if (!assemblyMode)
@@ -120,12 +126,11 @@ bool Compilar(Workbench &workbench) {
     return !failure;
 }
 
-QString Generarcodhex(Workbench &workbench) {
+std::optional<BuildFailure> Generarcodhex(Workbench &workbench) {
     const std::optional<BuildFailure> failure = build(workbench);
-    if (!failure)
-        return {};
-    show(workbench, *failure);
-    return failure->text();
+    if (failure)
+        show(workbench, *failure);
+    return failure;
 }
 
 void Validaprogramacion(Sistema61 &sistema) {

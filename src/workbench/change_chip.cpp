@@ -1,7 +1,9 @@
 #include "platform/paths.h"
 #include "platform/settings.h"
+#include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/load_libraries.h"
+#include "workbench/workbench.h"
 
 bool Cambiarchip(Workbench &workbench) {
     Sistema61 &sistema = workbench.open.sistema;
@@ -29,7 +31,7 @@ bool Cambiarchip(Workbench &workbench) {
     loadLibraries(workbench);
     sistema.set(cell::chipLibrary, name);
     Actualizable(workbench.open.programa.marks, u"MEC");
-    emit workbench.servicios.treeChanged(u"B1"_s);
+    emit workbench.servicios.treeChanged(treeKey::chipPage);
     announceChip(workbench);
     return true;
 }

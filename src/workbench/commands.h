@@ -1,6 +1,10 @@
 #pragma once
 
+#include "workbench/build_failure.h"
+
 #include <QString>
+
+#include <optional>
 
 class Sistema61;
 struct Workbench;
@@ -55,8 +59,8 @@ bool canExportImage(const Workbench &workbench);
 bool Compilar(Workbench &workbench);
 
 /// "Generar HEX": the image of the program, or in assembly mode of the text. Answers what kept it
-/// from being made: empty, or a text that begins "ERROR", a kind and a place.
-QString Generarcodhex(Workbench &workbench);
+/// from being made, which the user has been shown; nothing: the image is there.
+std::optional<BuildFailure> Generarcodhex(Workbench &workbench);
 
 /// The text that the last build made of the blocks.
 QString generatedAssembly(const Workbench &workbench);

@@ -50,8 +50,10 @@ bool Guardarasm(Workbench &workbench, const QString &shownText) {
 }
 
 bool Guardars19(Workbench &workbench) {
-    if (!canExportImage(workbench))
+    if (!canExportImage(workbench)) {
+        workbench.servicios.Mensaje(u"La imagen ya no está: use Generar HEX de nuevo"_s);
         return false;
+    }
     const QString folder = workbench.folders.path(u"S19"_s);
     QDir().mkpath(folder);
     const QString path = askForExport(workbench,

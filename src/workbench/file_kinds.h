@@ -1,24 +1,27 @@
 #pragma once
 
-#include "workbench/workbench.h"
+#include "project/working_folders.h"
+
+struct Workbench;
 
 /// What a file dialog offers, and where the user keeps such files.
 struct FileKind {
     QString filter;
-    QString Servicios61::*folder; ///< where the dialog starts
-    QString setting = {};         ///< remembers the folder; empty: it is not remembered
+    const WorkingFolder &folder; ///< where the dialog starts
+    bool movesFolder = true;     ///< the folder of the chosen file takes its place
 };
 
 namespace fileKind {
 
-inline const FileKind program{u"Zelvatronic (*.Zvd)|*.zvd|Todos (*.*)|*.*"_s, &Servicios61::Dirzvd,
-                              u"Zelvatronic Dirzvd"_s};
+inline const FileKind program{u"Zelvatronic (*.Zvd)|*.zvd|Todos (*.*)|*.*"_s,
+                              workingFolder::programs};
+inline const FileKind importable{program.filter, workingFolder::imports};
 inline const FileKind programTemplate{u"Plantillas (*.Zvp)|*.zvp|Todos (*.*)|*.*"_s,
-                                      &Servicios61::Dirzvp, u"Zelvatronic Dirzvp"_s};
-inline const FileKind assembly{u"Assembler (*.Asm)|*.Asm|Todos (*.*)|*.*"_s, &Servicios61::Dirasm,
-                               u"Zelvatronic Dirasm"_s};
+                                      workingFolder::templates};
+inline const FileKind assembly{u"Assembler (*.Asm)|*.Asm|Todos (*.*)|*.*"_s,
+                               workingFolder::assembly};
 inline const FileKind assemblyTemplate{u"Include (*.Plt)|*.Plt|Todos (*.*)|*.*"_s,
-                                       &Servicios61::Dirasm};
+                                       workingFolder::assembly, false};
 
 } // namespace fileKind
 

@@ -2,6 +2,7 @@
 
 #include "build/resources/chip_defaults.h"
 #include "model/program/editable_devices.h"
+#include "workbench/workbench.h"
 
 #include <algorithm>
 

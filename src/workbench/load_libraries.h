@@ -1,6 +1,8 @@
 #pragma once
 
-#include "workbench/workbench.h"
+#include <QString>
+
+struct Workbench;
 
 /// Loads the libraries that the program names, and gives it all that follows from them: defaults,
 /// captions, the user's own devices, the catalogue.

@@ -3,9 +3,11 @@
 #include "platform/settings.h"
 #include "project/documentation.h"
 #include "project/project_information.h"
+#include "tree/keys.h"
 #include "workbench/assembly_mode.h"
 #include "workbench/commands.h"
 #include "workbench/load_libraries.h"
+#include "workbench/workbench.h"
 
 namespace {
 
@@ -63,6 +65,7 @@ void Nuevaaplicacion(Workbench &workbench, const QString &key) {
     if (!chip)
         return;
 
+    emit workbench.servicios.aboutToLeave();
     workbench.open = {};
     Sistema61 &sistema = workbench.open.sistema;
     workbench.open.documentacion = defaultDocumentation();
@@ -84,15 +87,16 @@ void Nuevaaplicacion(Workbench &workbench, const QString &key) {
 void Borrarprograma(Workbench &workbench) {
     if (workbench.servicios.assemblyMode)
         return;
+    emit workbench.servicios.aboutToLeave();
     Programa61 &programa = workbench.open.programa;
     const bool wasModified = programa.marks.Modificado;
-    workbench.undo.push(ProgramSnapshot(programa, u"Z"_s));
+    workbench.undo.push(ProgramSnapshot(programa, treeKey::root));
     programa.Borra();
     workbench.cursor = {};
     placeFirstBlock(workbench);
     programa.marks.Modificado = wasModified; // the configuration stays, saved or not
     workbench.servicios.path.clear();
     emit workbench.servicios.programReplaced();
-    emit workbench.servicios.treeChanged(u"Z"_s);
+    emit workbench.servicios.treeChanged(treeKey::root);
     emit workbench.servicios.changed();
 }

@@ -3,10 +3,13 @@
 #include "project/document_file.h"
 #include "project/project_information.h"
 #include "project/upgrade.h"
+#include "tree/keys.h"
 #include "workbench/assembly_mode.h"
 #include "workbench/commands.h"
 #include "workbench/file_kinds.h"
 #include "workbench/load_libraries.h"
+#include "workbench/navigation.h"
+#include "workbench/workbench.h"
 
 #include <QFile>
 
@@ -35,6 +38,7 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
         return false;
     }
 
+    emit workbench.servicios.aboutToLeave();
     workbench.open = std::move(*document);
     Sistema61 &sistema = workbench.open.sistema;
     workbench.build.options.bootloader = wholeNumber(sistema[cell::pasteBootloader]) == 1;
@@ -62,13 +66,13 @@ bool open(Workbench &workbench, const FileKind &kind, OpenAs as, QString path) {
     if (workbench.servicios.assemblyMode)
         return openAssembly(workbench, path);
     if (!QFile::exists(path)) {
-        Nuevaaplicacion(workbench, u"U"_s);
+        Nuevaaplicacion(workbench, treeKey::normalTasks);
         return false;
     }
     if (!openDocument(workbench, path, as))
         return false;
     emit workbench.servicios.programReplaced();
-    emit workbench.servicios.treeChanged(u"Z"_s);
+    emit workbench.servicios.treeChanged(treeKey::root);
     announceChip(workbench);
     return true;
 }
@@ -110,6 +114,6 @@ bool Nuevaplantilla(Workbench &workbench) {
     if (!open(workbench, fileKind::programTemplate, OpenAs::Template, {}))
         return false;
     stampProjectStart(workbench.open.sistema, workbench.clock().date());
-    emit workbench.servicios.goTo(u"M4"_s);
+    Seleccionamenu(workbench, treeKey::basicDefinition);
     return true;
 }

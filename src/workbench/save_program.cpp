@@ -4,6 +4,7 @@
 #include "project/project_information.h"
 #include "workbench/commands.h"
 #include "workbench/file_kinds.h"
+#include "workbench/workbench.h"
 
 namespace {
 

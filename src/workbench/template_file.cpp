@@ -3,8 +3,11 @@
 #include "project/document_file.h"
 #include "project/documentation.h"
 #include "project/project_information.h"
+#include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/file_kinds.h"
+#include "workbench/navigation.h"
+#include "workbench/workbench.h"
 
 bool Crearplantilla(Workbench &workbench, const QString &author) {
     emit workbench.servicios.aboutToRead();
@@ -18,7 +21,7 @@ bool Crearplantilla(Workbench &workbench, const QString &author) {
     if (guide.isEmpty()) {
         workbench.prompts.message(
             {.text = u"Debe Digitar la Guía de Utilización de la Plantilla a Guardar"_s});
-        emit workbench.servicios.goTo(u"M4"_s);
+        Seleccionamenu(workbench, treeKey::basicDefinition);
         return false;
     }
     const QString path = askForTarget(workbench, fileKind::programTemplate, {});

@@ -8,8 +8,6 @@
 
 namespace {
 
-const QString lineEnd = u"\r\n"_s;
-
 /// "_V_01_02" behind "_V_01_01"; two digits, 00 behind 99.
 QString nextTag(QString tag, Change change) {
     const int position = change == Change::Version ? 3 : 6;

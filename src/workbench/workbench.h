@@ -15,6 +15,13 @@
 
 #include <QSettings>
 
+#include <memory>
+
+class Clipboard;
+class DeferredEvent;
+class RowSelector;
+struct GridPage;
+
 /// The last image that this run built.
 struct BuiltImage {
     QDateTime written; ///< a later date: another program works in the same folder
@@ -23,11 +30,8 @@ struct BuiltImage {
 
 /// Every object of one run, each made from those above it. main() makes one, and so does each test.
 struct Workbench {
-    Workbench(const QString &programFolder, QSettings &userSettings, Prompts &userPrompts)
-        : folders(programFolder),
-          settings(userSettings),
-          prompts(userPrompts),
-          libraries(folders, userPrompts) {}
+    Workbench(const QString &programFolder, QSettings &userSettings, Prompts &userPrompts);
+    ~Workbench();
 
     Folders folders;
     QSettings &settings;
@@ -51,4 +55,10 @@ struct Workbench {
     BuiltImage image;
     QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;
+
+    // Only declared here, so that a change to one of them does not reach all who use the others.
+    const std::unique_ptr<DeferredEvent> events;
+    const std::unique_ptr<GridPage> page; ///< of the configuration grid
+    const std::unique_ptr<Clipboard> clipboard;
+    const std::unique_ptr<RowSelector> selector;
 };

@@ -50,7 +50,7 @@ bool compile(const QString &routines, int rows) {
     std::printf("%d rows: %.0f ms, the first time %.0f ms; %lld characters of code\n", rows,
                 double(timer.nsecsElapsed()) / 1e6, withLibrary,
                 qlonglong(program.compiler.code().size()));
-    return first.succeeded() && second.succeeded();
+    return first.succeeded && second.succeeded;
 }
 
 } // namespace

@@ -10,5 +10,5 @@ public:
     int pick(const QStringList &, const QString &) override { return -1; }
     QString openFile(const File &) override { return {}; }
     QString saveFile(const File &) override { return {}; }
-    QList<int> menu(const QList<Item> &) override { return {}; }
+    const Item *chooseItem(const QList<Item> &) override { return nullptr; }
 };

@@ -212,7 +212,7 @@ QString Firmware::compile() {
     programa.marks.Compilable = true;
     const CompileResult result = bench.workbench.compila.compile();
     m_code = bench.workbench.compila.code();
-    return result.succeeded() ? QString() : result.text;
+    return result.succeeded ? QString() : result.text;
 }
 
 void Firmware::clear() {

@@ -13,7 +13,7 @@ using Paragraph = RichText::Paragraph;
 using Style = RichText::Style;
 
 constexpr Paragraph centered{Paragraph::Alignment::Center};
-constexpr Paragraph right{Paragraph::Alignment::Right, 100, 200, -300};
+constexpr Paragraph rightAligned{Paragraph::Alignment::Right, 100, 200, -300};
 
 Style bold() {
     Style style;
@@ -116,7 +116,7 @@ TEST(RichText, EveryLookComesBack) {
     RichText text(u"uno\r\ndos\r\n"_s);
     text.info = {u"{Título}"_s, u"Ω"_s, u"a\r\nb\t"_s};
     text.setParagraph(0, centered);
-    text.setParagraph(1, right);
+    text.setParagraph(1, rightAligned);
     text.setParagraph(2, {Paragraph::Alignment::Justified, 1 << 30, 0, 0});
     text.setStyle(0, 2, {u"Ñ; {Ω}"_s, 1 << 30, true, true, true, true, 0, 0xFF123456});
     text.setStyle(2, 3, {QString(200, u'x'), -1, false, false, false, false, {}, 0});
@@ -158,16 +158,16 @@ TEST(RichText, InsertedTextLeavesTheRestAsItIs) {
     RichText text = formatted(u"uno\r\ndos"_s, bold(), centered);
     text.insert(1, u"-"_s);
     text.insert(0, u"plain\r\n"_s);
-    text.insert(text.length(), formatted(u"!\r\ntres"_s, {}, right));
+    text.insert(text.length(), formatted(u"!\r\ntres"_s, {}, rightAligned));
     EXPECT_EQ(text.text(), u"plain\r\nu-no\r\ndos!\r\ntres");
     EXPECT_EQ(text.runs(), (QList<RichText::Run>{{7, {}}, {16, bold()}, {23, {}}}));
-    EXPECT_EQ(text.paragraphs(), (QList<Paragraph>{{}, centered, centered, right}));
+    EXPECT_EQ(text.paragraphs(), (QList<Paragraph>{{}, centered, centered, rightAligned}));
 
     text.remove(5, 4);
     EXPECT_EQ(text.text(), u"plainno\r\ndos!\r\ntres");
-    EXPECT_EQ(text.paragraphs(), (QList<Paragraph>{{}, centered, right}));
+    EXPECT_EQ(text.paragraphs(), (QList<Paragraph>{{}, centered, rightAligned}));
     text.remove(0, 9);
-    EXPECT_EQ(text.paragraphs(), (QList<Paragraph>{centered, right}));
+    EXPECT_EQ(text.paragraphs(), (QList<Paragraph>{centered, rightAligned}));
     EXPECT_EQ(text.runs(), (QList<RichText::Run>{{3, bold()}, {10, {}}}));
 
     text.insert(3, text);
@@ -182,12 +182,12 @@ TEST(RichText, ADocumentationComesBackFromBetweenMarkerLines) {
 
     RichText mixed(u"\r\nuno\r\n\r\ndos\r\n"_s);
     mixed.setParagraph(0, centered);
-    mixed.setParagraph(4, right);
+    mixed.setParagraph(4, rightAligned);
     mixed.setStyle(0, 2, bold());
     mixed.setStyle(12, 2, {u"Arial"_s, 20});
-    const RichText documentations[] = {mixed, formatted({}, {}, centered),
-                                       formatted(u"uno"_s, bold(), right),
-                                       formatted(u"\r\n"_s, bold(), right), RichText(u"uno"_s)};
+    const RichText documentations[] = {
+        mixed, formatted({}, {}, centered), formatted(u"uno"_s, bold(), rightAligned),
+        formatted(u"\r\n"_s, bold(), rightAligned), RichText(u"uno"_s)};
     for (const RichText &documentation : documentations) {
         RichText closed = documentation;
         closed.insert(closed.length(), lineEnd);

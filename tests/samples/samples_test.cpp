@@ -36,7 +36,7 @@ protected:
     }
     QString file(const QString &name) const { return documents.filePath(u"Zelvatronic/"_s + name); }
     QByteArray image() {
-        EXPECT_EQ(Generarcodhex(workbench), QString());
+        EXPECT_FALSE(Generarcodhex(workbench)) << workbench.servicios.Mensaje().toStdString();
         return readFile(workbench.folders.path(u"X.Sx"_s)).value_or(QByteArray());
     }
     QByteArray open(const QString &name) {

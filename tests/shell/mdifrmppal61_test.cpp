@@ -1,6 +1,7 @@
 #include "shell/child_area.h"
 #include "shell/mdifrmppal61.h"
 #include "support/blocks.h"
+#include "support/controls.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
@@ -24,10 +25,7 @@ class MainWindowTest : public testing::Test, protected TestWorkbench {
 protected:
     template<typename Control>
     Control &control(const QString &name) {
-        auto *found = window.findChild<Control *>(name);
-        if (!found)
-            throw std::runtime_error("no control " + name.toStdString());
-        return *found;
+        return ::control<Control>(window, name);
     }
     void choose(const QString &command) {
         ASSERT_TRUE(isEnabled(command)) << command;

@@ -122,21 +122,20 @@ QString ScriptedPrompts::saveFile(const File &file) {
     return next<QString>("save dialog", file.filter).value_or(QString());
 }
 
-QList<int> ScriptedPrompts::menu(const QList<Item> &items) {
+const Prompts::Item *ScriptedPrompts::chooseItem(const QList<Item> &items) {
     menus.append(items);
     const QStringList texts = next<QStringList>("menu", textsOf(items)).value_or(QStringList());
-    QList<int> way;
-    const QList<Item> *level = &items;
+    const Item *chosen = nullptr;
     for (const QString &text : texts) {
-        const int row = rowOf(text, *level);
+        const QList<Item> &level = chosen ? chosen->items : items;
+        const int row = rowOf(text, level);
         if (row < 0)
-            return {};
-        way.append(row);
-        level = &level->at(row).items;
+            return nullptr;
+        chosen = &level.at(row);
     }
-    if (!way.isEmpty() && !level->isEmpty()) {
+    if (chosen && !chosen->items.isEmpty()) {
         ADD_FAILURE() << texts.join(u" > "_s) << " opens a menu and cannot be chosen";
-        return {};
+        return nullptr;
     }
-    return way;
+    return chosen;
 }

@@ -28,9 +28,9 @@ public:
     int pick(const QStringList &items, const QString &caption) override;
     QString openFile(const File &) override;
     QString saveFile(const File &) override;
-    QList<int> menu(const QList<Item> &) override;
 
 private:
+    const Item *chooseItem(const QList<Item> &) override;
     template<class Kind>
     std::optional<Kind> next(const char *question, const QString &text);
 

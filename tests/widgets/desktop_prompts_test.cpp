@@ -183,15 +183,20 @@ TEST(DesktopPromptsPick, FiltersByTyping) {
     EXPECT_EQ(pick(), 3);
 }
 
-TEST(DesktopPromptsMenu, AnswersTheWayToTheItem) {
+TEST(DesktopPromptsMenu, RunsTheChosenItemWhenTheMenuHasClosed) {
+    QString chosen;
+    const auto tell = [&](const QString &name) {
+        return [&chosen, name] { chosen = QApplication::activePopupWidget() ? u"early"_s : name; };
+    };
     const QList<Prompts::Item> items{
         {.text = u"Oculto"_s, .shown = false},
         {.text = u"Inactivo"_s, .enabled = false},
-        {.text = u"A & B"_s, .checked = true},
+        {.text = u"A & B"_s, .action = tell(u"and"_s), .checked = true},
         {.text = u"-"_s},
-        {.text = u"Aritmética"_s, .items = {{.text = u"Sumar"_s}, {.text = u"Restar"_s}}},
+        {.text = u"Aritmética"_s,
+         .items = {{u"Sumar"_s, tell(u"add"_s)}, {u"Restar"_s, tell(u"subtract"_s)}}},
     };
-    const auto choose = [&] { return DesktopPrompts().menu(items); };
+    const auto choose = [&] { return DesktopPrompts().menu(items) ? chosen : u"nothing"_s; };
     User user;
     user.sees([](QWidget *menu) {
             const QList<QAction *> actions = menu->actions();
@@ -203,15 +208,15 @@ TEST(DesktopPromptsMenu, AnswersTheWayToTheItem) {
         })
         .presses(Qt::Key_Down)
         .presses(Qt::Key_Return);
-    EXPECT_THAT(choose(), ElementsAre(2));
+    EXPECT_EQ(choose(), u"and");
     user.presses(Qt::Key_Up) // from the end
         .presses(Qt::Key_Right)
         .presses(Qt::Key_Down)
         .presses(Qt::Key_Return);
-    EXPECT_THAT(choose(), ElementsAre(4, 1));
+    EXPECT_EQ(choose(), u"subtract");
     user.presses(Qt::Key_Escape);
-    EXPECT_THAT(choose(), ElementsAre());
-    EXPECT_THAT(DesktopPrompts().menu({{.text = u"Oculto"_s, .shown = false}}), ElementsAre());
+    EXPECT_EQ(choose(), u"nothing");
+    EXPECT_FALSE(DesktopPrompts().menu({{.text = u"Oculto"_s, .shown = false}}));
 }
 
 class DesktopPromptsFile : public testing::Test {

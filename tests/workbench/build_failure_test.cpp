@@ -41,7 +41,7 @@ TEST(BuildFailure, SpeaksOfWhatTheUserDrew) {
         for (int i = 0; i < values.size(); ++i)
             programa.Main(Programa61::OperandValue + i, block, values[i]);
         EXPECT_FALSE(Armacondicionales(programa, sistema, programa.Tarea));
-        const QString result = Generarcodhex(workbench);
+        const QString result = Generarcodhex(workbench).value().text();
         EXPECT_TRUE(result.startsWith(failure)) << result.toStdString();
     }
 }

@@ -51,7 +51,10 @@ protected:
         ASSERT_TRUE(Guardarprograma(workbench, Save::As));
     }
     bool hasImage() const { return canExportImage(workbench); }
-    std::string build() { return Generarcodhex(workbench).toStdString(); }
+    std::string build() {
+        const std::optional<BuildFailure> failure = Generarcodhex(workbench);
+        return failure ? failure->text().toStdString() : "";
+    }
 };
 
 TEST_F(Build, GoesFromTheStoredProgramToAnImageThatRuns) {
@@ -121,11 +124,16 @@ TEST_F(Build, SaysWhatIsMissingAndWorksTheNextTime) {
     EXPECT_THAT(build(), StartsWith("ERROR S:0000 ERROR AL ABRIR EL SISTEMA"));
     workbench.libraries.loadChip(u"ZVP32SYS"_s);
     workbench.libraries.loadRoutines();
+    EXPECT_EQ(build(), "");
+    programa.Main(Programa61::OperandValue, programa.Cantidadmain(), u"123"_s);
+    Actualizable(programa.marks, u"MEC");
     {
         const Busy::Scope other = workbench.busy.begin();
+        EXPECT_FALSE(Compilar(workbench));
         EXPECT_THAT(build(), StartsWith("ERROR M:0000 Espere"));
     }
     EXPECT_EQ(build(), "");
+    EXPECT_TRUE(workbench.compila.code().contains(u"123")); // not the code of the build before
     EXPECT_TRUE(hasImage());
 }
 

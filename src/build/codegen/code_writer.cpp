@@ -3,12 +3,12 @@
 #include "build/codegen/block_level.h"
 #include "build/codegen/instructions.h"
 
+#include <QStringBuilder>
+
 #include <algorithm>
 #include <utility>
 
 namespace {
-
-constexpr QStringView lineEnd = u"\r\n";
 
 /// An empty row, or the one block of a new program.
 bool doesNothing(const Programa61 &programa, int row) {

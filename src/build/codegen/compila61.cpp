@@ -82,8 +82,10 @@ const CompileResult &Compila61::compile() {
     if (!m_context.programa.marks.Compilable)
         return m_result;
     const Busy::Scope scope = m_busy.begin();
-    if (!scope)
+    if (!scope) {
+        m_result = failed({Busy::refusal});
         return m_result;
+    }
     // What the first compile of a program leaves in the configuration counts in the second one.
     if (std::exchange(Primeracompilacion, false)) {
         m_result = Compilaprograma();
@@ -95,7 +97,7 @@ const CompileResult &Compila61::compile() {
 }
 
 const QString &Compila61::code() {
-    if (m_result.succeeded())
+    if (m_result.succeeded)
         m_context.programa.marks.Compilable = false;
     return Textoensamblador;
 }
@@ -122,5 +124,5 @@ CompileResult Compila61::Compilaprograma() {
     if (const QString &error = m_context.prepared.Errorconfigura; !error.isEmpty())
         return failed({error, writer.faultyRow()});
     completeTraceMap(m_context.sistema, m_context.prepared.trace);
-    return {.text = u"Compilacion Exitosa"_s};
+    return {.text = u"Compilacion Exitosa"_s, .succeeded = true};
 }

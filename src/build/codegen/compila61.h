@@ -9,8 +9,7 @@ struct CompileResult {
     QString text;      ///< "Compilacion Exitosa", or what went wrong behind "ERROR: "; empty
                        ///< before the first compile
     int failedRow = 0; ///< the block to show; 0 when it is no block's fault
-
-    bool succeeded() const { return !text.isEmpty() && !text.startsWith(u"ERROR:"); }
+    bool succeeded = false;
 };
 
 /// Turns the program into one assembler text.
@@ -19,7 +18,7 @@ public:
     Compila61(BuildContext &context, Busy &busy);
 
     /// Compiles when something has changed since the generated text was last taken. While another
-    /// long command runs, the last result is answered.
+    /// long command runs, that fails.
     const CompileResult &compile();
     const CompileResult &result() const { return m_result; }
     /// The generated text. From now on the program counts as compiled, if it could be.

@@ -3,6 +3,8 @@
 #include "build/codegen/instructions.h"
 #include "platform/numbers.h"
 
+#include <QStringBuilder>
+
 #include <algorithm>
 #include <utility>
 

@@ -8,6 +8,8 @@
 #include "build/templates/expression.h"
 #include "platform/numbers.h"
 
+#include <QStringBuilder>
+
 #include <algorithm>
 
 namespace {

@@ -4,6 +4,8 @@
 #include "build/codegen/macro_language.h"
 #include "platform/numbers.h"
 
+#include <QStringBuilder>
+
 namespace {
 
 constexpr qsizetype tokenLength = 5; ///< "<.2.>": slot 2, modifier "."

@@ -10,7 +10,7 @@
 
 namespace {
 
-struct Place {
+struct Placing {
     BuildContext &context;
     GeneratorState &state;
     CodeWriter &writer;
@@ -27,7 +27,7 @@ QString numbered(QStringView name, int segment) {
 // --- Segments ---
 
 /// The fast tasks before and those after the scan count as one segment each.
-void placeSegment(Place &place) {
+void placeSegment(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
     const int number = wholeNumber(place.behind);
     place.state.Estadoresultado = u"BA"_s;
@@ -59,7 +59,7 @@ QList<int> stateSegments(const Sistema61 &sistema, int sequence) {
     return segments;
 }
 
-void placeStateTable(Place &place) {
+void placeStateTable(Placing &place) {
     const int sequence = place.sequence();
     place.writer.label(u"ROMET"_s + decimal(sequence));
     for (const int segment : stateSegments(place.context.sistema, sequence))
@@ -74,7 +74,7 @@ bool endsWithJump(const Sistema61 &sistema, int sequence) {
     return form == u"S" || form == u"C";
 }
 
-void placeStateCode(Place &place) {
+void placeStateCode(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
     const int sequence = place.sequence();
     const bool continuesOther = sequence > 0 && sistema.Enlace(sequence - 1) == 1;
@@ -92,14 +92,14 @@ void placeStateCode(Place &place) {
 
 // --- Routines and functional modules ---
 
-void placeSubroutine(Place &place, int segment) {
+void placeSubroutine(Placing &place, int segment) {
     place.writer.label(numbered(u"RUT", segment));
     place.writer.segment(segment);
     place.writer.instructions(u"RTS"_s);
     place.writer.line({});
 }
 
-void placeInterruptRoutine(Place &place, int segment, int fastTask) {
+void placeInterruptRoutine(Placing &place, int segment, int fastTask) {
     place.writer.label(numbered(u"RUT", segment), u"\tPSHH");
     place.writer.segment(segment);
     place.writer.line({});
@@ -108,7 +108,7 @@ void placeInterruptRoutine(Place &place, int segment, int fastTask) {
     place.writer.line({});
 }
 
-void placeRoutine(Place &place, int segment) {
+void placeRoutine(Placing &place, int segment) {
     const QString &interrupts = place.context.prepared.Interrupciones;
     const QString entry = u'@' + numbered(u"RUT", segment) + u'_'; // its fast task stands behind it
     const qsizetype found = find(interrupts, entry);
@@ -119,7 +119,7 @@ void placeRoutine(Place &place, int segment) {
         placeSubroutine(place, segment);
 }
 
-void placeRoutines(Place &place) {
+void placeRoutines(Placing &place) {
     constexpr int perGroup = 10;
     const Sistema61 &sistema = place.context.sistema;
     place.state.Estadoresultado = u"BA"_s;
@@ -138,23 +138,23 @@ void placeRoutines(Place &place) {
 // --- Tables and the scheduler ---
 
 /// Only this directive has text of the template behind it.
-void placeSelectionTables(Place &place) {
+void placeSelectionTables(Placing &place) {
     constexpr qsizetype lineEndLength = 2;
     place.writer.text(place.state.Tablasseleccion);
     place.writer.text(mid(place.behind, lineEndLength + 1));
 }
 
-void placeDataSheets(Place &place) {
+void placeDataSheets(Placing &place) {
     place.writer.text(dataSheetCode(place.context.sistema, place.context.prepared.aliases));
 }
 
-void placeSchedulerBlock(Place &place) {
+void placeSchedulerBlock(Placing &place) {
     writeSchedulerBlock(place.behind, place.context, place.state, place.writer);
 }
 
 struct Directive {
     QStringView name;
-    void (*place)(Place &);
+    void (*place)(Placing &);
 };
 
 constexpr Directive directives[] = {
@@ -173,7 +173,7 @@ bool placeCode(const QString &chunk, BuildContext &context, GeneratorState &stat
         if (at < 0)
             continue;
         writer.text(QStringView(chunk).first(at));
-        Place place{context, state, writer, chunk.sliced(at + directive.name.size())};
+        Placing place{context, state, writer, chunk.sliced(at + directive.name.size())};
         directive.place(place);
         return true;
     }

@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Call {
+struct SegmentCall {
     int from, to; ///< segments
 };
 
@@ -21,7 +21,7 @@ int segmentOf(const QString &label) {
 }
 
 /// A sequence can go on in the next one.
-void callStates(const Sistema61 &sistema, int from, int sequence, QList<Call> &calls) {
+void callStates(const Sistema61 &sistema, int from, int sequence, QList<SegmentCall> &calls) {
     for (bool goesOn = true; goesOn && sequence < segment::sequenceCount; ++sequence) {
         for (int state = 0; state < segment::statesPerSequence; ++state)
             calls.append({from, segment::firstState(sequence) + state});
@@ -31,7 +31,7 @@ void callStates(const Sistema61 &sistema, int from, int sequence, QList<Call> &c
 
 /// What a block calls from a segment.
 void readCalls(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases,
-               int segment, int row, QList<Call> &calls) {
+               int segment, int row, QList<SegmentCall> &calls) {
     constexpr int operands = 6;
     const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
     const bool runsState = operation == u"SE" || operation == u"PE";
@@ -89,13 +89,13 @@ Runners groupsIn(const Sistema61 &sistema) {
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,
                    const AliasTable &aliases) {
     ProgramFlow flow = startingPoints(sistema, aliases);
-    QList<Call> calls;
+    QList<SegmentCall> calls;
     for (int segment = 0; segment < segment::count; ++segment)
         for (const int row : blocksIn(programa, segment))
             readCalls(sistema, programa, aliases, segment, row, calls);
     for (bool changed = true; changed;) {
         changed = false;
-        for (const Call &call : calls) {
+        for (const SegmentCall &call : calls) {
             Runners &runners = flow[std::size_t(call.to)];
             const Runners all = runners | flow[std::size_t(call.from)];
             changed |= all != runners;

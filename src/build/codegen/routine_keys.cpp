@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr qsizetype firstKind = 3; ///< behind "[ME"
+constexpr qsizetype firstKindPlace = 3; ///< behind "[ME"
 
 QChar Inviertetipo(QChar kind) {
     return kind == u'B' ? u'C' : kind == u'C' ? u'B' : kind;
@@ -32,14 +32,14 @@ void fillKeys(Argumentos &arguments, const QString &instruction, QStringView fir
     if (key.startsWith(u"[ME")) {
         const bool enabled = firstOperand == u"0BH";
         arguments[argument::fullKey] =
-            enabled ? key : u"[MEB"_s + key.sliced(firstKind, 5) + u"_]"_s;
-        const qsizetype kinds = enabled ? firstKind + 1 : firstKind;
+            enabled ? key : u"[MEB"_s + key.sliced(firstKindPlace, 5) + u"_]"_s;
+        const qsizetype kinds = enabled ? firstKindPlace + 1 : firstKindPlace;
         const QString variant = moduleVariant(QStringView(key).sliced(kinds, 4));
         key.replace(kinds, variant.size(), variant);
     } else if (key.startsWith(u"[OR")) {
         // "a or b" is what "a and b" makes of the opposite bits.
         key.replace(1, 2, u"AN"_s);
-        for (qsizetype kind = firstKind; kind < firstKind + 3; ++kind)
+        for (qsizetype kind = firstKindPlace; kind < firstKindPlace + 3; ++kind)
             key[kind] = Inviertetipo(key[kind]);
     }
 }

@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr QStringView lineEnd = u"\r\n";
 constexpr QStringView endOfBlock = u"<_9_>:";
 
 /// The lines of a routine still to be worked on. Lines can be put in front of them.

@@ -9,21 +9,21 @@
 namespace {
 
 /// "NORMAL=<#3242> + 1,A,SLOT" and the line behind it.
-struct Directive {
+struct SchedulerDirective {
     QString type, count, kind, label, nextLine;
 
-    static std::optional<Directive> parse(const QString &text) {
+    static std::optional<SchedulerDirective> parse(const QString &text) {
         const qsizetype lineEnd = find(text, u"\r\n");
         const QString line = lineEnd > 0 ? left(text, lineEnd - 1) : text;
         const qsizetype equals = find(line, u"="), comma = find(line, u",", equals + 1),
                         secondComma = comma > 0 ? find(line, u",", comma + 1) : 0;
         if (equals == 0 || comma == 0 || secondComma == 0)
             return {};
-        return Directive{.type = left(line, equals - 1),
-                         .count = trim(mid(line, equals + 1, comma - equals - 1)),
-                         .kind = trim(mid(line, comma + 1, secondComma - comma - 1)),
-                         .label = trim(mid(line, secondComma + 1)),
-                         .nextLine = lineEnd > 0 ? mid(text, lineEnd + 2) : QString()};
+        return SchedulerDirective{.type = left(line, equals - 1),
+                                  .count = trim(mid(line, equals + 1, comma - equals - 1)),
+                                  .kind = trim(mid(line, comma + 1, secondComma - comma - 1)),
+                                  .label = trim(mid(line, secondComma + 1)),
+                                  .nextLine = lineEnd > 0 ? mid(text, lineEnd + 2) : QString()};
     }
 };
 
@@ -39,8 +39,8 @@ constexpr Group slow{row::slowGroup, 32, segment::slowTasks};
 
 class SchedulerBlocks {
 public:
-    SchedulerBlocks(const Directive &directive, BuildContext &context, GeneratorState &state,
-                    CodeWriter &writer)
+    SchedulerBlocks(const SchedulerDirective &directive, BuildContext &context,
+                    GeneratorState &state, CodeWriter &writer)
         : m_directive(directive),
           m_group(directive.type == u"NORMAL" ? normal : slow),
           m_context(context),
@@ -76,7 +76,7 @@ private:
         m_state.Bloqueemitido = true;
     }
 
-    const Directive &m_directive;
+    const SchedulerDirective &m_directive;
     const Group &m_group;
     BuildContext &m_context;
     GeneratorState &m_state;
@@ -88,12 +88,12 @@ private:
 void writeSchedulerBlock(const QString &text, BuildContext &context, GeneratorState &state,
                          CodeWriter &writer) {
     state.Estadoresultado = u"BA"_s;
-    const std::optional<Directive> parsed = Directive::parse(text);
+    const std::optional<SchedulerDirective> parsed = SchedulerDirective::parse(text);
     if (!parsed) {
         context.prepared.fail(u"DIRECTIVA INCORRECTA: BLOCK_"_s + text);
         return;
     }
-    const Directive &directive = *parsed;
+    const SchedulerDirective &directive = *parsed;
     if (directive.type == u"JUMP") { // leads on from the block before it
         if (state.Bloqueemitido) {
             writer.line(u"\t\t"_s + directive.label);

@@ -21,7 +21,7 @@ enum class Entry {
 /// How a structure does what its items do. The items agree in the shared operand; the table holds
 /// what they have in the other one. In the entries %1 is that other operand, in the code %1 is the
 /// shared one, %2 the byte behind it, %3 the low byte of the entry and %4 the state machine.
-const struct Form {
+const struct SelectionForm {
     const char *device; ///< the first letters of the items' instruction code
     int varying;        ///< the operand that the table holds
     char width;         ///< "w" for displays and state machines of two bytes, "b" for one
@@ -29,7 +29,7 @@ const struct Form {
     Entry entry;
     const char *value;
     const char *code;
-} forms[] = {
+} selectionForms[] = {
     {"LLBM", 2, ' ', u'm', Entry::LongAddress, "%1", "JSR ,X"},
     {"CEMM", 2, 'b', u'm', Entry::Byte, "%1", "STA ESTD%4_"},
     {"CEMM", 2, 'w', u'm', Entry::Word, "%1", "STA ESTD%4_; LDA %3; STA {ESTD%4_ + 1}"},
@@ -97,17 +97,15 @@ class Items {
 public:
     explicit Items(const BuildContext &context) : m_context(context) {}
 
-    const QString &code(int row) const {
-        return m_context.programa.Main(Programa61::Instruction, row);
-    }
-    const QString &written(int operand, int row) const {
+    QString code(int row) const { return m_context.programa.Main(Programa61::Instruction, row); }
+    QString written(int operand, int row) const {
         return m_context.programa.Main(Programa61::OperandValue + operand - 1, row);
     }
     QChar kind(int operand, int row) const { return code(row)[operand + 1]; }
     QString real(int operand, int row) const {
         return Aliastoreal(m_context.prepared.aliases, written(operand, row)).text;
     }
-    /// As in the forms.
+    /// As in the selectionForms.
     char width(int row) const {
         const QString device = left(code(row), 4);
         bool wide = false;
@@ -129,9 +127,10 @@ private:
 
 /// nullptr: the device cannot be an item. A form for the other operand only shows that the items
 /// have theirs in the wrong place.
-const Form *findForm(const QString &device, int varying, char width, const QString &shared) {
-    const Form *misplaced = nullptr;
-    for (const Form &form : forms) {
+const SelectionForm *findForm(const QString &device, int varying, char width,
+                              const QString &shared) {
+    const SelectionForm *misplaced = nullptr;
+    for (const SelectionForm &form : selectionForms) {
         if (device != QLatin1StringView(form.device) || form.width != width
             || (form.shared != u'm' && form.shared != placeOf(shared)))
             continue;
@@ -142,7 +141,7 @@ const Form *findForm(const QString &device, int varying, char width, const QStri
     return misplaced;
 }
 
-QString tableValue(const Form &form, const QString &operand) {
+QString tableValue(const SelectionForm &form, const QString &operand) {
     return withOperands(QString::fromLatin1(form.value),
                         {operand, mid(operand, 2, 2), asDecimal(operand)});
 }
@@ -198,7 +197,7 @@ QString entryCode(const Selection &selection, int pushed) {
 }
 
 /// The whole structure: the entry, and what the items do with it.
-QString selectionCode(const Selection &selection, const Form &form, const QString &shared,
+QString selectionCode(const Selection &selection, const SelectionForm &form, const QString &shared,
                       const QString &machine) {
     // A register that the items store has to outlive the search in the table.
     const bool stores = form.varying == 2;
@@ -214,7 +213,8 @@ QString selectionCode(const Selection &selection, const Form &form, const QStrin
 }
 
 /// Fills in what the table says for each item; answers what is wrong with the items.
-QString readItems(const Items &items, int first, int last, const Form *form, QStringList &values) {
+QString readItems(const Items &items, int first, int last, const SelectionForm *form,
+                  QStringList &values) {
     const bool ofOneWidth = items.code(first).startsWith(u"VS") && form && form->varying == 2;
     int end = first;
     for (; end <= last && !items.written(2, end).startsWith(u"EC"); ++end) {
@@ -253,7 +253,7 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, int row, int
     if (shared > 2)
         return message(u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s);
     const QString sharedOperand = items.real(shared, first);
-    const Form *form =
+    const SelectionForm *form =
         findForm(left(items.code(first), 4), 3 - shared, items.width(first), sharedOperand);
 
     Selection selection{

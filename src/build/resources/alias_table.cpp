@@ -46,7 +46,7 @@ struct BlockOperand {
     Programa61 &programa;
     int column, row;
 
-    const QString &type() const { return programa.Main(typeColumn(), row); }
+    QString type() const { return programa.Main(typeColumn(), row); }
     bool isConstant() const { return type().size() > 1 && u"KD"_s.contains(type().at(1)); }
 
     /// Lets the block's next operand, where it is a clock, be the bit of this clock.

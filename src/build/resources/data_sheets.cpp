@@ -35,8 +35,6 @@ struct Entry {
 
 // --- Assembler text ---
 
-const QString lineEnd = u"\r\n"_s;
-
 /// Two bits of the code that stands for an item.
 int typeCode(const QString &type) {
     static const struct {
@@ -72,7 +70,7 @@ private:
 
 // --- Page "F7" ---
 
-constexpr int firstEntryRow = 1;
+constexpr int firstSheetRow = 1;
 
 constexpr int typeColumn(int sheetRow) {
     return 2 * sheetRow + 1;
@@ -101,9 +99,9 @@ QString nextType(const QString &type) {
 /// The entries are filled one behind the other.
 bool canBeFilled(const GridPage &page) {
     const int row = page.Fila, column = page.Columna;
-    if (row < firstEntryRow || column < typeColumn(0))
+    if (row < firstSheetRow || column < typeColumn(0))
         return false;
-    if (row > firstEntryRow)
+    if (row > firstSheetRow)
         return !page.text(row - 1, column).isEmpty();
     return column < typeColumn(1) || !page.text(entriesPerRow, column - 2).isEmpty();
 }
@@ -153,7 +151,7 @@ void showDataSheets(const Sistema61 &sistema, GridPage &page) {
             entry = {};
         else if (!isItemType(entry.type))
             entry.type = decimal(wholeNumber(entry.type));
-        const int row = firstEntryRow + i % entriesPerRow, column = typeColumn(i / entriesPerRow);
+        const int row = firstSheetRow + i % entriesPerRow, column = typeColumn(i / entriesPerRow);
         page.set(row, column, entry.type);
         page.set(row, column + 1, entry.name);
     }
@@ -162,7 +160,7 @@ void showDataSheets(const Sistema61 &sistema, GridPage &page) {
 void storeDataSheets(Sistema61 &sistema, const GridPage &page) {
     for (int i = 0; i < entryCount; ++i) {
         const int item = i % entriesPerRow, sheetRow = i / entriesPerRow;
-        const int row = firstEntryRow + item, column = typeColumn(sheetRow);
+        const int row = firstSheetRow + item, column = typeColumn(sheetRow);
         const QString type = storedType(page.text(row, column));
         sistema.Interfaz(item, row::dataSheets + sheetRow,
                          type.isEmpty() ? QString() : type + page.text(row, column + 1));
@@ -181,7 +179,7 @@ Referenciapendiente editDataSheet(Sistema61 &sistema, GridPage &page) {
         storeDataSheets(sistema, page);
         return Referenciapendiente::None;
     }
-    const int index = (column / 2 - 1) * entriesPerRow + row - firstEntryRow;
+    const int index = (column / 2 - 1) * entriesPerRow + row - firstSheetRow;
     return isItem(sistema, index) ? Referenciapendiente::Variable : Referenciapendiente::Format;
 }
 

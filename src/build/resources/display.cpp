@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int charactersPerByte = 3; // "\1F"
-constexpr int vectorCount = 8;       // values that a format shows, one to a field
+constexpr int fieldVectorCount = 8;  // values that a format shows, one to a field
 
 /// The kind of the display follows from the cell that holds its length.
 struct Display {
@@ -166,7 +166,7 @@ QString characterTable(const Sistema61 &sistema, const Display &display) {
 
 void writeVectors(Sistema61 &sistema, int fields) {
     const auto label = [](int vector) { return u"PVIS"_s + decimal(vector) + u'_'; };
-    const int shown = std::min(fields, vectorCount);
+    const int shown = std::min(fields, fieldVectorCount);
     QString labels;
     for (int vector = 0; vector < shown; ++vector)
         labels += escapedName(label(vector));
@@ -178,7 +178,7 @@ void writeVectors(Sistema61 &sistema, int fields) {
         listed += 0;
     QString listedLabels = u"FFFFF_"_s, marks;
     for (const int vector : listed)
-        if (vector < vectorCount)
+        if (vector < fieldVectorCount)
             listedLabels += label(vector);
     if (!list.isEmpty())
         for (int vector = 0; vector < shown; ++vector)

@@ -1,6 +1,7 @@
 #include "build/resources/pins.h"
 
 #include "build/resources/caption_places.h"
+#include "build/resources/converter_channel.h"
 #include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
@@ -8,10 +9,8 @@
 
 namespace {
 
-constexpr int portCount = 6;
 constexpr int pinNameCount = 48;
 constexpr int captionedPinCount = 36;
-constexpr int converterChannelCount = 8;
 
 /// "A0", "A1" ... "B0" ...: the ports follow each other up to the first that the chip lacks.
 QStringList pinNames(const Sistema61 &sistema) {

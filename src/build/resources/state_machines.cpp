@@ -17,12 +17,12 @@ constexpr int firstSequenceColumn = 1;
 
 constexpr QChar noSequence = u'N', indexed = u'I';
 
-constexpr Cell nameCell(int sequence) {
+constexpr Cell sequenceNameCell(int sequence) {
     return {group::sequences + sequence, row::fastGroup};
 }
 
 bool exists(const Sistema61 &sistema, int sequence) {
-    return !sistema[nameCell(sequence)].isEmpty();
+    return !sistema[sequenceNameCell(sequence)].isEmpty();
 }
 
 void clearStates(Sistema61 &sistema, int sequence) {
@@ -67,7 +67,7 @@ void checkStates(Sistema61 &sistema, Prepared &prepared) {
     if (!exists(sistema, 0)) {
         for (int sequence = 0; sequence < sequenceCount; ++sequence) {
             clearStates(sistema, sequence);
-            sistema.set(nameCell(sequence), {});
+            sistema.set(sequenceNameCell(sequence), {});
         }
     }
     for (int sequence = 0; sequence < sequenceCount; ++sequence) {
@@ -112,7 +112,7 @@ void checkSequenceName(Sistema61 &sistema, GridPage &page) {
         return;
     const auto used = [&sistema](int other) { return !sistema.Interface(0, other).isEmpty(); };
     if (page.typed->isEmpty() && (used(sequence) || used(sequence + 1)))
-        page.typed = sistema[nameCell(sequence)];
+        page.typed = sistema[sequenceNameCell(sequence)];
 
     QString forms = stateForms(sistema);
     QChar &form = forms[formPosition(sequence)];
@@ -125,7 +125,7 @@ void checkSequenceName(Sistema61 &sistema, GridPage &page) {
 
 void showSequenceNames(const Sistema61 &sistema, GridPage &page) {
     for (int sequence = 0; sequence < sequenceCount; ++sequence)
-        page.set(nameRow, firstSequenceColumn + sequence, sistema[nameCell(sequence)]);
+        page.set(nameRow, firstSequenceColumn + sequence, sistema[sequenceNameCell(sequence)]);
 }
 
 void showSequences(const Sistema61 &sistema, GridPage &page) {

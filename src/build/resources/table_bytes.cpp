@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int listLength = 32;
-
 /// "\\TOPE\\" for a name that only the assembler knows.
 QString valueBytes(const AliasTable &aliases, const QString &value, bool words) {
     const auto startsWithDigit = [](const QString &text) {

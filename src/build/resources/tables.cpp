@@ -60,7 +60,7 @@ void applyText(Sistema61 &sistema, int row) {
 }
 
 // On the grid a table is a column.
-constexpr int nameRow = 0, widthRow = 1, firstValueRow = 2;
+constexpr int tableNameRow = 0, widthRow = 1, firstValueRow = 2;
 constexpr int lastValueRow = firstValueRow + user_table::valueCount - 1;
 constexpr int tablesPerPage = 8;
 
@@ -141,11 +141,11 @@ void Conformatablas(GridPage &page) {
             page.set(widthRow, column, u"8 Bits"_s);
 
     const int column = page.Columna;
-    const QString entry = page.text(nameRow, column);
+    const QString entry = page.text(tableNameRow, column);
     const qsizetype colon = entry.indexOf(u':');
     if (colon <= 0)
         return;
-    page.set(nameRow, column, entry.first(colon));
+    page.set(tableNameRow, column, entry.first(colon));
 
     // Only the tables of the second page take their texts word by word.
     const bool words = page.key == u"F2" && page.text(widthRow, column) == wordWidth;
@@ -156,9 +156,9 @@ void Conformatablas(GridPage &page) {
 }
 
 void Conformatablas(GridPage &page, const QString &text, bool words) {
-    const QString name = page.text(nameRow, page.Columna);
+    const QString name = page.text(tableNameRow, page.Columna);
     if (const qsizetype colon = name.indexOf(u':'); colon > 0)
-        page.set(nameRow, page.Columna, name.first(colon));
+        page.set(tableNameRow, page.Columna, name.first(colon));
     QList<int> bytes;
     for (ByteText rest(text); !rest.atEnd();)
         bytes += rest.take();

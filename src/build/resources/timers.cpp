@@ -4,7 +4,6 @@
 
 namespace {
 
-constexpr int listLength = 32;
 constexpr int listRows = 4;
 
 } // namespace

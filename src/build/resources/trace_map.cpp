@@ -7,12 +7,11 @@
 
 namespace {
 
-const QString separator = u"||"_s;
+const QString entrySeparator = u"||"_s;
 const QString userVariable = u"DAT"_s; ///< "DAT1F_" is the label of variable 31
 
 /// The cell of a variable: "2: TOTAL".
-const QString &variable(const Sistema61 &sistema, int index) {
-    constexpr int listLength = 32;
+QString variable(const Sistema61 &sistema, int index) {
     return sistema.Interfaz(index % listLength, row::ramVariables + index / listLength);
 }
 
@@ -64,7 +63,7 @@ QList<TracedVariable> tracedVariables(const TraceMap &trace) {
 
     QList<TracedVariable> variables;
     int turn = 0, slot = 0;
-    for (const QString &entry : trace.text.split(separator, Qt::SkipEmptyParts)) {
+    for (const QString &entry : trace.text.split(entrySeparator, Qt::SkipEmptyParts)) {
         const qsizetype end = entry.indexOf(nameEnd, headLength);
         if (end < 0)
             continue;
@@ -86,11 +85,11 @@ void completeTraceMap(Sistema61 &sistema, TraceMap &trace) {
         const QString name = Longvariables::presenta(text);
         if (name.isEmpty())
             break;
-        trace.text += separator + zeroPadded(trace.count + 1, numberLength) + u"09="_s + name
+        trace.text += entrySeparator + zeroPadded(trace.count + 1, numberLength) + u"09="_s + name
                       + u"//"_s + userVariable + hexadecimal(i, numberLength) + u'_';
         trace.count += variableLength(text);
     }
-    trace.text += separator;
+    trace.text += entrySeparator;
     Evaluatrazado(sistema, trace);
 }
 

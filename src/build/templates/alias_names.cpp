@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int listLength = 32;
-
 /// The label as it stands in code: one in flash lies beyond the direct page when RAM and flash are
 /// addressed alike.
 QString flashLabel(const Sistema61 &sistema, const QString &label) {
@@ -24,7 +22,7 @@ void addVector(AliasTable &aliases, const QString &name, const QString &label, i
     aliases.add(u"MK["_s + name + u']', decimal(length - 1.0));
 }
 
-const QString &sequenceName(const Sistema61 &sistema, int sequence) {
+QString sequenceName(const Sistema61 &sistema, int sequence) {
     return sistema.Interfaz(group::sequences + sequence, row::fastGroup);
 }
 

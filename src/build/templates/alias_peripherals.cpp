@@ -158,7 +158,7 @@ void addSecondSerialNames(const Sistema61 &sistema, AliasTable &aliases) {
 
 void addClockNames(const Sistema61 &sistema, AliasTable &aliases) {
     constexpr int clocks = 7;
-    const auto name = [&](int clock) -> const QString & {
+    const auto name = [&](int clock) {
         return sistema.Interfaz(cell::firstClock.cell + clock - 1, cell::firstClock.row);
     };
     for (int clock = 1; clock <= clocks; ++clock)

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int portCount = 6, pinCount = 36;
+constexpr int pinCount = 36;
 
 /// The names that a pin can have: what it is now, its rises and falls since the last scan, and what
 /// is written to it. A port keeps one register for each kind.

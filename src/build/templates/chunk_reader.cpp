@@ -129,7 +129,7 @@ ChunkReader::Next ChunkReader::handOverBlock(const QString &) {
     m_chunk += m_rawLine;
     if (const std::optional<QStringView> following = m_text.peek();
         following && !following->startsWith(u';'))
-        m_chunk += TemplateText::lineEnd + *m_text.next();
+        m_chunk += lineEnd + *m_text.next();
     return Next::Answer;
 }
 

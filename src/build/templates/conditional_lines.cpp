@@ -11,7 +11,7 @@ QString Recuperasignacion(BuildContext &context, const QString &title) {
     while (const std::optional<QString> line = section.next()) {
         conditions.obey(context, *line);
         if (conditions.hold() && line->startsWith(u';'))
-            result += *line + TemplateText::lineEnd;
+            result += *line + lineEnd;
     }
     return result;
 }

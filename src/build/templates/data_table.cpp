@@ -9,7 +9,6 @@
 
 namespace {
 
-const QString &lineEnd = TemplateText::lineEnd;
 constexpr int longestText = 1024;   ///< elements of a table without a count
 constexpr int mostElements = 65536; ///< no chip has more memory
 

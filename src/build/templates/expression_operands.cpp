@@ -9,10 +9,8 @@
 
 namespace {
 
-constexpr int portCount = 6;
-
 /// A place in a text of fixed form.
-struct Field {
+struct OperandField {
     qsizetype start, count;
     QStringView in(QStringView text) const { return text.mid(start - 1, count); }
     QString of(QStringView text) const { return in(text).toString(); }
@@ -20,14 +18,14 @@ struct Field {
 
 /// Fields of an operand item: "<$1245>" reads cell 12 of row 45, "<ARG2>" the second argument.
 namespace item {
-constexpr Field segment{3, 3}, index{5, 1};
+constexpr OperandField segment{3, 3}, index{5, 1};
 constexpr qsizetype cell = 3;
 } // namespace item
 
 /// Fields of a pin descriptor, "3,0000,0004,000E": the bit, then the addresses of its port.
 namespace pin {
-constexpr Field bit{1, 1}, bitAndComma{1, 2}, bitAndData{1, 6};
-constexpr Field data{3, 4}, direction{8, 4}, pullUp{13, 4};
+constexpr OperandField bit{1, 1}, bitAndComma{1, 2}, bitAndData{1, 6};
+constexpr OperandField data{3, 4}, direction{8, 4}, pullUp{13, 4};
 } // namespace pin
 
 /// A cell of a port: its own in a row of six, its neighbours' beside it.
@@ -172,7 +170,7 @@ public:
     }
 
 private:
-    const QString &cellText() const { return m_context.sistema[cellAt(m_item, item::cell)]; }
+    QString cellText() const { return m_context.sistema[cellAt(m_item, item::cell)]; }
 
     QString real(const QString &name) const {
         return Aliastoreal(m_context.prepared.aliases, name).text;
@@ -197,9 +195,7 @@ private:
 
     int index() const { return wholeNumber(item::index.in(m_item)); }
 
-    const QString &argument() const {
-        return m_context.prepared.Argumentosmacro.at(std::size_t(index()));
-    }
+    QString argument() const { return m_context.prepared.Argumentosmacro.at(std::size_t(index())); }
 
     /// The letter of an operand in the macro's instruction code, "MExyNNNN".
     QString operandKind() const {

@@ -11,8 +11,6 @@
 
 namespace {
 
-const QString &lineEnd = TemplateText::lineEnd;
-
 QString afterEqualsSign(const QString &line) {
     return line.sliced(line.indexOf(u'=') + 1);
 }

@@ -12,7 +12,6 @@
 
 namespace {
 
-const QString &lineEnd = TemplateText::lineEnd;
 constexpr QStringView versionField = u"[VERSION_]";
 
 /// What Valoroperando() makes of an operand that is a condition of the processor, "[[C]] ...": the

@@ -10,7 +10,6 @@
 /// with a read position of its own, so that no long text is ever copied.
 class TemplateText {
 public:
-    inline static const QString lineEnd = QStringLiteral("\r\n");
     /// Texts put in while one chunk is read, and texts put in by one another. A text that asks for
     /// itself would never end.
     static constexpr int mostInsertions = 1000;

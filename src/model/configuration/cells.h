@@ -6,8 +6,11 @@ struct Cell {
     bool operator==(const Cell &) const = default;
 };
 
+inline constexpr int listLength = 32; ///< entries of a list that fills a row
+inline constexpr int portCount = 6;   ///< A to F
+
 /// Lists that go on in the next row: so many entries in each.
-constexpr Cell inRows(Cell first, int index, int perRow = 32) {
+constexpr Cell inRows(Cell first, int index, int perRow = listLength) {
     return {first.cell + index % perRow, first.row + index / perRow};
 }
 /// Lists that stand two by two: one entry in a cell, the next one in the cell below it.

@@ -2,8 +2,6 @@
 
 namespace {
 
-constexpr int listLength = 32;
-
 constexpr qsizetype lengthMark = 3; // "2: "
 
 bool hasLength(QStringView variable) {

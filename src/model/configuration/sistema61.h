@@ -17,15 +17,15 @@ public:
     static constexpr int sequenceCount = 8;
 
     /// The configuration table.
-    const QString &Interfaz(int cell, int row) const { return m_interfaz(cell, row); }
+    QString Interfaz(int cell, int row) const { return m_interfaz(cell, row); }
     void Interfaz(int cell, int row, const QString &text) { m_interfaz.set(cell, row, text); }
-    const QString &operator[](Cell place) const { return Interfaz(place.cell, place.row); }
+    QString operator[](Cell place) const { return Interfaz(place.cell, place.row); }
     void set(Cell place, const QString &text) { Interfaz(place.cell, place.row, text); }
     const TextTable &Arrinterfaz() const { return m_interfaz; }
     void Arrinterfaz(const TextTable &table) { m_interfaz.assign(table); }
 
     /// The states of the eight sequences, one sequence a row.
-    const QString &Interface(int cell, int row) const { return m_interface(cell, row); }
+    QString Interface(int cell, int row) const { return m_interface(cell, row); }
     void Interface(int cell, int row, const QString &text) { m_interface.set(cell, row, text); }
 
     /// The option store: options 0 to 395, kept in the last cells of the configuration table.
@@ -33,24 +33,24 @@ public:
     void Params(int option, const QString &text);
 
     /// Operating parameters of the chip library in use; not stored with the program.
-    const QString &Parametros(int item) const { return m_parametros(item, 0); }
+    QString Parametros(int item) const { return m_parametros(item, 0); }
     void Parametros(int item, const QString &text) { m_parametros.set(item, 0, text); }
 
     /// The environment table: the version that saved the program, and the development record.
-    const QString &Ambiente(int cell, int row) const { return m_ambiente(cell, row); }
+    QString Ambiente(int cell, int row) const { return m_ambiente(cell, row); }
     void Ambiente(int cell, int row, const QString &text) { m_ambiente.set(cell, row, text); }
     const TextTable &Arrambiente(); ///< stamped with this program's version
     void Arrambiente(const TextTable &table) { m_ambiente.assign(table); }
 
     /// Captions of the configuration pages, one category a row.
-    const QString &Variables(int cell, int category) const { return m_variables(cell, category); }
+    QString Variables(int cell, int category) const { return m_variables(cell, category); }
     void Variables(int cell, int category, const QString &text) {
         m_variables.set(cell, category, text);
     }
     void clearCaptions() { m_variables.clear(); }
 
     /// Names of the port pins, such as "A0".
-    const QString &Puertos(int item) const { return m_puertos(item, 0); }
+    QString Puertos(int item) const { return m_puertos(item, 0); }
     void Puertos(int item, const QString &text) { m_puertos.set(item, 0, text); }
 
     /// 1 for a sequence that the next one continues.

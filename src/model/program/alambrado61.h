@@ -70,7 +70,7 @@ public:
     /// `visibleRows` of the grid fit the window.
     explicit Alambrado61(const Programa61 &programa, int visibleRows = Filas);
 
-    const QString &Dibujo(int column, int row) const { return m_cells(column, row); }
+    QString Dibujo(int column, int row) const { return m_cells(column, row); }
     int Maxpant() const { return m_visibleRows; } ///< rows that fit the window
 
     const QList<Block> &blocks() const { return m_blocks; }

@@ -277,11 +277,11 @@ private:
 
     void setClock(int operand, QChar clock) { setValue(operand, clock + u",CLOCK_"_s); }
 
-    const QString &instruction() const { return m_programa.Main(Programa61::Instruction, m_row); }
-    const QString &type(int operand) const {
+    QString instruction() const { return m_programa.Main(Programa61::Instruction, m_row); }
+    QString type(int operand) const {
         return m_programa.Main(Programa61::OperandType + operand, m_row);
     }
-    const QString &value(int operand) const {
+    QString value(int operand) const {
         return m_programa.Main(Programa61::OperandValue + operand, m_row);
     }
     void setValue(int operand, const QString &text) {

@@ -15,7 +15,6 @@ namespace {
 // The file begins with this and the number of rows in four digits, in a line of its own.
 const QString heading = u"ZvdClipper="_s;
 constexpr int countDigits = 4;
-const QString lineEnd = u"\r\n"_s;
 
 CellRange allCells(int rows) {
     return {.lastColumn = Programa61::Campos - 1, .lastRow = rows - 1};

@@ -12,7 +12,6 @@
 
 namespace {
 
-const QString lineEnd = u"\r\n"_s;
 const QString endMarker = u"[[FIN_DISPOSITIVOS]]"_s;
 constexpr QStringView opening = u"[[", closing = u"]]";
 

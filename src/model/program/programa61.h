@@ -32,7 +32,7 @@ public:
 
     Programa61();
 
-    const QString &Main(int column, int row) const { return m_main(column, row); }
+    QString Main(int column, int row) const { return m_main(column, row); }
     void Main(int column, int row, const QString &text) {
         if (Main(column, row) != text) // Rows are shared with the undo ring until they differ.
             m_main.set(column, row, text);

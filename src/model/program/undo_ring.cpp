@@ -3,8 +3,7 @@
 #include <utility>
 
 void UndoRing::stage(const ProgramSnapshot &state) {
-    if (!m_staged)
-        m_staged = state;
+    m_staged = state;
 }
 
 void UndoRing::commit() {
@@ -22,6 +21,7 @@ void UndoRing::push(const ProgramSnapshot &state) {
 }
 
 std::optional<ProgramSnapshot> UndoRing::undo() {
+    m_staged.reset();
     if (m_states.empty())
         return {};
     const ProgramSnapshot state = m_states.back();

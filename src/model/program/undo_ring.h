@@ -22,7 +22,7 @@ class UndoRing {
 public:
     static constexpr std::size_t depth = 16;
 
-    /// Keeps a state aside until something really changes. One that is kept aside already stays.
+    /// Keeps a state aside until something really changes, in place of an earlier one.
     void stage(const ProgramSnapshot &state);
     void commit(); ///< the state kept aside can now be returned to
     void dropStaged() { m_staged.reset(); }

@@ -11,7 +11,7 @@ QString codeOf(const QString &routines, const QList<TestBlock> &blocks) {
     program.useRoutines(routines);
     program.add(1, blocks);
     const CompileResult result = program.compiler.compile();
-    return result.succeeded() ? program.code() : result.text;
+    return result.succeeded ? program.code() : result.text;
 }
 
 const QString moveRoutine = uR"(BA[MXFFNNNN_]BA[MXFGNNNN_]BA[MXBFFNNN_]BA[MXBFGNNN_]
@@ -601,7 +601,7 @@ TEST(Compila61, CompilesOnceAtATimeAndOnlyWhatHasChanged) {
     EXPECT_EQ(compiler.compile().text, u"Compilacion Exitosa");
     EXPECT_EQ(program.sistema.Interfaz(20, 45), u"2");
     EXPECT_EQ(compiler.compile().text, u"ERROR: TRES");
-    EXPECT_EQ(meanwhile.first(), u"");
+    EXPECT_THAT(meanwhile.first().toStdString(), testing::StartsWith("ERROR: Espere"));
 
     program.programa.marks.Compilable = false;
     EXPECT_EQ(compiler.compile().text, u"ERROR: TRES");

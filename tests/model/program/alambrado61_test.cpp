@@ -1,12 +1,11 @@
 #include "model/program/alambrado61.h"
+#include "model/program/segments_under_test.h"
 #include "support/blocks.h"
 #include "support/printers.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-constexpr int task = segment::normalTasks;
 
 TEST(Alambrado61, LaysLinesOutBelowEachOther) {
     const Alambrado61 alambrado(exampleProgram());

@@ -46,7 +46,7 @@ protected:
         return value(0);
     }
 
-    const QString &value(int operand) const {
+    QString value(int operand) const {
         return programa.Main(Programa61::OperandValue + operand, row);
     }
 

@@ -1,4 +1,5 @@
 #include "model/program/clipboard.h"
+#include "model/program/segments_under_test.h"
 #include "model/program/ubicacion61.h"
 #include "model/program/undo_ring.h"
 #include "platform/folders.h"
@@ -12,8 +13,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-constexpr int task = segment::normalTasks, nextTask = task + 1;
 
 /// Two tasks, with the blocks A to C and D to F.
 class ClipboardTest : public testing::Test {

@@ -1,6 +1,7 @@
 #include "model/configuration/sistema61.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
+#include "model/program/segments_under_test.h"
 #include "platform/numbers.h"
 #include "support/blocks.h"
 #include "support/catalogue.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr int task = segment::normalTasks, nextTask = task + 1;
 constexpr int condition = 33, callState = 34, andBits = 48, compare = 96, lessThanRange = 98;
 
 class PlacementTest : public testing::Test {

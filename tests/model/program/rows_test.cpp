@@ -1,13 +1,12 @@
 #include "model/configuration/sistema61.h"
 #include "model/program/rows.h"
+#include "model/program/segments_under_test.h"
 #include "support/blocks.h"
 #include "support/printers.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-constexpr int task = segment::normalTasks, nextTask = task + 1;
 
 /// Two segments of three rows, marked A to C and D to F.
 class RowsTest : public testing::Test {

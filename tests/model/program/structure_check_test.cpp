@@ -1,5 +1,6 @@
 #include "model/configuration/sistema61.h"
 #include "model/program/rows.h"
+#include "model/program/segments_under_test.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 #include "support/blocks.h"
@@ -8,8 +9,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-constexpr int task = segment::normalTasks;
 
 class StructureCheck : public testing::Test {
 protected:

@@ -1,6 +1,7 @@
 #include "model/program/alambrado61.h"
 #include "model/program/componentes62.h"
 #include "model/program/rows.h"
+#include "model/program/segments_under_test.h"
 #include "model/program/ubicacion61.h"
 #include "platform/numbers.h"
 #include "support/blocks.h"
@@ -11,7 +12,6 @@
 
 namespace {
 
-constexpr int task = segment::normalTasks;
 constexpr int bitDevice = 33, byteDevice = 34, conditionDevice = 35, rangeDevice = 36;
 
 /// Devices that only differ in the kind of their first operand.

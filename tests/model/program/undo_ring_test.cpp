@@ -1,4 +1,5 @@
 #include "model/program/rows.h"
+#include "model/program/segments_under_test.h"
 #include "model/program/undo_ring.h"
 #include "platform/numbers.h"
 #include "support/blocks.h"
@@ -8,8 +9,6 @@
 #include <set>
 
 namespace {
-
-constexpr int task = segment::normalTasks;
 
 /// Changes the program and keeps the state before.
 void change(Programa61 &programa, UndoRing &undo, int number) {
@@ -50,7 +49,7 @@ TEST(UndoRing, NothingStaysBehindTheRestoredProgram) {
     EXPECT_EQ(programa.Main(Programa61::RowComment, 9), u"");
 }
 
-TEST(UndoRing, AClickWithoutEffectKeepsItsStateForTheNext) {
+TEST(UndoRing, AClickWithoutEffectLeavesNoStep) {
     Programa61 programa;
     UndoRing undo;
     addBlock(programa, task, {});
@@ -59,8 +58,21 @@ TEST(UndoRing, AClickWithoutEffectKeepsItsStateForTheNext) {
     undo.stage({programa, u"SECOND"_s});
     undo.commit();
     undo.commit();
-    EXPECT_EQ(Deshacer(programa, undo), u"FIRST");
+    EXPECT_EQ(Deshacer(programa, undo), u"SECOND");
     EXPECT_TRUE(undo.empty());
+}
+
+TEST(UndoRing, WhatWasUndoneDoesNotComeBack) {
+    Programa61 programa;
+    UndoRing undo;
+    addBlock(programa, task, {});
+    change(programa, undo, 2);
+    change(programa, undo, 3);
+    undo.stage({programa, {}}); // a click that changes nothing
+    Deshacer(programa, undo);
+    change(programa, undo, 4);
+    Deshacer(programa, undo);
+    EXPECT_EQ(programa.Cantidadmain(), 2);
 }
 
 TEST(UndoRing, AStateOfAnotherProgramCanBeDropped) {
@@ -97,7 +109,7 @@ TEST(UndoRing, StatesShareTheRowsThatDidNotChange) {
     std::set<const QString *> stored;
     for (const ProgramSnapshot &state : std::as_const(states))
         for (int row = 1; row <= rows; ++row)
-            stored.insert(&state.rows(0, row));
+            stored.insert(state.rows.cellsOf(row).constData());
     // One row more for each change, and the one that stands for all empty rows.
     EXPECT_EQ(stored.size(), std::size_t(rows + 16 + 1));
 }

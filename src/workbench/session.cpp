@@ -1,4 +1,4 @@
-#include "shell/session.h"
+#include "workbench/session.h"
 
 #include "files/table_text.h"
 #include "model/configuration/environment_options.h"
@@ -7,6 +7,8 @@
 #include "platform/paths.h"
 #include "platform/settings.h"
 #include "project/user_folders.h"
+#include "project/working_folders.h"
+#include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/workbench.h"
 
@@ -18,28 +20,16 @@ namespace {
 
 const QString companyKey = u"Zelvatronic Company"_s;
 const QString programNameKey = u"Zelvatronic Name"_s;
-const QString programFolderKey = u"Zelvatronic Dirzvd"_s;
-const QString importFolderKey = u"Zelvatronic Dirimp"_s;
 const QString assemblyModeKey = u"Zelvatronic Assembler_Enviroment"_s;
 const QString assemblyNameKey = u"Zelvatronic Assembler_Name"_s;
 const QString programExtension = u".Zvd"_s;
 
-const struct {
-    QString Servicios61::*folder;
-    QString key, standard; ///< the standard one lies in the program folder
-} folders[]{
-    {&Servicios61::Dirasm, u"Zelvatronic Dirasm"_s, u"Asm"_s},
-    {&Servicios61::Dirzvd, programFolderKey, u"Zvd"_s},
-    {&Servicios61::Dirimp, importFolderKey, u"Zvd"_s},
-    {&Servicios61::Dirzvp, u"Zelvatronic Dirzvp"_s, u"Zvp"_s},
-    {&Servicios61::Dirobjeto, u"Zelvatronic Dirobjeto"_s, u"Zvo"_s},
-};
-
 void recallSettings(Workbench &workbench) {
     const QSettings &settings = workbench.settings;
     Servicios61 &servicios = workbench.servicios;
-    for (const auto &[folder, key, standard] : folders)
-        servicios.*folder = setting(settings, key, workbench.folders.path(standard));
+    for (const WorkingFolder *folder : workingFolder::all)
+        servicios.*folder->path =
+            setting(settings, folder->setting, workbench.folders.path(folder->standard));
     servicios.assemblyMode = !setting(settings, assemblyModeKey).isEmpty();
     servicios.Archivoasm = setting(settings, assemblyNameKey);
     Opcionesentorno(workbench.open.sistema, workbench.settings, EnvironmentStep::Read);
@@ -98,7 +88,7 @@ void openSession(Workbench &workbench, const QString &documents, const QString &
     workbench.servicios.path = first;
     Distribuir(workbench.folders, documents, workbench.servicios, workbench.settings);
     first = std::exchange(workbench.servicios.path, {});
-    if (setting(workbench.settings, importFolderKey).isEmpty())
+    if (setting(workbench.settings, workingFolder::imports.setting).isEmpty())
         workbench.servicios.Dirimp = workbench.servicios.Dirzvd;
 
     if (isMissing)
@@ -107,11 +97,12 @@ void openSession(Workbench &workbench, const QString &documents, const QString &
                                    .caption = Aplicacion::Aplicacion});
     const bool opened = !first.isEmpty() && Abrirprograma(workbench, first);
     if (!opened && workbench.open.programa.Cantidadmain() == 0)
-        Nuevaaplicacion(workbench, u"U"_s);
+        Nuevaaplicacion(workbench, treeKey::normalTasks);
     reportRepeatedNames(workbench.open.sistema, workbench.prompts);
 }
 
 void closeSession(Workbench &workbench, const QString &documents) {
+    emit workbench.servicios.aboutToLeave();
     Distribuir(workbench.folders, documents, workbench.servicios, workbench.settings);
     storeWiring(workbench);
 
@@ -121,7 +112,8 @@ void closeSession(Workbench &workbench, const QString &documents) {
     storeSetting(workbench.settings, programNameKey, name);
     // The program may have come from another folder than that of the last dialog.
     if (!name.isEmpty())
-        storeSetting(workbench.settings, programFolderKey, folderOf(workbench.servicios.path));
+        storeSetting(workbench.settings, workingFolder::programs.setting,
+                     folderOf(workbench.servicios.path));
     storeSetting(workbench.settings, assemblyNameKey, workbench.servicios.Archivoasm);
     // A document from the command line ends the mode, and no menu command has stored that.
     storeSetting(workbench.settings, assemblyModeKey,

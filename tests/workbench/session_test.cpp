@@ -1,7 +1,7 @@
-#include "shell/session.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
+#include "workbench/session.h"
 
 #include <gmock/gmock.h>
 

@@ -1,0 +1,27 @@
+#include "shell/conditions.h"
+
+#include "workbench/workbench.h"
+
+bool inAssemblyMode(const Desk &desk) {
+    return desk.workbench.servicios.assemblyMode;
+}
+
+bool inProgramMode(const Desk &desk) {
+    return !inAssemblyMode(desk);
+}
+
+bool hasProgram(const Desk &desk) {
+    return inProgramMode(desk) && desk.workbench.open.programa.Cantidadmain() > 0;
+}
+
+bool hasBlocks(const Desk &desk) {
+    return inProgramMode(desk) && desk.workbench.open.programa.Cantidadmain() > 1;
+}
+
+bool canUndo(const Desk &desk) {
+    return !desk.workbench.undo.empty();
+}
+
+bool isLocked(const Desk &desk) {
+    return desk.workbench.servicios.portOwner() == PortOwner::Terminal;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "shell/desk.h"
+
+// When commands can run: what more than one of them asks.
+
+bool inAssemblyMode(const Desk &desk);
+bool inProgramMode(const Desk &desk);
+bool hasProgram(const Desk &desk);
+bool hasBlocks(const Desk &desk); ///< besides the first one, which a cleared program keeps
+bool canUndo(const Desk &desk);
+/// The user is in the middle of something that the toolbar would disturb.
+bool isLocked(const Desk &desk);

@@ -1,0 +1,113 @@
+#include "project/import_selection.h"
+#include "shell/child_area.h"
+#include "shell/command_table.h"
+#include "shell/conditions.h"
+#include "shell/import_window.h"
+#include "shell/text_window.h"
+#include "tree/keys.h"
+#include "workbench/commands.h"
+#include "workbench/program_edits.h"
+#include "workbench/session.h"
+#include "workbench/workbench.h"
+
+namespace {
+
+bool hasDocument(const Desk &desk) {
+    return inAssemblyMode(desk) || hasProgram(desk);
+}
+
+bool hasName(const Desk &desk) {
+    const Servicios61 &servicios = desk.workbench.servicios;
+    return hasDocument(desk)
+           && !(servicios.assemblyMode ? servicios.Archivoasm : servicios.path).isEmpty();
+}
+
+/// Whether its file is still there shows when it is exported.
+bool hasImage(const Desk &desk) {
+    const Marks &marks = desk.workbench.open.programa.marks;
+    const bool compiled = inAssemblyMode(desk) || !marks.Compilable;
+    return compiled && !marks.Ensamblable && desk.workbench.image.written.isValid();
+}
+
+/// Opens another program to go on from it under a new name.
+void startFromExisting(Workbench &workbench) {
+    if (!Abrirprograma(workbench))
+        return;
+    Servicios61 &servicios = workbench.servicios;
+    (servicios.assemblyMode ? servicios.Archivoasm : servicios.path).clear();
+    emit servicios.changed();
+}
+
+void newProject(Desk &desk) {
+    Workbench &workbench = desk.workbench;
+    enum { FromTemplate, FromProgram, FromChip };
+    switch (workbench.prompts.pick({u"Iniciar Apartir de una Plantilla Prototipo"_s,
+                                    u"Iniciar Apartir de una Aplicación Existente"_s,
+                                    u"Iniciar Seleccionando un Microcontrolador"_s},
+                                   u"Seleccionar el Punto de Inicio de Trabajo"_s)) {
+    case FromTemplate:
+        Nuevaplantilla(workbench);
+        break;
+    case FromProgram:
+        startFromExisting(workbench);
+        break;
+    case FromChip:
+        if (mayReplaceProgram(workbench))
+            Nuevaaplicacion(workbench, treeKey::normalTasks);
+        break;
+    }
+}
+
+/// The generated text of the open program; null: another window is the active one.
+const GeneratedText *generatedText(const Desk &desk) {
+    return qobject_cast<const GeneratedText *>(desk.area.activeChild());
+}
+
+bool showsGeneratedText(const Desk &desk) {
+    return generatedText(desk) && canExportAssembly(desk.workbench);
+}
+
+void exportAssembly(Desk &desk) {
+    if (const GeneratedText *shown = generatedText(desk))
+        Guardarasm(desk.workbench, shown->text());
+}
+
+void importSegments(Desk &desk) {
+    std::optional<Import> import = chooseImport(desk.workbench);
+    if (import && ImportWindow(*import, &desk.window).exec() == QDialog::Accepted)
+        pasteImport(desk.workbench, *import);
+}
+
+} // namespace
+
+QList<Command> fileCommands() {
+    return {
+        {u"Archivo"_s, u"&Archivo"_s},
+        {u"Nuevo"_s, u"Nuevo Programa"_s, newProject, nullptr, QKeySequence::New},
+        {u"Borrarprograma"_s, u"Nuevo Esquema"_s,
+         [](Desk &desk) { Borrarprograma(desk.workbench); }, hasBlocks},
+        {u"Nuevaplantilla"_s, {}, [](Desk &desk) { Nuevaplantilla(desk.workbench); }},
+        {u"Abrir"_s, u"Abrir..."_s, [](Desk &desk) { Abrirprograma(desk.workbench); }, nullptr,
+         QKeySequence::Open},
+        {u"Guardar"_s, u"Guardar"_s,
+         [](Desk &desk) { Guardarprograma(desk.workbench, Save::Here); }, hasDocument,
+         QKeySequence::Save},
+        {u"Guardarcomo"_s, u"Guardar Como..."_s,
+         [](Desk &desk) { Guardarprograma(desk.workbench, Save::As); }, hasDocument,
+         QKeySequence(u"Ctrl+Shift+S"_s)},
+        {u"Cambiarversion"_s, u"Cambiar de Versión ..."_s,
+         [](Desk &desk) { Cambiarversiones(desk.workbench, Change::Version); }, hasProgram},
+        {u"Cambiarrevision"_s, u"Cambiar de Revisión ..."_s,
+         [](Desk &desk) { Cambiarversiones(desk.workbench, Change::Revision); }, hasProgram},
+        {u"Crearplantilla"_s, u"Crear Plantilla ..."_s,
+         [](Desk &desk) { Crearplantilla(desk.workbench, companyName(desk.workbench)); }, hasName},
+        {u"Guardarasm"_s, u"Exportar ASM"_s, exportAssembly, showsGeneratedText},
+        {u"Guardars19"_s, u"Exportar S19"_s, [](Desk &desk) { Guardars19(desk.workbench); },
+         hasImage},
+        {u"Generareporte"_s, u"Generar Reporte ..."_s,
+         [](Desk &desk) { Generareporte(desk.workbench); }, hasProgram},
+        {u"Importasegmentos"_s, u"Importar Segmentos ..."_s, importSegments, hasProgram},
+        {u"Salir"_s, u"Salir"_s, [](Desk &desk) { desk.window.close(); }, nullptr,
+         QKeySequence(u"Ctrl+Q"_s)},
+    };
+}

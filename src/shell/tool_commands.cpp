@@ -1,0 +1,54 @@
+#include "build/assembler/assembler_run.h"
+#include "files/text_file.h"
+#include "shell/child_area.h"
+#include "shell/command_table.h"
+#include "shell/conditions.h"
+#include "shell/text_window.h"
+#include "workbench/commands.h"
+#include "workbench/workbench.h"
+
+namespace {
+
+bool canAssemble(const Desk &desk) {
+    return inAssemblyMode(desk) || hasBlocks(desk);
+}
+
+/// "Generar ASM", and the text for whoever wants to see it.
+void compile(Desk &desk) {
+    Workbench &workbench = desk.workbench;
+    if (!Compilar(workbench))
+        return;
+    if (workbench.prompts.message({.text = u"Desea Ver el Programa en Assembler ?"_s,
+                                   .buttons = Prompts::Buttons::YesNo,
+                                   .icon = Prompts::Icon::Question,
+                                   .caption = Aplicacion::Aplicacion})
+        != Prompts::Answer::Yes)
+        return;
+    if (const std::optional<QString> text =
+            Recuperacadena(generatedAssembly(workbench), workbench.prompts)) {
+        desk.area.Cierraventanas(u"frmDoc61"_s);
+        desk.area.open(new GeneratedText(*text));
+    }
+}
+
+void resetAssembler(Desk &desk) {
+    resetAssemblerSettings(desk.workbench.folders);
+    Actualizable(desk.workbench.open.programa.marks, u"_EC"); // the next build starts afresh
+    desk.workbench.servicios.Mensaje(u"ENSAMBLADOR REESTABLECIDO"_s);
+}
+
+} // namespace
+
+QList<Command> toolCommands() {
+    return {
+        {u"Herramientas"_s, u"&Herramientas"_s},
+        {u"Compilar"_s, u"Generar ASM"_s, compile, hasBlocks, QKeySequence(u"F7"_s)},
+        {u"Generarhex"_s, u"Generar HEX"_s, [](Desk &desk) { Generarcodhex(desk.workbench); },
+         canAssemble, QKeySequence(u"F8"_s)},
+        {.name = u"Edicionasm"_s,
+         .text = u"Paquete En Assembler"_s,
+         .run = [](Desk &desk) { Edicionasm(desk.workbench); },
+         .checked = inAssemblyMode},
+        {u"Reestablecer"_s, u"Reestablecer Ensamblador"_s, resetAssembler},
+    };
+}

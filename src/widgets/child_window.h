@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QWidget>
+
+/// A window within the main window. While it is the active one, its key is `Menuactual`.
+class ChildWindow : public QWidget {
+    Q_OBJECT
+public:
+    using QWidget::QWidget;
+
+    QString treeKey() const { return m_treeKey; }
+    void setTreeKey(const QString &key);
+
+    /// The page of the help that F1 shows now; 0: the contents.
+    virtual int helpContext() const { return 0; }
+
+signals:
+    void treeKeyChanged();
+
+private:
+    QString m_treeKey;
+};

@@ -1,0 +1,39 @@
+#include "workbench/program_edits.h"
+
+#include "model/program/editable_devices.h"
+#include "project/import_list.h"
+#include "project/import_paste.h"
+#include "tree/keys.h"
+#include "workbench/edited.h"
+#include "workbench/file_kinds.h"
+#include "workbench/navigation.h"
+#include "workbench/workbench.h"
+
+void undoChange(Workbench &workbench) {
+    if (workbench.servicios.assemblyMode) {
+        workbench.servicios.Mensaje(u"PARA DESHACER EN MODO TEXTO ... PULSE <Ctrl> <Z>"_s);
+        return;
+    }
+    const std::optional<QString> key = Deshacer(workbench.open.programa, workbench.undo);
+    if (!key)
+        return;
+    if (!key->isEmpty())
+        Seleccionamenu(workbench, *key);
+    edited(workbench, Edit::Blocks);
+}
+
+std::optional<Import> chooseImport(Workbench &workbench) {
+    const QString path = askForFile(workbench, fileKind::importable);
+    return path.isEmpty() ? std::nullopt : Activaimportacion(path, workbench.prompts);
+}
+
+void pasteImport(Workbench &workbench, Import &import) {
+    emit workbench.servicios.aboutToRead();
+    workbench.undo.push(ProgramSnapshot(workbench.open.programa, treeKey::root));
+    Procesaimportacion(import, workbench.open, workbench.prompts);
+    Dispositivosvariables(workbench.open.programa, workbench.open.sistema, workbench.folders,
+                          workbench.prompts);
+    edited(workbench, Edit::Configuration);
+    Seleccionamenu(workbench, treeKey::root);
+    workbench.servicios.Mensaje(u"SEGMENTOS IMPORTADOS"_s);
+}
