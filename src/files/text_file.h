@@ -13,6 +13,9 @@ class Prompts;
 /// Recuperacadena() read from such a file goes back as it was. A failure is shown to the user and
 /// leaves the old file whole.
 bool Guardacadena(const QString &path, QStringView text, Prompts &prompts);
+/// The same for what the user has typed: when the code page lacks one of its characters, he is told
+/// the line, and nothing is written.
+bool saveTypedText(const QString &path, QStringView text, Prompts &prompts);
 
 /// The text of a file; nothing when it cannot be read, which is shown to the user.
 std::optional<QString> Recuperacadena(const QString &path, Prompts &prompts);

@@ -27,7 +27,7 @@ StoredProgram separated(const RichText &file) {
     if (start < 0)
         return {file.text(), {}};
     const qsizetype body = start + startMarker.size();
-    const qsizetype end = file.find(bodyEnd, body);
+    const qsizetype end = file.text().indexOf(bodyEnd, body);
     if (end <= body)
         return {file.text().sliced(body) + bodyEnd, defaultDocumentation()};
 

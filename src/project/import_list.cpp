@@ -1,6 +1,7 @@
 #include "project/import_list.h"
 
 #include "build/resources/scan_groups.h"
+#include "build/resources/scan_tasks.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -177,8 +178,8 @@ private:
     }
 
     void addScanTasks(int scanGroup, int names, int firstSegment, const QString &unnamed) {
-        const int tasks = tasksInSlots(m_sistema.Interfaz(group::procedures, scanGroup));
-        if (m_sistema.Interfaz(group::frequency, scanGroup).isEmpty() || tasks < 1)
+        const int tasks = tasksOfGroup(m_sistema, scanGroup);
+        if (tasks < 1)
             return;
         taskGroup(groupTitle(scanGroup));
         for (int task = 0; task < tasks; ++task) {
@@ -250,9 +251,4 @@ private:
 
 QList<ImportRow> importList(const ProgramDocument &other) {
     return ListBuilder(other).build();
-}
-
-int tasksInSlots(const QString &slotText) {
-    const qsizetype first = slotText.indexOf(u'A');
-    return first < 0 ? 0 : int(slotText.lastIndexOf(u'A') - first) + 1;
 }

@@ -1,11 +1,11 @@
 #include "project/import_paste.h"
 
+#include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
 #include "model/program/editable_devices.h"
 #include "model/program/rows.h"
 #include "platform/prompts.h"
 #include "platform/text.h"
-#include "project/import_list.h"
 
 #include <functional>
 
@@ -119,9 +119,7 @@ private:
     /// The task of the same name, or the same task when it has no name here.
     void pasteScanTask(const ImportRow &item, Into into, int scanGroup, int names, int firstSegment,
                        const QString &part) {
-        const int tasks = m_sistema.Interfaz(group::frequency, scanGroup).isEmpty()
-                              ? 0
-                              : tasksInSlots(m_sistema.Interfaz(group::procedures, scanGroup));
+        const int tasks = tasksOfGroup(m_sistema, scanGroup);
         for (int task = 0; task < tasks; ++task) {
             const QString name = m_sistema.Interfaz(task, names);
             const int to = firstSegment + task;

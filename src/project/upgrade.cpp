@@ -193,7 +193,7 @@ void repair(ProgramDocument &document) {
         sistema.set(cell::displayRotation, {});
     }
     // Versions without a section for devices took the end of their document for routines.
-    static const QRegularExpression end(u"\\r\\n\\[FIN PROGRAMA\\][\\t ]*(\\r|$)"_s);
+    static const QRegularExpression end(u"\\r\\n\\[FIN PROGRAMA\\] *(\\t *){0,2}(\\r|$)"_s);
     if (const qsizetype surplus = programa.Rutinas.indexOf(end); surplus >= 0)
         programa.Rutinas.truncate(surplus);
     dropOldNames(sistema);

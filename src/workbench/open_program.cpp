@@ -48,6 +48,8 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     storeSetting(workbench.settings, u"Zelvatronic System"_s, sistema[cell::chipLibrary]);
 
     const bool isTemplate = as == OpenAs::Template;
+    if (isTemplate) // title and author are those of its file
+        workbench.open.documentacion.info = {};
     workbench.open.programa.marks = {
         .Modificado = isTemplate, .Compilable = true, .Ensamblable = true};
     forgetPrevious(workbench);

@@ -10,7 +10,7 @@ namespace {
 
 bool writeAssembly(Workbench &workbench) {
     Servicios61 &servicios = workbench.servicios;
-    if (!Guardacadena(servicios.Archivoasm, servicios.assemblyText, workbench.prompts))
+    if (!saveTypedText(servicios.Archivoasm, servicios.assemblyText, workbench.prompts))
         return false;
     workbench.open.programa.marks.Modificado = false;
     servicios.Mensaje(u"Archivo en Assembler ha sido Guardado Exitosamente"_s);

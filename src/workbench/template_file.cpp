@@ -14,7 +14,7 @@ bool Crearplantilla(Workbench &workbench, const QString &author) {
     if (workbench.servicios.assemblyMode) {
         const QString path = askForTarget(workbench, fileKind::assemblyTemplate, {});
         return !path.isEmpty()
-               && Guardacadena(path, workbench.servicios.assemblyText, workbench.prompts);
+               && saveTypedText(path, workbench.servicios.assemblyText, workbench.prompts);
     }
 
     const QString guide = usageGuide(workbench.open.documentacion);

@@ -60,6 +60,7 @@ bool Cambiarversiones(Workbench &workbench, Change change) {
     // The archive holds the program as it was.
     const QString archive = base + oldTag + u".Zvd"_s;
     ProgramDocument archived = workbench.open;
+    stampLastChange(archived.sistema, today);
     append(archived.documentacion, u"===> SE HA CREADO LA NUEVA VERSION "_s + newTag
                                        + u" ... A PARTIR DE LA VERSION "_s + oldTag);
     if (!mayWrite(workbench, archive) || !Guardaprincipal(archive, archived, workbench.build))

@@ -46,7 +46,7 @@ TEST_F(Documents, ComeBackUnchanged) {
     stored.programa.Main(Programa61::RowComment, 3, u"ver [RUTINAS] y [MAPA]"_s);
     stored.programa.Main(Programa61::OperandValue, 3, u"LV[DISPOSITIVOS]"_s);
     stored.sistema.Interfaz(4, row::ramVariables, u"A\tB\r\nC\u2028{\\} ñ €"_s);
-    stored.programa.Rutinas += u"\r\n[FIN PROGRAMA]\t\t\r\n[DISPOSITIVOS]"_s;
+    stored.programa.Rutinas += u"\r\n[fin programa]\t\t\r\n[FIN PROGRAMA]\t\t\r\n[DISPOSITIVOS]"_s;
     stored.documentacion.insert(stored.documentacion.find(u"DEFINICION"),
                                 u"\r\n[FIN RTF_ZVD_FILE]\r\n"_s);
     stored.documentacion.setStyle(0, 4, {.font = {}, .bold = true});
@@ -57,8 +57,9 @@ TEST_F(Documents, ComeBackUnchanged) {
     ASSERT_TRUE(found);
     EXPECT_EQ(found->programa.Arrmain(), stored.programa.Arrmain());
     EXPECT_EQ(found->programa.Arrmapa(), stored.programa.Arrmapa());
-    EXPECT_EQ(found->programa.Rutinas,
-              u"PESAR:\r\n\t\tRTS\r\n [FIN PROGRAMA]\t\t\r\n [DISPOSITIVOS]"_s);
+    EXPECT_EQ(
+        found->programa.Rutinas,
+        u"PESAR:\r\n\t\tRTS\r\n[fin programa]\t\t\r\n [FIN PROGRAMA]\t\t\r\n [DISPOSITIVOS]"_s);
     EXPECT_EQ(found->programa.Devices, stored.programa.Devices);
     EXPECT_EQ(found->documentacion, stored.documentacion);
     EXPECT_EQ(found->sistema.Interfaz(4, row::ramVariables), u"A B  C {\\} ñ €"_s);

@@ -24,7 +24,6 @@ protected:
         addBlock(document.programa, segment::firstState(0), {.instruction = u"CEMMNNNN_"_s});
         Sistema61 &sistema = document.sistema;
         sistema.set({group::frequency, row::normalGroup}, u"100"_s);
-        sistema.set({group::procedures, row::normalGroup}, u"TAAQ"_s);
         sistema.Interfaz(0, row::normalTasks, u"Pesar"_s);
         sistema.set(routineName(0), u"SUMAR"_s);
         sistema.set({group::sequences, row::fastGroup}, u"PUERTA"_s);
@@ -49,6 +48,24 @@ protected:
     }
     int rows(int segment) const { return open.programa.Mapa(Programa61::RowCount, segment); }
 };
+
+TEST_F(Imports, OfferTasksThatShareASlotAndThoseNeverCompiled) {
+    ProgramDocument document = other();
+    document.sistema.set({group::procedures, row::normalGroup}, u"TAQ"_s);
+    document.sistema.Interfaz(1, row::normalTasks, u"Llenar"_s);
+    addBlock(document.programa, segment::normalTasks + 1, {.instruction = u"MVFFNNNN_"_s});
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    const auto row = std::ranges::find(import->rows, u"LLENAR"_s, &ImportRow::name);
+    ASSERT_NE(row, import->rows.end());
+
+    open.sistema.set({group::frequency, row::normalGroup}, u"100"_s);
+    open.sistema.Interfaz(1, row::normalTasks, u"Llenar"_s);
+    Seleccionaimportacion(*import, int(row - import->rows.begin()));
+    Procesaimportacion(*import, open, bench.prompts);
+    EXPECT_EQ(rows(segment::normalTasks + 1), 1);
+}
 
 TEST_F(Imports, TakeOverWhatWasChosen) {
     other();

@@ -75,7 +75,7 @@ TEST(Upgrade, OfThisVersionChangesNothingTheSecondTime) {
     once.sistema.Ambiente(0, 0, Aplicacion::version);
     once.sistema.set(cell::chipLibrary, u"ZVT60SYS"_s);
     once.sistema.Interfaz(30, row::pinCodes, u"VALVULA"_s);
-    once.programa.Rutinas = u"; Va detrás de [FIN PROGRAMA]\r\n\t\tRTS"_s;
+    once.programa.Rutinas = u"; Va detrás de [FIN PROGRAMA]\r\n[FIN PROGRAMA]\t\t\t\r\n\t\tRTS"_s;
     const QString routines = once.programa.Rutinas;
     Compatibilidad(once, bench.settings, bench.prompts);
     EXPECT_EQ(once.sistema.Interfaz(29, row::pinCodes), u"VALVULA"_s);

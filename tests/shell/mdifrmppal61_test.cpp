@@ -4,6 +4,7 @@
 #include "support/controls.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
+#include "widgets/child_window.h"
 #include "workbench/commands.h"
 
 #include <QAction>
@@ -57,6 +58,22 @@ protected:
 
     MDIfrmPpal61 window{workbench};
 };
+
+TEST_F(MainWindowTest, KnowsWhereTheUserIs) {
+    window.show();
+    auto &area = control<ChildArea>(u"Ventanas"_s);
+    auto *first = new ChildWindow, *second = new ChildWindow;
+    first->setTreeKey(u"U1"_s);
+    area.open(first);
+    EXPECT_EQ(workbench.servicios.Menuactual, u"U1");
+    area.open(second);
+    second->setTreeKey(u"C2"_s);
+    EXPECT_EQ(workbench.servicios.Menuactual, u"C2");
+    second->parentWidget()->close();
+    EXPECT_EQ(workbench.servicios.Menuactual, u"U1");
+    area.closeAllSubWindows();
+    EXPECT_EQ(workbench.servicios.Menuactual, u"");
+}
 
 TEST_F(MainWindowTest, LeavesOnlyWhenTheUserAgrees) {
     window.show();

@@ -111,7 +111,9 @@ TEST_F(ProgramFiles, TemplatesBecomeProgramsWithoutAName) {
     EXPECT_EQ(marked(), u"UNO"_s);
     EXPECT_TRUE(servicios.path.isEmpty());
     EXPECT_TRUE(programa.marks.Modificado);
-    const RichText::Info &info = workbench.open.documentacion.info;
+    EXPECT_EQ(workbench.open.documentacion.info.author, u""_s) << "that was the template's";
+    const RichText::Info info =
+        Recuperartf(file(u"motores.Zvp"_s), bench.prompts)->documentation.info;
     EXPECT_EQ(info.title, u"motores"_s);
     EXPECT_EQ(info.author, u"Taller"_s);
     EXPECT_TRUE(info.comment.startsWith(u"Para dos motores"_s));
@@ -120,6 +122,7 @@ TEST_F(ProgramFiles, TemplatesBecomeProgramsWithoutAName) {
 TEST_F(ProgramFiles, ANewRevisionArchivesTheOldOne) {
     saveAs(u"motor.Zvd"_s);
     mark(u"UNO"_s);
+    workbench.clock = [] { return QDate(2027, 3, 4).startOfDay(); };
     bench.prompts.reply(u"Más rápido"_s).reply(Answer::Yes);
     ASSERT_TRUE(Cambiarversiones(workbench, Change::Revision));
     EXPECT_EQ(servicios.Mensaje(), u"SE HA SALVADO LA VERSION _V_01_01"_s);
@@ -128,12 +131,14 @@ TEST_F(ProgramFiles, ANewRevisionArchivesTheOldOne) {
 
     const std::optional<QByteArray> archive = readFile(file(u"motor_V_01_01.Zvd"_s));
     ASSERT_TRUE(archive);
+    const QString lastChange = sistema[cell::lastChange];
     mark(u"DOS"_s);
     ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
     EXPECT_EQ(readFile(file(u"motor_V_01_01.Zvd"_s)), archive);
     ASSERT_TRUE(Abrirprograma(workbench, file(u"motor_V_01_01.Zvd"_s)));
     EXPECT_EQ(marked(), u"UNO"_s);
     EXPECT_EQ(sistema[cell::versionTag], u"_V_01_01"_s);
+    EXPECT_EQ(sistema[cell::lastChange], lastChange);
 }
 
 TEST_F(ProgramFiles, ARevisionThatCannotBeArchivedChangesNothing) {
@@ -187,6 +192,16 @@ TEST_F(ProgramFiles, AssemblyModeWorksOnATextOfItsOwn) {
     ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
     EXPECT_TRUE(readFile(file(u"pulsos.Asm"_s))->contains("RTS"));
     EXPECT_EQ(readFile(file(u"motor.Zvd"_s)), program);
+
+    // What its file cannot hold is not called saved.
+    servicios.assemblyText += u"; 10 kΩ\r\n"_s;
+    programa.marks.Modificado = true;
+    bench.prompts.reply(Answer::Ok);
+    EXPECT_FALSE(Guardarprograma(workbench, Save::Here));
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(), testing::EndsWith("\"Ω\" de la línea 4"));
+    EXPECT_TRUE(programa.marks.Modificado);
+    EXPECT_FALSE(readFile(file(u"pulsos.Asm"_s))->contains("10 k"));
+    servicios.assemblyText.remove(u'Ω');
 
     // Leaving asks first; a save that is cancelled keeps the text.
     programa.marks.Modificado = true;

@@ -132,6 +132,13 @@ private:
 
 } // namespace
 
+int tasksOfGroup(const Sistema61 &sistema, int groupRow) {
+    if (sistema.Interfaz(group::frequency, groupRow).isEmpty())
+        return 0;
+    const int names = groupRow == row::normalGroup ? row::normalTasks : row::slowTasks;
+    return 1 + namesIn(sistema, names, 1, segment::scanTasksPerGroup - 1);
+}
+
 void countTasks(Sistema61 &sistema) {
     constexpr int half = segment::fastTaskCount / 2;
     const int early = namesIn(sistema, row::fastTasks, 0, half);

@@ -9,6 +9,9 @@
 // The normal and the slow group of tasks run in slots, one slot at each tick of the next faster
 // group. A compile counts the tasks, lays out the slots and spreads the tasks, in this order.
 
+/// Tasks of the normal or the slow group, as countTasks() would find them; 0: it does not run.
+int tasksOfGroup(const Sistema61 &sistema, int groupRow);
+
 /// Counts the tasks of each group. A group that runs has one task at least.
 void countTasks(Sistema61 &sistema);
 

@@ -133,7 +133,7 @@ bool Asignaeditables(Programa61 &programa, const QString &editedText, const Fold
         programa.Devices = editedText;
     if (choice == UpdateLibrary) {
         insertMissing(library, programa.Devices);
-        Guardacadena(path, library, prompts);
+        saveTypedText(path, library, prompts);
     } else if (choice == AddAll) {
         insertMissing(programa.Devices, library);
     } else if (choice >= FirstDevice) {

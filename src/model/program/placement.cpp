@@ -151,8 +151,11 @@ Placement Pega(Programa61 &programa, const Sistema61 &sistema, const Componentes
     const int present = levelOf(programa, row);
     const bool replaces = !appends && present == level;
     const bool behind = !appends && present < level;
-    return marked(programa, place(programa, sistema, componentes, device, behind ? row + 1 : row,
-                                  level, !replaces));
+    Placement placement =
+        place(programa, sistema, componentes, device, behind ? row + 1 : row, level, !replaces);
+    if (!placement.changed)
+        placement.row = row;
+    return marked(programa, placement);
 }
 
 Placement insertLine(Programa61 &programa, const Sistema61 &sistema,

@@ -13,11 +13,13 @@ namespace {
 
 struct Rows {
     int first, count;
+    int cells = 36; ///< options follow
 };
 
 constexpr Rows tables{row::romTables, 16}, laterTables{row::romTables + 8, 8};
 constexpr Rows moreTables{row::moreRomTables, 8};
 constexpr Rows special{row::special, 2};
+constexpr Rows tracedVariables{row::system, 2, 1}; // what follows them are letters of ports
 constexpr Rows constantValues[] = {{row::constants + 1, 1},
                                    {row::constants + 3, 1},
                                    {row::moreConstants + 1, 1},
@@ -48,7 +50,7 @@ constexpr struct {
       {row::display + 1, 3},
       moreTables,
       {row::moreFlags, 4},
-      {row::system, 2}}},
+      tracedVariables}},
     {Named::Pin, u"Digite el Nuevo Nombre del Puerto de E/S", {}},
 };
 
@@ -125,17 +127,16 @@ QString renamed(QString value, const QString &oldName, const QString &newName) {
     return value.replace(u"{:"_s + oldName + u":}"_s, u"{:"_s + newName + u":}"_s);
 }
 
-/// Gives every operand of the program to `change`. The first empty one ends its block.
+/// Gives every operand of the program to `change`. A linked condition has an empty one before
+/// its others.
 template<typename Change>
 void changeOperands(Programa61 &programa, const Change &change) {
     constexpr int operands = 6;
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
         for (int column = Programa61::OperandValue; column < Programa61::OperandValue + operands;
              ++column) {
-            const QString &value = programa.Main(column, row);
-            if (value.isEmpty())
-                break;
-            programa.Main(column, row, change(value));
+            if (const QString value = programa.Main(column, row); !value.isEmpty())
+                programa.Main(column, row, change(value));
         }
 }
 
@@ -193,10 +194,9 @@ void Reemplazaetiqueta(Programa61 &programa, const QString &oldName, const QStri
 
 void Reemplazaconfigura(Sistema61 &sistema, Named named, const QString &oldName,
                         const QString &newName) {
-    constexpr int names = 36; // Options follow.
     const auto replaceIn = [&](Rows rows) {
         for (int row = rows.first; row < rows.first + rows.count; ++row)
-            for (int cell = 0; cell < names; ++cell)
+            for (int cell = 0; cell < rows.cells; ++cell)
                 sistema.Interfaz(cell, row, renamed(sistema.Interfaz(cell, row), oldName, newName));
     };
     std::ranges::for_each(kindOf(named).settings, replaceIn);

@@ -65,6 +65,13 @@ TEST_F(PlacementTest, ANewProgramHasOneBlock) {
     EXPECT_EQ(programa.Cantidadmain(), 0);
 }
 
+TEST_F(PlacementTest, WhatIsNotPlacedLeavesTheCursor) {
+    fill(task, {8, 10, 8});
+    EXPECT_EQ(pega(callState, 1, 10), (Placement{.row = 1, .refused = true}));
+    EXPECT_EQ(pega(300, 1, 10), Placement{.row = 1});
+    EXPECT_EQ(pega(600, 3, 10), Placement{.row = 3});
+}
+
 TEST_F(PlacementTest, GoesWhereTheLevelsSay) {
     const struct {
         const char *what;

@@ -32,6 +32,23 @@ protected:
     ScriptedPrompts prompts;
 };
 
+TEST_F(RenamingTest, ReachesTheBitOfALinkedCondition) {
+    addBlock(programa, segment::initialization, {.values = {{}, u"LISTO_R"_s}});
+    Reemplazaetiqueta(programa, u"LISTO_R"_s, u"HECHO_R"_s);
+    Cambiasufijotareas(programa, ScanGroup::Fast, ScanGroup::Normal);
+    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, 1), u"HECHO_N");
+}
+
+TEST_F(RenamingTest, AVariableIsNoPortOfTheSameLetter) {
+    const Cell traced{0, 46}, filteredPorts{2, 46}, portSuffix{26, 46};
+    for (const Cell place : {traced, filteredPorts, portSuffix})
+        sistema.set(place, u"B"_s);
+    Reemplazaconfigura(sistema, Named::Variable, u"B"_s, u"CAUDAL"_s);
+    EXPECT_EQ(sistema[traced], u"CAUDAL");
+    EXPECT_EQ(sistema[filteredPorts], u"B");
+    EXPECT_EQ(sistema[portSuffix], u"B");
+}
+
 TEST_F(RenamingTest, EachPageHasItsNames) {
     const struct {
         QString page;
@@ -141,8 +158,8 @@ TEST_F(RenamingTest, TasksReadTheirInputsInAnotherGroup) {
     programa.marks = {};
     Cambiasufijotareas(programa, ScanGroup::Slow, ScanGroup::Fast);
     EXPECT_EQ(operands(), u"A_R B_R C_N LUZ ");
-    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, 5), u"D_L")
-        << "An empty operand ends its block";
+    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, 5), u"D_R")
+        << "An empty operand does not end its block";
     EXPECT_EQ(programa.marks, (Marks{.Modificado = true, .Compilable = true}));
 }
 
