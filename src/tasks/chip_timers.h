@@ -1,0 +1,32 @@
+#pragma once
+
+#include "model/configuration/sistema61.h"
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+// What the chip has that can pace a task. Its timers have the numbers 1 and 2.
+
+/// 0: the chip has no such timer.
+inline int channelsOfTimer(const Sistema61 &sistema, int timer) {
+    constexpr int firstTimerParameter = 12;
+    return wholeNumber(sistema.Parametros(firstTimerParameter + timer - 1));
+}
+
+inline bool hasTimeBaseModule(const Sistema61 &sistema) {
+    constexpr int timeBaseParameter = 14;
+    return sistema.Parametros(timeBaseParameter).startsWith(u"TBM");
+}
+
+/// One of the cells in `namespace timer`.
+constexpr Cell timerCell(int cell, int timer) {
+    return {cell, row::timers + timer - 1};
+}
+
+/// In the place of a timer's frequency: its overflow paces the fast group.
+inline const QString pacingTimer = u"SYS"_s;
+/// In the same place: it counts as far as it can, for its channels.
+inline const QString freeRunningTimer = u"1"_s;
+
+inline bool pacesFastGroup(const Sistema61 &sistema, int timer) {
+    return sistema[timerCell(timer::frequency, timer)] == pacingTimer;
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "model/configuration/tareaveloz.h"
+#include "tasks/service_routines.h"
+
+// Fast tasks run in the interrupts of the timers, beside the scan groups. Each has one of the
+// slots of `Tareaveloz`.
+
+namespace Tareabarrido {
+/// How many are declared.
+int cantVel(const Sistema61 &sistema);
+} // namespace Tareabarrido
+
+/// No task can be declared for it.
+inline constexpr int timeBaseSlot = 7;
+
+/// The task is called by a timer's overflow, not by one of its channels.
+bool isOverflowSlot(int slot);
+/// Whether the chip has the timer and the channel of a slot. The time base is not a timer.
+bool hasTimerFor(const Sistema61 &sistema, int slot);
+
+struct TimerCount {
+    int prescaler = 1, modulo = 0;
+    bool operator==(const TimerCount &) const = default;
+};
+/// The smallest prescaler with which one period takes fewer counts than `limit`, if any does.
+std::optional<TimerCount> Calculaprescaler(const Sistema61 &sistema, const QString &frequency,
+                                           int limit);
+
+struct FastTaskWish {
+    QString frequency; ///< hertz
+    bool fromCounter = false;
+    ServiceRoutine routine;
+};
+enum class FastTaskResult { Declared, NoSuchInterrupt, NoRoomForRoutine, BadFrequency, TimerPaces };
+
+/// Sets the slot's timer up and lets the routine serve it. When refused, nothing changed. Tasks on
+/// one timer share its prescaler: that of the last one declared.
+FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish &wish);
+
+/// Frees slot and interrupt. The timer's settings and the routine stay.
+void removeFastTask(Sistema61 &sistema, int slot);

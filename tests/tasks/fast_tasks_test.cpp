@@ -1,0 +1,119 @@
+#include "platform/text.h"
+#include "support/printers.h"
+#include "tasks/fast_tasks.h"
+#include "tasks/sampler.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+Sistema61 chipWithTimers() {
+    Sistema61 sistema;
+    sistema.set(cell::busFrequency, u"8000000"_s);
+    for (int vector = 1; vector <= 17; ++vector)
+        releaseInterrupt(sistema, vector);
+    return sistema;
+}
+
+QString timerCells(const Sistema61 &sistema, int row, std::initializer_list<int> cells) {
+    QStringList texts;
+    for (const int cell : cells)
+        texts += sistema.Interfaz(cell, row);
+    return texts.join(u'|');
+}
+
+} // namespace
+
+TEST(FastTasks, AFrequencyBecomesTheRecordAndTheTimersSettings) {
+    const struct {
+        int slot;
+        QString frequency;
+        bool fromCounter;
+        QString record;
+        int timerRow;
+        QString timer; ///< prescaler, frequency, action and use of both channels
+    } cases[] = {
+        {0, u"1000"_s, false, u"06:0010:008000:001000"_s, 47, u"1|1000||||"_s},
+        {1, u"1000"_s, false, u"04:0640:000125:001000"_s, 47, u"64|1|0|2||"_s},
+        {4, u"100"_s, false, u"09:0020:040000:000100"_s, 48, u"2|100||||"_s},
+        {6, u"62500"_s, true, u"08:1020:000064:062500"_s, 48, u"2|1|||0|2"_s},
+    };
+    for (const auto &c : cases) {
+        Sistema61 sistema = chipWithTimers();
+        ASSERT_EQ(declareFastTask(sistema, c.slot, {c.frequency, c.fromCounter, {u"R"_s}}),
+                  FastTaskResult::Declared);
+        EXPECT_EQ(sistema.Params(248 + c.slot), c.record);
+        EXPECT_EQ(timerCells(sistema, c.timerRow, {0, 1, 19, 20, 30, 31}), c.timer);
+        EXPECT_EQ(serviceRoutineOf(sistema, fastTaskIn(sistema, c.slot)->vector), u"R"_s);
+        EXPECT_EQ(fastTaskIn(sistema, c.slot)->frequency, c.frequency);
+        EXPECT_EQ(Tareabarrido::cantVel(sistema), 1);
+
+        removeFastTask(sistema, c.slot);
+        EXPECT_EQ(Tareabarrido::cantVel(sistema), 0);
+        EXPECT_EQ(sistema[routineName(0)], u"R"_s);
+    }
+}
+
+TEST(FastTasks, ARefusalChangesNothing) {
+    using enum FastTaskResult;
+    const struct {
+        int slot;
+        QString frequency;
+        Cell place;
+        QString text;
+        FastTaskResult result;
+    } cases[] = {
+        {1, u"100"_s, {}, {}, BadFrequency},
+        {0, u"-5"_s, {}, {}, BadFrequency},
+        {0, u"1000"_s, cell::busFrequency, {}, BadFrequency},
+        {2, u"1000"_s, {1, 47}, u"SYS"_s, TimerPaces},
+        {0, u"1000"_s, {6, 70}, u"__NOT_USED__"_s, NoSuchInterrupt},
+        {3, u"1000"_s, cell::resetVector, u"__MAIN__"_s, NoSuchInterrupt},
+        {7, u"1000"_s, {}, {}, NoSuchInterrupt},
+    };
+    for (const auto &c : cases) {
+        Sistema61 sistema = chipWithTimers();
+        sistema.set(c.place, c.text);
+        const Sistema61 before = sistema;
+        EXPECT_EQ(declareFastTask(sistema, c.slot, {c.frequency, false, {u"R"_s}}), c.result);
+        EXPECT_TRUE(sistema == before) << c.slot;
+    }
+}
+
+TEST(ServiceRoutines, ARenamedRoutineKeepsItsCellBehindAGap) {
+    Sistema61 sistema = chipWithTimers();
+    sistema.set(routineName(12), u"R"_s);
+    ASSERT_TRUE(serveInterrupt(sistema, 2, {.name = u"S"_s, .formerName = u"R"_s}));
+    EXPECT_EQ(sistema[routineName(0)], QString());
+    EXPECT_EQ(sistema[routineName(12)], u"S"_s);
+
+    for (int routine = 0; routine < 30; ++routine)
+        sistema.set(routineName(routine), u"OTRA"_s);
+    EXPECT_FALSE(serveInterrupt(sistema, 2, {u"NUEVA"_s}));
+    EXPECT_EQ(serviceRoutineOf(sistema, 2), u"S"_s);
+}
+
+TEST(Sampler, EachOneIsStoredAndTakesOrFreesTheTimers) {
+    using enum Sampler;
+    const struct {
+        SamplerChoice choice;
+        QString stored, timer1, timer2; ///< prescaler, frequency, time base
+    } cases[] = {
+        {{None}, u"0 SIN MUESTREADOR"_s, u"|SYS|"_s, u"||"_s},
+        {{Overflow, u"2"_s}, u"1 SOBREFLUJO TIM"_s, u"||"_s, u"|SYS|"_s},
+        {{CompareTimer1, u"0"_s}, u"2 COMPARA TIM1=>1=>0"_s, u"|1|"_s, u"||"_s},
+        {{CompareTimer2}, u"3 COMPARA TIM2=>1"_s, u"|SYS|"_s, u"|1|"_s},
+        {{VariableTimer2}, u"5 TIM2=VARIABLE=>TIMVARH_"_s, u"||"_s, u"4|1|"_s},
+        {{FallingEdge, u"IRQ"_s}, u"7 DESCENDENTE=>IRQ"_s, u"||"_s, u"||"_s},
+        {{Subroutine, u"R"_s}, u"10 SUBRUTINA =>R"_s, u"||"_s, u"||"_s},
+        {{TimeBase, u"512"_s, 4}, u"11 MODULO TBM =>512"_s, u"||512"_s, u"||4"_s},
+    };
+    for (const auto &c : cases) {
+        Sistema61 sistema;
+        setSampler(sistema, {Overflow, u"1"_s});
+        setSampler(sistema, c.choice);
+        EXPECT_EQ(sistema[cell::sampler], c.stored);
+        EXPECT_EQ(timerCells(sistema, 47, {0, 1, 6}), c.timer1) << c.stored.toStdString();
+        EXPECT_EQ(timerCells(sistema, 48, {0, 1, 6}), c.timer2) << c.stored.toStdString();
+    }
+}
