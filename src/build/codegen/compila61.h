@@ -23,6 +23,8 @@ public:
     const CompileResult &result() const { return m_result; }
     /// The generated text. From now on the program counts as compiled, if it could be.
     const QString &code();
+    /// The same, only to be looked at; empty before the first compile.
+    const QString &text() const { return Textoensamblador; }
 
     /// Tells that another program was opened.
     void Iniccompilador() { Primeracompilacion = true; }

@@ -5,26 +5,10 @@
 #include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
-#include <QStringList>
-
 namespace {
 
 constexpr int pinNameCount = 48;
 constexpr int captionedPinCount = 36;
-
-/// "A0", "A1" ... "B0" ...: the ports follow each other up to the first that the chip lacks.
-QStringList pinNames(const Sistema61 &sistema) {
-    QStringList names;
-    for (int port = 0; port < portCount; ++port) {
-        const QString bits = sistema.Interfaz(cell::portBits.cell + port, cell::portBits.row);
-        if (bits.isEmpty())
-            break;
-        const QString suffix = sistema[inPairs(cell::portSuffixes, port)];
-        for (const QString &bit : bits.split(u','))
-            names += suffix + bit;
-    }
-    return names;
-}
 
 /// A bit for each of the ports "A" to "F" in the list.
 int portMask(const QString &letters) {
@@ -63,6 +47,19 @@ int groupMask(const Sistema61 &sistema, int groupRow) {
 }
 
 } // namespace
+
+QStringList pinNames(const Sistema61 &sistema) {
+    QStringList names;
+    for (int port = 0; port < portCount; ++port) {
+        const QString bits = sistema.Interfaz(cell::portBits.cell + port, cell::portBits.row);
+        if (bits.isEmpty())
+            break;
+        const QString suffix = sistema[inPairs(cell::portSuffixes, port)];
+        for (const QString &bit : bits.split(u','))
+            names += suffix + bit;
+    }
+    return names;
+}
 
 void Conformapuertos(Sistema61 &sistema) {
     const QStringList names = pinNames(sistema);

@@ -142,6 +142,8 @@ inline constexpr Cell serialXon{16, row::serialPort};
 inline constexpr Cell serialXoff{17, row::serialPort};
 inline constexpr Cell serialModeCharacter{18, row::serialPort};
 inline constexpr Cell serialRestoreCycles{19, row::serialPort};
+inline constexpr Cell serialReceiveBuffer{22, row::serialPort};
+inline constexpr Cell serialTransmitBuffer{25, row::serialPort};
 inline constexpr Cell serialModule{32, row::serialPort}; ///< type of the chip's module; 0: none
 inline constexpr Cell serialDivider{33, row::serialPort};
 inline constexpr Cell serialGroups{34, row::serialPort}; ///< what the scan groups ask of the port
@@ -383,6 +385,7 @@ inline constexpr Cell serial2Parity{4, row::secondSerialPort};
 inline constexpr Cell serial2ReceiveBuffer{17, row::secondSerialPort};
 inline constexpr Cell serial2TransmitBuffer{18, row::secondSerialPort};
 inline constexpr Cell serial2ReceiveFlag{19, row::secondSerialPort};
+inline constexpr Cell serial2Check{27, row::secondSerialPort}; ///< "0": a sum
 inline constexpr Cell serial2ReceiveLength{32, row::secondSerialPort};
 inline constexpr Cell serial2TransmitLength{33, row::secondSerialPort};
 inline constexpr Cell serial2Divider{34, row::secondSerialPort};

@@ -1,0 +1,54 @@
+#include "build/resources/ports.h"
+
+#include <algorithm>
+
+QList<Port> portsOf(const Sistema61 &sistema) {
+    constexpr int letterPosition = 3; // "0_A0": bit and name
+    QList<Port> ports;
+    int pin = 0;
+    bool present = true;
+    for (int number = 0; number < portCount; ++number) {
+        Port port{number, sistema[inPairs(cell::portSuffixes, number)], {}};
+        const QString bits = sistema[inRows(cell::portBits, number)];
+        present = present && !bits.isEmpty();
+        if (present)
+            for (const QString &entry : bits.split(u','))
+                if (pin < Port::mostPins)
+                    port.pins.append({pin++, left(entry, 1), mid(entry, letterPosition, 1)});
+        ports.append(port);
+    }
+    return ports;
+}
+
+QList<ReadingGroup> readingGroups(const Sistema61 &sistema) {
+    const auto ports = [&](int row) { return sistema.Interfaz(group::inputPorts, row); };
+    QList<ReadingGroup> groups{{ReadingGroup::fastLetter, ports(row::fastGroup)},
+                               {u'N', ports(row::normalGroup)},
+                               {u'L', ports(row::slowGroup)}};
+    for (int port = 0; port < portCount; ++port)
+        groups.front().ports +=
+            sistema.Interfaz(cell::usedInputPorts.cell, cell::usedInputPorts.row + port);
+    return groups;
+}
+
+QList<PortImage> imagesOf(const Sistema61 &sistema, const Port &port) {
+    const auto anyPin = [&](const PinKind &kind, const ReadingGroup *group) {
+        return std::any_of(port.pins.begin(), port.pins.end(), [&](const PortPin &pin) {
+            return !sistema.Interfaz(pin.number, kind.row).isEmpty()
+                   && (!group || group->reads(pin));
+        });
+    };
+    const QList<ReadingGroup> groups = readingGroups(sistema);
+    QList<PortImage> images;
+    for (const PinKind &kind : pinKinds) {
+        const QString prefix = sistema[kind.prefix] + u'_', label = kind.label.toString();
+        if (!kind.isInput && anyPin(kind, nullptr))
+            images.append({prefix + port.suffix, label + port.suffix + u'_'});
+        if (kind.isInput)
+            for (const ReadingGroup &group : groups)
+                if (anyPin(kind, &group))
+                    images.append({prefix + group.letter + u'_' + port.suffix,
+                                   label + group.letter + port.suffix + u'_'});
+    }
+    return images;
+}

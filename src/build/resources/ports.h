@@ -1,0 +1,51 @@
+#pragma once
+
+#include "model/configuration/sistema61.h"
+
+#include <QList>
+
+struct PortPin {
+    int number; ///< counted through all ports: its cell in the rows of the pins
+    QString bit;
+    QString port; ///< letter that the scan groups know its port by
+};
+
+struct Port {
+    static constexpr int mostPins = 36;
+    int number;
+    QString suffix;
+    QList<PortPin> pins;
+};
+
+/// The six ports. They have pins up to the first port that the chip lacks.
+QList<Port> portsOf(const Sistema61 &sistema);
+
+/// The names that a pin can have: what it is now, its rises and falls since the last scan, and what
+/// is written to it. A port keeps one register for each kind.
+inline constexpr struct PinKind {
+    int row; ///< names of the pins
+    Cell prefix;
+    QStringView label;
+    bool isInput = true;
+} pinKinds[] = {
+    {row::inputLevels, cell::inputPrefix, u"ENT"},
+    {row::outputs, cell::outputPrefix, u"SALE", false},
+    {row::inputRises, cell::risingPrefix, u"FLA"},
+    {row::inputFalls, cell::fallingPrefix, u"FLD"},
+};
+
+/// Every scan group that reads a port has its inputs in registers of its own.
+struct ReadingGroup {
+    static constexpr QChar fastLetter = u'R';
+    QChar letter;
+    QString ports; ///< letters of the ports that it reads
+
+    bool reads(const PortPin &pin) const { return !pin.port.isEmpty() && ports.contains(pin.port); }
+};
+QList<ReadingGroup> readingGroups(const Sistema61 &sistema);
+
+/// A register that holds the named pins of a port: "ENTRADA_N_A" is "ENTNA_" in the code.
+struct PortImage {
+    QString name, label;
+};
+QList<PortImage> imagesOf(const Sistema61 &sistema, const Port &port);

@@ -1,0 +1,64 @@
+#include "names/flags.h"
+
+namespace {
+
+constexpr int flagByteCount = 32, flagsInByte = 8;
+
+/// Where the name of a byte stands; those of its bits follow.
+Cell flagByteCell(int index) {
+    constexpr int perRow = 4, inFirstRows = 16;
+    const int firstRow = index < inFirstRows ? row::flags : row::moreFlags;
+    return {index % perRow * (1 + flagsInByte), firstRow + index % inFirstRows / perRow};
+}
+
+Cell flagCell(int byte, int bit) {
+    return {flagByteCell(byte).cell + 1 + bit, flagByteCell(byte).row};
+}
+
+QStringList flagsAt(const Sistema61 &sistema, int byte) {
+    QStringList flags;
+    for (int bit = 0; bit < flagsInByte; ++bit)
+        flags += sistema[flagCell(byte, bit)];
+    return flags;
+}
+
+} // namespace
+
+QStringList Listabanderas(const Sistema61 &sistema) {
+    QStringList flags;
+    for (int byte = 0, count = int(flagBytes(sistema).size()); byte < count; ++byte)
+        flags += flagsAt(sistema, byte);
+    flags.removeAll(QString());
+    return flags;
+}
+
+QStringList flagBytes(const Sistema61 &sistema) {
+    QStringList bytes;
+    for (int i = 0; i < flagByteCount && !sistema[flagByteCell(i)].isEmpty(); ++i)
+        bytes += sistema[flagByteCell(i)];
+    return bytes;
+}
+
+QStringList flagsOf(const Sistema61 &sistema, const QString &byte) {
+    const int index = int(flagBytes(sistema).indexOf(byte));
+    return index < 0 ? QStringList() : flagsAt(sistema, index);
+}
+
+bool addFlagByte(Sistema61 &sistema, const QString &byte) {
+    const QStringList bytes = flagBytes(sistema);
+    if (bytes.contains(byte))
+        return true;
+    if (bytes.size() == flagByteCount)
+        return false;
+    sistema.set(flagByteCell(int(bytes.size())), byte);
+    return true;
+}
+
+bool storeFlags(Sistema61 &sistema, const QString &byte, const QStringList &flags) {
+    if (byte.isEmpty() || !addFlagByte(sistema, byte))
+        return false;
+    const int index = int(flagBytes(sistema).indexOf(byte));
+    for (int bit = 0; bit < flagsInByte; ++bit)
+        sistema.set(flagCell(index, bit), flags.value(bit));
+    return true;
+}

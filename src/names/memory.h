@@ -1,0 +1,42 @@
+#pragma once
+
+#include "model/configuration/symbol_areas.h"
+
+#include <QStringList>
+
+/// The variables of the direct RAM.
+QStringList Listavariables(const Sistema61 &sistema);
+
+/// What stands before the user's vectors: the reset flags, and the buffers of the serial port.
+struct SystemVector {
+    QString operand;
+    std::optional<Cell> name = {}; ///< of one that the user can give another name
+    int length = 1;
+};
+QList<SystemVector> systemVectors(const Sistema61 &sistema);
+
+/// The vectors of the extended RAM.
+enum class VectorsListed { All, Declared };
+QStringList Listavectores(const Sistema61 &sistema, VectorsListed which = VectorsListed::All);
+
+/// Flash vectors and external addresses share one list.
+enum class MemoryListed { All, FlashVectors, ExternalAddresses };
+QStringList Listamemoria(const Sistema61 &sistema, MemoryListed which = MemoryListed::All);
+
+struct FlashEntry {
+    QString length;  ///< decimal; of an external address the address
+    QString content; ///< the data that a vector starts with
+    bool operator==(const FlashEntry &) const = default;
+};
+/// Empty for a name that is not there.
+FlashEntry readFlashEntry(const Sistema61 &sistema, const QString &name);
+/// Replaces the data of a name, or adds the name. False: there is no room for it.
+[[nodiscard]] bool storeFlashEntry(Sistema61 &sistema, const QString &name, const QString &data);
+QString flashVectorData(int length, const QString &content); ///< "16:ABC"
+QString externalAddressData(int address);                    ///< "(00A0):"
+
+/// The tables in ROM: the user's, and behind them those of converter and display.
+enum class TablesListed { All, Declared };
+QStringList Listatablas(const Sistema61 &sistema, TablesListed which = TablesListed::All);
+/// The row of the user's table 0 to 23, in the order in which they are filled.
+int tableRow(int position);
