@@ -28,7 +28,9 @@ public:
         return Answer::Cancel;
     }
     std::optional<QString> input(const Input &) override { return {}; }
-    int pick(const QStringList &, const QString &) override { return -1; }
+    bool fill(InputBox &) override { return false; }
+    bool fill(ValueBox &) override { return false; }
+    int pickFrom(const ListBox &) override { return -1; }
     QString openFile(const File &) override { return {}; }
     QString saveFile(const File &) override { return m_target; }
     const Item *chooseItem(const QList<Item> &) override { return nullptr; }

@@ -1,5 +1,11 @@
 #include "platform/prompts.h"
 
+#include "platform/boxes.h"
+
+int Prompts::pick(const QStringList &items, const QString &caption) {
+    return pickFrom({.items = items, .caption = caption});
+}
+
 bool Prompts::menu(const QList<Item> &items) {
     const Item *chosen = chooseItem(items);
     if (chosen && chosen->action)

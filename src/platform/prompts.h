@@ -9,6 +9,10 @@
 #include <functional>
 #include <optional>
 
+struct InputBox;
+struct ListBox;
+struct ValueBox;
+
 /// Questions to the user: dialogs in the program, a script in tests.
 class Prompts {
 public:
@@ -41,9 +45,12 @@ public:
 
     virtual ~Prompts() = default;
     virtual Answer message(const Message &) = 0;
-    virtual std::optional<QString> input(const Input &) = 0;                ///< nothing: cancelled
-    virtual int pick(const QStringList &items, const QString &caption) = 0; ///< -1: cancelled
-    virtual QString openFile(const File &) = 0;                             ///< empty: cancelled
+    virtual std::optional<QString> input(const Input &) = 0; ///< nothing: cancelled
+    virtual bool fill(InputBox &) = 0;                       ///< false: cancelled
+    virtual bool fill(ValueBox &) = 0;
+    virtual int pickFrom(const ListBox &) = 0; ///< -1: cancelled
+    int pick(const QStringList &items, const QString &caption);
+    virtual QString openFile(const File &) = 0; ///< empty: cancelled
     virtual QString saveFile(const File &) = 0; ///< asks before it replaces a file
 
     /// Pops up a menu. The action of the chosen item runs when the menu has closed, so it may ask

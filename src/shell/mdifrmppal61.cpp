@@ -1,5 +1,7 @@
 #include "shell/mdifrmppal61.h"
 
+#include "dialogs/codes/dialog_codes.h"
+#include "editor/dialog/frmdialog61.h"
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
 #include "shell/help_window.h"
@@ -45,6 +47,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     buildToolbar();
     setStatusBar(m_status);
     buildStartPage();
+    new frmDialog61(workbench, dialogCodes(), this);
 
     const Servicios61 &servicios = workbench.servicios;
     connect(&servicios, &Servicios61::changed, this, &MDIfrmPpal61::refresh);

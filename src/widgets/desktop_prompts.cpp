@@ -1,53 +1,25 @@
 #include "widgets/desktop_prompts.h"
 
+#include "platform/boxes.h"
+#include "widgets/entry_fields.h"
 #include "widgets/file_dialog.h"
+#include "widgets/frminput61.h"
+#include "widgets/frmlist.h"
+#include "widgets/frmvalor61.h"
 
 #include <QApplication>
-#include <QDialogButtonBox>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
-#include <QListWidget>
-#include <QMainWindow>
 #include <QMenu>
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
-#include <QVBoxLayout>
 
 namespace {
 
 using Answer = Prompts::Answer;
 using Buttons = Prompts::Buttons;
 using Icon = Prompts::Icon;
-
-/// The window that a question belongs to, also while the user is in another program.
-QWidget *askingWindow() {
-    for (QWidget *window : {QApplication::activeModalWidget(), QApplication::activeWindow()})
-        if (window)
-            return window;
-    for (QWidget *window : QApplication::topLevelWidgets())
-        if (window->isVisible() && qobject_cast<QMainWindow *>(window))
-            return window;
-    return nullptr;
-}
-
-/// Keeps the hourglass of the work behind a question away from the question.
-class ArrowPointer {
-public:
-    ArrowPointer() : m_waiting(QApplication::overrideCursor()) {
-        if (m_waiting)
-            QApplication::setOverrideCursor(Qt::ArrowCursor);
-    }
-    ~ArrowPointer() {
-        if (m_waiting)
-            QApplication::restoreOverrideCursor();
-    }
-    Q_DISABLE_COPY_MOVE(ArrowPointer)
-
-private:
-    bool m_waiting;
-};
 
 // --- Message boxes
 
@@ -98,100 +70,13 @@ QMessageBox::Icon messageIcon(Icon icon) {
     return QMessageBox::NoIcon;
 }
 
-// --- Dialogs for a text and for a list
-
-/// One column of controls above "Aceptar" and "Cancelar".
-class Form : public QDialog {
-public:
-    explicit Form(const QString &caption) : QDialog(askingWindow()) {
-        setWindowTitle(caption);
-        m_accept->setText(u"Aceptar"_s);
-        m_buttons->button(QDialogButtonBox::Cancel)->setText(u"Cancelar"_s);
-        m_column->addWidget(m_buttons);
-        connect(m_buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-        connect(m_buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-    }
-
-    void add(QWidget *control, int charactersWide = 45) {
-        control->setMinimumWidth(charactersWide * fontMetrics().averageCharWidth());
-        m_column->insertWidget(m_column->count() - 1, control);
-    }
-
-    bool isAccepted() {
-        const ArrowPointer arrow;
-        return exec() == Accepted;
-    }
-
-private:
-    QVBoxLayout *m_column = new QVBoxLayout(this);
-    QDialogButtonBox *m_buttons =
-        new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-
-protected:
-    QPushButton *m_accept = m_buttons->button(QDialogButtonBox::Ok);
-};
-
-/// A list that shrinks to the items that hold what is typed; the arrow keys move in it meanwhile.
-class PickForm : public Form {
-public:
-    PickForm(const QStringList &items, const QString &caption) : Form(caption) {
-        m_filter->setPlaceholderText(u"Buscar"_s);
-        m_filter->setAccessibleName(u"Buscar"_s);
-        m_list->setAccessibleName(caption);
-        m_filter->setClearButtonEnabled(true);
-        m_filter->installEventFilter(this);
-        m_list->setUniformItemSizes(true);
-        m_list->setSizeAdjustPolicy(QListWidget::AdjustToContents);
-        m_list->addItems(items);
-        add(m_filter);
-        add(m_list);
-        m_filter->setFocus();
-        connect(m_filter, &QLineEdit::textChanged, this, &PickForm::showMatches);
-        connect(m_list, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
-        showMatches({});
-    }
-
-    int row() const { return m_list->currentRow(); }
-
-protected:
-    bool eventFilter(QObject *watched, QEvent *event) override {
-        if (event->type() == QEvent::KeyPress) {
-            switch (static_cast<QKeyEvent *>(event)->key()) {
-            case Qt::Key_Up:
-            case Qt::Key_Down:
-            case Qt::Key_PageUp:
-            case Qt::Key_PageDown:
-                return QCoreApplication::sendEvent(m_list, event);
-            }
-        }
-        return Form::eventFilter(watched, event);
-    }
-
-private:
-    void showMatches(const QString &typed) {
-        int first = -1;
-        for (int row = m_list->count() - 1; row >= 0; --row) {
-            const bool matches = m_list->item(row)->text().contains(typed, Qt::CaseInsensitive);
-            m_list->setRowHidden(row, !matches);
-            if (matches)
-                first = row;
-        }
-        if (row() < 0 || m_list->isRowHidden(row()))
-            m_list->setCurrentRow(first);
-        m_accept->setEnabled(first >= 0);
-    }
-
-    QLineEdit *m_filter = new QLineEdit;
-    QListWidget *m_list = new QListWidget;
-};
-
 // --- Menus
 
 using ItemsByAction = QHash<const QAction *, const Prompts::Item *>;
 
-void fill(QMenu &menu, const QList<Prompts::Item> &items, ItemsByAction &itemOf) {
+void fillMenu(QMenu &menu, const QList<Prompts::Item> &items, ItemsByAction &itemOf) {
     for (const Prompts::Item &item : items) {
-        const QString text = QString(item.text).replace(u'&', u"&&"_s);
+        const QString text = plainCaption(item.text);
         QAction *action = nullptr;
         if (item.text == u"-") {
             action = menu.addSeparator();
@@ -199,7 +84,7 @@ void fill(QMenu &menu, const QList<Prompts::Item> &items, ItemsByAction &itemOf)
             action = menu.addAction(text);
         } else {
             QMenu *submenu = menu.addMenu(text);
-            fill(*submenu, item.items, itemOf);
+            fillMenu(*submenu, item.items, itemOf);
             action = submenu->menuAction();
         }
         action->setVisible(item.shown);
@@ -233,7 +118,7 @@ Prompts::Answer DesktopPrompts::message(const Message &message) {
 }
 
 std::optional<QString> DesktopPrompts::input(const Input &input) {
-    Form form(input.caption);
+    ModalForm form(input.caption);
     auto *prompt = new QLabel(input.prompt);
     prompt->setTextFormat(Qt::PlainText);
     form.add(prompt);
@@ -249,6 +134,7 @@ std::optional<QString> DesktopPrompts::input(const Input &input) {
     }
     auto *editor = new QLineEdit(input.proposal);
     editor->setAccessibleName(input.prompt);
+    keepToOneLine(*editor);
     editor->selectAll();
     form.add(editor);
     editor->setFocus();
@@ -257,8 +143,20 @@ std::optional<QString> DesktopPrompts::input(const Input &input) {
     return editor->text();
 }
 
-int DesktopPrompts::pick(const QStringList &items, const QString &caption) {
-    PickForm form(items, caption);
+bool DesktopPrompts::fill(InputBox &box) {
+    m_wideInput |= box.wide;
+    return frmInput61(box, *this, m_wideInput).isAccepted();
+}
+
+bool DesktopPrompts::fill(ValueBox &box) {
+    frmValor61 form(box, m_valueBase);
+    const bool accepted = form.isAccepted();
+    m_valueBase = form.base();
+    return accepted;
+}
+
+int DesktopPrompts::pickFrom(const ListBox &box) {
+    frmList form(box);
     return form.isAccepted() ? form.row() : -1;
 }
 
@@ -275,7 +173,7 @@ QString DesktopPrompts::saveFile(const File &file) {
 const Prompts::Item *DesktopPrompts::chooseItem(const QList<Item> &items) {
     QMenu menu(askingWindow());
     ItemsByAction itemOf;
-    fill(menu, items, itemOf);
+    fillMenu(menu, items, itemOf);
     if (menu.isEmpty())
         return nullptr;
     const ArrowPointer arrow;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dialogs/framework/value_limits.h"
 #include "platform/prompts.h"
 
 /// The questions as dialogs over the window the user works in. Their texts are Spanish, whatever
@@ -8,10 +9,16 @@ class DesktopPrompts : public Prompts {
 public:
     Answer message(const Message &) override;
     std::optional<QString> input(const Input &) override;
-    int pick(const QStringList &items, const QString &caption) override;
+    bool fill(InputBox &) override;
+    bool fill(ValueBox &) override;
+    int pickFrom(const ListBox &) override;
     QString openFile(const File &) override;
     QString saveFile(const File &) override;
 
 private:
     const Item *chooseItem(const QList<Item> &) override;
+
+    // What a box keeps from one use to the next.
+    bool m_wideInput = false;
+    ValueBase m_valueBase = ValueBase::Dec;
 };

@@ -54,6 +54,30 @@ int rowOf(const QString &text, const QList<Item> &items) {
     return -1;
 }
 
+int positionOf(const QString &item, const QStringList &items) {
+    EXPECT_TRUE(items.contains(item)) << item << " is not among: " << items.join(u", "_s);
+    return int(items.indexOf(item));
+}
+
+void typeInto(InputBox &box, const Typed &typed) {
+    ASSERT_TRUE((!typed.number || box.number) && (!typed.line || box.line)
+                && (!typed.listed || box.list) && typed.option.value_or(-1) < box.options.size())
+        << "The script fills a field that is not there: " << box.prompt;
+    box.text = typed.text.value_or(box.text);
+    if (typed.text && box.onlyAnswers) {
+        const int answer = positionOf(box.text, *box.answers);
+        if (box.list)
+            box.list->position = box.list->ofAnswers.value(answer, box.list->position);
+    }
+    box.option = typed.option.value_or(box.option);
+    if (typed.number)
+        box.number->value = *typed.number;
+    if (typed.line)
+        box.line->text = *typed.line;
+    if (typed.listed)
+        box.list->position = positionOf(*typed.listed, box.list->items);
+}
+
 } // namespace
 
 ScriptedPrompts::~ScriptedPrompts() {
@@ -84,7 +108,7 @@ std::optional<Kind> ScriptedPrompts::next(const char *question, const QString &t
     if (const Kind *answer = std::get_if<Kind>(&*reply))
         return *answer;
     static constexpr const char *kinds[] = {"an answer of a message box", "a text", "a row",
-                                            "the way to a menu item"};
+                                            "the way to a menu item", "what is typed into a box"};
     ADD_FAILURE() << "The script replies with " << kinds[reply->index()] << " to this " << question
                   << ": " << text;
     return {};
@@ -104,8 +128,35 @@ std::optional<QString> ScriptedPrompts::input(const Input &input) {
     return next<QString>("input box", input.prompt);
 }
 
-int ScriptedPrompts::pick(const QStringList &items, const QString &caption) {
-    const int row = next<int>("list", caption).value_or(-1);
+bool ScriptedPrompts::fill(InputBox &box) {
+    inputBoxes.append(box);
+    if (!m_replies.isEmpty() && m_replies.first())
+        if (const auto *text = std::get_if<QString>(&*m_replies.first()))
+            m_replies.first() = Typed{.text = *text};
+    const std::optional<Typed> typed = next<Typed>("input box", box.prompt);
+    if (typed)
+        typeInto(box, *typed);
+    return typed.has_value();
+}
+
+bool ScriptedPrompts::fill(ValueBox &box) {
+    valueBoxes.append(box);
+    if (!m_replies.isEmpty() && m_replies.first())
+        if (const int *value = std::get_if<int>(&*m_replies.first()))
+            m_replies.first() = Typed{.number = *value};
+    const std::optional<Typed> typed = next<Typed>("value editor", box.prompt);
+    if (!typed)
+        return false;
+    box.value = std::clamp(typed->number.value_or(box.value), 0, box.maximum);
+    box.timeBase = typed->option.value_or(box.timeBase);
+    EXPECT_TRUE(!typed->option || box.timeBase < box.timeBases.size()) << "No such time base";
+    return true;
+}
+
+int ScriptedPrompts::pickFrom(const ListBox &box) {
+    lists.append(box);
+    const QStringList &items = box.items;
+    const int row = next<int>("list", box.title()).value_or(-1);
     if (row >= -1 && row < items.size())
         return row;
     ADD_FAILURE() << "The list has no row " << row << ": " << items.join(u", "_s);

@@ -3,6 +3,7 @@
 #include "files/text_file.h"
 #include "model/configuration/sistema61.h"
 #include "model/program/programa61.h"
+#include "platform/boxes.h"
 #include "platform/folders.h"
 #include "platform/paths.h"
 #include "platform/prompts.h"
@@ -75,7 +76,7 @@ int chooseFrom(const QStringList &library, Prompts &prompts) {
                       QString(8, u' ')};
     for (const QString &device : library.first(std::min<qsizetype>(library.size(), longestList)))
         items.append(nameIn(device));
-    return prompts.pick(items, u"Seleccione un Dispositivo"_s);
+    return prompts.pickFrom({.items = items, .client = ListBox::Client::Devices});
 }
 
 QString chooseLibrary(const Folders &folders, QSettings &settings, Prompts &prompts) {

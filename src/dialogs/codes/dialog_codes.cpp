@@ -1,0 +1,10 @@
+#include "dialogs/codes/dialog_codes.h"
+
+#include "dialogs/program/generafunciones.h"
+
+QList<DialogEntry> dialogCodes() {
+    // Code, dialog, the tab that it opens on, help page. In the order of the codes.
+    return {
+        {u"FUNCION"_s, makeDialog<Generafunciones>, {}, 1801},
+    };
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+/// The values that a value row admits: a range, or those of a list, which its arrows go round.
+class ValueLimits {
+public:
+    ValueLimits(int lowest = 0, int highest = 0) : m_lowest(lowest), m_highest(highest) {}
+    static ValueLimits oneOf(const QList<int> &values);
+
+    int up(int value) const;
+    int down(int value) const;
+    int validated(int value) const;
+
+private:
+    int m_lowest, m_highest;
+    QList<int> m_values;
+};
+
+enum class ValueBase { Dec, Hex };
+
+/// The number that a field's text begins with; hexadecimal digits have no prefix and no sign.
+int typedValue(const QString &text, ValueBase base);
+QString shownValue(int value, ValueBase base);

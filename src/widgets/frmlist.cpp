@@ -1,0 +1,101 @@
+#include "widgets/frmlist.h"
+
+#include "platform/boxes.h"
+#include "platform/text.h"
+#include "widgets/window_size.h"
+
+#include <QCoreApplication>
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QPushButton>
+
+frmList::frmList(const ListBox &box)
+    : ModalForm(box.title()), m_filter(new QLineEdit), m_list(new QListWidget) {
+    using enum ListBox::Client;
+    setObjectName(u"frmList"_s);
+    m_filter->setPlaceholderText(u"Buscar"_s);
+    m_filter->setAccessibleName(u"Buscar"_s);
+    m_filter->setClearButtonEnabled(true);
+    m_filter->installEventFilter(this);
+    add(m_filter, box.client == Traceables ? 25 : 45);
+
+    m_list->setObjectName(u"Listsel"_s);
+    m_list->setAccessibleName(box.title());
+    m_list->setUniformItemSizes(true);
+    m_list->setSizeAdjustPolicy(QListWidget::AdjustToContents);
+    m_list->addItems(box.items);
+    if (box.client == Traceables || box.client == Components) {
+        QPalette colours = m_list->palette();
+        colours.setColor(QPalette::Text, colours.color(QPalette::Link));
+        m_list->setPalette(colours);
+    }
+    showMatches({});
+    if (box.client == Components) {
+        addDescriptions(box.Descripcion);
+    } else {
+        add(m_list, 0);
+        connect(m_list, &QListWidget::itemClicked, this, &QDialog::accept);
+    }
+    connect(m_list, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
+    connect(m_filter, &QLineEdit::textChanged, this, &frmList::showMatches);
+    m_filter->setFocus();
+    place(box.client != Items && box.client != Components);
+}
+
+int frmList::row() const {
+    return m_list->currentRow();
+}
+
+void frmList::addDescriptions(const QStringList &descriptions) {
+    auto *description = new QPlainTextEdit(u"Haga Click sobre el Item que desee Revisar\n"
+                                           u"Haga Doble_Click para Seleccionar el Item"_s);
+    description->setObjectName(u"Texotcomp"_s);
+    description->setAccessibleName(u"Descripción"_s);
+    description->setReadOnly(true);
+    const auto describe = [=, this] { description->setPlainText(descriptions.value(row())); };
+    connect(m_list, &QListWidget::currentRowChanged, this, describe);
+    connect(m_list, &QListWidget::itemClicked, this, describe);
+    m_list->setMinimumWidth(50 * fontMetrics().averageCharWidth());
+    auto *both = new QHBoxLayout;
+    add(both);
+    both->addWidget(m_list, 2);
+    both->addWidget(description, 1);
+}
+
+/// As high as its items, up to a height that still leaves the window behind it in sight.
+void frmList::place(bool atPointer) {
+    constexpr int mostLines = 36;
+    resizeOnScreen(*this,
+                   sizeHint().boundedTo({QWIDGETSIZE_MAX, mostLines * fontMetrics().height()}));
+    if (atPointer)
+        moveOnScreen(*this, QCursor::pos());
+}
+
+bool frmList::eventFilter(QObject *watched, QEvent *event) {
+    if (event->type() == QEvent::KeyPress) {
+        switch (static_cast<QKeyEvent *>(event)->key()) {
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            return QCoreApplication::sendEvent(m_list, event);
+        }
+    }
+    return ModalForm::eventFilter(watched, event);
+}
+
+void frmList::showMatches(const QString &typed) {
+    int first = -1;
+    for (int at = m_list->count() - 1; at >= 0; --at) {
+        const bool matches = m_list->item(at)->text().contains(typed, Qt::CaseInsensitive);
+        m_list->setRowHidden(at, !matches);
+        if (matches)
+            first = at;
+    }
+    if (row() < 0 || m_list->isRowHidden(row()))
+        m_list->setCurrentRow(first);
+    m_accept->setEnabled(first >= 0);
+}
