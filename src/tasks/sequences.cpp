@@ -4,6 +4,7 @@
 #include "model/configuration/sequence_links.h"
 #include "model/program/programa61.h"
 #include "model/program/renaming.h"
+#include "names/sequences.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -44,19 +45,7 @@ QString nameOfSequence(const Sistema61 &sistema, int sequence) {
 }
 
 int sequencesIn(const Sistema61 &sistema) {
-    int count = 0;
-    while (count < segment::sequenceCount && !nameOfSequence(sistema, count).isEmpty())
-        ++count;
-    return count;
-}
-
-QStringList statesOf(const Sistema61 &sistema, int sequence) {
-    QStringList states;
-    for (int state = 0;
-         state < segment::statesPerSequence && !sistema.Interface(state, sequence).isEmpty();
-         ++state)
-        states.append(sistema.Interface(state, sequence));
-    return states;
+    return int(Listamaquinas(sistema).size());
 }
 
 std::optional<int> sequenceOfKey(QStringView key) {
@@ -83,7 +72,7 @@ void appendSequence(Sistema61 &sistema, const QString &name) {
 }
 
 SequenceRemoval removeSequence(Sistema61 &sistema, int sequence) {
-    if (!statesOf(sistema, sequence).isEmpty())
+    if (!Listaestados(sistema, sequence).isEmpty())
         return SequenceRemoval::HasStates;
     if (sequence != sequencesIn(sistema) - 1)
         return SequenceRemoval::NotTheLast;
@@ -93,13 +82,13 @@ SequenceRemoval removeSequence(Sistema61 &sistema, int sequence) {
 }
 
 bool hasRoomForState(const Sistema61 &sistema, int sequence) {
-    return statesOf(sistema, sequence).size() < segment::statesPerSequence;
+    return Listaestados(sistema, sequence).size() < segment::statesPerSequence;
 }
 
 bool appendState(Sistema61 &sistema, int sequence, const QString &name) {
     if (!hasRoomForState(sistema, sequence))
         return false;
-    sistema.Interface(int(statesOf(sistema, sequence).size()), sequence, name);
+    sistema.Interface(int(Listaestados(sistema, sequence).size()), sequence, name);
     return true;
 }
 
@@ -129,7 +118,7 @@ void setCallsStates(Sistema61 &sistema, int sequence, bool calls) {
 QStringList linkedStates(const Sistema61 &sistema, int sequence) {
     QStringList states;
     for (const int linked : linkedWith(sistema, sequence))
-        states += statesOf(sistema, linked);
+        states += Listaestados(sistema, linked);
     return states;
 }
 

@@ -13,7 +13,6 @@ class Programa61;
 
 QString nameOfSequence(const Sistema61 &sistema, int sequence);
 int sequencesIn(const Sistema61 &sistema);
-QStringList statesOf(const Sistema61 &sistema, int sequence);
 
 /// The sequence of a key of the project tree: 1 for "SB" and for "SB3".
 std::optional<int> sequenceOfKey(QStringView key);

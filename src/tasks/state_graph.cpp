@@ -1,6 +1,7 @@
 #include "tasks/state_graph.h"
 
 #include "model/program/programa61.h"
+#include "names/sequences.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -47,7 +48,7 @@ qsizetype followTransition(const StateGraph &graph, QList<ReachedState> &reached
 } // namespace
 
 StateGraph Recogeestados(const Sistema61 &sistema, const Programa61 &programa, int sequence) {
-    const QStringList names = statesOf(sistema, sequence);
+    const QStringList names = Listaestados(sistema, sequence);
     StateGraph graph;
     for (int state = 0; state < names.size(); ++state)
         graph.states.append(
