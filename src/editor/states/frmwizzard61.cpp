@@ -66,7 +66,8 @@ QRect frmWizzard61::storedPlace() const {
 
 void frmWizzard61::closeEvent(QCloseEvent *event) {
     const auto store = [this](QStringView measure, int length) {
-        storeSetting(m_workbench.settings, diagramSettingKey(measure), decimal(length * twipsPerPixel));
+        storeSetting(m_workbench.settings, diagramSettingKey(measure),
+                     decimal(length * twipsPerPixel));
     };
     if (const QWidget *frame = parentWidget();
         frame && !frame->isMinimized() && !frame->isMaximized()) {

@@ -1,7 +1,6 @@
 #include "editor/states/diagram_layout.h"
 
 #include <gtest/gtest.h>
-
 #include <random>
 
 namespace {
@@ -19,7 +18,8 @@ StateGraph randomStateGraph(std::mt19937 &random, int states) {
 }
 
 bool liesOnEdge(const QRectF &box, QPointF point) {
-    return box.adjusted(-1, -1, 1, 1).contains(point) && !box.adjusted(1, 1, -1, -1).contains(point);
+    return box.adjusted(-1, -1, 1, 1).contains(point)
+           && !box.adjusted(1, 1, -1, -1).contains(point);
 }
 
 } // namespace
