@@ -44,6 +44,9 @@ signals:
     void configurationChanged();
 
     void placeChosen(const Place &place); ///< open its window; see Seleccionamenu()
+    void placeLeft(Place::Kind kind);     ///< close the window that shows such places
+    void explorerChanged();               ///< its tree, its tab or its yellow node
+    void showText(const QString &text);   ///< select it in the document just opened
     void showRow(int row);                ///< a build failed at this block
     void showRoutine(qsizetype position); ///< or here in the user's assembler text, from 1
     void showTool(Tool tool);

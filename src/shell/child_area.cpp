@@ -3,12 +3,25 @@
 #include "platform/text.h"
 #include "widgets/child_window.h"
 
+#include <QMap>
 #include <QMdiSubWindow>
+#include <QPointer>
+#include <QScopedValueRollback>
+
+namespace {
+
+/// The windows that belong to a tab of the explorer.
+const QMap<Place::Kind, QString> tabWindows{
+    {Place::Kind::Record, u"frmDesarrollo"_s},
+    {Place::Kind::Page, u"frmInterfaz"_s},
+    {Place::Kind::Document, u"frmDoc61"_s},
+    {Place::Kind::StateDiagram, u"frmWizzard61"_s},
+};
+
+} // namespace
 
 ChildArea::ChildArea(QWidget *parent) : QMdiArea(parent) {
     setObjectName(u"Ventanas"_s);
-    setBackground(QBrush(Qt::NoBrush));
-    connect(this, &QMdiArea::subWindowActivated, this, &ChildArea::showBackdrop);
     connect(this, &QMdiArea::subWindowActivated, this, &ChildArea::activeChildChanged);
 }
 
@@ -42,28 +55,31 @@ QWidget *ChildArea::activeChild() const {
 }
 
 void ChildArea::Cierraventanas(const QString &name, int kept) {
+    const QScopedValueRollback closing(m_cerrandoventanas, true);
     QList<QMdiSubWindow *> frames;
     for (QMdiSubWindow *frame : subWindowList(CreationOrder))
-        if (frame->widget() && frame->widget()->objectName() == name)
+        if (name.isEmpty() || (frame->widget() && frame->widget()->objectName() == name))
             frames.append(frame);
     for (qsizetype i = 0; i < frames.size() - kept; ++i)
         frames[i]->close();
 }
 
-void ChildArea::setBackdrop(QWidget *page) {
-    m_backdrop = page;
-    page->setParent(viewport());
-    page->setGeometry(viewport()->rect());
-    showBackdrop();
+void ChildArea::closePlace(Place::Kind kind) {
+    if (tabWindows.contains(kind))
+        Cierraventanas(tabWindows[kind]);
 }
 
-void ChildArea::resizeEvent(QResizeEvent *event) {
-    QMdiArea::resizeEvent(event);
-    if (m_backdrop)
-        m_backdrop->setGeometry(viewport()->rect());
-}
-
-void ChildArea::showBackdrop() {
-    if (m_backdrop)
-        m_backdrop->setVisible(subWindowList().isEmpty());
+/// Whether a window has agreed to close is known only afterwards.
+bool ChildArea::eventFilter(QObject *watched, QEvent *event) {
+    if (event->type() == QEvent::Close && !m_cerrandoventanas)
+        if (const QPointer frame = qobject_cast<QMdiSubWindow *>(watched);
+            frame && frame->widget() && tabWindows.values().contains(frame->widget()->objectName()))
+            QMetaObject::invokeMethod(
+                this,
+                [=, this] {
+                    if (!frame || frame->isHidden())
+                        emit placeDismissed();
+                },
+                Qt::QueuedConnection);
+    return QMdiArea::eventFilter(watched, event);
 }

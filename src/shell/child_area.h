@@ -1,5 +1,7 @@
 #pragma once
 
+#include "project/place.h"
+
 #include <QMdiArea>
 
 /// The area of the child windows.
@@ -17,19 +19,19 @@ public:
     QString activeKey() const;    ///< its key in the project tree; empty: it has none
 
     /// Closes the windows of this name, the oldest first, until no more than `kept` are open.
-    void Cierraventanas(const QString &name, int kept = 0);
-
-    void setBackdrop(QWidget *page); ///< to be seen as long as there are no windows
+    /// No name: all windows.
+    void Cierraventanas(const QString &name = {}, int kept = 0);
+    void closePlace(Place::Kind kind);
 
 signals:
     void activeChildChanged(); ///< or its key
+    void placeDismissed();     ///< the user has closed the window of a tab of the explorer
 
 protected:
-    void resizeEvent(QResizeEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     QMdiSubWindow *add(QWidget *window, Qt::WindowFlags flags = {});
-    void showBackdrop();
 
-    QWidget *m_backdrop = nullptr;
+    bool m_cerrandoventanas = false; ///< it is not the user who closes them
 };

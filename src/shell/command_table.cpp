@@ -3,6 +3,7 @@
 #include "platform/text.h"
 #include "shell/conditions.h"
 #include "workbench/commands.h"
+#include "workbench/jumps.h"
 
 #include <algorithm>
 
@@ -12,11 +13,15 @@ bool canSave(const Desk &desk) {
     return hasChanges(desk.workbench);
 }
 
+bool hasNoWayBack(const Desk &desk) {
+    return !canGoBack(desk.workbench);
+}
+
 } // namespace
 
 const Command &command(const QString &name) {
     static const QList<Command> all =
-        fileCommands() + editCommands() + toolCommands() + windowCommands();
+        fileCommands() + editCommands() + navigationCommands() + toolCommands() + windowCommands();
     const auto found = std::ranges::find(all, name, &Command::name);
     if (found == all.end())
         qFatal("There is no command %s", qUtf8Printable(name));
@@ -86,6 +91,10 @@ const QList<ToolbarButton> &toolbarTable() {
          u"Empezar Desde una Plantilla. <F1> Para Ver Ayuda"_s},
         {u"Open"_s, u"Abrir"_s, u"open"_s, u"Abrir Programa Existente"_s},
         {u"Save"_s, u"Guardar"_s, u"save"_s, u"Guardar Programa en Disco"_s, canSave},
+        separator,
+        {u"Explorer"_s, u"Explorador"_s, u"explorer"_s, u"Mostrar el Explorador del Proyecto"_s},
+        {u"Back"_s, u"Regresar"_s, u"back"_s, u"Regresar a Rutina Anterior"_s, nullptr,
+         hasNoWayBack},
         separator,
         {u"Undo"_s, u"Deshacer"_s, u"undo"_s, u"Deshacer Cambio"_s, canUndo},
         separator,

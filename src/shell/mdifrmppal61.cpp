@@ -2,14 +2,15 @@
 
 #include "dialogs/codes/dialog_codes.h"
 #include "editor/dialog/frmdialog61.h"
+#include "editor/explorer/explorer_splitter.h"
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
 #include "shell/help_window.h"
-#include "shell/start_page.h"
 #include "shell/status_bar.h"
 #include "shell/text_window.h"
 #include "widgets/twips.h"
 #include "workbench/commands.h"
+#include "workbench/navigation.h"
 #include "workbench/session.h"
 #include "workbench/workbench.h"
 
@@ -41,12 +42,11 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
       m_desk{workbench, *new ChildArea(this), *new HelpWindow(this), *this},
       m_status(new StatusBar(this)) {
     setObjectName(u"MDIfrmPpal61"_s);
-    setCentralWidget(&m_desk.area);
+    setCentralWidget(new ExplorerSplitter(workbench, &m_desk.area));
     setContextMenuPolicy(Qt::NoContextMenu); // it would only hide the toolbar
     buildMenus();
     buildToolbar();
     setStatusBar(m_status);
-    buildStartPage();
     new frmDialog61(workbench, dialogCodes(), this);
 
     const Servicios61 &servicios = workbench.servicios;
@@ -54,6 +54,9 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     connect(&servicios, &Servicios61::programReplaced, this, &MDIfrmPpal61::showProgram);
     connect(&servicios, &Servicios61::showHelp, &m_desk.help, &HelpWindow::showPage);
     connect(&m_desk.area, &ChildArea::activeChildChanged, this, &MDIfrmPpal61::followChild);
+    connect(&servicios, &Servicios61::placeLeft, &m_desk.area, &ChildArea::closePlace);
+    connect(&m_desk.area, &ChildArea::placeDismissed, this,
+            [this] { selectTab(m_workbench, Tab::Programa); });
     connect(qApp, &QGuiApplication::commitDataRequest, this, &MDIfrmPpal61::logOff);
     connect(&workbench.busy, &Busy::changed, this, &MDIfrmPpal61::showWork);
     connect(&workbench.busy, &Busy::progressed, m_status, &StatusBar::showProgress);
@@ -90,15 +93,6 @@ void MDIfrmPpal61::buildToolbar() {
     toolbar->addWidget(m_path);
 }
 
-void MDIfrmPpal61::buildStartPage() {
-    QList<QAction *> steps;
-    for (const QString &name : {u"Open"_s, u"Compile"_s, u"Assemble"_s, u"Help"_s})
-        steps.append(findChild<QAction *>(name));
-    m_start = new StartPage(steps);
-    m_start->showProgram(m_workbench);
-    m_desk.area.setBackdrop(m_start);
-}
-
 /// The open windows stand above the commands that arrange them.
 void MDIfrmPpal61::listWindows(QMenu *menu) {
     qDeleteAll(menu->findChildren<QAction *>(u"Ventana"_s));
@@ -127,20 +121,18 @@ void MDIfrmPpal61::refresh() {
     m_path->setText(shownPath(path));
     m_path->setToolTip(path);
     m_status->refresh(m_desk);
-    m_start->refresh(m_workbench);
     m_commands.Activabotones();
 }
 
 void MDIfrmPpal61::followChild() {
-    m_workbench.servicios.Menuactual = m_desk.area.activeKey();
+    arriveAt(m_workbench, m_desk.area.activeKey());
     refresh();
 }
 
 void MDIfrmPpal61::showProgram() {
-    m_desk.area.closeAllSubWindows();
+    m_desk.area.Cierraventanas();
     if (m_workbench.servicios.assemblyMode)
         m_desk.area.openWhole(new AssemblyEditor(m_workbench));
-    m_start->showProgram(m_workbench);
     refresh();
 }
 

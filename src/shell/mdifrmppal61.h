@@ -7,7 +7,6 @@
 
 class QLineEdit;
 class QSessionManager;
-class StartPage;
 class StatusBar;
 
 /// The main window: menus, toolbar, status bar and the area of the child windows.
@@ -25,7 +24,6 @@ protected:
 private:
     void buildMenus();
     void buildToolbar();
-    void buildStartPage();
     void listWindows(QMenu *menu);
 
     void followChild(); ///< another one is active, or shows another place
@@ -41,7 +39,6 @@ private:
     QString m_documents;
     Desk m_desk;
     StatusBar *m_status;
-    StartPage *m_start = nullptr;
     CommandActions m_commands{m_desk};
     QLineEdit *m_path = nullptr;
     bool m_waiting = false; ///< the pointer is the hourglass

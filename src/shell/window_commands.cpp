@@ -2,6 +2,7 @@
 #include "shell/command_table.h"
 #include "shell/conditions.h"
 #include "shell/help_window.h"
+#include "tree/explorer_state.h"
 #include "widgets/child_window.h"
 #include "workbench/workbench.h"
 
@@ -10,6 +11,11 @@ namespace {
 /// The assembler text has no frame that could be arranged.
 bool hasFrames(const Desk &desk) {
     return inProgramMode(desk) && !desk.area.subWindowList().isEmpty();
+}
+
+/// The other tabs of the explorer have one window each.
+bool onProgramTab(const Desk &desk) {
+    return desk.workbench.explorer->Tabselec == Tab::Programa;
 }
 
 void showHelp(Desk &desk) {
@@ -32,7 +38,7 @@ void showAbout(Desk &desk) {
 
 QList<Command> windowCommands() {
     return {
-        {u"mnuVentana"_s, u"&Ventana"_s},
+        {u"mnuVentana"_s, u"&Ventana"_s, nullptr, onProgramTab},
         {u"mnuVentanas_0"_s, u"Cascada"_s, [](Desk &desk) { desk.area.cascadeSubWindows(); },
          hasFrames},
         {u"mnuVentanas_1"_s, u"Mosaico Horizontal"_s,

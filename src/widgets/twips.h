@@ -6,3 +6,6 @@ inline constexpr int twipsPerPixel = 15;
 constexpr int pixels(int twips) {
     return twips / twipsPerPixel;
 }
+constexpr int twipsOf(int pixels) {
+    return pixels * twipsPerPixel;
+}

@@ -2,6 +2,7 @@
 
 #include "build/resources/chip_defaults.h"
 #include "model/program/editable_devices.h"
+#include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -24,6 +25,7 @@ void forgetPrevious(Workbench &workbench) {
     workbench.undo.Borraapilados();
     workbench.undo.dropStaged();
     workbench.prepared.trace = {};
+    forgetPlaces(workbench);
 }
 
 QString chipLibraryName(const QString &name) {

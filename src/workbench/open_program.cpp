@@ -116,6 +116,6 @@ bool Nuevaplantilla(Workbench &workbench) {
     if (!open(workbench, fileKind::programTemplate, OpenAs::Template, {}))
         return false;
     stampProjectStart(workbench.open.sistema, workbench.clock().date());
-    Seleccionamenu(workbench, treeKey::basicDefinition);
+    selectTabOf(workbench, treeKey::basicDefinition);
     return true;
 }

@@ -23,6 +23,7 @@ void undoChange(Workbench &workbench) {
 }
 
 std::optional<Import> chooseImport(Workbench &workbench) {
+    returnToSheets(workbench);
     const QString path = askForFile(workbench, fileKind::importable);
     return path.isEmpty() ? std::nullopt : Activaimportacion(path, workbench.prompts);
 }

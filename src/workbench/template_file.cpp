@@ -21,6 +21,7 @@ bool Crearplantilla(Workbench &workbench, const QString &author) {
     if (guide.isEmpty()) {
         workbench.prompts.message(
             {.text = u"Debe Digitar la Guía de Utilización de la Plantilla a Guardar"_s});
+        selectTabOf(workbench, treeKey::basicDefinition);
         Seleccionamenu(workbench, treeKey::basicDefinition);
         return false;
     }

@@ -4,6 +4,7 @@
 #include "project/document_file.h"
 #include "project/project_information.h"
 #include "workbench/commands.h"
+#include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -36,6 +37,7 @@ void append(RichText &documentation, const QString &note) {
 
 bool Cambiarversiones(Workbench &workbench, Change change) {
     Servicios61 &servicios = workbench.servicios;
+    returnToSheets(workbench);
     const std::optional<QString> changes = workbench.prompts.input(
         {.prompt = u"Escriba los Cambios En La Nueva Versión"_s,
          .caption = Aplicacion::Aplicacion + u"      [ Escriba los Cambios En La Nueva Versión ]"_s,

@@ -4,6 +4,8 @@
 #include "model/program/clipboard.h"
 #include "model/program/selection.h"
 #include "platform/deferred_event.h"
+#include "tree/explorer_state.h"
+#include "workbench/navigation.h"
 
 Workbench::Workbench(const QString &programFolder, QSettings &userSettings, Prompts &userPrompts)
     : folders(programFolder),
@@ -11,8 +13,13 @@ Workbench::Workbench(const QString &programFolder, QSettings &userSettings, Prom
       prompts(userPrompts),
       libraries(folders, userPrompts),
       events(std::make_unique<DeferredEvent>(busy)),
+      explorer(std::make_unique<ExplorerState>()),
       page(std::make_unique<GridPage>()),
       clipboard(std::make_unique<Clipboard>(folders, userPrompts)),
-      selector(std::make_unique<RowSelector>(open.programa, cursor, componentes)) {}
+      selector(std::make_unique<RowSelector>(open.programa, cursor, componentes)) {
+    // Before any window hears of it, so that all find the new tree.
+    QObject::connect(&servicios, &Servicios61::treeChanged,
+                     [this](const QString &key) { Arbolpresente(*this, key); });
+}
 
 Workbench::~Workbench() = default;

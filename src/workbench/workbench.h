@@ -20,6 +20,7 @@
 class Clipboard;
 class DeferredEvent;
 class RowSelector;
+struct ExplorerState;
 struct GridPage;
 
 /// The last image that this run built.
@@ -58,6 +59,7 @@ struct Workbench {
 
     // Only declared here, so that a change to one of them does not reach all who use the others.
     const std::unique_ptr<DeferredEvent> events;
+    const std::unique_ptr<ExplorerState> explorer;
     const std::unique_ptr<GridPage> page; ///< of the configuration grid
     const std::unique_ptr<Clipboard> clipboard;
     const std::unique_ptr<RowSelector> selector;

@@ -173,23 +173,6 @@ TEST_F(MainWindowTest, ShowsWhatIsOpen) {
     EXPECT_EQ(panel(4), u"PROGRAMA GUARDADO"_s);
 }
 
-TEST_F(MainWindowTest, SaysWhatTheProgramIsForWhileNoOtherWindowIsOpen) {
-    newProgram();
-    RichText &documentation = workbench.open.documentacion;
-    const QString heading = u"CARACTERISTICAS\r\n"_s;
-    documentation.insert(documentation.find(heading) + heading.size(), u"Para dos motores"_s);
-    emit workbench.servicios.programReplaced();
-    window.show();
-    const auto &guide = control<QPlainTextEdit>(u"Guiaprograma"_s);
-    EXPECT_EQ(guide.toPlainText(), u"Para dos motores"_s);
-
-    auto &area = control<ChildArea>(u"Ventanas"_s);
-    area.open(new QWidget);
-    EXPECT_FALSE(guide.isVisible());
-    area.closeAllSubWindows();
-    EXPECT_TRUE(guide.isVisible());
-}
-
 TEST_F(MainWindowTest, StartsANewProgramFromAnExistingOne) {
     newProgram();
     const QString path = folder.filePath(u"motor.Zvd"_s);
