@@ -4,6 +4,7 @@
 #include "tree/keys.h"
 
 #include <QContextMenuEvent>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 
 #include <algorithm>
@@ -31,12 +32,12 @@ TreeView::TreeView(QWidget *parent) : QTreeWidget(parent) {
     setHeaderHidden(true);
     setRootIsDecorated(false);
     setUniformRowHeights(true);
-    setSelectionMode(NoSelection); // the yellow mark stands in its place
+    setSelectionMode(NoSelection);  // the yellow mark stands in its place
+    setExpandsOnDoubleClick(false); // its first click has opened the group already
     setIconSize({side, side});
     setIndentation(side - 2);
 
-    connect(this, &QTreeWidget::itemClicked, this,
-            [this](const QTreeWidgetItem *item) { emit nodeChosen(keyOfItem(item)); });
+    connect(this, &QTreeWidget::itemClicked, this, &TreeView::choose);
     connect(this, &QTreeWidget::itemCollapsed, this, &TreeView::noteCollapse);
 }
 
@@ -110,8 +111,7 @@ void TreeView::Treecolor(const QString &key) {
 /// A task closes the groups that have nothing to do with it, but never under the user's hand.
 void TreeView::Sincronizaarbol(QTreeWidgetItem *item) {
     const QSignalBlocker silence(this);
-    const bool chosenHere = item == currentItem();
-    if (!chosenHere && treeKey::isTask(keyOfItem(item)))
+    if (!m_choosing && treeKey::isTask(keyOfItem(item)))
         for (const QString &group : {treeKey::modules, treeKey::initialization})
             if (QTreeWidgetItem *other = m_items.value(group))
                 other->setExpanded(false);
@@ -122,6 +122,11 @@ void TreeView::Sincronizaarbol(QTreeWidgetItem *item) {
 void TreeView::expandNode(const QString &key) {
     if (QTreeWidgetItem *item = m_items.value(key))
         item->setExpanded(true);
+}
+
+void TreeView::choose(const QTreeWidgetItem *item) {
+    const QScopedValueRollback choosing(m_choosing, true);
+    emit nodeChosen(keyOfItem(item));
 }
 
 void TreeView::noteCollapse(QTreeWidgetItem *item) {
@@ -158,7 +163,7 @@ void TreeView::keyPressEvent(QKeyEvent *event) {
     const int key = event->key();
     if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Space) {
         if (currentItem())
-            emit nodeChosen(keyOfItem(currentItem()));
+            choose(currentItem());
     } else if (event->modifiers() & Qt::ControlModifier) {
         event->ignore(); // the tree would take the letter for the start of a name
     } else {

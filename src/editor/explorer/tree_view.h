@@ -39,11 +39,13 @@ private:
     void addItem(const Nodoarbol &node, const QString &text);
     void paintItem(const QString &key);
     void Sincronizaarbol(QTreeWidgetItem *item);
+    void choose(const QTreeWidgetItem *item);
     void noteCollapse(QTreeWidgetItem *item);
 
     Nodosarbol m_tree;
     Tab m_tab = Tab::None;
     QString m_marked;
+    bool m_choosing = false; ///< the user is going somewhere from this tree
     QHash<QString, QTreeWidgetItem *> m_items;
     QMap<NodeImage, QIcon> m_icons;
 };
