@@ -1,8 +1,13 @@
 #include "libraries/chip_program.h"
 
 #include "build/resources/chip_defaults.h"
+#include "platform/numbers.h"
 
 #include <QFile>
+
+namespace {
+const QString unpaced = u"0 SIN MUESTREADOR"_s;
+}
 
 ChipProgram::ChipProgram() {
     const QString folder = bench.folder.filePath(u"Zvs/"_s);
@@ -14,7 +19,7 @@ ChipProgram::ChipProgram() {
 
     sistema = {};
     set({{{group::frequency, row::fastGroup}, u"1000"_s},
-         {cell::sampler, u"0 SIN MUESTREADOR"_s},
+         {cell::sampler, unpaced},
          {{group::frequency, row::normalGroup}, u"100"_s},
          {{group::timing, row::normalGroup}, u"2 PULSOS DESDE CADA 1/10 SEG."_s}});
     Leepordefecto(bench.workbench.build);
@@ -50,6 +55,15 @@ Simulator ChipProgram::run() {
     Simulator simulator = start();
     simulator.runTo(u"LAZO_"_s);
     return simulator;
+}
+
+TestChip ChipProgram::chip() {
+    if (sistema[cell::sampler] == unpaced)
+        sistema.set(cell::sampler, u"1 SOBREFLUJO TIM"_s);
+    EXPECT_EQ(build(), u"Compilacion Exitosa");
+    TestChip chip = TestChip::withProgram(compiler.code());
+    chip.setCrystal(number(sistema[cell::crystal]));
+    return chip;
 }
 
 void interrupt(Simulator &simulator, int vector) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/codegen/test_program.h"
+#include "chip/test_chip.h"
 #include "support/simulator.h"
 
 /// A program for the MC68HC908GP32, built with the libraries that the program is delivered with,
@@ -21,6 +22,9 @@ struct ChipProgram : TestProgram {
     Simulator start();
     /// The program when a turn of its fast group begins, for the first time.
     Simulator run();
+    /// The program on a whole chip with the crystal of its configuration, before its first reset
+    /// ends. Timer 1 paces it, unless the test has chosen a sampler.
+    TestChip chip();
 
 private:
     int m_variables = 0;

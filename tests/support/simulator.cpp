@@ -1,9 +1,8 @@
 #include "support/simulator.h"
 
-#include "ahc08/output.h"
-#include "platform/codepage.h"
 #include "platform/numbers.h"
 #include "platform/whole_file.h"
+#include "support/image.h"
 #include "support/printers.h"
 
 #include <QProcess>
@@ -70,30 +69,15 @@ Simulator::Simulator(const QByteArray &records) : Simulator() {
 }
 
 Simulator Simulator::withProgram(const QString &assembly) {
-    const std::string source = toCodePage(assembly).toStdString();
-    const ahc08::Program program = ahc08::assemble(source);
-    EXPECT_TRUE(program.problems.empty())
-        << fromCodePage(QByteArray::fromStdString(ahc08::problemReport(program)));
-
-    Simulator simulator;
-    for (const auto &[name, known] : program.names.all())
-        if (known.value.defined)
-            simulator.m_names.insert(
-                fromCodePage(QByteArrayView(name.data(), qsizetype(name.size()))),
-                int(known.value.number));
-    simulator.load(QByteArray::fromStdString(ahc08::records(program)));
+    const AssembledProgram program = assembleProgram(assembly);
+    Simulator simulator(program.records);
+    simulator.m_names = program.names;
     return simulator;
 }
 
 void Simulator::load(const QByteArray &records) {
-    constexpr int headerLength = 3; // count of what follows, address
-    for (const QByteArray &line : records.split('\n')) {
-        if (!line.startsWith("S1"))
-            continue;
-        const QByteArray record = QByteArray::fromHex(line.mid(2));
-        const QByteArray data = record.mid(headerLength, quint8(record[0]) - headerLength);
-        m_memory.replace(quint8(record[1]) << 8 | quint8(record[2]), data.size(), data);
-    }
+    for (const auto &[start, bytes] : dataRecordsOf(records))
+        m_memory.replace(start, bytes.size(), bytes);
     pc = word(resetVector);
 }
 
@@ -188,9 +172,5 @@ int Simulator::word(const Place &place) const {
 }
 
 int Simulator::address(const Place &place) const {
-    if (const int *number = std::get_if<int>(&place))
-        return *number;
-    const QString &name = std::get<QString>(place);
-    EXPECT_TRUE(m_names.contains(name)) << "The program defines no " << name;
-    return m_names.value(name);
+    return addressIn(m_names, place);
 }

@@ -1,0 +1,36 @@
+#include "chip/wall_clock.h"
+
+#include <utility>
+
+namespace gp32 {
+
+namespace {
+constexpr auto slice = 1ms;
+/// What a stalled process has missed beyond this is not made up.
+constexpr ChipTime longestCatchUp = 500ms;
+} // namespace
+
+WallClock::WallClock(TestChip &chip, std::function<void()> between)
+    : m_chip(chip), m_between(std::move(between)), m_origin(chip.now()), m_lastCall(chip.now()) {
+    m_timer.setTimerType(Qt::PreciseTimer);
+    m_timer.callOnTimeout([this] { catchUp(); });
+    m_timer.start(slice);
+    m_elapsed.start();
+}
+
+void WallClock::catchUp() {
+    ChipTime behind = m_origin + std::chrono::milliseconds(m_elapsed.elapsed()) - m_chip.now();
+    if (behind > longestCatchUp || behind < -longestCatchUp) { // or a test has run it ahead
+        const ChipTime kept = behind > 0s ? longestCatchUp : slice;
+        m_origin -= behind - kept;
+        behind = kept;
+    }
+    if (behind > 0s)
+        m_chip.run(behind);
+    if (m_between && m_chip.now() - m_lastCall >= slice) {
+        m_lastCall = m_chip.now();
+        m_between();
+    }
+}
+
+} // namespace gp32

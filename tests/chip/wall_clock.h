@@ -1,0 +1,29 @@
+#pragma once
+
+#include "chip/test_chip.h"
+
+#include <QElapsedTimer>
+#include <QTimer>
+
+#include <functional>
+
+namespace gp32 {
+
+/// Runs the chip in real time, in slices of a millisecond, whenever the event loop runs. Several of
+/// them on one chip do not make it faster.
+class WallClock {
+public:
+    /// `between` is called when at least one slice has passed since its last call.
+    explicit WallClock(TestChip &chip, std::function<void()> between = {});
+
+private:
+    void catchUp();
+
+    TestChip &m_chip;
+    std::function<void()> m_between;
+    ChipTime m_origin, m_lastCall; ///< in the chip's time
+    QElapsedTimer m_elapsed;
+    QTimer m_timer;
+};
+
+} // namespace gp32
