@@ -58,6 +58,8 @@ public:
     void pressCell(const QString &name, int row, int column);
     void clear(const QString &name);
 
+    int Primeratabla = 0; ///< first ROM table that the symbol tables show, kept between openings
+
 signals:
     void opened();
     void described(); ///< the pages may differ, or another one is shown

@@ -78,7 +78,7 @@ public:
             const auto choice = m_chooser.choose(*kind, indexed);
             if (!choice)
                 return false;
-            if (!choice->text.endsWith(u'.'))
+            if (!choice->text.endsWith(u'.') || choice->text.startsWith(u'[')) // "[00] ESPERE..."
                 return store(*choice);
             if (m_wishes.length || m_wishes.mask)
                 return false;
@@ -179,7 +179,7 @@ private:
             return false;
         write(text);
         if (!choice.timeBase.isNull() && type(m_operand + 1).endsWith(u"KT")
-            && m_ubicacion.Tipovariable.endsWith(u"KE"))
+            && (type(m_operand).endsWith(u"KE") || type(m_operand).endsWith(u"DE")))
             setClock(m_operand + 1, choice.timeBase);
         if (choice.editExpression)
             storeExpression();
@@ -268,8 +268,8 @@ private:
         setValue(m_operand, text);
 
         constexpr int lastInput = 12;
-        if ((operation == u"CC" || operation == u"CE") && m_ubicacion.Posicion > lastInput
-            && m_operand > 0)
+        const bool isState = (operation == u"CC" || operation == u"CE") && m_letter == u'M';
+        if (isState && m_ubicacion.Posicion > lastInput && m_operand > 0)
             setValue(m_operand - 1, Buscaestado(m_sistema, text));
         Marcaversiones(m_programa, m_sistema, m_row);
         Actualizable(m_programa.marks, u"MEC");

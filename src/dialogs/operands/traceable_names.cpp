@@ -1,0 +1,36 @@
+#include "dialogs/operands/traceable_names.h"
+
+#include "build/resources/trace_map.h"
+#include "workbench/commands.h"
+#include "workbench/workbench.h"
+
+namespace {
+
+bool compileForTraceMap(Workbench &workbench) {
+    Servicios61 &servicios = workbench.servicios;
+    workbench.open.programa.marks.Compilable = true;
+    servicios.Mensaje(u"El programa no tiene dispositivos"_s); // unless the compile says more
+    if (Compilar(workbench))
+        return true;
+    workbench.prompts.message({.text = servicios.Mensaje(), .icon = Prompts::Icon::Exclamation});
+    return false;
+}
+
+} // namespace
+
+std::optional<QStringList> Listatrazables(Workbench &workbench) {
+    TraceMap &trace = workbench.prepared.trace;
+    const bool isWhole = !trace.text.isEmpty() && workbench.compila.result().succeeded;
+    if (!isWhole && !compileForTraceMap(workbench))
+        return {};
+    QStringList names;
+    for (const TracedVariable &variable : tracedVariables(trace))
+        names += variable.name;
+    if (!names.isEmpty())
+        return names;
+
+    workbench.prompts.message({.text = u"No hay Variables Trazables en esta Aplicación"_s});
+    Evaluatrazado(workbench.open.sistema, trace);
+    trace.text.clear();
+    return {};
+}
