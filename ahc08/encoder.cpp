@@ -256,9 +256,12 @@ private:
     }
 
     void move(Operands operands) {
-        if (!require(operands.size() == 2))
+        if (!require(operands.size() == 2 || operands.size() == 3))
             return;
-        const Operand from = operandOf(operands.first(1)), to = operandOf(operands.last(1));
+        // ",X+" has a comma of its own, on either side.
+        const std::size_t ofSource = operands.size() == 3 && operands[0].empty() ? 2 : 1;
+        const Operand from = operandOf(operands.first(ofSource));
+        const Operand to = operandOf(operands.subspan(ofSource));
         if (from.mode == Mode::Immediate && to.mode == Mode::Address) {
             append(0x6E);
             append(byteOf(valueOf(from.expression), m_surroundings));

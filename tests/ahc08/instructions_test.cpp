@@ -54,7 +54,9 @@ const Family families[] = {
      {{u"#$12,$34"_s, u"#$12,*$34"_s},
       {u"$56,$34"_s, u"*$56,*$34"_s},
       {u"X+,$34"_s, u",x+,*$34"_s},
-      {u"$34,X+"_s, u"*$34,x+"_s}}},
+      {u",X+,$34"_s, u",x+,*$34"_s},
+      {u"$34,X+"_s, u"*$34,x+"_s},
+      {u"$34,,X+"_s, u"*$34,x+"_s}}},
     {u"DBNZ"_s,
      // Here the disassembler shows a distance, or takes it for an instruction of its own.
      {{u"$34,@"_s, u"*$34,*$fd"_s},

@@ -134,9 +134,13 @@ TEST(Names, OfTheMenusHaveAnOperandInTheProgram) {
                 names += text(pin, inputs) + ending;
         names += text(pin, row::outputs);
     }
-    EXPECT_THAT(unresolved(program.bench.workbench.prepared.aliases, names,
-                           labelsOf(program.compiler.code())),
-                testing::IsEmpty());
+    // A program has only the registers that it refers to.
+    const AliasTable &aliases = program.bench.workbench.prepared.aliases;
+    for (const QString &name : std::as_const(names))
+        if (const QString real = Aliastoreal(aliases, name).text; real.endsWith(u'_'))
+            program.programa.Rutinas += u"\r\n\t\tDC.W\t"_s + real.section(u',', -1);
+    EXPECT_EQ(program.build(), u"Compilacion Exitosa");
+    EXPECT_THAT(unresolved(aliases, names, labelsOf(program.compiler.code())), testing::IsEmpty());
 }
 
 /// These come with names already, while their service is still to come.

@@ -263,7 +263,7 @@ TEST(ProgramFrame, KeepsVariablesThroughAReset) {
         program.set({{cell::integrityBytes, detection}});
         program.variable(u"VALOR"_s);
         program.variable(u"FRIOS"_s);
-        program.add(segment::coldStart, {increment(u"FRIOS"_s)});
+        program.add(segment::coldStart, {countWhile(u"[ARRAN_FRIO]"_s, u"FRIOS"_s)});
         Simulator simulator = program.start();
         simulator.write(u"SRSR_"_s, {powerOn});
         simulator.runTo(u"LAZO_"_s);
@@ -310,15 +310,15 @@ TEST(ProgramFrame, IsSmallWhenAProgramIsNew) {
         longest = std::max(longest, simulator.cycles - before);
     }
     // Of 512 bytes of memory, 32 kilobytes of flash and 2458 cycles in a turn.
-    EXPECT_LE(simulator.address(u"FINRAM_"_s) - simulator.address(u"FLAG0_"_s), 20);
-    EXPECT_LE(simulator.address(u"FINROM_"_s) - simulator.address(u"INICIO_"_s), 140);
+    EXPECT_LE(simulator.address(u"FINRAM_"_s) - simulator.address(u"INIRAM_"_s), 3);
+    EXPECT_LE(simulator.address(u"FINROM_"_s) - simulator.address(u"INICIO_"_s), 95);
     EXPECT_LE(longest, 60);
     EXPECT_LE(simulator.cycles / turns, 45);
 }
 
 TEST(ProgramFrame, SaysWhenMemoryIsFull) {
     ChipProgram program;
-    program.set({{{0, row::ramVectors}, u"BUFFER"_s}, {{0, row::ramVectors + 1}, u"440"_s}});
+    program.set({{{0, row::ramVectors}, u"BUFFER"_s}, {{0, row::ramVectors + 1}, u"447"_s}});
     EXPECT_EQ(program.build(), u"Compilacion Exitosa");
     const std::string source = toCodePage(program.compiler.code()).toStdString();
     EXPECT_THAT(ahc08::problemReport(ahc08::assemble(source)),

@@ -124,6 +124,9 @@ TEST(TimeBase, TicksOnceForEachInterrupt) {
 
     Simulator simulator = program.run();
     const auto serve = [&simulator](int vector) {
+        constexpr int masked = 8;
+        while (simulator.flags & masked)
+            simulator.run(1);
         const int from = simulator.pc;
         interrupt(simulator, vector);
         simulator.runTo(from);

@@ -5,6 +5,7 @@
 #include "build/codegen/configuration_checks.h"
 #include "build/codegen/extended_addresses.h"
 #include "build/codegen/linked_conditions.h"
+#include "build/codegen/optional_pieces.h"
 #include "build/codegen/placing.h"
 #include "build/resources/trace_map.h"
 #include "build/templates/alias_builder.h"
@@ -115,7 +116,7 @@ CompileResult Compila61::Compilaprograma() {
     RowExpander expander(m_context, state, m_routines, m_template);
     CodeWriter writer(m_context, state, expander, m_busy);
     writeProgram(m_context, m_template, state, writer);
-    Textoensamblador = writer.take();
+    Textoensamblador = withoutUnusedPieces(writer.take());
     if (writer.failure())
         return failed(*writer.failure());
 
