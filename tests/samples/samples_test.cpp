@@ -4,6 +4,7 @@
 #include "model/program/rows.h"
 #include "platform/paths.h"
 #include "project/user_folders.h"
+#include "project/documentation.h"
 #include "support/simulator.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
@@ -256,7 +257,7 @@ TEST_F(Samples, PedestriansGetTheirTurn) {
 TEST_F(Samples, ATemplateBecomesAProgram) {
     bench.prompts.reply(file(u"Zvp/Entradas_y_salidas.Zvp"_s));
     ASSERT_TRUE(Nuevaplantilla(workbench));
-    EXPECT_TRUE(workbench.open.documentacion.info.comment.startsWith(u"Plantilla para empezar"_s));
+    EXPECT_TRUE(usageGuide(workbench.open.documentacion).startsWith(u"Plantilla para empezar"_s));
     bench.prompts.reply(file(u"Zvd/Mi_programa.Zvd"_s));
     ASSERT_TRUE(Guardarprograma(workbench, Save::As));
     TestBoard board(image(), workbench.folders);
