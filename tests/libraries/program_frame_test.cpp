@@ -22,21 +22,22 @@ TEST(ProgramFrame, StartsTheChipInOrder) {
     program.add(segment::postconfiguration, appendStep(u"PASOS"_s, 2));
     program.add(segment::coldStart, appendStep(u"PASOS"_s, 3));
 
-    Simulator simulator = program.start();
-    simulator.runTo(u"LAZO_"_s);
-    EXPECT_EQ(simulator.sp, 0x23F);
-    EXPECT_EQ(simulator.byte(u"PORTA_"_s), 1);
-    EXPECT_EQ(simulator.byte(u"DDRA_"_s), 3);
-    EXPECT_EQ(simulator.byte(u"PUEA_"_s), 8);
-    EXPECT_EQ(simulator.byte(u"DAT00_"_s), 0b01'10'11'00);
-    EXPECT_EQ(simulator.word(u"PMSH_"_s), 300); // times the crystal
-    constexpr int millisecond = 2458;
-    EXPECT_NEAR(double(simulator.cycles), 20 * millisecond, 5 * millisecond);
+    TestChip chip = program.chip();
+    chip.runTo(u"LIMPIA_"_s);
+    EXPECT_EQ(chip.busFrequency(), 2'457'600);
+    const gp32::ChipTime locked = chip.now();
+    chip.runTo(u"LAZO_"_s);
+    EXPECT_NEAR(gp32::inSeconds(chip.now() - locked), 0.022, 0.002); // with the clearing of RAM
+    EXPECT_EQ(chip.registers().sp, 0x23F);
+    EXPECT_EQ(chip.pin("A0").drive(), gp32::Drive::High);
+    EXPECT_EQ(chip.pin("A1").drive(), gp32::Drive::Low);
+    EXPECT_EQ(chip.pin("A3").drive(), gp32::Drive::PullUp);
+    EXPECT_EQ(chip.byte(u"DAT00_"_s), 0b01'10'11'00);
     // The flag is for the first turn of the tasks.
-    simulator.runTo(u"CICLON_"_s);
-    EXPECT_TRUE(simulator.byte(u"FLAG0_"_s) & 0x40);
-    simulator.runTo(u"CICLON_"_s);
-    EXPECT_FALSE(simulator.byte(u"FLAG0_"_s) & 0x40);
+    chip.runTo(u"CICLON_"_s);
+    EXPECT_TRUE(chip.byte(u"FLAG0_"_s) & 0x40);
+    chip.runTo(u"CICLON_"_s);
+    EXPECT_FALSE(chip.byte(u"FLAG0_"_s) & 0x40);
 }
 
 /// At the pace of the crystal alone it would take most of a second to clear the memory.
@@ -298,22 +299,22 @@ TEST(ProgramFrame, ReachesVariablesBeyondTheDirectPage) {
 
 TEST(ProgramFrame, IsSmallWhenAProgramIsNew) {
     ChipProgram program;
-    program.set({{cell::sampler, u"1 SOBREFLUJO TIM"_s}});
-    Simulator simulator = program.run();
-    simulator.cycles = 0;
+    TestChip chip = program.chip();
     constexpr int turns = 10; // of the fast group, in one of the normal
-    qint64 longest = 0;
+    constexpr int wait = 3;   // bytes of the instruction that waits for the timer
+    qint64 longest = 0, all = 0;
     for (int turn = 0; turn < turns; ++turn) {
-        const qint64 before = simulator.cycles;
-        simulator.write(u"T1SC_"_s, {0x80});
-        simulator.runTo(u"LAZO_"_s);
-        longest = std::max(longest, simulator.cycles - before);
+        chip.runTo(chip.address(u"LAZO_"_s) + wait);
+        const qint64 before = chip.cycles();
+        chip.runTo(u"LAZO_"_s);
+        longest = std::max(longest, chip.cycles() - before);
+        all += chip.cycles() - before;
     }
     // Of 512 bytes of memory, 32 kilobytes of flash and 2458 cycles in a turn.
-    EXPECT_LE(simulator.address(u"FINRAM_"_s) - simulator.address(u"INIRAM_"_s), 3);
-    EXPECT_LE(simulator.address(u"FINROM_"_s) - simulator.address(u"INICIO_"_s), 95);
+    EXPECT_LE(chip.address(u"FINRAM_"_s) - chip.address(u"INIRAM_"_s), 3);
+    EXPECT_LE(chip.address(u"FINROM_"_s) - chip.address(u"INICIO_"_s), 95);
     EXPECT_LE(longest, 60);
-    EXPECT_LE(simulator.cycles / turns, 45);
+    EXPECT_LE(all / turns, 45);
 }
 
 TEST(ProgramFrame, SaysWhenMemoryIsFull) {

@@ -152,13 +152,13 @@ TEST(ScanGroups, TakeTheTimeThatTheyAreGiven) {
         const QString pause = u"\t\tCLRA\r\n\t\tDBNZA\t*\r\n"_s;
         program.programa.Rutinas = u"ESPERAR:\r\n"_s + pause + u"\t\tRTS"_s;
         program.programa.Devices = u"[[PAUSA]]\r\n"_s + pause + u"[[FIN_DISPOSITIVOS]]"_s;
-        Simulator simulator = program.run();
-        simulator.cycles = 0;
-        simulator.runTo(u"LAZO_"_s);
+        ASSERT_EQ(program.build(), u"Compilacion Exitosa");
+        TestChip chip = TestChip::withProgram(program.compiler.code());
+        chip.runTo(u"LAZO_"_s);
+        const qint64 before = chip.cycles();
+        chip.runTo(u"LAZO_"_s);
         if (cycles == 0)
-            alone = simulator.cycles;
-        constexpr double accuracy = 0.3; // of the simulator, which counts some instructions longer
-        EXPECT_NEAR(double(simulator.cycles), double(alone + cycles), 20 + accuracy * cycles)
-            << sampler;
+            alone = chip.cycles() - before;
+        EXPECT_NEAR(double(chip.cycles() - before), double(alone + cycles), 12) << sampler;
     }
 }

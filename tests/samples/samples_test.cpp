@@ -1,23 +1,21 @@
 #include "build/assembler/listing.h"
+#include "chip/parts/probe.h"
+#include "chip/test_chip.h"
 #include "files/text_file.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/rows.h"
 #include "platform/paths.h"
 #include "project/user_folders.h"
 #include "project/documentation.h"
-#include "support/simulator.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
 
 #include <gmock/gmock.h>
 
-// The files that users start from, opened and built as they do it, and watched in the simulator:
+// The files that users start from, opened and built as they do it, and run on the test chip:
 // they do what their documentation says.
 
 namespace {
-
-constexpr int portB = 1, portD = 3;
-constexpr int turnsPerSecond = 100; ///< of the normal tasks
 
 /// The program after its first start, when it has given the user all samples.
 class Samples : public testing::Test {
@@ -51,61 +49,41 @@ QHash<QString, int> addressesIn(const Folders &folders) {
     return readListing(Recuperacadena(folders.path(u"X.Lst"_s)).value_or(QString())).addresses;
 }
 
-/// A built program on a board: switches from port D to ground, and lights on port B.
+/// A built program on a board, from its reset: switches from port D to ground, and lights on port
+/// B.
 class TestBoard {
 public:
-    TestBoard(const QByteArray &image, const Folders &folders)
-        : m_simulator(image), m_addresses(addressesIn(folders)) {
-        constexpr int locked = 0x40, noOperation = 0x9D;
-        m_simulator.write(m_addresses[u"PBWC_"_s], {locked}); // the PLL
-        // Nobody has to wait for the timer that paces the program.
-        m_simulator.write(m_addresses[u"LAZO_"_s], {noOperation, noOperation, noOperation});
-        m_simulator.write(portD, {m_switches});
-        pass(0.1);
+    TestBoard(const QByteArray &image, const Folders &folders) : chip(image) {
+        chip.setNames(addressesIn(folders));
+        pass(0.2);
     }
 
-    void pass(double seconds) {
-        m_simulator.runTo(m_addresses[u"CICLON_"_s], 100'000'000,
-                          int(std::lround(seconds * turnsPerSecond)));
-    }
-    void close(int pin) { move(m_switches & ~(1 << pin)); }
-    void open(int pin) { move(m_switches | 1 << pin); }
+    TestChip chip;
+
+    void pass(double seconds) { chip.run(gp32::fromSeconds(seconds)); }
+    void close(int pin) { chip.pin(u"D%1"_s.arg(pin)).set(gp32::Drive::Low); }
+    void open(int pin) { chip.pin(u"D%1"_s.arg(pin)).set(gp32::Drive::Open); }
     void press(int pin) {
         close(pin);
         pass(0.1);
         open(pin);
         pass(0.1);
     }
+    gp32::Pin &light(int pin) { return chip.pin(u"B%1"_s.arg(pin)); }
     /// The lights that are on, "02" for B0 and B2.
-    std::string lights() const {
+    std::string lights() {
         std::string on;
         for (int pin = 0; pin < 8; ++pin)
-            if (isOn(pin))
+            if (light(pin).level())
                 on += char('0' + pin);
         return on;
     }
     /// How often a light goes out in this time.
     int flashes(int pin, double seconds) {
-        constexpr double step = 0.1;
-        int count = 0;
-        for (double time = 0; time < seconds - step / 2; time += step) {
-            const bool wasOn = isOn(pin);
-            pass(step);
-            count += wasOn && !isOn(pin);
-        }
-        return count;
+        const gp32::Probe probe(light(pin));
+        pass(seconds);
+        return probe.falls();
     }
-
-private:
-    bool isOn(int pin) const { return m_simulator.byte(portB) >> pin & 1; }
-    void move(int switches) {
-        m_switches = switches;
-        m_simulator.write(portD, {m_switches});
-    }
-
-    Simulator m_simulator;
-    QHash<QString, int> m_addresses;
-    int m_switches = 0xFF;
 };
 
 } // namespace
@@ -134,7 +112,10 @@ TEST_F(Samples, AreExplainedAndComplete) {
 
 TEST_F(Samples, ALightFlashes) {
     TestBoard board(open(u"Zvd/1_Parpadeo.Zvd"_s), workbench.folders);
-    EXPECT_EQ(board.flashes(0, 4.8), 3);
+    const gp32::Probe light(board.light(0));
+    board.pass(5);
+    EXPECT_NEAR(1 / light.frequency(), 1.6, 0.001);
+    EXPECT_NEAR(light.duty(), 0.5, 0.001);
 }
 
 TEST_F(Samples, AStaircaseIsLitForAWhile) {
@@ -150,6 +131,12 @@ TEST_F(Samples, AStaircaseIsLitForAWhile) {
     EXPECT_EQ(board.lights(), "01");
     board.pass(2);
     EXPECT_EQ(board.lights(), "");
+
+    const gp32::Probe light(board.light(0));
+    board.press(0);
+    board.pass(21);
+    // The first second is what is left of the clock's.
+    EXPECT_THAT(light.pulses(), testing::ElementsAre(testing::DoubleNear(19.5, 0.52)));
 }
 
 TEST_F(Samples, ABoxTakesTwelvePieces) {
@@ -270,13 +257,9 @@ TEST_F(Samples, AssemblerTextsBuild) {
     EXPECT_FALSE(image().isEmpty());
     EXPECT_EQ(workbench.open.sistema[cell::chipLibrary], u"ZVP32SYS"_s);
 
-    Simulator simulator(open(u"Asm/Parpadeo.Asm"_s));
-    const QHash<QString, int> addresses = addressesIn(workbench.folders);
-    simulator.runTo(addresses[u"LAZO_"_s]);
-    const int before = simulator.byte(portB);
-    const qint64 start = simulator.cycles;
-    simulator.runTo(addresses[u"LAZO_"_s]);
-    EXPECT_EQ(simulator.byte(portB), before ^ 1);
-    constexpr double cyclesPerSecond = 8192;
-    EXPECT_NEAR(double(simulator.cycles - start) / cyclesPerSecond, 0.8, 0.02);
+    TestChip chip(open(u"Asm/Parpadeo.Asm"_s));
+    chip.run(1s);
+    const gp32::Probe light(chip.pin("B0"));
+    chip.run(5s);
+    EXPECT_NEAR(1 / light.frequency(), 1.6, 0.04);
 }

@@ -110,7 +110,6 @@ bool Simulator::execute(int steps, int stop, int times) {
     sp = registerIn(output, u"SP"_s);
     flags = registerIn(output, u"Flags"_s);
     pc = int(lastNumber(output, u"PC= 0x([0-9a-f]+)"_s, 16));
-    cycles += lastNumber(output, u"\\((\\d+) clks\\)\\n"_s, 10);
     const auto reason = Reason(lastNumber(output, u"Stop at 0x[0-9a-f]+: \\((\\d+)\\)"_s, 10));
     EXPECT_TRUE(reason == Reason::Breakpoint || reason == Reason::Stepped)
         << "The program went astray: " << output.section(u"Stop at"_s, -1).section(u"\n:"_s, 0, 0);

@@ -34,7 +34,6 @@ public:
     int a = 0, h = 0, x = 0, sp = 0xFF, pc = 0;
     /// 1 carry, 2 zero, 4 negative, 8 interrupts masked, 16 half carry, 128 overflow.
     int flags = 0x60;
-    qint64 cycles = 0; ///< of the bus, since the start
 
     int address(const Place &place) const;
 
