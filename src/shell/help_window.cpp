@@ -28,6 +28,9 @@ const Page pages[]{
     {1040, u"Plantillas y versiones"_s, u"plantillas_y_versiones.md"_s},
     {HelpWindow::building, u"Generar ASM y HEX"_s, u"generar.md"_s},
     {HelpWindow::assemblerText, u"Paquete en Assembler"_s, u"assembler.md"_s},
+    {1810, u"Los diálogos"_s, u"dialogos.md"_s},
+    {1820, u"Banderas, entradas y salidas"_s, u"entradas_y_salidas.md"_s},
+    {1801, u"Generador de funciones"_s, u"funciones.md"_s},
     {1070, u"Importar segmentos"_s, u"importar.md"_s},
     {1080, u"Teclas"_s, u"teclas.md"_s},
 };

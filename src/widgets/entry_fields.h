@@ -22,7 +22,6 @@ public:
 
     /// Silently. Until the next choice it shows `text`, which need not be an item.
     void offer(const QStringList &items, int position, const QString &text);
-    QString shownText() const { return m_text; }
 
 protected:
     void initStyleOption(QStyleOptionComboBox *option) const override;
@@ -59,7 +58,7 @@ public:
 
     /// Silently. What is being typed stays as long as the value does.
     void present(int value, const ValueLimits &limits);
-    int value() const { return m_value; }
+    void take(int value); ///< as if the user had typed it
     int typed() const;
     /// Takes what is typed. True: it had to be corrected.
     bool finish();
@@ -73,8 +72,6 @@ signals:
     void valueChanged(int value);
 
 private:
-    void take(int value);
-
     ValueLimits m_limits;
     ValueBase m_base = ValueBase::Dec;
     int m_value = 0;

@@ -54,10 +54,7 @@ frmValor61::frmValor61(ValueBox &box, ValueBase base)
     m_field->setFocus();
     m_field->field->selectAll();
 
-    connect(m_slider, &QSlider::valueChanged, this, [this](int value) {
-        m_field->present(value, {0, m_box.maximum});
-        Actualizavalor(value);
-    });
+    connect(m_slider, &QSlider::valueChanged, this, [this](int value) { m_field->take(value); });
     connect(m_field->field->lineEdit(), &QLineEdit::textChanged, this, [this] {
         // An emptied field is left to be typed into; a number beyond the range is corrected.
         if (m_field->typed() < 0 || m_field->typed() > m_box.maximum)

@@ -152,7 +152,7 @@ void frmDialog61::showPages() {
         discardView(view(at));
     m_tabs->setCurrentIndex(mobjDialogo.Tabuladoactual());
     const bool tabbed = !mobjDialogo.pages().front().tab.isEmpty();
-    m_tabs->tabBar()->setVisible(tabbed);
+    m_tabs->setTabBarAutoHide(!tabbed);
     m_tabs->setDocumentMode(!tabbed);
     if (!tabbed)
         view(0)->widget()->layout()->setContentsMargins({});

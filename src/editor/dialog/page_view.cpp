@@ -5,7 +5,6 @@
 #include "widgets/labels.h"
 
 #include <QGridLayout>
-#include <QGroupBox>
 
 namespace {
 
@@ -23,6 +22,15 @@ QString outlineOf(const DialogPage &page) {
 
 bool isGridFrame(const DialogPage::Frame &frame) {
     return std::ranges::count(frame.controls, Tipocontrol::GRD, &Control::kind) > 0;
+}
+
+/// A field that is a single widget asks for so many characters, and takes what its column has.
+void giveRoom(QWidget &field, int characters) {
+    if (field.layout())
+        return;
+    field.setMinimumWidth(std::max(field.minimumSizeHint().width(),
+                                   characters * field.fontMetrics().averageCharWidth()));
+    field.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 }
 
 } // namespace
@@ -46,66 +54,65 @@ PageView::PageView(const DialogPage &page, Dialogo61 &dialogo)
 }
 
 QWidget *PageView::makeFrame(const DialogPage::Frame &frame) {
-    const bool bare = isGridFrame(frame) && frame.title.isEmpty(); // a grid has its own border
-    QWidget *box = nullptr;
-    if (bare) {
-        box = new QWidget;
-    } else if (frame.title.isEmpty()) {
-        auto *outlined = new QFrame; // a group box would keep room for a title
-        outlined->setFrameShape(QFrame::StyledPanel);
-        box = outlined;
-    } else {
-        box = new QGroupBox(plainCaption(frame.title));
-    }
+    auto *box = new QFrame;
     auto *places = new QGridLayout(box);
-    if (bare)
-        places->setContentsMargins({});
     places->setHorizontalSpacing(fontMetrics().height() * 2 / 3);
+    if (isGridFrame(frame)) // a grid has its own border
+        places->setContentsMargins({});
+    else
+        box->setFrameShape(QFrame::StyledPanel);
+    int line = 0;
+    if (!frame.title.isEmpty())
+        places->addWidget(textLabel({}, frame.title, 1, true), line++, 0, 1, -1);
 
-    int line = -1, column = 0;
-    for (auto control = frame.controls.begin(); control != frame.controls.end(); ++control) {
-        if (!control->sharesLine || line < 0) {
-            ++line;
-            column = 0;
-        }
-        const bool endsLine = control + 1 == frame.controls.end() || !control[1].sharesLine;
-        place(*control, *places, line, column, endsLine);
-        column += 2;
+    for (auto control = frame.controls.begin(); control != frame.controls.end(); ++line) {
+        const size_t first = m_rows.size();
+        do
+            m_rows.push_back(makeRow(*control++));
+        while (control != frame.controls.end() && control->sharesLine);
+        placeLine(std::span(m_rows).subspan(first), *places, line);
     }
     return box;
 }
 
-/// Each control takes two columns, for its label and its field, and the last of a line all that are
-/// left.
-void PageView::place(const Control &control, QGridLayout &places, int line, int column,
-                     bool endsLine) {
-    Row row{.view = makeControlView(control, m_dialogo), .startsLine = column == 0};
-    QWidget *widget = row.view.widget;
-    places.setColumnStretch(column + 1, 1);
-    int columns = 2;
+PageView::Row PageView::makeRow(const Control &control) const {
+    Row row{.view = makeControlView(control, m_dialogo), .kind = control.kind};
     if (row.view.needsLabel && control.isLabelled) {
         row.label = textLabel({}, {});
-        row.label->setBuddy(widget);
-        places.addWidget(row.label, line, column++);
-        columns = 1;
+        row.label->setBuddy(row.view.widget);
     }
-    if (row.view.needsLabel && !widget->layout()) {
-        const int characters = !control.isLabelled ? 8 : row.startsLine && endsLine ? 24 : 12;
-        widget->setMinimumWidth(std::max(widget->minimumSizeHint().width(),
-                                         characters * fontMetrics().averageCharWidth()));
-        widget->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-    }
-
-    auto *field = new QHBoxLayout;
-    places.addLayout(field, line, column, 1, endsLine ? -1 : columns);
-    field->addWidget(widget, 1);
-    if (control.kind == Tipocontrol::ORD && row.startsLine && endsLine)
-        field->setAlignment(widget, Qt::AlignLeft);
-    if (control.noteIndex >= 0) {
+    if (control.noteIndex >= 0)
         row.note = textLabel(u"Argumdlg_"_s + decimal(control.noteIndex), {});
-        field->addWidget(row.note);
+    return row;
+}
+
+/// With labels, each control takes two columns and the last one all that are left. Without any, the
+/// controls share the line evenly.
+void PageView::placeLine(std::span<Row> rows, QGridLayout &places, int line) const {
+    const bool labelled = std::ranges::any_of(rows, [](const Row &row) { return row.label; });
+    const bool alone = rows.size() == 1;
+    rows.front().startsLine = true;
+    QHBoxLayout *cell = nullptr;
+    int column = 0;
+    for (const Row &row : rows) {
+        if (row.label)
+            places.addWidget(row.label, line, column);
+        if (labelled || !cell) {
+            cell = new QHBoxLayout;
+            cell->setSpacing(places.horizontalSpacing());
+            const int columns = !labelled || &row == &rows.back() ? -1 : row.label ? 1 : 2;
+            places.addLayout(cell, line, row.label ? column + 1 : column, 1, columns);
+            places.setColumnStretch(column + 1, 1);
+            column += 2;
+        }
+        QWidget *widget = row.view.widget;
+        if (row.view.needsLabel)
+            giveRoom(*widget, alone ? 26 : labelled ? 14 : 9);
+        cell->addWidget(widget, 1,
+                        alone && row.kind == Tipocontrol::ORD ? Qt::AlignLeft : Qt::Alignment());
+        if (row.note)
+            cell->addWidget(row.note);
     }
-    m_rows.push_back(row);
 }
 
 bool PageView::fits(const DialogPage &page) const {

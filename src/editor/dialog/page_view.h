@@ -5,6 +5,8 @@
 
 #include <QScrollArea>
 
+#include <span>
+
 class QGridLayout;
 class QLabel;
 
@@ -25,12 +27,14 @@ public:
 private:
     struct Row {
         ControlView view;
+        Tipocontrol kind;
         QLabel *label = nullptr, *note = nullptr;
-        bool startsLine = true;
+        bool startsLine = false;
     };
 
     QWidget *makeFrame(const DialogPage::Frame &frame);
-    void place(const Control &control, QGridLayout &places, int line, int column, bool endsLine);
+    Row makeRow(const Control &control) const;
+    void placeLine(std::span<Row> rows, QGridLayout &places, int line) const;
     void alignColumns();
 
     Dialogo61 &m_dialogo;

@@ -120,7 +120,8 @@ inline constexpr int mode1 = 33;
 namespace cell {
 
 inline constexpr Cell i2cGroup{35, 0}; ///< scan group 1 to 3 that serves the I2C port
-inline constexpr Cell usedInputPorts{36, row::inputLevels}; ///< a letter, five more below
+inline constexpr Cell usedInputPorts{36, row::inputLevels};  ///< a letter, five more below
+inline constexpr Cell usedOutputPorts{37, row::inputLevels}; ///< the same
 inline constexpr Cell lastConstant{31, row::constants + 2};
 inline constexpr Cell serialCommands{0, row::serialPort};
 inline constexpr Cell serialCounter{1, row::serialPort};

@@ -51,6 +51,14 @@ bool hasOtherInputName(const GridPage &page, int row, int name) {
 
 } // namespace
 
+QString Naturalezapin(bool isInput, bool isOutput, bool pullUp) {
+    if (!isInput)
+        return (isOutput ? output : unused).toString();
+    if (isOutput)
+        return (pullUp ? bothWithPullUp : both).toString();
+    return (pullUp ? inputWithPullUp : input).toString();
+}
+
 QString Ajustanatura(int name, const QString &text, const QString &nature, GridPage *page,
                      int row) {
     if (name > outputName)

@@ -7,7 +7,6 @@
 #include <QAbstractButton>
 #include <QAccessible>
 #include <QApplication>
-#include <QGroupBox>
 #include <QLabel>
 #include <QScreen>
 #include <QScrollArea>
@@ -42,7 +41,7 @@ void expectNothingCutOrCovered(const QWidget &window) {
     const QList<QWidget *> parts = shownParts(window);
     for (const QWidget *part : parts) {
         const bool captioned = qobject_cast<const QLabel *>(part)
-                               || qobject_cast<const QGroupBox *>(part)
+
                                || part->inherits("QPushButton") || part->inherits("QCheckBox")
                                || part->inherits("QRadioButton");
         if (!captioned && !part->objectName().contains(u"dlg_"))

@@ -1,0 +1,154 @@
+#include "dialogs/hmi/booleanosdialogo.h"
+
+#include "dialogs/operands/operand_menu.h"
+#include "names/flags.h"
+#include "names/pins.h"
+#include "tasks/tareabarrido.h"
+
+namespace {
+
+const QString flagCaptions[] = {
+    u"Nombre del Primer Bit       ( B0 )"_s, u"Nombre del Segundo Bit   ( B1 )"_s,
+    u"Nombre del Tercer Bit     ( B2 )"_s,   u"Nombre del Cuarto Bit     ( B3 )"_s,
+    u"Nombre del Quinto Bit     ( B4 )"_s,   u"Nombre del Sexto Bit      ( B5 )"_s,
+    u"Nombre del Séptimo Bit    ( B6 )"_s,   u"Nombre del Otavo Bit      ( B7 )"_s};
+
+const QString noRoomForFlags = u"No Hay Espacio Para Más Variables"_s;
+
+} // namespace
+
+bool Booleanosdialogo::load() {
+    loadFlagByte();
+    m_input = readInput(sistema(), m_input.pin);
+    m_output = readOutput(sistema(), m_output.pin);
+    return true;
+}
+
+bool Booleanosdialogo::store() {
+    storeFlagByte();
+    writeInput(sistema(), m_input);
+    writeOutput(sistema(), m_output);
+    return true;
+}
+
+void Booleanosdialogo::describe(Dialogo61 &dialogo) {
+    Banderasopcion(dialogo.page(u"Banderas"_s, u"Edición de Banderas de Aplicación"_s));
+    Entradasopcion(dialogo.page(u"Entradas"_s, u"Edición de Entradas Digitales"_s));
+    Salidasopcion(dialogo.page(u"Salidas"_s, u"Edición de Salidas Digitales"_s));
+    dialogo.page(u"Resumen"_s, u"Resumen de Variables Booleanas"_s)
+        .grid(0, u"Nombres de los pines"_s, summary());
+}
+
+// --- Flags
+
+void Booleanosdialogo::Banderasopcion(DialogPage &page) {
+    page.combo(2, u"Nombre de la Variable Directa"_s, flagBytes(sistema()), m_flagByte)
+        .then([this] { loadFlagByte(); });
+    for (int bit = 0; bit < m_flags.size(); ++bit)
+        page.text(4 + bit, flagCaptions[bit], m_flags[bit]).enabled(!m_flagByte.isEmpty());
+
+    page.frame();
+    page.list(0, u"Agregar Variable a la Lista"_s, m_addedByte, [this] { chooseFlagByte(); });
+    page.apply([this] {
+        storeFlagByte();
+        loadFlagByte();
+    });
+}
+
+void Booleanosdialogo::loadFlagByte() {
+    m_flags = flagsOf(sistema(), m_flagByte);
+    m_flags.resize(std::ssize(flagCaptions));
+}
+
+void Booleanosdialogo::storeFlagByte() {
+    QStringList names;
+    std::ranges::transform(m_flags, std::back_inserter(names), upper);
+    if (!m_flagByte.isEmpty() && !storeFlags(sistema(), m_flagByte, names))
+        tell(noRoomForFlags);
+}
+
+void Booleanosdialogo::chooseFlagByte() {
+    const std::optional<PickedName> picked = Abreasignacion(workbench(), FieldKind::Byteprt);
+    if (!picked)
+        return;
+    if (!addFlagByte(sistema(), picked->text))
+        return tell(noRoomForFlags);
+    m_flagByte = m_addedByte = picked->text;
+    loadFlagByte();
+}
+
+// --- Pins. Their fields are grey until one is chosen: what is typed there would belong to none.
+
+void Booleanosdialogo::Entradasopcion(DialogPage &page) {
+    const auto reload = [this] { m_input = readInput(sistema(), m_input.pin); };
+    const bool chosen = m_input.pin >= 0;
+    page.combo(0, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_input.pin)
+        .then(reload);
+    page.text(0, u"Nombre de la Entrada por Nivel"_s, m_input.level).enabled(chosen);
+    page.text(1, u"Nombre del Flanco Ascendente"_s, m_input.rise).enabled(chosen);
+    page.text(2, u"Nombre del Flanco Descendente"_s, m_input.fall).enabled(chosen);
+
+    page.frame();
+    page.check(3, u"Negar la Entrada Digital"_s, m_input.negated).enabled(chosen);
+    page.check(4, u"Activar el Pull Up del Puerto"_s, m_input.pullUp).enabled(chosen).beside();
+
+    describeScan(page, m_input.pin, m_input.scan, 0, 9);
+    page.apply([=, this] {
+        writeInput(sistema(), m_input);
+        reload();
+    });
+}
+
+void Booleanosdialogo::Salidasopcion(DialogPage &page) {
+    const auto reload = [this] { m_output = readOutput(sistema(), m_output.pin); };
+    const bool chosen = m_output.pin >= 0;
+    page.combo(1, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_output.pin)
+        .then(reload);
+    page.text(3, u"Nombre de la Salida Digital"_s, m_output.name).enabled(chosen);
+    page.combo(3, u"Valor Inicial del Puerto de Salida"_s, {u"0 Estado Cero"_s, u"1 Estado Uno"_s},
+               m_output.initial)
+        .enabled(chosen);
+
+    page.frame();
+    page.check(8, u"Negar la Salida Digital al Actualizar los Puertos"_s, m_output.negated)
+        .enabled(chosen);
+
+    describeScan(page, m_output.pin, m_output.scan, 5, 10);
+    page.apply([=, this] {
+        writeOutput(sistema(), m_output);
+        reload();
+    });
+}
+
+void Booleanosdialogo::describeScan(DialogPage &page, int pin, PortScan &scan, int firstBox,
+                                    int unsharedBox) {
+    static const QString speeds[] = {u"Rápida"_s, u"Normal"_s, u"Lenta"_s};
+    const QString port = portLetterOf(sistema(), pin);
+    page.frame();
+    for (const int each : scan.byGroup.keys()) {
+        const QString caption = u"Barrido del Puerto %1 en la Tarea de %2 Hertz (%3)"_s.arg(
+            port, sistema().Interfaz(group::frequency, groupRow(each)), speeds[each - fastGroup]);
+        page.check(firstBox + each - fastGroup, caption, scan.byGroup[each]).enabled(pin >= 0);
+    }
+    page.check(unsharedBox,
+               u"Barrido del Puerto (No compartido) %1 en Rutina de Aplicación"_s.arg(port),
+               scan.unshared)
+        .enabled(pin >= 0)
+        .then([&scan] {
+            if (scan.unshared)
+                scan.clearGroups();
+        });
+}
+
+GridContent Booleanosdialogo::summary() const {
+    GridContent grid{.headings = {u"Pto"_s, u"Nivel"_s, u"Ascen"_s, u"Descen"_s, u"Salida"_s},
+                     .widths = {8, 23, 23, 23, 23},
+                     .fixedColumns = 1};
+    const QStringList pins = Listapines(sistema());
+    for (int pin = 0; pin < pins.size(); ++pin) {
+        QStringList &line = grid.rows.emplace_back(QStringList{right(pins[pin], 2)});
+        for (const int names : {row::inputLevels, row::inputRises, row::inputFalls, row::outputs})
+            line.append(sistema().Interfaz(pin, names));
+    }
+    return grid;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QMap>
+#include <QString>
+
+class Sistema61;
+
+/// Who reads the inputs of a pin's port, or who writes its outputs.
+struct PortScan {
+    QMap<int, bool> byGroup = {}; ///< an entry for each scan group that exists
+    bool unshared = false;        ///< a routine of the user's does
+
+    void clearGroups();
+};
+
+/// A pin as an input. Pins are counted through all ports; -1 is none, and is not written.
+struct InputPin {
+    int pin = -1;
+    QString level = {}, rise = {}, fall = {}; ///< its names
+    bool negated = false, pullUp = false;
+    PortScan scan = {};
+};
+
+struct OutputPin {
+    int pin = -1;
+    QString name = {};
+    int initial = -1; ///< 0 or 1; -1: none was given
+    bool negated = false;
+    PortScan scan = {};
+};
+
+InputPin readInput(const Sistema61 &sistema, int pin);
+OutputPin readOutput(const Sistema61 &sistema, int pin);
+/// Both keep what the other one has written of the same pin. Names are stored in capitals.
+void writeInput(Sistema61 &sistema, const InputPin &input);
+void writeOutput(Sistema61 &sistema, const OutputPin &output);
+
+/// "B"; empty for no pin.
+QString portLetterOf(const Sistema61 &sistema, int pin);
+
+/// The ports whose letters a text holds, as the scan groups list them: "Z,A,C". "Z" is the
+/// interrupt pin.
+QString Organizapuertos(const Sistema61 &sistema, const QString &letters);

@@ -1,0 +1,148 @@
+#include "editor/dialog/dialog_grid.h"
+#include "editor/dialog/frmdialog61.h"
+#include "support/controls.h"
+#include "support/every_row_dialog.h"
+#include "support/printers.h"
+#include "support/test_workbench.h"
+#include "widgets/entry_fields.h"
+
+#include <QApplication>
+#include <QCheckBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMainWindow>
+#include <QMenu>
+#include <QMenuBar>
+#include <QRadioButton>
+#include <QTabWidget>
+#include <QTest>
+#include <QToolBar>
+#include <QToolButton>
+
+namespace {
+
+class DialogWindow : public testing::Test {
+protected:
+    DialogWindow() {
+        owner.setCentralWidget(new QWidget);
+        owner.show();
+        sistema.set(cell::serialRate, u"9600"_s);
+        sistema.set(cell::serialDuplex, u"1"_s);
+        emit bench.workbench.servicios.openDialog(u"FILAS"_s);
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+    }
+
+    template<class Widget = QWidget>
+    Widget &part(const char *name) {
+        return control<Widget>(window, QString::fromLatin1(name));
+    }
+    void typeInto(const char *name, const QString &text) {
+        part(name).setFocus();
+        QTest::keyClick(window.focusWidget(), Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClicks(window.focusWidget(), text);
+    }
+    void key(Qt::Key pressed) { QTest::keyClick(window.focusWidget(), pressed); }
+
+    TestWorkbench bench;
+    Sistema61 &sistema = bench.workbench.open.sistema;
+    QMainWindow owner;
+    frmDialog61 &window = *new frmDialog61(bench.workbench, EveryRowDialog::codes(), &owner);
+};
+
+TEST_F(DialogWindow, EnterShowsWhatCameOfTheTypingBeforeItAccepts) {
+    EXPECT_EQ(window.focusWidget(), &part("Textdlg_0"));
+    typeInto("Textdlg_0", u"1200"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(part<QLabel>("Argumdlg_0").text(), u"1200 %"_s);
+    typeInto("Textvaldlg_0", u"300"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(part<ValueField>("Textvaldlg_0").field->text(), u"255"_s);
+    ASSERT_TRUE(window.isVisible());
+
+    typeInto("Textvaldlg_0", u"17"_s);
+    key(Qt::Key_Return);
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(sistema[cell::serialRate], u"1200"_s);
+    EXPECT_EQ(sistema[cell::serialXon], u"17 {ASCII}"_s);
+}
+
+TEST_F(DialogWindow, AValueIsTypedAndSteppedInEitherBase) {
+    part<QToolButton>("Commvaldlg_0").click();
+    typeInto("Textvaldlg_0", u"40"_s);
+    key(Qt::Key_Up);
+    EXPECT_EQ(part<QLabel>("Argumdlg_1").text(), u"A"_s);
+    typeInto("Textvaldlg_0", u"ff"_s);
+    part<QAbstractButton>("Commanddlg_0").click();
+    EXPECT_EQ(sistema[cell::serialXon], u"255 {ASCII}"_s);
+    EXPECT_TRUE(window.isVisible());
+}
+
+TEST_F(DialogWindow, RowsComeAndGoUnderTheUsersHand) {
+    typeInto("Textdlg_0", u"1200"_s);
+    part("Checkdlg_0").setFocus();
+    key(Qt::Key_Space);
+    EXPECT_EQ(window.findChild<QWidget *>(u"Textvaldlg_0"_s), nullptr);
+    EXPECT_EQ(window.focusWidget(), &part("Checkdlg_0"));
+    EXPECT_EQ(part<QLineEdit>("Textdlg_0").text(), u"1200"_s);
+    key(Qt::Key_Space);
+    QApplication::processEvents();
+    EXPECT_TRUE(part("Textvaldlg_0").isVisible());
+
+    for (int twice = 0; twice < 2; ++twice)
+        part<QRadioButton>("Optiondlg_1").click();
+    EXPECT_TRUE(part<QRadioButton>("Optiondlg_1").isChecked());
+    EXPECT_FALSE(part<QRadioButton>("Optiondlg_0").isChecked());
+}
+
+TEST_F(DialogWindow, ListsTakeChoicesAndNoTyping) {
+    part("Combodlg_0").setFocus();
+    key(Qt::Key_Down);
+    key(Qt::Key_Down);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    key(Qt::Key_U);
+    EXPECT_EQ(bench.prompts.asked.last(), u"Elija una de las Opciones Propuestas"_s);
+    EXPECT_EQ(part<QComboBox>("Combodlg_0").currentIndex(), 1);
+
+    const auto *name = part("Listdlg_0").findChild<QLineEdit *>();
+    part<QToolButton>("Commlstdlg_0").click();
+    QTest::keyClick(window.focusWidget(), Qt::Key_Delete, Qt::ControlModifier);
+    EXPECT_EQ(name->text(), u"ELEGIDA"_s);
+    key(Qt::Key_Backspace);
+    EXPECT_EQ(name->text(), QString());
+}
+
+TEST_F(DialogWindow, AnotherDialogLeavesNothingOfThisOne) {
+    typeInto("Textdlg_0", u"1200"_s);
+    part<QAbstractButton>("Ordendlg_0").click();
+    EXPECT_EQ(window.windowTitle(), u"Una Tabla"_s);
+    EXPECT_EQ(part<QTabWidget>("TabStripdlg").count(), 2);
+    EXPECT_EQ(part<QLabel>("Argumdlg_0").text(), QString());
+    EXPECT_EQ(window.findChild<QWidget *>(u"Commanddlg_0"_s), nullptr);
+
+    auto &grid = part<DialogGrid>("Grid1dlg_0");
+    for (const auto &[button, row] : {std::pair(Qt::LeftButton, 2), {Qt::RightButton, 3}})
+        QTest::mouseClick(grid.viewport(), button, {},
+                          grid.visualItemRect(grid.item(row, 1)).center());
+    EXPECT_EQ(part<QLabel>("Labeldlg_0").text(), u"Fila 2"_s);
+    key(Qt::Key_Escape);
+    EXPECT_FALSE(window.isVisible());
+}
+
+TEST_F(DialogWindow, OnlyAClickIntoTheWorkBehindItClosesIt) {
+    typeInto("Textdlg_0", u"1200"_s);
+    QMenu menu(&owner);
+    QDialog question(&owner);
+    for (QWidget *harmless : QList<QWidget *>{owner.menuBar(), owner.addToolBar(QString()), &menu,
+                                              &question, &part("Textdlg_0")})
+        QTest::mouseClick(harmless, Qt::LeftButton);
+    owner.activateWindow();
+    QApplication::processEvents();
+    ASSERT_TRUE(window.isVisible());
+    EXPECT_EQ(part<QLineEdit>("Textdlg_0").text(), u"1200"_s);
+
+    QTest::mouseClick(owner.centralWidget(), Qt::RightButton);
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(sistema[cell::serialRate], u"9600"_s);
+}
+
+} // namespace

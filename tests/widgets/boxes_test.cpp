@@ -1,0 +1,105 @@
+#include "platform/boxes.h"
+#include "support/controls.h"
+#include "support/printers.h"
+#include "support/scripted_prompts.h"
+#include "widgets/entry_fields.h"
+#include "widgets/frminput61.h"
+#include "widgets/frmlist.h"
+#include "widgets/frmvalor61.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QRadioButton>
+#include <QScreen>
+#include <QSlider>
+#include <QTest>
+#include <QToolButton>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(TextInputBox, DropsLineEndsAndStaysOpenWithANumberThatItCannotAnswer) {
+    ScriptedPrompts prompts;
+    InputBox box{.prompt = u"Nombre"_s, .text = u"VIEJO"_s};
+    box.number = {.caption = u"Valor"_s, .value = 65, .withCharacter = true};
+    frmInput61 form(box, prompts, false);
+    form.show();
+    const auto &character = control<QLabel>(form, u"Textchar"_s);
+    EXPECT_EQ(character.text(), u"Ox41 : A"_s);
+    QApplication::clipboard()->setText(u"UNO\tDOS\r\n"_s);
+    control<QLineEdit>(form, u"Textinput"_s).paste();
+    EXPECT_EQ(box.text, u"UNODOS"_s);
+
+    auto &number = control<StepField>(form, u"Textval"_s);
+    number.lineEdit()->setText(u"40000"_s);
+    QTest::keyClick(&number, Qt::Key_Return);
+    EXPECT_TRUE(form.isVisible());
+    QTest::keyClicks(&number, u"1"_s); // over the selected text
+    number.stepBy(-3);
+    EXPECT_EQ(character.text(), u"Ox0 : NUL"_s);
+    QTest::keyClick(&number, Qt::Key_Return);
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+    EXPECT_EQ(box.number->value, 0);
+}
+
+TEST(TextInputBox, TheSecondListFollowsTheAnswer) {
+    ScriptedPrompts prompts;
+    InputBox box{.prompt = {}, .answers = QStringList{u"01"_s, u"02"_s}, .onlyAnswers = true};
+    box.list = {
+        .caption = {}, .items = {u"<NADA>"_s, u"PARO"_s}, .position = -1, .ofAnswers = {1, 0}};
+    frmInput61 form(box, prompts, false);
+    QTest::keyClick(&control<QComboBox>(form, u"Comboinput"_s), Qt::Key_Down);
+    EXPECT_EQ(box.text + box.list->text(), u"01PARO"_s);
+}
+
+TEST(ValueEditor, ShowsOneValueInAllItsForms) {
+    ValueBox box{.prompt = {}, .value = 19, .maximum = 255, .timeBases = {u"A"_s, u"B"_s}};
+    frmValor61 form(box, ValueBase::Dec);
+    form.show();
+    auto &value = control<ValueField>(form, u"Textval_0"_s);
+    auto &slider = control<QSlider>(form, u"Sliderval"_s);
+    const auto forms = [&] {
+        return u"%1 %2 %3 %4 %5"_s.arg(box.value)
+            .arg(slider.value())
+            .arg(value.field->text(), control<QLineEdit>(form, u"Textval_1"_s).text(),
+                 control<QLineEdit>(form, u"Textval_2"_s).text());
+    };
+    EXPECT_EQ(forms(), u"19 19 19 DC3 0000000000010011"_s);
+    QTest::keyClicks(value.field, u"300"_s);
+    EXPECT_EQ(forms(), u"255 255 255  0000000011111111"_s);
+    value.baseSwitch->click();
+    slider.setValue(64);
+    value.field->stepUp();
+    EXPECT_EQ(forms(), u"65 65 41 A 0000000001000001"_s);
+    value.field->selectAll();
+    QTest::keyClicks(value.field, u"7"_s);
+    slider.setValue(65); // back to where it was before the typing
+    EXPECT_EQ(forms(), u"65 65 41 A 0000000001000001"_s);
+    control<QRadioButton>(form, u"Optionval_1"_s).click();
+    EXPECT_EQ(box.timeBase, 1);
+}
+
+TEST(ListPicker, FitsTheScreenAndAClickPicksOrDescribes) {
+    for (const ListBox::Client client : {ListBox::Client::Windows, ListBox::Client::Components}) {
+        frmList form({.items = QStringList(256, u"ITEM"_s),
+                      .client = client,
+                      .Descripcion = {u"cero"_s, u"uno"_s}});
+        form.show();
+        EXPECT_TRUE(form.screen()->availableGeometry().contains(form.geometry()));
+        auto &list = control<QListWidget>(form, u"Listsel"_s);
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, {},
+                          list.visualItemRect(list.item(1)).center());
+        EXPECT_EQ(form.row(), 1);
+        ASSERT_EQ(form.isVisible(), client == ListBox::Client::Components);
+        if (form.isVisible()) {
+            EXPECT_EQ(control<QPlainTextEdit>(form, u"Texotcomp"_s).toPlainText(), u"uno"_s);
+        }
+    }
+}
+
+} // namespace
