@@ -80,6 +80,10 @@ void DialogDriver::pressCell(QAnyStringView control, int row, int column) {
     dialogo.pressCell(reach(control, &Control::pressCell), row, column);
 }
 
+void DialogDriver::pressKey(QAnyStringView control, const CellKey &key) {
+    dialogo.pressKey(reach(control, &Control::takeKey), key);
+}
+
 void DialogDriver::clear(QAnyStringView control) {
     dialogo.clear(reach(control, &Control::clear));
 }

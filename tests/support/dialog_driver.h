@@ -28,6 +28,7 @@ public:
     void set(QAnyStringView control, int number); ///< a value, a position, or true for a tick
     void press(QAnyStringView control);           ///< a button, an option, a list field
     void pressCell(QAnyStringView control, int row, int column);
+    void pressKey(QAnyStringView control, const CellKey &key);
     void clear(QAnyStringView control);
 
     bool has(QAnyStringView control) const { return pageWith(control.toString()) >= 0; }

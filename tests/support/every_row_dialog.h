@@ -39,6 +39,11 @@ public:
         }
         page.option(0, u"Par"_s, m_parity, 0);
         page.option(1, u"Impar"_s, m_parity, 1).beside();
+
+        page.frame();
+        page.display(
+            0, u"Formato"_s, m_display, [this](int at) { m_display.current = at; },
+            [this](const CellKey &key) { m_display.cells[m_display.current].text = key.text; });
         page.apply();
 
         DialogPage &table = dialogo.page(u"Tabla"_s, u"Una Tabla"_s);
@@ -61,5 +66,8 @@ public:
 private:
     CellDraft m_cells{sistema()};
     QString m_error, m_name;
+    CharacterCells m_display{
+        .cells = {{u"T"_s}, {}, {u"0"_s, true}, {u"0"_s, true, true}, {u"#"_s, true}, {}, {}, {}},
+        .perLine = 8};
     int m_parity = 0, m_row = -1;
 };

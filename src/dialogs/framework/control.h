@@ -16,7 +16,8 @@ enum class Tipocontrol {
     LST, ///< a name that is chosen in a menu
     ORD, ///< a button on the page
     CMD, ///< a button beside "Aceptar"
-    GRD  ///< a table to read and to click on
+    GRD, ///< a table to read and to click on
+    DSP  ///< the characters of a display
 };
 
 /// What a grid shows. Rows and columns count from 0; the headings are no row.
@@ -26,6 +27,27 @@ struct GridContent {
     QList<QStringList> rows = {}; ///< cells that are left out are empty
     int fixedColumns = 0;         ///< so many at the left only name their row
     bool operator==(const GridContent &) const = default;
+};
+
+/// What a display shows, while the user composes it.
+struct CharacterCells {
+    struct Cell {
+        QString text = {}; ///< one character at most
+        bool inField = false, endsGroup = false;
+        bool operator==(const Cell &) const = default;
+    };
+    QList<Cell> cells = {};
+    int perLine = 1; ///< never less
+    int current = 0;
+    bool sevenSegments = false;
+    bool operator==(const CharacterCells &) const = default;
+};
+
+/// A key on the current cell: one that prints, Left, Right, Backspace or Delete.
+struct CellKey {
+    Qt::Key key = Qt::Key_unknown;
+    bool withControl = false;
+    QString text = {}; ///< what it prints
 };
 
 /// One control of a page: what it shows, and what its edits do.
@@ -63,6 +85,7 @@ struct Control {
     QStringList items = {};
     ValueLimits limits = {};
     GridContent grid = {};
+    CharacterCells display = {};
     int noteIndex = -1;
     QString noteText = {};
     bool sharesLine = false, isEnabled = true, isReadOnly = false, isLabelled = true;
@@ -73,6 +96,7 @@ struct Control {
     std::function<void(const QString &)> takeText = {};
     std::function<void(int)> takeNumber = {};
     std::function<void(int row, int column)> pressCell = {};
+    std::function<void(const CellKey &)> takeKey = {};
     Action press = {}, clear = {}, afterEdit = {}, afterTyping = {};
 
     /// "Combodlg_1": by it the window and the tests know the control.

@@ -102,6 +102,17 @@ Control &DialogPage::grid(int index, const QString &spokenName, GridContent cont
                          .pressCell = std::move(press)});
 }
 
+Control &DialogPage::display(int index, const QString &spokenName, CharacterCells content,
+                             std::function<void(int cell)> point,
+                             std::function<void(const CellKey &)> takeKey) {
+    return Ubicacontrol({.kind = Tipocontrol::DSP,
+                         .index = index,
+                         .caption = spokenName,
+                         .display = std::move(content),
+                         .takeNumber = std::move(point),
+                         .takeKey = std::move(takeKey)});
+}
+
 Control &DialogPage::command(int index, const QString &label, Control::Action press) {
     return Ubicacontrol(
         {.kind = Tipocontrol::CMD, .index = index, .caption = label, .press = std::move(press)});

@@ -46,6 +46,10 @@ public:
     Control &button(int index, const QString &label, Control::Action press);
     Control &grid(int index, const QString &spokenName, GridContent content,
                   std::function<void(int row, int column)> press = {});
+    /// A click on a cell runs `point`, a key `takeKey`.
+    Control &display(int index, const QString &spokenName, CharacterCells content,
+                     std::function<void(int cell)> point,
+                     std::function<void(const CellKey &)> takeKey);
 
     /// A button beside "Aceptar", while this page is shown.
     Control &command(int index, const QString &label, Control::Action press);

@@ -184,6 +184,10 @@ void Dialogo61::pressCell(const QString &name, int row, int column) {
     edit(name, &Control::pressCell, row, column);
 }
 
+void Dialogo61::pressKey(const QString &name, const CellKey &key) {
+    edit(name, &Control::takeKey, key);
+}
+
 void Dialogo61::clear(const QString &name) {
     edit(name, &Control::clear);
 }

@@ -53,9 +53,10 @@ public:
     // What the user does with the control of a name.
     void type(const QString &name, const QString &text);
     void finishTyping(const QString &name);
-    void set(const QString &name, int number); ///< a position, a value, or 1 for a tick
+    void set(const QString &name, int number); ///< a position, a value, a cell, or 1 for a tick
     void press(const QString &name);
     void pressCell(const QString &name, int row, int column);
+    void pressKey(const QString &name, const CellKey &key);
     void clear(const QString &name);
 
     int Primeratabla = 0; ///< first ROM table that the symbol tables show, kept between openings

@@ -1,6 +1,7 @@
 #include "editor/dialog/control_view.h"
 
 #include "dialogs/framework/dialogo61.h"
+#include "editor/dialog/character_cells_view.h"
 #include "editor/dialog/dialog_grid.h"
 #include "platform/numbers.h"
 #include "widgets/entry_fields.h"
@@ -162,6 +163,17 @@ ControlView gridView(const Control &control, Dialogo61 &dialogo) {
     return {.widget = grid, .present = [grid](const Control &now) { grid->present(now.grid); }};
 }
 
+ControlView displayView(const Control &control, Dialogo61 &dialogo) {
+    auto *cells = new CharacterCellsView;
+    QObject::connect(cells, &CharacterCellsView::cellPressed, cells,
+                     [&dialogo, name = control.name()](int cell) { dialogo.set(name, cell); });
+    QObject::connect(
+        cells, &CharacterCellsView::keyPressed, cells,
+        [&dialogo, name = control.name()](const CellKey &key) { dialogo.pressKey(name, key); });
+    return {.widget = cells,
+            .present = [cells](const Control &now) { cells->present(now.display); }};
+}
+
 ControlView viewOfKind(const Control &control, Dialogo61 &dialogo) {
     switch (control.kind) {
     case Tipocontrol::TXT:
@@ -181,6 +193,8 @@ ControlView viewOfKind(const Control &control, Dialogo61 &dialogo) {
         return buttonView(new QPushButton, control, dialogo);
     case Tipocontrol::GRD:
         return gridView(control, dialogo);
+    case Tipocontrol::DSP:
+        return displayView(control, dialogo);
     case Tipocontrol::LBL:
         break;
     }

@@ -11,6 +11,7 @@
 #include <QMenuBar>
 #include <QPainter>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QStatusBar>
 #include <QStyle>
 #include <QTabBar>
@@ -35,7 +36,8 @@ void discardView(QWidget *widget) {
 
 /// The name of the control that a widget is, or is a part of.
 QString controlAround(const QWidget *widget) {
-    while (widget && !widget->objectName().contains(u"dlg_"))
+    static const QRegularExpression indexed(u"_\\d+$"_s);
+    while (widget && !widget->objectName().contains(indexed))
         widget = widget->parentWidget();
     return widget ? widget->objectName() : QString();
 }

@@ -1,3 +1,4 @@
+#include "editor/dialog/character_cells_view.h"
 #include "editor/dialog/dialog_grid.h"
 #include "editor/dialog/frmdialog61.h"
 #include "support/controls.h"
@@ -109,6 +110,15 @@ TEST_F(DialogWindow, ListsTakeChoicesAndNoTyping) {
     EXPECT_EQ(name->text(), u"ELEGIDA"_s);
     key(Qt::Key_Backspace);
     EXPECT_EQ(name->text(), QString());
+}
+
+TEST_F(DialogWindow, TheCellsOfADisplayTakeClicksAndKeysButLeaveEscapeAlone) {
+    auto &cells = part<CharacterCellsView>("Textdsp_0");
+    QTest::mouseClick(&cells, Qt::LeftButton, {}, cells.placeOf(5).center());
+    QTest::keyClicks(&cells, u"C"_s);
+    EXPECT_EQ(window.mobjDialogo.control(u"Textdsp_0"_s)->display.cells[5].text, u"C"_s);
+    QTest::keyClick(&cells, Qt::Key_Escape);
+    EXPECT_FALSE(window.isVisible());
 }
 
 TEST_F(DialogWindow, AnotherDialogLeavesNothingOfThisOne) {
