@@ -38,7 +38,7 @@ QString plainCaption(QString caption) {
 // --- ChoiceBox
 
 ChoiceBox::ChoiceBox(Prompts &prompts) : m_prompts(prompts) {
-    setSizeAdjustPolicy(AdjustToContents);
+    setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Fixed);
     setMaxVisibleItems(20);
     setFocusPolicy(Qt::StrongFocus);
     connect(this, &QComboBox::currentIndexChanged, this, [this] { m_text = currentText(); });
@@ -50,10 +50,24 @@ void ChoiceBox::offer(const QStringList &items, int position, const QString &tex
         m_items = items;
         clear();
         addItems(items);
+        updateGeometry();
     }
     setCurrentIndex(position);
     m_text = text;
     update();
+}
+
+/// Qt's own way to follow the items resizes the box behind the back of its layout.
+QSize ChoiceBox::sizeHint() const {
+    const QFontMetrics metrics = fontMetrics();
+    const int widest = 45 * metrics.averageCharWidth();
+    int width = metrics.horizontalAdvance(m_text);
+    for (const QString &item : m_items)
+        width = std::max(width, metrics.horizontalAdvance(item));
+    QStyleOptionComboBox option;
+    initStyleOption(&option);
+    const QSize content(std::min(width, widest) + metrics.height() / 2, metrics.height() + 2);
+    return style()->sizeFromContents(QStyle::CT_ComboBox, &option, content, this);
 }
 
 void ChoiceBox::initStyleOption(QStyleOptionComboBox *option) const {

@@ -22,6 +22,8 @@ public:
 
     /// Silently. Until the next choice it shows `text`, which need not be an item.
     void offer(const QStringList &items, int position, const QString &text);
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override { return sizeHint(); }
 
 protected:
     void initStyleOption(QStyleOptionComboBox *option) const override;

@@ -1,7 +1,7 @@
 #include "dialogs/codes/dialog_codes.h"
 
-#include "dialogs/operands/operandosdialogo.h"
 #include "dialogs/hmi/booleanosdialogo.h"
+#include "dialogs/operands/operandosdialogo.h"
 #include "dialogs/program/generafunciones.h"
 
 QList<DialogEntry> dialogCodes() {

@@ -57,7 +57,8 @@ frmDialog61::frmDialog61(Workbench &workbench, QList<DialogEntry> codes, QWidget
     const int gap = fontMetrics().height() / 2;
     m_caption->setContentsMargins(gap + 2, gap * 3 / 4, gap, gap * 3 / 4);
     m_tabs->setObjectName(u"TabStripdlg"_s);
-    m_tabs->tabBar()->setAccessibleName(u"Páginas"_s);
+    m_tabs->setAccessibleName(u"Páginas"_s);
+    m_tabs->setFocusPolicy(Qt::NoFocus); // until it has tabs
 
     auto *whole = new QVBoxLayout(this);
     whole->setContentsMargins(1, 1, 1, 1); // the outline
@@ -155,6 +156,7 @@ void frmDialog61::showPages() {
     m_tabs->setCurrentIndex(mobjDialogo.Tabuladoactual());
     const bool tabbed = !mobjDialogo.pages().front().tab.isEmpty();
     m_tabs->setTabBarAutoHide(!tabbed);
+    m_tabs->setFocusPolicy(tabbed ? Qt::TabFocus : Qt::NoFocus); // and so of its bar
     m_tabs->setDocumentMode(!tabbed);
     if (!tabbed)
         view(0)->widget()->layout()->setContentsMargins({});

@@ -24,13 +24,10 @@ bool isGridFrame(const DialogPage::Frame &frame) {
     return std::ranges::count(frame.controls, Tipocontrol::GRD, &Control::kind) > 0;
 }
 
-/// A field that is a single widget asks for so many characters, and takes what its column has.
-void giveRoom(QWidget &field, int characters) {
-    if (field.layout())
-        return;
-    field.setMinimumWidth(std::max(field.minimumSizeHint().width(),
-                                   characters * field.fontMetrics().averageCharWidth()));
-    field.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+/// A line of text asks for so many characters, and takes what its column has.
+void giveRoom(QWidget &line, int characters) {
+    line.setMinimumWidth(characters * line.fontMetrics().averageCharWidth());
+    line.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 }
 
 } // namespace
@@ -106,7 +103,7 @@ void PageView::placeLine(std::span<Row> rows, QGridLayout &places, int line) con
             column += 2;
         }
         QWidget *widget = row.view.widget;
-        if (row.view.needsLabel)
+        if (row.kind == Tipocontrol::TXT)
             giveRoom(*widget, alone ? 26 : labelled ? 14 : 9);
         cell->addWidget(widget, 1,
                         alone && row.kind == Tipocontrol::ORD ? Qt::AlignLeft : Qt::Alignment());
