@@ -16,7 +16,7 @@ static void fillNames(Sistema61 &sistema) {
     for (int entry = 0; entry < mostNames; ++entry) {
         const QString name = u"_"_s + decimal(entry);
         sistema.set(symbolCell(SymbolArea::Variables, entry), u"1: V"_s + name);
-        for (const SymbolArea area : {SymbolArea::Constants, SymbolArea::FlashVectors})
+        for (const SymbolArea area : {SymbolArea::Constants, SymbolArea::Flash})
             sistema.set(symbolCell(area, entry), u"N"_s + decimal(int(area)) + name);
         sistema.set(symbolCell(SymbolArea::Vectors, entry / 2), u"R"_s + name);
         std::ignore = storeFlags(sistema, u"V"_s + name, QStringList(8, u"B"_s + name));
