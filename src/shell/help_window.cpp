@@ -24,6 +24,7 @@ const Page pages[]{
     {HelpWindow::contents, u"Primeros pasos"_s, u"primeros_pasos.md"_s},
     {1020, u"La ventana principal"_s, u"ventana.md"_s},
     {1025, u"El explorador"_s, u"explorador.md"_s},
+    {1028, u"Operandos y nombres"_s, u"operandos.md"_s},
     {1030, u"Programas"_s, u"programas.md"_s},
     {1040, u"Plantillas y versiones"_s, u"plantillas_y_versiones.md"_s},
     {HelpWindow::building, u"Generar ASM y HEX"_s, u"generar.md"_s},
