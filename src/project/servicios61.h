@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/program/ubicacion61.h"
 #include "project/place.h"
 
 #include <QObject>
@@ -29,6 +30,7 @@ public:
     QString Dirzvd, Dirzvp, Dirasm, Dirimp, Dirobjeto;
     /// Tree key of the active child window; empty: there is none. The main window writes it.
     QString Menuactual;
+    bool Inserta = false; ///< a device goes before the block that is clicked, not in its place
 
 signals:
     void changed();     ///< message, marks, name, mode: status bar, toolbar, caption
@@ -43,12 +45,15 @@ signals:
     void sheetChanged();
     void configurationChanged();
 
-    void placeChosen(const Place &place); ///< open its window; see Seleccionamenu()
-    void placeLeft(Place::Kind kind);     ///< close the window that shows such places
-    void explorerChanged();               ///< its tree, its tab or its yellow node
-    void showText(const QString &text);   ///< select it in the document just opened
-    void showRow(int row);                ///< a build failed at this block
-    void showRoutine(qsizetype position); ///< or here in the user's assembler text, from 1
+    void placeChosen(const Place &place);  ///< open its window; see Seleccionamenu()
+    void placeLeft(Place::Kind kind);      ///< close the window that shows such places
+    void explorerChanged();                ///< its tree, its tab or its yellow node
+    void showText(const QString &text);    ///< select it in the document just opened
+    void showRow(int row, CursorMark why); ///< a build failed at this block
+    void showRoutine(qsizetype position);  ///< or here in the user's assembler text, from 1
+    void showCursor();                     ///< it has moved on the active sheet
+    void traced();                         ///< `SheetTrace` has other values
+    void beep(int times);
     void showTool(Tool tool);
     void showHelp(int context);
     void openDialog(const QString &code); ///< such as "ANALOGO"

@@ -20,8 +20,8 @@ bool hasNoWayBack(const Desk &desk) {
 } // namespace
 
 const Command &command(const QString &name) {
-    static const QList<Command> all =
-        fileCommands() + editCommands() + navigationCommands() + toolCommands() + windowCommands();
+    static const QList<Command> all = fileCommands() + editCommands() + drawingCommands()
+                                      + navigationCommands() + toolCommands() + windowCommands();
     const auto found = std::ranges::find(all, name, &Command::name);
     if (found == all.end())
         qFatal("There is no command %s", qUtf8Printable(name));
@@ -50,11 +50,29 @@ const QList<MenuEntry> &menuTable() {
              {u"Generareporte"_s},
              {u"Importasegmentos"_s},
              separator,
+             {u"Configurarimpresora"_s},
+             {u"Imprimir"_s},
+             separator,
              {u"Salir"_s},
          }},
         {u"Edicion"_s,
          {
+             {u"Cambiartareas"_s,
+              {{u"Cambiartarea_0"_s},
+               {u"Cambiartarea_1"_s},
+               {u"Cambiartarea_2"_s},
+               {u"Cambiartarea_3"_s},
+               {u"Cambiartarea_4"_s},
+               {u"Cambiartarea_5"_s}}},
+             separator,
+             {u"Cortar"_s},
+             {u"Copiar"_s},
+             {u"Pegar"_s},
+             {u"Importar"_s},
+             separator,
              {u"Deshacer"_s},
+             separator,
+             {u"Aparecedevbox"_s},
          }},
         {u"Herramientas"_s,
          {
@@ -93,9 +111,14 @@ const QList<ToolbarButton> &toolbarTable() {
         {u"Save"_s, u"Guardar"_s, u"save"_s, u"Guardar Programa en Disco"_s, canSave},
         separator,
         {u"Explorer"_s, u"Explorador"_s, u"explorer"_s, u"Mostrar el Explorador del Proyecto"_s},
+        {u"Menu"_s, u"Mostrardispositivos"_s, u"devices"_s, u"Hacer Visibles los Componentes"_s},
         {u"Back"_s, u"Regresar"_s, u"back"_s, u"Regresar a Rutina Anterior"_s, nullptr,
          hasNoWayBack},
         separator,
+        {u"Cut"_s, u"Cortar"_s, u"cut"_s, u"Cortar Bloque Seleccionado"_s},
+        {u"Copy"_s, u"Copiar"_s, u"copy"_s, u"Copiar Bloque Seleccionado"_s},
+        {u"Paste"_s, u"Pegar"_s, u"paste"_s, u"Pegar Bloque "_s},
+        {u"Import"_s, u"Importar"_s, u"import"_s, u"Importar Bloque"_s, showsSheet},
         {u"Undo"_s, u"Deshacer"_s, u"undo"_s, u"Deshacer Cambio"_s, canUndo},
         separator,
         {u"Compile"_s, u"Compilar"_s, u"compile"_s, u"Compilar Programa a \"ASM\""_s},

@@ -1,5 +1,6 @@
 #include "shell/conditions.h"
 
+#include "drawing/sheet_commands.h"
 #include "workbench/workbench.h"
 
 bool inAssemblyMode(const Desk &desk) {
@@ -16,6 +17,10 @@ bool hasProgram(const Desk &desk) {
 
 bool hasBlocks(const Desk &desk) {
     return inProgramMode(desk) && desk.workbench.open.programa.Cantidadmain() > 1;
+}
+
+bool showsSheet(const Desk &desk) {
+    return hasActiveSheet(desk.workbench);
 }
 
 bool canUndo(const Desk &desk) {

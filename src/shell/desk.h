@@ -4,6 +4,8 @@ struct Workbench;
 class ChildArea;
 class HelpWindow;
 class QWidget;
+class SheetPrinter;
+class frmMenu61;
 
 /// What the commands of the main window work on.
 struct Desk {
@@ -11,4 +13,6 @@ struct Desk {
     ChildArea &area;
     HelpWindow &help;
     QWidget &window; ///< the main window, which the others belong to
+    frmMenu61 &palette;
+    SheetPrinter &printer;
 };

@@ -3,9 +3,12 @@
 #include "dialogs/codes/dialog_codes.h"
 #include "editor/dialog/frmdialog61.h"
 #include "editor/explorer/explorer_splitter.h"
+#include "editor/palette/frmmenu61.h"
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
 #include "shell/help_window.h"
+#include "shell/sheet_printer.h"
+#include "shell/sheet_windows.h"
 #include "shell/status_bar.h"
 #include "shell/text_window.h"
 #include "widgets/twips.h"
@@ -39,7 +42,12 @@ QString shownPath(const QString &path) {
 MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     : m_workbench(workbench),
       m_documents(documents),
-      m_desk{workbench, *new ChildArea(this), *new HelpWindow(this), *this},
+      m_desk{workbench,
+             *new ChildArea(this),
+             *new HelpWindow(this),
+             *this,
+             *new frmMenu61(workbench, *this),
+             *new SheetPrinter(workbench, *this)},
       m_status(new StatusBar(this)) {
     setObjectName(u"MDIfrmPpal61"_s);
     setCentralWidget(new ExplorerSplitter(workbench, &m_desk.area));
@@ -47,6 +55,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     buildMenus();
     buildToolbar();
     setStatusBar(m_status);
+    new SheetWindows(workbench, m_desk.area);
     new frmDialog61(workbench, dialogCodes(), this);
 
     const Servicios61 &servicios = workbench.servicios;
@@ -64,7 +73,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
 }
 
 MDIfrmPpal61::~MDIfrmPpal61() {
-    m_desk.area.disconnect(this); // its windows close after this one is gone
+    m_desk.area.disconnect(); // its windows close after this one is gone
     showWork(false);
 }
 

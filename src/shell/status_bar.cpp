@@ -18,7 +18,7 @@ const struct {
     int width; ///< in characters; 0: what is left
 } panels[]{
     {u"Modo de Operacion del Programa"_s, 11},
-    {u"Guardar  /  Compilar ( Ensamblar )"_s, 10},
+    {u"Guardar  /  Compilar ( Ensamblar )  /  Insertar"_s, 14},
     {u"Dispositivo seleccionado  /  Cantidad total"_s, 22},
     {u"Mensajes del programa"_s, 0},
     {u"Ventana Actual"_s, 18},
@@ -62,7 +62,8 @@ void StatusBar::refresh(const Desk &desk) {
     const QWidget *child = desk.area.activeChild();
     const bool assemblyMode = workbench.servicios.assemblyMode;
     m_panels[Mode]->setText(assemblyMode ? u"ASSEMBLER"_s : u"BLOQUES"_s);
-    m_panels[Pending]->setText(pendingWork(programa.marks, assemblyMode));
+    m_panels[Pending]->setText(pendingWork(programa.marks, assemblyMode)
+                               + (workbench.servicios.Inserta ? u"  /  I"_s : u"  /  S"_s));
     m_panels[Position]->setText(u"D = %1  /  %2  /  %3"_s.arg(workbench.cursor.Puntero)
                                     .arg(programa.Cantidadmain())
                                     .arg(workbench.undo.size()));

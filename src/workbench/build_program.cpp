@@ -31,7 +31,7 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
     const CompileResult &result = workbench.compila.compile();
     if (!result.succeeded) {
         if (result.failedRow > 0)
-            emit workbench.servicios.showRow(result.failedRow);
+            emit workbench.servicios.showRow(result.failedRow, CursorMark::CompileError);
         return BuildFailure{Culprit::Setting, 0, result.text};
     }
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
@@ -41,7 +41,7 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
 
 void show(Workbench &workbench, const BuildFailure &failure) {
     if (failure.place == Culprit::Block)
-        emit workbench.servicios.showRow(failure.where);
+        emit workbench.servicios.showRow(failure.where, CursorMark::AssemblerError);
     if (failure.place == Culprit::Routine)
         emit workbench.servicios.showRoutine(failure.where);
     workbench.servicios.Mensaje(failure.message);

@@ -16,8 +16,8 @@ void loadLibraries(Workbench &workbench) {
     Leepordefecto(workbench.build);
     workbench.libraries.loadRoutines();
     Dispositivosvariables(workbench.open.programa, sistema, workbench.folders, workbench.prompts);
-    workbench.componentes.Cargarreglo(
-        workbench.libraries.Recuperalibreria(Library::Routines, u"[DISPOSITIVOS VIRTUALES]"_s));
+    workbench.componentes = {}; // the palette starts afresh, with its favorites
+    Cargarreglo(workbench.componentes, workbench.libraries, sistema);
 }
 
 void forgetPrevious(Workbench &workbench) {

@@ -1,9 +1,11 @@
 #include "workbench/workbench.h"
 
 #include "model/configuration/grid_page.h"
+#include "model/program/alambrado61.h"
 #include "model/program/clipboard.h"
 #include "model/program/selection.h"
 #include "platform/deferred_event.h"
+#include "target/trace/sheet_trace.h"
 #include "tree/explorer_state.h"
 #include "workbench/navigation.h"
 
@@ -16,7 +18,9 @@ Workbench::Workbench(const QString &programFolder, QSettings &userSettings, Prom
       explorer(std::make_unique<ExplorerState>()),
       page(std::make_unique<GridPage>()),
       clipboard(std::make_unique<Clipboard>(folders, userPrompts)),
-      selector(std::make_unique<RowSelector>(open.programa, cursor, componentes)) {
+      selector(std::make_unique<RowSelector>(open.programa, cursor, componentes)),
+      alambrado(std::make_unique<Alambrado61>()),
+      sheetTrace(std::make_unique<SheetTrace>()) {
     // Before any window hears of it, so that all find the new tree.
     QObject::connect(&servicios, &Servicios61::treeChanged,
                      [this](const QString &key) { Arbolpresente(*this, key); });

@@ -17,10 +17,12 @@
 
 #include <memory>
 
+class Alambrado61;
 class Clipboard;
 class DeferredEvent;
 class RowSelector;
 struct ExplorerState;
+class SheetTrace;
 struct GridPage;
 
 /// The last image that this run built.
@@ -63,4 +65,6 @@ struct Workbench {
     const std::unique_ptr<GridPage> page; ///< of the configuration grid
     const std::unique_ptr<Clipboard> clipboard;
     const std::unique_ptr<RowSelector> selector;
+    const std::unique_ptr<Alambrado61> alambrado; ///< what the active task window shows
+    const std::unique_ptr<SheetTrace> sheetTrace;
 };

@@ -156,7 +156,7 @@ TEST_F(MainWindowTest, OffersWhatCanBeDone) {
     workbench.servicios.path = u"/home/ana/Motor.Zvd"_s;
     emit workbench.servicios.changed();
     expect(needProgram + needBlocks + QStringList{u"Save"_s, u"Undo"_s, u"Crearplantilla"_s}, true);
-    EXPECT_EQ(panel(2), u"G  /  C"_s);
+    EXPECT_EQ(panel(2), u"G  /  C  /  S"_s);
     EXPECT_EQ(panel(3), u"D = 0  /  2  /  1"_s);
 
     choose(u"Deshacer"_s);
@@ -224,7 +224,7 @@ TEST_F(MainWindowTest, EditsAnAssemblerText) {
     EXPECT_EQ(workbench.servicios.assemblyText, u"UNO\nDOS\r\n;\u00A0TRES\r\n"_s);
 
     editor.textCursor().insertText(u"CERO\n"_s);
-    EXPECT_EQ(panel(2), u"G  /  E"_s);
+    EXPECT_EQ(panel(2), u"G  /  E  /  S"_s);
     choose(u"Save"_s);
     EXPECT_EQ(readFile(folder.filePath(u"led.Asm"_s)), "CERO\r\nUNO\r\nDOS\r\n;\xA0TRES\r\n\r\n");
     EXPECT_FALSE(isEnabled(u"Save"_s));

@@ -1,6 +1,7 @@
 #include "model/program/alambrado61.h"
 
 #include "model/program/rows.h"
+#include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr int firstGridRow = 2, firstGridColumn = 2, lastWireColumn = 21;
+constexpr int firstGridColumn = 2, lastWireColumn = 21;
 constexpr int operandCount = 6;
 constexpr qsizetype typeLength = 3;
 constexpr int unitsPerRow = sheet::rowHeight / sheet::scale;
@@ -86,8 +87,8 @@ private:
 
 /// The blocks of one line, from left to right. Each later one stands below the outputs of those
 /// before it, which run on to the right margin, and its own inputs pass below those blocks.
-struct Alambrado61::Line {
-    explicit Line(int firstRow) : top(firstRow) {}
+struct Alambrado61::OpenLine {
+    explicit OpenLine(int firstRow) : top(firstRow) {}
 
     int top;
     int column = level::first; ///< of the next block
@@ -108,24 +109,58 @@ struct Alambrado61::Line {
 };
 
 Alambrado61::Alambrado61(const Programa61 &programa, int visibleRows)
-    : m_visibleRows(std::min(visibleRows, Filas)) {
-    const int first = programa.Mapa(Programa61::FirstRow, programa.Tarea);
-    const int last = programa.Mapa(Programa61::LastRow, programa.Tarea);
-    int row = lineStart(programa,
-                        std::clamp(first + programa.Mapa(Programa61::TopRow, programa.Tarea) - 1,
-                                   first, std::max(first, last)));
+    : Alambrado61(programa, programa.Tarea, topRowOf(programa, programa.Tarea), visibleRows) {}
 
-    for (int top = firstGridRow; row <= last && top <= Filas;) {
-        Line line(top);
-        do
-            addBlock(programa, row++, line);
-        while (row <= last && line.column <= level::last && levelOf(programa, row) > level::first);
+Alambrado61::Alambrado61(const Programa61 &programa, int segment, int topRow, int visibleRows)
+    : m_cells(Columnas + 1, std::max(Filas, visibleRows) + 1), m_visibleRows(visibleRows) {
+    const int last = programa.Mapa(Programa61::LastRow, segment);
+    for (int row = topRow, top = sheet::firstRow; row <= last && top < m_cells.rows();) {
+        const Line &line = addLine(programa, row, last, top);
+        row = line.lastRow + 1;
         top = line.bottom + 1;
     }
-    addBrackets(programa);
+    addBrackets(programa, segment);
 }
 
-void Alambrado61::addBlock(const Programa61 &programa, int row, Line &line) {
+int Alambrado61::lineHeight(const Programa61 &programa, int segment, int row) {
+    const int last = programa.Mapa(Programa61::LastRow, segment);
+    return Alambrado61().addLine(programa, row, last, 1).bottom;
+}
+
+const Alambrado61::Line *Alambrado61::lineAt(int y) const {
+    const auto line = std::ranges::lower_bound(m_lines, sheet::rowAt(y), {}, &Line::bottom);
+    return line == m_lines.end() ? nullptr : &*line;
+}
+
+const Alambrado61::Line *Alambrado61::lineOf(int row) const {
+    const auto line = std::ranges::lower_bound(m_lines, row, {}, &Line::lastRow);
+    return line == m_lines.end() || line->firstRow > row ? nullptr : &*line;
+}
+
+const Alambrado61::Block *Alambrado61::blockOf(int row) const {
+    return lineOf(row) ? &m_blocks[row - m_blocks.first().row] : nullptr;
+}
+
+const Alambrado61::Block *Alambrado61::blockAt(int x, int y) const {
+    const auto block = std::ranges::find_if(m_blocks, [&](const Block &each) {
+        return x >= each.x && x <= each.x + sheet::blockWidth && y >= each.y - sheet::scale
+               && y < each.y + each.height + sheet::scale;
+    });
+    return block == m_blocks.end() ? nullptr : &*block;
+}
+
+const Alambrado61::Line &Alambrado61::addLine(const Programa61 &programa, int row, int lastRow,
+                                              int top) {
+    const int firstRow = row;
+    OpenLine line(top);
+    do
+        addBlock(programa, row++, line);
+    while (row <= lastRow && line.column <= level::last && levelOf(programa, row) > level::first);
+    m_lines.append({firstRow, row - 1, top, line.bottom});
+    return m_lines.last();
+}
+
+void Alambrado61::addBlock(const Programa61 &programa, int row, OpenLine &line) {
     const int column = line.column;
     const int height = (hexDigit(programa.Main(Programa61::Position, row), 1) + 1) / unitsPerRow;
     const Operands operands(programa, row, height, line.sources);
@@ -136,27 +171,28 @@ void Alambrado61::addBlock(const Programa61 &programa, int row, Line &line) {
     for (int r = top; r <= top + height; ++r)
         fill(column, column + 1, r, number + u':');
     fill(column, column, top, number + u'|' + programa.Main(Programa61::Glyphs, row) + u':');
-    m_blocks.append({row, left, sheet::rowMiddle(top)});
+    m_blocks.append({row, left, sheet::rowMiddle(top), height * sheet::rowHeight});
 
     if (const std::optional<Operand> &link = operands.link) {
         const int r = top + link->row, y = sheet::rowMiddle(r);
         const int x = left - (sheet::columnWidth - sheet::blockWidth) / 2;
         if (!link->isPlainLink())
             fill(column, column, r, link->cell());
-        m_wires.append({row, link->index, x, sheet::rowMiddle(operands.source.row), x, y});
-        m_wires.append({row, link->index, x, y, left, y});
+        m_wires.append(
+            {row, link->index, x, sheet::rowMiddle(operands.source.row), x, y, Wire::Drop});
+        m_wires.append({row, link->index, x, y, left, y, Wire::Link});
     }
     for (const Operand &input : operands.inputs) {
         const int r = top + input.row, y = sheet::rowMiddle(r);
         fill(firstGridColumn, column, r, input.cell());
-        m_wires.append({row, input.index, sheet::inputNames, y, left, y});
+        m_wires.append({row, input.index, sheet::inputNames, y, left, y, Wire::Input});
         m_names.append({row, input.index, sheet::inputNames, y, input.value});
         line.lastInput = std::max(line.lastInput, r);
     }
     for (const Operand &output : operands.outputs) {
         const int r = top + output.row, y = sheet::rowMiddle(r);
         fill(column + 1, lastWireColumn, r, output.cell());
-        m_wires.append({row, output.index, right, y, sheet::outputEnd, y});
+        m_wires.append({row, output.index, right, y, sheet::outputEnd, y, Wire::Output});
         m_names.append({row, output.index, sheet::outputNames, y, output.value});
         line.lastOutput = std::max(line.lastOutput, r);
         if (output.canBeLinked())
@@ -175,20 +211,20 @@ void Alambrado61::fill(int firstColumn, int lastColumn, int row, const QString &
         m_cells.set(column, row, text);
 }
 
-void Alambrado61::addBrackets(const Programa61 &programa) {
+void Alambrado61::addBrackets(const Programa61 &programa, int segment) {
     if (m_blocks.isEmpty())
         return;
     const int firstShown = m_blocks.first().row, lastShown = m_blocks.last().row;
     const auto heightOf = [&](int row) {
         if (row < firstShown)
             return 0;
-        return row > lastShown ? sheet::rowMiddle(Filas)
+        return row > lastShown ? sheet::rowMiddle(m_cells.rows() - 1)
                                : m_blocks[row - firstShown].y + sheet::rowHeight;
     };
 
     QList<int> open; // rows that the next bracket of each depth begins at
-    for (int row = programa.Mapa(Programa61::FirstRow, programa.Tarea);
-         row <= programa.Mapa(Programa61::LastRow, programa.Tarea); ++row) {
+    for (int row = programa.Mapa(Programa61::FirstRow, segment);
+         row <= programa.Mapa(Programa61::LastRow, segment); ++row) {
         const Structure structure = structureOf(programa, row);
         if (structure == Structure::Condition || structure == Structure::Selector)
             open.append(row);

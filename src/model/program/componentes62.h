@@ -39,6 +39,8 @@ public:
     /// A field as the block will have it: places of the favorites list read the device they name,
     /// and a device with its enabler on has a first operand more than its library entry.
     QString Device(int field, int device) const;
+    /// A field of the library entry itself.
+    QString stored(int field, int device) const { return m_devices(field, device); }
     /// Writes the library entry itself, until the catalogue is loaded again.
     void Device(int field, int device, const QString &text) { m_devices.set(field, device, text); }
 
@@ -56,6 +58,8 @@ public:
     void Cargarreglo(QStringView section);
 
     int Dispositivo = Nothing; ///< what the next click on the sheet places, or a Tool
+    int Grupo = 0;             ///< that is open in the palette
+    int Primergrupo = 0;       ///< of the palette: those before it are scrolled away
 
 private:
     TextTable m_devices{fields, devices};

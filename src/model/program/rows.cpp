@@ -1,6 +1,7 @@
 #include "model/program/rows.h"
 
 #include "model/configuration/sistema61.h"
+#include "model/program/comments.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -19,12 +20,38 @@ void setLevel(Programa61 &programa, int row, int level) {
                       left(position, sizeAndDevice) + zeroPadded(level, 2));
 }
 
+int deviceOf(const Programa61 &programa, int row) {
+    return wholeNumber(right(left(programa.Main(Programa61::Position, row), sizeAndDevice), 3));
+}
+
 int lineStart(const Programa61 &programa, int row) {
-    const int first = programa.Mapa(Programa61::FirstRow, programa.Tarea);
-    const int last = programa.Mapa(Programa61::LastRow, programa.Tarea);
+    return lineStart(programa, row, programa.Tarea);
+}
+
+int lineStart(const Programa61 &programa, int row, int segment) {
+    const int first = programa.Mapa(Programa61::FirstRow, segment);
+    const int last = programa.Mapa(Programa61::LastRow, segment);
     while (row > first && row <= last && levelOf(programa, row) > level::first)
         --row;
     return row;
+}
+
+int lastOfLine(const Programa61 &programa, int row, int segment) {
+    while (isInSegment(programa, row + 1, segment) && levelOf(programa, row + 1) > level::first)
+        ++row;
+    return row;
+}
+
+bool isInSegment(const Programa61 &programa, int row, int segment) {
+    return row >= std::max(programa.Mapa(Programa61::FirstRow, segment), 1)
+           && row <= programa.Mapa(Programa61::LastRow, segment);
+}
+
+int segmentOfRow(const Programa61 &programa, int row) {
+    for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment)
+        if (isInSegment(programa, row, segment))
+            return segment;
+    return -1;
 }
 
 bool canOpenRows(const Programa61 &programa, int row, int count, int segment) {
@@ -64,18 +91,11 @@ bool Insertarsegmento(Programa61 &programa, const TextTable &rows, int row, int 
 }
 
 void Marcaversiones(Programa61 &programa, const Sistema61 &sistema, int row) {
-    constexpr qsizetype tagLength = 8; // "_V_01_00"
     if (sistema[cell::markVersions] != u"1")
         return;
-    QString comment = programa.Main(Programa61::RowComment, row);
-    const bool disabled = comment.startsWith(u';');
-    if (disabled)
-        comment.remove(0, 1);
-    if (comment.startsWith(u"_V_"))
-        comment.remove(0, tagLength);
-    programa.Main(Programa61::RowComment, row,
-                  (disabled ? u";"_s : QString()) + sistema[cell::versionTag] + u' '
-                      + trim(comment));
+    RowComment comment = RowComment::of(programa, row);
+    comment.tag = sistema[cell::versionTag];
+    programa.Main(Programa61::RowComment, row, comment.stored());
 }
 
 void Actualizamain(Programa61 &programa) {

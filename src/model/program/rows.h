@@ -12,8 +12,16 @@ inline constexpr int first = 8, step = 2, last = 14;
 /// Level of the block in a row, 0 for a row without a block.
 int levelOf(const Programa61 &programa, int row);
 void setLevel(Programa61 &programa, int row, int level);
+/// Number in the catalogue of the device that a block was placed from.
+int deviceOf(const Programa61 &programa, int row);
 /// Row of the first block on the line of a block of the current segment; any other row is its own.
 int lineStart(const Programa61 &programa, int row);
+/// The first and the last row of that line, in any segment.
+int lineStart(const Programa61 &programa, int row, int segment);
+int lastOfLine(const Programa61 &programa, int row, int segment);
+bool isInSegment(const Programa61 &programa, int row, int segment);
+/// The segment that a row lies in, -1: it is not in use.
+int segmentOfRow(const Programa61 &programa, int row);
 
 /// A segment can take `count` more rows at `row`: that lies in it or right behind it, and the
 /// program has room.

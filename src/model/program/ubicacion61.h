@@ -6,6 +6,9 @@ class Alambrado61;
 class Componentes62;
 class Programa61;
 
+/// Why the cursor stands where it does. Each value is the colour that it is drawn in.
+enum class CursorMark { SearchHit = 0, Normal = 2, AssemblerError = 9, CompileError = 0xC };
+
 /// Where the user is on the task sheet: the cursor, what the last click hit, and the selected rows.
 struct Ubicacion61 {
     int Puntero = 0;   ///< program row of the current block, 0: none
@@ -19,6 +22,9 @@ struct Ubicacion61 {
     int Coordowny = 0, Coordupy = 0;      ///< where the mouse button went down and up
 
     int Inisel = 0, Finsel = 0; ///< first and last row selected, 0: none
+
+    CursorMark Indicador = CursorMark::Normal;
+    QString structureError = {}; ///< that the user was told of last, and that is still there
 };
 
 /// What a click on the sheet means.

@@ -50,15 +50,15 @@ TEST_F(RowSelectorTest, ADragDownOverTheBlocksSelects) {
     EXPECT_TRUE(selector.move(alambrado, blocks, 1550));
     EXPECT_EQ(selected().first, 5);
     ASSERT_TRUE(selector.mark());
-    EXPECT_EQ(selector.mark()->top, 1550);
+    EXPECT_EQ(selector.mark()->top, 1400);
     EXPECT_TRUE(selector.move(alambrado, blocks, 2100));
     EXPECT_GT(selector.mark()->bottom, 2100);
     EXPECT_EQ(selector.release(alambrado, blocks, 2100),
               u"INICIO DE SELECCION =  5    FINAL DE SELECCION =  6");
 
-    press(blocks, 1400);
+    press(blocks, 300);
     selector.release(alambrado, blocks, 1600);
-    EXPECT_EQ(selected(), std::pair(5, 5)) << "A drag too quick for a move";
+    EXPECT_EQ(selected(), std::pair(2, 5)) << "A drag too quick for a move";
 }
 
 TEST_F(RowSelectorTest, TheButtonElsewhereClears) {

@@ -1,0 +1,254 @@
+#include "drawing/sheet_commands.h"
+
+#include "build/resources/scan_tasks.h"
+#include "drawing/looks.h"
+#include "model/program/alambrado61.h"
+#include "model/program/clipboard.h"
+#include "model/program/comments.h"
+#include "model/program/placement.h"
+#include "model/program/rows.h"
+#include "model/program/scrolling.h"
+#include "model/program/structure_check.h"
+#include "workbench/navigation.h"
+#include "workbench/workbench.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+bool isOnSheet(const Workbench &workbench, int row) {
+    return isInSegment(workbench.open.programa, row, workbench.open.programa.Tarea);
+}
+
+/// Labels the structures, by which a build pairs them. An error takes the cursor only when it is
+/// new: while a structure is half built, the user has to be able to point at other blocks.
+void checkStructure(Workbench &workbench) {
+    Programa61 &programa = workbench.open.programa;
+    const auto error = Armacondicionales(programa, workbench.open.sistema, programa.Tarea);
+    const QString known =
+        std::exchange(workbench.cursor.structureError, error ? error->message : QString());
+    if (error && error->message != known && workbench.cursor.Indicador == CursorMark::Normal) {
+        workbench.cursor.Puntero = error->row;
+        emit workbench.servicios.beep(1);
+    }
+}
+
+void sheetEdited(Workbench &workbench, Edit what) {
+    workbench.cursor.Indicador = CursorMark::Normal;
+    checkStructure(workbench);
+    edited(workbench, what);
+    announceCursor(workbench);
+}
+
+/// First and last row of the lines that a command means: those selected, or that of the cursor.
+std::pair<int, int> linesMeant(const Workbench &workbench) {
+    const Ubicacion61 &cursor = workbench.cursor;
+    const Programa61 &programa = workbench.open.programa;
+    if (hasSelectedRows(workbench))
+        return {cursor.Inisel, cursor.Finsel};
+    return {lineStart(programa, cursor.Puntero),
+            lastOfLine(programa, cursor.Puntero, programa.Tarea)};
+}
+
+void cutRows(Workbench &workbench) {
+    Programa61 &programa = workbench.open.programa;
+    const int first = workbench.cursor.Inisel;
+    workbench.clipboard->cut(programa, workbench.cursor, workbench.undo,
+                             workbench.servicios.Menuactual);
+    workbench.cursor.Puntero = rowLinesAway(programa, programa.Tarea, first, 0);
+    sheetEdited(workbench, Edit::Blocks);
+}
+
+void pasteRows(Workbench &workbench, bool imports) {
+    const auto paste = imports ? &Clipboard::importRows : &Clipboard::paste;
+    if (std::invoke(paste, *workbench.clipboard, workbench.open.programa, workbench.cursor,
+                    workbench.undo, workbench.servicios.Menuactual))
+        sheetEdited(workbench, Edit::Blocks);
+    else
+        refuse(workbench, workbench.clipboard->Longclip() == 0
+                              ? u"NO HAY BLOQUES COPIADOS PARA PEGAR"_s
+                              : u"LOS BLOQUES COPIADOS NO CABEN EN EL PROGRAMA"_s);
+}
+
+} // namespace
+
+// --- The sheet that the user works on
+
+bool hasActiveSheet(const Workbench &workbench) {
+    return !workbench.servicios.assemblyMode && currentNode(workbench).isSheet();
+}
+
+void enterSheet(Workbench &workbench, int segment) {
+    Ubicacion61 &cursor = workbench.cursor;
+    if (std::exchange(workbench.open.programa.Tarea, segment) == segment)
+        return;
+    cursor.Inisel = cursor.Finsel = 0;
+    cursor.structureError.clear();
+}
+
+bool openSheet(Workbench &workbench, int segment) {
+    enterSheet(workbench, segment);
+    layOutSlots(workbench.open.sistema);
+    Ubicacion61 &cursor = workbench.cursor;
+    cursor.Inisel = cursor.Finsel = 0;
+    const bool wasHere = isOnSheet(workbench, cursor.Puntero);
+    if (!wasHere) {
+        const int first = workbench.open.programa.Mapa(Programa61::FirstRow, segment);
+        cursor.Puntero = isOnSheet(workbench, first) ? first : 0;
+        cursor.Indicador = CursorMark::Normal;
+    }
+    checkStructure(workbench);
+    if (cursor.Indicador == CursorMark::Normal)
+        workbench.servicios.Mensaje(cursor.structureError);
+    return wasHere || !cursor.structureError.isEmpty();
+}
+
+bool changeSheet(Workbench &workbench, Edit what, const std::function<void()> &step) {
+    const ProgramSnapshot before(workbench.open.programa, workbench.servicios.Menuactual);
+    const Marks marks = workbench.open.programa.marks;
+    step();
+    if (before.rows == workbench.open.programa.Arrmain()) {
+        if (marks != workbench.open.programa.marks)
+            emit workbench.servicios.changed();
+        return false;
+    }
+    workbench.undo.push(before);
+    sheetEdited(workbench, what);
+    return true;
+}
+
+void refuse(Workbench &workbench, const QString &why) {
+    workbench.servicios.Mensaje(why);
+    emit workbench.servicios.beep(2);
+}
+
+void announceCursor(Workbench &workbench) {
+    const Ubicacion61 &cursor = workbench.cursor;
+    emit workbench.servicios.showCursor();
+    QString message = cursor.structureError;
+    if (message.isEmpty() && isOnSheet(workbench, cursor.Puntero))
+        message =
+            deviceName(workbench.componentes, deviceOf(workbench.open.programa, cursor.Puntero));
+    workbench.servicios.Mensaje(message);
+}
+
+// --- Commands
+
+void Inserta(Workbench &workbench, InsertMode mode) {
+    bool &inserts = workbench.servicios.Inserta;
+    if (mode != InsertMode::Keep)
+        inserts = mode == InsertMode::Toggle ? !inserts : mode == InsertMode::On;
+    inserts &= workbench.open.programa.Cantidadmain() > 1;
+    workbench.servicios.Mensaje(inserts ? u"INSERCION DE DISPOSITIVOS"_s
+                                        : u"SOBREESCRITURA DE DISPOSITIVOS"_s);
+}
+
+void deleteBlock(Workbench &workbench, AfterDeleting then) {
+    Programa61 &programa = workbench.open.programa;
+    Ubicacion61 &cursor = workbench.cursor;
+    workbench.componentes.Dispositivo = Componentes62::Nothing;
+    Inserta(workbench, InsertMode::Off);
+    const Alambrado61::Block *block = workbench.alambrado->blockOf(cursor.Puntero);
+    if (!hasActiveSheet(workbench) || !block
+        || sheet::rowAt(block->y) >= workbench.alambrado->Maxpant())
+        return;
+    const bool deleted = changeSheet(workbench, Edit::Blocks, [&] {
+        const Placement erased =
+            Pega(programa, workbench.open.sistema, workbench.componentes, Componentes62::Eraser,
+                 cursor.Puntero, levelOf(programa, cursor.Puntero));
+        const bool stepsBack = erased.changed && then == AfterDeleting::StepBack;
+        cursor.Puntero =
+            stepsBack && isOnSheet(workbench, cursor.Puntero - 1) ? cursor.Puntero - 1 : erased.row;
+        cursor.Inisel = cursor.Finsel = 0;
+    });
+    if (!deleted)
+        refuse(workbench, u"BORRE PRIMERO EL DISPOSITIVO QUE SIGUE: DEPENDE DE ESTE"_s);
+}
+
+bool hasSelectedRows(const Workbench &workbench) {
+    return hasActiveSheet(workbench) && isOnSheet(workbench, workbench.cursor.Inisel)
+           && isOnSheet(workbench, workbench.cursor.Finsel);
+}
+
+bool canPaste(const Workbench &workbench) {
+    return hasActiveSheet(workbench) && workbench.clipboard->Longclip() > 0;
+}
+
+void Formedicion(Workbench &workbench, ClipboardCommand command) {
+    if (!hasActiveSheet(workbench))
+        return;
+    const bool cuts = command == ClipboardCommand::Cortar;
+    if (!cuts && command != ClipboardCommand::Copiar)
+        pasteRows(workbench, command == ClipboardCommand::Importar);
+    else if (!hasSelectedRows(workbench))
+        workbench.prompts.message(
+            {.text = cuts ? u"No Hay Selección para Cortar"_s : u"No Hay Selección para Copiar"_s});
+    else if (cuts)
+        cutRows(workbench);
+    else
+        workbench.clipboard->copy(workbench.open.programa, workbench.cursor);
+}
+
+bool areLinesSwitchedOff(const Workbench &workbench) {
+    const auto [first, last] = linesMeant(workbench);
+    return areSwitchedOff(workbench.open.programa, first, last);
+}
+
+void Bloqueagrupos(Workbench &workbench) {
+    const std::pair<int, int> rows = linesMeant(workbench);
+    if (!isOnSheet(workbench, rows.first))
+        return;
+    changeSheet(workbench, Edit::Blocks, [&] {
+        switchOff(workbench.open.programa, rows.first, rows.second,
+                  !areLinesSwitchedOff(workbench));
+        workbench.cursor.Inisel = workbench.cursor.Finsel = 0;
+    });
+}
+
+QString commentOf(const Workbench &workbench, CommentKind kind, int row) {
+    const Programa61 &programa = workbench.open.programa;
+    return kind == CommentKind::Block ? programa.Main(Programa61::BlockComment, row)
+                                      : RowComment::of(programa, lineStart(programa, row)).typed();
+}
+
+void setComment(Workbench &workbench, CommentKind kind, int row, const QString &typed) {
+    Programa61 &programa = workbench.open.programa;
+    if (!isOnSheet(workbench, row))
+        return;
+    if (kind == CommentKind::Block) {
+        changeSheet(workbench, Edit::Notes,
+                    [&] { programa.Main(Programa61::BlockComment, row, trim(typed)); });
+        return;
+    }
+    const bool switches = trim(typed).startsWith(u';') != RowComment::of(programa, row).off;
+    changeSheet(workbench, switches ? Edit::Blocks : Edit::Notes,
+                [&] { setLineComment(programa, row, typed); });
+}
+
+void moveCursor(Workbench &workbench, CursorStep step) {
+    const Programa61 &programa = workbench.open.programa;
+    const int segment = programa.Tarea;
+    int &row = workbench.cursor.Puntero;
+    const auto next = [&] {
+        switch (isOnSheet(workbench, row) || step == CursorStep::Last ? step : CursorStep::First) {
+        case CursorStep::Up:
+            return rowLinesAway(programa, segment, row, -1);
+        case CursorStep::Down:
+            return rowLinesAway(programa, segment, row, 1);
+        case CursorStep::Left:
+            return std::max(row - 1, lineStart(programa, row));
+        case CursorStep::Right:
+            return std::min(row + 1, lastOfLine(programa, row, segment));
+        case CursorStep::Last:
+            return rowLinesAway(programa, segment, Programa61::Entradas, 0);
+        case CursorStep::First:
+            break;
+        }
+        return programa.Mapa(Programa61::FirstRow, segment);
+    };
+    row = next();
+    workbench.cursor.Inisel = workbench.cursor.Finsel = 0;
+    workbench.cursor.Indicador = CursorMark::Normal;
+    announceCursor(workbench);
+}

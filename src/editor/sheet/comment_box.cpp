@@ -1,0 +1,86 @@
+#include "editor/sheet/comment_box.h"
+
+#include "model/program/comments.h"
+#include "platform/codepage.h"
+#include "workbench/workbench.h"
+
+#include <QKeyEvent>
+#include <QValidator>
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+/// Lets in what a program document can hold.
+class CommentValidator : public QValidator {
+public:
+    CommentValidator(const CommentKind &kind, QLineEdit *field) : QValidator(field), m_kind(kind) {}
+
+    State validate(QString &text, int &) const override {
+        text = cellText(m_kind == CommentKind::Line ? upper(text) : text);
+        return std::ranges::all_of(text, [](QChar c) { return inCodePage(c); }) ? Acceptable
+                                                                                : Invalid;
+    }
+
+private:
+    const CommentKind &m_kind;
+};
+
+} // namespace
+
+CommentBox::CommentBox(Workbench &workbench, QWidget *sheet)
+    : QLineEdit(sheet), m_workbench(workbench) {
+    setObjectName(u"Textcomentario"_s);
+    setAccessibleName(u"Comentario"_s);
+    setValidator(new CommentValidator(m_kind, this));
+    hide();
+    connect(&workbench.servicios, &Servicios61::aboutToRead, this, &CommentBox::accept);
+}
+
+void CommentBox::open(CommentKind kind, QPoint left, int width) {
+    constexpr int longestOfBlock = 200;
+    m_kind = kind;
+    m_row = m_workbench.cursor.Puntero;
+    const QString comment = commentOf(m_workbench, kind, m_row);
+    // One that is longer already loses nothing.
+    setMaxLength(std::max(kind == CommentKind::Line ? RowComment::longest : longestOfBlock,
+                          int(comment.size()) + 1));
+    setText(comment);
+    setPlaceholderText(kind == CommentKind::Line ? u"Comentario de la línea"_s
+                                                 : u"Comentario del dispositivo"_s);
+    const int height = sizeHint().height();
+    setGeometry(std::max(std::min(left.x(), parentWidget()->width() - width), 0),
+                std::max(left.y() - height / 2, 0), width, height);
+    show();
+    setFocus();
+}
+
+void CommentBox::accept() {
+    const int row = m_row;
+    leave();
+    if (row > 0 && isModified())
+        setComment(m_workbench, m_kind, row, text());
+}
+
+void CommentBox::leave() {
+    if (std::exchange(m_row, 0) > 0 && hasFocus())
+        parentWidget()->setFocus();
+    hide();
+}
+
+void CommentBox::keyPressEvent(QKeyEvent *event) {
+    if (event->key() == Qt::Key_Escape)
+        leave();
+    else if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+        accept();
+    else
+        QLineEdit::keyPressEvent(event);
+    event->accept(); // no key that is typed here reaches the sheet
+}
+
+void CommentBox::focusOutEvent(QFocusEvent *event) {
+    QLineEdit::focusOutEvent(event);
+    if (event->reason() != Qt::PopupFocusReason)
+        accept();
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QString>
+
+class Programa61;
+
+/// What the column of a row's comment holds: ";_V_01_02 TEXT".
+struct RowComment {
+    static constexpr int longest = 48; ///< text that can be typed
+
+    bool off = false; ///< the row is left out of the build
+    QString tag;      ///< the version of the program that changed the row last
+    QString text;
+
+    static RowComment parse(QStringView stored);
+    static RowComment of(const Programa61 &programa, int row);
+    QString stored() const;
+    /// As the user types it: without the tag.
+    QString typed() const { return RowComment{off, {}, text}.stored(); }
+};
+
+/// Gives all rows on the line of a block of the current segment the comment that was typed. Each
+/// keeps its tag.
+void setLineComment(Programa61 &programa, int row, const QString &typed);
+
+bool areSwitchedOff(const Programa61 &programa, int firstRow, int lastRow); ///< all of them
+void switchOff(Programa61 &programa, int firstRow, int lastRow, bool off);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QString>
+
+class Programa61;
+class Sistema61;
+
+// What can be switched on a block that is placed. Operands count from 0; each has its letter in the
+// block's instruction code, and an option is another form of that letter.
+
+bool isNegated(const Programa61 &programa, int row, int operand);
+/// A letter without a negated form stays.
+void setNegated(Programa61 &programa, int row, int operand, bool negated);
+
+bool isIndirect(const Programa61 &programa, int row, int operand);
+void setIndirect(Programa61 &programa, int row, int operand, bool indirect);
+
+/// The block's class offers the option for this operand, and the catalogue knows the code that
+/// switching it would make.
+bool maySwitchNegated(const Programa61 &programa, int row, int operand);
+bool maySwitchIndirect(const Programa61 &programa, int row, int operand);
+
+/// The letter of an operand's kind without any option: "g" is "F".
+QChar plainKind(QChar letter);
+
+inline constexpr int clockCount = 7;
+/// The block counts a time, which its second operand holds.
+bool hasClock(const Programa61 &programa, int row);
+int clockOf(const Programa61 &programa, int row); ///< 1 to 7
+void setClock(Programa61 &programa, int row, int clock);
+/// Name of a clock in square brackets; empty when the program has no such clock.
+QString Nombrereloj(const Sistema61 &sistema, int clock);

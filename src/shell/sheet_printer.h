@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QObject>
+
+#include <memory>
+
+class QPrinter;
+class QWidget;
+struct Workbench;
+
+/// The printer that sheets go to, from the moment that the user has asked for one.
+class SheetPrinter : public QObject {
+    Q_OBJECT
+public:
+    SheetPrinter(Workbench &workbench, QWidget &window);
+    ~SheetPrinter() override;
+
+    bool Configurarimpresora(); ///< false: cancelled
+    void Imprimir();            ///< the active sheet
+
+    QPrinter &printer();
+
+private:
+    Workbench &m_workbench;
+    QWidget &m_window;
+    std::unique_ptr<QPrinter> m_printer; ///< looking for printers takes time
+};

@@ -1,0 +1,131 @@
+#include "menus/shared_keys.h"
+#include "model/program/scrolling.h"
+#include "support/drawing_bench.h"
+#include "support/printers.h"
+#include "workbench/program_edits.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class SheetCommands : public testing::Test, protected DrawingBench {
+protected:
+    QString comment(int index) const {
+        return programa.Main(Programa61::RowComment, block(index).row);
+    }
+};
+
+TEST_F(SheetCommands, LinesAreCutCopiedAndPasted) {
+    draw(u"55 96+48 64"_s);
+    prompts.reply(Prompts::Answer::Ok);
+    Formedicion(workbench, ClipboardCommand::Cortar);
+    EXPECT_EQ(prompts.asked.last(), u"No Hay Selección para Cortar");
+    EXPECT_FALSE(canPaste(workbench));
+
+    drag(body(2), body(3)); // from a block within its line
+    Formedicion(workbench, ClipboardCommand::Cortar);
+    EXPECT_EQ(drawn(), u"55");
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_EQ(drawn(), u"96+48 64 55");
+
+    drag({50, body(3).y()}, {50, body(3).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    click(body(1));
+    Formedicion(workbench, ClipboardCommand::Importar);
+    EXPECT_EQ(drawn(), u"55 96+48 64 55");
+    for (const QStringView before : {u"96+48 64 55", u"55", u"55 96+48 64"}) {
+        undoChange(workbench);
+        EXPECT_EQ(drawn(), before);
+    }
+}
+
+TEST_F(SheetCommands, ASelectionStaysOnItsSheet) {
+    draw(u"55 64"_s);
+    drag(body(0), body(1));
+    ASSERT_TRUE(hasSelectedRows(workbench));
+    enterSheet(workbench, segment::initialization);
+    enterSheet(workbench, segment::normalTasks);
+    EXPECT_FALSE(hasSelectedRows(workbench));
+}
+
+TEST_F(SheetCommands, ACommentGoesToEveryRowOfItsLineAndKeepsTheirTags) {
+    draw(u"96+48 55"_s);
+    programa.Main(Programa61::RowComment, block(1).row, u"_V_01_02 "_s);
+    programa.marks = {};
+    setComment(workbench, CommentKind::Line, block(1).row, u"PESO"_s);
+    EXPECT_EQ(QStringList({comment(0), comment(1), comment(2)}),
+              QStringList({u"PESO"_s, u"_V_01_02 PESO"_s, {}}));
+    EXPECT_EQ(programa.marks, Marks{.Modificado = true});
+
+    setComment(workbench, CommentKind::Line, block(0).row, u";PESO"_s);
+    EXPECT_EQ(comment(1), u";_V_01_02 PESO");
+    EXPECT_TRUE(programa.marks.Compilable);
+
+    drag(body(0), body(2));
+    Bloqueagrupos(workbench);
+    EXPECT_EQ(QStringList({comment(0), comment(2)}), QStringList({u";PESO"_s, u";"_s}));
+    click(body(1));
+    Bloqueagrupos(workbench);
+    EXPECT_EQ(QStringList({comment(0), comment(2)}), QStringList({u"PESO"_s, u";"_s}));
+}
+
+TEST_F(SheetCommands, StructuresAreLabelledWithEveryChange) {
+    draw(u"33 55 37"_s);
+    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, block(2).row), u"EI  000");
+    click(body(0));
+    Teclas(workbench, Qt::Key_Delete);
+    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, block(1).row), u"SOBRA");
+}
+
+TEST_F(SheetCommands, AStructureErrorTakesTheCursorOnlyOnce) {
+    draw(u"55 64 46 33"_s);
+    EXPECT_EQ(workbench.servicios.Mensaje(), u"NO SE DEBE ANIDAR UN CONDICIONAL EN UN SELECTOR");
+    click(body(0));
+    Teclas(workbench, Qt::Key_Delete);
+    Teclas(workbench, Qt::Key_Delete);
+    EXPECT_EQ(drawn(), u"46 33");
+    EXPECT_EQ(beeps, 1);
+}
+
+TEST_F(SheetCommands, TheKeysDeleteOnlyWhatTheUserSees) {
+    draw(u"55 64 41+39 65"_s);
+    click(body(1));
+    Teclas(workbench, Qt::Key_Backspace);
+    EXPECT_EQ(drawn(), u"55 41+39 65");
+    EXPECT_EQ(cursor.Puntero, block(0).row);
+
+    setTopRow(programa, programa.Tarea, block(1).row);
+    layOut();
+    Teclas(workbench, Qt::Key_Delete); // scrolled away
+    click(body(0));
+    Teclas(workbench, Qt::Key_Delete); // the next block needs it
+    EXPECT_EQ(beeps, 2);
+    click(body(2));
+    arriveAt(workbench, {});
+    Teclas(workbench, Qt::Key_Delete); // another window is in front
+    EXPECT_EQ(drawn(), u"55 41+39 65");
+}
+
+TEST_F(SheetCommands, InsertModeNeedsABlockToInsertBefore) {
+    Teclas(workbench, Qt::Key_Insert);
+    EXPECT_EQ(workbench.servicios.Mensaje(), u"SOBREESCRITURA DE DISPOSITIVOS");
+    draw(u"55"_s);
+    Teclas(workbench, Qt::Key_Insert);
+    EXPECT_EQ(workbench.servicios.Mensaje(), u"INSERCION DE DISPOSITIVOS");
+    Teclas(workbench, Qt::Key_Insert);
+    EXPECT_FALSE(workbench.servicios.Inserta);
+}
+
+TEST_F(SheetCommands, TheCursorStepsByLinesAndAlongThem) {
+    draw(u"55 96+48 64"_s);
+    using enum CursorStep;
+    const std::pair<CursorStep, int> steps[] = {{First, 0}, {Up, 0},    {Right, 0}, {Down, 1},
+                                                {Right, 2}, {Right, 2}, {Down, 3},  {Down, 3},
+                                                {Up, 1},    {Left, 1},  {Last, 3}};
+    for (const auto &[step, index] : steps) {
+        moveCursor(workbench, step);
+        EXPECT_EQ(cursor.Puntero, block(index).row) << int(step);
+    }
+}
+
+} // namespace

@@ -1,0 +1,90 @@
+#include "drawing/palette.h"
+#include "menus/block_menu.h"
+#include "menus/palette_menu.h"
+#include "model/program/device_forms.h"
+#include "model/program/pin_options.h"
+#include "support/drawing_bench.h"
+#include "support/printers.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class DrawingMenus : public testing::Test, protected DrawingBench {
+protected:
+    void showMenuAt(QPoint place) {
+        Activar_Tipopropiedad(workbench, pointAt(workbench, place), [] {});
+    }
+    /// Which of these texts the last menu offered.
+    QStringList offered(const QStringList &texts) const {
+        QStringList found;
+        for (const Prompts::Item &item : prompts.menus.last())
+            if (item.shown && texts.contains(item.text))
+                found.append(item.text);
+        return found;
+    }
+};
+
+TEST_F(DrawingMenus, TheSheetOffersWhatFitsThePlace) {
+    const QString negate = u"Cambiar Propiedades"_s, indirect = u"Cambiar Indirecto"_s,
+                  clock = u"Reloj"_s, erase = u"Borrar Dispositivo"_s;
+    switchEnabler(componentes, 82);
+    draw(u"48 96 68 82 76"_s);
+    const std::pair<QPoint, QStringList> cases[] = {
+        {name(0, 1), {negate}},   {body(0), {erase}},
+        {name(1, 0), {}},         {name(1, 2), {negate}},
+        {name(2, 1), {clock}},    {body(2), {clock, erase}},
+        {name(3, 0), {negate}}, // the enabler
+        {name(3, 1), {indirect}}, {name(3, 2), {negate, indirect}},
+        {name(4, 4), {clock}}, // its class offers a code that no routine has
+        {{9700, 200}, {}},
+    };
+    for (const auto &[place, items] : cases) {
+        prompts.cancel();
+        showMenuAt(place);
+        EXPECT_EQ(offered({negate, indirect, clock, erase}), items)
+            << place.x() << ' ' << place.y();
+    }
+    componentes.Dispositivo = 55;
+    EXPECT_EQ(pointAt(workbench, {3400, belowAll().y()}), Pointed::Blank);
+    EXPECT_EQ(pointAt(workbench, name(0, 0)), Pointed::Name);
+    EXPECT_EQ(componentes.Dispositivo, 55);
+}
+
+TEST_F(DrawingMenus, PinsAndClocksAreSwitchedAndUndone) {
+    draw(u"82 68"_s);
+    workbench.open.sistema.Interfaz(cell::firstClock.cell + 2, cell::firstClock.row, u"1 SEG."_s);
+    const std::size_t steps = workbench.undo.size();
+    const auto choose = [&](QPoint place, const QStringList &way) {
+        prompts.reply(way);
+        showMenuAt(place);
+    };
+    choose(name(0, 1), {u"Cambiar Propiedades"_s});
+    choose(name(0, 1), {u"Cambiar Indirecto"_s});
+    EXPECT_EQ(programa.Main(Programa61::Instruction, block(0).row), u"MVFgNNNN_");
+    choose(name(0, 1), {u"Cambiar Propiedades"_s});
+    EXPECT_EQ(programa.Main(Programa61::Instruction, block(0).row), u"MVFfNNNN_");
+    choose(body(1), {u"Reloj"_s, u"[1 SEG.]"_s});
+    EXPECT_EQ(clockOf(programa, block(1).row), 3);
+    EXPECT_EQ(workbench.undo.size(), steps + 4);
+}
+
+TEST_F(DrawingMenus, AnIconOffersWhatItsDeviceHas) {
+    const QString enabler = u"Activar Habilitador"_s, other = u"Mostrar DV Alterno"_s,
+                  operands = u"Cambiar Operandos"_s;
+    const std::pair<int, QStringList> cases[] = {
+        {48, {}}, {96, {other}}, {80, {enabler, other}}, {161, {enabler, operands}}};
+    for (const auto &[device, items] : cases) {
+        openGroup(workbench, device / 16);
+        prompts.cancel();
+        showIconMenu(workbench, device % 16);
+        EXPECT_EQ(offered({enabler, other, operands}), items) << device;
+    }
+
+    prompts.reply(QStringList{u"Seleccionar Dispositivo ..."_s})
+        .reply(QStringList{u"Seleccionar una Operación"_s, u"Restar"_s, u"Byte de Constante"_s});
+    showIconMenu(workbench, 0);
+    EXPECT_EQ(componentes.Dispositivo, 120);
+}
+
+} // namespace
