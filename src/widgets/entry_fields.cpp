@@ -39,7 +39,6 @@ QString plainCaption(QString caption) {
 
 ChoiceBox::ChoiceBox(Prompts &prompts) : m_prompts(prompts) {
     setSizePolicy(QSizePolicy::Minimum, QSizePolicy::Fixed);
-    setMaxVisibleItems(20);
     setFocusPolicy(Qt::StrongFocus);
     connect(this, &QComboBox::currentIndexChanged, this, [this] { m_text = currentText(); });
 }

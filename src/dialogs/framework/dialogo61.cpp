@@ -69,7 +69,7 @@ bool Dialogo61::Asignarcambios() {
     markWrites();
     if (stored && dialog == m_dialog)
         close(true);
-    if (dialog == m_dialog) {
+    if (!stored || dialog == m_dialog) {
         describe();
         return false;
     }

@@ -112,13 +112,16 @@ void frmDialog61::Frmopendlg() {
     show();
     raise();
     activateWindow();
-    QWidget *first = m_tabs->tabBar()->nextInFocusChain();
-    while (first != m_accept
-           && !(first->focusPolicy() & Qt::TabFocus && first->isVisible() && first->isEnabled()
-                && m_tabs->isAncestorOf(first)))
-        first = first->nextInFocusChain();
-    first->setFocus(Qt::TabFocusReason);
+    firstField()->setFocus(Qt::TabFocusReason);
     qApp->installEventFilter(this);
+}
+
+/// No button of the page: it would take Enter from "Aceptar".
+QWidget *frmDialog61::firstField() const {
+    for (QWidget *stop : tabStops())
+        if (stop->isEnabled() && stop->isVisible() && !qobject_cast<QPushButton *>(stop))
+            return stop;
+    return m_accept;
 }
 
 void frmDialog61::Visualizarcontroles() {
@@ -180,12 +183,19 @@ void frmDialog61::showCommands(const DialogPage &page) {
         m_commands[at].present(page.commands[at]);
 }
 
-/// The tabs, the controls as they are described, the buttons.
+/// Of the page that is shown, in the order of its description.
+QList<QWidget *> frmDialog61::tabStops() const {
+    QList<QWidget *> stops = m_tabs->currentWidget()->findChildren<QWidget *>();
+    stops.removeIf([this](const QWidget *part) {
+        return !(part->focusPolicy() & Qt::TabFocus) || part->focusProxy()
+               || part->window() != this;
+    });
+    return stops;
+}
+
 void frmDialog61::orderTabKey() {
-    QList<QWidget *> stops{m_tabs->tabBar()};
-    for (QWidget *part : m_tabs->currentWidget()->findChildren<QWidget *>())
-        if (part->focusPolicy() & Qt::TabFocus && !part->focusProxy() && part->window() == this)
-            stops.append(part);
+    QList<QWidget *> stops = tabStops();
+    stops.prepend(m_tabs->tabBar());
     for (const ControlView &command : m_commands)
         stops.append(command.widget);
     stops << m_accept << m_cancel;
@@ -211,19 +221,16 @@ void frmDialog61::fitScreen(QSize least, QPoint centre) {
         view(page)->measure();
     m_tabs->updateGeometry();
     layout()->invalidate();
-    QSize wanted = sizeHint().expandedTo(least);
-    if (!m_tabs->tabBar()->isHidden()) {
-        const int around = 2 * fontMetrics().height();
-        wanted.rwidth() = std::max(wanted.width(), m_tabs->tabBar()->sizeHint().width() + around);
-    }
+    const QSize room = screen()->availableSize();
+    QSize wanted = sizeHint();
+    if (wanted.height() > room.height())
+        wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    const int aroundTabs = 2 * fontMetrics().height();
+    wanted.rwidth() = std::max(wanted.width(), m_tabs->tabBar()->sizeHint().width() + aroundTabs);
+    wanted = wanted.expandedTo(least).boundedTo(room);
     if (wanted == least)
         return;
-    const QSize room = screen()->availableSize();
-    if (wanted.height() > room.height() && size().height() != room.height())
-        wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-    if (wanted.boundedTo(room) == least)
-        return;
-    resize(wanted.boundedTo(room));
+    resize(wanted);
     moveOnScreen(*this, centre - rect().center());
 }
 
@@ -266,6 +273,8 @@ bool frmDialog61::eventFilter(QObject *watched, QEvent *event) {
     if (!watched->isWidgetType() || (type != QEvent::KeyPress && type != QEvent::MouseButtonPress))
         return false;
     const auto *widget = static_cast<const QWidget *>(watched);
+    if (mobjDialogo.workbench().busy.held()) // a burn or a search waits, and lets events through
+        return widget->window() == this;
     if (type == QEvent::KeyPress) {
         // Enter accepts, unless the user has to see first what came of his typing.
         const int key = static_cast<QKeyEvent *>(event)->key();

@@ -35,6 +35,8 @@ private:
     void Visualizarcontroles();
     void showPages();
     void showCommands(const DialogPage &page);
+    QList<QWidget *> tabStops() const;
+    QWidget *firstField() const;
     void orderTabKey();
     void discardCommands();
     void Quitarcontroles();

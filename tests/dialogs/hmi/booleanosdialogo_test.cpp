@@ -23,10 +23,6 @@ protected:
         return cells;
     }
     void declareFlagVariable() { sistema.Interfaz(0, row::ramVariables, u"1: AVISOS"_s); }
-    void pickFlagVariable() {
-        prompts.reply(QStringList{u"AVISOS"_s});
-        press("Agregar Variable a la Lista");
-    }
 };
 
 TEST_F(DigitalPinsDialog, CodeAndNatureFollowFromBothPages) {
@@ -109,7 +105,8 @@ TEST_F(DigitalPinsDialog, FlagsAreNamedInAVariableFromTheMenu) {
     declareFlagVariable();
     open("BANDERAS");
     EXPECT_EQ(page().caption, u"Resumen de Variables Booleanas"_s);
-    pickFlagVariable();
+    prompts.reply(QStringList{u"AVISOS"_s});
+    press("Agregar Variable a la Lista");
     type("Textdlg_4", "listo");
     type("Textdlg_11", "a,b");
     accept();

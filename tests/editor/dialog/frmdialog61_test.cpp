@@ -138,6 +138,14 @@ TEST_F(DialogWindow, AnotherDialogLeavesNothingOfThisOne) {
     EXPECT_FALSE(window.isVisible());
 }
 
+TEST_F(DialogWindow, WaitsWhileALongCommandRuns) {
+    const Busy::Scope burning = bench.workbench.busy.begin();
+    key(Qt::Key_Return);
+    QTest::mouseClick(&part("OKButtondlg"), Qt::LeftButton);
+    QTest::mouseClick(owner.centralWidget(), Qt::LeftButton);
+    EXPECT_TRUE(window.isVisible());
+}
+
 TEST_F(DialogWindow, OnlyAClickIntoTheWorkBehindItClosesIt) {
     typeInto("Textdlg_0", u"1200"_s);
     QMenu menu(&owner);
