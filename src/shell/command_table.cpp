@@ -2,6 +2,7 @@
 
 #include "platform/text.h"
 #include "shell/conditions.h"
+#include "shell/state_diagram.h"
 #include "workbench/commands.h"
 #include "workbench/jumps.h"
 
@@ -114,6 +115,8 @@ const QList<ToolbarButton> &toolbarTable() {
         {u"Menu"_s, u"Mostrardispositivos"_s, u"devices"_s, u"Hacer Visibles los Componentes"_s},
         {u"Back"_s, u"Regresar"_s, u"back"_s, u"Regresar a Rutina Anterior"_s, nullptr,
          hasNoWayBack},
+        {u"Up"_s, u"Dibujaestados"_s, u"up"_s, u"Regresar a Instancia Superior"_s, nullptr,
+         showsStateDiagram},
         separator,
         {u"Cut"_s, u"Cortar"_s, u"cut"_s, u"Cortar Bloque Seleccionado"_s},
         {u"Copy"_s, u"Copiar"_s, u"copy"_s, u"Copiar Bloque Seleccionado"_s},

@@ -1,5 +1,6 @@
 #include "shell/help_window.h"
 
+#include "editor/states/frmwizzard61.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
 #include "widgets/twips.h"
@@ -26,6 +27,8 @@ const Page pages[]{
     {1025, u"El explorador"_s, u"explorador.md"_s},
     {1028, u"Operandos y nombres"_s, u"operandos.md"_s},
     {1030, u"Programas"_s, u"programas.md"_s},
+    {1610, u"Tareas e interrupciones"_s, u"tareas.md"_s},
+    {frmWizzard61::helpPage, u"Secuencias y estados"_s, u"secuencias.md"_s},
     {1040, u"Plantillas y versiones"_s, u"plantillas_y_versiones.md"_s},
     {HelpWindow::building, u"Generar ASM y HEX"_s, u"generar.md"_s},
     {HelpWindow::assemblerText, u"Paquete en Assembler"_s, u"assembler.md"_s},

@@ -9,6 +9,7 @@
 #include "shell/help_window.h"
 #include "shell/sheet_printer.h"
 #include "shell/sheet_windows.h"
+#include "shell/state_diagram.h"
 #include "shell/status_bar.h"
 #include "shell/text_window.h"
 #include "widgets/twips.h"
@@ -63,6 +64,10 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     connect(&servicios, &Servicios61::programReplaced, this, &MDIfrmPpal61::showProgram);
     connect(&servicios, &Servicios61::showHelp, &m_desk.help, &HelpWindow::showPage);
     connect(&m_desk.area, &ChildArea::activeChildChanged, this, &MDIfrmPpal61::followChild);
+    connect(&servicios, &Servicios61::placeChosen, this, [this](const Place &place) {
+        if (place.kind == Place::Kind::StateDiagram)
+            showStateDiagram(m_desk, place);
+    });
     connect(&servicios, &Servicios61::placeLeft, &m_desk.area, &ChildArea::closePlace);
     connect(&m_desk.area, &ChildArea::placeDismissed, this,
             [this] { selectTab(m_workbench, Tab::Programa); });

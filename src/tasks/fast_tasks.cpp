@@ -31,13 +31,6 @@ void useChannelForCompare(Sistema61 &sistema, int timer, int channel) {
 
 } // namespace
 
-int Tareabarrido::cantVel(const Sistema61 &sistema) {
-    int count = 0;
-    for (int slot = 0; slot < Tareaveloz::slotCount; ++slot)
-        count += fastTaskIn(sistema, slot).has_value();
-    return count;
-}
-
 bool isOverflowSlot(int slot) {
     return slot % slotsPerTimer == 0;
 }

@@ -6,11 +6,6 @@
 // Fast tasks run in the interrupts of the timers, beside the scan groups. Each has one of the
 // slots of `Tareaveloz`.
 
-namespace Tareabarrido {
-/// How many are declared.
-int cantVel(const Sistema61 &sistema);
-} // namespace Tareabarrido
-
 /// No task can be declared for it.
 inline constexpr int timeBaseSlot = 7;
 

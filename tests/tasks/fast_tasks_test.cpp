@@ -46,10 +46,9 @@ TEST(FastTasks, AFrequencyBecomesTheRecordAndTheTimersSettings) {
         EXPECT_EQ(timerCells(sistema, c.timerRow, {0, 1, 19, 20, 30, 31}), c.timer);
         EXPECT_EQ(serviceRoutineOf(sistema, fastTaskIn(sistema, c.slot)->vector), u"R"_s);
         EXPECT_EQ(fastTaskIn(sistema, c.slot)->frequency, c.frequency);
-        EXPECT_EQ(Tareabarrido::cantVel(sistema), 1);
 
         removeFastTask(sistema, c.slot);
-        EXPECT_EQ(Tareabarrido::cantVel(sistema), 0);
+        EXPECT_FALSE(fastTaskIn(sistema, c.slot));
         EXPECT_EQ(sistema[routineName(0)], u"R"_s);
     }
 }

@@ -1,21 +1,7 @@
 #include "build/codegen/interrupt_endings.h"
 
-#include "build/templates/conditioning.h"
+#include "model/configuration/tareaveloz.h"
 #include "platform/numbers.h"
-
-namespace {
-
-/// How the user set up the timer interrupt, from a fixed-width record of the option store.
-struct Setup {
-    bool fromNow = false; ///< the next time counts from now, not from the last one
-    int period = 0;
-
-    static Setup parse(QStringView record) {
-        return {mid(record, 4, 1) == u"1", wholeNumber(mid(record, 9, 6))};
-    }
-};
-
-} // namespace
 
 void writeInterruptEnding(const Sistema61 &sistema, int task, CodeWriter &writer) {
     // The tasks 1 to 3 follow overflow and channels of timer 1, 5 to 7 those of timer 2.
@@ -29,22 +15,22 @@ void writeInterruptEnding(const Sistema61 &sistema, int task, CodeWriter &writer
         return;
     }
 
-    const Setup setup = Setup::parse(sistema.Params(fastTaskOption(task)));
+    const Tareaveloz setup = fastTaskIn(sistema, task - 1).value_or(Tareaveloz());
     const QString channel = decimal(source - 2);
     const QString compare = timer + u"CH"_s + channel;
-    const QString start = setup.fromNow ? timer + u"CNTH_"_s : compare + u"H_"_s;
+    const QString start = setup.fromCounter ? timer + u"CNTH_"_s : compare + u"H_"_s;
     const QString status = timer + u"SC"_s + channel + u'_';
     // AIX adds a signed byte.
     constexpr int highestByte = 127;
-    const QString addPeriod = setup.period <= highestByte
+    const QString addPeriod = setup.modulo <= highestByte
                                   ? u"AIX #!%4; "_s
                                   : u"TXA; ADD #!%5; TAX; PSHH; PULA; ADC #!%6; PSHA; PULH; "_s;
     const QStringList operands = {start,
                                   compare,
                                   status,
-                                  decimal(setup.period),
-                                  decimal(setup.period % 256),
-                                  decimal(setup.period / 256)};
+                                  decimal(setup.modulo),
+                                  decimal(setup.modulo % 256),
+                                  decimal(setup.modulo / 256)};
 
     const bool isMp = right(sistema[cell::chip], 4).startsWith(u"MP"); // "MC68HC908MP16"
     if (isMp && task > perTimer) // its second timer lies beyond the direct page

@@ -9,8 +9,3 @@ bool conditionConfiguration(BuildContext &context);
 void prepareForTemplate(BuildContext &context);
 /// Tells whether any interrupt is served.
 void markUsedVectors(BuildContext &context);
-
-/// The option that declares a fast task, 1 to 8, of an interrupt.
-constexpr int fastTaskOption(int task) {
-    return 247 + task;
-}

@@ -1,22 +1,10 @@
 #include "build/templates/conditioning.h"
+#include "model/configuration/tareaveloz.h"
 #include "platform/numbers.h"
 
 namespace {
 
 constexpr int lastVector = 24;
-
-/// The interrupts that a fast task can follow.
-constexpr struct {
-    int vector, task;
-} fastTasks[] = {
-    {6, 1},  // overflow of timer 1
-    {4, 2},  // its channels
-    {5, 3},  //
-    {9, 5},  // overflow of timer 2
-    {7, 6},  // its channels
-    {8, 7},  //
-    {17, 8}, // time base
-};
 
 bool isServed(const Sistema61 &sistema, int vector) {
     return !sistema.Interfaz(vector, row::interruptVectors).startsWith(u"__NO");
@@ -24,9 +12,9 @@ bool isServed(const Sistema61 &sistema, int vector) {
 
 /// Number 1 to 8 of the fast task that the interrupt has, 0: none.
 int fastTaskOf(const Sistema61 &sistema, int vector) {
-    for (const auto &[known, task] : fastTasks)
-        if (known == vector && !sistema.Params(fastTaskOption(task)).isEmpty())
-            return task;
+    for (int slot = 0; slot < Tareaveloz::slotCount; ++slot)
+        if (Tareaveloz::vectors[std::size_t(slot)] == vector && fastTaskIn(sistema, slot))
+            return slot + 1;
     return 0;
 }
 
