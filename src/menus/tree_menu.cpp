@@ -1,13 +1,29 @@
 #include "menus/tree_menu.h"
 
+#include "dialogs/operands/state_menus.h"
+#include "dialogs/operands/task_menu.h"
+#include "tasks/sequences.h"
 #include "tree/explorer_state.h"
+#include "tree/keys.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
-void Activar_Tipoproparbol(Workbench &workbench, const QString &) {
+void Activar_Tipoproparbol(Workbench &workbench, const QString &key) {
+    const Nodoarbol node = projectTree(workbench).Consultanodo(key);
+    const bool amongStates =
+        key.startsWith(treeKey::states) && sequencesIn(workbench.open.sistema) > 0;
     workbench.prompts.menu({
         {.text = u"Seleccionar Anterior ..."_s,
          .action = [&] { Controlventanas(workbench); },
          .shown = !workbench.explorer->Listamenus.empty()},
+        {.text = u"Editar Grupos de Tareas ..."_s,
+         .action = [&] { editTaskGroups(workbench); },
+         .shown = treeKey::isTask(key)},
+        {.text = u"Agregar Estado ..."_s,
+         .action = [&] { addState(workbench, sequenceOfKey(node.Llave).value_or(0)); },
+         .shown = amongStates},
+        {.text = u"Renombrar Estado ..."_s,
+         .action = [&] { renameState(workbench, node.name); },
+         .shown = amongStates && node.isSheet()},
     });
 }
