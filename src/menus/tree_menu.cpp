@@ -1,5 +1,6 @@
 #include "menus/tree_menu.h"
 
+#include "dialogs/operands/operand_menu.h"
 #include "dialogs/operands/state_menus.h"
 #include "dialogs/operands/task_menu.h"
 #include "tasks/sequences.h"
@@ -19,6 +20,9 @@ void Activar_Tipoproparbol(Workbench &workbench, const QString &key) {
         {.text = u"Editar Grupos de Tareas ..."_s,
          .action = [&] { editTaskGroups(workbench); },
          .shown = treeKey::isTask(key)},
+        {.text = u"Agregar ..."_s,
+         .action = [&] { addToProgram(workbench); },
+         .shown = treeKey::isModule(key)},
         {.text = u"Agregar Estado ..."_s,
          .action = [&] { addState(workbench, sequenceOfKey(node.Llave).value_or(0)); },
          .shown = amongStates},

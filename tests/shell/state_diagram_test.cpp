@@ -1,10 +1,10 @@
+#include "menus/tree_menu.h"
 #include "project/user_folders.h"
 #include "shell/child_area.h"
 #include "shell/mdifrmppal61.h"
 #include "support/controls.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
-#include "menus/tree_menu.h"
 #include "workbench/commands.h"
 #include "workbench/navigation.h"
 
@@ -20,8 +20,8 @@ struct StateDiagram : testing::Test, TestWorkbench {
     void SetUp() override {
         ASSERT_EQ(fillProgramFolder(folder.path(), QStringLiteral(ZVD_DATA)), QString());
         Distribuir(workbench.folders, documents.path(), workbench.servicios, settings);
-        ASSERT_TRUE(Abrirprograma(workbench,
-                                  documents.filePath(u"Zelvatronic/Zvd/5_Semaforo_peatonal.Zvd"_s)));
+        ASSERT_TRUE(Abrirprograma(
+            workbench, documents.filePath(u"Zelvatronic/Zvd/5_Semaforo_peatonal.Zvd"_s)));
         window.resize(1400, 900);
         window.show();
     }

@@ -5,6 +5,7 @@
 #include "support/printers.h"
 #include "support/test_workbench.h"
 #include "tasks/sequences.h"
+#include "workbench/navigation.h"
 
 namespace {
 
@@ -41,6 +42,7 @@ TEST_F(StateMenus, ANewSequenceGetsItsCounterAndStatesAndNothingElseChanges) {
     declare(u"A_SEC_1"_s);
     declare(u"B_SEC_2"_s);
     sistema.set(cell::stateForms, u"I,R,N,N,N,N,N,N,"_s);
+    Armaarbol(workbench); // counts the tasks, as after any change
     Sistema61 expected = sistema;
     expected.Interfaz(26, 41, u"MOTOR_SEC_3"_s);
     expected.Interfaz(0, 23, u"1: CONT_SEC"_s);

@@ -1,0 +1,49 @@
+#include "libraries/chip_program.h"
+#include "tasks/fast_tasks.h"
+#include "tasks/sampler.h"
+
+// What the menus store, built and run on the chip.
+
+namespace {
+
+/// How often a segment of the program runs in a span of time.
+int turnsOfSegment(ChipProgram &program, int segment, std::chrono::milliseconds span) {
+    program.add(segment, {increment(program.variable(u"VUELTAS"_s))});
+    TestChip chip = program.chip();
+    chip.runTo(u"LAZO_"_s);
+    const int counter = chip.address(u"DAT00_"_s);
+    chip.run(span);
+    const int before = chip.byte(counter);
+    chip.run(span);
+    return (chip.byte(counter) - before) & 0xFF;
+}
+
+} // namespace
+
+TEST(RunningTasks, AFastTaskIsCalledAtItsFrequency) {
+    using namespace std::chrono_literals;
+    for (const auto &[hertz, span] : {std::pair(2000, 50ms), std::pair(20, 500ms)}) {
+        constexpr int secondOverflow = 4;
+        ChipProgram program;
+        ASSERT_EQ(declareFastTask(program.sistema, secondOverflow,
+                                  {QString::number(hertz), false, {u"VELOZ"_s}}),
+                  FastTaskResult::Declared);
+        EXPECT_EQ(turnsOfSegment(program, segment::routines, span), hertz * span.count() / 1000);
+    }
+}
+
+TEST(RunningTasks, EachTimerPacesTheFastGroup) {
+    using enum Sampler;
+    const std::pair<SamplerChoice, int> cases[] = {{{Overflow, u"2"_s}, 100},
+                                                   {{CompareTimer1, u"1"_s}, 100},
+                                                   {{CompareTimer2, u"0"_s}, 100},
+                                                   {{TimeBase, u"512"_s, 4}, 51}};
+    for (const auto &[choice, turns] : cases) {
+        ChipProgram program;
+        setSampler(program.sistema, choice);
+        program.sistema.set(cell::firstFastTask, u"RAPIDA"_s);
+        EXPECT_NEAR(turnsOfSegment(program, segment::fastTask(0), std::chrono::milliseconds(100)),
+                    turns, 1)
+            << program.sistema[cell::sampler].toStdString();
+    }
+}
