@@ -107,13 +107,14 @@ bool openSheet(Workbench &workbench, int segment) {
 bool changeSheet(Workbench &workbench, Edit what, const std::function<void()> &step) {
     const ProgramSnapshot before(workbench.open.programa, workbench.servicios.Menuactual);
     const Marks marks = workbench.open.programa.marks;
+    workbench.undo.stage(before);
     step();
+    workbench.undo.commitIfLeft(workbench.open.programa);
     if (before.rows == workbench.open.programa.Arrmain()) {
         if (marks != workbench.open.programa.marks)
             emit workbench.servicios.changed();
         return false;
     }
-    workbench.undo.push(before);
     sheetEdited(workbench, what);
     return true;
 }

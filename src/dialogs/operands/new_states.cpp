@@ -95,6 +95,8 @@ void askStateRename(Workbench &workbench, const QString &state) {
     const InputAnswer answer =
         askFor(workbench, {.prompt = u"Digite el Nuevo Nombre del Estado"_s, .proposal = state});
     const QString name = renamedState(state, answer.text);
-    if (name != state && isNewName(workbench, name))
-        renameState(workbench.open.programa, workbench.open.sistema, state, name);
+    if (name == state || !isNewName(workbench, name))
+        return;
+    renameState(workbench.open.programa, workbench.open.sistema, state, name);
+    workbench.undo.rename(state, name);
 }

@@ -35,6 +35,7 @@ const RenamedArea *renamedArea(SymbolArea area) {
 
 void carryName(Workbench &workbench, Named named, const QString &from, const QString &to) {
     Reemplazaetiqueta(workbench.open.programa, from, to);
+    workbench.undo.rename(from, to);
     Reemplazaconfigura(workbench.open.sistema, named, from, to);
     edited(workbench, Edit::Configuration);
 }

@@ -1,5 +1,8 @@
 #include "model/program/undo_ring.h"
 
+#include "model/program/renaming.h"
+
+#include <algorithm>
 #include <utility>
 
 void UndoRing::stage(const ProgramSnapshot &state) {
@@ -9,6 +12,25 @@ void UndoRing::stage(const ProgramSnapshot &state) {
 void UndoRing::commit() {
     if (m_staged)
         push(*std::exchange(m_staged, {}));
+}
+
+void UndoRing::commitIfLeft(const Programa61 &programa) {
+    if (m_staged && m_staged->rows == programa.Arrmain())
+        dropStaged();
+    commit();
+}
+
+void UndoRing::rename(const QString &oldName, const QString &newName) {
+    const auto renameIn = [&](ProgramSnapshot &state) {
+        Programa61 programa;
+        programa.Arrmapa(state.segments);
+        programa.Arrmain(state.rows);
+        Reemplazaetiqueta(programa, oldName, newName);
+        state.rows = programa.Arrmain();
+    };
+    std::ranges::for_each(m_states, renameIn);
+    if (m_staged)
+        renameIn(*m_staged);
 }
 
 void UndoRing::push(const ProgramSnapshot &state) {

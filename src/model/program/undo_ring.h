@@ -25,9 +25,15 @@ public:
     /// Keeps a state aside until something really changes, in place of an earlier one.
     void stage(const ProgramSnapshot &state);
     void commit(); ///< the state kept aside can now be returned to
+    /// The same when the program is no longer in that state; else it is dropped.
+    void commitIfLeft(const Programa61 &programa);
     void dropStaged() { m_staged.reset(); }
     /// For commands that are sure to change the program: stage and commit in one.
     void push(const ProgramSnapshot &state);
+
+    /// The ring holds no names of the configuration, so a new one cannot be undone: the operands of
+    /// all its states take it.
+    void rename(const QString &oldName, const QString &newName);
 
     bool empty() const { return m_states.empty(); }
     std::size_t size() const { return m_states.size(); }

@@ -1,5 +1,6 @@
 #include "dialogs/operands/module_menu.h"
 #include "dialogs/operands/state_menus.h"
+#include "drawing/sheet_commands.h"
 #include "names/sequences.h"
 #include "support/blocks.h"
 #include "support/printers.h"
@@ -157,4 +158,16 @@ TEST_F(StateMenus, ARenamedStateKeepsItsSuffixAndIsFollowedByTheBlocks) {
         EXPECT_EQ(sistema.Interface(0, 0), c.name);
         EXPECT_EQ(targetStateIn(programa, workbench.cursor.Puntero), c.name);
     }
+}
+
+TEST_F(StateMenus, UndoingDoesNotBringBackTheOldNameOfAState) {
+    declare(u"M"_s, {u"VIEJO"_s});
+    pointAt({.instruction = u"CEMMNNNN_"_s, .values = {u"[M]"_s, u"VIEJO"_s}});
+    changeSheet(workbench, Edit::Blocks, [&] { pointAt({.instruction = u"CEMMNNNN_"_s}); });
+    answer(u"Renombrar Estado ..."_s, {QStringList{u"VIEJO"_s}, u"nuevo"_s});
+    changeSheet(workbench, Edit::Blocks, [&] { chooseState(workbench); });
+
+    ASSERT_TRUE(Deshacer(programa, workbench.undo));
+    EXPECT_EQ(programa.Cantidadmain(), 1);
+    EXPECT_EQ(targetStateIn(programa, 1), u"NUEVO"_s);
 }
