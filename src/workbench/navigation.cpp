@@ -4,6 +4,7 @@
 #include "build/resources/scan_tasks.h"
 #include "build/templates/conditioning.h"
 #include "model/configuration/scan_frequencies.h"
+#include "platform/boxes.h"
 #include "tasks/sequences.h"
 #include "tree/explorer_state.h"
 #include "tree/tree_builder.h"
@@ -140,7 +141,7 @@ void Controlventanas(Workbench &workbench) {
     WindowList &visited = workbench.explorer->Listamenus;
     if (visited.empty())
         return;
-    const int picked = workbench.prompts.pick(visited.paths(), u"Seleccione una Ventana"_s);
+    const int picked = workbench.prompts.pickFrom({visited.paths(), ListBox::Client::Windows});
     if (picked < 0)
         return;
     if (const QString key = visited.key(picked); projectTree(workbench).Consultanodo(key).exists())

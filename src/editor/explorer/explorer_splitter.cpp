@@ -52,7 +52,7 @@ void ExplorerSplitter::keepWidth(int position) {
 }
 
 void ExplorerSplitter::Ajustaformatos() {
-    const int whole = twipsOf(window()->width());
+    const int whole = twipsOf(width()); // what the palette leaves
     const int shown = pixels(m_wanted > whole - leastRoom ? whole - lastRoom : m_wanted);
     setSizes({shown, width() - handleWidth() - shown});
 }

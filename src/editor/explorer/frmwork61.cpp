@@ -195,5 +195,5 @@ void FrmWork61::reopenPendingGroup() {
 
 /// Gets the keys that neither tree nor tabs have a use for.
 void FrmWork61::keyPressEvent(QKeyEvent *event) {
-    Teclas(m_workbench, event->key(), event->modifiers());
+    Teclas(m_workbench, event->key(), event->modifiers() & ~Qt::KeypadModifier);
 }
