@@ -7,6 +7,7 @@
 #include "model/program/asignacion61.h"
 #include "model/program/pin_options.h"
 #include "tasks/sequences.h"
+#include "tree/explorer_state.h"
 #include "workbench/jumps.h"
 #include "workbench/workbench.h"
 
@@ -108,6 +109,9 @@ private:
         return {
             assistantsMenu(m_workbench),
             dialogItem(m_workbench, u"Configurar Trazador ..."_s, u"TRAZADO"_s),
+            {.text = u"Ver Explorador ..."_s,
+             .action = [this] { emit m_workbench.servicios.showTool(Tool::Explorer); },
+             .shown = m_workbench.explorer->dismissed},
         };
     }
 

@@ -12,7 +12,8 @@
 struct ExplorerState {
     Nodosarbol tree;
     Tab Tabselec = Tab::Programa;
-    QString marked; ///< key of the yellow node
+    QString marked;         ///< key of the yellow node
+    bool dismissed = false; ///< the explorer is out of sight
 
     QMap<Tab, QString> Tabanterior = Inictabs(); ///< the key last visited on each tab
     WindowList Listamenus;

@@ -108,7 +108,7 @@ QWidget *FrmWork61::buildCaption() {
     quit->setToolTip(u"Ocultar el Explorador"_s);
     quit->setAccessibleName(quit->toolTip());
     quit->setAutoRaise(true);
-    connect(quit, &QToolButton::clicked, this, &QWidget::hide);
+    connect(quit, &QToolButton::clicked, this, [this] { dismiss(true); });
 
     auto *caption = new QWidget;
     auto *layout = new QHBoxLayout(caption);
@@ -138,8 +138,13 @@ void FrmWork61::buildTabs() {
 void FrmWork61::Frmopenwrk() {
     if (m_assemblyMode)
         return;
-    show();
+    dismiss(false);
     m_tree->setFocus();
+}
+
+void FrmWork61::dismiss(bool dismissed) {
+    m_workbench.explorer->dismissed = dismissed;
+    setHidden(dismissed);
 }
 
 QSize FrmWork61::sizeHint() const {
@@ -162,7 +167,7 @@ void FrmWork61::refresh() {
 void FrmWork61::followMode() {
     const bool assemblyMode = m_workbench.servicios.assemblyMode;
     if (std::exchange(m_assemblyMode, assemblyMode) != assemblyMode)
-        setHidden(assemblyMode);
+        dismiss(assemblyMode);
 }
 
 // --- What he does

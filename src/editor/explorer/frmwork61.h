@@ -21,6 +21,7 @@ protected:
 private:
     QWidget *buildCaption();
     void buildTabs();
+    void dismiss(bool dismissed);
     void refresh();
     void followMode();
     void enter();

@@ -1,4 +1,5 @@
 #include "editor/explorer/frmwork61.h"
+#include "menus/block_menu.h"
 #include "platform/settings.h"
 #include "shell/child_area.h"
 #include "shell/mdifrmppal61.h"
@@ -188,6 +189,10 @@ TEST_F(ExplorerTest, HidesOnRequestAndInAssemblyMode) {
     control<QToolButton>(window, u"Commandquit"_s).click();
     EXPECT_FALSE(explorer.isVisible());
     control<QAction>(window, u"Explorer"_s).trigger();
+    EXPECT_TRUE(explorer.isVisible());
+    control<QToolButton>(window, u"Commandquit"_s).click();
+    prompts.reply(QStringList{u"Ver Explorador ..."_s});
+    Activar_Tipopropiedad(workbench, {}, {});
     EXPECT_TRUE(explorer.isVisible());
     for (const bool assemblyMode : {true, false}) {
         workbench.servicios.assemblyMode = assemblyMode;
