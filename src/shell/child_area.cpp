@@ -22,6 +22,7 @@ const QMap<Place::Kind, QString> tabWindows{
 
 ChildArea::ChildArea(QWidget *parent) : QMdiArea(parent) {
     setObjectName(u"Ventanas"_s);
+    setActivationOrder(ActivationHistoryOrder); // closing a window leads back to the one before
     connect(this, &QMdiArea::subWindowActivated, this, &ChildArea::activeChildChanged);
 }
 

@@ -1,5 +1,6 @@
 #include "tasks/state_graph.h"
 
+#include "model/program/comments.h"
 #include "model/program/programa61.h"
 #include "names/sequences.h"
 #include "tasks/sequences.h"
@@ -8,13 +9,13 @@
 
 namespace {
 
-/// The states that the blocks of a segment change to.
+/// The states that the blocks of a segment change to, but for those that are switched off.
 QList<int> targetsOfSegment(const Programa61 &programa, int segment, const QStringList &states) {
     QList<int> targets;
     for (int row = programa.Mapa(Programa61::FirstRow, segment);
          row <= programa.Mapa(Programa61::LastRow, segment); ++row) {
         const int target = int(states.indexOf(targetStateIn(programa, row)));
-        if (target >= 0 && !targets.contains(target))
+        if (target >= 0 && !targets.contains(target) && !RowComment::of(programa, row).off)
             targets.append(target);
     }
     return targets;

@@ -63,5 +63,6 @@ TEST_F(StateDiagram, KeepsItsButtonDownUntilItClosesAndComesBackInItsPlace) {
     frame.setGeometry(place);
     frame.close();
     EXPECT_FALSE(up.isChecked());
+    EXPECT_EQ(workbench.servicios.Menuactual, u"SA2"_s);
     EXPECT_EQ(open().geometry(), place);
 }

@@ -25,6 +25,8 @@ TEST(StateGraph, TransitionsAreReadFromTheBlocksByWholeNames) {
               .types = {u"0BH"_s},
               .values = {u"LISTO"_s, u"[M]"_s, u"ON"_s}});
     addBlock(programa, first + 1, {.instruction = u"EQGKB"_s, .values = {u"[M]"_s, u"PARA"_s}});
+    addBlock(programa, first + 1,
+             {.instruction = u"CEMMNNNN_"_s, .values = {u"[M]"_s, u"PARA"_s}, .comment = u";"_s});
 
     const StateGraph graph = Recogeestados(sistema, programa, 1);
     ASSERT_EQ(graph.states.size(), 3);

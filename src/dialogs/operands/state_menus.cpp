@@ -88,7 +88,7 @@ std::optional<QString> chooseState(Workbench &workbench) {
               {.text = u"Renombrar Estado ..."_s,
                .action = [&] { renamePickedState(workbench, sequence); },
                .enabled = hasStates},
-              // A state's blocks go with its place in the list, which the grid can change.
+              // Only the configuration grid removes states: it moves their blocks too.
               {.text = u"Quitar Estado ..."_s, .enabled = false}};
     workbench.prompts.menu(items);
     return chosen;
