@@ -14,6 +14,7 @@
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScreen>
 
 namespace {
 
@@ -74,7 +75,14 @@ QMessageBox::Icon messageIcon(Icon icon) {
 
 using ItemsByAction = QHash<const QAction *, const Prompts::Item *>;
 
+/// A long menu stands in columns. When those are wider than the screen, it scrolls instead.
+void fitOnScreen(QMenu &menu) {
+    if (menu.sizeHint().width() >= menu.screen()->availableGeometry().width())
+        menu.setStyleSheet(u"QMenu { menu-scrollable: 1; }"_s);
+}
+
 void fillMenu(QMenu &menu, const QList<Prompts::Item> &items, ItemsByAction &itemOf) {
+    QObject::connect(&menu, &QMenu::aboutToShow, [&menu] { fitOnScreen(menu); });
     for (const Prompts::Item &item : items) {
         const QString text = plainCaption(item.text);
         QAction *action = nullptr;

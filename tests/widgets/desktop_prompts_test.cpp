@@ -9,7 +9,9 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QListWidget>
+#include <QMenu>
 #include <QPushButton>
+#include <QScreen>
 #include <QSettings>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -217,6 +219,20 @@ TEST(DesktopPromptsMenu, RunsTheChosenItemWhenTheMenuHasClosed) {
     user.presses(Qt::Key_Escape);
     EXPECT_EQ(choose(), u"nothing");
     EXPECT_FALSE(DesktopPrompts().menu({{.text = u"Oculto"_s, .shown = false}}));
+}
+
+TEST(DesktopPromptsMenu, OfManyLongNamesFitsTheScreen) {
+    QList<Prompts::Item> items;
+    for (int flag = 0; flag < 256; ++flag)
+        items.append({u"BANDERA_CON_UN_NOMBRE_LARGO_%1"_s.arg(flag), [] {}});
+    User user;
+    user.sees([](QWidget *shown) {
+            const auto *menu = qobject_cast<QMenu *>(shown);
+            EXPECT_TRUE(menu->screen()->geometry().contains(menu->geometry()));
+            EXPECT_LE(menu->actionGeometry(menu->actions().last()).right(), menu->width());
+        })
+        .presses(Qt::Key_Escape);
+    DesktopPrompts().menu(items);
 }
 
 class DesktopPromptsFile : public testing::Test {

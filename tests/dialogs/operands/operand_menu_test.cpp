@@ -311,6 +311,21 @@ TEST_F(OperandMenus, CarryNewNamesThroughProgramAndConfiguration) {
               (QList<Symbol>{{u"MAX"_s, u"30"_s}, {u"PAR"_s, u"OP(MAX) * (2)"_s}}));
 }
 
+TEST_F(OperandMenus, UndoDoesNotBringBackANameThatNoLongerExists) {
+    pointAtByte(u"PESO"_s);
+    workbench.undo.push({programa, {}});
+    pointAtByte(u"PESO"_s);
+    workbench.undo.stage({programa, {}}); // as a click on the sheet does
+    pick(u"Cambiar ..."_s);
+    pick(variablesMenu, u"PESO"_s).reply(u"MASA"_s);
+    click();
+    workbench.undo.commitIfLeft(programa);
+
+    ASSERT_TRUE(Deshacer(programa, workbench.undo));
+    EXPECT_EQ(programa.Cantidadmain(), 1);
+    EXPECT_EQ(programa.Main(Programa61::OperandValue, 1), u"MASA");
+}
+
 TEST_F(OperandMenus, OpenTheDialogOfThePinsOnTheSideThatWasClicked) {
     for (const QString &type : {u"0BE"_s, u"1BS"_s}) {
         pointAt(u"MBBBNNNN_"_s, type);
