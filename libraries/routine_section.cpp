@@ -1,5 +1,6 @@
 #include "routine_section.h"
 
+#include "build/codegen/routine_index.h"
 #include "build/codegen/routine_keys.h"
 #include "linked_conditions.h"
 #include "model/program/instruction_codes.h"
@@ -61,7 +62,7 @@ QString libraryLine(const QString &source) {
     if (line.startsWith(call))
         return QString(line).replace(u' ', u'\t') + u'\t';
     if (line.isEmpty() || line.startsWith(u';') || line.startsWith(u'<')
-        || line.startsWith(u"MESSAGE:"))
+        || line.startsWith(u"MESSAGE:") || line.endsWith(u"_:"))
         return line;
     if (const auto match = form.match(line); match.hasMatch())
         return match.captured(1) + libraryLine(match.captured(2));
@@ -166,7 +167,7 @@ public:
                 m_codes.insert(code, source);
                 keys += places.first(2) % u'[' % code % u']';
             }
-        m_lines.append(keys);
+        m_lines.append({keys, u";DEVICE_TRIM"_s});
         bool placed = false;
         for (const QString &line : body) {
             m_lines.append(libraryLine(line));
@@ -175,6 +176,14 @@ public:
         if (!placed)
             m_lines.append(u";DEVICE_OUT="_s + places);
         m_lines.append({endOfBlock.toString(), separator});
+    }
+
+    /// A subroutine comes into a program only when something calls it.
+    void addShared(const QString &label, const QStringList &body) {
+        m_shared.append({u";WHEN USED "_s + label, label + u':'});
+        for (const QString &line : body)
+            m_shared.append(libraryLine(line));
+        m_shared.append(u";END USED"_s);
     }
 
     /// Every block of the catalogue must find its routine.
@@ -190,7 +199,11 @@ public:
                     .arg(missing.first(std::min<qsizetype>(missing.size(), 10)).join(u' ')));
     }
 
-    const QStringList &lines() const { return m_lines; }
+    QStringList lines() const {
+        if (m_shared.isEmpty())
+            return m_lines;
+        return m_lines + QStringList{RoutineIndex::sharedKey} + m_shared + QStringList{separator};
+    }
 
 private:
     /// Some operations share routines between their codes, by whether operand 1 is an enabler.
@@ -202,7 +215,7 @@ private:
 
     Faults &m_faults;
     QMap<QString, QString> m_codes; ///< and where their routines stand
-    QStringList m_lines;
+    QStringList m_lines, m_shared;
 };
 
 } // namespace
@@ -225,6 +238,10 @@ QStringList writeOutRoutines(const PlacedLines &lines, Faults &faults) {
             continue;
         }
         QStringList words = item.head.text.split(u' ', Qt::SkipEmptyParts);
+        if (words.size() == 2 && words.first() == u"shared") {
+            section.addShared(words.last(), definitions.writtenOut(item.body, faults));
+            continue;
+        }
         if (!item.head.text.contains(routine)) {
             faults.add(item.head.place, u"no routine: "_s + item.head.text);
             continue;

@@ -21,6 +21,10 @@ REGA_:		DS.B	1
 REGB_:		DS.B	1
 REGC_:		DS.B	1
 REGD_:		DS.B	1
+AUXA_:		DS.B	1
+AUXB_:		DS.B	1
+AUXC_:		DS.B	1
+AUXD_:		DS.B	1
 CLOCK_:		DS.B	1
 ESTD0_:		DS.B	2
 ESTD1_:		DS.B	2
@@ -39,7 +43,8 @@ INICIO_:	LDHX	#$0200
 LAZO_:
 ;INCLUDE CODE_MAP=1
 SEP
-FIN_:		JMP	LAZO_
+FIN_:		TST	FLAG1_	; as if another task asked for the overflow
+		JMP	LAZO_
 SEP
 ;INCLUDE TAB_STATES=0
 SEP

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "build/codegen/effects.h"
+
 #include <QChar>
 #include <QString>
 
@@ -10,7 +12,27 @@ struct Block {
     int row = 0;    ///< where its texts stand in the program
     int number = 0; ///< names its labels; not its row when it was gathered from several blocks
     int segment = 0;
-    int level = 0, nextLevel = 0;   ///< place on its line, and that of the block behind it
-    QChar bitOutput, dataOutput;    ///< where its routine leaves its results
-    std::optional<QString> message; ///< why it cannot be compiled
+    int level = 0, nextLevel = 0; ///< place on its line, and that of the block behind it
+    bool hasEnabler = false;      ///< or could have one: it may stand behind a block that has
+    QChar bitOutput = {},
+          dataOutput = {}; ///< where its routine leaves its results; "M": where the last was
+
+    // What its operands ask for.
+    bool readsBit = false;
+    QChar readsData = {};          ///< the place where it expects the last result
+    Registers readsRegisters = 0;  ///< that the user has named
+    Registers writesRegisters = 0; ///< likewise
+
+    // What its routine made of it.
+    QString code = {};
+    bool skips = false;                ///< the first instruction passes over the others
+    bool trimmable = false;            ///< instructions whose results nothing takes may be left out
+    QChar leftBit = {}, leftData = {}; ///< the places of its results; none: it has none
+    std::optional<QString> message = {}; ///< why it cannot be compiled
+};
+
+/// Why a program cannot be compiled, and the block to show; row 0 when it is no block's fault.
+struct CompileFailure {
+    QString text;
+    int row = 0;
 };

@@ -13,5 +13,8 @@ int blockBehind(const Programa61 &programa, int row) {
 
 int levelBehind(const Programa61 &programa, int row) {
     const int next = blockBehind(programa, row);
+    for (int between = row + 1; between < next; ++between)
+        if (levelOf(programa, between) <= level::first)
+            return level::first;
     return next > 0 ? levelOf(programa, next) : 0;
 }

@@ -7,5 +7,5 @@ bool isCommentedOut(const Programa61 &programa, int row);
 
 /// The next block that is built, 0 behind the last one.
 int blockBehind(const Programa61 &programa, int row);
-/// Its level, 0 behind the last one.
+/// Its level, 0 behind the last one. One that is left of another line begins that line.
 int levelBehind(const Programa61 &programa, int row);

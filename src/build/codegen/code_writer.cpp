@@ -2,6 +2,10 @@
 
 #include "build/codegen/block_level.h"
 #include "build/codegen/instructions.h"
+#include "build/codegen/module_operands.h"
+#include "build/codegen/optional_pieces.h"
+#include "build/codegen/switched_off.h"
+#include "build/codegen/trimming.h"
 
 #include <QStringBuilder>
 
@@ -18,11 +22,15 @@ bool doesNothing(const Programa61 &programa, int row) {
                && programa.Main(Programa61::OperandValue + 1, row) == u"[[NOP_INSTR]]");
 }
 
+bool isRoutine(int number) {
+    return number >= segment::routines && number < segment::routines + segment::routineCount;
+}
+
 } // namespace
 
 void CodeWriter::text(QStringView text) {
     if (!m_failure)
-        m_code += text;
+        m_parts.back().text += text;
 }
 
 void CodeWriter::line(QStringView line) {
@@ -43,12 +51,52 @@ void CodeWriter::segment(int number) {
     const Programa61 &programa = m_context.programa;
     const int first = std::max(1, programa.Mapa(Programa61::FirstRow, number));
     const int last = programa.Mapa(Programa61::LastRow, number); // 0 for a segment that is none
+    if (!m_failure)
+        m_failure = checkSwitchedOff(programa, number);
+    const Values atStart = beginSegment(number);
     for (int row = first; row <= last && !m_failure; ++row) {
         Compilafila(row, number);
         m_busy.progress(++m_done, programa.Cantidadmain());
     }
     if (!m_failure)
         checkStructures();
+    Part &part = m_parts.back();
+    part.returns = isRoutine(number) || segment::moduleOf(number) >= 0;
+    part.blocks.findTargets();
+    if (!m_failure)
+        m_failure = checkHandovers(part.blocks, atStart);
+    m_parts.emplace_back();
+}
+
+/// No results come from another segment, but for the first input of a functional module.
+Values CodeWriter::beginSegment(int number) {
+    const QString inputs = certainInputs(m_context.sistema, number);
+    const QChar first = inputs.isEmpty() ? QChar() : inputs.front();
+    const QChar data = registersOfData(first) ? first : QChar();
+    m_state.Estadoresultado = data.isNull() ? u"BA"_s : u"B"_s + data;
+    m_state.highIsUsers = inputs.contains(u'H') || inputs.contains(u'D');
+    return valuesAtStart(first == u'B' ? first : QChar(), data);
+}
+
+QString CodeWriter::take() {
+    Mentions mentions;
+    for (const Part &part : m_parts) {
+        mentions.add(part.text);
+        for (const CodeLine &line : part.blocks.lines)
+            if (line.effects.reads & reg::overflowBit)
+                mentions.add(line.instruction());
+    }
+    // The overflow is the one result that has a name, and that any task may ask for.
+    const Registers read = mentions.has(overflowBit) ? reg::all : reg::all & ~reg::overflowBit;
+
+    QString code;
+    for (Part &part : std::exchange(m_parts, std::vector<Part>(1))) {
+        if (!m_failure)
+            trimCode(part.blocks,
+                     {.atEnd = part.returns ? reg::all : reg::overflowBit, .anywhere = read});
+        code += part.text + part.blocks.text();
+    }
+    return code;
 }
 
 void CodeWriter::Compilafila(int row, int segment) {
@@ -60,15 +108,19 @@ void CodeWriter::Compilafila(int row, int segment) {
     if (isCommentedOut(programa, row) || doesNothing(programa, row))
         return;
     const bool soundSoFar = m_context.prepared.Errorconfigura.isEmpty();
-    const RowExpander::Code code = m_expander.Expandeinstruccion(row, segment);
+    const Block block = m_expander.Expandeinstruccion(row, segment);
     if (m_state.Operandopendiente.isEmpty())
         m_state.Modificadorpendiente = false;
     if (soundSoFar && !m_context.prepared.Errorconfigura.isEmpty())
         m_faultyRow = row;
-    if (code.message)
-        fail(*code.message, row);
-    else if (!code.text.isEmpty())
-        line(code.text);
+    if (block.message) {
+        fail(*block.message, row);
+        return;
+    }
+    const Registers changed = changedBy(block.code);
+    m_state.highIsUsers =
+        block.writesRegisters & reg::h || (m_state.highIsUsers && !(changed & reg::h));
+    m_parts.back().blocks.append(block, handoverOf(block, changed));
 }
 
 /// Structures end with their segment. An open one would take the end of another, or leave out the

@@ -1,15 +1,10 @@
 #pragma once
 
 #include "build/codegen/row_expander.h"
+#include "build/codegen/segment_code.h"
 #include "platform/busy.h"
 
 #include <optional>
-
-/// Why a program cannot be compiled, and the block to show; row 0 when it is no block's fault.
-struct CompileFailure {
-    QString text;
-    int row = 0;
-};
 
 /// Writes the generated text: lines of its own, and the program's blocks segment by segment. Once a
 /// block has failed, nothing more is written.
@@ -27,11 +22,20 @@ public:
 
     void fail(const QString &text, int row = 0) { m_failure = {text, row}; }
     const std::optional<CompileFailure> &failure() const { return m_failure; }
-    QString take() { return std::exchange(m_code, {}); }
+    /// The whole text. Only now is it known which results of the blocks anything reads.
+    QString take();
     /// The block during which the build's first error came up, if it was a block's.
     int faultyRow() const { return m_faultyRow; }
 
 private:
+    /// Text of the template, and the blocks that follow it.
+    struct Part {
+        QString text = {};
+        SegmentCode blocks = {};
+        bool returns = false; ///< to a caller, who may read whatever they leave
+    };
+
+    Values beginSegment(int number);
     void Compilafila(int row, int segment);
     void checkStructures();
 
@@ -39,7 +43,7 @@ private:
     GeneratorState &m_state;
     RowExpander &m_expander;
     Busy &m_busy;
-    QString m_code;
+    std::vector<Part> m_parts{1};
     std::optional<CompileFailure> m_failure;
     int m_faultyRow = 0;
     int m_done = 0;

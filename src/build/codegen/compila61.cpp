@@ -113,6 +113,8 @@ CompileResult Compila61::Compilaprograma() {
         return failed(*failure);
 
     GeneratorState state;
+    if (const auto shared = m_routines.find(RoutineIndex::sharedKey))
+        state.sharedRoutines = shared->body.toString() + lineEnd;
     RowExpander expander(m_context, state, m_routines, m_template);
     CodeWriter writer(m_context, state, expander, m_busy);
     writeProgram(m_context, m_template, state, writer);

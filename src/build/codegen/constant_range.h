@@ -5,3 +5,6 @@
 /// What is wrong with a constant that an operand of this kind has no room for. Empty: it fits, or
 /// it is an expression, which the assembler works out.
 QString checkRange(const QString &constant, QChar kind);
+
+/// A negative number as the byte or the word holds it; any other operand as it is.
+QString withoutSign(const QString &constant, QChar kind);

@@ -17,6 +17,7 @@ inline constexpr int blockClass = 0; ///< begins "H" when the block has an enabl
 inline constexpr int operands = 6;   ///< 1 to 6
 inline constexpr int key = 7;        ///< "[MXFFNNNN_]"
 inline constexpr int fullKey = 8;    ///< of an operation with many variants: all its operand kinds
+inline constexpr int keptRegister = 9; ///< "H" while that register holds what the user wrote there
 } // namespace argument
 
 /// A structure that a later block closes or gives an alternative.
@@ -24,6 +25,9 @@ struct OpenStructure {
     enum class Condition { Tested, AlwaysTrue, AlwaysFalse };
     int row = 0; ///< the block that the label at the structure's end is named after
     Condition condition = Condition::Tested;
+    bool isAlternative = false;
+    QStringList skips = {}; ///< labels by which enablers on its line pass it over
+    QString results = {};   ///< where they were when it began, and so when its alternative does
 };
 
 struct OpenLoop {
@@ -43,9 +47,10 @@ struct GeneratorState {
     static constexpr int unknownIndex = 255;
 
     Argumentos Argumento;
-    QString Estadoresultado = u"BR"_s; ///< where the last bit and the last byte were left
+    QString Estadoresultado = u"BA"_s; ///< where the last bit and the last byte were left
     int Valorregistrox = unknownIndex; ///< what the X register is known to hold
     void forgetIndex() { Valorregistrox = unknownIndex; }
+    bool highIsUsers = false;  ///< a block has stored into H, and none has needed it since
     QString Operandopendiente; ///< takes the place of the next block's first operand
     bool Modificadorpendiente = false;
 
@@ -56,6 +61,7 @@ struct GeneratorState {
 
     int Filasomitir = 0;     ///< rows that a selection has used up
     QString Tablasseleccion; ///< tables of the selections, placed behind the code
+    QString sharedRoutines;  ///< that blocks call, placed behind the tables
 
     int Contadorbloques = 0;    ///< number of the scheduler's next block
     bool Bloqueemitido = false; ///< the template's last block directive wrote one

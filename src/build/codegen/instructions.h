@@ -6,6 +6,11 @@
 
 // What the parts of the code generator write, and how they speak of places that have no name.
 
+/// The bit that blocks leave their result in, and the one that tells of an overflow.
+inline const QString resultBit = u"0,FLAG0_"_s, overflowBit = u"2,FLAG1_"_s;
+/// What "[VERDADERO]" stands for.
+inline const QString alwaysTrue = u"[TRUE]"_s;
+
 /// The text with the operands in the places of %1 to %9.
 QString withOperands(QStringView text, const QStringList &operands);
 

@@ -24,13 +24,16 @@ const QString input = u"BE"_s, output = u"AS"_s;
 
 void open(Programa61 &programa, const QString &kinds, int row) {
     programa.Main(chainIsOpen, scratch, u"1"_s);
-    programa.Main(Programa61::Instruction, scratch, u"IF"_s + kinds + u"ANNN_"_s);
-    const QString types[] = {input, input, output, {}, {}, {}};
+    const QString code = u"IF"_s + kinds + u'A';
+    programa.Main(Programa61::Instruction, scratch, code.leftJustified(8, u'N') + u'_');
     for (int operand = 1; operand <= 6; ++operand) {
-        setType(programa, operand, types[operand - 1]);
+        const bool isInput = operand <= kinds.size();
+        setType(programa, operand,
+                isInput                       ? input
+                : operand == kinds.size() + 1 ? output
+                                              : QString());
         setValue(programa, operand,
-                 operand <= 2 ? programa.Main(Programa61::OperandValue + operand - 1, row)
-                              : QString());
+                 isInput ? programa.Main(Programa61::OperandValue + operand - 1, row) : QString());
     }
 }
 
@@ -42,16 +45,43 @@ void append(Programa61 &programa, QChar kind, int row) {
     if (end == 0 || operand > inputs)
         return;
     code.replace(end - 1, 2, QString(kind) + u'A');
+    if (operand == 2 && kind.isLower()) // the first two share their link
+        code[firstKind - 1] = code[firstKind - 1].toLower();
     programa.Main(Programa61::Instruction, scratch, code);
     setType(programa, operand, input);
     setType(programa, operand + 1, output);
     setValue(programa, operand, programa.Main(Programa61::OperandValue + 1, row));
 }
 
+bool hasLinkMark(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::OperandValue + 5, row) == u"LINKED_IF";
+}
+
+bool isPlainCondition(const QString &code) {
+    return code == u"JPBANNNN_" || code == u"JPCANNNN_";
+}
+
+bool goesOn(const Programa61 &programa, int row) {
+    return levelBehind(programa, row) > level::first
+           && hasLinkMark(programa, blockBehind(programa, row));
+}
+
 } // namespace
 
 bool isLinked(const Programa61 &programa, int row) {
-    return programa.Main(Programa61::OperandValue + 5, row) == u"LINKED_IF";
+    return hasLinkMark(programa, row)
+           || (isPlainCondition(programa.Main(Programa61::Instruction, row))
+               && goesOn(programa, row)
+               && isFurtherCondition(programa, blockBehind(programa, row)));
+}
+
+bool isFurtherCondition(const Programa61 &programa, int row) {
+    return hasLinkMark(programa, row)
+           && mid(programa.Main(Programa61::Instruction, row), firstKind, 1) == u"A";
+}
+
+bool lacksFirstCondition(const Programa61 &programa, int row) {
+    return isFurtherCondition(programa, row) && programa.Main(chainIsOpen, scratch).isEmpty();
 }
 
 Chain Enlazacondiciones(Programa61 &programa, int row) {
@@ -61,12 +91,11 @@ Chain Enlazacondiciones(Programa61 &programa, int row) {
         kinds = lower(kinds);
 
     if (programa.Main(chainIsOpen, scratch).isEmpty())
-        open(programa, kinds, row);
+        open(programa, isPlainCondition(code) ? kinds.first(1) : kinds, row);
     else
         append(programa, kinds[1], row);
 
-    const int next = blockBehind(programa, row);
-    if (next > 0 && isLinked(programa, next) && levelOf(programa, next) > level::first)
+    if (goesOn(programa, row))
         return Chain::GoesOn;
     discardOpenChain(programa);
     return Chain::Ended;

@@ -2,8 +2,13 @@
 
 #include "model/program/programa61.h"
 
-/// The block is a condition that can be linked with others behind it on its line.
+/// The block is a condition that can be linked with others behind it on its line, or a plain one
+/// that has another behind it.
 bool isLinked(const Programa61 &programa, int row);
+/// The block adds its condition to those in front of it.
+bool isFurtherCondition(const Programa61 &programa, int row);
+/// It does, but in front of it there is none.
+bool lacksFirstCondition(const Programa61 &programa, int row);
 
 enum class Chain { GoesOn, Ended };
 

@@ -20,41 +20,53 @@ QString endLabel(const OpenStructure &structure) {
     return localLabel(structure.row, u'E');
 }
 
-bool hasEnabler(const GeneratorState &state) {
-    return state.Argumento[argument::blockClass].startsWith(u'H', Qt::CaseInsensitive);
-}
-
-/// Closes the innermost structure. One that needed no test has no label.
-QString closeStructure(GeneratorState &state, QStringView rest) {
-    const OpenStructure structure = state.Etiquetaspendientes.takeLast();
-    return structure.condition == Condition::Tested ? endLabel(structure) % u':' % rest : QString();
+/// The labels where the part of a structure ends. One that needed no test has none of its own.
+QString labelsBehind(const OpenStructure &structure, QStringView rest) {
+    QStringList labels = structure.skips;
+    if (structure.condition == Condition::Tested)
+        labels.append(endLabel(structure));
+    return labels.isEmpty() ? QString() : labels.join(u":\r\n"_s) % u':' % rest;
 }
 
 /// The end of what runs when the condition holds, and the start of what runs when it does not.
 QString startAlternative(int number, GeneratorState &state, QStringView rest) {
-    QList<OpenStructure> &open = state.Etiquetaspendientes;
-    if (open.last().condition != Condition::Tested) {
-        const bool wasTrue = open.last().condition == Condition::AlwaysTrue;
-        open.last().condition = wasTrue ? Condition::AlwaysFalse : Condition::AlwaysTrue;
-        return {};
+    const OpenStructure first = state.Etiquetaspendientes.takeLast();
+    OpenStructure alternative{.row = number, .isAlternative = true};
+    QString jump;
+    if (first.condition == Condition::Tested) {
+        jump = instructions(u"BRA %1"_s, {endLabel(alternative)});
+        state.Estadoresultado = first.results;
+    } else {
+        alternative.row = first.row;
+        alternative.condition = first.condition == Condition::AlwaysTrue ? Condition::AlwaysFalse
+                                                                         : Condition::AlwaysTrue;
     }
-    const OpenStructure alternative{.row = number};
-    const QString code = instructions(u"BRA %1"_s, {endLabel(alternative)}) % u"\r\n"
-                         % endLabel(open.takeLast()) % u':' % rest;
-    open.append(alternative);
-    return code;
+    state.Etiquetaspendientes.append(alternative);
+    return joinLines({jump, labelsBehind(first, rest)});
+}
+
+/// Why the innermost structure cannot end here, or go on with its alternative.
+std::optional<QString> checkStructureEnd(QChar mark, const GeneratorState &state) {
+    if (state.Etiquetaspendientes.isEmpty())
+        return conditionMissing;
+    const OpenStructure &structure = state.Etiquetaspendientes.last();
+    if (mark == u'#' && structure.isAlternative)
+        return u"ESTE BLOQUE CONDICIONAL YA TIENE UNA ALTERNATIVA. QUITE UNA DE LAS DOS"_s;
+    if (!state.Listabucles.isEmpty() && state.Listabucles.last().row > structure.row)
+        return u"FALTA EL FIN DE UN BLOQUE DE REPETICION ANTES DE ESTE DISPOSITIVO"_s;
+    return {};
 }
 
 QString define(QChar mark, QStringView rest, Block &block, GeneratorState &state) {
     const int number = block.number;
     state.forgetIndex();
-    if ((mark == u'*' || mark == u'#') && state.Etiquetaspendientes.isEmpty()) {
-        block.message = conditionMissing;
+    if (mark == u'*' || mark == u'#')
+        block.message = checkStructureEnd(mark, state);
+    if (block.message)
         return {};
-    }
     switch (mark.unicode()) {
     case u'*':
-        return closeStructure(state, rest);
+        return labelsBehind(state.Etiquetaspendientes.takeLast(), rest);
     case u'#':
         return startAlternative(number, state, rest);
     case u'&':
@@ -63,11 +75,6 @@ QString define(QChar mark, QStringView rest, Block &block, GeneratorState &state
     default:
         return localLabel(number, mark) % u':' % rest;
     }
-}
-
-/// A bit that enables the first block of a line enables the blocks behind it too.
-bool enablesLine(QStringView before, const Block &block, const GeneratorState &state) {
-    return block.nextLevel > block.level && before.endsWith(u"<.1.>,") && hasEnabler(state);
 }
 
 QString reference(QChar mark, QStringView before, Block &block, GeneratorState &state) {
@@ -89,10 +96,8 @@ QString reference(QChar mark, QStringView before, Block &block, GeneratorState &
         }
         return localLabel(state.Listabucles.last().row, u'Q');
     case u'9':
-        if (enablesLine(before, block, state)) {
-            state.Etiquetasalto.append(localLabel(block.number, u'J'));
-            return state.Etiquetasalto.last();
-        }
+        if (before.endsWith(u"<.1.>,"))
+            return skipLabel(block, state);
         [[fallthrough]];
     default:
         return localLabel(block.number, mark);
@@ -107,8 +112,17 @@ QString closeLoop(QStringView before, Block &block, GeneratorState &state) {
     }
     state.forgetIndex();
     const OpenLoop loop = state.Listabucles.takeLast();
+    if (!state.Etiquetaspendientes.isEmpty() && state.Etiquetaspendientes.last().row > loop.row)
+        block.message = u"FALTA EL FIN DE UN BLOQUE CONDICIONAL ANTES DE ESTE DISPOSITIVO"_s;
     return before % loop.variable % u',' % localLabel(loop.row, u'W') % u"\r\n"
            % localLabel(loop.row, u'Q') % u':';
+}
+
+/// A line that is not enabled passes over the structure that its last block opens, too.
+void skipWithStructure(OpenStructure &structure, GeneratorState &state) {
+    structure.skips = std::exchange(state.Etiquetasalto, {});
+    if (structure.condition == Condition::AlwaysTrue)
+        structure.condition = Condition::Tested;
 }
 
 } // namespace
@@ -117,18 +131,32 @@ QString localLabel(int row, QChar suffix) {
     return u"LI"_s + zeroPadded(row, 4) + suffix + u'_';
 }
 
-QString blockEnd(Block &block, GeneratorState &state, const QString &code) {
+QString skipLabel(const Block &block, GeneratorState &state) {
+    if (!block.hasEnabler || block.nextLevel <= block.level)
+        return localLabel(block.number, u'9');
+    state.Etiquetasalto.append(localLabel(block.number, u'J'));
+    return state.Etiquetasalto.last();
+}
+
+OpenStructure *structureOpenedBy(const Block &block, GeneratorState &state) {
+    QList<OpenStructure> &open = state.Etiquetaspendientes;
+    return !open.isEmpty() && open.last().row == block.number ? &open.last() : nullptr;
+}
+
+QString blockEnd(Block &block, GeneratorState &state) {
     QStringList labels;
     if (!state.Etiquetasalto.isEmpty()) {
-        if (!hasEnabler(state)) {
+        if (!block.hasEnabler) {
             block.message = u"ERROR LA COMBINACION DE DISPOSITIVOS ... CORRIJALO"_s;
             return {};
         }
-        if (block.level > block.nextLevel)
+        if (OpenStructure *structure = structureOpenedBy(block, state))
+            skipWithStructure(*structure, state);
+        else if (block.level > block.nextLevel)
             labels = std::exchange(state.Etiquetasalto, {});
     }
     const QString own = localLabel(block.number, u'9');
-    const bool isTarget = code.contains(own);
+    const bool isTarget = block.code.contains(own);
     if (isTarget || !labels.isEmpty())
         state.forgetIndex();
     if (isTarget || labels.isEmpty())

@@ -9,8 +9,14 @@
 /// "LI00121_" is label 1 of the block in row 12.
 QString localLabel(int row, QChar suffix);
 
-/// The labels at the end of a block. `code` is what the block became so far.
-QString blockEnd(Block &block, GeneratorState &state, const QString &code);
+/// Where a block goes that is not enabled: past the blocks behind it on its line as well.
+QString skipLabel(const Block &block, GeneratorState &state);
+
+/// The labels at the end of a block.
+QString blockEnd(Block &block, GeneratorState &state);
+
+/// Null when the block has opened none.
+OpenStructure *structureOpenedBy(const Block &block, GeneratorState &state);
 
 /// Puts the label in the place of a line's first mark, and opens or closes what the mark stands
 /// for. What has no beginning becomes the message of the block.

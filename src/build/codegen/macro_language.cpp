@@ -15,7 +15,6 @@
 namespace {
 
 constexpr QStringView messageMark = u"MESSAGE:";
-const QString alwaysTrue = u"[TRUE]"_s;
 constexpr qsizetype formLength = 8; ///< "HAB(1,9)"
 
 struct Macro {
@@ -32,6 +31,8 @@ struct Macro {
     int index() const { return digit(5); }
     QChar letter() const { return line.text.size() < 7 ? QChar() : line.text[6]; }
     QString label() const { return u"<_"_s + letter() + u"_>"_s; }
+    /// "HAB(1,9)" and "HAB(1,*)" decide whether the block runs at all.
+    bool testsEnabler() const { return begins(u"HAB(1,9)") || begins(u"HAB(1,*)"); }
     QString behindForm() const { return mid(line.text, formLength + 1); }
     bool begins(QStringView text) const { return line.text.startsWith(text); }
 };
@@ -112,26 +113,44 @@ void makeRoomForEnabler(Argumentos &arguments) {
     arguments[argument::key].insert(3, u'B');
 }
 
-void branchOnConstant(Macro &macro, bool runs) {
+/// Goes where the form leads, by an instruction that tests no bit.
+QString branchOfForm(Macro &macro, const QString &mnemonic) {
+    const QString label =
+        macro.begins(u"HAB(1,9)") ? skipLabel(macro.block, macro.state) : macro.label();
+    return instructions(mnemonic + u" %1"_s, {label});
+}
+
+/// A block that is never enabled has no code, but for the jump past the rest of its line.
+void neverRun(Macro &macro) {
+    const bool lineGoesOn = macro.block.nextLevel > macro.block.level;
+    macro.line.text = (lineGoesOn ? branchOfForm(macro, u"BRA"_s) : u"\t\t"_s) + u";DEVICE_END"_s;
+    macro.block.writesRegisters = 0;
+}
+
+/// `goesOn`: the branch is never taken. Otherwise it always is.
+void branchOnConstant(Macro &macro, bool goesOn) {
     const QString &key = macro.state.Argumento[argument::key];
     QString &line = macro.line.text;
     const auto openStructure = [&] {
         macro.state.Etiquetaspendientes.append(OpenStructure{.row = macro.block.number});
         return localLabel(macro.block.number, u'E');
     };
-    if (line.contains(u"<_*_>")) {
-        line = runs ? u"TRUE,<_*_>"_s : u"FALSE,<_*_>"_s;
-    } else if (line.contains(u"<_%_>")) {
+    // A condition behind the first one does not decide alone that a structure is never reached.
+    if (line.contains(u"<_*_>") && (goesOn || macro.index() == 1)) {
+        line = goesOn ? u"TRUE,<_*_>"_s : u"FALSE,<_*_>"_s;
+    } else if (line.contains(u"<_%_>") && !line.contains(token(macro.index()))) {
         line = macro.behindForm();
-    } else if (key == (runs ? u"[JPBANNNN_]" : u"[JPCANNNN_]")) {
-        line = instructions(runs ? u"BRSET %1,%2"_s : u"BRCLR %1,%2"_s,
+    } else if (key == (goesOn ? u"[JPBANNNN_]" : u"[JPCANNNN_]")) {
+        line = instructions(goesOn ? u"BRSET %1,%2"_s : u"BRCLR %1,%2"_s,
                             {macro.context.sistema[cell::constantCondition], openStructure()});
-    } else if (!runs) {
-        line = u"\t\t;DEVICE_END"_s;
-    } else {
+    } else if (goesOn) {
         line.clear();
         if (key.startsWith(u"[SCBF"))
             openStructure();
+    } else if (macro.testsEnabler()) {
+        neverRun(macro);
+    } else {
+        line = branchOfForm(macro, u"BRA"_s);
     }
 }
 
@@ -144,7 +163,8 @@ void branchOnBit(Macro &macro, int index, bool inverted) {
     const QChar place = placeOf(operand);
     const QString branch = branchUnless(inverted ? opposite(place) : place);
     if (!branch.isEmpty()) {
-        macro.line.text = instructions(branch + u" %1"_s, {macro.label()});
+        checkCondition(operand, macro.block);
+        macro.line.text = branchOfForm(macro, branch);
         return;
     }
     if (place == u'B' || place == u'b') {
@@ -166,10 +186,13 @@ void branchOnEnabler(Macro &macro) {
         makeRoomForEnabler(arguments);
     const QChar kind = operandKind(arguments, index);
     const QChar invertedKind = macro.begins(u"NHA(") ? u'B' : u'C';
-    if (macro.operand(index) == alwaysTrue)
-        branchOnConstant(macro, kind != u'C');
-    else
-        branchOnBit(macro, index, kind.toUpper() == invertedKind);
+    const bool inverted = kind.toUpper() == invertedKind;
+    if (macro.operand(index) == alwaysTrue) {
+        branchOnConstant(macro, !inverted);
+    } else {
+        macro.block.skips |= macro.testsEnabler() && macro.block.code.isEmpty();
+        branchOnBit(macro, index, inverted);
+    }
 }
 
 // --- Counting down, and other branches ---
@@ -215,6 +238,7 @@ void keepForNextBlock(Macro &macro) {
 }
 
 void selectCase(Macro &macro) {
+    macro.block.trimmable = false; // it does the work of other blocks, with operands of theirs
     macro.line.text =
         Armaseleccion(macro.context, macro.state, macro.block.row, macro.block.segment);
     if (macro.line.text.startsWith(messageMark))
@@ -298,6 +322,12 @@ void replaceExpression(BuildContext &context, QString &line) {
         return;
     const QString value = Evaluacion(context, line.sliced(start + 2, end - start - 2)).text();
     line = line.first(start) + value + line.sliced(end + 2);
+}
+
+void checkCondition(const QString &operand, Block &block) {
+    if (registersOfCondition(placeOf(operand)) & changedBy(block.code) & reg::ofProcessor)
+        block.message = u"EL DISPOSITIVO CAMBIA ESA CONDICION DEL PROCESADOR ANTES DE LEERLA. "
+                        "COPIELA PRIMERO EN UN BOOLEANO"_s;
 }
 
 QChar operandKind(const Argumentos &arguments, int operand) {

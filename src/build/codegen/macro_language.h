@@ -33,5 +33,6 @@ void replaceExpression(BuildContext &context, QString &line);
 /// The letter that the routine's key gives an operand.
 QChar operandKind(const Argumentos &arguments, int operand);
 
-/// The bit that blocks leave their result in.
-inline const QString resultBit = u"0,FLAG0_"_s;
+/// Refuses the block when its operand is a condition of the processor that the block's own code has
+/// changed by now.
+void checkCondition(const QString &operand, Block &block);

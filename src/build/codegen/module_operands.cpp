@@ -12,13 +12,16 @@ namespace {
 
 using enum Transfer;
 
+const QString wrongOperands = u"SELECCION DE OPERANDOS INCORRECTA"_s;
+
 enum class Role { Input, Output };
 
 /// How an operand is written as a value.
 enum class Immediate { No, Constant, Address };
 
 /// What a module's declaration asks for and the kind of the operand decide how it is transferred.
-/// The cells "1" and "3" are REGA_ and REGC_; a word gets there, and back, through H:X.
+/// The cells "1" and "3" are REGA_ and REGC_; a word gets there, and back, through H:X, and a byte
+/// comes back through A.
 const struct {
     const char *places, *kinds;
     Role role;
@@ -52,7 +55,7 @@ const struct {
     {"H", "FWMGV", Role::Output, StoreH},
     {"X", "FWMGV", Role::Output, StoreX},
     {"D", "FWMGV", Role::Output, StoreHX},
-    {"13", "FMG", Role::Output, Move},
+    {"13", "FMG", Role::Output, LoadA},
     {"13", "WV", Role::Output, LoadHX},
 };
 
@@ -66,6 +69,8 @@ QString asImmediate(const QString &operand, Immediate immediate) {
 OperandCode bind(QChar place, QChar kind, Role role, const QString &operand) {
     if (place == u'N' && kind == u'A') // an operand that users cannot change
         return {};
+    if (operand == alwaysTrue)
+        return {.refusal = wrongOperands};
     for (const auto &binding : bindings) {
         if (binding.role != role || !QLatin1StringView(binding.places).contains(place)
             || !QLatin1StringView(binding.kinds).contains(kind))
@@ -77,23 +82,42 @@ OperandCode bind(QChar place, QChar kind, Role role, const QString &operand) {
             std::swap(from, to);
 
         const OperandCode code = Codigooperandos(binding.transfer, from, kind, to);
-        if (binding.transfer != LoadHX || cell.isEmpty())
+        if (binding.transfer == Move || cell.isEmpty())
             return code;
-        const OperandCode store = Codigooperandos(StoreHX, to, kind);
+        const OperandCode store = binding.transfer == LoadHX ? Codigooperandos(StoreHX, to, kind)
+                                                             : Codigooperandos(StoreA, to, {});
         return {joinLines({code.code, store.code}), store.result, store.refusal};
     }
-    return {.refusal = u"SELECCION DE OPERANDOS INCORRECTA"_s};
+    return {.refusal = wrongOperands};
+}
+
+/// A boolean output is handed on in the result bit, like those of all blocks: the next instruction
+/// may change a condition of the processor.
+OperandCode bindBooleanOutput(QChar place, QChar kind, const QString &operand) {
+    const bool isResultBit = operand == resultBit || placeOf(operand) == u'B';
+    if (!isResultBit && isPlaceholder(operand) && (placeOf(operand) != place || kind == u'C'))
+        return {.refusal = wrongOperands};
+    const OperandCode output =
+        bind(place, kind, Role::Output, isResultBit ? placeholder(u'B') : operand);
+    if (!output.refusal.isEmpty())
+        return output;
+    const QChar result = output.result.front();
+    const QString copy =
+        result == u'b' ? instructions(u"BRSET %1,* + 7; BSET %1; BRA * + 4; BCLR %1"_s, {resultBit})
+                       : Codigooperandos(BitToAccumulator, placeholder(result), u'B').code;
+    return {joinLines({output.code, copy}), u"BMM"_s};
+}
+
+QString declaredPlaces(const Sistema61 &sistema, int segment) {
+    const int module = segment::moduleOf(segment);
+    return module < 0 ? QString() : left(sistema[moduleName(module)], 3);
 }
 
 /// Letters of the places where the module takes its inputs and leaves its output.
 QString declaredPlaces(const Sistema61 &sistema, const QString &module) {
     if (module == u"LOADVI")
         return u"ANNNNN"_s;
-    const int number = wholeNumber(mid(module, 4));
-    for (int index = 0; index < segment::moduleCount; ++index)
-        if (segment::module(index) == number)
-            return left(sistema[moduleName(index)], 3) + u"NNN"_s;
-    return u"NNN"_s;
+    return declaredPlaces(sistema, wholeNumber(mid(module, 4))) + u"NNN"_s;
 }
 
 } // namespace
@@ -105,6 +129,7 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
         const QString letter = mid(arguments[argument::fullKey], operand + 3, 1);
         return letter.isEmpty() ? QChar(u'N') : letter[0];
     };
+    const auto isBit = [&](int operand) { return kind(operand) == u'B' || kind(operand) == u'C'; };
     int call = first;
     while (call <= last && kind(call) != u'X')
         ++call;
@@ -114,7 +139,10 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
     const QString places = declaredPlaces(sistema, module);
     QString refusal;
     const auto transfer = [&](int operand, int place, Role role) {
-        const OperandCode code = bind(places[place], kind(operand), role, arguments[operand]);
+        const OperandCode code =
+            role == Role::Output && isBit(operand)
+                ? bindBooleanOutput(places[place], kind(operand), arguments[operand])
+                : bind(places[place], kind(operand), role, arguments[operand]);
         if (!code.refusal.isEmpty())
             refusal = code.refusal;
         return code;
@@ -123,13 +151,12 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
     QList<ModuleInput> inputs;
     for (int operand = first; operand < call; ++operand) {
         const int place = operand - first;
-        const bool bit = kind(operand) == u'B' || kind(operand) == u'C';
-        inputs +=
-            {places[place], arguments[operand], bit, transfer(operand, place, Role::Input).code};
+        inputs += {places[place], arguments[operand], isBit(operand),
+                   transfer(operand, place, Role::Input).code};
     }
     const std::optional<QString> load = inLoadOrder(inputs);
     if (!load && refusal.isEmpty())
-        refusal = u"SELECCION DE OPERANDOS INCORRECTA"_s;
+        refusal = wrongOperands;
 
     // A module without inputs is there for its output.
     OperandCode output;
@@ -141,4 +168,9 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
     const QString code =
         joinLines({*load, Codigooperandos(Call, arguments[call], {}).code, output.code});
     return output.result.isEmpty() ? code : code + u";DEVICE_OUT="_s + output.result;
+}
+
+QString certainInputs(const Sistema61 &sistema, int segment) {
+    const QString places = declaredPlaces(sistema, segment).remove(u'N');
+    return left(places, places.size() - 1);
 }

@@ -6,3 +6,7 @@
 /// Code that calls a functional module with a block's operands, or a text that begins "ERROR: ".
 QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
                        const QString &module);
+
+/// The places where the module in a segment is sure to find inputs. The last place that it declares
+/// may be that of its output. Empty for a segment that is no module.
+QString certainInputs(const Sistema61 &sistema, int segment);

@@ -56,18 +56,18 @@ const struct {
     {AccumulatorToBit, "*", "", "BMM", "bMM"},
     {AccumulatorToBit, "me", "BCLR %1; +BRCLR 0,FLAG0_,* + 5; ~BRSET 0,FLAG0_,* + 5; BSET %1",
      "BMM", "bMM"},
-    {AToBit, "*", "TSTA", "ZMM"},
-    {AToBit, "m", "TSTA; BCLR %1; +BNE * + 4; ~BEQ * + 4; BSET %1", "ZMM"},
+    {AToBit, "*", "TSTA", "ZMM", "zMM"},
+    {AToBit, "m", "TSTA; BCLR %1; +BNE * + 4; ~BEQ * + 4; BSET %1", "ZMM", "zMM"},
     {AToBit, "e",
      "TSTA; BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; "
      "+BNE * + 6; ~BEQ * + 6; BSET %1; BRA * + 4; BCLR %1",
-     "BMM"},
-    {XToBit, "*", "TSTX", "ZMM"},
-    {XToBit, "m", "TSTX; BCLR %1; +BNE * + 4; ~BEQ * + 4; BSET %1", "ZMM"},
+     "BMM", "bMM"},
+    {XToBit, "*", "TSTX", "ZMM", "zMM"},
+    {XToBit, "m", "TSTX; BCLR %1; +BNE * + 4; ~BEQ * + 4; BSET %1", "ZMM", "zMM"},
     {XToBit, "e",
      "TSTX; BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; "
      "+BNE * + 6; ~BEQ * + 6; BSET %1; BRA * + 4; BCLR %1",
-     "BMM"},
+     "BMM", "bMM"},
 
     {LoadA, "A", "~COMA"},
     {LoadA, "XD", "TXA; ~COMA"},
@@ -94,10 +94,10 @@ const struct {
     {StoreH, "A", "PSHH; PULA; ~COMA", "MAX"},
     {StoreH, "X", "PSHH; PULX; ~COMX", "MXX"},
     {StoreH, "H", "!", "MHX"},
-    {StoreH, "D", "~LDX #$FF; ~PSHX; PSHH; PULX; +CLRH; ~PULH", "MDX"},
+    {StoreH, "D", "~LDX #$FF; ~PSHX; PSHH; PULX; ~COMX; +CLRH; ~PULH", "MDX"},
     {StoreH, "I", "PSHH; PULA; ~COMA; STA ,X", "MAX"},
     {StoreH, "R", "PSHH; PULX; ~COMX; STX ACUM0_", "MRX"},
-    {StoreH, "me", "PSHH; PULX; ~COMX; STX %1", "MHX"},
+    {StoreH, "me", "PSHH; PULX; ~COMX; STX %1", "MXX"},
 
     {LoadX, "A", "TAX; ~COMX"},
     {LoadX, "XD", "~COMX"},
@@ -198,7 +198,7 @@ OperandCode Codigooperandos(Transfer transfer, const QString &operand, QChar kin
         return move(operand, destination, negated);
 
     QChar place = placeLetter(operand);
-    if ((transfer == BitToAccumulator || transfer == AccumulatorToBit) && operand == u"0,FLAG0_")
+    if ((transfer == BitToAccumulator || transfer == AccumulatorToBit) && operand == resultBit)
         place = u'B';
     const bool fromBit = transfer == BitToCarry || transfer == BitToAccumulator
                          || transfer == BitToA || transfer == BitToX;

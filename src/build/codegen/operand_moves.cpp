@@ -21,14 +21,14 @@ std::span<const OperandMove> operandMoves() {
         {"HD", "PSHH; PULX; ~COMX; CLRH", "MDX"},
         {"HI", "PSHH; PULA; ~COMA; STA ,X", "MIX"},
         {"HR", "PSHH; PULX; ~COMX; STX ACUM0_", "MRX"},
-        {"Hm", "PSHH; PULX; ~COMX; STX %2", "MHX"},
+        {"Hm", "PSHH; PULX; ~COMX; STX %2", "MXX"},
 
         {"DA", "TXA; ~COMA", "MAX"},
         {"DX", "", ""},
         {"DH", "!PSHX; PULH; CLRX", "MDX"},
         {"DI", "!PSHH; PULA; STA ,X; STX 1,X", "MIX"},
         {"DR", "!STHX ACUM0_", "MRX"},
-        {"Dm", "!STHX %2", "MDX"},
+        {"Dm", "~COMX; STX %2", "MXX"},
 
         {"IA", "LDA ,X; ~COMA", "MAX"},
         {"IX", "LDX ,X; ~COMX", "MXX"},

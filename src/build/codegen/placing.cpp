@@ -30,7 +30,6 @@ QString numbered(QStringView name, int segment) {
 void placeSegment(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
     const int number = wholeNumber(place.behind);
-    place.state.Estadoresultado = u"BA"_s;
     place.state.forgetIndex();
     place.writer.segment(number);
 
@@ -122,7 +121,6 @@ void placeRoutine(Placing &place, int segment) {
 void placeRoutines(Placing &place) {
     constexpr int perGroup = 10;
     const Sistema61 &sistema = place.context.sistema;
-    place.state.Estadoresultado = u"BA"_s;
     int first = segment::routines;
     for (const int groupRow : scanGroups) {
         for (int i = 0; i < perGroup && !sistema.Interfaz(group::routines + i, groupRow).isEmpty();
@@ -141,6 +139,7 @@ void placeRoutines(Placing &place) {
 void placeSelectionTables(Placing &place) {
     constexpr qsizetype lineEndLength = 2;
     place.writer.text(place.state.Tablasseleccion);
+    place.writer.text(place.state.sharedRoutines);
     place.writer.text(mid(place.behind, lineEndLength + 1));
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/text.h"
+
 #include <QHash>
 #include <QString>
 
@@ -17,6 +19,9 @@ public:
         QChar bitOutput, dataOutput; ///< the two letters in front of the key
         QStringView body;            ///< holds as long as the section is not changed
     };
+
+    /// Of the entry that is plain assembly: the subroutines that the code of blocks calls.
+    static inline const QString sharedKey = u"[RUTINAS__]"_s;
 
     /// Costs next to nothing when the section is the one that is there already.
     void read(const QString &section);

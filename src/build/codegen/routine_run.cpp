@@ -6,6 +6,7 @@
 #include "build/codegen/operand_tokens.h"
 #include "build/codegen/row_conditions.h"
 
+#include <QRegularExpression>
 #include <QStringBuilder>
 
 namespace {
@@ -45,6 +46,13 @@ private:
     QStringView m_routine;
 };
 
+/// The last argument of an editable device is the key of its block, "[MEBFXGNN_]". Only a device
+/// that asks for the kinds of its operands can know that one is negated.
+bool hasNegatedOperand(const QString &arguments) {
+    static const QRegularExpression negated(uR"(\[ME.[A-Z]*[CGV][A-Z]*_\])"_s);
+    return arguments.contains(negated);
+}
+
 class RoutineRun {
 public:
     RoutineRun(BuildContext &context, GeneratorState &state, TemplateServer &server, Block &block,
@@ -55,13 +63,13 @@ public:
           m_block(block),
           m_lines(routine) {}
 
-    QString run() {
+    void run() {
         while (const std::optional<QString> line = m_lines.next()) {
             expandLine(*line);
             if (m_block.message)
-                return {};
+                return;
         }
-        return finish();
+        finish();
     }
 
 private:
@@ -82,7 +90,7 @@ private:
         } else if (!leftOut()) {
             replaceExpression(m_context, line.text);
             if (line.text.startsWith(endOfBlock))
-                line.text = blockEnd(m_block, m_state, m_code);
+                line.text = blockEnd(m_block, m_state);
             else
                 expandText(line);
             if (m_block.message)
@@ -127,6 +135,8 @@ private:
     }
 
     void obeyDirectives(SourceLine &line) {
+        if (take(line.text, u";DEVICE_TRIM"))
+            m_block.trimmable = true;
         if (take(line.text, u";DEVICE_NONE")) {
             line.text.clear();
             dropCode();
@@ -151,7 +161,7 @@ private:
     }
 
     void dropCode() {
-        m_code.clear();
+        m_block.code.clear();
         m_places = placesKept.toString();
         m_state.forgetIndex();
     }
@@ -163,6 +173,7 @@ private:
     /// Calls a functional module or writes the code of an editable device: its name, a TAB, and its
     /// arguments with a TAB behind each.
     QString callDevice(const QString &call) {
+        m_block.trimmable = false; // what the user's code needs is not known
         const qsizetype nameEnd = call.indexOf(u'\t', 1);
         if (nameEnd < 0)
             return refuse(u"ERROR EN EL FORMATO DEL DISPOSITIVO EDITABLE ... CORRIJALO"_s);
@@ -174,8 +185,11 @@ private:
     QString callModule(const QString &call) {
         constexpr qsizetype nameLength = 6; // "RUT161"
         constexpr QStringView error = u"ERROR:";
-        const QString code =
-            Cargaoperandos(m_context.sistema, m_state.Argumento, left(call, nameLength));
+        const Argumentos &arguments = m_state.Argumento;
+        for (std::size_t input = 2;
+             input < argument::operands && !call.startsWith(arguments[input]); ++input)
+            checkCondition(arguments[input], m_block);
+        const QString code = Cargaoperandos(m_context.sistema, arguments, left(call, nameLength));
         if (code.startsWith(error))
             return refuse(code.sliced(error.size()));
         m_lines.skipNext(u";DEVICE_OUT="); // the call knows better where the result is
@@ -186,6 +200,9 @@ private:
         const std::optional<QString> lines = deviceLines(m_context.programa, name);
         if (!lines)
             return refuse(u"EL DISPOSITIVO EDITABLE NO EXISTE ... EDITELO"_s);
+        if (hasNegatedOperand(arguments) && !lines->contains(u"<TIP"))
+            return refuse(u"ESTE DISPOSITIVO EDITABLE NO ATIENDE OPERANDOS NEGADOS. "
+                          "QUITE LA NEGACION"_s);
         const QString code =
             m_template.Rsistema(u"[[_MACRO_FUNCTION_]]" % arguments % lineEnd % *lines);
         if (code.startsWith(TemplateServer::message))
@@ -205,23 +222,31 @@ private:
         if (line.isEmpty() || line == u"\t")
             return;
         // An instruction stands on the line of the label before it.
-        if (line.startsWith(u'\t') && m_code.endsWith(u"_:\r\n"))
-            m_code.chop(lineEnd.size());
-        m_code += line % lineEnd;
+        if (line.startsWith(u'\t') && m_block.code.endsWith(u"_:\r\n"))
+            m_block.code.chop(lineEnd.size());
+        m_block.code += line % lineEnd;
     }
 
-    QString finish() {
-        if (m_code.endsWith(lineEnd))
-            m_code.chop(lineEnd.size());
-        if (unreachableStructure(m_state))
+    void finish() {
+        if (m_block.code.endsWith(lineEnd))
+            m_block.code.chop(lineEnd.size());
+        if (unreachableStructure(m_state)) {
             dropCode();
-        const auto place = [this](qsizetype index) { return mid(m_places, index + 1, 1); };
-        for (qsizetype result = 0; result < m_state.Estadoresultado.size(); ++result)
-            if (const QString now = place(result); !now.isEmpty() && now != u"M")
-                m_state.Estadoresultado[result] = now[0];
-        if (place(2) == u"X")
+            m_block = {.number = m_block.number};
+        }
+        m_block.leftBit = takePlace(0);
+        m_block.leftData = takePlace(1);
+        if (m_places.endsWith(u'X') && m_places.size() == placesKept.size())
             m_state.forgetIndex();
-        return m_code;
+        if (OpenStructure *structure = structureOpenedBy(m_block, m_state))
+            structure->results = m_state.Estadoresultado;
+    }
+
+    /// The new place of the bit or of the data, if the block has a result of that kind.
+    QChar takePlace(qsizetype result) {
+        if (result >= m_places.size() || m_places[result] == u'M')
+            return {};
+        return m_state.Estadoresultado[result] = m_places[result];
     }
 
     BuildContext &m_context;
@@ -230,7 +255,6 @@ private:
     Block &m_block;
     RoutineLines m_lines;
     QList<bool> m_conditions; ///< of the open ";IF", the innermost one last
-    QString m_code;
     /// Where the last bit and the last byte are now, "M" where they were; "X": and the X register
     /// holds something else.
     QString m_places = placesKept.toString();
@@ -238,7 +262,7 @@ private:
 
 } // namespace
 
-QString runRoutine(BuildContext &context, GeneratorState &state, TemplateServer &server,
-                   Block &block, QStringView routine) {
-    return RoutineRun(context, state, server, block, routine).run();
+void runRoutine(BuildContext &context, GeneratorState &state, TemplateServer &server, Block &block,
+                QStringView routine) {
+    RoutineRun(context, state, server, block, routine).run();
 }

@@ -61,6 +61,22 @@ bool isPlace(const Term &term) {
     return term.operand() == u"[["_s + term.letter() + u"]]"_s;
 }
 
+/// A number, or a word of the user's that nothing else can change or read between two instructions.
+bool isPlainWord(const Term &term) {
+    constexpr QStringView variable = u"DAT";
+    constexpr qsizetype digits = 2;
+    const QString operand = QString(term.operand()).remove(extendedMark.toString());
+    if (term.routineKind() == u"D")
+        return isNumber(operand);
+    const Sistema61 &sistema = term.context.sistema;
+    if (!operand.startsWith(variable) || operand.size() != variable.size() + digits + 1
+        || sistema[cell::vectorsUsed] == u"1")
+        return false;
+    const int index = hexadecimalNumber(operand.sliced(variable.size(), digits));
+    return wholeNumber(sistema.Interfaz(index % listLength, row::ramVariables + index / listLength))
+           >= 2;
+}
+
 struct Test {
     QStringView name;
     bool (*holds)(const Term &);
@@ -89,6 +105,7 @@ constexpr Test tests[] = {
     {u"NIN(", [](const Term &t) { return !isKind(t); }},
     {u"IPL(", isPlace},
     {u"NIP(", [](const Term &t) { return !isPlace(t); }},
+    {u"PLN(", isPlainWord},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
     {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},
     {u"FND(", [](const Term &t) { return occursIn(t.listedCell(), t.operand()); }},

@@ -4,7 +4,6 @@
 #include "build/codegen/constant_range.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/linked_conditions.h"
-#include "build/codegen/macro_language.h"
 #include "build/codegen/routine_keys.h"
 #include "build/codegen/routine_run.h"
 
@@ -15,22 +14,52 @@ namespace {
 
 constexpr QStringView removeCode = u"[[ QUITAR CODIGO ]]";
 
+/// What a block does with an operand.
+struct OperandUse {
+    QChar kind; ///< as its type has it, which knows nothing of negations
+    bool writes = false;
+
+    static OperandUse of(const Programa61 &programa, int row, int index) {
+        constexpr int firstKind = 3;
+        const QString type = programa.Main(Programa61::OperandType + index, row);
+        const QString inCode =
+            mid(programa.Main(Programa61::Instruction, row), firstKind + index, 1);
+        // An indirect output is the address that the block writes to.
+        const bool isIndirect = !inCode.isEmpty() && QStringView(u"fgwv").contains(inCode);
+        return {type.size() > 1 ? type[1] : QChar(),
+                !isIndirect && (type.endsWith(u'Q') || type.endsWith(u'S'))};
+    }
+};
+
 /// Where a block finds the result of the block before it, or leaves its own.
 QString resultPlace(QChar letter, QChar inMemory, const QString &memory) {
     return letter == inMemory ? memory : placeholder(letter);
 }
 
 /// "[[ BIT ]]" and "[[ DATO ]]" are the last results when the block reads them, its own when it
-/// writes them. The role of an operand is the last letter of its type.
-void findResult(QString &operand, const QString &role, const GeneratorState &state,
-                const Block &block) {
-    const bool readsData = role == u"E" || role == u"I";
-    const bool readsBit = readsData || role == u"H";
+/// writes them. A routine without a place of its own works on the last result where it is.
+void findResult(QString &operand, OperandUse use, const GeneratorState &state, Block &block) {
     const QString &last = state.Estadoresultado;
-    if (operand == u"[[ BIT ]]")
-        operand = resultPlace(readsBit ? last[0] : block.bitOutput, u'B', resultBit);
-    else if (operand == u"[[ DATO ]]")
+    const bool readsData = !use.writes || block.dataOutput == u'M';
+    if (use.kind == u'P' && !use.writes) { // the upper end of a range goes on from its lower end
+        operand = u"[[ DATO ]]"_s;
+        block.readsBit = true;
+    }
+    if (operand == u"[[ BIT ]]") {
+        const bool reads = !use.writes || block.bitOutput == u'M';
+        block.readsBit |= reads;
+        operand = resultPlace(reads ? last[0] : block.bitOutput, u'B', resultBit);
+    } else if (operand == u"[[ DATO ]]") {
+        if (readsData)
+            block.readsData = last[1];
         operand = resultPlace(readsData ? last[1] : block.dataOutput, u'R', u"ACUM0_"_s);
+    } else if (operand.contains(u",X")) {
+        block.readsRegisters |= reg::index;
+    } else if (use.kind != u'B') {
+        const Registers named = registersOfData(placeOf(operand));
+        block.readsRegisters |= readsData ? named : 0;
+        block.writesRegisters |= use.writes ? named : 0;
+    }
 }
 
 bool isLoopVariable(const QString &operand, const GeneratorState &state) {
@@ -55,18 +84,17 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         if (index == 0 && !state.Operandopendiente.isEmpty())
             operand = std::exchange(state.Operandopendiente, {});
 
-        const QString &type = programa.Main(Programa61::OperandType + index, block.row);
-        const QString role = right(type, 1);
-        if ((role == u"Q" || role == u"S") && isLoopVariable(operand, state)) {
+        const OperandUse use = OperandUse::of(programa, block.row, index);
+        if (use.writes && isLoopVariable(operand, state)) {
             block.message = u"LA VARIABLE PERTENECE A UN BUCLE FOR"_s;
             return;
         }
-        findResult(operand, role, state, block);
-        if (const QString problem = checkRange(operand, type.size() > 1 ? type[1] : QChar());
-            !problem.isEmpty()) {
+        findResult(operand, use, state, block);
+        if (const QString problem = checkRange(operand, use.kind); !problem.isEmpty()) {
             block.message = problem;
             return;
         }
+        operand = withoutSign(operand, use.kind);
     }
     // A time comes with the clock that counts it.
     const QString &counter = state.Argumento[2];
@@ -107,39 +135,45 @@ bool isRemoved(GeneratorState &state, Block &block) {
 
 } // namespace
 
-RowExpander::Code RowExpander::Expandeinstruccion(int row, int segment) {
+Block RowExpander::Expandeinstruccion(int row, int segment) {
     Programa61 &programa = m_context.programa;
     Argumentos &arguments = m_state.Argumento;
     m_context.prepared.Label = row * 10;
 
-    Block block;
-    block.row = block.number = row;
-    block.segment = segment;
-    block.level = levelOf(programa, row);
-    block.nextLevel = levelBehind(programa, row);
+    const Block withoutCode{.number = row};
+    Block block{.row = row,
+                .number = row,
+                .segment = segment,
+                .level = levelOf(programa, row),
+                .nextLevel = levelBehind(programa, row)};
     if (block.level <= level::first)
         m_state.Etiquetasalto.clear();
+    if (lacksFirstCondition(programa, row))
+        return {.message = u"ESTA CONDICION SOLO SE ENLAZA DETRAS DE OTRA CONDICION. QUITELA"_s};
     if (isLinked(programa, row)) {
         if (Enlazacondiciones(programa, row) == Chain::GoesOn)
-            return {};
+            return withoutCode;
         block.row = 0; // where the conditions were gathered
     }
 
+    const QString firstType = programa.Main(Programa61::OperandType, block.row);
     arguments[argument::blockClass] = left(programa.Main(Programa61::PropertyClass, block.row), 5);
-    fillKeys(arguments, programa.Main(Programa61::Instruction, block.row),
-             programa.Main(Programa61::OperandType, block.row));
+    arguments[argument::keptRegister] = m_state.highIsUsers ? u"H"_s : QString();
+    block.hasEnabler = arguments[argument::blockClass].startsWith(u'H', Qt::CaseInsensitive)
+                       || firstType.endsWith(u'H');
+    fillKeys(arguments, programa.Main(Programa61::Instruction, block.row), firstType);
     const std::optional<RoutineIndex::Routine> routine = m_routines.find(arguments[argument::key]);
     if (!routine) {
         // The rest is compiled all the same, but nobody may burn a program that lacks code.
         m_context.prepared.fail(u"NO HAY RUTINA PARA EL DISPOSITIVO "_s + arguments[argument::key]);
-        return {};
+        return withoutCode;
     }
     block.bitOutput = routine->bitOutput;
     block.dataOutput = routine->dataOutput;
 
     resolveOperands(m_context, m_state, block);
     if (block.message || isRemoved(m_state, block))
-        return {{}, block.message};
-    const QString code = runRoutine(m_context, m_state, m_template, block, routine->body);
-    return {code, block.message};
+        return {.number = row, .message = block.message};
+    runRoutine(m_context, m_state, m_template, block, routine->body);
+    return block;
 }

@@ -1,25 +1,20 @@
 #pragma once
 
+#include "build/codegen/block.h"
 #include "build/codegen/generator_state.h"
 #include "build/codegen/routine_index.h"
 #include "build/resources/build_context.h"
 #include "build/templates/template_server.h"
 
-#include <optional>
-
 /// Turns blocks into code with the routines of the library.
 class RowExpander {
 public:
-    struct Code {
-        QString text;                   ///< empty: the block leaves no code of its own
-        std::optional<QString> message; ///< why the block cannot be compiled
-    };
-
     RowExpander(BuildContext &context, GeneratorState &state, const RoutineIndex &routines,
                 TemplateServer &server)
         : m_context(context), m_state(state), m_routines(routines), m_template(server) {}
 
-    Code Expandeinstruccion(int row, int segment);
+    /// The block with its code, which may be none, or with a message.
+    Block Expandeinstruccion(int row, int segment);
 
 private:
     BuildContext &m_context;

@@ -87,7 +87,6 @@ private:
 
 void writeSchedulerBlock(const QString &text, BuildContext &context, GeneratorState &state,
                          CodeWriter &writer) {
-    state.Estadoresultado = u"BA"_s;
     const std::optional<SchedulerDirective> parsed = SchedulerDirective::parse(text);
     if (!parsed) {
         context.prepared.fail(u"DIRECTIVA INCORRECTA: BLOCK_"_s + text);

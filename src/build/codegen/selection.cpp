@@ -228,6 +228,8 @@ QString readItems(const Items &items, int first, int last, const SelectionForm *
             const QString problem = checkRange(varying, items.kind(form->varying, end));
             if (!problem.isEmpty())
                 return message(problem);
+            if (isPlaceholder(varying) || varying.contains(u",X")) // they have no address
+                return message(u"LA ESTRUCTURA DE SELECCION TIENE VARIABLES NO PERMITIDAS"_s);
             value = tableValue(*form, varying);
         }
         values += value;

@@ -21,6 +21,19 @@ bool needsPredecessor(const QString &firstType, const QString &secondType) {
     return kindOf(firstType) == u'P' || (kindOf(firstType) == u'A' && kindOf(secondType) == u'B');
 }
 
+/// A further condition joins other conditions only: a selector or a counter is none.
+bool canGoOnFrom(const Programa61 &programa, const Componentes62 &componentes, int device,
+                 int row) {
+    const auto kind = [&](int operand) {
+        return kindOf(componentes.Device(Componentes62::OperandType + operand, device));
+    };
+    if (kind(0) != u'A' || kind(1) != u'B')
+        return true;
+    const QString before = programa.Main(Programa61::Instruction, row);
+    return before.startsWith(u"LA") || before.startsWith(u"LO") || before == u"JPBANNNN_"
+           || before == u"JPCANNNN_";
+}
+
 /// The output of the device's last operand leaves no room for a block behind it.
 bool endsItsLine(const Componentes62 &componentes, int device) {
     for (int operand = operands - 1; operand >= 0; --operand)
@@ -151,6 +164,8 @@ Placement Pega(Programa61 &programa, const Sistema61 &sistema, const Componentes
     const int present = levelOf(programa, row);
     const bool replaces = !appends && present == level;
     const bool behind = !appends && present < level;
+    if (!canGoOnFrom(programa, componentes, device, behind ? row : row - 1))
+        return {.row = row, .refused = true};
     Placement placement =
         place(programa, sistema, componentes, device, behind ? row + 1 : row, level, !replaces);
     if (!placement.changed)

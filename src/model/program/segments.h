@@ -40,6 +40,14 @@ constexpr int module(int index) {
     return index < inFirst ? first + index : second + index - inFirst;
 }
 
+/// The functional module that a segment is, -1 when it is none.
+constexpr int moduleOf(int segment) {
+    for (int index = 0; index < moduleCount; ++index)
+        if (module(index) == segment)
+            return index;
+    return -1;
+}
+
 /// Fast task 0 to 31.
 constexpr int fastTask(int slot) {
     constexpr int before = 1, moreBefore = 420, after = 160, moreAfter = 436, perGroup = 16;

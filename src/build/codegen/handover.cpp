@@ -1,0 +1,104 @@
+#include "build/codegen/handover.h"
+
+#include "build/codegen/segment_code.h"
+#include "platform/text.h"
+
+#include <vector>
+
+namespace {
+
+// The lowest bits are the registers themselves.
+constexpr Values inRegisters = reg::a | reg::index;
+constexpr Values lastBit = 1 << 3;
+constexpr QStringView dataPlaces = u"AXHDIR";
+constexpr Values firstDataPlace = 1 << 4;
+constexpr Values lastData = ((1 << dataPlaces.size()) - 1) * firstDataPlace;
+
+Values dataIn(QChar place) {
+    const qsizetype at = place.isNull() ? -1 : dataPlaces.indexOf(place);
+    return at < 0 ? 0 : firstDataPlace << at;
+}
+
+Values dataWithin(Registers registers) {
+    Values values = 0;
+    for (const QChar place : dataPlaces)
+        if (registersOfData(place) & registers)
+            values |= dataIn(place);
+    return values;
+}
+
+bool callsAnything(const Block &block) {
+    return block.code.contains(u"\tJSR\t") || block.code.contains(u"\tBSR\t");
+}
+
+/// A routine hands its last boolean on to its caller. Which state of a sequence runs, and what is
+/// left of its results, nobody knows.
+bool runsUnknownCode(const Block &block) {
+    return block.code.contains(u"\tJMP\t") || block.code.contains(u"\tJSR\tEST")
+           || (block.code.contains(u"\tJSR\t") && block.code.contains(u",X"));
+}
+
+QString complaintAbout(Values missing) {
+    if (missing & lastData)
+        return u"FALTA ELEGIR UNA VARIABLE EN LUGAR DE [[ DATO ]]: "
+               "AQUI NO SIEMPRE LLEGA EL RESULTADO DE UN DISPOSITIVO ANTERIOR"_s;
+    if (missing & lastBit)
+        return u"FALTA ELEGIR UN BOOLEANO EN LUGAR DE [[ BIT ]]: "
+               "AQUI NO SIEMPRE LLEGA EL RESULTADO DE UN DISPOSITIVO ANTERIOR"_s;
+    return u"OTRO DISPOSITIVO YA USO EL REGISTRO %1. CARGUELO JUSTO ANTES DE ESTE DISPOSITIVO"_s
+        .arg(missing & reg::a   ? u'A'
+             : missing & reg::x ? u'X'
+                                : u'H');
+}
+
+} // namespace
+
+Handover handoverOf(const Block &block, Registers changed) {
+    Handover handover;
+    handover.needed =
+        block.readsRegisters | dataIn(block.readsData) | (block.readsBit ? lastBit : 0);
+    handover.lost = (changed & inRegisters) | dataWithin(changed);
+    handover.made = block.writesRegisters;
+    if (block.writesRegisters & reg::x) // an index comes with its high byte
+        handover.made |= changed & reg::h;
+    if (!block.trimmable || callsAnything(block)) // the user's code leaves there what it likes
+        handover.made |= inRegisters;
+    if (!block.leftData.isNull()) {
+        handover.lost |= lastData;
+        handover.made |= dataIn(block.leftData) | registersOfData(block.leftData);
+    }
+    if (runsUnknownCode(block))
+        handover.lost |= lastBit;
+    if (!block.leftBit.isNull() || changed & reg::resultBit)
+        handover.made |= lastBit;
+    return handover;
+}
+
+Values valuesAtStart(QChar bit, QChar data) {
+    return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit);
+}
+
+std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart) {
+    const std::vector<CodeLine> &lines = code.lines;
+    constexpr Values unreached = ~Values(0);
+    std::vector<Values> before(lines.size() + 1, unreached);
+    before[0] = atStart;
+    for (bool again = true; std::exchange(again, false);) {
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            const CodeLine &line = lines[i];
+            if (before[i] == unreached)
+                continue;
+            const Values behind = (before[i] & ~line.handover.lost) | line.handover.made;
+            if (!line.target || line.effects.flow != Effects::Flow::Jump)
+                before[i + 1] &= behind;
+            if (line.target) {
+                again |= *line.target <= i && (before[*line.target] & ~behind);
+                before[*line.target] &= behind;
+            }
+        }
+    }
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        if (const Values missing = lines[i].handover.needed & ~before[i])
+            return CompileFailure{complaintAbout(missing), lines[i].row};
+    return {};
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "build/codegen/block.h"
+
+// A block finds "[[ DATO ]]", "[[ BIT ]]" and the registers as earlier blocks have left them. Those
+// may have been passed over, or others may have used the place since.
+
+class SegmentCode;
+
+/// What is sure to be there, whichever way the program came: a bit for the last result in each of
+/// its places, and one for each register that holds a value of the user's.
+using Values = unsigned;
+
+/// What a block takes from those before it and does to what they have left.
+struct Handover {
+    Values needed = 0, made = 0, lost = 0;
+};
+
+/// `changed` is what the code of the block changes.
+Handover handoverOf(const Block &block, Registers changed);
+
+/// What a segment finds when it begins: the registers, and in these places a result, or none.
+Values valuesAtStart(QChar bit, QChar data);
+
+/// The first block that may not find what it needs.
+std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart);
