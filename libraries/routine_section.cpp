@@ -202,7 +202,8 @@ public:
     QStringList lines() const {
         if (m_shared.isEmpty())
             return m_lines;
-        return m_lines + QStringList{RoutineIndex::sharedKey} + m_shared + QStringList{separator};
+        return m_lines + QStringList{u"MM"_s + RoutineIndex::sharedKey} + m_shared
+               + QStringList{separator};
     }
 
 private:

@@ -113,6 +113,6 @@ TEST(Blocks, BecomeCodeThatAssembles) {
             continue;
         }
         EXPECT_EQ(error, u"");
-        Simulator::withProgram(firmware.code());
+        TestChip::withProgram(firmware.code());
     }
 }

@@ -104,7 +104,7 @@ TEST(Catalogue, PlacedBlocksBuildOrAskForAChoice) {
         const QString error = firmware.compile();
         SCOPED_TRACE(device);
         if (error.isEmpty())
-            Simulator::withProgram(firmware.code());
+            TestChip::withProgram(firmware.code());
         else
             EXPECT_TRUE(error.startsWith(u"ERROR: FALTA ELEGIR")
                         || error.endsWith(u"CODIGO EN ESTA VERSION"))

@@ -38,7 +38,8 @@ DAT\00HH\_:		DS.B	![<#\00DD\23>]
 ;NEXT
 SEP
 		ORG	$8000
-INICIO_:	LDHX	#$0200
+INICIO_:	MOV	#1,$1F	; no watchdog
+		LDHX	#$0240
 		TXS
 LAZO_:
 ;INCLUDE CODE_MAP=1
@@ -61,51 +62,15 @@ SEP
 ;INCLUDE TAB_SELECT
 SEP
 TABLA01_:	DC.B	10,20,30,40
-BUF00_:		EQU	$0400
-BUF01_:		EQU	$0410
-BUF02_:		EQU	$0420
-BUF03_:		EQU	$0430
-BUF04_:		EQU	$0440
+BUF00_:		EQU	$0180
+BUF01_:		EQU	$0190
+BUF02_:		EQU	$01A0
+BUF03_:		EQU	$01B0
+BUF04_:		EQU	$01C0
 		ORG	$FFFE
 		DC.W	INICIO_
 SEP
 ' end
-)"_s;
-
-/// What DAA does, by the tables of the processor: the simulator passes over it.
-const QString decimalAdjust = uR"(
-DAA_:		PSHA
-		TPA
-		PSHA
-		PSHX
-		CLRX
-		BIT	#$10
-		BNE	DAA1_
-		LDA	3,SP
-		AND	#$0F
-		CMP	#9
-		BLS	DAA2_
-DAA1_:		LDX	#6
-DAA2_:		LDA	2,SP
-		BIT	#1
-		BNE	DAA3_
-		LDA	3,SP
-		CMP	#$99
-		BLS	DAA4_
-DAA3_:		TXA
-		ADD	#$60
-		TAX
-		LDA	3,SP
-		STX	3,SP
-		ADD	3,SP
-		SEC
-		BRA	DAA5_
-DAA4_:		LDA	3,SP
-		STX	3,SP
-		ADD	3,SP
-DAA5_:		PULX
-		AIS	#2
-		RTS
 )"_s;
 
 /// Each behind its number of bytes.
@@ -114,7 +79,8 @@ const QStringList variables =
     "2: W6|8: A1|8: A2|4: L1|4: L2"_s.split(u'|');
 
 constexpr int firstRoutine = 13;
-constexpr Cell firstModule{0, row::modules}; ///< where its operands are, and its name
+const QStringList emptyModules =
+    u"AAN XXN HHN 11N 33N DDN CCN BBN AZN AXA XAA HAH 1XX X11 D1D 3D3 BCB ACC"_s.split(u' ');
 
 /// Negating an operand changes the instruction code, not the operand's type.
 QChar plain(QChar kind) {
@@ -149,13 +115,18 @@ Firmware::Firmware(Variables place) {
         sistema.Interfaz(i, row::ramVectors, u"X%1"_s.arg(i + 1));
         sistema.Interfaz(i, row::ramVectors + 1, u"16"_s);
     }
+    constexpr int lastVector = 24;
+    for (int vector = 1; vector <= lastVector; ++vector)
+        sistema.Interfaz(vector, row::interruptVectors, u"__NO_SERVICE__"_s);
     sistema.Interfaz(0, row::flags, u"FLAGS"_s);
     for (int bit = 1; bit <= 8; ++bit)
         sistema.Interfaz(bit, row::flags, u"B%1"_s.arg(bit));
 
     sistema.Interfaz(0, 1, u"TABLA"_s);
     sistema.Interfaz(firstRoutine, row::fastGroup, u"RUTINA"_s);
-    sistema.set(firstModule, u"AXD:MODULO"_s);
+    sistema.set(moduleName(0), u"AXD:MODULO"_s);
+    for (int i = 0; i < emptyModules.size(); ++i)
+        sistema.set(moduleName(i + 1), emptyModules[i] + u":M_"_s + emptyModules[i]);
     sistema.Interfaz(group::sequences, row::fastGroup, u"PROCESO"_s);
     for (int state = 0; state < 3; ++state)
         sistema.Interface(state, 0, u"E%1"_s.arg(state));
@@ -186,11 +157,16 @@ int Firmware::add(const QString &instruction, const QStringList &operands, int l
     int listed = 0;
     while (listed < 6 && !role(listed).isEmpty())
         ++listed;
-    const bool enabled = blockClass.startsWith(u'h') && instruction.size() - 2 > listed;
+    // A call that begins with a bit has an enabler here. What follows its device is written.
+    const qsizetype called = instruction.startsWith(u"ME") ? instruction.indexOf(u'X') - 2 : -1;
+    const bool enabled = called >= 0
+                             ? plain(instruction[2]) == u'B'
+                             : blockClass.startsWith(u'h') && instruction.size() - 2 > listed;
     if (enabled)
         blockClass[0] = u'H';
 
     const int row = programa.Mapa(Programa61::LastRow, segment) + 1;
+    programa.marks.Compilable = true;
     programa.insertRow(row);
     addRows(programa, segment, 1);
     programa.Main(Programa61::PropertyClass, row, blockClass);
@@ -198,7 +174,9 @@ int Firmware::add(const QString &instruction, const QStringList &operands, int l
     programa.Main(Programa61::Position, row,
                   u"43%1%2"_s.arg(device, 3, 10, QChar(u'0')).arg(level, 2, 10, QChar(u'0')));
     for (int i = 0; i < instruction.size() - 2; ++i) {
-        const QString known = enabled && i == 0 ? u"BH"_s : role(i - enabled);
+        QString known = enabled && i == 0 ? u"BH"_s : role(i - enabled);
+        if (called >= 0 && i >= enabled)
+            known = i > called && i == instruction.size() - 3 ? u"S"_s : u"E"_s;
         const QString type = known == u"KT" ? known : plain(instruction[i + 2]) + right(known, 1);
         programa.Main(Programa61::OperandType + i, row, QString::number(i) + type);
         programa.Main(Programa61::OperandValue + i, row, operands.value(i));
@@ -212,63 +190,68 @@ int Firmware::add(const QString &instruction, const QStringList &operands, int l
 }
 
 QString Firmware::compile() {
-    if (const auto error = Armacondicionales(programa, sistema, 1))
-        return error->message;
-    programa.marks.Compilable = true;
+    for (const int segment : {1, segment::routines})
+        if (const auto error = Armacondicionales(programa, sistema, segment))
+            return error->message;
     const CompileResult result = bench.workbench.compila.compile();
     m_code = bench.workbench.compila.code();
     return result.succeeded ? QString() : result.text;
+}
+
+void Firmware::draw(const Drawing &drawing, int segment) {
+    for (const DrawnBlock &block : drawing) {
+        const int row = add(block.code, block.operands, block.level, segment);
+        if (block.switchedOff)
+            programa.Main(Programa61::RowComment, row, u";"_s);
+    }
 }
 
 void Firmware::clear() {
     const QString devices = programa.Devices;
     programa.Borra();
     programa.Devices = devices;
+    programa.marks.Compilable = true;
 }
 
 RunningFirmware::RunningFirmware(Firmware &firmware)
-    : simulator([&firmware] {
+    : chip([&firmware] {
           EXPECT_EQ(firmware.compile(), u"");
-          const QString &code = firmware.code();
-          const qsizetype end = code.lastIndexOf(u"TABLA01_"_s);
-          return Simulator::withProgram(code.first(end).replace(u"DAA"_s, u"JSR\tDAA_"_s)
-                                        + decimalAdjust + code.sliced(end));
+          return TestChip::withProgram(firmware.code());
       }()) {
-    constexpr int variablesEnd = 0x180;
-    for (int address = simulator.address(u"FLAG0_"_s); address < variablesEnd; ++address)
-        simulator.write(address, {0});
+    constexpr int variablesEnd = 0x200;
+    chip.runTo(u"LAZO_"_s);
+    chip.write(u"FLAG0_"_s, QByteArray(variablesEnd - chip.address(u"FLAG0_"_s), '\0'));
 }
 
 int RunningFirmware::address(const QString &variable) const {
     for (int i = 0; i < variables.size(); ++i)
         if (variables[i].sliced(3) == variable)
-            return simulator.address(u"DAT%1_"_s.arg(i, 2, 16, QChar(u'0')).toUpper());
-    return simulator.address(variable);
+            return chip.address(u"DAT%1_"_s.arg(i, 2, 16, QChar(u'0')).toUpper());
+    return chip.address(variable);
 }
 
 int RunningFirmware::operator[](const QString &variable) const {
     if (variable.startsWith(u'B'))
-        return simulator.byte(address(u"FLAGS"_s)) >> (variable[1].digitValue() - 1) & 1;
-    return variable.startsWith(u'W') ? simulator.word(address(variable))
-                                     : simulator.byte(address(variable));
+        return chip.byte(address(u"FLAGS"_s)) >> (variable[1].digitValue() - 1) & 1;
+    return variable.startsWith(u'W') ? chip.word(address(variable)) : chip.byte(address(variable));
 }
 
 void RunningFirmware::set(const QString &variable, int value) {
     if (variable.startsWith(u'B')) {
         const int mask = 1 << (variable[1].digitValue() - 1);
-        const int flags = simulator.byte(address(u"FLAGS"_s));
-        simulator.write(address(u"FLAGS"_s), {value ? flags | mask : flags & ~mask});
+        const int flags = chip.byte(address(u"FLAGS"_s));
+        chip.write(address(u"FLAGS"_s), {value ? flags | mask : flags & ~mask});
     } else if (variable.startsWith(u'W')) {
-        simulator.write(address(variable), {value >> 8 & 0xFF, value & 0xFF});
+        chip.write(address(variable), {value >> 8 & 0xFF, value & 0xFF});
     } else {
-        simulator.write(address(variable), {value & 0xFF});
+        chip.write(address(variable), {value & 0xFF});
     }
 }
 
 void RunningFirmware::scan(bool tick) {
     constexpr int clock = 2; ///< 1,CLOCK_
-    simulator.write(u"CLOCK_"_s, {tick ? clock : 0});
-    simulator.runTo(u"FIN_"_s, 20'000);
+    chip.write(u"CLOCK_"_s, {tick ? clock : 0});
+    chip.runTo(u"FIN_"_s, std::chrono::minutes(1)); // the bus runs at a quarter of the crystal
 }
 
 BlockResult runBlock(Firmware &firmware, const QString &instruction, const QList<int> &values,
@@ -287,7 +270,7 @@ BlockResult runBlock(Firmware &firmware, const QString &instruction, const QList
     for (int i = 0; i < values.size(); ++i)
         if (operands[i][0].isLetter())
             running.set(operands[i], values[i]);
-    running.simulator.write(u"FLAG1_"_s, {overflow ? overflowMask : 0});
+    running.chip.write(u"FLAG1_"_s, {overflow ? overflowMask : 0});
     running.scan();
-    return {running[operands.last()], (running.simulator.byte(u"FLAG1_"_s) & overflowMask) != 0};
+    return {running[operands.last()], (running.chip.byte(u"FLAG1_"_s) & overflowMask) != 0};
 }

@@ -1,15 +1,17 @@
 #pragma once
 
+#include "chip/test_chip.h"
+#include "libraries/drawing.h"
 #include "support/printers.h"
-#include "support/simulator.h"
 #include "support/test_workbench.h"
 
 /// Blocks built with the real routine library for a chip that has just what their code needs, and
-/// run in the simulator.
+/// run on the test chip.
 ///
 /// There are variables of every kind for each operand: bytes F1 to F6, words W1 to W6, booleans B1
 /// to B6, arrays A1 and A2 of eight bytes and variables L1 and L2 of four. The arrays X1 to X5 lie
-/// beyond the first 256 addresses.
+/// beyond the first 256 addresses. Modules such as M_AXA have no blocks, and are named after the
+/// places of their operands.
 class Firmware {
 public:
     /// Memory beyond the first 256 addresses, which few instructions reach, must be unified.
@@ -22,11 +24,14 @@ public:
     int add(const QString &instruction, const QStringList &operands, int level = 8,
             int segment = 1);
 
+    void draw(const Drawing &drawing, int segment = 1);
+
     /// Takes all blocks out again.
     void clear();
 
     /// What the compile said, when it was no success.
     QString compile();
+    int failedRow() const { return bench.workbench.compila.result().failedRow; }
     const QString &code() const { return m_code; }
     const Componentes62 &catalogue() const { return m_catalogue; }
 
@@ -39,7 +44,15 @@ private:
     QString m_code;
 };
 
-/// The built firmware in the simulator. All variables are zero at first.
+/// For tests that run with either kind.
+inline auto bothKindsOfMemory() {
+    return testing::Values(Firmware::Variables::InDirectPage, Firmware::Variables::BeyondIt);
+}
+inline std::string nameOfMemory(const testing::TestParamInfo<Firmware::Variables> &place) {
+    return place.param == Firmware::Variables::BeyondIt ? "BeyondDirectPage" : "InDirectPage";
+}
+
+/// The built firmware on the chip. All variables are zero at first.
 class RunningFirmware {
 public:
     explicit RunningFirmware(Firmware &firmware);
@@ -51,7 +64,7 @@ public:
 
     int address(const QString &variable) const;
 
-    Simulator simulator;
+    TestChip chip;
 };
 
 /// What a block made of its operands.

@@ -8,7 +8,7 @@ namespace {
 std::vector<int> bytes(const RunningFirmware &running, const QString &variable, int count) {
     std::vector<int> all;
     for (int i = 0; i < count; ++i)
-        all.push_back(running.simulator.byte(running.address(variable) + i));
+        all.push_back(running.chip.byte(running.address(variable) + i));
     return all;
 }
 
@@ -22,8 +22,8 @@ TEST(Memory, ArraysAreFilledAndCopied) {
     firmware.add(u"MQWKW"_s, {u"A1"_s, u"4"_s, u"A2"_s});
     firmware.add(u"MQwFw"_s, {u"W1"_s, u"F1"_s, u"W2"_s});
     RunningFirmware running(firmware);
-    running.simulator.write(running.address(u"A1"_s) + 3, {9});
-    running.simulator.write(running.address(u"L1"_s), {1, 2, 3, 4});
+    running.chip.write(running.address(u"A1"_s) + 3, {9});
+    running.chip.write(running.address(u"L1"_s), {1, 2, 3, 4});
     running.set(u"W1"_s, running.address(u"L1"_s));
     running.set(u"W2"_s, running.address(u"L2"_s));
     running.scan();
@@ -47,7 +47,7 @@ TEST(Memory, VariablesAreReachedThroughTheirAddress) {
     running.set(u"F1"_s, 1);
     running.set(u"W1"_s, running.address(u"F1"_s));
     running.set(u"W3"_s, running.address(u"F3"_s));
-    running.simulator.write(running.address(u"L1"_s), {1, 2});
+    running.chip.write(running.address(u"L1"_s), {1, 2});
     running.set(u"W4"_s, running.address(u"L1"_s));
     running.set(u"W5"_s, running.address(u"L2"_s));
     running.scan();
@@ -64,10 +64,10 @@ TEST(Memory, WordsOfArraysAreOperandsToo) {
     firmware.add(u"ADWWW"_s, {u"X1"_s, u"W1"_s, u"X2"_s});
     firmware.add(u"MXWW"_s, {u"X2"_s, u"W2"_s});
     RunningFirmware running(firmware);
-    running.simulator.write(u"BUF00_"_s, {1, 200});
+    running.chip.write(u"BUF00_"_s, {1, 200});
     running.set(u"W1"_s, 100);
     running.scan();
-    EXPECT_EQ(running.simulator.word(u"BUF01_"_s), 0x100 + 300);
+    EXPECT_EQ(running.chip.word(u"BUF01_"_s), 0x100 + 300);
     EXPECT_EQ(running[u"W2"_s], 0x100 + 300);
 }
 
@@ -81,12 +81,11 @@ TEST(Memory, OperandsAreIndexed) {
         firmware.add(instruction, instruction == u"MUFKF" ? QStringList{input, u"3"_s, indexed}
                                                           : QStringList{input, indexed});
         RunningFirmware running(firmware);
-        running.scan();
         running.set(input, instruction == u"AHWF" ? 0x3132 : 0x12);
-        running.simulator.h = 0;
-        running.simulator.x = index;
+        running.chip.registers().h = 0;
+        running.chip.registers().x = index;
         running.scan();
-        const int result = running.simulator.byte(running.address(u"A1"_s) + index);
+        const int result = running.chip.byte(running.address(u"A1"_s) + index);
         EXPECT_EQ(result, instruction == u"SWFF"    ? 0x21
                           : instruction == u"MUFKF" ? 0x36
                                                     : 0x12)
@@ -152,7 +151,7 @@ TEST(Memory, TextsAreCompared) {
     };
     RunningFirmware running(firmware);
     running.scan();
-    const int stack = running.simulator.sp;
+    const int stack = running.chip.registers().sp;
     for (const Pair &pair : {Pair{"", "", true, true},
                              {"AB", "AB", true, true},
                              {"AB", "AAB", false, true},
@@ -162,14 +161,14 @@ TEST(Memory, TextsAreCompared) {
         const auto write = [&](const QString &variable, QByteArray text) {
             text.append('\0');
             for (int i = 0; i < text.size(); ++i)
-                running.simulator.write(running.address(variable) + i, {text[i]});
+                running.chip.write(running.address(variable) + i, {text[i]});
         };
         write(u"A1"_s, pair.first);
         write(u"A2"_s, pair.second);
         running.scan();
         EXPECT_EQ(running[u"B1"_s], pair.equal) << pair.first.constData();
         EXPECT_EQ(running[u"B2"_s], pair.contained) << pair.first.constData();
-        EXPECT_EQ(running.simulator.sp, stack);
+        EXPECT_EQ(running.chip.registers().sp, stack);
     }
 }
 

@@ -30,14 +30,7 @@ protected:
     Firmware firmware{GetParam()};
 };
 
-INSTANTIATE_TEST_SUITE_P(Variables, Operations,
-                         testing::Values(Firmware::Variables::InDirectPage,
-                                         Firmware::Variables::BeyondIt),
-                         [](const auto &place) {
-                             return place.param == Firmware::Variables::BeyondIt
-                                        ? "BeyondDirectPage"
-                                        : "InDirectPage";
-                         });
+INSTANTIATE_TEST_SUITE_P(Variables, Operations, bothKindsOfMemory(), nameOfMemory);
 
 } // namespace
 

@@ -45,10 +45,9 @@ QString complaintAbout(Values missing) {
     if (missing & lastBit)
         return u"FALTA ELEGIR UN BOOLEANO EN LUGAR DE [[ BIT ]]: "
                "AQUI NO SIEMPRE LLEGA EL RESULTADO DE UN DISPOSITIVO ANTERIOR"_s;
+    const QStringView name = missing & reg::a ? u"A" : missing & reg::x ? u"X" : u"H";
     return u"OTRO DISPOSITIVO YA USO EL REGISTRO %1. CARGUELO JUSTO ANTES DE ESTE DISPOSITIVO"_s
-        .arg(missing & reg::a   ? u'A'
-             : missing & reg::x ? u'X'
-                                : u'H');
+        .arg(name);
 }
 
 } // namespace

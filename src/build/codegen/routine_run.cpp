@@ -200,7 +200,7 @@ private:
         const std::optional<QString> lines = deviceLines(m_context.programa, name);
         if (!lines)
             return refuse(u"EL DISPOSITIVO EDITABLE NO EXISTE ... EDITELO"_s);
-        if (hasNegatedOperand(arguments) && !lines->contains(u"<TIP"))
+        if (hasNegatedOperand(arguments) && lines->contains(u"<ARG") && !lines->contains(u"<TIP"))
             return refuse(u"ESTE DISPOSITIVO EDITABLE NO ATIENDE OPERANDOS NEGADOS. "
                           "QUITE LA NEGACION"_s);
         const QString code =

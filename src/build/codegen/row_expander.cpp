@@ -4,6 +4,7 @@
 #include "build/codegen/constant_range.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/linked_conditions.h"
+#include "build/codegen/local_labels.h"
 #include "build/codegen/routine_keys.h"
 #include "build/codegen/routine_run.h"
 
@@ -12,6 +13,7 @@
 
 namespace {
 
+const QString lastBitName = u"[[ BIT ]]"_s, lastDataName = u"[[ DATO ]]"_s;
 constexpr QStringView removeCode = u"[[ QUITAR CODIGO ]]";
 
 /// What a block does with an operand.
@@ -42,14 +44,14 @@ void findResult(QString &operand, OperandUse use, const GeneratorState &state, B
     const QString &last = state.Estadoresultado;
     const bool readsData = !use.writes || block.dataOutput == u'M';
     if (use.kind == u'P' && !use.writes) { // the upper end of a range goes on from its lower end
-        operand = u"[[ DATO ]]"_s;
+        operand = lastDataName;
         block.readsBit = true;
     }
-    if (operand == u"[[ BIT ]]") {
+    if (operand == lastBitName) {
         const bool reads = !use.writes || block.bitOutput == u'M';
         block.readsBit |= reads;
         operand = resultPlace(reads ? last[0] : block.bitOutput, u'B', resultBit);
-    } else if (operand == u"[[ DATO ]]") {
+    } else if (operand == lastDataName) {
         if (readsData)
             block.readsData = last[1];
         operand = resultPlace(readsData ? last[1] : block.dataOutput, u'R', u"ACUM0_"_s);
@@ -103,6 +105,16 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         state.Argumento[3] = right(counter, 1) + u",CLOCK_"_s;
 }
 
+/// A condition that is built with those behind it is still the one to show for what it reads.
+bool asksForBit(const Programa61 &programa, int row, const GeneratorState &state) {
+    const bool isLeftOut =
+        unreachableStructure(state)
+        || (!state.Bloqueretirar.isEmpty() && state.Bloqueretirar.last().removed);
+    return !isLeftOut
+           && (programa.Main(Programa61::OperandValue, row) == lastBitName
+               || programa.Main(Programa61::OperandValue + 1, row) == lastBitName);
+}
+
 /// Opens and closes the structures whose condition is "[[ QUITAR CODIGO ]]". Tells whether the
 /// block belongs to one of them or lies in code that is removed.
 bool isRemoved(GeneratorState &state, Block &block) {
@@ -140,7 +152,6 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     Argumentos &arguments = m_state.Argumento;
     m_context.prepared.Label = row * 10;
 
-    const Block withoutCode{.number = row};
     Block block{.row = row,
                 .number = row,
                 .segment = segment,
@@ -152,7 +163,7 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
         return {.message = u"ESTA CONDICION SOLO SE ENLAZA DETRAS DE OTRA CONDICION. QUITELA"_s};
     if (isLinked(programa, row)) {
         if (Enlazacondiciones(programa, row) == Chain::GoesOn)
-            return withoutCode;
+            return {.number = row, .readsBit = asksForBit(programa, row, m_state)};
         block.row = 0; // where the conditions were gathered
     }
 
@@ -166,7 +177,7 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     if (!routine) {
         // The rest is compiled all the same, but nobody may burn a program that lacks code.
         m_context.prepared.fail(u"NO HAY RUTINA PARA EL DISPOSITIVO "_s + arguments[argument::key]);
-        return withoutCode;
+        return {.number = row};
     }
     block.bitOutput = routine->bitOutput;
     block.dataOutput = routine->dataOutput;

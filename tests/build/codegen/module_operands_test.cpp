@@ -42,7 +42,7 @@ TEST(ModuleOperands, GoWhereTheModuleWantsThem) {
          u"MOV #!5,REGA_; MOV #LIMITE,REGC_; JSR M"_s},
         {{u"D1N"_s, u"MMXN"_s, {u"BUF00_"_s, u"BUF01_"_s, u"M"_s}},
          u"LDHX #BUF01_; STHX REGA_; LDHX #BUF00_; JSR M"_s},
-        {{u"1NN"_s, u"XFNN"_s, {u"M"_s, u"V1"_s}}, u"JSR M; MOV REGA_,V1;DEVICE_OUT=MMM"_s},
+        {{u"1NN"_s, u"XFNN"_s, {u"M"_s, u"V1"_s}}, u"JSR M; LDA REGA_; STA V1;DEVICE_OUT=MAM"_s},
         // A word has two bytes on its way back, too.
         {{u"3NN"_s, u"XWNN"_s, {u"M"_s, u"V1"_s}}, u"JSR M; LDHX REGC_; STHX V1;DEVICE_OUT=MDX"_s},
         {{u"ANN"_s, u"XFNN"_s, {u"M"_s, u"[[A]]"_s}}, u"JSR M;DEVICE_OUT=MAM"_s},
@@ -74,9 +74,9 @@ TEST(ModuleOperands, AreLoadedSoThatNoneIsLost) {
          u"BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; LDA V1; JSR M"_s},
         {{u"1BN"_s, u"FBXN"_s, {u"[[A]]"_s, u"[[Z]]"_s, u"M"_s}},
          u"BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; STA REGA_; JSR M"_s},
-        // Beyond the direct page a test needs A.
-        {{u"ABN"_s, u"FBXN"_s, {u"V1"_s, uR"(2,V2\\\\)"_s, u"M"_s}},
-         uR"(BCLR 0,FLAG0_; BRCLR 2,V2\\\\,* + 5; BSET 0,FLAG0_; LDA V1; JSR M)"_s},
+        // Beyond the direct page a copy needs A.
+        {{u"A1N"_s, u"FFXN"_s, {u"V1"_s, uR"(V2\\\\)"_s, u"M"_s}},
+         uR"(MOV V2\\\\,REGA_; LDA V1; JSR M)"_s},
         {{u"AXN"_s, u"FFXN"_s, {u"[[X]]"_s, u"[[A]]"_s, u"M"_s}},
          u"ERROR: SELECCION DE OPERANDOS INCORRECTA"_s},
     };

@@ -181,9 +181,7 @@ TEST(RunningCode, TakesBooleanResultsFromModules) {
                                        instructions((unless + u"; LDA #1; BRA M%1_"_s).arg(at)),
                                        rest.arg(at).arg(at + 1)});
                     const bool negated = kind == u'C';
-                    const bool fromRegister =
-                        transfer == Transfer::AToBit || transfer == Transfer::XToBit;
-                    expected += truth != (negated && !fromRegister);
+                    expected += truth != negated;
                     expected += truth != negated ? 8 : 0;
                 }
         EXPECT_EQ(resultsOf(program(Reemplazaextendidos(code), direct), int(expected.size())),

@@ -169,6 +169,22 @@ TEST_F(PlacementTest, AnInsertedDeviceHasItsOwnLine) {
     EXPECT_EQ(shape(), u"34:08 48:08 48:10");
 }
 
+TEST_F(PlacementTest, AFurtherConditionGoesOnFromAConditionOnly) {
+    constexpr int further = 39;
+    componentes.Cargarreglo(catalogueSection(
+        {{further, u"_V___CONDICIONALES;LAABANNN_;83;E800IB03;0AE;1BE;2AS;;;;02;06;A2"_s}}));
+    for (const auto &[before, fits] : {std::pair(u"JPCANNNN_"_s, true),
+                                       {u"LOBBANNN_"_s, true},
+                                       {u"JPFANNNN_"_s, false},
+                                       {u"JPBFANNN_"_s, false},
+                                       {u"SCFANNNN_"_s, false}}) {
+        const int row = addBlock(programa, task, {.instruction = before, .position = u"4303308"_s});
+        const Placement placement = pega(further, row, 10);
+        EXPECT_EQ(placement.changed, fits) << before;
+        EXPECT_EQ(placement.refused, !fits) << before;
+    }
+}
+
 TEST_F(PlacementTest, TheEraserClosesTheGap) {
     const struct {
         int row, cursor;

@@ -1,0 +1,199 @@
+#include "ahc08/assembler.h"
+#include "libraries/firmware.h"
+#include "model/program/segments.h"
+
+#include <gmock/gmock.h>
+
+// Ways to draw that are easy to get wrong. Each does what its blocks say, or is refused.
+
+namespace {
+
+/// "F1=9 W1=300"
+QList<std::pair<QString, int>> valuesOf(const QString &text) {
+    QList<std::pair<QString, int>> values;
+    for (const QString &value : text.split(u' ', Qt::SkipEmptyParts))
+        values.append({value.section(u'=', 0, 0), value.section(u'=', 1).toInt(nullptr, 0)});
+    return values;
+}
+
+struct Worked {
+    QString drawing, before, after;
+};
+
+void expectToWork(const QList<Worked> &cases) {
+    for (const auto place : {Firmware::Variables::InDirectPage, Firmware::Variables::BeyondIt}) {
+        Firmware firmware(place);
+        firmware.sistema.Interfaz(0, row::constants, u"MENOS"_s);
+        firmware.sistema.Interfaz(0, row::constants + 1, u"-2"_s);
+        for (const auto &[drawing, before, after] : cases) {
+            SCOPED_TRACE(drawing);
+            firmware.clear();
+            firmware.draw(drawingOf(drawing));
+            ASSERT_EQ(firmware.compile(), u"");
+            RunningFirmware running(firmware);
+            for (const auto &[name, value] : valuesOf(before))
+                running.set(name, value);
+            running.scan();
+            for (const auto &[name, value] : valuesOf(after))
+                EXPECT_EQ(running[name], value) << name << " with " << before;
+        }
+    }
+}
+
+int bytesOf(const QString &drawing) {
+    Firmware firmware;
+    firmware.draw(drawingOf(drawing));
+    const RunningFirmware running(firmware);
+    return running.address(u"TABLA01_"_s) - running.address(u"LAZO_"_s);
+}
+
+} // namespace
+
+TEST(Drawings, ConstantConditionsAreObeyed) {
+    expectToWork({
+        {u"WHKF 5, F1; ADFKF F2, 1, F2; JPBA B1; WHBA TRUE; LPAA; WHAA"_s, u"B1=1"_s, u"F2=1"_s},
+        {u"WHKF 5, F1; ADFKF F2, 1, F2; WHCA TRUE; WHAA"_s, {}, u"F2=5"_s},
+        {u"ANBCB B1, TRUE, B2"_s, u"B1=1 B2=1"_s, u"B2=0"_s},
+        {u"ORBBB TRUE, B1, B2"_s, {}, u"B2=1"_s},
+        {u"LOBCA B1, TRUE; MKKF 1, F1; LPAA"_s, u"B1=1"_s, u"F1=1"_s},
+        {u"LABCA B1, TRUE; MKKF 1, F1; LEAA; MKKF 2, F1; LPAA"_s, u"B1=1"_s, u"F1=2"_s},
+    });
+}
+
+TEST(Drawings, ALineThatIsNotEnabledIsPassedOverWhole) {
+    expectToWork({
+        {u"ADBFKF B1, F1, 1, F1 + JPBFA BIT, F2; MKKF 7, F3; LPAA"_s, u"F2=5"_s, u"F3=0"_s},
+        {u"ADBFKF B1, F1, 1, F1 + JZFA DATO; MKKF 7, F3; LEAA; MKKF 8, F3; LPAA"_s, {}, u"F3=8"_s},
+        {u"ADCFKF TRUE, F1, 1, DATO + MVFF DATO, F2"_s, u"F2=77"_s, u"F2=77"_s},
+        {u"RSBB TRUE, C; ADBFKF C, F1, 1, DATO + MVFF DATO, F2"_s, u"F2=77"_s, u"F2=77"_s},
+        {u"MEFXB F1, M_AZN, BIT + ADBFKF BIT, F1, 1, DATO + MVFF DATO, F2"_s, u"F1=9"_s, u"F2=0"_s},
+        {u"ADBFKF B1, F1, 1, F1 + STBB BIT, B2"_s, u"B1=1"_s, u"B2=1"_s},
+        {u"EQFKB F1, 0, BIT; ADBFKF B1, F1, 1, F1 + STBB BIT, B2"_s, {}, u"B2=0"_s},
+        {u"ADBFKF B1, F1, 1, F1 + LLBM BIT, RUTINA"_s, u"B1=1"_s, u"F1=1"_s},
+        // What is left of the next line is no part of it.
+        {u"ADBFKF B1, F1, 1, F1; ~SWFF F1, DATO + MKKF 3, F2"_s, {}, u"F2=3"_s},
+    });
+}
+
+TEST(Drawings, ResultsAreFoundWhateverTheirWidth) {
+    expectToWork({
+        {u"ADFKF F1, 0, DATO + VLKW 1, DATO + MVWW DATO, W1"_s, u"F1=200"_s, u"W1=400"_s},
+        {u"ADWDW W1, 0, DATO + MLKF 1, DATO + MVFF DATO, F1"_s, u"W1=0x0103"_s, u"F1=6"_s},
+        {u"ADFKF F1, 0, DATO + ALFGF F2, DATO, F3"_s, u"F1=0x0F F2=0xFF"_s, u"F3=0xF0"_s},
+        {u"ADWDW W1, 0, DATO + JZFA DATO; MKKF 1, F1; LPAA"_s, u"W1=5"_s, u"F1=0"_s},
+        {u"ADWDW W1, 0, DATO + JPFA DATO; MKKF 1, F1; LPAA"_s, u"W1=1"_s, u"F1=1"_s},
+        {u"ADFKF F1, 1, DATO + MKKF 5, F3; MVFF DATO, F4"_s, u"F1=20"_s, u"F3=5 F4=21"_s},
+        {u"MKKF 5, DATO; MVFF DATO, F1; MVFF F2, DATO; MVFF DATO, F3"_s, u"F2=6"_s, u"F1=5 F3=6"_s},
+        {u"GTWDP W1, 10 + LTPKB -, 50, B1"_s, u"W1=300"_s, u"B1=0"_s},
+        {u"SWFF F1, DATO; JPBA B1; MDWW W1, W2; LEAA; MVFF DATO, F2; LPAA"_s, u"F1=1"_s,
+         u"F2=16"_s},
+        {u"ADWDW W1, (MENOS), W2"_s, u"W1=1000"_s, u"W2=998"_s},
+        {u"DIWKW W1, 10, W2; MUFFW F1, F1, W3; FMWWW W1, W1, W3; MVFF [REG_A_INTERNO], F2"_s,
+         u"W1=1234"_s, u"F2=4"_s},
+    });
+}
+
+TEST(Drawings, CallsHandTheirOutputOn) {
+    expectToWork({
+        {u"MEFXC F1, M_AAN, BIT + MBBB BIT, B1"_s, u"F1=9"_s, u"B1=1"_s},
+        {u"MEFXC F1, M_XXN, B2 + MBBB BIT, B1"_s, u"F1=9"_s, u"B1=1 B2=1"_s},
+        {u"MEFXF F1, M_11N, F2 + MVFF DATO, F3"_s, u"F1=9"_s, u"F2=9 F3=9"_s},
+        {u"MEFXG F1, M_HHN, F2 + MVFF DATO, F3"_s, u"F1=9"_s, u"F2=246 F3=246"_s},
+        {u"ADWDW W1, 0, DATO + MEFXF DATO, M_11N, F2"_s, u"W1=0x1234"_s, u"F2=0x34"_s},
+        {u"ADWDW W1, 0, DATO + MEFXF DATO, [[ESPEJO]], F2"_s, u"W1=0x1203"_s, u"F2=0xC0"_s},
+        {u"MEFXB F1, [[PARIDAD]], B1 + MBBB BIT, B2"_s, u"F1=1"_s, u"B1=1 B2=1"_s},
+    });
+}
+
+TEST(Drawings, AnIndexIsWhatTheUserWrote) {
+    const QString fill = u"MQKKW 7, 4, A1; "_s, read = u"; MVFF {{:A1:},X}, F2"_s;
+    expectToWork({
+        {fill + u"ADWDW W1, 0, W2; MVFF F1, X"_s + read, u"W1=0x300 F1=3"_s, u"F2=7"_s},
+        {fill + u"ADWDW W1, 3, X"_s + read, u"W1=0x300"_s, u"F2=7"_s},
+        {u"MKKF 9, X1; MKKF 1, H; MKKF 128, X; MVFF {{:[VALOR_CERO]:},X}, F2"_s, {}, u"F2=9"_s},
+    });
+}
+
+TEST(Drawings, APlainConditionTakesFurtherOnes) {
+    const QString body = u"; MKKF 1, F1; LPAA"_s;
+    expectToWork({
+        {u"JPBA B1 + LAABA -, B2"_s + body, u"B1=1"_s, u"F1=0"_s},
+        {u"JPBA B1 + LAABA -, B2"_s + body, u"B1=1 B2=1"_s, u"F1=1"_s},
+        {u"JPCA B1 + LOABA -, B2 + LAACA -, B3"_s + body, u"B1=1 B2=1"_s, u"F1=1"_s},
+        {u"JPCA B1 + LOABA -, B2"_s + body, u"B1=1"_s, u"F1=0"_s},
+        {u"JPBA B1 + ~LAABA -, B2"_s + body, u"B1=1"_s, u"F1=1"_s},
+        {u"~JPBA B1; JPBA B2"_s + body, u"B2=1"_s, u"F1=1"_s},
+    });
+}
+
+TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
+    const struct {
+        QString drawing;
+        int row;
+        QString about;
+    } cases[] = {
+        {u"JPBA B1; LEAA; MKKF 1, F1; LEAA; LPAA"_s, 4, u"YA TIENE UNA ALTERNATIVA"_s},
+        {u"JPBA B1; WHKF 2, F1; LPAA; WHAA"_s, 3, u"FIN DE UN BLOQUE DE REPETICION"_s},
+        {u"WHKF 2, F1; JPBA B1; WHAA; LPAA"_s, 3, u"FIN DE UN BLOQUE CONDICIONAL"_s},
+        {u"JPBA B1; ~JPBA B2; MKKF 1, F1; LPAA; LPAA"_s, 2, u"DESACTIVADO"_s},
+        {u"JPBA B1; ~JPBA B2; LEAA; ~LPAA; LPAA"_s, 2, u"DESACTIVADO"_s},
+        {u"JPBA B1; ~LPAA; ~JPBA B2; LPAA"_s, 2, u"DESACTIVADO"_s},
+        {u"WHKF 2, F1; ~WHAA"_s, 2, u"DESACTIVADO"_s},
+        {u"JPFA F1 + LAABA -, B2; LPAA"_s, 2, u"SOLO SE ENLAZA"_s},
+
+        {u"MVFF DATO, F1"_s, 1, u"[[ DATO ]]"_s},
+        {u"MKKF 1, F1; JPBA BIT; LPAA"_s, 2, u"[[ BIT ]]"_s},
+        {u"ADBFKF B1, F1, 1, DATO; MVFF DATO, F1"_s, 2, u"[[ DATO ]]"_s},
+        {u"SWFF F1, DATO; JPBA B1; MDWW W1, DATO; LPAA; MVFF DATO, F1"_s, 5, u"[[ DATO ]]"_s},
+        {u"SWFF F1, DATO; WHKF 2, F2; MVFF DATO, F3; MDWW W1, W2; WHAA"_s, 3, u"[[ DATO ]]"_s},
+        {u"SWFF F1, DATO; LLBM TRUE, RUTINA; MVFF DATO, F1"_s, 3, u"[[ DATO ]]"_s},
+        {u"LTPKB -, 50, B1"_s, 1, u"[[ DATO ]]"_s},
+        {u"MVFF F1, X; MUFFF F1, F2, F3; MVFF {{:A1:},X}, F2"_s, 3, u"REGISTRO X"_s},
+        {u"ANBBB B1, C, B2"_s, 1, u"CONDICION DEL PROCESADOR"_s},
+        {u"MEFXG F1, [[ESPEJO]], F2"_s, 1, u"NEGADOS"_s},
+    };
+    Firmware firmware;
+    for (const auto &[drawing, row, about] : cases) {
+        firmware.clear();
+        firmware.draw(drawingOf(drawing));
+        EXPECT_THAT(firmware.compile().toStdString(), testing::HasSubstr(about.toStdString()))
+            << drawing;
+        EXPECT_EQ(firmware.failedRow(), row) << drawing;
+    }
+}
+
+TEST(Drawings, AWordExpressionThatDoesNotFitIsNotCut) {
+    for (const QString &code : {u"ADWDW"_s, u"FSWDW"_s, u"BNWDB"_s, u"ABWDB"_s}) {
+        Firmware firmware;
+        firmware.add(code, {u"W2"_s, u"{{:[VALOR_CIEN]:} * !1000}"_s, code.back() + u"1"_s});
+        ASSERT_EQ(firmware.compile(), u"");
+        const std::string source = firmware.code().toStdString();
+        EXPECT_EQ(ahc08::assemble(source).problems.size(), 1) << code;
+    }
+}
+
+TEST(Drawings, AModuleBeginsWithItsFirstInput) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"MEFFXW F1, F2, MODULO, W1"_s));
+    firmware.draw(drawingOf(u"MUFKW DATO, 3, DATO"_s), segment::module(0));
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 200);
+    running.scan();
+    EXPECT_EQ(running[u"W1"_s], 600);
+}
+
+TEST(Drawings, TakeNoCodeForResultsThatNothingReads) {
+    const int frame = bytesOf(u"MEAX -, [[NOP_INSTR]]"_s);
+    // Of two sums only the last one's overflow can be asked for.
+    EXPECT_EQ(bytesOf(u"ADWWW W1, W2, W3; ADWWW W1, W2, W4"_s) - bytesOf(u"ADWWW W1, W2, W4"_s),
+              12);
+    EXPECT_EQ(bytesOf(u"GTFKB F1, 5, BIT + STBB BIT, B1"_s) - frame, 8);
+    EXPECT_EQ(bytesOf(u"MBBB B1, B2"_s) - frame, 9);
+}
+
+TEST(Drawings, ShareTheRoutinesOfFractions) {
+    for (const QString &block : {u"FMWWW W1, W2, W3"_s, u"FQWWW W1, W2, W3"_s}) {
+        const int once = bytesOf(block), tenTimes = bytesOf(QStringList(10, block).join(u"; "));
+        EXPECT_LE(tenTimes - once, 9 * 13) << block;
+    }
+}

@@ -1,0 +1,161 @@
+#include "libraries/random/interpreter.h"
+
+#include "libraries/random/operations.h"
+
+namespace meaning {
+
+namespace {
+
+class Interpreter {
+public:
+    Interpreter(const Program &program, const Drawing &blocks, Machine &machine)
+        : m_program(program), m_blocks(blocks), m_machine(machine) {}
+
+    void run() {
+        while (m_at < m_blocks.size()) {
+            step();
+            ++m_at;
+        }
+    }
+
+private:
+    QString operation(qsizetype at) const { return m_blocks[at].code.first(2); }
+    bool goesOn(qsizetype at) const {
+        return at + 1 < m_blocks.size() && m_blocks[at + 1].level > level::first;
+    }
+    bool opens(qsizetype at) const {
+        return u"JP JZ LA LO SC"_s.contains(operation(at)) && !goesOn(at);
+    }
+
+    void step() {
+        const DrawnBlock &block = m_blocks[m_at];
+        const QString name = operation(m_at);
+        Operands operands(m_machine, block);
+        const bool enabled = operands.isEnabled();
+        if (!enabled && name != u"RT") // that counter answers all the same
+            passLineOver();
+        else if (name == u"WH")
+            loop(operands);
+        else if (name == u"LE")
+            leaveStructure();
+        else if (name == u"SC")
+            select(operands);
+        else if (name == u"LL")
+            Interpreter(m_program, m_program.routine, m_machine).run();
+        else if (operations().contains(name))
+            operations()[name](operands);
+        else if (name != u"LP" && !holds(operands))
+            leaveStructure();
+
+        if (name == u"LL" || name == u"SC")
+            m_machine.a = m_machine.index = std::nullopt;
+        if (name == u"QT" && enabled) // uses its enabler up
+            Operands(m_machine, {u"MB"_s + block.code[2], block.operands})
+                .store(0, block.code[2] == u'C');
+    }
+
+    void passLineOver() {
+        while (goesOn(m_at))
+            ++m_at;
+        if (opens(m_at))
+            leaveStructure();
+    }
+
+    /// Goes to its alternative, or to its end.
+    void leaveStructure() {
+        for (int depth = 0; depth >= 0;) {
+            ++m_at;
+            if (opens(m_at))
+                ++depth;
+            else if (operation(m_at) == u"LP" || (operation(m_at) == u"LE" && depth == 0))
+                --depth;
+        }
+    }
+
+    bool holds(Operands &operands) {
+        if (!operands.isBit(0))
+            return countsToZero(operands);
+        bool result = operands.in(0);
+        if (operands.kind(1) == u'J' && result)
+            operands.store(0, operands.isNegated(0));
+        for (bool linked = operation(m_at) != u"JP";; linked = true, ++m_at) {
+            Operands further(m_machine, m_blocks[m_at]);
+            if (linked)
+                result =
+                    operation(m_at) == u"LA" ? result && further.in(1) : result || further.in(1);
+            if (!goesOn(m_at))
+                return result;
+        }
+    }
+
+    bool countsToZero(Operands &operands) {
+        const bool staysAtZero = operation(m_at) == u"JZ";
+        const int count = staysAtZero ? std::max(operands.value(0) - 1, 0) : operands.value(0) - 1;
+        const bool isInRegister = operands.kind(0) == u'F' && operands.name(0).startsWith(u"[[");
+        if (staysAtZero || isInRegister)
+            operands.leave(0, count);
+        else
+            operands.store(0, count);
+        if (isInRegister)
+            m_machine.a = m_machine.index = std::nullopt;
+        return count == 0;
+    }
+
+    void select(Operands &operands) {
+        const qsizetype first = m_at + 1;
+        leaveStructure();
+        const qsizetype selector = operands.value(0);
+        if (selector >= m_at - first && operands.kind(1) == u'A')
+            return;
+        DrawnBlock item = m_blocks[first + (selector < m_at - first ? selector : 0)];
+        if (const qsizetype shared = item.operands.indexOf(drawn::item); shared >= 0)
+            item.operands[shared] = m_blocks[first].operands[shared];
+        Operands copy(m_machine, item);
+        copy.store(1, copy.value(0));
+    }
+
+    void loop(Operands &operands) {
+        const QString code = m_blocks[m_at].code;
+        if (code.endsWith(u'F')) {
+            const int turns = operands.value(0);
+            operands.store(1, turns);
+            if (code == u"WHFF")
+                operands.leaveData(turns, false);
+            m_loops += m_at;
+            if (turns == 0)
+                leaveLoop();
+        } else if (code != u"WHAA") {
+            leaveLoop();
+        } else {
+            Operands start(m_machine, m_blocks[m_loops.last()]);
+            start.store(1, start.value(1) - 1);
+            if (start.value(1) == 0)
+                m_loops.removeLast();
+            else
+                m_at = m_loops.last();
+        }
+    }
+
+    void leaveLoop() {
+        for (int depth = 0; depth >= 0;) {
+            const QString code = m_blocks[++m_at].code;
+            depth += code == u"WHAA" ? -1 : code == u"WHKF" || code == u"WHFF";
+        }
+        m_loops.removeLast();
+    }
+
+    const Program &m_program;
+    const Drawing &m_blocks;
+    Machine &m_machine;
+    qsizetype m_at = 0;
+    QList<qsizetype> m_loops; ///< where those begin that are running
+};
+
+} // namespace
+
+void scan(const Program &program, Machine &machine) {
+    machine.data = machine.bit = machine.a = machine.index = std::nullopt;
+    Interpreter(program, program.task, machine).run();
+}
+
+} // namespace meaning

@@ -1,0 +1,141 @@
+#include "libraries/random/machine.h"
+
+namespace meaning {
+
+namespace {
+
+template<class Missing>
+int known(const std::optional<int> &value) {
+    if (!value)
+        throw Missing();
+    return *value;
+}
+
+/// The variable that holds a bit, and its mask there.
+std::pair<QString, int> placeOfBit(const QString &name) {
+    return name == overflowName ? std::pair(u"FLAG1_"_s, 4)
+                                : std::pair(u"FLAGS"_s, 1 << (name[1].digitValue() - 1));
+}
+
+} // namespace
+
+int &Machine::byte(int address) {
+    const auto found = memory.find(address);
+    if (found == memory.end())
+        throw Undefined();
+    return *found;
+}
+
+bool hasEnabler(const QString &code) {
+    const auto isBit = [&code](int at) {
+        return mid(code, at, 1) == u"B" || mid(code, at, 1) == u"C";
+    };
+    const QString operation = code.first(2);
+    if (u"AN OR XR FL FC ND FD PL SD NR NL LA LO"_s.contains(operation))
+        return false;
+    if (u"MB SR SL"_s.contains(operation))
+        return code.size() == 5;
+    return isBit(3) && (operation != u"JP" || code.size() == 5);
+}
+
+Operands::Operands(Machine &on, const DrawnBlock &block)
+    : machine(on), m_kinds(block.code.sliced(2)), m_names(block.operands) {
+    if (hasEnabler(block.code)) {
+        m_enabler = {m_kinds.front(), m_names.takeFirst()};
+        m_kinds.remove(0, 1);
+    }
+}
+
+bool Operands::isEnabled() {
+    return !m_enabler || bool(readBit(m_enabler->second)) == (m_enabler->first == u'B');
+}
+
+int Operands::readBit(const QString &name) {
+    if (name == drawn::always)
+        return 1;
+    if (name == drawn::bit)
+        return known<NoResult>(machine.bit);
+    if (name == drawn::carry)
+        return known<Undefined>(machine.carry);
+    const auto [variable, mask] = placeOfBit(name);
+    return (machine.byte(machine.addresses[variable]) & mask) != 0;
+}
+
+void Operands::writeBit(const QString &name, int value) {
+    if (name == drawn::bit) {
+        machine.bit = value;
+    } else if (name == drawn::carry) {
+        machine.carry = value;
+    } else if (name != drawn::always) {
+        const auto [variable, mask] = placeOfBit(name);
+        int &byte = machine.byte(machine.addresses[variable]);
+        byte = value ? byte | mask : byte & ~mask;
+    }
+}
+
+int Operands::address(int i) {
+    if (name(i) == drawn::data)
+        return known<NoResult>(machine.data);
+    if (name(i) == indexedName)
+        return machine.addresses[u"A1"_s] + known<Undefined>(machine.index);
+    const int own = machine.addresses.value(name(i), -1);
+    return kind(i).isLower() ? machine.word(own) : own;
+}
+
+int Operands::value(int i) {
+    if (isBit(i))
+        return readBit(name(i));
+    if (kind(i) == u'K' || kind(i) == u'D')
+        return name(i).toInt();
+    if (kind(i).isUpper() && name(i) == drawn::data)
+        return known<NoResult>(machine.data) & ones(i);
+    if (name(i) == drawn::a)
+        return known<Undefined>(machine.a);
+    if (name(i) == drawn::x)
+        return known<Undefined>(machine.index) & 0xFF;
+    return isWord(i) ? machine.word(address(i)) : machine.byte(address(i));
+}
+
+void Operands::store(int i, int value) {
+    value &= ones(i);
+    if (isBit(i)) {
+        writeBit(name(i), value);
+    } else if (name(i) == drawn::a) {
+        machine.a = value & 0xFF;
+    } else if (name(i) == drawn::x) {
+        machine.index = value & 0xFF;
+    } else if (kind(i).isLower() || name(i) != drawn::data) {
+        const int at = address(i);
+        machine.byte(at + isWord(i)) = value & 0xFF;
+        if (isWord(i))
+            machine.byte(at) = value >> 8;
+    }
+}
+
+void Operands::leaveData(int value, bool isWord) {
+    machine.data = (isWord ? machine.index : machine.a) = value;
+}
+
+void Operands::leave(int i, int value) {
+    value &= name(i) == drawn::x ? 0xFF : ones(i);
+    store(i, value);
+    if (isBit(i))
+        machine.bit = value;
+    else
+        leaveData(value, isWord(i));
+}
+
+void Operands::result(int value) {
+    machine.bit = 1;
+    leave(count() - 1, value);
+}
+
+void Operands::overflow(bool set) {
+    writeBit(overflowName, set);
+}
+
+bool Operands::overflow() {
+    return readBit(overflowName);
+}
+
+} // namespace meaning

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "libraries/drawing.h"
+
+#include <QHash>
+#include <QMap>
+
+#include <optional>
+
+namespace meaning {
+
+/// The program reaches outside its variables, or asks for a register that blocks say nothing of.
+struct Undefined {};
+/// The program reads a result that no block has made.
+struct NoResult {};
+
+/// What blocks work on.
+struct Machine {
+    QHash<QString, int> addresses; ///< of the variables
+    QMap<int, int> memory;         ///< their bytes
+    bool tick = false;
+
+    std::optional<int> data, bit; ///< the last results
+    std::optional<int> a, index, carry;
+    QList<int> stack;
+
+    int &byte(int address);
+    int word(int address) { return byte(address) << 8 | byte(address + 1); }
+};
+
+/// The operands of a block, counted from 0 behind its enabler.
+class Operands {
+public:
+    Operands(Machine &machine, const DrawnBlock &block);
+
+    bool isEnabled();
+    int count() const { return int(m_kinds.size()); }
+    QChar kind(int i) const { return m_kinds[i]; }
+    QString name(int i) const { return m_names.value(i); }
+    bool isNegated(int i) const { return QStringView(u"CGVgv").contains(kind(i)); }
+    bool isWord(int i) const { return QStringView(u"WVDwv").contains(kind(i)); }
+    bool isBit(int i) const { return kind(i) == u'B' || kind(i) == u'C'; }
+    /// All bits that an operand of its kind has.
+    int ones(int i) const { return isBit(i) ? 1 : isWord(i) ? 0xFFFF : 0xFF; }
+
+    int value(int i);
+    int in(int i) { return value(i) ^ (isNegated(i) ? ones(i) : 0); }
+    int withSign(int i) { return qint16(value(i)); }
+    /// Of an array, or what a pointer holds.
+    int address(int i);
+
+    /// Changes the operand and nothing else.
+    void store(int i, int value);
+    /// The same, and it is the last result now.
+    void leave(int i, int value);
+    void leaveData(int value, bool isWord);
+    /// The same for the last operand; a block that has data also enables the next one.
+    void result(int value);
+    /// The same through a pin that may be negated.
+    void out(int value) { result(isNegated(count() - 1) ? ~value : value); }
+    void overflow(bool set);
+    bool overflow();
+
+    Machine &machine;
+
+private:
+    int readBit(const QString &name);
+    void writeBit(const QString &name, int value);
+
+    QString m_kinds;
+    QStringList m_names;
+    std::optional<std::pair<QChar, QString>> m_enabler;
+};
+
+/// The block has an enabler as its first operand.
+bool hasEnabler(const QString &code);
+
+inline const QString overflowName = u"[SOBREFLUJO]"_s, indexedName = u"{{:A1:},X}"_s,
+                     remainderName = u"[REG_A_INTERNO]"_s;
+
+} // namespace meaning

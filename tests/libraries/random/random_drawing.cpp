@@ -1,0 +1,276 @@
+#include "libraries/random/random_drawing.h"
+
+#include "libraries/random/operations.h"
+#include "model/program/instruction_codes.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+/// The codes of the blocks that can stand anywhere, by their operation. Those for states, ranges
+/// and the stack need others around them.
+const QList<QStringList> &freeCodes() {
+    static const QList<QStringList> all = [] {
+        const QRegularExpression bound(u"^(ME|PS|PU|LTP|GT..P|(GT|LT|EQ)[GV])"_s),
+            unused(u"N*_$"_s);
+        QMap<QString, QStringList> codes;
+        for (QString code : instructionCodes().keys())
+            if (meaning::operations().contains(code.first(2)) && !code.contains(bound))
+                codes[code.first(2)] += code.remove(unused);
+        return codes.values();
+    }();
+    return all;
+}
+
+/// Operands that must be of a sort, counted behind the enabler.
+const struct {
+    QStringView operations;
+    int operand;
+    QStringView kinds, choices;
+} specialOperands[] = {
+    {u"ND FD PL OS SD NR NL", 1, u"KD", u"0 1 2 3 255"},
+    {u"ND FD PL OS SD NR NL", 3, u"FW", u"L2"},
+    {u"RT", 0, u"F", u"L2"},
+    {u"MQ ES EC", 0, u"W", u"A1 A2"},
+    {u"ES EC", 1, u"W", u"A1 A2"},
+    {u"MQ", 1, u"KF", u"F6"},
+    {u"MQ", 1, u"K", u"1 2 4"},
+    {u"MQ", 2, u"W", u"A1 A2"},
+    {u"MT", 0, u"F", u"F6"},
+    {u"DS DC", 1, u"K", u"1 3 6"},
+    {u"DS DC", 0, u"W", u"X2"},
+    {u"DS DC", 2, u"W", u"X2"},
+    {u"MR ML VR VL", 0, u"K", u"0 1 2 3 4 5 9"},
+};
+
+} // namespace
+
+int RandomDrawing::number(int largest) {
+    const int edges[] = {0, 0, 1, 2, 0x7F, 0x80, 0x99, 0xFF, 0x100, 0x7FFF, 0x8000, 0xFFFF};
+    return (oneIn(2) ? edges[below(std::size(edges))] : below(0x10000) >> below(9)) & largest;
+}
+
+QString RandomDrawing::oneOf(const QString &choices) {
+    const QStringList all = choices.split(u' ');
+    return all[below(int(all.size()))];
+}
+
+QString RandomDrawing::variable(QChar kind) {
+    switch (kind.unicode()) {
+    case u'B':
+    case u'C':
+        return oneIn(9) ? meaning::overflowName : u'B' + QString::number(1 + below(8));
+    case u'F':
+    case u'G':
+        return oneIn(12) ? meaning::remainderName : oneOf(u"F1 F2 F3 F4 F5 X1"_s);
+    case u'W':
+    case u'V':
+        return oneOf(u"W1 W2 W3 W4 W1 W2 X1"_s);
+    case u'K':
+        return QString::number(number(0xFF));
+    case u'D':
+        return QString::number(number(0xFFFF));
+    case u'T':
+        return u"1,CLOCK_"_s;
+    case u'M':
+        return u"A2"_s;
+    default:
+        return kind.isLower() ? oneOf(u"W5 W6"_s) : QString();
+    }
+}
+
+QString RandomDrawing::operand(QChar kind) {
+    const bool isBit = kind == u'B' || kind == u'C', isByte = kind == u'F' || kind == u'G';
+    const bool isData = isByte || kind == u'W' || kind == u'V';
+    if (isBit && oneIn(3))
+        return oneIn(3) ? drawn::always : drawn::bit;
+    if (isData && oneIn(3))
+        return drawn::data;
+    if (isData && oneIn(25))
+        return oneIn(2) ? drawn::a : drawn::x;
+    return variable(kind);
+}
+
+DrawnBlock RandomDrawing::block(const QString &code) {
+    DrawnBlock block{code};
+    for (const QChar kind : code.sliced(2))
+        block.operands += operand(kind);
+    for (const auto &[operations, operand, kinds, choices] : specialOperands) {
+        const int at = operand + meaning::hasEnabler(code);
+        if (operations.contains(code.first(2)) && at < block.operands.size()
+            && kinds.contains(code[2 + at]))
+            block.operands[at] = oneOf(choices.toString());
+    }
+    return block;
+}
+
+bool RandomDrawing::makePlain(DrawnBlock &block) {
+    bool changed = false;
+    for (qsizetype i = 0; i < block.operands.size(); ++i) {
+        QString &name = block.operands[i];
+        const QChar kind = block.code[2 + i];
+        if (kind != u'X'
+            && (name.startsWith(u"[[") || name == drawn::always || name == meaning::indexedName
+                || name == u"X1")) {
+            name = variable(kind);
+            changed = true;
+        }
+    }
+    return changed;
+}
+
+QString RandomDrawing::anyCode() {
+    const QStringList &codes = freeCodes()[below(int(freeCodes().size()))];
+    const QString code = codes[below(int(codes.size()))];
+    // Two of three codes have an enabler, which would leave little to run.
+    return meaning::hasEnabler(code) && oneIn(2) ? codes[below(int(codes.size()))] : code;
+}
+
+QString RandomDrawing::withEnabler(const QString &code) {
+    return oneIn(3) ? code.first(2) + oneOf(u"B C"_s) + code.sliced(2) : code;
+}
+
+void RandomDrawing::add(DrawnBlock block, bool goesOn) {
+    if (goesOn && !m_drawing.isEmpty() && m_drawing.last().level < level::last)
+        block.level = m_drawing.last().level + level::step;
+    m_drawing += block;
+}
+
+void RandomDrawing::line() {
+    for (int place = 0, count = 1 + below(3); place < count; ++place) {
+        if (oneIn(10))
+            call(place > 0);
+        else
+            add(block(anyCode()), place > 0);
+        if (u"MK MV MQ ST RS TG QT"_s.contains(m_drawing.last().code.first(2)))
+            return; // nothing follows these
+    }
+}
+
+void RandomDrawing::call(bool goesOn) {
+    const QStringList call =
+        oneOf(u"M_AAN:FXF M_AAN:GXG M_AAN:KXF M_AAN:FXB M_AAN:FXC M_AAN:CXF M_XXN:FXG M_XXN:BXC "
+              "M_HHN:FXF M_HHN:GXG M_11N:FXF M_11N:GXG M_11N:WXW M_33N:KXG M_33N:DXW M_DDN:WXW "
+              "M_CCN:BXB M_CCN:BXC M_BBN:BXC M_BBN:CXB M_AXA:FGXF M_XAA:FFXG M_HAH:FFXF M_1XX:FFXF "
+              "M_X11:FGXF M_D1D:WWXW M_3D3:WDXW M_BCB:BBXB M_ACC:FBXC [[MAYOR]]:FFXF "
+              "[[PARIDAD]]:FXB"_s)
+            .split(u':');
+    const bool beginsWithBit = call[1].startsWith(u'B') || call[1].startsWith(u'C');
+    DrawnBlock called = block(beginsWithBit ? u"MEB"_s + call[1] : withEnabler(u"ME"_s + call[1]));
+    called.operands[called.operands.size() - 2] = call[0];
+    add(called, goesOn);
+}
+
+void RandomDrawing::condition(int depth) {
+    const bool behindOthers = oneIn(3);
+    if (behindOthers)
+        add(block(withEnabler(oneOf(u"ADFKF SBWWW MVFW"_s))));
+    if (oneIn(3)) {
+        add(block(withEnabler(oneOf(u"JPFA JZFA JPfA JZfA"_s))), behindOthers);
+    } else if (oneIn(8)) {
+        add(block(oneOf(u"JPBJ JPCJ"_s)));
+    } else {
+        add(block(oneOf(u"JPBA JPCA JPBA JPCA LABBA LACBA LOBCA LOCCA"_s)));
+        for (int links = oneIn(2) ? 0 : below(4); links > 0; --links)
+            add(block(oneOf(u"LAABA LAACA LOABA LOACA"_s)), true);
+    }
+    statements(1 + below(2), depth);
+    if (oneIn(2)) {
+        add({u"LEAA"_s});
+        statements(below(3), depth);
+    }
+    add({u"LPAA"_s});
+}
+
+void RandomDrawing::loop(int depth) {
+    const bool fixed = oneIn(2);
+    const QString counter = u"{{:L1:} + !%1}"_s.arg(m_loops++ + 2 * m_inRoutine);
+    add({fixed ? u"WHKF"_s : u"WHFF"_s, {fixed ? oneOf(u"1 2 3"_s) : u"F6"_s, counter}});
+    statements(1 + below(3), depth);
+    add({u"WHAA"_s});
+    --m_loops;
+}
+
+void RandomDrawing::selection() {
+    DrawnBlock selector = block(withEnabler(oneOf(u"SCFA SCFJ"_s)));
+    if (oneIn(2))
+        selector.operands[selector.operands.size() - 2] = u"F6"_s;
+    add(selector);
+    const QString code = oneOf(u"MKKF MKDW MVFF MVWW MVFW"_s);
+    const int shared = code.startsWith(u"MK") ? 1 : below(2);
+    for (int item = 0, count = 2 + below(2); item < count; ++item) {
+        DrawnBlock copy{code};
+        for (const QChar kind : code.sliced(2))
+            copy.operands += kind == u'F'   ? oneOf(u"F1 F2 F3"_s)
+                             : kind == u'W' ? oneOf(u"W1 W2 W3"_s)
+                                            : variable(kind);
+        if (item > 0)
+            copy.operands[shared] = drawn::item;
+        add(copy);
+    }
+    add({u"LPAA"_s});
+}
+
+/// A block that prepares an operand, and one that uses it.
+void RandomDrawing::idiom() {
+    const auto use = [this](const QString &name, QStringView kinds) {
+        for (;;) {
+            DrawnBlock user = block(anyCode());
+            const int at = below(int(user.operands.size()));
+            if (kinds.contains(user.code[2 + at]) && user.operands[at] != u"L2") {
+                user.operands[at] = name;
+                add(user);
+                return;
+            }
+        }
+    };
+    switch (below(6)) {
+    case 0:
+    case 1:
+        add({oneOf(u"MVFF MVFW"_s), {u"F6"_s, drawn::x}});
+        return use(meaning::indexedName, u"FG");
+    case 2:
+        add({u"MVWW"_s, {u"W5"_s, drawn::data}});
+        return use(drawn::data, u"fgwv");
+    case 3:
+        add({oneOf(u"STBB RSBB"_s), {drawn::always, drawn::carry}});
+        return use(drawn::carry, u"BC");
+    case 4:
+        add(block(oneOf(u"GTFFP GTFKP GTWWP GTWDP"_s)));
+        return add(block(oneOf(u"LTPFB LTPKC LTPWC LTPDB"_s)), true);
+    default:
+        const QString kind = oneOf(u"F W"_s);
+        add(block(u"PS"_s + kind + u'X'));
+        line();
+        add(block(u"PUX"_s + kind));
+    }
+}
+
+void RandomDrawing::statements(int count, int depth) {
+    constexpr int deepest = 2;
+    for (int i = 0; i < count; ++i) {
+        const int choice = below(24);
+        if (choice < 4 && depth < deepest)
+            condition(depth + 1);
+        else if (choice == 4 && depth < deepest)
+            loop(depth + 1);
+        else if (choice == 5)
+            selection();
+        else if (choice == 6 && !m_inRoutine)
+            add({oneOf(u"LLBM LLCM"_s), {operand(u'B'), u"RUTINA"_s}});
+        else if (choice >= 7 && choice < 10)
+            idiom();
+        else if (choice >= 10 && choice < 14 && m_loops > 0)
+            add(block(oneOf(u"WHBA WHCA"_s)));
+        else
+            line();
+    }
+}
+
+meaning::Program RandomDrawing::program() {
+    statements(3 + below(4), 0);
+    const Drawing task = std::exchange(m_drawing, {});
+    m_inRoutine = true;
+    statements(1, 1);
+    return {task, m_drawing};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "libraries/random/interpreter.h"
+
+#include <random>
+
+/// Draws programs from all blocks that the tests' chip can run without a peripheral. What must not
+/// change at random has variables of its own: F6 is small, W5 and W6 point into A1 and A2, X2 is a
+/// queue, L1 counts turns and L2 ticks.
+class RandomDrawing {
+public:
+    explicit RandomDrawing(unsigned seed) : m_random(seed) {}
+
+    meaning::Program program();
+    /// Gives a refused block plain variables. False: it has no other operands.
+    bool makePlain(DrawnBlock &block);
+    /// Often one at which something turns over.
+    int number(int largest);
+
+private:
+    int below(int limit) { return int(m_random() % unsigned(limit)); }
+    bool oneIn(int cases) { return below(cases) == 0; }
+    QString oneOf(const QString &choices);
+    QString variable(QChar kind);
+    QString operand(QChar kind);
+    DrawnBlock block(const QString &code);
+    QString anyCode();
+    QString withEnabler(const QString &code);
+
+    void add(DrawnBlock block, bool goesOn = false);
+    void statements(int count, int depth);
+    void line();
+    void call(bool goesOn);
+    void condition(int depth);
+    void loop(int depth);
+    void selection();
+    void idiom();
+
+    std::mt19937 m_random;
+    Drawing m_drawing;
+    int m_loops = 0;
+    bool m_inRoutine = false;
+};

@@ -1,0 +1,149 @@
+#include "ahc08/assembler.h"
+#include "build/assembler/assembler_run.h"
+#include "libraries/firmware.h"
+#include "libraries/random/random_drawing.h"
+#include "model/program/segments.h"
+#include "workbench/build_failure.h"
+
+#include <gmock/gmock.h>
+#include <iostream>
+
+// Programs that nobody has thought of do on the chip what an interpreter makes of their blocks.
+// ZVD_PROGRAMS=10000 in the environment asks for more of them, ZVD_SEED for others.
+
+namespace {
+
+constexpr int scans = 3;
+
+class RandomPrograms : public testing::TestWithParam<Firmware::Variables> {
+protected:
+    /// What the compile or the assembler has against the program. The assembler may only object to
+    /// an array, which some instructions do not reach.
+    std::optional<BuildFailure> refusal() {
+        if (const QString text = firmware.compile(); !text.isEmpty())
+            return BuildFailure{BuildFailure::Place::Block, firmware.failedRow(), text};
+        const std::string source = firmware.code().toStdString();
+        const ahc08::Program assembled = ahc08::assemble(source);
+        if (assembled.problems.empty())
+            return {};
+        const auto &[line, text] = assembled.problems.front();
+        EXPECT_THAT(text, testing::HasSubstr("BUF0"));
+        return failureAt({int(line) + 1, {}, {}}, firmware.code(), firmware.programa);
+    }
+
+    /// A refused block gets plain operands, or a line of its own, as a user would give it.
+    static bool mend(Drawing &drawing, qsizetype at, const QString &why, RandomDrawing &random) {
+        if (!why.contains(u"LA COMBINACION DE DISPOSITIVOS"))
+            return random.makePlain(drawing[at]);
+        for (const int places = drawing[at].level - level::first;
+             at < drawing.size() && drawing[at].level > level::first; ++at)
+            drawing[at].level -= places;
+        return true;
+    }
+
+    bool build(meaning::Program &program, RandomDrawing &random) {
+        for (;; ++refusals) {
+            firmware.clear();
+            firmware.draw(program.task);
+            firmware.draw(program.routine, segment::routines);
+            const std::optional<BuildFailure> failure = refusal();
+            if (!failure)
+                return true;
+            const qsizetype at = failure->where - 1, inRoutine = at - program.task.size();
+            const bool mended =
+                at >= 0 && !HasFailure()
+                && (inRoutine < 0 ? mend(program.task, at, failure->message, random)
+                                  : mend(program.routine, inRoutine, failure->message, random));
+            if (!mended) {
+                ADD_FAILURE() << failure->text() << " in "
+                              << textOf(program.task + program.routine);
+                return false;
+            }
+        }
+    }
+
+    /// Gives the variables the same values on the chip and in the interpreter.
+    static meaning::Machine filled(RunningFirmware &running, RandomDrawing &random) {
+        meaning::Machine machine;
+        const auto define = [&](const QString &name, const QString &label, int bytes, auto value) {
+            const int address = machine.addresses[name] = running.address(label);
+            for (int i = 0; i < bytes; ++i)
+                running.chip.write(address + i, {machine.memory[address + i] = value(i)});
+        };
+        const auto any = [&](int) { return random.number(0xFF); };
+        const auto small = [&](int) { return random.number(3); };
+        for (const QString &name : u"FLAGS F1 F2 F3 F4 F5 W1 W2 W3 W4"_s.split(u' '))
+            define(name, name, name.startsWith(u'W') ? 2 : 1, any);
+        define(u"F6"_s, u"F6"_s, 1, small);
+        for (const auto &[pointer, array] : {std::pair(u"W5"_s, u"A1"_s), {u"W6"_s, u"A2"_s}}) {
+            define(array, array, 8, [&](int i) { return i == 7 ? 0 : small(i); });
+            const int address = running.address(array);
+            define(pointer, pointer, 2,
+                   [&](int i) { return i == 0 ? address >> 8 : address & 0xFF; });
+        }
+        define(u"L1"_s, u"L1"_s, 4, small);
+        for (int i = 0; i < 4; ++i)
+            machine.addresses[u"{{:L1:} + !%1}"_s.arg(i)] = running.address(u"L1"_s) + i;
+        define(u"L2"_s, u"L2"_s, 2, [&](int i) { return random.number(1) ? any(i) : small(i); });
+        define(u"X1"_s, u"BUF00_"_s, 2, any);
+        define(u"X2"_s, u"BUF01_"_s, 8, small);
+        define(meaning::remainderName, u"REGA_"_s, 1, any);
+        define(u"FLAG1_"_s, u"FLAG1_"_s, 1, any);
+        return machine;
+    }
+
+    void compare(const meaning::Program &program, RandomDrawing &random) {
+        RunningFirmware running(firmware);
+        meaning::Machine machine = filled(running, random);
+        const int stack = running.chip.registers().sp;
+        for (int scan = 0; scan < scans && !HasFailure(); ++scan) {
+            machine.tick = random.number(1);
+            try {
+                meaning::scan(program, machine);
+            } catch (meaning::Undefined) {
+                ++undefined;
+                return;
+            } catch (meaning::NoResult) {
+                FAIL() << "A block reads a result that none has made.";
+            }
+            // Nothing may depend on what another task has left.
+            gp32::Registers &registers = running.chip.registers();
+            for (int *value : {&registers.a, &registers.h, &registers.x})
+                *value = random.number(0xFF);
+            running.chip.write(u"FLAG0_"_s, {random.number(1)});
+            running.scan(machine.tick);
+            for (const auto &[address, value] : machine.memory.asKeyValueRange())
+                EXPECT_EQ(running.chip.byte(address), value)
+                    << machine.addresses.key(address, machine.addresses.key(address - 1))
+                    << " after scan " << scan;
+            EXPECT_EQ(registers.sp, stack);
+        }
+    }
+
+    Firmware firmware{GetParam()};
+    int refusals = 0, undefined = 0;
+};
+
+INSTANTIATE_TEST_SUITE_P(Variables, RandomPrograms, bothKindsOfMemory(), nameOfMemory);
+
+} // namespace
+
+TEST_P(RandomPrograms, DoWhatTheirBlocksSay) {
+    const int count = std::max(qEnvironmentVariableIntValue("ZVD_PROGRAMS"), 60);
+    const int first = qEnvironmentVariableIntValue("ZVD_SEED");
+    qsizetype blocks = 0;
+    for (int seed = first; seed < first + count && !HasFailure(); ++seed) {
+        RandomDrawing random(unsigned(2 * seed + int(GetParam())));
+        meaning::Program program = random.program();
+        if (!build(program, random))
+            return;
+        SCOPED_TRACE(u"seed %1: %2 | RUTINA: %3"_s.arg(seed).arg(textOf(program.task),
+                                                                 textOf(program.routine)));
+        compare(program, random);
+        blocks += program.task.size() + program.routine.size();
+    }
+    std::cout << blocks << " blocks, " << refusals << " refused; " << undefined
+              << " programs ended early\n";
+    EXPECT_LT(refusals, blocks / 3) << "a build that refuses everything is never wrong";
+    EXPECT_LT(undefined, count / 4);
+}
