@@ -70,6 +70,8 @@ Surroundings surroundings(const QString &instruction) {
     const QString operation = instruction.first(2);
     if (isLink(instruction))
         return {{u"LABBANNN"_s}, {u"LPAANNNN"_s}};
+    if (instruction.startsWith(u"LTP"))
+        return {{u"GTWWPNNN"_s}, {}};
     if (operation == u"SC")
         return {{}, {u"MKKFNNNN"_s, u"MKKFNNNN"_s, u"LPAANNNN"_s}};
     if (const QStringList opening = {u"JP"_s, u"JZ"_s, u"LA"_s, u"LO"_s};
