@@ -30,6 +30,7 @@ public:
     std::optional<QString> input(const Input &) override { return {}; }
     bool fill(InputBox &) override { return false; }
     bool fill(ValueBox &) override { return false; }
+    bool fill(OptionsBox &) override { return false; }
     int pickFrom(const ListBox &) override { return -1; }
     QString openFile(const File &) override { return {}; }
     QString saveFile(const File &) override { return m_target; }

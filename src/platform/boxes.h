@@ -6,7 +6,7 @@
 #include <functional>
 #include <optional>
 
-// What the three modal boxes show, as data. Prompts shows them and writes the answers back.
+// What the modal boxes show, as data. Prompts shows them and writes the answers back.
 
 /// A prompt with its answer and, below them, those of the parts that are given.
 struct InputBox {
@@ -50,6 +50,23 @@ struct ValueBox {
     int value = 0, maximum = 0;
     QStringList timeBases = {};
     int timeBase = 0; ///< position among them
+    /// The converter: `prompt` is its caption, and the number can be typed in any of its forms.
+    bool converts = false;
+    int minimum = 0; ///< of the converter
+};
+
+/// A few lines that the user switches with a click each.
+struct OptionsBox {
+    struct Line {
+        QString caption;
+        QStringList states = {}; ///< that its clicks go round; none: it is a check box
+        int state = 0;           ///< position among them, or 1 for a tick
+
+        void click() { state = (state + 1) % (states.isEmpty() ? 2 : int(states.size())); }
+    };
+
+    QString caption, frame;
+    QList<Line> lines = {};
 };
 
 /// A list to pick from.

@@ -32,10 +32,13 @@ public:
     /// Tells how far the work is and lets the windows repaint, at most every 30 ms, with the user's
     /// input kept back.
     void progress(int done, int total);
+    /// Tells what the command does now.
+    void announce(const QString &step) { emit announced(step); }
 
 signals:
     void changed(bool held); ///< the last one tells what holds, whatever the receivers do
     void progressed(int done, int total);
+    void announced(const QString &step);
 
 private:
     void hold(bool held);

@@ -11,6 +11,7 @@
 
 struct InputBox;
 struct ListBox;
+struct OptionsBox;
 struct ValueBox;
 
 /// Questions to the user: dialogs in the program, a script in tests.
@@ -48,6 +49,7 @@ public:
     virtual std::optional<QString> input(const Input &) = 0; ///< nothing: cancelled
     virtual bool fill(InputBox &) = 0;                       ///< false: cancelled
     virtual bool fill(ValueBox &) = 0;
+    virtual bool fill(OptionsBox &) = 0;
     virtual int pickFrom(const ListBox &) = 0; ///< -1: cancelled
     int pick(const QStringList &items, const QString &caption);
     virtual QString openFile(const File &) = 0; ///< empty: cancelled

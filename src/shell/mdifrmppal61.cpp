@@ -74,6 +74,8 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     connect(qApp, &QGuiApplication::commitDataRequest, this, &MDIfrmPpal61::logOff);
     connect(&workbench.busy, &Busy::changed, this, &MDIfrmPpal61::showWork);
     connect(&workbench.busy, &Busy::progressed, m_status, &StatusBar::showProgress);
+    connect(&workbench.busy, &Busy::announced, this,
+            [this](const QString &step) { m_workbench.servicios.Mensaje(step); });
     refresh();
 }
 

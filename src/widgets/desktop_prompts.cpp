@@ -6,6 +6,8 @@
 #include "widgets/frminput61.h"
 #include "widgets/frmlist.h"
 #include "widgets/frmvalor61.h"
+#include "widgets/options_form.h"
+#include "widgets/value_converter.h"
 
 #include <QApplication>
 #include <QLabel>
@@ -157,10 +159,16 @@ bool DesktopPrompts::fill(InputBox &box) {
 }
 
 bool DesktopPrompts::fill(ValueBox &box) {
+    if (box.converts)
+        return ValueConverter(box).isAccepted();
     frmValor61 form(box, m_valueBase);
     const bool accepted = form.isAccepted();
     m_valueBase = form.base();
     return accepted;
+}
+
+bool DesktopPrompts::fill(OptionsBox &box) {
+    return OptionsForm(box).isAccepted();
 }
 
 int DesktopPrompts::pickFrom(const ListBox &box) {

@@ -11,6 +11,7 @@ public:
     std::optional<QString> input(const Input &) override;
     bool fill(InputBox &) override;
     bool fill(ValueBox &) override;
+    bool fill(OptionsBox &) override;
     int pickFrom(const ListBox &) override;
     QString openFile(const File &) override;
     QString saveFile(const File &) override;

@@ -34,7 +34,8 @@ ModalForm::ModalForm(const QString &caption)
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     m_accept = buttons->button(QDialogButtonBox::Ok);
     m_accept->setText(u"Aceptar"_s);
-    buttons->button(QDialogButtonBox::Cancel)->setText(u"Cancelar"_s);
+    m_cancel = buttons->button(QDialogButtonBox::Cancel);
+    m_cancel->setText(u"Cancelar"_s);
     m_column->addWidget(buttons);
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);

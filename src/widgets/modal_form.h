@@ -29,7 +29,7 @@ public:
     bool isAccepted(); ///< shows it and waits
 
 protected:
-    QPushButton *m_accept;
+    QPushButton *m_accept, *m_cancel;
 
 private:
     QVBoxLayout *m_column;

@@ -147,10 +147,23 @@ bool ScriptedPrompts::fill(ValueBox &box) {
     const std::optional<Typed> typed = next<Typed>("value editor", box.prompt);
     if (!typed)
         return false;
-    box.value = std::clamp(typed->number.value_or(box.value), 0, box.maximum);
+    box.value = std::clamp(typed->number.value_or(box.value), box.minimum, box.maximum);
     box.timeBase = typed->option.value_or(box.timeBase);
     EXPECT_TRUE(!typed->option || box.timeBase < box.timeBases.size()) << "No such time base";
     return true;
+}
+
+bool ScriptedPrompts::fill(OptionsBox &box) {
+    optionsBoxes.append(box);
+    const std::optional<QStringList> clicks = next<QStringList>("box of options", box.caption);
+    for (const QString &caption : clicks.value_or(QStringList())) {
+        const auto line = std::ranges::find(box.lines, caption, &OptionsBox::Line::caption);
+        if (line == box.lines.end())
+            ADD_FAILURE() << box.caption << " has no line " << caption;
+        else
+            line->click();
+    }
+    return clicks.has_value();
 }
 
 int ScriptedPrompts::pickFrom(const ListBox &box) {

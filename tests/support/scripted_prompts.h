@@ -21,7 +21,8 @@ class ScriptedPrompts : public Prompts {
 public:
     /// What the next question gets: a message box its answer, an input box and a file dialog a
     /// text, a list the row, a menu the texts on the way to the item. The input box takes a text
-    /// or `Typed`, the value editor a number or `Typed`.
+    /// or `Typed`, the value editor a number or `Typed`, a box of options the captions of the lines
+    /// that are clicked before "Salir".
     using Reply = std::variant<Answer, QString, int, QStringList, Typed>;
 
     ~ScriptedPrompts() override; ///< fails the test when replies are left over
@@ -36,12 +37,14 @@ public:
     QList<QList<Item>> menus; ///< the menus
     QList<InputBox> inputBoxes; ///< as they opened
     QList<ValueBox> valueBoxes;
+    QList<OptionsBox> optionsBoxes;
     QList<ListBox> lists;
 
     Answer message(const Message &) override;
     std::optional<QString> input(const Input &) override;
     bool fill(InputBox &) override;
     bool fill(ValueBox &) override;
+    bool fill(OptionsBox &) override;
     int pickFrom(const ListBox &) override;
     QString openFile(const File &) override;
     QString saveFile(const File &) override;

@@ -107,11 +107,13 @@ CompileResult Compila61::Compilaprograma() {
     Textoensamblador.clear();
     m_context.prepared.Errorconfigura.clear();
     discardOpenChain(m_context.programa);
+    m_busy.announce(u"PREPARANDO LAS VARIABLES DE APLICACION ..."_s);
     if (const QString failure = prepare(m_context, m_routines); !failure.isEmpty())
         return failed({failure});
     if (const auto failure = markClockReaders(m_context))
         return failed(*failure);
 
+    m_busy.announce(u"COMPONIENDO EL CODIGO ENSAMBLADOR ..."_s);
     GeneratorState state;
     if (const auto shared = m_routines.find(RoutineIndex::sharedKey))
         state.sharedRoutines = shared->body.toString() + lineEnd;
@@ -122,6 +124,7 @@ CompileResult Compila61::Compilaprograma() {
     if (writer.failure())
         return failed(*writer.failure());
 
+    m_busy.announce(u"CODIGO ENSAMBLADOR PREPARADO"_s);
     if (unifiesMemory(m_context.sistema))
         Textoensamblador = Reemplazaextendidos(Textoensamblador);
     if (const QString &error = m_context.prepared.Errorconfigura; !error.isEmpty())

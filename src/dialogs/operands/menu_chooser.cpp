@@ -2,8 +2,8 @@
 
 #include "dialogs/operands/operand_menu.h"
 #include "dialogs/operands/state_menus.h"
-#include "model/program/input_boxes.h"
 #include "model/program/instruction_codes.h"
+#include "model/program/value_adjustment.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -38,6 +38,5 @@ std::optional<OperandChooser::Choice> MenuChooser::choose(Kind kind, bool indexe
 }
 
 std::optional<OperandChooser::Value> MenuChooser::value(int maximum, const Value &present) {
-    return Inputval(m_workbench.prompts, m_workbench.open.sistema, u"Ajuste de Valores"_s, maximum,
-                    present);
+    return adjustValue(m_workbench.prompts, m_workbench.open.sistema, maximum, present);
 }
