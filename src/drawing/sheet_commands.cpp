@@ -34,6 +34,13 @@ void checkStructure(Workbench &workbench) {
     }
 }
 
+QString cursorMessage(const Workbench &workbench) {
+    const Ubicacion61 &cursor = workbench.cursor;
+    if (!cursor.structureError.isEmpty() || !isOnSheet(workbench, cursor.Puntero))
+        return cursor.structureError;
+    return deviceName(workbench.componentes, deviceOf(workbench.open.programa, cursor.Puntero));
+}
+
 void sheetEdited(Workbench &workbench, Edit what) {
     workbench.cursor.Indicador = CursorMark::Normal;
     checkStructure(workbench);
@@ -61,6 +68,8 @@ void cutRows(Workbench &workbench) {
 }
 
 void pasteRows(Workbench &workbench, bool imports) {
+    if (workbench.cursor.Inisel > 0) // so it ends up on the first block that is pasted
+        workbench.cursor.Puntero = workbench.cursor.Inisel;
     const auto paste = imports ? &Clipboard::importRows : &Clipboard::paste;
     if (std::invoke(paste, *workbench.clipboard, workbench.open.programa, workbench.cursor,
                     workbench.undo, workbench.servicios.Menuactual))
@@ -100,21 +109,17 @@ bool openSheet(Workbench &workbench, int segment) {
     }
     checkStructure(workbench);
     if (cursor.Indicador == CursorMark::Normal)
-        workbench.servicios.Mensaje(cursor.structureError);
+        workbench.servicios.Mensaje(cursorMessage(workbench));
     return wasHere || !cursor.structureError.isEmpty();
 }
 
 bool changeSheet(Workbench &workbench, Edit what, const std::function<void()> &step) {
     const ProgramSnapshot before(workbench.open.programa, workbench.servicios.Menuactual);
-    const Marks marks = workbench.open.programa.marks;
     workbench.undo.stage(before);
     step();
     workbench.undo.commitIfLeft(workbench.open.programa);
-    if (before.rows == workbench.open.programa.Arrmain()) {
-        if (marks != workbench.open.programa.marks)
-            emit workbench.servicios.changed();
+    if (before.rows == workbench.open.programa.Arrmain())
         return false;
-    }
     sheetEdited(workbench, what);
     return true;
 }
@@ -125,13 +130,8 @@ void refuse(Workbench &workbench, const QString &why) {
 }
 
 void announceCursor(Workbench &workbench) {
-    const Ubicacion61 &cursor = workbench.cursor;
     emit workbench.servicios.showCursor();
-    QString message = cursor.structureError;
-    if (message.isEmpty() && isOnSheet(workbench, cursor.Puntero))
-        message =
-            deviceName(workbench.componentes, deviceOf(workbench.open.programa, cursor.Puntero));
-    workbench.servicios.Mensaje(message);
+    workbench.servicios.Mensaje(cursorMessage(workbench));
 }
 
 // --- Commands

@@ -13,7 +13,8 @@ struct Workbench;
 bool hasActiveSheet(const Workbench &workbench);
 /// The sheet of a segment becomes the one that the user works on.
 void enterSheet(Workbench &workbench, int segment);
-/// The same when it was called for: also the cursor comes along. False: it was elsewhere.
+/// The same when it was called for: also the cursor comes along. True: it has to be brought into
+/// view; else the sheet stays as it was scrolled.
 bool openSheet(Workbench &workbench, int segment);
 
 /// Runs a step. When that changes a row, it can be undone and is told. Answers whether it did.

@@ -143,15 +143,20 @@ private:
         return named;
     }
 
-    /// The block's first operand that names a routine, a state or a device, with its type code.
+    /// The operand that a block leads to, with its type code: the device that it calls, or else its
+    /// last system item, which is a state where the one before names the sequence.
     QString namingOperand() const {
         constexpr int operands = 6;
+        QString found;
         for (int i = 0; i < operands; ++i) {
             const QString type = m_programa.Main(Programa61::OperandType + i, m_row);
-            if (type.size() > 1 && QStringView(u"MX").contains(plainKind(type[1])))
-                return m_programa.Main(Programa61::OperandValue + i, m_row) + type;
+            const QChar kind = type.size() > 1 ? plainKind(type[1]) : QChar();
+            if (kind == u'M' || kind == u'X')
+                found = m_programa.Main(Programa61::OperandValue + i, m_row) + type;
+            if (kind == u'X')
+                break;
         }
-        return {};
+        return found;
     }
 
     std::function<void()> change(const std::function<void()> &step) {

@@ -17,6 +17,9 @@
 
 namespace {
 
+/// All devices share one page. Their contexts are their numbers, and those of their forms.
+constexpr int devicesPage = 1110, firstDevice = 32, lastDeviceForm = 457;
+
 struct Page {
     int context;
     QString title, file;
@@ -26,6 +29,8 @@ const Page pages[]{
     {1020, u"La ventana principal"_s, u"ventana.md"_s},
     {1025, u"El explorador"_s, u"explorador.md"_s},
     {1028, u"Operandos y nombres"_s, u"operandos.md"_s},
+    {1100, u"Dibujar"_s, u"dibujar.md"_s},
+    {devicesPage, u"Los dispositivos"_s, u"dispositivos.md"_s},
     {1030, u"Programas"_s, u"programas.md"_s},
     {1610, u"Tareas e interrupciones"_s, u"tareas.md"_s},
     {frmWizzard61::helpPage, u"Secuencias y estados"_s, u"secuencias.md"_s},
@@ -97,6 +102,8 @@ HelpWindow::HelpWindow(QWidget *parent)
 }
 
 void HelpWindow::showPage(int context) {
+    if (context >= firstDevice && context <= lastDeviceForm)
+        context = devicesPage;
     const auto *page = std::find_if(std::begin(pages), std::end(pages),
                                     [=](const Page &p) { return p.context == context; });
     m_text->setSource(addressOf(page == std::end(pages) ? pages[0] : *page));

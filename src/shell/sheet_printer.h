@@ -18,7 +18,7 @@ public:
     bool Configurarimpresora(); ///< false: cancelled
     void Imprimir();            ///< the active sheet
 
-    QPrinter &printer();
+    QPrinter &printer(); ///< as it is set up
 
 private:
     Workbench &m_workbench;

@@ -92,6 +92,8 @@ void SheetWindows::showRow(int row, CursorMark why) {
 
 void SheetWindows::followActiveWindow() {
     if (const auto *active = qobject_cast<frmTarea *>(m_area.activeChild())) {
+        if (active->segment() != m_workbench.open.programa.Tarea)
+            emit m_workbench.servicios.aboutToRead(); // a comment of the sheet that is left
         enterSheet(m_workbench, active->segment());
         emit m_workbench.servicios.sheetChanged();
     }

@@ -5,6 +5,7 @@
 #include "model/program/pin_options.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
+#include "support/project_tree.h"
 
 #include <gmock/gmock.h>
 
@@ -67,6 +68,28 @@ TEST_F(DrawingMenus, PinsAndClocksAreSwitchedAndUndone) {
     choose(body(1), {u"Reloj"_s, u"[1 SEG.]"_s});
     EXPECT_EQ(clockOf(programa, block(1).row), 3);
     EXPECT_EQ(workbench.undo.size(), steps + 4);
+}
+
+TEST_F(DrawingMenus, ANewStateGoesOnlyIntoTheStateThatIsPointedAt) {
+    nameSequence(workbench.open.sistema, 0, u"CICLO_SEC_1"_s, {u"REPOSO"_s});
+    edited(workbench, Edit::Configuration);
+    draw(u"55 34"_s);
+    const auto addState = [&](QPoint place, const QString &state) {
+        prompts.reply(QStringList{u"Agregar Estado ..."_s}).reply(state);
+        showMenuAt(place);
+    };
+    const TextTable rows = programa.Arrmain();
+    addState(name(0, 1), u"LLENADO"_s);
+    EXPECT_TRUE(programa.Arrmain() == rows);
+    addState(name(1, 1), u"VACIADO"_s);
+    EXPECT_TRUE(programa.Main(Programa61::OperandValue + 1, block(1).row).startsWith(u"VACIADO"));
+
+    QString reached;
+    QObject::connect(&workbench.servicios, &Servicios61::placeChosen,
+                     [&](const Place &place) { reached = place.caption; });
+    prompts.reply(QStringList{u"Abrir Destino"_s});
+    showMenuAt(body(1));
+    EXPECT_TRUE(reached.startsWith(u"068=Vaciado")) << reached;
 }
 
 TEST_F(DrawingMenus, AnIconOffersWhatItsDeviceHas) {

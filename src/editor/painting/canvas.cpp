@@ -9,6 +9,7 @@
 #include <QWidget>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -17,6 +18,21 @@ constexpr int hairline = 10; ///< twips
 
 int nearestDot(qreal place) {
     return wholePart(place + 0.5);
+}
+
+/// A sign that would touch the edge of its body moves to its middle height, and shrinks if it must.
+QTransform signPlace(const GlyphShape &sign, QPointF offset, const QRectF &body) {
+    constexpr qreal free = 0.35;
+    const QRectF own = sign.lines.boundingRect() | sign.solids.boundingRect();
+    const qreal reach = (own.height() + sign.lineWidth) / 2, room = body.height() / 2 - free;
+    const QPointF centre = own.center() + offset;
+    QTransform place;
+    if (!body.contains(centre) || std::abs(centre.y() - body.center().y()) + reach <= room)
+        return place.translate(offset.x(), offset.y());
+    const qreal size = std::min<qreal>(room / reach, 1);
+    return place.translate(centre.x(), body.center().y())
+        .scale(size, size)
+        .translate(-own.center().x(), -own.center().y());
 }
 
 } // namespace
@@ -67,20 +83,22 @@ bool Canvas::Dibuja(QStringView glyphs, QPoint origin, int scale) {
         return false;
     const qreal unit = scale * m_zoom.dotsPerTwip;
     const QPointF start(m_zoom.dots(origin.x()), m_zoom.dots(origin.y()));
+    QRectF body; // the last one, which the signs behind it stand on
     for (; !glyphs.isEmpty(); glyphs = glyphs.sliced(glyphLength)) {
         const auto digit = [&](int i) { return hexadecimalNumber(glyphs.sliced(i, 1)); };
         const GlyphShape &symbol = shapeOf(glyphs.front());
-        const QPointF anchor = start + QPointF(digit(2), digit(3)) * unit;
-        if (!symbol.body.isEmpty())
-            drawBody(symbol.body, anchor, unit,
+        const QPointF offset(digit(2), digit(3));
+        if (!symbol.body.isEmpty()) {
+            drawBody(symbol.body, start + offset * unit, unit,
                      m_colours.fill(symbol.greyBody ? hue::structure : digit(1)));
-
+            body = symbol.body.boundingRect().translated(offset);
+        }
         const QTransform place =
-            QTransform::fromTranslate(anchor.x(), anchor.y()).scale(unit, unit);
+            signPlace(symbol, offset, body) * QTransform(unit, 0, 0, unit, start.x(), start.y());
         const QColor ink = m_colours.ink(digit(1));
         m_painter.strokePath(
             place.map(symbol.lines),
-            QPen(ink, symbol.lineWidth * unit, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+            QPen(ink, symbol.lineWidth * place.m11(), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
         m_painter.fillPath(place.map(symbol.solids), ink);
     }
     return true;
@@ -150,12 +168,17 @@ void Canvas::mark(Mark mark, QPoint centre, int radius, int lineWidth, const QCo
     const qreal toMiddle = thickness(lineWidth) % 2 / 2.0;
     const QPointF middle(m_zoom.dots(centre.x()) + toMiddle, m_zoom.dots(centre.y()) + toMiddle);
     const QPointF reach(m_zoom.dots(radius), m_zoom.dots(radius));
-    m_painter.setPen(mark == Mark::Dot ? QPen(Qt::NoPen) : QPen(colour, thickness(hairline)));
-    m_painter.setBrush(mark == Mark::Dot ? colour : m_colours.ground());
+    const QRectF box(middle - reach, middle + reach);
+    const bool solid = mark == Mark::Dot || mark == Mark::Arrow;
+    m_painter.setPen(solid ? QPen(Qt::NoPen) : QPen(colour, thickness(hairline)));
+    m_painter.setBrush(solid ? colour : m_colours.ground());
     if (mark == Mark::Square)
-        m_painter.drawRect(QRectF(middle - reach, middle + reach));
+        m_painter.drawRect(box);
+    else if (mark == Mark::Arrow)
+        m_painter.drawPolygon(
+            QPolygonF({box.topLeft(), {box.right(), middle.y()}, box.bottomLeft()}));
     else
-        m_painter.drawEllipse(QRectF(middle - reach, middle + reach));
+        m_painter.drawEllipse(box);
 }
 
 // --- Texts

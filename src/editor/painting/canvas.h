@@ -45,7 +45,7 @@ public:
     void line(QPoint from, QPoint to, int width, const QColor &colour);
     void dottedLine(QPoint from, int toX, const QColor &colour);
     /// A mark on a line of this width, whose middle it shares.
-    enum class Mark { Dot, Ring, Square };
+    enum class Mark { Dot, Ring, Square, Arrow };
     void mark(Mark mark, QPoint centre, int radius, int lineWidth, const QColor &colour);
 
     void setTextSize(int points);

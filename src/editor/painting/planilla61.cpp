@@ -4,7 +4,6 @@
 #include "editor/painting/canvas.h"
 #include "model/program/comments.h"
 #include "model/program/pin_options.h"
-#include "model/program/selection.h"
 #include "model/program/ubicacion61.h"
 #include "platform/numbers.h"
 
@@ -14,13 +13,27 @@ namespace {
 
 using Wire = Alambrado61::Wire;
 
-constexpr int lightWire = 15, heavyWire = 35;
-constexpr int namePoints = 8, valuePoints = 7;
+constexpr int lightWire = 15, heavyWire = 30;
+constexpr int namePoints = 8, notePoints = 7;
 constexpr int aboveWire = 40; ///< the baseline of a name
-constexpr int inputNamesEnd = 2900;
+constexpr int inputNamesEnd = 2940;
 
 int widthOf(WireLook look) {
     return look.heavy ? heavyWire : lightWire;
+}
+
+/// A text broken between words into rows of a width. The last row takes what is left, shortened.
+QStringList wrapped(const Canvas &canvas, const QString &text, int width, int mostRows) {
+    QStringList words = text.split(u' ', Qt::SkipEmptyParts), rows;
+    while (!words.isEmpty()) {
+        const bool isLast = rows.size() + 1 >= mostRows;
+        QString row = words.takeFirst();
+        while (!words.isEmpty()
+               && (isLast || canvas.textWidth(row + u' ' + words.first()) <= width))
+            row += u' ' + words.takeFirst();
+        rows.append(canvas.shortened(row, width, Qt::ElideRight));
+    }
+    return rows;
 }
 
 } // namespace
@@ -50,10 +63,11 @@ void Planilla61::Pintar(const Sistema61 &sistema, int lastRow) {
     for (const Alambrado61::Name &name : m_alambrado.names())
         if (beginRow(name.row))
             paintName(name, sistema);
-    m_canvas.setOpacity(1);
+    m_canvas.setTextSize(notePoints);
     for (const Alambrado61::Comment &comment : m_alambrado.comments())
-        if (comment.row <= m_lastRow)
+        if (beginRow(comment.row))
             paintComment(comment);
+    m_canvas.setOpacity(1);
 }
 
 /// False: the row is not painted. One that is switched off is painted faint.
@@ -99,12 +113,15 @@ void Planilla61::paintBracket(const Alambrado61::Bracket &bracket) {
 }
 
 void Planilla61::paintWire(const Wire &wire) {
+    constexpr int arrowSize = 45;
     const WireLook look = wireLook(typeOf(wire.row, wire.operand));
     const SheetColours &colours = m_canvas.colours();
     QPoint end(wire.x2, wire.y2);
     if (wire.part == Wire::Output && isUnnamed(wire.row, wire.operand, wire.y1)) {
         end.setX(linkFrom(wire.y1)->x1);
         m_canvas.dottedLine(end, wire.x2, colours.ink(hue::pale));
+    } else if (wire.part == Wire::Output) {
+        m_canvas.mark(Canvas::Mark::Arrow, end, arrowSize, widthOf(look), colours.ink(look.hue));
     }
     m_canvas.line({wire.x1, wire.y1}, end, widthOf(look), colours.ink(look.hue));
 }
@@ -145,39 +162,42 @@ void Planilla61::paintName(const Alambrado61::Name &name, const Sistema61 &siste
         wireLook(typeOf(name.row, name.operand)).hue == hue::structure ? hue::structure : hue::text;
     if (!isInput && isUnnamed(name.row, name.operand, name.y))
         ink = hue::pale;
-    QString clock;
-    if (name.operand == timeOperand && hasClock(m_programa, name.row))
-        clock = u"  "_s + Nombrereloj(sistema, clockOf(m_programa, name.row));
+    const int end = isInput ? inputNamesEnd : sheet::outputEnd;
+    int room = end - name.x;
 
-    // The clock may reach under the blocks before this one, and else shares the name's room.
-    const int room = (isInput ? inputNamesEnd : sheet::outputEnd) - name.x;
-    const int clockRoom = std::min(m_canvas.textWidth(clock), room / 2);
-    const QString shown = m_canvas.shortened(name.text, room - clockRoom, Qt::ElideMiddle);
-    const QPoint start(name.x, name.y - aboveWire);
-    m_canvas.text(start, shown, colours.ink(ink));
-    if (!clock.isEmpty()) {
-        const int taken = m_canvas.textWidth(shown);
-        m_canvas.text(start + QPoint(taken, 0),
-                      m_canvas.shortened(clock, room - taken + lightWire, Qt::ElideRight),
-                      colours.ink(hue::structure));
+    if (name.operand == timeOperand && hasClock(m_programa, name.row)) {
+        constexpr int gap = 30;
+        m_canvas.setTextSize(notePoints);
+        const QString clock = m_canvas.shortened(
+            Nombrereloj(sistema, clockOf(m_programa, name.row)), room / 2, Qt::ElideRight);
+        const int width = m_canvas.textWidth(clock);
+        m_canvas.text({end - width, name.y - aboveWire}, clock, colours.ink(hue::structure));
+        m_canvas.setTextSize(namePoints);
+        room -= width + gap;
     }
+    m_canvas.text({name.x, name.y - aboveWire},
+                  m_canvas.shortened(name.text, room, Qt::ElideMiddle), colours.ink(ink));
 }
 
-/// A long one goes on below, as far as its line of blocks reaches.
+/// A long one goes on below, as far as its line of blocks reaches. A rule at its left holds it
+/// together.
 void Planilla61::paintComment(const Alambrado61::Comment &comment) {
-    constexpr int toBaseline = 55, lineSpacing = 2 * sheet::rowHeight, rightMargin = 100;
-    const int room = m_width - comment.x - rightMargin;
-    const int bottom = sheet::rowMiddle(m_alambrado.lineOf(comment.row)->bottom);
-    QStringList words = RowComment::parse(comment.text).typed().split(u' ', Qt::SkipEmptyParts);
-    for (int y = comment.y; !words.isEmpty(); y += lineSpacing) {
-        const bool isLast = y + lineSpacing >= bottom;
-        QString text = words.takeFirst();
-        while (!words.isEmpty()
-               && (isLast || m_canvas.textWidth(text + u' ' + words.first()) <= room))
-            text += u' ' + words.takeFirst();
-        m_canvas.text({comment.x, y + toBaseline}, m_canvas.shortened(text, room, Qt::ElideRight),
-                      m_canvas.colours().ink(hue::structure));
-    }
+    constexpr int spacing = 140, capitals = 100, left = sheet::comments - 150, rule = left - 70,
+                  rightMargin = 40;
+    const Alambrado61::Line &line = *m_alambrado.lineOf(comment.row);
+    const int height = sheet::rowMiddle(line.bottom + 1 - line.top),
+              room = m_width - left - rightMargin;
+    const QString text = RowComment::of(m_programa, comment.row).text;
+    const QStringList rows = wrapped(m_canvas, text, room, height / spacing);
+    if (rows.isEmpty())
+        return;
+    // One row stands on the height of the first wire, and two around it.
+    const int top = comment.y - capitals / 2 - (rows.size() > 1 ? spacing / 2 : 0);
+    const SheetColours &colours = m_canvas.colours();
+    for (int i = 0; i < rows.size(); ++i)
+        m_canvas.text({left, top + capitals + i * spacing}, rows[i], colours.ink(hue::structure));
+    m_canvas.line({rule, top}, {rule, top + capitals + int(rows.size() - 1) * spacing}, heavyWire,
+                  colours.fill(hue::structure));
 }
 
 void Planilla61::paintInvitation() {
@@ -191,7 +211,7 @@ void Planilla61::paintInvitation() {
 
 void Planilla61::paintSelection(int firstRow, int lastRow, const QColor &highlight) {
     constexpr float bandOpacity = 0.18F;
-    using Mark = RowSelector::Mark;
+    constexpr int barLeft = 20, barWidth = 40;
     QColor band = highlight;
     band.setAlphaF(bandOpacity);
     for (const Alambrado61::Line &line : m_alambrado.lines()) {
@@ -201,7 +221,7 @@ void Planilla61::paintSelection(int firstRow, int lastRow, const QColor &highlig
         const int top = sheet::rowMiddle(line.top) - sheet::rowHeight * 3 / 4;
         const int height = sheet::rowMiddle(line.bottom + 1 - line.top);
         m_canvas.fill({0, top, m_width, height}, band);
-        m_canvas.fill({Mark::left, top, Mark::right - Mark::left, height}, highlight);
+        m_canvas.fill({barLeft, top, barWidth, height}, highlight);
     }
 }
 
@@ -217,6 +237,9 @@ void Planilla61::paintCursor(const Ubicacion61 &ubicacion) {
     m_canvas.outline(
         QRect(block->x, block->y, sheet::blockWidth, block->height).adjusted(-gap, -gap, gap, gap),
         radius, outlineWidth, m_canvas.colours().ink(colour));
+    for (const Wire &wire : m_alambrado.wires()) // the outline would hide them
+        if (wire.row == block->row && wire.part != Wire::Drop)
+            paintPinMarks(wire);
 }
 
 QList<TraceBox> traceBoxes(const SheetTrace::Sides &values) {
@@ -235,10 +258,12 @@ QList<TraceBox> traceBoxes(const SheetTrace::Sides &values) {
 }
 
 void Pintatrazado(Canvas &canvas, const QList<TraceBox> &boxes) {
-    constexpr QPoint toText(50, 120);
-    canvas.setTextSize(valuePoints);
+    constexpr QPoint toText(50, 135);
+    constexpr int frame = 12; // tells a value from a name
+    canvas.setTextSize(notePoints);
     for (const auto &[box, text] : boxes) {
-        canvas.fill(box, canvas.colours().ground());
+        canvas.fill(box, canvas.colours().ink(hue::system));
+        canvas.fill(box.adjusted(frame, frame, -frame, 0), canvas.colours().ground());
         canvas.text(box.topLeft() + toText,
                     canvas.shortened(text, box.width() - toText.x(), Qt::ElideRight),
                     canvas.colours().ink(hue::text));

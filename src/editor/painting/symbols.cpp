@@ -4,7 +4,6 @@
 #include "platform/text.h"
 
 #include <QFont>
-#include <QFontMetricsF>
 #include <QTransform>
 
 #include <algorithm>
@@ -40,9 +39,9 @@ constexpr struct {
 } signDrawings[] = {
     {u'H', .6, u"D 4.4,.5 .55; D 8.6,.5 .55; L 4.4,.5 8.2,-1.1"}, // a switch contact
     {u'O', .8, u"L -2.6,0 -.4,0"},                                // pins in the palette
-    {u'o', 1.5, u"L -2.3,0 -.5,0"},
-    {u'X', .8, u"L 3,0 5.8,0"}, // also minus
-    {u'x', 1.5, u"L 3.4,0 5.4,0"},
+    {u'o', 1.5, u"L -2.3,0 -.7,0"},
+    {u'X', .8, u"L 3.4,0 5.8,0"}, // also minus
+    {u'x', 1.5, u"L 3.8,0 5.4,0"},
     {u'f', 0, u"F 0,0 5,2 0,4 1.4,2"},                 // the cursor
     {u'M', .8, u"L 2.6,-.7 5.4,1 2.6,2.7"},            // greater, encode
     {u'N', .8, u"L 5.4,-1.7 2.6,0 5.4,1.7"},           // less, decode
@@ -128,7 +127,7 @@ void addShapes(QPainterPath &lines, QPainterPath &solids, QStringView shapes) {
 
 /// Bold, as high as the drawn signs and in their middle.
 QPainterPath writtenSign(QChar letter) {
-    constexpr qreal capitalHeight = 3, highest = 3.3, widest = 5, centreX = 4.5, centreY = 1;
+    constexpr qreal highest = 3, widest = 4.5, centreX = 4.5, centreY = 1;
     constexpr int largeEnoughForOutlines = 100;
     const auto written =
         std::ranges::find_if(writtenSigns, [&](const auto &sign) { return sign.letter == letter; });
@@ -142,8 +141,7 @@ QPainterPath writtenSign(QChar letter) {
     const QRectF box = path.boundingRect();
     if (box.isEmpty())
         return path;
-    const qreal size = std::min({capitalHeight / QFontMetricsF(font).capHeight(),
-                                 highest / box.height(), widest / box.width()});
+    const qreal size = std::min(highest / box.height(), widest / box.width());
     return QTransform::fromTranslate(centreX, centreY)
         .scale(size, size)
         .translate(-box.center().x(), -box.center().y())

@@ -47,6 +47,7 @@ void CommentBox::open(CommentKind kind, QPoint left, int width) {
     setMaxLength(std::max(kind == CommentKind::Line ? RowComment::longest : longestOfBlock,
                           int(comment.size()) + 1));
     setText(comment);
+    m_opened = text();
     setPlaceholderText(kind == CommentKind::Line ? u"Comentario de la línea"_s
                                                  : u"Comentario del dispositivo"_s);
     const int height = sizeHint().height();
@@ -59,7 +60,7 @@ void CommentBox::open(CommentKind kind, QPoint left, int width) {
 void CommentBox::accept() {
     const int row = m_row;
     leave();
-    if (row > 0 && isModified())
+    if (row > 0 && text() != m_opened)
         setComment(m_workbench, m_kind, row, text());
 }
 

@@ -26,5 +26,6 @@ private:
 
     Workbench &m_workbench;
     CommentKind m_kind = CommentKind::Line;
-    int m_row = 0; ///< 0: it is not open
+    QString m_opened; ///< what it held at first
+    int m_row = 0;    ///< 0: it is not open
 };

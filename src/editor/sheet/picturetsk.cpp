@@ -95,7 +95,7 @@ bool Picturetsk::viewportEvent(QEvent *event) {
 
 QString Picturetsk::hintAt(QPoint place) {
     const Programa61 &programa = m_workbench.open.programa;
-    if (place.x() >= sheet::comments) {
+    if (place.x() >= sheet::columnLeft(Alambrado61::Columnas + 2)) {
         const Alambrado61::Line *line = alambrado().lineAt(place.y());
         return line ? trim(programa.Main(Programa61::RowComment, line->firstRow)) : QString();
     }

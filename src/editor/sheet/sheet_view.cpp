@@ -9,6 +9,7 @@
 #include <QWheelEvent>
 
 #include <algorithm>
+#include <utility>
 
 SheetView::SheetView(Workbench &workbench, int segment, QWidget *parent)
     : QAbstractScrollArea(parent),
@@ -177,7 +178,7 @@ void SheetView::changeEvent(QEvent *event) {
 
 // --- Painting
 
-void SheetView::paintEvent(QPaintEvent *) {
+void SheetView::paintEvent(QPaintEvent *event) {
     if (!m_laidOut || m_zoom != Zoom::of(*this)) // another screen, perhaps
         layOut();
     if (m_picture.isNull())
@@ -185,7 +186,7 @@ void SheetView::paintEvent(QPaintEvent *) {
     QPainter painter(viewport());
     painter.drawPixmap(0, 0, m_picture);
     if (isCurrent())
-        paintOverlay(painter);
+        paintOverlay(painter, event->region());
 }
 
 void SheetView::paintPicture() {
@@ -203,12 +204,14 @@ void SheetView::paintPicture() {
         planilla.paintInvitation();
 }
 
-void SheetView::paintOverlay(QPainter &painter) {
+void SheetView::paintOverlay(QPainter &painter, const QRegion &region) {
     const Ubicacion61 &cursor = m_workbench.cursor;
     painter.translate(-horizontalScrollBar()->value(), 0);
     Canvas canvas(painter, SheetColours(palette()), m_zoom);
     Planilla61 planilla(canvas, m_alambrado, m_workbench.open.programa, sheetWidth());
-    Pintatrazado(canvas, m_values);
+    QList<TraceBox> values = m_values;
+    values.removeIf([&](const TraceBox &value) { return !region.intersects(placeOf(value)); });
+    Pintatrazado(canvas, values);
     if (cursor.Inisel > 0) // until the button comes up, the selection ends at the cursor
         planilla.paintSelection(cursor.Inisel,
                                 cursor.Finsel > 0 ? cursor.Finsel
@@ -223,7 +226,10 @@ void SheetView::showTracedValues() {
         m_values, isCurrent() ? traceBoxes(m_workbench.sheetTrace->values) : QList<TraceBox>());
     for (qsizetype i = 0; i < std::max(before.size(), m_values.size()); ++i)
         if (before.value(i) != m_values.value(i))
-            for (const QRect &box : {before.value(i).box, m_values.value(i).box})
-                viewport()->update(
-                    m_zoom.pixels(box).translated(-horizontalScrollBar()->value(), 0));
+            for (const TraceBox &value : {before.value(i), m_values.value(i)})
+                viewport()->update(placeOf(value));
+}
+
+QRect SheetView::placeOf(const TraceBox &value) const {
+    return m_zoom.pixels(value.box).translated(-horizontalScrollBar()->value(), 0);
 }

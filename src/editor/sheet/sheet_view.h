@@ -25,6 +25,7 @@ public:
     /// Lays the sheet out from the program as it is now, and paints it.
     void Pintaform();
     void showCursor();
+    void showTracedValues();
     void scrollLines(int count);
     void scrollPages(int count); ///< 1 or -1
 
@@ -48,8 +49,8 @@ private:
     void layOut();
     void setScrollRanges();
     void paintPicture();
-    void paintOverlay(QPainter &painter);
-    void showTracedValues();
+    void paintOverlay(QPainter &painter, const QRegion &region);
+    QRect placeOf(const TraceBox &value) const; ///< in the viewport
 
     const int m_segment;
     Zoom m_zoom;

@@ -14,15 +14,12 @@ bool RowSelector::press(const Alambrado61 &alambrado, int x, int y) {
 }
 
 bool RowSelector::move(const Alambrado61 &alambrado, int x, int y) {
-    constexpr int belowMouse = 120;
     const bool hadSelection = m_ubicacion.Inisel > 0;
     if (!follow(alambrado, x, y, false))
         return hadSelection;
     if (m_ubicacion.Puntero == m_markedRow)
         return false;
     m_markedRow = m_ubicacion.Puntero;
-    if (m_mark)
-        m_mark->bottom = y + belowMouse;
     return true;
 }
 
@@ -49,12 +46,12 @@ bool RowSelector::follow(const Alambrado61 &alambrado, int x, int y, bool starts
     m_dragging = dragging;
     if (!dragging && x >= sheet::margin) {
         m_ubicacion.Inisel = m_ubicacion.Finsel = 0;
-        m_mark.reset();
         return false;
     }
     if (starts) {
         moveCursor(alambrado, m_ubicacion.Coordowny);
-        start(m_ubicacion.Coordowny);
+        m_ubicacion.Inisel = m_ubicacion.Puntero;
+        m_ubicacion.Finsel = m_markedRow = 0;
     }
     moveCursor(alambrado, y);
     return true;
@@ -66,12 +63,4 @@ void RowSelector::moveCursor(const Alambrado61 &alambrado, int y) {
     const Alambrado61::Line *line = alambrado.lineAt(y);
     m_ubicacion.Puntero =
         line ? line->firstRow : m_programa.Mapa(Programa61::LastRow, m_programa.Tarea) + 1;
-}
-
-void RowSelector::start(int y) {
-    constexpr int height = 200;
-    m_ubicacion.Inisel = m_ubicacion.Puntero;
-    m_ubicacion.Finsel = 0;
-    m_markedRow = 0;
-    m_mark = Mark{y, y + height};
 }

@@ -2,8 +2,6 @@
 
 #include <QString>
 
-#include <optional>
-
 class Alambrado61;
 class Componentes62;
 class Programa61;
@@ -17,32 +15,22 @@ struct Ubicacion61;
 /// down.
 class RowSelector {
 public:
-    /// Drawn beside the rows while they are being selected.
-    struct Mark {
-        static constexpr int left = 20, right = 60;
-        int top, bottom;
-    };
-
     RowSelector(const Programa61 &programa, Ubicacion61 &ubicacion, Componentes62 &componentes)
         : m_programa(programa), m_ubicacion(ubicacion), m_componentes(componentes) {}
 
-    /// True: the sheet has to be painted anew, with the mark.
+    /// True: the sheet has to be painted anew.
     bool press(const Alambrado61 &alambrado, int x, int y);
     bool move(const Alambrado61 &alambrado, int x, int y); ///< the same
     /// What to tell the user; empty when the button was elsewhere.
     QString release(const Alambrado61 &alambrado, int x, int y);
 
-    const std::optional<Mark> &mark() const { return m_mark; }
-
 private:
     bool follow(const Alambrado61 &alambrado, int x, int y, bool starts);
     void moveCursor(const Alambrado61 &alambrado, int y);
-    void start(int y);
 
     const Programa61 &m_programa;
     Ubicacion61 &m_ubicacion;
     Componentes62 &m_componentes;
-    std::optional<Mark> m_mark;
     int m_markedRow = 0;
     bool m_dragging = false; ///< down over the blocks
 };

@@ -2,6 +2,7 @@
 #include "support/controls.h"
 #include "support/dialog_driver.h"
 #include "support/every_row_dialog.h"
+#include "support/pictures.h"
 #include "support/printers.h"
 
 #include <QAbstractButton>
@@ -120,8 +121,7 @@ TEST_P(EveryDialog, IsTidyOnEveryPage) {
             EXPECT_TRUE(window.screen()->availableGeometry().contains(window.geometry()));
             expectNothingCutOrCovered(window);
             expectSpokenInOrder(window, window.mobjDialogo.pages()[size_t(page)]);
-            if (const QString folder = qEnvironmentVariable("ZVD_PICTURES"); !folder.isEmpty())
-                window.grab().save(folder + u'/' + name + u".png"_s);
+            leavePicture(window.grab().toImage(), name);
         }
     }
 }

@@ -49,10 +49,7 @@ TEST_F(RowSelectorTest, ADragDownOverTheBlocksSelects) {
     EXPECT_EQ(selected(), std::pair(0, 0));
     EXPECT_TRUE(selector.move(alambrado, blocks, 1550));
     EXPECT_EQ(selected().first, 5);
-    ASSERT_TRUE(selector.mark());
-    EXPECT_EQ(selector.mark()->top, 1400);
     EXPECT_TRUE(selector.move(alambrado, blocks, 2100));
-    EXPECT_GT(selector.mark()->bottom, 2100);
     EXPECT_EQ(selector.release(alambrado, blocks, 2100),
               u"INICIO DE SELECCION =  5    FINAL DE SELECCION =  6");
 
@@ -67,7 +64,6 @@ TEST_F(RowSelectorTest, TheButtonElsewhereClears) {
     EXPECT_TRUE(selector.press(alambrado, elsewhere, 300));
     EXPECT_EQ(selected(), std::pair(0, 0));
     EXPECT_EQ(selector.release(alambrado, elsewhere, 300), u"");
-    EXPECT_FALSE(selector.mark());
 }
 
 TEST_F(RowSelectorTest, AnEmptySegmentHasNoRowForTheCursor) {
