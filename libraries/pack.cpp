@@ -4,6 +4,7 @@
 // the sources are written out in full; all others are taken as they stand. A library is code page
 // 1252 with CR LF.
 
+#include "burning_section.h"
 #include "device_section.h"
 #include "files/library_file.h"
 #include "platform/whole_file.h"
@@ -26,6 +27,7 @@ const struct {
 } sections[] = {
     {u"[DISPOSITIVOS VIRTUALES]", writeOutDevices},
     {u"[COMPILADORES PRESENTES]", writeOutRoutines},
+    {u"[ALGORITMO DE GRABACION]", writeOutBurningScript},
 };
 
 QStringList asTheyStand(const PlacedLines &lines, Faults &) {

@@ -6,6 +6,7 @@
 #include "shell/mdifrmppal61.h"
 #include "widgets/desktop_prompts.h"
 #include "widgets/window_size.h"
+#include "workbench/link_session.h"
 #include "workbench/session.h"
 #include "workbench/workbench.h"
 
@@ -52,6 +53,7 @@ int main(int argc, char **argv) {
     QSettings settings(Aplicacion::programName, Aplicacion::programName);
     Workbench workbench(programFolder, settings, prompts);
     workbench.assembler = application.applicationDirPath() + u"/ahc08"_s;
+    workbench.ports.setDevices(qEnvironmentVariable("ZVD_PORTS"));
     askCompanyName(workbench);
     frmSplash61(companyName(workbench)).exec();
 
@@ -63,6 +65,9 @@ int main(int argc, char **argv) {
     const QString document =
         Resolverutacomando(application.arguments().value(1), QDir::currentPath());
     // From within the event loop, so that the window stands there when questions come up.
-    QTimer::singleShot(0, &window, [&] { openSession(workbench, documents, document); });
+    QTimer::singleShot(0, &window, [&] {
+        openSession(workbench, documents, document);
+        startLink(workbench);
+    });
     return application.exec();
 }

@@ -148,6 +148,12 @@ void SerialPorts::setDevice(int number, const QString &path) {
         m_devices[std::size_t(number - 1)] = path;
 }
 
+void SerialPorts::setDevices(const QString &list) {
+    for (const QString &entry : list.split(u','))
+        if (const qsizetype sign = entry.indexOf(u'='); sign > 0)
+            setDevice(wholeNumber(entry.first(sign)), trim(entry.sliced(sign + 1)));
+}
+
 SerialPort::SerialPort(const SerialPorts &ports)
     : m_ports(ports), m_port(std::make_unique<QSerialPort>()) {}
 

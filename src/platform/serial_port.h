@@ -18,6 +18,7 @@ public:
     SerialPorts();                    ///< the devices of this system
     QString device(int number) const; ///< empty for a number that does not exist
     void setDevice(int number, const QString &path);
+    void setDevices(const QString &list); ///< "1=/dev/pts/5,2=/dev/ttyAMA0"
 
 private:
     std::array<QString, count> m_devices;

@@ -10,7 +10,7 @@
 enum class PortOwner { Nobody, Programmer, Trace, Plotter, Grapher, Terminal };
 
 /// The windows that stand beside the child windows, and that a command can call up.
-enum class Tool { Explorer, Palette, Tutorial };
+enum class Tool { Explorer, Palette, Tutorial, Devices };
 
 /// What the user works on, and the one voice that speaks to the windows.
 class Servicios61 : public QObject {

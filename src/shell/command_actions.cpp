@@ -2,7 +2,7 @@
 
 #include "shell/conditions.h"
 #include "widgets/theme_icon.h"
-#include "workbench/commands.h"
+#include "workbench/link_session.h"
 #include "workbench/workbench.h"
 
 #include <QAction>
@@ -64,7 +64,7 @@ void CommandActions::run(const Command &command) {
     if (!workbench.busy.held()) {
         emit workbench.servicios.aboutToRead();
         emit workbench.servicios.aboutToRun(command.name);
-        Validaprogramacion(workbench.open.sistema);
+        settleTarget(workbench);
     }
     command.run(m_desk);
     Activabotones();

@@ -18,11 +18,16 @@ bool hasNoWayBack(const Desk &desk) {
     return !canGoBack(desk.workbench);
 }
 
+bool always(const Desk &) {
+    return true;
+}
+
 } // namespace
 
 const Command &command(const QString &name) {
     static const QList<Command> all = fileCommands() + editCommands() + drawingCommands()
-                                      + navigationCommands() + toolCommands() + windowCommands();
+                                      + navigationCommands() + toolCommands() + targetCommands()
+                                      + windowCommands();
     const auto found = std::ranges::find(all, name, &Command::name);
     if (found == all.end())
         qFatal("There is no command %s", qUtf8Printable(name));
@@ -80,6 +85,12 @@ const QList<MenuEntry> &menuTable() {
              {u"Compilar"_s},
              {u"Generarhex"_s},
              separator,
+             {u"Bootloader"_s},
+             {u"Dialogomcu"_s},
+             separator,
+             {u"Quemar"_s},
+             {u"Quemadatos"_s},
+             separator,
              {u"Edicionasm"_s},
              separator,
              {u"Reestablecer"_s},
@@ -126,6 +137,9 @@ const QList<ToolbarButton> &toolbarTable() {
         separator,
         {u"Compile"_s, u"Compilar"_s, u"compile"_s, u"Compilar Programa a \"ASM\""_s},
         {u"Assemble"_s, u"Generarhex"_s, u"assemble"_s, u"Compilar Programa a \"S19\""_s},
+        {u"Burn"_s, u"Quemar"_s, u"burn"_s, u"Quemar Programa en MCU"_s, always},
+        {u"Actualize"_s, u"Quemadatos"_s, u"update"_s, u"Actualizar Programa en MCU"_s, always},
+        {u"On_Off"_s, u"Conexion"_s, u"connection"_s, u"Abrir el Asistente de Conexión"_s},
         separator,
         {u"Help"_s, u"Contenido"_s, u"help"_s, u"Ayuda en Línea"_s},
     };

@@ -30,6 +30,7 @@ QList<Command> editCommands();
 QList<Command> drawingCommands();
 QList<Command> navigationCommands();
 QList<Command> toolCommands();
+QList<Command> targetCommands();
 QList<Command> windowCommands();
 
 /// The command of that name, which must exist.

@@ -40,6 +40,7 @@ const Page pages[]{
     {1810, u"Los diálogos"_s, u"dialogos.md"_s},
     {1820, u"Banderas, entradas y salidas"_s, u"entradas_y_salidas.md"_s},
     {1801, u"Generador de funciones"_s, u"funciones.md"_s},
+    {1090, u"Grabar el microcontrolador"_s, u"grabar.md"_s},
     {1070, u"Importar segmentos"_s, u"importar.md"_s},
     {1080, u"Teclas"_s, u"teclas.md"_s},
 };

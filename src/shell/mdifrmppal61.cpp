@@ -4,6 +4,7 @@
 #include "editor/dialog/frmdialog61.h"
 #include "editor/explorer/explorer_splitter.h"
 #include "editor/palette/frmmenu61.h"
+#include "editor/properties/burn_console.h"
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
 #include "shell/help_window.h"
@@ -12,6 +13,7 @@
 #include "shell/state_diagram.h"
 #include "shell/status_bar.h"
 #include "shell/text_window.h"
+#include "widgets/device_manager.h"
 #include "widgets/twips.h"
 #include "workbench/commands.h"
 #include "workbench/navigation.h"
@@ -58,11 +60,16 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     setStatusBar(m_status);
     new SheetWindows(workbench, m_desk.area);
     new frmDialog61(workbench, dialogCodes(), this);
+    new BurnConsole(workbench, this);
 
     const Servicios61 &servicios = workbench.servicios;
     connect(&servicios, &Servicios61::changed, this, &MDIfrmPpal61::refresh);
     connect(&servicios, &Servicios61::programReplaced, this, &MDIfrmPpal61::showProgram);
     connect(&servicios, &Servicios61::showHelp, &m_desk.help, &HelpWindow::showPage);
+    connect(&servicios, &Servicios61::showTool, this, [this](Tool tool) {
+        if (tool == Tool::Devices)
+            Abreadministrador(m_workbench.ports, this);
+    });
     connect(&m_desk.area, &ChildArea::activeChildChanged, this, &MDIfrmPpal61::followChild);
     connect(&servicios, &Servicios61::placeChosen, this, [this](const Place &place) {
         if (place.kind == Place::Kind::StateDiagram)

@@ -5,6 +5,7 @@
 #include "shell/conditions.h"
 #include "shell/text_window.h"
 #include "workbench/commands.h"
+#include "workbench/link_session.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -41,7 +42,7 @@ void resetAssembler(Desk &desk) {
 
 QList<Command> toolCommands() {
     return {
-        {u"Herramientas"_s, u"&Herramientas"_s},
+        {u"Herramientas"_s, u"&Herramientas"_s, [](Desk &desk) { settleTarget(desk.workbench); }},
         {u"Compilar"_s, u"Generar ASM"_s, compile, hasBlocks, QKeySequence(u"F7"_s)},
         {u"Generarhex"_s, u"Generar HEX"_s, [](Desk &desk) { Generarcodhex(desk.workbench); },
          canAssemble, QKeySequence(u"F8"_s)},

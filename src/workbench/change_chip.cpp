@@ -1,5 +1,6 @@
 #include "platform/paths.h"
 #include "platform/settings.h"
+#include "target/programmer/programmer_search.h"
 #include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/load_libraries.h"
@@ -32,6 +33,7 @@ bool Cambiarchip(Workbench &workbench) {
     sistema.set(cell::chipLibrary, name);
     Actualizable(workbench.open.programa.marks, u"MEC");
     emit workbench.servicios.treeChanged(treeKey::chipPage);
+    Newfirmware(*workbench.programmer);
     announceChip(workbench);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "build/resources/chip_defaults.h"
 #include "model/program/editable_devices.h"
+#include "target/programmer/grabacion61.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
@@ -26,6 +27,8 @@ void forgetPrevious(Workbench &workbench) {
     workbench.undo.dropStaged();
     workbench.prepared.trace = {};
     forgetPlaces(workbench);
+    workbench.programmer->Progr = {};
+    workbench.compila.Monitor = false;
 }
 
 QString chipLibraryName(const QString &name) {

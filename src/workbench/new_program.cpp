@@ -3,6 +3,7 @@
 #include "platform/settings.h"
 #include "project/documentation.h"
 #include "project/project_information.h"
+#include "target/programmer/programmer_search.h"
 #include "tree/keys.h"
 #include "workbench/assembly_mode.h"
 #include "workbench/commands.h"
@@ -73,10 +74,12 @@ void Nuevaaplicacion(Workbench &workbench, const QString &key) {
     sistema.set(cell::chipLibrary, *chip);
     sistema.set(cell::firstFastTask, u"PreTarea_Rápida 1"_s);
     startScanGroups(sistema);
+    workbench.build.options.bootloader = true; // a blank chip needs it before all else
     loadLibraries(workbench);
     stampProjectStart(sistema, workbench.clock().date());
     forgetPrevious(workbench);
     placeFirstBlock(workbench);
+    Newfirmware(*workbench.programmer);
 
     workbench.servicios.path.clear();
     emit workbench.servicios.programReplaced();

@@ -103,6 +103,7 @@ void openSession(Workbench &workbench, const QString &documents, const QString &
 
 void closeSession(Workbench &workbench, const QString &documents) {
     emit workbench.servicios.aboutToLeave();
+    workbench.port.close();
     Distribuir(workbench.folders, documents, workbench.servicios, workbench.settings);
     storeWiring(workbench);
 

@@ -5,6 +5,7 @@
 #include "model/program/clipboard.h"
 #include "model/program/selection.h"
 #include "platform/deferred_event.h"
+#include "target/programmer/grabacion61.h"
 #include "target/trace/sheet_trace.h"
 #include "tree/explorer_state.h"
 #include "workbench/navigation.h"
@@ -16,6 +17,8 @@ Workbench::Workbench(const QString &programFolder, QSettings &userSettings, Prom
       libraries(folders, userPrompts),
       events(std::make_unique<DeferredEvent>(busy)),
       explorer(std::make_unique<ExplorerState>()),
+      programmer(std::make_unique<Grabacion61>(LinkContext{
+          port, ports, open.sistema, board, servicios, busy, userSettings, userPrompts})),
       page(std::make_unique<GridPage>()),
       clipboard(std::make_unique<Clipboard>(folders, userPrompts)),
       selector(std::make_unique<RowSelector>(open.programa, cursor, componentes)),

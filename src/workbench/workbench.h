@@ -20,6 +20,7 @@
 class Alambrado61;
 class Clipboard;
 class DeferredEvent;
+class Grabacion61;
 class RowSelector;
 struct ExplorerState;
 class SheetTrace;
@@ -62,7 +63,8 @@ struct Workbench {
     // Only declared here, so that a change to one of them does not reach all who use the others.
     const std::unique_ptr<DeferredEvent> events;
     const std::unique_ptr<ExplorerState> explorer;
-    const std::unique_ptr<GridPage> page; ///< of the configuration grid
+    const std::unique_ptr<Grabacion61> programmer; ///< the link to the board or to the chip
+    const std::unique_ptr<GridPage> page;          ///< of the configuration grid
     const std::unique_ptr<Clipboard> clipboard;
     const std::unique_ptr<RowSelector> selector;
     const std::unique_ptr<Alambrado61> alambrado; ///< what the active task window shows

@@ -20,6 +20,7 @@ ChipProgram::ChipProgram() {
     sistema = {};
     set({{{group::frequency, row::fastGroup}, u"1000"_s},
          {cell::sampler, unpaced},
+         {cell::onlineProgramming, u"0 SIN PROGRAMACION EN LINEA"_s},
          {{group::frequency, row::normalGroup}, u"100"_s},
          {{group::timing, row::normalGroup}, u"2 PULSOS DESDE CADA 1/10 SEG."_s}});
     Leepordefecto(bench.workbench.build);

@@ -34,6 +34,7 @@ QString prepare(BuildContext &context, RoutineIndex &routines) {
     Sistema61 &sistema = context.sistema;
     if (const QString failure = checkPorts(sistema); !failure.isEmpty())
         return failure;
+    sistema.set(cell::pasteBootloader, context.options.bootloader ? u"1"_s : QString());
     setFrequencyTrim(sistema, context.board);
     routines.read(
         context.libraries.Recuperalibreria(Library::Routines, u"[COMPILADORES PRESENTES]"_s));

@@ -29,6 +29,9 @@ public:
     /// Tells that another program was opened.
     void Iniccompilador() { Primeracompilacion = true; }
 
+    bool Monitor =
+        false; ///< the next burn must use monitor mode: the chip's bootloader is not this one
+
 private:
     CompileResult Compilaprograma();
 

@@ -7,6 +7,7 @@
 #include "model/configuration/defaults.h"
 #include "platform/numbers.h"
 
+#include <QCryptographicHash>
 #include <QRandomGenerator>
 
 namespace {
@@ -116,7 +117,8 @@ void addSystemNames(const Sistema61 &sistema, AliasTable &aliases) {
     aliases.add(u"[LONGITUD DE PAGINA]"_s, sistema[cell::flashPageLength]);
 }
 
-/// Every project has a code of its own, which two shorter ones are cut from.
+/// Every project has a code of its own, and two shorter ones made of it. The chip tells the first
+/// to whoever asks, so the second must not follow from it.
 void completeSecurityCode(Sistema61 &sistema) {
     constexpr qsizetype length = 20;
     QString code = left(sistema[cell::securityCode], length);
@@ -124,9 +126,11 @@ void completeSecurityCode(Sistema61 &sistema) {
         code += hexadecimal(QRandomGenerator::system()->bounded(16));
     sistema.set(cell::securityCode, code);
 
-    constexpr qsizetype partLength = 4, firstPart = 3, secondPart = 11;
-    sistema.set(cell::encryptedCode, u'$' + mid(code, firstPart, partLength));
-    sistema.set(cell::encryptedVector, u'$' + mid(code, secondPart, partLength));
+    constexpr qsizetype partLength = 4;
+    const QString digits = QString::fromLatin1(
+        QCryptographicHash::hash(code.toLatin1(), QCryptographicHash::Sha256).toHex().toUpper());
+    sistema.set(cell::encryptedCode, u'$' + left(digits, partLength));
+    sistema.set(cell::encryptedVector, u'$' + mid(digits, 1 + partLength, partLength));
 }
 
 } // namespace

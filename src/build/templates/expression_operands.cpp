@@ -233,6 +233,12 @@ ExpressionValue marked(const ExpressionValue &value) {
 
 } // namespace
 
+PinRegisters pinRegisters(const Sistema61 &sistema, const QString &name) {
+    const QString descriptor = Direccionpin(sistema, name);
+    return {wholeNumber(pin::bit.in(descriptor)), hexadecimalNumber(pin::data.in(descriptor)),
+            hexadecimalNumber(pin::direction.in(descriptor))};
+}
+
 Cell cellAt(QStringView text, qsizetype position) {
     constexpr qsizetype digits = 2;
     return {wholeNumber(text.mid(position - 1, digits)),

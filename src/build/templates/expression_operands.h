@@ -7,6 +7,12 @@
 /// or a number.
 ExpressionValue Valoroperando(BuildContext &context, QStringView operand);
 
+struct PinRegisters {
+    int bit, data, direction;
+};
+/// Where the chip has a pin such as "B3".
+PinRegisters pinRegisters(const Sistema61 &sistema, const QString &name);
+
 /// The cell that four digits name: "1245" is the cell 12 of row 45.
 Cell cellAt(QStringView text, qsizetype position);
 

@@ -166,6 +166,7 @@ inline constexpr Cell converterEntryLength{34, row::converter + 1}; ///< bytes
 inline constexpr Cell scanFrequency{0, row::fastGroup};             ///< hertz
 inline constexpr Cell sampler{1, row::fastGroup};                   ///< "3 NAME=>argument"
 inline constexpr Cell samplerArgument{32, row::fastGroup};
+inline constexpr Cell breakTime{36, row::fastGroup}; ///< milliseconds, before the PC calls the chip
 inline constexpr Cell normalTasksNamed{36, row::normalGroup}; ///< how many
 inline constexpr Cell slowTasksNamed{36, row::slowGroup};     ///< how many
 inline constexpr Cell keyCode{12, row::keypad};
@@ -363,6 +364,7 @@ inline constexpr Cell softwareInterrupt{1, row::interruptVectors};
 inline constexpr Cell keyboardInterrupt{15, row::interruptVectors};
 inline constexpr Cell vectorsUsed{32, row::interruptVectors};
 inline constexpr Cell firstDataSheet{33, row::interruptVectors};
+inline constexpr Cell programFirmwareType{35, row::interruptVectors};
 inline constexpr Cell stateSegments{32, row::states};       ///< of 8 sequences, four in each row
 inline constexpr Cell stateCalls{36, row::states};          ///< see stateCallsOf()
 inline constexpr Cell stateTableForms{32, row::states + 2}; ///< of 8 sequences, four in each row

@@ -59,10 +59,7 @@ void read(Sistema61 &sistema, const QSettings &settings) {
 }
 
 void store(Sistema61 &sistema, QSettings &settings) {
-    const bool hasCrystal = sistema[cell::frequencyTrim] == u"XTAL";
-    for (const EnvironmentOption &option : options)
-        if (!(hasCrystal && option.place == cell::oscillatorTrim)) // it has nothing to trim
-            storeSetting(settings, option.key, sistema[option.place]);
+    storeEnvironmentOptions(sistema, settings);
     copyFastTracing(sistema, cell::fastTracing, cell::fastTraceMark);
 }
 
@@ -85,4 +82,11 @@ void Opcionesentorno(Sistema61 &sistema, QSettings &settings, EnvironmentStep st
     case EnvironmentStep::Reset:
         return reset(sistema);
     }
+}
+
+void storeEnvironmentOptions(const Sistema61 &sistema, QSettings &settings) {
+    const bool hasCrystal = sistema[cell::frequencyTrim] == u"XTAL";
+    for (const EnvironmentOption &option : options)
+        if (!(hasCrystal && option.place == cell::oscillatorTrim)) // it has nothing to trim
+            storeSetting(settings, option.key, sistema[option.place]);
 }

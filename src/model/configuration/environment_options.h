@@ -8,3 +8,6 @@
 /// and in the user's settings from one run to the next.
 enum class EnvironmentStep { Read, Store, Reset };
 void Opcionesentorno(Sistema61 &sistema, QSettings &settings, EnvironmentStep step);
+
+/// Only writes the settings: what has just been chosen outlives the opening of another program.
+void storeEnvironmentOptions(const Sistema61 &sistema, QSettings &settings);

@@ -62,12 +62,13 @@ TEST_F(AliasBuilder, CompletesTheSecurityCodeOnce) {
     const QString code = sistema[cell::securityCode];
     EXPECT_TRUE(code.startsWith(u"AB12")) << code;
     EXPECT_EQ(code.size(), 20);
-    EXPECT_EQ(sistema[cell::encryptedCode], u'$' + code.mid(2, 4));
-    EXPECT_EQ(sistema[cell::encryptedVector], u'$' + code.mid(10, 4));
+    const QString key = sistema[cell::encryptedCode], vector = sistema[cell::encryptedVector];
+    EXPECT_THAT((key + vector).toStdString(), testing::MatchesRegex("(\\$[0-9A-F]{4}){2}"));
 
     sistema.set(cell::securityCode, code + u"12345"_s);
     Armanombres(context);
     EXPECT_EQ(sistema[cell::securityCode], code);
+    EXPECT_EQ(sistema[cell::encryptedCode] + sistema[cell::encryptedVector], key + vector);
 }
 
 } // namespace

@@ -1,0 +1,251 @@
+#include "target/programmer/bootloader_burner.h"
+
+#include "target/programmer/board_language.h"
+#include "target/programmer/burn_texts.h"
+#include "target/programmer/grabacion61.h"
+#include "target/programmer/programmer_search.h"
+#include "target/programmer/target_supply.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Pages that follow each other.
+struct PageRun {
+    int first, last;
+};
+
+QList<PageRun> runsOf(const QList<int> &pages) {
+    QList<PageRun> runs;
+    for (const int page : pages) {
+        if (runs.isEmpty() || runs.last().last + 1 != page
+            || page - runs.last().first >= BurnRun::longestComparison)
+            runs.append({page, page});
+        runs.last().last = page + Image::pageLength - 1;
+    }
+    return runs;
+}
+
+class BootloaderBurner {
+public:
+    BootloaderBurner(Grabacion61 &link, const Image &image, BurnPages pages)
+        : m_link(link),
+          m_sistema(link.context.sistema),
+          m_image(image),
+          m_pages(pages),
+          m_run(link, isDirect(link) ? Pipe::Straight : Pipe::Board) {}
+
+    BurnResult burn() {
+        const BurnResult result = m_run.perform([this] { return bringImage(); });
+        if (result.succeeded)
+            m_link.Progr = m_image;
+        const bool runs = result.erased
+                              ? result.succeeded && m_sistema[cell::restartButton] != u"0"
+                              : m_chip.statePage > 0 && m_chip.fingerprint != Image::noFingerprint;
+        if (runs)
+            m_run.loader.start();
+        return result;
+    }
+
+private:
+    QString bringImage() {
+        enterBootloader();
+        checkLayout();
+        confirmProject();
+        const QString remark = hasOtherBootloader() ? burnText::otherBootloader : QString();
+
+        const bool known = m_pages == BurnPages::Changed && !m_link.Progr.isEmpty()
+                           && m_link.Progr.fingerprint(m_chip.statePage) == m_chip.fingerprint;
+        const QList<int> wanted = wantedPages(known);
+        QList<int> changed = wanted;
+        if (known)
+            changed.removeIf([this](int page) { return !isChanged(page); });
+
+        if (changed.isEmpty() && isComplete() && !firstDifference(wanted))
+            return burnText::followedBy(burnText::alreadyThere, remark);
+        std::optional<PageRun> difference = replacePages(changed, wanted);
+        if (difference && changed != wanted)
+            difference = replacePages(wanted, wanted);
+        if (difference)
+            throw BurnFailure{burnText::memoryDiffers(difference->first, difference->last)};
+        completeProgram();
+        return burnText::followedBy(burnText::burned, remark);
+    }
+
+    void enterBootloader() {
+        m_link.log(u"ENTRANDO AL BOOTLOADER"_s);
+        if (isDirect(m_link)) {
+            callProgram(m_link);
+            if (!m_link.accepts(boardCommand::supplyOff))
+                m_link.accepts(boardCommand::supplyOff);
+        } else {
+            resetThroughBoard();
+        }
+        if (meetsBootloader(2s))
+            return;
+        m_link.log(burnText::chipSilent);
+        m_link.context.servicios.Mensaje(burnText::chipSilent);
+        if (!meetsBootloader(10s))
+            m_run.failSilent();
+    }
+
+    void resetThroughBoard() {
+        // A board that was left tracing would take bytes of a frame for a request of the tracer.
+        const auto endTrace = [this] { return m_link.accepts(boardCommand::traceOff); };
+        const auto setBitTime = [this] { return Ajustafrecuencia(m_link, bootloaderBitTime); };
+        if (!endTrace() && !endTrace())
+            throw BurnFailure{burnText::programmerSilent};
+        if (!setBitTime() && !setBitTime())
+            throw BurnFailure{burnText::noBitTime};
+        if (!resetPulse(m_link))
+            throw BurnFailure{burnText::programmerSilent};
+    }
+
+    bool meetsBootloader(Timer1::Time patience) {
+        const Timer1::Time end = m_link.timer->now() + patience;
+        m_link.Purgapuerto();
+        while (m_link.timer->now() < end) {
+            if (!m_link.context.port.isOpen())
+                m_run.failSilent();
+            const std::optional<Identity> chip =
+                m_run.loader.knock() ? m_run.loader.identify() : std::nullopt;
+            m_chip = chip.value_or(m_chip);
+            m_run.heedStop();
+            if (chip)
+                return true;
+        }
+        return false;
+    }
+
+    void checkLayout() const {
+        const int state = m_chip.statePage;
+        for (const auto &[first, last] :
+             {PageRun{0, m_chip.firstPage - 1}, PageRun{state, state + Image::pageLength - 1}})
+            if (const std::optional<int> address = m_image.firstFilled(first, last))
+                throw BurnFailure{burnText::outsideChip(*address)};
+        if (!m_image.fillsPage(state - Image::pageLength))
+            throw BurnFailure{burnText::noJumpTable};
+    }
+
+    void confirmProject() {
+        if (m_chip.fingerprint == Image::noFingerprint || m_chip.key == m_key)
+            return;
+        if (!confirmBurning(
+                m_link, u"La Tarjeta Tiene el Programa de Otro Proyecto. ¿Desea Reemplazarlo?"_s))
+            throw BurnFailure{burnText::cancelled};
+        // A bootloader does not wait for as long as a person may think.
+        if (!m_run.loader.knock() || !m_run.loader.identify())
+            enterBootloader();
+    }
+
+    /// It sets up the clock and the registers that can be written only once, as the program of its
+    /// day wanted them.
+    bool hasOtherBootloader() {
+        const int first = m_chip.statePage + Image::pageLength;
+        if (!m_image.fillsPage(first))
+            return false;
+        const PageRun code = runsOf(m_image.pages(first, Image::lastAddress)).first();
+        return !m_run.holds(code.first, m_image.bytes(code.first, code.last));
+    }
+
+    bool isChanged(int page) const {
+        return !m_link.Progr.fillsPage(page) || m_link.Progr.page(page) != m_image.page(page);
+    }
+
+    /// The pages that the chip must hold in the end. Those at the start hold data that the program
+    /// may have changed since: they are left alone unless the image brings other data.
+    QList<int> wantedPages(bool knowsChip) {
+        const int dataEnd = m_chip.firstPage + wholeNumber(m_sistema[cell::initialDataLength]);
+        const bool programOnly = m_sistema[cell::burnProgramOnly] == u"1";
+        QList<int> pages = m_image.pages(m_chip.firstPage, m_chip.statePage - 1);
+        const qsizetype kept = pages.removeIf([&](int page) {
+            return page + Image::pageLength <= dataEnd
+                   && (programOnly || (knowsChip && !isChanged(page)));
+        });
+        if (kept > 0 && programOnly)
+            m_link.log(burnText::dataKept);
+        return pages;
+    }
+
+    bool isComplete() const {
+        return m_chip.fingerprint == m_image.fingerprint(m_chip.statePage) && m_chip.key == m_key;
+    }
+
+    std::optional<PageRun> replacePages(const QList<int> &sent, const QList<int> &wanted) {
+        m_link.log(u"GRABANDO %1 DE %2 PAGINAS"_s.arg(sent.size()).arg(wanted.size()));
+        m_run.expect((sent.size() + wanted.size() + 2) * Image::pageLength);
+        m_run.beginErasing();
+        m_run.write(m_chip.statePage, Image().page(m_chip.statePage));
+        for (const int page : sent) {
+            m_run.heedStop();
+            m_run.write(page, m_image.page(page));
+        }
+        return firstDifference(wanted);
+    }
+
+    std::optional<PageRun> firstDifference(const QList<int> &pages) {
+        m_link.log(u"VERIFICANDO"_s);
+        for (const PageRun &run : runsOf(pages)) {
+            m_run.heedStop();
+            if (!m_run.holds(run.first, m_image.bytes(run.first, run.last)))
+                return run;
+        }
+        return {};
+    }
+
+    void completeProgram() {
+        const int state = m_chip.statePage;
+        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key));
+        const std::optional<Identity> chip = m_run.loader.identify();
+        if (!chip)
+            m_run.failSilent();
+        m_chip = *chip;
+        if (!isComplete())
+            throw BurnFailure{burnText::memoryDiffers(state, state + Image::pageLength - 1)};
+    }
+
+    Grabacion61 &m_link;
+    const Sistema61 m_sistema; ///< as it was at the start: the user may go on working
+    const Image &m_image;
+    const BurnPages m_pages;
+    const int m_key = projectKey(m_sistema);
+    BurnRun m_run;
+    Identity m_chip; ///< all zero until the bootloader has answered
+};
+
+/// A chip whose program does not listen is met only when it is switched on. That is worth waiting
+/// for on a port that the user has chosen for it.
+bool findsProgrammer(Grabacion61 &link) {
+    if (!link.Programador())
+        return isDirect(link);
+    callProgram(link);
+    if (Consultafrecuencia(link) || !isDirect(link))
+        return true;
+    // Program and bootloader may speak at different speeds.
+    const Peer peer = link.peer;
+    const Board board = link.context.board;
+    if (probe(link))
+        return true;
+    link.peer = peer;
+    link.context.board = board;
+    return link.openPort().isEmpty();
+}
+
+} // namespace
+
+BurnResult Quemarflash(Grabacion61 &link, const Image &image, BurnPages pages) {
+    if (!link.Programador())
+        searchProgrammer(link);
+    if (!link.Portstate)
+        return {.text = burnText::noProgrammer};
+    if (!link.Controlpuerto(true)) {
+        forgetPort(link);
+        return {.text = burnText::portUnavailable};
+    }
+    const BurnResult result = findsProgrammer(link) ? BootloaderBurner(link, image, pages).burn()
+                                                    : BurnResult{.text = burnText::noProgrammer};
+    if (!link.context.port.isOpen())
+        forgetPort(link);
+    link.Controlpuerto(false);
+    return result;
+}

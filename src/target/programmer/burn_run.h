@@ -1,0 +1,63 @@
+#pragma once
+
+#include "target/programmer/loader.h"
+
+#include <QString>
+
+#include <functional>
+
+class Grabacion61;
+class Sistema61;
+
+struct BurnResult {
+    bool succeeded = false;
+    bool erased = false; ///< the chip has lost the program that it had
+    QString text;
+};
+
+/// Ends a burn from wherever it stands; BurnRun::perform() makes the result of it.
+struct BurnFailure {
+    QString text;
+};
+
+/// What every burn does alike, on whichever road: progress, the request to stop, pages that fail,
+/// and the truth about the chip in the end.
+class BurnRun {
+public:
+    BurnRun(Grabacion61 &link, Pipe pipe);
+
+    Loader loader;
+
+    /// Runs the work, which answers the text of its success.
+    BurnResult perform(const std::function<QString()> &work);
+    /// From now on the chip has no program.
+    void beginErasing();
+    bool erased() const { return m_erased; }
+
+    /// So many more bytes are to be sent and compared.
+    void expect(qsizetype bytes) { m_total += int(bytes); }
+    /// Fails when the user wants to stop, and knows what that leaves.
+    void heedStop();
+
+    /// Both fail when the chip falls silent; write() also when the chip refuses.
+    void write(int address, const QByteArray &bytes);
+    bool holds(int address, const QByteArray &bytes);
+    static constexpr qsizetype longestComparison = 16 * 0x80;
+
+    [[noreturn]] void failSilent();
+
+private:
+    void advance(qsizetype bytes);
+
+    Grabacion61 &m_link;
+    const Pipe m_pipe;
+    bool m_erased = false;
+    int m_done = 0, m_total = 0;
+};
+
+/// The key of the open project. The chip tells it, so that a program does not land in another
+/// machine.
+int projectKey(const Sistema61 &sistema);
+
+/// A question in whose answer something can be lost: Enter says no.
+bool confirmBurning(Grabacion61 &link, const QString &question);

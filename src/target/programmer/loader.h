@@ -1,0 +1,65 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <chrono>
+#include <optional>
+
+class Grabacion61;
+
+inline constexpr int mostAttempts = 3; ///< of whatever may be repeated without harm
+
+/// How frames reach the chip: as they are, or in pieces that a board passes on.
+enum class Pipe { Straight, Board };
+
+/// What a bootloader tells of itself and of the program that it guards.
+struct Identity {
+    int firstPage = 0, statePage = 0;
+    int fingerprint = 0; ///< Image::noFingerprint: no complete program
+    int key = 0;         ///< of the project that the program came from
+    bool operator==(const Identity &) const = default;
+};
+
+/// What the state page holds once a program is complete.
+QByteArray statePageOf(int fingerprint, int key);
+
+/// Speaks with the loader in the chip: the bootloader, or the program that monitor mode has put
+/// into its RAM. docs/programmer.md describes the frames.
+class Loader {
+public:
+    enum class Outcome { Done, Differs, Silent };
+
+    Loader(Grabacion61 &link, Pipe pipe) : m_link(link), m_pipe(pipe) {}
+
+    /// Asks once, quickly enough to meet a bootloader in the moment in which it listens. True:
+    /// something came back.
+    bool knock();
+    /// The answer that the bootloader gave twice.
+    std::optional<Identity> identify();
+
+    /// Writes bytes within one page; the bootloader erases the page first. Done may be only the
+    /// chip's word for it: compare() tells.
+    Outcome write(int address, const QByteArray &bytes);
+    /// Whole pages, or less than one.
+    Outcome compare(int address, const QByteArray &bytes);
+
+    /// Asks the bootloader to start the program. The program in RAM only answers.
+    bool start();
+
+private:
+    using Time = std::chrono::microseconds;
+    enum class Operation { Identify = 1, Write, Sum };
+    struct Reply {
+        enum { Done, Refused, None } kind = None;
+        QByteArray data = {};
+    };
+
+    bool send(Operation operation, int address, const QByteArray &data);
+    Reply receive(qsizetype length, Time timeout, bool secret = false);
+    Reply exchange(Operation operation, int address, const QByteArray &data, qsizetype replyLength,
+                   Time timeout);
+    Outcome compareOnce(int address, const QByteArray &bytes);
+
+    Grabacion61 &m_link;
+    Pipe m_pipe;
+};

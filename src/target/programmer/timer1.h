@@ -1,0 +1,14 @@
+#pragma once
+
+#include <chrono>
+
+/// The time in which the link waits. Tests put the time of a simulated chip in its place.
+class Timer1 {
+public:
+    using Time = std::chrono::microseconds;
+
+    virtual ~Timer1() = default;
+    virtual Time now() const;
+    /// Lets a fraction of a millisecond go by, and serves the windows meanwhile.
+    virtual void pass();
+};

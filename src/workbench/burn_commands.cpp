@@ -1,0 +1,165 @@
+#include "workbench/burn_commands.h"
+
+#include "files/text_file.h"
+#include "target/programmer/bootloader_burner.h"
+#include "target/programmer/burn_script.h"
+#include "target/programmer/burn_texts.h"
+#include "target/programmer/grabacion61.h"
+#include "target/programmer/monitor_burner.h"
+#include "target/programmer/programmer_search.h"
+#include "target/programmer/target_supply.h"
+#include "workbench/commands.h"
+#include "workbench/link_session.h"
+#include "workbench/workbench.h"
+
+namespace {
+
+void tellOutcome(Workbench &workbench, const QString &text) {
+    workbench.programmer->log(text);
+    workbench.servicios.Mensaje(text);
+}
+
+/// False: there is no image, and the user has been told why.
+bool saveAndBuild(Workbench &workbench) {
+    emit workbench.servicios.aboutToRead();
+    if (workbench.open.sistema[cell::saveBeforeBurning] == u"1" && hasChanges(workbench)
+        && !Guardarprograma(workbench, Save::Here))
+        return false;
+    return Generarcodhex(workbench).isEmpty();
+}
+
+/// The image of the program as it is now: the console may have been open for a while.
+std::optional<Image> currentImage(Workbench &workbench) {
+    if (!saveAndBuild(workbench)) {
+        workbench.programmer->log(workbench.servicios.Mensaje());
+        return {};
+    }
+    const ReadRecords records =
+        readRecords(Recuperacadena(workbench.folders.path(u"X.Sx"_s)).value_or(QString()));
+    if (records.damagedLine == 0)
+        return records.image;
+    tellOutcome(workbench, burnText::damagedRecords(records.damagedLine));
+    return {};
+}
+
+QString scriptSection(Workbench &workbench) {
+    return workbench.libraries.Recuperalibreria(Library::Chip, BurnScript::title.toString());
+}
+
+BurnResult runBurner(Workbench &workbench, const std::function<BurnResult(Grabacion61 &)> &burner) {
+    BurnResult result;
+    if (withLink(workbench, [&](Grabacion61 &link) { result = burner(link); }))
+        tellOutcome(workbench, result.text);
+    return result;
+}
+
+/// Yes: through monitor mode.
+Prompts::Answer askForMonitorMode(Workbench &workbench) {
+    if (!usesBootloader(workbench.open.sistema))
+        return Prompts::Answer::Yes;
+    if (!workbench.compila.Monitor)
+        return Prompts::Answer::No;
+    return workbench.prompts.message(
+        {.text = u"HA REALIZADO CAMBIOS AL BOOTLOADER ...\r\n¿Desea Grabar en Modo Monitor?"_s,
+         .buttons = Prompts::Buttons::YesNoCancel,
+         .icon = Prompts::Icon::Exclamation,
+         .caption = Aplicacion::Aplicacion,
+         .cautious = true});
+}
+
+bool reachesTarget(Workbench &workbench) {
+    bool reaches = false;
+    const bool asked = withLink(workbench, [&](Grabacion61 &link) {
+        reaches = link.Programador() || Cardstate(link, CardState::Run)
+                  || (link.Portstate && isDirect(link));
+    });
+    if (asked && !reaches)
+        workbench.servicios.Mensaje(burnText::noProgrammer);
+    return reaches;
+}
+
+void burnCommand(Workbench &workbench, BurnPages pages) {
+    if (!saveAndBuild(workbench))
+        return;
+    const Prompts::Answer monitor = askForMonitorMode(workbench);
+    if (monitor == Prompts::Answer::Yes)
+        return Dialogomcu(workbench);
+    if (monitor != Prompts::Answer::No)
+        return;
+    workbench.compila.Monitor = false;
+    if (!reachesTarget(workbench))
+        return;
+    emit workbench.programmer->openConsole(ConsoleMode::User);
+    if (workbench.open.sistema[cell::askBeforeBurning] != u"1" && burnProgram(workbench, pages))
+        emit workbench.programmer->closeConsole();
+}
+
+} // namespace
+
+bool usesBootloader(const Sistema61 &sistema) {
+    return number(sistema[cell::onlineProgramming]) != 0;
+}
+
+void Quemar(Workbench &workbench) {
+    burnCommand(workbench, BurnPages::All);
+}
+
+void Quemadatos(Workbench &workbench) {
+    burnCommand(workbench, BurnPages::Changed);
+}
+
+void Dialogomcu(Workbench &workbench) {
+    const bool assembly = workbench.servicios.assemblyMode;
+    const bool hasProgram = assembly || workbench.open.programa.Cantidadmain() > 1;
+    // Monitor mode erases everything, the bootloader too.
+    if (!assembly && usesBootloader(workbench.open.sistema) && !workbench.build.options.bootloader)
+        Bootloader(workbench);
+    if (hasProgram && !saveAndBuild(workbench))
+        return;
+    if (scriptSection(workbench).isEmpty())
+        return workbench.servicios.Mensaje(burnText::noScript);
+    emit workbench.programmer->openConsole(hasProgram ? ConsoleMode::Monitor
+                                                      : ConsoleMode::MonitorTest);
+}
+
+void Bootloader(Workbench &workbench) {
+    workbench.build.options.bootloader = !workbench.build.options.bootloader;
+    Actualizable(workbench.open.programa.marks, u"_EC");
+    emit workbench.servicios.changed();
+}
+
+bool burnProgram(Workbench &workbench, BurnPages pages) {
+    const std::optional<Image> image = currentImage(workbench);
+    return image && runBurner(workbench, [&](Grabacion61 &link) {
+                        return Quemarflash(link, *image, pages);
+                    }).succeeded;
+}
+
+void burnThroughMonitor(Workbench &workbench) {
+    const std::optional<Image> image = currentImage(workbench);
+    const QString question =
+        u"Se Borrará Todo el %1, También los Datos Guardados. ¿Desea Continuar?"_s;
+    if (!image
+        || !confirmBurning(*workbench.programmer, question.arg(workbench.open.sistema[cell::chip])))
+        return;
+    const BurnResult result = runBurner(workbench, [&](Grabacion61 &link) {
+        return burnInMonitorMode(link, parseBurnScript(scriptSection(workbench)), *image);
+    });
+    if (result.erased)
+        workbench.compila.Monitor = !result.succeeded;
+}
+
+void testMonitor(Workbench &workbench) {
+    runBurner(workbench, [&](Grabacion61 &link) {
+        return testMonitorMode(link, parseBurnScript(scriptSection(workbench)));
+    });
+}
+
+void restartChip(Workbench &workbench) {
+    withLink(workbench, [&](Grabacion61 &link) {
+        const bool restarted = Cardstate(link, CardState::Reset);
+        tellOutcome(workbench, restarted ? u"SE HA REINICIADO EL MICROCONTROLADOR DESDE COM"_s
+                                               + linkDescription(link)
+                                         : burnText::noProgrammer);
+    });
+}

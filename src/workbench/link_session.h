@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+
+class Grabacion61;
+class QString;
+struct Workbench;
+enum class FirmwareType;
+
+/// Runs work with the programmer as a long command that owns the port. False: it did not run,
+/// because another command does, or because somebody else has the port, which the user is told.
+bool withLink(Workbench &workbench, const std::function<void(Grabacion61 &)> &work);
+
+/// Start-up: looks for the programmer, and offers the connection assistant when none answers.
+void startLink(Workbench &workbench);
+void openConnectionAssistant(Workbench &workbench);
+
+/// Before a command: the ways to the chip are those that clock and programmer allow.
+void settleTarget(Workbench &workbench);
+
+/// The user's choice. The two types of the chip's own serial port bring their speed with them.
+void chooseFirmwareType(Workbench &workbench, FirmwareType type);
+/// The speed of the bootloader on the chip's own serial port.
+void chooseBootloaderBaud(Workbench &workbench, const QString &baud);
