@@ -25,7 +25,7 @@ bool saveAndBuild(Workbench &workbench) {
     if (workbench.open.sistema[cell::saveBeforeBurning] == u"1" && hasChanges(workbench)
         && !Guardarprograma(workbench, Save::Here))
         return false;
-    return Generarcodhex(workbench).isEmpty();
+    return !Generarcodhex(workbench);
 }
 
 /// The image of the program as it is now: the console may have been open for a while.

@@ -5,6 +5,6 @@
 /// The programmer board as last seen. The link writes it; saving, building and the windows read it.
 struct Board {
     bool found = false;
-    QString label = u"________"_s, model;
+    QString label = u"________"_s, model = {};
     int trim = 128;
 };

@@ -4,6 +4,7 @@
 #include "editor/explorer/tree_view.h"
 #include "menus/shared_keys.h"
 #include "menus/tree_menu.h"
+#include "target/programmer/programmer_search.h"
 #include "tree/explorer_state.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
@@ -175,6 +176,7 @@ void FrmWork61::followMode() {
 /// Whoever turns to the explorer is done with the open dialog.
 void FrmWork61::enter() {
     emit m_workbench.servicios.closeDialog();
+    Newfirmware(*m_workbench.programmer);
 }
 
 void FrmWork61::openNode(const QString &key) {

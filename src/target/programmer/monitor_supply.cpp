@@ -9,6 +9,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr auto supplyRises = 100ms;
+
 std::chrono::milliseconds offTime(const Grabacion61 &link) {
     return std::chrono::milliseconds(wholeNumber(link.context.sistema[cell::powerOffTime]));
 }
@@ -48,7 +50,7 @@ void MonitorSupply::onForMonitor(bool testVoltage) {
     } else {
         on(testVoltage);
     }
-    m_link.Retardo(100ms);
+    m_link.Retardo(supplyRises);
 }
 
 void MonitorSupply::removeTestVoltage() {
@@ -62,6 +64,7 @@ void MonitorSupply::restart() {
         demand(m_link, boardCommand::supplyOn);
     else
         on(false);
+    m_link.Retardo(supplyRises);
 }
 
 void MonitorSupply::on(bool testVoltage) {

@@ -1,6 +1,7 @@
 #include "chip/gp32/options.h"
 
-#include "chip/parts/cable.h"
+#include "chip/parts/line_faults.h"
+#include "chip/parts/programmer_board.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
@@ -79,8 +80,30 @@ void loadImage(Session &session, const QString &path) {
         throw Mistake(path + u" holds no sound S-records."_s);
 }
 
+/// They hit the first port.
+void addFaults(Session &session, Cable &cable) {
+    LineFaults &faults = session.make<LineFaults>(cable);
+    const auto counted = [&](const QString &word, const std::function<void(int)> &run) {
+        session.addCommand(word + u" N"_s, [run](const QStringList &n) { run(wholeNumber(n[0])); });
+    };
+    counted(u"silence"_s, [&](int bytes) { faults.silenceAfter(bytes); });
+    counted(u"lose"_s, [&](int byte) { faults.lose(byte); });
+    counted(u"flip"_s, [&](int byte) { faults.flip(byte); });
+    counted(u"cut"_s, [&](int write) { session.chip.flash().cutSupplyAt(write); });
+    session.addCommand(u"short"_s, [&](const QStringList &) { faults.cutRepliesShort(); });
+    session.addCommand(u"mend"_s, [&](const QStringList &) { faults.mend(); });
+    session.addCommand(u"gone"_s, [&](const QStringList &) { cable.pullOut(); });
+    session.addCommand(u"other"_s, [&](const QStringList &) {
+        constexpr int fingerprintAndKey = 0xFB02;
+        const int key = session.chip.word(fingerprintAndKey + 2) + 1;
+        session.chip.write(fingerprintAndKey, {0, 0, key >> 8 & 0xFF, key & 0xFF});
+    });
+}
+
 void plugIn(Session &session, SerialLine &line) {
-    session.offerPort(session.make<Cable>(session.chip, line).device());
+    Cable &cable = session.make<Cable>(session.chip, line);
+    session.offerPort(cable.device());
+    addFaults(session, cable);
     session.addCommand(u"break"_s, [&session, &line](const QStringList &) {
         line.setBreak(true);
         session.chip.run(250ms);
@@ -98,6 +121,23 @@ void attachMonitor(Session &session, const QString &) {
     if (!session.options.isSet(u"crystal"_s)) // a blank chip then starts its PLL
         session.chip.pin("IRQ").set(Drive::PullDown);
     plugIn(session, session.make<SerialLine>(session.chip.pin("A0")));
+}
+
+/// "old", "new,B3,echo"
+void attachBoard(Session &session, const QString &description) {
+    QStringList words = description.split(u',');
+    const bool echoes = words.removeOne(u"echo"_s), isNew = words.removeOne(u"new"_s);
+    if (isNew == words.removeOne(u"old"_s) || words.size() > 1)
+        throw Mistake(u"A board is old or new. Its pin and the word echo may follow."_s);
+    session.chip.strapForMonitor();
+    auto &board = session.make<ProgrammerBoard>(
+        session.chip, *session.pins(words.value(0, u"A0"_s), 1).front(),
+        isNew ? ProgrammerBoard::Generation::New : ProgrammerBoard::Generation::Old);
+    board.echoes = echoes;
+    plugIn(session, board.computer());
+    session.addCommand(u"overrun FRAMES"_s, [&board](const QStringList &frames) {
+        board.overruns = wholeNumber(frames[0]);
+    });
 }
 
 void watchPins(Session &session, const QString &names) {
@@ -119,6 +159,11 @@ std::vector<Option> allOptions() {
         {{u"monitor"_s, u"A one-wire cable on A0, and the monitor's resistors. A blank chip "
                         "answers at 9600 baud; a burned one needs IRQ=8V and --crystal 9830400."_s},
          attachMonitor},
+        {{u"board"_s,
+          u"A programmer board, old or new, on A0 or on the pin named. Monitor mode "
+          "through an old one needs --crystal 9830400."_s,
+          u"old,A0,echo"_s},
+         attachBoard},
         {{u"watch"_s, u"Prints the edges of these pins."_s, u"B0,B1"_s}, watchPins},
     };
 }

@@ -25,27 +25,31 @@ QByteArray through(const Cable::Filter &filter, const QByteArray &bytes) {
 
 } // namespace
 
-Cable::Cable(TestChip &chip, SerialLine &line)
-    : m_chip(chip), m_line(line), m_clock(chip, [this] { exchange(); }) {}
+Cable::Cable(TestChip &chip, SerialLine &line, Pace pace) : m_chip(chip), m_line(line) {
+    if (pace == Pace::RealTime)
+        m_clock.emplace(chip, [this] { exchange(); });
+}
 
 /// The chip has caught up by now, so it has lived through every pause that the program made.
 void Cable::exchange() {
-    if (const auto format = formatOf(m_terminal.settings()); format.baud > 0)
+    if (!m_terminal)
+        return;
+    if (const auto format = formatOf(m_terminal->settings()); format.baud > 0)
         m_line.format = format;
     if (m_switchesSupply)
         followModemLines();
-    if (std::exchange(m_breaking, m_terminal.breaking()) != m_terminal.breaking())
+    if (std::exchange(m_breaking, m_terminal->breaking()) != m_terminal->breaking())
         m_line.setBreak(m_breaking);
-    m_line.send(through(towardsChip, m_terminal.received()));
+    m_line.send(through(towardsChip, m_terminal->received()));
     if (const QByteArray bytes = through(fromChip, m_line.received()); !bytes.isEmpty())
-        m_terminal.send(bytes);
+        m_terminal->send(bytes);
 }
 
 /// Only changes count: a supply that a test has cut stays off until the program switches it.
 void Cable::followModemLines() {
-    if (std::exchange(m_rts, m_terminal.rts()) != m_terminal.rts())
+    if (std::exchange(m_rts, m_terminal->rts()) != m_terminal->rts())
         m_chip.setTestVoltage(!m_rts);
-    if (std::exchange(m_dtr, m_terminal.dtr()) != m_terminal.dtr())
+    if (std::exchange(m_dtr, m_terminal->dtr()) != m_terminal->dtr())
         m_chip.setSupply(m_dtr ? Circuit::usualSupply : 0);
 }
 

@@ -5,16 +5,24 @@
 #include "support/pseudo_terminal.h"
 
 #include <functional>
+#include <optional>
 
 namespace gp32 {
 
 /// A serial adapter between a program that opens device() and a line of the chip. Speed, frame and
-/// BREAK are the program's. While it exists, the chip runs in real time.
+/// BREAK are the program's.
 class Cable {
 public:
-    Cable(TestChip &chip, SerialLine &line);
+    /// In real time the chip runs by itself; else whoever runs it calls exchange() in between.
+    enum class Pace { RealTime, ByCaller };
+    Cable(TestChip &chip, SerialLine &line, Pace pace = Pace::RealTime);
 
-    QString device() const { return m_terminal.device(); }
+    QString device() const { return m_terminal->device(); }
+    void exchange();
+
+    /// The device disappears. Plugged in again, it has another name.
+    void pullOut() { m_terminal.reset(); }
+    void plugIn() { m_terminal.emplace(); }
 
     /// From now on DTR on is the supply, and RTS off is VTST on IRQ.
     void switchSupplyByModemLines() { m_switchesSupply = true; }
@@ -24,13 +32,12 @@ public:
     Filter towardsChip, fromChip;
 
 private:
-    void exchange();
     void followModemLines();
 
     TestChip &m_chip;
     SerialLine &m_line;
-    PseudoTerminal m_terminal;
-    WallClock m_clock;
+    std::optional<PseudoTerminal> m_terminal{std::in_place};
+    std::optional<WallClock> m_clock;
     bool m_switchesSupply = false;
     bool m_dtr = true, m_rts = true, m_breaking = false; ///< as they were seen last
 };

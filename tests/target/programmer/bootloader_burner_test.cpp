@@ -1,0 +1,288 @@
+#include "target/programmer/board_language.h"
+#include "target/programmer/bootloader_burner.h"
+#include "target/programmer/burn_texts.h"
+#include "target/programmer/sample_target.h"
+#include "target/programmer/target_supply.h"
+
+#include <random>
+
+namespace {
+
+/// The least that a bootloader starts: a loop, and the jump to it.
+Image tinyProgram(char variant = 'a') {
+    return imageOf({{0x8000, "\x20\xFE"},
+                    {0x80BF, QByteArray(2, variant)},
+                    {0xFA80, bytesOf({0xCC, 0x80, 0})}});
+}
+
+struct WithBootloader : SampleTarget {
+    explicit WithBootloader(Road road, const QList<std::pair<Cell, QString>> &settings = {})
+        : SampleTarget(road) {
+        for (const auto &[place, text] : settings)
+            target.set(place, text);
+        chip.setCrystal(number(workbench.open.sistema[cell::crystal]));
+        target.installBootloader();
+    }
+    BurnResult burn(const Image &image, BurnPages pages = BurnPages::All) {
+        return Quemarflash(link, image, pages);
+    }
+    /// A tiny program does not listen, so on the direct road the user has to help.
+    void switchOffAndOn() {
+        chip.powerOff();
+        chip.run(10ms);
+        chip.write(TestTarget::statePage, {0xFF});
+        chip.powerOn();
+        chip.run(200ms);
+    }
+    double seconds() const { return gp32::inSeconds(chip.now()); }
+};
+
+class EachRoad : public testing::TestWithParam<Road> {};
+
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(BootloaderBurner, EachRoad, testing::ValuesIn(bootloaderRoads));
+
+TEST_P(EachRoad, BurnsAndUpdatesOnlyWhatDiffers) {
+    WithBootloader t(GetParam());
+    EXPECT_EQ(t.burn(t.target.build()).text, burnText::burned);
+    EXPECT_EQ(blinks(t.chip), 2);
+
+    changeABlock(t.workbench);
+    const Image changed = t.target.build();
+    const int erases = t.chip.flash().erases();
+    EXPECT_EQ(t.burn(changed, BurnPages::Changed).text, burnText::burned);
+    EXPECT_EQ(t.chip.flash().erases() - erases, 3) << "one page, and the state page twice";
+    EXPECT_TRUE(t.target.holds(changed));
+    EXPECT_EQ(blinks(t.chip), 8);
+
+    EXPECT_EQ(t.target.console.filter(u"SE REPITE"_s), QStringList());
+    EXPECT_EQ(t.burn(changed, BurnPages::Changed).text, burnText::alreadyThere);
+    EXPECT_EQ(t.chip.flash().erases() - erases, 3);
+    EXPECT_EQ(blinks(t.chip), 8);
+}
+
+TEST_P(EachRoad, StopsWithTheTruthAboutTheChip) {
+    WithBootloader t(GetParam());
+    const Image image = t.target.build();
+    ASSERT_TRUE(t.burn(image).succeeded);
+    t.chip.run(300ms);
+
+    t.target.meanwhile = [&] { t.link.stopRequested = true; };
+    EXPECT_EQ(t.burn(image).text, burnText::followedBy(burnText::cancelled, burnText::untouched));
+    EXPECT_EQ(blinks(t.chip), 2);
+
+    t.target.meanwhile = [&] { t.link.stopRequested = t.chip.byte(TestTarget::statePage) == 0xFF; };
+    t.bench.prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
+    EXPECT_EQ(t.burn(image).text, burnText::followedBy(burnText::cancelled, burnText::leftEmpty));
+    EXPECT_TRUE(t.link.Progr.isEmpty());
+    t.chip.reset();
+    EXPECT_EQ(blinks(t.chip), 0);
+
+    t.target.meanwhile = {};
+    EXPECT_TRUE(t.burn(image, BurnPages::Changed).succeeded);
+    EXPECT_EQ(blinks(t.chip), 2);
+}
+
+TEST_P(EachRoad, SurvivesACutAtEveryFlashWrite) {
+    WithBootloader t(GetParam());
+    constexpr int writes = 5 + 7 + 6; // erases, bytes of the program, bytes of the state page
+    for (int write = 1; write <= writes; ++write) {
+        const Image image = tinyProgram(char(write));
+        t.switchOffAndOn();
+        t.chip.flash().cutSupplyAt(write);
+        const double start = t.seconds();
+        const BurnResult cut = t.burn(image);
+        EXPECT_FALSE(cut.succeeded) << write;
+        EXPECT_EQ(cut.text, burnText::followedBy(burnText::chipSilent, burnText::leftEmpty));
+        EXPECT_LT(t.seconds() - start, 6);
+
+        // On the direct road a program that is complete by now is caught as the chip wakes.
+        t.target.meanwhile = [&, on = t.chip.now() + 2s] {
+            if (t.chip.now() >= on && t.chip.now() < on + 1ms)
+                t.chip.powerOn();
+        };
+        if (t.chip.word(TestTarget::statePage) == 0x5AC3
+            && t.chip.word(TestTarget::statePage + 2) != 0xFFFF
+            && t.chip.word(TestTarget::statePage + 4) != projectKey(t.workbench.open.sistema))
+            t.bench.prompts.reply(Prompts::Answer::Yes); // the cut has spoiled the key
+        EXPECT_EQ(t.burn(image, BurnPages::Changed).text, burnText::burned) << write;
+        EXPECT_TRUE(t.target.holds(image));
+        t.target.meanwhile = {};
+    }
+}
+
+TEST_P(EachRoad, GetsOverAnyByteThatIsLostOrFlipped) {
+    WithBootloader t(GetParam());
+    ASSERT_TRUE(Cardstate(t.link, CardState::Run));
+    const int before = t.target.faults->count();
+    ASSERT_TRUE(t.burn(tinyProgram()).succeeded);
+    const int bytes = t.target.faults->count() - before;
+    for (int byte = 1; byte <= bytes; byte += GetParam() == Road::Direct ? 3 : 7) {
+        t.switchOffAndOn();
+        byte % 2 ? t.target.faults->lose(byte) : t.target.faults->flip(byte);
+        const Image image = tinyProgram(char(byte % 200));
+        EXPECT_EQ(t.burn(image).text, burnText::burned) << byte;
+        EXPECT_TRUE(t.target.holds(image)) << byte;
+    }
+    EXPECT_THAT(t.target.console, testing::Contains(u"SE REPITE LA PAGINA $8080"_s));
+}
+
+TEST_P(EachRoad, SaysWhoFellSilent) {
+    WithBootloader t(GetParam());
+    const Image image = t.target.build();
+    const QString silent =
+        GetParam() == Road::Direct ? burnText::chipSilent : burnText::programmerSilent;
+    const std::pair<std::function<void()>, QString> cases[] = {
+        {[&] { t.target.faults->silenceAfter(0); }, silent},
+        {[&] { t.target.faults->cutRepliesShort(); }, silent},
+        {[&] { t.target.cable->pullOut(); }, burnText::programmerSilent}};
+    for (const auto &[fault, text] : cases) {
+        double failedAt = 0;
+        t.target.meanwhile = [&, erases = t.chip.flash().erases(0x8000)] {
+            if (failedAt == 0 && t.chip.flash().erases(0x8000) > erases) {
+                failedAt = t.seconds();
+                fault();
+            }
+        };
+        EXPECT_EQ(t.burn(image).text, burnText::followedBy(text, burnText::leftEmpty));
+        EXPECT_LT(t.seconds() - failedAt, 5);
+
+        t.target.meanwhile = {};
+        t.target.faults->mend();
+        t.target.cable->plugIn();
+        t.workbench.ports.setDevice(1, t.target.cable->device());
+        EXPECT_EQ(t.burn(image, BurnPages::Changed).text, burnText::burned);
+        EXPECT_EQ(blinks(t.chip), 2);
+    }
+}
+
+TEST(BootloaderBurner, WorksAtEveryClock) {
+    const struct {
+        Road road;
+        QString crystal, oscillator, baud;
+    } cases[] = {{Road::OldBoard, u"4000000"_s, u"4000000"_s, u"9600"_s},
+                 {Road::NewBoard, u"32768"_s, u"32000000"_s, u"9600"_s},
+                 {Road::Direct, u"4915200"_s, u"4915200"_s, u"19200"_s},
+                 {Road::Direct, u"32768"_s, u"29491200"_s, u"115200"_s}};
+    for (const auto &[road, crystal, oscillator, baud] : cases) {
+        WithBootloader t(road, {{cell::crystal, crystal},
+                                {cell::oscillator, oscillator},
+                                {cell::bootloaderRate, baud},
+                                {cell::configRegister1, u"00000000"_s}}); // with the watchdog
+        if (t.target.board)
+            t.target.board->echoes = true;
+        for (int time = 0; time < 2; ++time) {
+            EXPECT_EQ(t.burn(t.target.build()).text, burnText::burned) << oscillator;
+            EXPECT_EQ(blinks(t.chip), 2) << oscillator;
+        }
+    }
+}
+
+TEST(BootloaderBurner, AsksBeforeItReplacesAnotherProject) {
+    WithBootloader t(Road::NewBoard);
+    ASSERT_TRUE(t.burn(t.target.build()).succeeded);
+    t.target.set(cell::securityCode, u"0123456789ABCDEF0123"_s);
+    changeABlock(t.workbench);
+    const Image other = t.target.build();
+    t.bench.prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
+    EXPECT_FALSE(t.burn(other).erased);
+    EXPECT_EQ(blinks(t.chip), 2);
+    EXPECT_EQ(t.burn(other, BurnPages::Changed).text, burnText::burned);
+    EXPECT_EQ(blinks(t.chip), 8);
+}
+
+TEST(BootloaderBurner, RefusesAnImageThatIsNotForTheChip) {
+    WithBootloader t(Road::Direct);
+    const std::pair<Image, QString> cases[] = {
+        {imageOf({{0x7FFF, "a"}, {0xFA80, "a"}}), burnText::outsideChip(0x7FFF)},
+        {imageOf({{0xFA80, "a"}, {0xFB10, "a"}}), burnText::outsideChip(0xFB10)},
+        {imageOf({{0x8000, "a"}, {0xFFFE, "ab"}}), burnText::noJumpTable}};
+    for (const auto &[image, text] : cases)
+        EXPECT_EQ(t.burn(image).text, text);
+    EXPECT_EQ(t.chip.flash().operations(), 0);
+}
+
+TEST(BootloaderBurner, TrustsNothingButTheChip) {
+    WithBootloader t(Road::Direct);
+    const Image image = t.target.build();
+    ASSERT_TRUE(t.burn(image).succeeded);
+    t.chip.run(300ms);
+    t.chip.write(0xFAFF, {0}); // behind the burner's back
+    EXPECT_EQ(t.burn(image, BurnPages::Changed).text, burnText::burned);
+    EXPECT_TRUE(t.target.holds(image));
+
+    t.chip.run(300ms);
+    t.target.meanwhile = [&] { // a cell that does not keep its charge
+        if (t.chip.byte(0xFA80) != 0xFF)
+            t.chip.write(0xFAFF, {0});
+    };
+    EXPECT_EQ(t.burn(image).text,
+              burnText::followedBy(burnText::memoryDiffers(0xFA80, 0xFAFF), burnText::leftEmpty));
+
+    t.target.meanwhile = {};
+    t.target.set(cell::configRegister1, u"00001001"_s);
+    EXPECT_EQ(t.burn(t.target.build()).text,
+              burnText::followedBy(burnText::burned, burnText::otherBootloader));
+}
+
+TEST(BootloaderBurner, LeavesStoredDataAlone) {
+    WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+    const auto program = [](char data, char code) {
+        return imageOf({{0x8000, QByteArray(1, data)}, {0xFA80, QByteArray("\x20\xFE") + code}});
+    };
+    const struct {
+        char data, code;
+        BurnPages pages;
+        bool programOnly, kept;
+    } steps[] = {{1, 1, BurnPages::All, false, false},
+                 {1, 2, BurnPages::Changed, false, true},
+                 {2, 2, BurnPages::Changed, false, false},
+                 {3, 3, BurnPages::All, true, true},
+                 {3, 3, BurnPages::All, false, false}};
+    for (const auto &[data, code, pages, programOnly, kept] : steps) {
+        t.chip.write(0x8000, {77}); // what the program has stored
+        t.target.set(cell::burnProgramOnly, programOnly ? u"1"_s : u"0"_s);
+        EXPECT_TRUE(t.burn(program(data, code), pages).succeeded);
+        EXPECT_EQ(t.chip.byte(0x8000), kept ? 77 : data);
+        EXPECT_EQ(t.chip.byte(0xFA82), code);
+    }
+}
+
+TEST(BootloaderBurner, ShowsNoByteOfProgramOrKey) {
+    for (const Road road : {Road::Direct, Road::NewBoard}) {
+        WithBootloader t(road, {{cell::showLink, u"1"_s}});
+        t.target.set(cell::encryptedCode, u"$ABCD"_s);
+        ASSERT_TRUE(t.burn(tinyProgram('\xE7')).succeeded);
+        const QString shown = t.target.console.join(u'\n');
+        EXPECT_TRUE(shown.contains(u"> 43 02 7F\n< 51")) << shown;
+        EXPECT_FALSE(shown.contains(u"E7 E7") || shown.contains(u"AB CD")) << shown;
+    }
+}
+
+TEST(BootloaderBurner, WastesLittleTimeOnTheLine) {
+    std::mt19937 random;
+    QByteArray bytes;
+    while (bytes.size() < 8192)
+        bytes += char(random() % 255);
+    const Image image = imageOf({{0xDB00, bytes}});
+    // Through a board each byte travels two lines, one after the other.
+    const struct {
+        Road road;
+        int baud, lines;
+    } cases[] = {{Road::Direct, 9600, 1},
+                 {Road::Direct, 38400, 1},
+                 {Road::OldBoard, 9600, 2},
+                 {Road::NewBoard, 9600, 2}};
+    for (const auto &[road, baud, lines] : cases) {
+        WithBootloader t(road,
+                         {{cell::bootloaderRate, decimal(baud)}, {cell::restartButton, u"0"_s}});
+        ASSERT_TRUE(Cardstate(t.link, CardState::Run));
+        const double start = t.seconds();
+        ASSERT_TRUE(t.burn(image).succeeded);
+        const double flash = 64 * 0.004 + 8192 * 35e-6, line = 8192 * 11.0 / baud * lines;
+        std::printf("road %d, %d baud: %.2f s for %.2f s of bytes and %.2f s of flash\n", int(road),
+                    baud, t.seconds() - start, line, flash);
+        EXPECT_LT(t.seconds() - start, 1.3 * line + flash);
+    }
+}
