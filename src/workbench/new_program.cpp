@@ -74,7 +74,6 @@ void Nuevaaplicacion(Workbench &workbench, const QString &key) {
     sistema.set(cell::chipLibrary, *chip);
     sistema.set(cell::firstFastTask, u"PreTarea_Rápida 1"_s);
     startScanGroups(sistema);
-    workbench.build.options.bootloader = true; // a blank chip needs it before all else
     loadLibraries(workbench);
     stampProjectStart(sistema, workbench.clock().date());
     forgetPrevious(workbench);

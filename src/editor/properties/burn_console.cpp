@@ -38,7 +38,8 @@ BurnConsole::BurnConsole(Workbench &workbench, QWidget *parent)
     constexpr int mostLines = 5000, columns = 72, lines = 24;
     setObjectName(u"BurnConsole"_s);
     auto *buttons = new QHBoxLayout;
-    const QString captions[] = {u"Grabar"_s, {}, u"Reiniciar"_s, u"Parar"_s, u"Salir"_s};
+    const QString captions[] = {u"Grabar"_s, u"Actualizar"_s, u"Reiniciar"_s, u"Parar"_s,
+                                u"Salir"_s};
     for (std::size_t index = 0; index < Comandoprog.size(); ++index) {
         QPushButton *button = Comandoprog[index] = new QPushButton(captions[index]);
         button->setObjectName(u"Comandoprog_%1"_s.arg(index));

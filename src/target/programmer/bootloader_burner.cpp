@@ -50,6 +50,7 @@ public:
 private:
     QString bringImage() {
         enterBootloader();
+        m_run.heedStop();
         checkLayout();
         confirmProject();
         const QString remark = hasOtherBootloader() ? burnText::otherBootloader : QString();
@@ -74,19 +75,24 @@ private:
 
     void enterBootloader() {
         m_link.log(u"ENTRANDO AL BOOTLOADER"_s);
-        if (isDirect(m_link)) {
-            callProgram(m_link);
-            if (!m_link.accepts(boardCommand::supplyOff))
-                m_link.accepts(boardCommand::supplyOff);
-        } else {
-            resetThroughBoard();
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            isDirect(m_link) ? stopProgram() : resetThroughBoard();
+            if (meetsBootloader(1s))
+                return;
         }
-        if (meetsBootloader(2s))
-            return;
         m_link.log(burnText::chipSilent);
         m_link.context.servicios.Mensaje(burnText::chipSilent);
-        if (!meetsBootloader(10s))
-            m_run.failSilent();
+        for (auto waited = 0ms; waited < 10s; waited += 200ms) {
+            m_run.heedStop();
+            if (meetsBootloader(200ms))
+                return;
+        }
+        m_run.failSilent();
+    }
+
+    void stopProgram() {
+        callProgram(m_link);
+        m_link.accepts(boardCommand::supplyOff);
     }
 
     void resetThroughBoard() {
@@ -107,12 +113,10 @@ private:
         while (m_link.timer->now() < end) {
             if (!m_link.context.port.isOpen())
                 m_run.failSilent();
-            const std::optional<Identity> chip =
-                m_run.loader.knock() ? m_run.loader.identify() : std::nullopt;
-            m_chip = chip.value_or(m_chip);
-            m_run.heedStop();
-            if (chip)
+            if (const auto chip = m_run.loader.knock() ? m_run.loader.identify() : std::nullopt) {
+                m_chip = *chip;
                 return true;
+            }
         }
         return false;
     }

@@ -10,6 +10,8 @@
 #include <memory>
 #include <optional>
 
+inline constexpr int mostAttempts = 3; ///< of whatever may be repeated without harm
+
 /// What the link works with.
 struct LinkContext {
     SerialPort &port;

@@ -7,8 +7,6 @@
 
 class Grabacion61;
 
-inline constexpr int mostAttempts = 3; ///< of whatever may be repeated without harm
-
 /// How frames reach the chip: as they are, or in pieces that a board passes on.
 enum class Pipe { Straight, Board };
 

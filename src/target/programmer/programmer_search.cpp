@@ -190,15 +190,18 @@ void callProgram(Grabacion61 &link) {
 }
 
 bool Consultafrecuencia(Grabacion61 &link) {
-    const auto ask = [&] {
-        return recordStatus(link, link.Comando(boardCommand::status, boardReply::statusLength));
-    };
     link.peer.usb = isUsb(link.context);
+    // A status has no check sum, so news count only when they come twice.
+    QByteArray previous = bytesOf({boardReply::status, link.peer.Newprog, link.peer.Velocidad});
+    for (int attempt = 0; attempt < mostAttempts; ++attempt) {
+        const auto reply = link.Comando(boardCommand::status, boardReply::statusLength);
+        if (!reply)
+            synchronize(link);
+        else if (*reply == std::exchange(previous, *reply) && recordStatus(link, reply))
+            return true;
+    }
     link.peer.Velocidad = Peer::usualSpeedFactor;
-    if (ask())
-        return true;
-    synchronize(link);
-    return ask();
+    return false;
 }
 
 QString Newfirmware(Grabacion61 &link) {

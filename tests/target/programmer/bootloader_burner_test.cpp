@@ -162,7 +162,7 @@ TEST(BootloaderBurner, WorksAtEveryClock) {
         Road road;
         QString crystal, oscillator, baud;
     } cases[] = {{Road::OldBoard, u"4000000"_s, u"4000000"_s, u"9600"_s},
-                 {Road::NewBoard, u"32768"_s, u"32000000"_s, u"9600"_s},
+                 {Road::NewBoard, u"32768"_s, u"32014336"_s, u"9600"_s},
                  {Road::Direct, u"4915200"_s, u"4915200"_s, u"19200"_s},
                  {Road::Direct, u"32768"_s, u"29491200"_s, u"115200"_s}};
     for (const auto &[road, crystal, oscillator, baud] : cases) {

@@ -50,14 +50,13 @@ TEST(MonitorBurner, ReplacesALockedProgram) {
 
 TEST(MonitorBurner, SurvivesACutAtEveryFlashWrite) {
     InMonitorMode t;
-    constexpr int writes = 1 + 4; // the erase, and the bytes
+    t.chip.reportFaultsTo([](gp32::Fault, const QString &) {}); // a spoiled vector leads anywhere
+    constexpr int writes = 1 + 4;                               // the erase, and the bytes
     for (int write = 1; write <= writes; ++write) {
         t.chip.flash().cutSupplyAt(write);
         const BurnResult cut = t.burn(smallestProgram);
         EXPECT_FALSE(cut.succeeded) << write;
         EXPECT_TRUE(cut.text.endsWith(burnText::leftEmpty)) << cut.text;
-        for (const auto fault : {gp32::Fault::IllegalAddress, gp32::Fault::UnwrittenRam})
-            t.chip.allow(fault); // a spoiled vector leads anywhere
     }
     EXPECT_EQ(t.burn(smallestProgram).text, burnText::burned);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/assembler/listing.h"
 #include "chip/parts/line_faults.h"
 #include "chip/parts/programmer_board.h"
 #include "files/text_file.h"
@@ -135,6 +136,11 @@ inline Image imageOf(std::initializer_list<std::pair<int, QByteArray>> parts) {
         for (int i = 0; i < bytes.size(); ++i)
             image.put(address + i, bytes[i]);
     return image;
+}
+
+/// Where a name of the program built last stands.
+inline int addressInListing(const Workbench &workbench, const QString &name) {
+    return readListing(*Recuperacadena(workbench.folders.path(u"X.Lst"_s))).addresses.value(name);
 }
 
 /// Lets the light of the first sample blink four times as fast.

@@ -1,0 +1,95 @@
+#include "target/programmer/burn_texts.h"
+#include "target/programmer/sample_target.h"
+#include "workbench/burn_commands.h"
+#include "workbench/link_session.h"
+
+#include <QEventLoop>
+#include <QTimer>
+
+namespace {
+
+struct BurnCommands : testing::Test, SampleTarget {
+    BurnCommands() : SampleTarget(Road::Direct) {
+        QObject::connect(&link, &Grabacion61::openConsole,
+                         [this](ConsoleMode mode) { console = mode; });
+        QObject::connect(&link, &Grabacion61::closeConsole, [this] { console.reset(); });
+    }
+    std::optional<ConsoleMode> console; ///< as it is open
+};
+
+} // namespace
+
+TEST_F(BurnCommands, TakeABlankChipToItsSecondProgramWithOneAdapter) {
+    target.connect(Road::Monitor);
+    target.wireForMonitor(32768);
+    Dialogomcu(workbench);
+    EXPECT_EQ(console, ConsoleMode::Monitor);
+    bench.prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
+    burnThroughMonitor(workbench);
+    EXPECT_EQ(chip.flash().operations(), 0);
+    burnThroughMonitor(workbench);
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
+    EXPECT_EQ(blinks(chip), 2);
+
+    target.connect(Road::Direct);
+    changeABlock(workbench);
+    target.set(cell::saveBeforeBurning, u"1"_s);
+    const int erases = chip.flash().erases();
+    Quemadatos(workbench);
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
+    EXPECT_EQ(chip.flash().erases() - erases, 3);
+    EXPECT_FALSE(console);
+    EXPECT_FALSE(hasChanges(workbench));
+    EXPECT_EQ(blinks(chip), 8);
+}
+
+TEST_F(BurnCommands, ChooseTheRoad) {
+    target.installBootloader();
+    target.set(cell::askBeforeBurning, u"1"_s);
+    workbench.compila.Monitor = true;
+    bench.prompts.cancel().reply(Prompts::Answer::Yes).reply(Prompts::Answer::No);
+    for (const auto expected :
+         {std::optional<ConsoleMode>(), {ConsoleMode::Monitor}, {ConsoleMode::User}}) {
+        Quemar(workbench);
+        EXPECT_EQ(console, expected);
+    }
+    EXPECT_FALSE(workbench.compila.Monitor);
+    EXPECT_EQ(chip.flash().operations(), 0) << "the console waits for its buttons";
+
+    target.set(cell::onlineProgramming, u"0"_s);
+    Quemar(workbench);
+    EXPECT_EQ(console, ConsoleMode::Monitor);
+}
+
+TEST_F(BurnCommands, SayWhyTheyDoNotBurn) {
+    Quemar(workbench);
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::noProgrammer) << "the chip is blank";
+
+    ASSERT_TRUE(workbench.servicios.takePort(PortOwner::Terminal));
+    Quemar(workbench);
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::terminalOpen);
+    workbench.servicios.releasePort(PortOwner::Terminal);
+
+    target.set(cell::bootloaderRate, u"57600"_s);
+    Quemar(workbench);
+    EXPECT_TRUE(workbench.servicios.Mensaje().startsWith(u"ERROR"));
+    EXPECT_FALSE(console);
+}
+
+TEST_F(BurnCommands, OfferTheAssistantAtStartUpOnlyToWhoNeedsIt) {
+    QStringList opened;
+    QObject::connect(&workbench.servicios, &Servicios61::openDialog, &link,
+                     [&](const QString &code) { opened += code; });
+    const auto start = [&](const QString &port) {
+        target.set(cell::portNumber, port);
+        startLink(workbench);
+        QEventLoop loop;
+        QTimer::singleShot(300, &loop, &QEventLoop::quit);
+        loop.exec();
+        return std::exchange(opened, {});
+    };
+    EXPECT_EQ(start(u"AUTO"_s), QStringList{u"CONEXION"_s});
+    EXPECT_EQ(start(u"NO_COM"_s), QStringList());
+    target.connect(Road::OldBoard);
+    EXPECT_EQ(start(u"AUTO"_s), QStringList());
+}
