@@ -18,6 +18,7 @@ QString routineLibrary() {
         entries += u"BA[ZZ%1__]\n"_s.arg(i, 5, 10, QChar(u'0'))
                    + u"\t\tLDA\t<.1.>\n"_s.repeated(linesPerRoutine) + u"<_9_>:\nSEP\n"_s;
     return entries + uR"(BA[MXFFNNNN_]BA[MXBFFNNN_]
+;DEVICE_TRIM
 HAB(1,9):		BRCLR	<.1.>,<_9_>
 ALA(2,M)		LDA	<.2.>
 STB(3,G)		COMA
@@ -39,7 +40,7 @@ bool compile(const QString &routines, int rows) {
         {u"MXFFNNNN_"_s, {u"FE CONT"_s, u"FS TOTAL"_s}},
         {u"MXBFFNNN_"_s, {u"BH [[ BIT ]]"_s, u"FE CONT"_s, u"FS TOTAL"_s}, 10, u"HED__"_s}};
     for (int row = 1; row <= rows; ++row)
-        program.add(1, {line[row % 2]});
+        program.add(1, {line[(row - 1) % 2]});
 
     QElapsedTimer timer;
     timer.start();

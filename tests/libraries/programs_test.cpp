@@ -310,6 +310,28 @@ TEST(Programs, StatesAreCalled) {
     }
 }
 
+TEST(Programs, ASelectorCallsStatesToo) {
+    for (const QChar form : u"IRSC"_s) {
+        SCOPED_TRACE(form.toLatin1());
+        Firmware firmware;
+        firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
+        firmware.add(u"SEMA"_s, {u"[PROCESO]"_s, u"SEL ESTADO"_s});
+        constexpr int first = segment::firstState(0);
+        firmware.add(u"CEMM"_s, {u"[PROCESO]"_s, u"E2"_s}, 8, first);
+        firmware.add(u"CEMM"_s, {u"[PROCESO]"_s, u"[<ESTD_ANTERIOR_1>]"_s}, 8, first + 1);
+        firmware.draw(drawingOf(u"ADFKF F2, 1, F2; SCFA F1; CEMM [PROCESO], E1; CEMM ITEM, E0; "
+                                "LPAA -, EC"_s),
+                      first + 2);
+        const int end = firmware.programa.Cantidadmain();
+        for (const int item : {end - 2, end - 1})
+            firmware.programa.Main(Programa61::Instruction, item, u"CCMMNNNN_"_s);
+        RunningFirmware running(firmware);
+        for (int scan = 0; scan < 4; ++scan)
+            running.scan();
+        EXPECT_EQ(running[u"F2"_s], 2);
+    }
+}
+
 TEST(Programs, OneStateRunsByItself) {
     for (const QChar form : u"IR"_s) {
         Firmware firmware;

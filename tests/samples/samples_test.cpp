@@ -5,8 +5,9 @@
 #include "model/configuration/repeated_names.h"
 #include "model/program/rows.h"
 #include "platform/paths.h"
-#include "project/user_folders.h"
 #include "project/documentation.h"
+#include "project/user_folders.h"
+#include "support/printers.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
 
@@ -107,6 +108,24 @@ TEST_F(Samples, AreExplainedAndComplete) {
 
         ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
         EXPECT_EQ(open(u"Zvd/"_s + name), first);
+    }
+}
+
+/// No more flash than the same jobs take in C. Vectors and stack are not counted.
+TEST_F(Samples, AreSmall) {
+    const struct {
+        QString name;
+        int flash, ram;
+    } limits[] = {{u"1_Parpadeo"_s, 120, 6},
+                  {u"2_Luz_de_escalera"_s, 184, 11},
+                  {u"3_Contador_de_piezas"_s, 188, 11},
+                  {u"4_Arranque_de_motor"_s, 236, 13},
+                  {u"5_Semaforo_peatonal"_s, 327, 15}};
+    for (const auto &[name, flash, ram] : limits) {
+        open(u"Zvd/%1.Zvd"_s.arg(name));
+        const QHash<QString, int> addresses = addressesIn(workbench.folders);
+        EXPECT_LE(addresses[u"FINROM_"_s] - addresses[u"INICIO_"_s], flash) << name;
+        EXPECT_LE(addresses[u"FINRAM_"_s] - addresses[u"INIRAM_"_s], ram) << name;
     }
 }
 

@@ -86,14 +86,15 @@ QString CodeWriter::take() {
             if (line.effects.reads & reg::overflowBit)
                 mentions.add(line.instruction());
     }
-    // The overflow is the one result that has a name, and that any task may ask for.
+    // Any task may ask for the overflow, and so may the user's assembly.
     const Registers read = mentions.has(overflowBit) ? reg::all : reg::all & ~reg::overflowBit;
 
     QString code;
     for (Part &part : std::exchange(m_parts, std::vector<Part>(1))) {
         if (!m_failure)
             trimCode(part.blocks,
-                     {.atEnd = part.returns ? reg::all : reg::overflowBit, .anywhere = read});
+                     {.atEnd = part.returns ? reg::all : reg::overflowBit | m_namedRegisters,
+                      .anywhere = read});
         code += part.text + part.blocks.text();
     }
     return code;
@@ -117,6 +118,7 @@ void CodeWriter::Compilafila(int row, int segment) {
         fail(*block.message, row);
         return;
     }
+    m_namedRegisters |= block.readsRegisters;
     const Registers changed = changedBy(block.code);
     m_state.highIsUsers =
         block.writesRegisters & reg::h || (m_state.highIsUsers && !(changed & reg::h));

@@ -44,6 +44,7 @@ private:
     RowExpander &m_expander;
     Busy &m_busy;
     std::vector<Part> m_parts{1};
+    Registers m_namedRegisters = 0; ///< that any block reads by name, perhaps from another task
     std::optional<CompileFailure> m_failure;
     int m_faultyRow = 0;
     int m_done = 0;

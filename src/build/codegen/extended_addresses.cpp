@@ -42,7 +42,8 @@ public:
 
 private:
     void labelTarget(qsizetype at);
-    QString newLabel() { return u"LX"_s + zeroPadded(++m_labelCount, 5) + u'_'; }
+    /// Like all labels within a block it begins with "LI".
+    QString newLabel() { return u"LIX"_s + zeroPadded(++m_labelCount, 5) + u'_'; }
     QString labelOf(qsizetype line);
 
     QList<AssemblyLine> m_lines;

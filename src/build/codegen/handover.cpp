@@ -54,8 +54,8 @@ QString complaintAbout(Values missing) {
 
 Handover handoverOf(const Block &block, Registers changed) {
     Handover handover;
-    handover.needed =
-        block.readsRegisters | dataIn(block.readsData) | (block.readsBit ? lastBit : 0);
+    handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
+                      | (block.readsBit ? lastBit : 0);
     handover.lost = (changed & inRegisters) | dataWithin(changed);
     handover.made = block.writesRegisters;
     if (block.writesRegisters & reg::x) // an index comes with its high byte

@@ -156,11 +156,9 @@ QString blockEnd(Block &block, GeneratorState &state) {
             labels = std::exchange(state.Etiquetasalto, {});
     }
     const QString own = localLabel(block.number, u'9');
-    const bool isTarget = block.code.contains(own);
-    if (isTarget || !labels.isEmpty())
+    if (block.code.contains(own) || !labels.isEmpty())
         state.forgetIndex();
-    if (isTarget || labels.isEmpty())
-        labels.append(own);
+    labels.append(own); // by it a fault that the assembler finds is traced to its block
     return labels.join(u":\r\n"_s) + u':';
 }
 

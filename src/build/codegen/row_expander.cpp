@@ -57,7 +57,11 @@ void findResult(QString &operand, OperandUse use, const GeneratorState &state, B
         operand = resultPlace(readsData ? last[1] : block.dataOutput, u'R', u"ACUM0_"_s);
     } else if (operand.contains(u",X")) {
         block.readsRegisters |= reg::index;
-    } else if (use.kind != u'B') {
+    } else if (use.kind == u'B') {
+        if (!use.writes)
+            block.readsRegisters |=
+                operand == resultBit ? reg::resultBit : registersOfCondition(placeOf(operand));
+    } else {
         const Registers named = registersOfData(placeOf(operand));
         block.readsRegisters |= readsData ? named : 0;
         block.writesRegisters |= use.writes ? named : 0;

@@ -105,7 +105,7 @@ public:
     QString real(int operand, int row) const {
         return Aliastoreal(m_context.prepared.aliases, written(operand, row)).text;
     }
-    /// As in the selectionForms.
+    /// As in the forms.
     char width(int row) const {
         const QString device = left(code(row), 4);
         bool wide = false;
@@ -196,6 +196,17 @@ QString entryCode(const Selection &selection, int pushed) {
          inRange + u':' + instructions(QString::fromLatin1(load), {selection.table()}).sliced(1)});
 }
 
+/// A state that is called has to know the one to return to. A holds the entry meanwhile.
+QString keepPresentState(const QString &machine) {
+    const bool hasFlags = machine.endsWith(u'I') || machine.endsWith(u'R');
+    const bool isWord = machine.endsWith(u'R') || machine.endsWith(u'S');
+    return instructions(
+        u"PSHA; LDA ESTD%1_; "_s + (hasFlags ? u"AND #$3F; ORA #$40; "_s : QString())
+            + u"STA BCKP%1_; "_s
+            + (isWord ? u"LDA {ESTD%1_ + 1}; STA {BCKP%1_ + 1}; "_s : QString()) + u"PULA"_s,
+        {left(machine, 1)});
+}
+
 /// The whole structure: the entry, and what the items do with it.
 QString selectionCode(const Selection &selection, const SelectionForm &form, const QString &shared,
                       const QString &machine) {
@@ -205,11 +216,13 @@ QString selectionCode(const Selection &selection, const SelectionForm &form, con
     const bool word = stores && form.shared == u'D';
     const QString save = word ? u"PSHH; PSHX"_s : byte ? u"PSHA"_s : QString();
 
-    return joinLines({instructions(save), entryCode(selection, byte + 2 * word),
-                      instructions(byte ? u"PULA"_s : QString()),
-                      instructions(QString::fromLatin1(form.code),
-                                   {shared, byteBehind(shared),
-                                    byteBehind(selection.table() + u",X"_s), left(machine, 1)})});
+    return joinLines(
+        {instructions(save), entryCode(selection, byte + 2 * word),
+         instructions(byte ? u"PULA"_s : QString()),
+         QLatin1StringView(form.device) == u"CCMM" ? keepPresentState(machine) : QString(),
+         instructions(QString::fromLatin1(form.code),
+                      {shared, byteBehind(shared), byteBehind(selection.table() + u",X"_s),
+                       left(machine, 1)})});
 }
 
 /// Fills in what the table says for each item; answers what is wrong with the items.

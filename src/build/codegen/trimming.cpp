@@ -188,7 +188,7 @@ private:
             reached = reached || m_entered[i] || (!canChange(i) && !m_lines[i].rest.isEmpty());
             if (canChange(i) && !reached)
                 drop(i);
-            else if (canChange(i) && m_lines[i].target > i)
+            else if (canChange(i) && m_lines[i].target)
                 shorten(i);
             if (isJump(i))
                 reached = false;

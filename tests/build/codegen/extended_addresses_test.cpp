@@ -41,7 +41,8 @@ TEST(ExtendedAddresses, AreReachedByOtherInstructions) {
 
         {u"LDHX V@"_s, u"LDX V; PSHX; PULH; LDX V + 1"_s},
         {u"LDHX #V@"_s, u"LDHX #V"_s},
-        {u"CPHX V@; BHS L_"_s, u"PSHH; PULA; CMP V; BNE LX00001_; CPX V + 1; LX00001_:; BHS L_"_s},
+        {u"CPHX V@; BHS L_"_s,
+         u"PSHH; PULA; CMP V; BNE LIX00001_; CPX V + 1; LIX00001_:; BHS L_"_s},
 
         {uR"(DC.B "a@b",V@)"_s, uR"(DC.B "a\\\\b",V)"_s},
         {u"INC V@ ;a@b"_s, uR"(LDA V ;a\\\\b; INCA; STA V)"_s},
@@ -53,15 +54,15 @@ TEST(ExtendedAddresses, AreReachedByOtherInstructions) {
 TEST(ExtendedAddresses, DoNotLeadShortJumpsAstray) {
     const QString cases[][2] = {
         {u"BCC * + 4; BSET 1,V@; RTS"_s,
-         u"BCC LX00001_; PSHA; LDA V; ORA #2; STA V; PULA; LX00001_:; RTS"_s},
+         u"BCC LIX00001_; PSHA; LDA V; ORA #2; STA V; PULA; LIX00001_:; RTS"_s},
         {u"BNE * + 6; BSET 1,V@; BRA * + 4; BCLR 1,V@"_s,
-         u"BNE LX00001_; PSHA; LDA V; ORA #2; STA V; PULA; BRA LX00002_; "
-         "LX00001_:; PSHA; LDA V; AND #253; STA V; PULA; LX00002_:"_s},
-        {u"BRCLR 1,V@,*"_s, u"LX00001_:; PSHA; LDA V; BIT #2; PULA; BEQ LX00001_"_s},
-        {u"LDA V@; DECA; BNE * - 3"_s, u"LX00001_:; LDA V; DECA; BNE LX00001_"_s},
+         u"BNE LIX00001_; PSHA; LDA V; ORA #2; STA V; PULA; BRA LIX00002_; "
+         "LIX00001_:; PSHA; LDA V; AND #253; STA V; PULA; LIX00002_:"_s},
+        {u"BRCLR 1,V@,*"_s, u"LIX00001_:; PSHA; LDA V; BIT #2; PULA; BEQ LIX00001_"_s},
+        {u"LDA V@; DECA; BNE * - 3"_s, u"LIX00001_:; LDA V; DECA; BNE LIX00001_"_s},
         {u"BCC * + 4; BSET 1,W; INC V@"_s, u"BCC * + 4; BSET 1,W; LDA V; INCA; STA V"_s},
         // Into the middle of an instruction: the assembler will miss the label.
-        {u"BCC * + 3; INC V@"_s, u"BCC LX00001_; LDA V; INCA; STA V"_s},
+        {u"BCC * + 3; INC V@"_s, u"BCC LIX00001_; LDA V; INCA; STA V"_s},
     };
     for (const auto &[code, result] : cases)
         EXPECT_EQ(brief(Reemplazaextendidos(generated(code))), result);
