@@ -147,6 +147,7 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
         {u"SWFF F1, DATO; JPBA B1; MDWW W1, DATO; LPAA; MVFF DATO, F1"_s, 5, u"[[ DATO ]]"_s},
         {u"SWFF F1, DATO; WHKF 2, F2; MVFF DATO, F3; MDWW W1, W2; WHAA"_s, 3, u"[[ DATO ]]"_s},
         {u"SWFF F1, DATO; LLBM TRUE, RUTINA; MVFF DATO, F1"_s, 3, u"[[ DATO ]]"_s},
+        {u"EQFKB F1, 0, BIT; SEMA [PROCESO]; JPBA BIT; LPAA"_s, 3, u"[[ BIT ]]"_s},
         {u"LTPKB -, 50, B1"_s, 1, u"[[ DATO ]]"_s},
         {u"MVFF F1, X; MUFFF F1, F2, F3; MVFF {{:A1:},X}, F2"_s, 3, u"REGISTRO X"_s},
         {u"ANBBB B1, C, B2"_s, 1, u"CONDICION DEL PROCESADOR"_s},

@@ -3,6 +3,7 @@
 #include "build/codegen/segment_code.h"
 #include "platform/text.h"
 
+#include <utility>
 #include <vector>
 
 namespace {
@@ -27,15 +28,20 @@ Values dataWithin(Registers registers) {
     return values;
 }
 
-bool callsAnything(const Block &block) {
-    return block.code.contains(u"\tJSR\t") || block.code.contains(u"\tBSR\t");
-}
+/// A routine hands its last boolean on to its caller. What is left of the results of a state, or of
+/// a routine that a table chooses, nobody knows.
+enum class Callee { None, Routine, Unknown };
 
-/// A routine hands its last boolean on to its caller. Which state of a sequence runs, and what is
-/// left of its results, nobody knows.
-bool runsUnknownCode(const Block &block) {
-    return block.code.contains(u"\tJMP\t") || block.code.contains(u"\tJSR\tEST")
-           || (block.code.contains(u"\tJSR\t") && block.code.contains(u",X"));
+Callee calleeOf(const Block &block, Registers changed) {
+    if ((changed & reg::ofProcessor) != reg::ofProcessor) // as every call does
+        return Callee::None;
+    for (const QStringView text : QStringView(block.code).tokenize(lineEnd))
+        if (const AssemblyLine line = AssemblyLine::parse(text);
+            effectsOf(line).flow == Effects::Flow::Call)
+            return line.operand.endsWith(u",X") || line.operand.startsWith(u"EST")
+                       ? Callee::Unknown
+                       : Callee::Routine;
+    return Callee::None;
 }
 
 QString complaintAbout(Values missing) {
@@ -53,6 +59,7 @@ QString complaintAbout(Values missing) {
 } // namespace
 
 Handover handoverOf(const Block &block, Registers changed) {
+    const Callee callee = calleeOf(block, changed);
     Handover handover;
     handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
                       | (block.readsBit ? lastBit : 0);
@@ -60,13 +67,13 @@ Handover handoverOf(const Block &block, Registers changed) {
     handover.made = block.writesRegisters;
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= changed & reg::h;
-    if (!block.trimmable || callsAnything(block)) // the user's code leaves there what it likes
+    if (!block.trimmable || callee != Callee::None) // the user's code leaves there what it likes
         handover.made |= inRegisters;
     if (!block.leftData.isNull()) {
         handover.lost |= lastData;
         handover.made |= dataIn(block.leftData) | registersOfData(block.leftData);
     }
-    if (runsUnknownCode(block))
+    if (callee == Callee::Unknown)
         handover.lost |= lastBit;
     if (!block.leftBit.isNull() || changed & reg::resultBit)
         handover.made |= lastBit;

@@ -5,6 +5,8 @@
 
 #include <QHash>
 
+#include <utility>
+
 void SegmentCode::append(const Block &block, const Handover &handover) {
     const auto note = [&](const Handover &part) {
         lines.push_back({.label = {}, .rest = {}, .row = block.number, .handover = part});

@@ -3,6 +3,8 @@
 #include "build/codegen/instructions.h"
 #include "platform/numbers.h"
 
+#include <utility>
+
 namespace {
 
 /// The branch that is taken when this one is not; empty: there is none.

@@ -12,6 +12,7 @@ public:
         : m_program(program), m_blocks(blocks), m_machine(machine) {}
 
     void run() {
+        m_machine.a = m_machine.index = std::nullopt;
         while (m_at < m_blocks.size()) {
             step();
             ++m_at;
@@ -154,7 +155,7 @@ private:
 } // namespace
 
 void scan(const Program &program, Machine &machine) {
-    machine.data = machine.bit = machine.a = machine.index = std::nullopt;
+    machine.data = machine.bit = std::nullopt;
     Interpreter(program, program.task, machine).run();
 }
 
