@@ -150,6 +150,7 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
         {u"EQFKB F1, 0, BIT; SEMA [PROCESO]; JPBA BIT; LPAA"_s, 3, u"[[ BIT ]]"_s},
         {u"LTPKB -, 50, B1"_s, 1, u"[[ DATO ]]"_s},
         {u"MVFF F1, X; MUFFF F1, F2, F3; MVFF {{:A1:},X}, F2"_s, 3, u"REGISTRO X"_s},
+        {u"MVFF F1, A; FMWWW W1, W2, W3; MVFF A, F2"_s, 3, u"REGISTRO A"_s},
         {u"ANBBB B1, C, B2"_s, 1, u"CONDICION DEL PROCESADOR"_s},
         {u"MEFXG F1, [[ESPEJO]], F2"_s, 1, u"NEGADOS"_s},
     };

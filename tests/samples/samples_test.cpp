@@ -111,7 +111,7 @@ TEST_F(Samples, AreExplainedAndComplete) {
     }
 }
 
-/// No more flash than the same jobs take in C. Vectors and stack are not counted.
+/// No more flash than the same jobs take in C. Vectors, stack and bootloader are not counted.
 TEST_F(Samples, AreSmall) {
     const struct {
         QString name;
@@ -122,7 +122,10 @@ TEST_F(Samples, AreSmall) {
                   {u"4_Arranque_de_motor"_s, 236, 13},
                   {u"5_Semaforo_peatonal"_s, 327, 15}};
     for (const auto &[name, flash, ram] : limits) {
-        open(u"Zvd/%1.Zvd"_s.arg(name));
+        ASSERT_TRUE(Abrirprograma(workbench, file(u"Zvd/%1.Zvd"_s.arg(name))));
+        workbench.open.sistema.set(cell::onlineProgramming, u"0 Sin programación en Línea"_s);
+        workbench.open.programa.marks.Compilable = true;
+        image();
         const QHash<QString, int> addresses = addressesIn(workbench.folders);
         EXPECT_LE(addresses[u"FINROM_"_s] - addresses[u"INICIO_"_s], flash) << name;
         EXPECT_LE(addresses[u"FINRAM_"_s] - addresses[u"INIRAM_"_s], ram) << name;

@@ -67,7 +67,8 @@ Handover handoverOf(const Block &block, Registers changed) {
     handover.made = block.writesRegisters;
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= changed & reg::h;
-    if (!block.trimmable || callee != Callee::None) // the user's code leaves there what it likes
+    // The user's code leaves there what it likes; a subroutine of the library, only its result.
+    if (!block.trimmable || (callee != Callee::None && block.leftData.isNull()))
         handover.made |= inRegisters;
     if (!block.leftData.isNull()) {
         handover.lost |= lastData;
