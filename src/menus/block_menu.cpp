@@ -2,13 +2,16 @@
 
 #include "dialogs/operands/operand_menu.h"
 #include "dialogs/operands/state_menus.h"
+#include "dialogs/program/propiedaddialogo.h"
 #include "drawing/sheet_commands.h"
 #include "menus/assistants_menu.h"
 #include "model/program/asignacion61.h"
 #include "model/program/pin_options.h"
+#include "model/program/rows.h"
 #include "tasks/sequences.h"
 #include "tree/explorer_state.h"
 #include "workbench/jumps.h"
+#include "workbench/search.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -43,7 +46,7 @@ public:
 
     Items items() {
         Items all;
-        for (const Items &group : {jumps(), options(), additions(), edits(), windows()})
+        for (const Items &group : {jumps(), options(), additions(), edits(), searches(), windows()})
             all += group + Items{{u"-"_s}};
         all.removeLast();
         return all;
@@ -62,6 +65,10 @@ private:
 
     Items options() {
         return {
+            {.text = u"Propiedades ..."_s,
+             .action = [this] { emit m_workbench.servicios.openDialog(u"PROPIEDAD"_s); },
+             .shown = m_onName || m_onBlock,
+             .enabled = Propiedaddialogo::hasProperties(m_programa, m_row)},
             {.text = u"Cambiar Propiedades"_s,
              .action = change([this] {
                  setNegated(m_programa, m_row, m_operand, !isNegated(m_programa, m_row, m_operand));
@@ -102,6 +109,19 @@ private:
             {.text = u"Borrar Dispositivo"_s,
              .action = [this] { deleteBlock(m_workbench); },
              .shown = m_onBlock},
+        };
+    }
+
+    Items searches() {
+        const QString name = m_programa.Main(Programa61::OperandValue + m_operand, m_row);
+        const int device = deviceOf(m_programa, m_row);
+        return {
+            {.text = u"Buscar"_s,
+             .action = [=, this] { Buscar(m_workbench, SearchKind::Text, name); },
+             .shown = m_onName},
+            {.text = u"Buscar Dispositivo"_s,
+             .action = [=, this] { searchDevice(m_workbench, device); },
+             .shown = m_onBlock && canSearchDevice(device)},
         };
     }
 

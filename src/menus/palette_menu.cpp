@@ -4,6 +4,7 @@
 #include "menus/device_selector.h"
 #include "model/program/device_forms.h"
 #include "model/program/input_boxes.h"
+#include "workbench/search.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -36,6 +37,9 @@ void showIconMenu(Workbench &workbench, int icon) {
          .action = [&] { Actualizafavoritos(workbench, icon); },
          .shown = isFavorite ? list >= shortestList : list <= longestList},
         {u"-"_s},
+        {.text = u"Buscar Dispositivo"_s,
+         .action = [&] { searchDevice(workbench, device); },
+         .enabled = canSearchDevice(device)},
         {.text = u"Seleccionar Dispositivo ..."_s, .action = [&] { Abreselector(workbench); }},
         {u"-"_s},
         {.text = enabler == Enabler::On ? u"Desactivar Habilitador"_s : u"Activar Habilitador"_s,

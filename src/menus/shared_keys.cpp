@@ -2,6 +2,7 @@
 
 #include "drawing/palette.h"
 #include "drawing/sheet_commands.h"
+#include "workbench/search.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -22,6 +23,8 @@ void Teclas(Workbench &workbench, int key, Qt::KeyboardModifiers modifiers) {
         deleteBlock(workbench);
     else if (!modifiers && key == Qt::Key_Backspace)
         deleteBlock(workbench, AfterDeleting::StepBack);
+    else if (modifiers == Qt::ControlModifier && key == Qt::Key_G)
+        searchCommentAgain(workbench);
     else
         Inserta(workbench, key == Qt::Key_Insert ? InsertMode::Toggle : InsertMode::Keep);
 }

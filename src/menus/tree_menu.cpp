@@ -7,6 +7,7 @@
 #include "tree/explorer_state.h"
 #include "tree/keys.h"
 #include "workbench/navigation.h"
+#include "workbench/search.h"
 #include "workbench/workbench.h"
 
 void Activar_Tipoproparbol(Workbench &workbench, const QString &key) {
@@ -17,6 +18,9 @@ void Activar_Tipoproparbol(Workbench &workbench, const QString &key) {
         {.text = u"Seleccionar Anterior ..."_s,
          .action = [&] { Controlventanas(workbench); },
          .shown = !workbench.explorer->Listamenus.empty()},
+        {.text = u"Buscar"_s,
+         .action = [&] { Buscar(workbench, SearchKind::Text, node.name); },
+         .shown = !node.name.isEmpty()},
         {.text = u"Editar Grupos de Tareas ..."_s,
          .action = [&] { editTaskGroups(workbench); },
          .shown = treeKey::isTask(key)},

@@ -25,9 +25,9 @@ bool always(const Desk &) {
 } // namespace
 
 const Command &command(const QString &name) {
-    static const QList<Command> all = fileCommands() + editCommands() + drawingCommands()
-                                      + navigationCommands() + toolCommands() + targetCommands()
-                                      + windowCommands();
+    static const QList<Command> all = fileCommands() + editCommands() + searchCommands()
+                                      + drawingCommands() + navigationCommands() + toolCommands()
+                                      + targetCommands() + windowCommands();
     const auto found = std::ranges::find(all, name, &Command::name);
     if (found == all.end())
         qFatal("There is no command %s", qUtf8Printable(name));
@@ -63,6 +63,11 @@ const QList<MenuEntry> &menuTable() {
          }},
         {u"Edicion"_s,
          {
+             {u"Buscavariable"_s},
+             {u"Buscacomentario"_s},
+             {u"Buscadispositivo"_s},
+             {u"Buscar"_s},
+             separator,
              {u"Cambiartareas"_s,
               {{u"Cambiartarea_0"_s},
                {u"Cambiartarea_1"_s},
@@ -94,6 +99,8 @@ const QList<MenuEntry> &menuTable() {
              {u"Edicionasm"_s},
              separator,
              {u"Reestablecer"_s},
+             separator,
+             {u"Configenerales"_s},
          }},
         {u"mnuVentana"_s,
          {
@@ -122,6 +129,7 @@ const QList<ToolbarButton> &toolbarTable() {
         {u"Open"_s, u"Abrir"_s, u"open"_s, u"Abrir Programa Existente"_s},
         {u"Save"_s, u"Guardar"_s, u"save"_s, u"Guardar Programa en Disco"_s, canSave},
         separator,
+        {u"Search"_s, u"Buscarexpresiones"_s, u"search"_s, u"Buscar Expresiones"_s},
         {u"Explorer"_s, u"Explorador"_s, u"explorer"_s, u"Mostrar el Explorador del Proyecto"_s},
         {u"Menu"_s, u"Mostrardispositivos"_s, u"devices"_s, u"Hacer Visibles los Componentes"_s},
         {u"Back"_s, u"Regresar"_s, u"back"_s, u"Regresar a Rutina Anterior"_s, nullptr,

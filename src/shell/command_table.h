@@ -27,6 +27,7 @@ struct Command {
 // The commands, a file for each subject.
 QList<Command> fileCommands();
 QList<Command> editCommands();
+QList<Command> searchCommands();
 QList<Command> drawingCommands();
 QList<Command> navigationCommands();
 QList<Command> toolCommands();

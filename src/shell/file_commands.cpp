@@ -4,7 +4,6 @@
 #include "shell/conditions.h"
 #include "shell/import_window.h"
 #include "shell/text_window.h"
-#include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/program_edits.h"
 #include "workbench/session.h"
@@ -29,33 +28,8 @@ bool hasImage(const Desk &desk) {
     return compiled && !marks.Ensamblable && desk.workbench.image.written.isValid();
 }
 
-/// Opens another program to go on from it under a new name.
-void startFromExisting(Workbench &workbench) {
-    if (!Abrirprograma(workbench))
-        return;
-    Servicios61 &servicios = workbench.servicios;
-    (servicios.assemblyMode ? servicios.Archivoasm : servicios.path).clear();
-    emit servicios.changed();
-}
-
 void newProject(Desk &desk) {
-    Workbench &workbench = desk.workbench;
-    enum { FromTemplate, FromProgram, FromChip };
-    switch (workbench.prompts.pick({u"Iniciar Apartir de una Plantilla Prototipo"_s,
-                                    u"Iniciar Apartir de una Aplicación Existente"_s,
-                                    u"Iniciar Seleccionando un Microcontrolador"_s},
-                                   u"Seleccionar el Punto de Inicio de Trabajo"_s)) {
-    case FromTemplate:
-        Nuevaplantilla(workbench);
-        break;
-    case FromProgram:
-        startFromExisting(workbench);
-        break;
-    case FromChip:
-        if (mayReplaceProgram(workbench))
-            Nuevaaplicacion(workbench, treeKey::normalTasks);
-        break;
-    }
+    emit desk.workbench.servicios.openDialog(u"NUEVO"_s);
 }
 
 /// The generated text of the open program; null: another window is the active one.

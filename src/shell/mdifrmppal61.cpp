@@ -1,6 +1,7 @@
 #include "shell/mdifrmppal61.h"
 
 #include "dialogs/codes/dialog_codes.h"
+#include "dialogs/program/adminajustes.h"
 #include "editor/dialog/frmdialog61.h"
 #include "editor/explorer/explorer_splitter.h"
 #include "editor/palette/frmmenu61.h"
@@ -59,8 +60,9 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     buildToolbar();
     setStatusBar(m_status);
     new SheetWindows(workbench, m_desk.area);
-    new frmDialog61(workbench, dialogCodes(), this);
     new BurnConsole(workbench, this);
+    auto *dialogs = new frmDialog61(workbench, dialogCodes(), this);
+    new Adminajustes(dialogs->mobjDialogo);
 
     const Servicios61 &servicios = workbench.servicios;
     connect(&servicios, &Servicios61::changed, this, &MDIfrmPpal61::refresh);

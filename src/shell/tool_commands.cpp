@@ -1,5 +1,6 @@
 #include "build/assembler/assembler_run.h"
 #include "files/text_file.h"
+#include "platform/deferred_event.h"
 #include "shell/child_area.h"
 #include "shell/command_table.h"
 #include "shell/conditions.h"
@@ -38,6 +39,13 @@ void resetAssembler(Desk &desk) {
     desk.workbench.servicios.Mensaje(u"ENSAMBLADOR REESTABLECIDO"_s);
 }
 
+/// When the menu has closed, so that the dialog gets the keyboard.
+void openGeneralSettings(Desk &desk) {
+    Servicios61 &servicios = desk.workbench.servicios;
+    desk.workbench.events->Lanzaeventos(
+        std::chrono::milliseconds(5), [&servicios] { emit servicios.openDialog(u"GENCONFIG"_s); });
+}
+
 } // namespace
 
 QList<Command> toolCommands() {
@@ -51,5 +59,6 @@ QList<Command> toolCommands() {
          .run = [](Desk &desk) { Edicionasm(desk.workbench); },
          .checked = inAssemblyMode},
         {u"Reestablecer"_s, u"Reestablecer Ensamblador"_s, resetAssembler},
+        {u"Configenerales"_s, u"Configuraciones Generales"_s, openGeneralSettings},
     };
 }

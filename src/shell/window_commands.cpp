@@ -1,3 +1,4 @@
+#include "editor/properties/about_box.h"
 #include "shell/child_area.h"
 #include "shell/command_table.h"
 #include "shell/conditions.h"
@@ -28,10 +29,7 @@ void showHelp(Desk &desk) {
 }
 
 void showAbout(Desk &desk) {
-    desk.workbench.prompts.message(
-        {.text = Aplicacion::programName + u"\nVersión   "_s + Aplicacion::version,
-         .icon = Prompts::Icon::Information,
-         .caption = u"Acerca de "_s + Aplicacion::Aplicacion});
+    AboutBox(desk.workbench, &desk.window).exec();
 }
 
 } // namespace

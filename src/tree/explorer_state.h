@@ -3,6 +3,7 @@
 #include "tree/destination.h"
 #include "tree/keys.h"
 #include "tree/nodosarbol.h"
+#include "tree/program_search.h"
 #include "tree/window_history.h"
 #include "tree/window_list.h"
 
@@ -19,6 +20,8 @@ struct ExplorerState {
     WindowList Listamenus;
     WindowHistory Saltos;
     std::optional<Destination> destination; ///< of the jump that is on offer
+    ProgramSearch search;
+    QString lastComment; ///< that was searched for, whatever came after it
 
     /// Where the tabs of a program lead that has just been opened.
     static QMap<Tab, QString> Inictabs() {

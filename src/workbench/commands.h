@@ -28,8 +28,8 @@ bool Abrirprograma(Workbench &workbench, const QString &path = {});
 bool Nuevaplantilla(Workbench &workbench);
 
 /// A new program for a chip that the user chooses, or in assembly mode an empty text; when he
-/// chooses none, what is open stays. The project tree goes to `key`.
-void Nuevaaplicacion(Workbench &workbench, const QString &key);
+/// chooses none, what is open stays, and the answer is false. The project tree goes to `key`.
+bool Nuevaaplicacion(Workbench &workbench, const QString &key);
 /// "Nuevo Esquema": the blocks go, the configuration stays.
 void Borrarprograma(Workbench &workbench);
 

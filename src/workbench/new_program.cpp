@@ -57,14 +57,14 @@ void placeFirstBlock(Workbench &workbench) {
 
 } // namespace
 
-void Nuevaaplicacion(Workbench &workbench, const QString &key) {
+bool Nuevaaplicacion(Workbench &workbench, const QString &key) {
     if (workbench.servicios.assemblyMode) {
         newAssembly(workbench);
-        return;
+        return true;
     }
     const std::optional<QString> chip = askForChip(workbench);
     if (!chip)
-        return;
+        return false;
 
     emit workbench.servicios.aboutToLeave();
     workbench.open = {};
@@ -84,6 +84,7 @@ void Nuevaaplicacion(Workbench &workbench, const QString &key) {
     emit workbench.servicios.programReplaced();
     emit workbench.servicios.treeChanged(key);
     announceChip(workbench);
+    return true;
 }
 
 void Borrarprograma(Workbench &workbench) {

@@ -7,6 +7,7 @@
 #include "platform/paths.h"
 #include "project/documentation.h"
 #include "project/user_folders.h"
+#include "samples/test_board.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
@@ -42,48 +43,6 @@ protected:
     QByteArray open(const QString &name) {
         EXPECT_TRUE(Abrirprograma(workbench, file(name)));
         return image();
-    }
-};
-
-/// Where the names of the program built last stand.
-QHash<QString, int> addressesIn(const Folders &folders) {
-    return readListing(Recuperacadena(folders.path(u"X.Lst"_s)).value_or(QString())).addresses;
-}
-
-/// A built program on a board, from its reset: switches from port D to ground, and lights on port
-/// B.
-class TestBoard {
-public:
-    TestBoard(const QByteArray &image, const Folders &folders) : chip(image) {
-        chip.setNames(addressesIn(folders));
-        pass(0.2);
-    }
-
-    TestChip chip;
-
-    void pass(double seconds) { chip.run(gp32::fromSeconds(seconds)); }
-    void close(int pin) { chip.pin(u"D%1"_s.arg(pin)).set(gp32::Drive::Low); }
-    void open(int pin) { chip.pin(u"D%1"_s.arg(pin)).set(gp32::Drive::Open); }
-    void press(int pin) {
-        close(pin);
-        pass(0.1);
-        open(pin);
-        pass(0.1);
-    }
-    gp32::Pin &light(int pin) { return chip.pin(u"B%1"_s.arg(pin)); }
-    /// The lights that are on, "02" for B0 and B2.
-    std::string lights() {
-        std::string on;
-        for (int pin = 0; pin < 8; ++pin)
-            if (light(pin).level())
-                on += char('0' + pin);
-        return on;
-    }
-    /// How often a light goes out in this time.
-    int flashes(int pin, double seconds) {
-        const gp32::Probe probe(light(pin));
-        pass(seconds);
-        return probe.falls();
     }
 };
 
@@ -240,27 +199,8 @@ TEST_F(Samples, AMotorWaitsTheSameInEachScanGroup) {
 }
 
 TEST_F(Samples, PedestriansGetTheirTurn) {
-    constexpr int walk = 3;
     TestBoard board(open(u"Zvd/5_Semaforo_peatonal.Zvd"_s), workbench.folders);
-    board.pass(15);
-    EXPECT_EQ(board.lights(), "04") << "cars have green as long as nobody asks";
-    for (int crossing = 0; crossing < 2; ++crossing) {
-        board.press(0);
-        EXPECT_EQ(board.lights(), "14");
-        board.pass(3);
-        EXPECT_EQ(board.lights(), "23");
-        board.pass(6);
-        EXPECT_EQ(board.lights(), "23");
-        EXPECT_EQ(board.flashes(walk, 7), 6);
-        EXPECT_EQ(board.lights(), "04");
-        board.press(0);
-        board.pass(6);
-        EXPECT_EQ(board.lights(), "04") << "cars keep their ten seconds";
-        board.pass(3.5);
-        EXPECT_EQ(board.lights(), "14") << "then those who asked are remembered";
-        board.pass(30);
-        EXPECT_EQ(board.lights(), "04");
-    }
+    expectPedestrianCrossing(board);
 }
 
 TEST_F(Samples, ATemplateBecomesAProgram) {

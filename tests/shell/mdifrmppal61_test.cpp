@@ -7,6 +7,7 @@
 #include "widgets/child_window.h"
 #include "workbench/commands.h"
 
+#include <QAbstractButton>
 #include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
@@ -180,8 +181,10 @@ TEST_F(MainWindowTest, StartsANewProgramFromAnExistingOne) {
     choose(u"Guardarcomo"_s);
     EXPECT_EQ(workbench.servicios.path, path);
 
-    prompts.reply(1).reply(path);
     choose(u"New"_s);
+    control<QAbstractButton>(u"Optiondlg_1"_s).click();
+    prompts.reply(path);
+    control<QAbstractButton>(u"OKButtondlg"_s).click();
     EXPECT_TRUE(workbench.servicios.path.isEmpty());
     EXPECT_EQ(workbench.open.programa.Cantidadmain(), 1);
 }

@@ -3,16 +3,25 @@
 #include "dialogs/comm/conexiondialogo.h"
 #include "dialogs/hmi/booleanosdialogo.h"
 #include "dialogs/operands/operandosdialogo.h"
+#include "dialogs/program/ajustesdialogo.h"
 #include "dialogs/program/generafunciones.h"
+#include "dialogs/program/generaldialogo.h"
+#include "dialogs/program/nuevodialogo.h"
+#include "dialogs/program/propiedaddialogo.h"
 
 QList<DialogEntry> dialogCodes() {
     // Code, dialog, the tab that it opens on, help page. In the order of the codes.
     return {
+        {Ajustesdialogo::dialogCode, makeDialog<Ajustesdialogo>, {}, 1804},
         {u"BANDERAS"_s, makeDialog<Booleanosdialogo>, u"Resumen"_s, 1820},
         {u"CONEXION"_s, makeDialog<Conexiondialogo>, u"Conexión"_s, 1090},
         {u"ENTRADAS"_s, makeDialog<Booleanosdialogo>, u"Entradas"_s, 1820},
         {u"FUNCION"_s, makeDialog<Generafunciones>, {}, 1801},
+        {u"GENCONFIG"_s, makeDialog<Generaldialogo>, u"General"_s, 1803},
+        {u"HARDWARE"_s, makeDialog<Generaldialogo>, u"Hardware"_s, 1803},
+        {u"NUEVO"_s, makeDialog<Nuevodialogo>, {}, 1030},
         {u"OPERANDOS"_s, makeDialog<Operandosdialogo>},
+        {u"PROPIEDAD"_s, makeDialog<Propiedaddialogo>, {}, 1802},
         {u"PUERTO"_s, makeDialog<Conexiondialogo>, u"Puerto"_s, 1090},
         {u"SALIDAS"_s, makeDialog<Booleanosdialogo>, u"Salidas"_s, 1820},
         {u"TABLAS"_s, makeDialog<Operandosdialogo>, Operandosdialogo::tablesTab},

@@ -23,6 +23,10 @@ public:
     virtual bool mayClose() { return true; }
     /// What follows "Aceptar" when the window is gone.
     virtual void afterAccepting() {}
+    /// False: "Aceptar" leaves the program unmarked.
+    virtual bool editsProgram() const { return true; }
+    /// It lies over all the work, and stays when the user turns to something else.
+    virtual bool coversWork() const { return false; }
 
 protected:
     const QString &code() const { return m_code; } ///< by which it was opened

@@ -21,7 +21,11 @@ Dialogo61::Dialogo61(Workbench &workbench, QList<DialogEntry> codes)
     : m_workbench(workbench), m_codes(std::move(codes)) {
     const Servicios61 *servicios = &workbench.servicios;
     connect(servicios, &Servicios61::openDialog, this, &Dialogo61::Abredialogo);
-    connect(servicios, &Servicios61::closeDialog, this, &Dialogo61::Finaldialogo);
+    connect(servicios, &Servicios61::closeDialog, this, &Dialogo61::dismiss);
+    connect(servicios, &Servicios61::aboutToLeave, this, [this] {
+        if (coversWork())
+            drop(false);
+    });
     // A build, a save or the program's end may come while the dialog is open.
     connect(servicios, &Servicios61::aboutToRead, this, &Dialogo61::markWrites);
     connect(servicios, &Servicios61::programReplaced, this, [this] {
@@ -65,7 +69,7 @@ bool Dialogo61::Asignarcambios() {
     if (!dialog)
         return false;
     const bool stored = dialog->store();
-    m_wrote = true;
+    m_wrote |= dialog->editsProgram();
     markWrites();
     if (stored && dialog == m_dialog)
         close(true);
@@ -86,6 +90,15 @@ void Dialogo61::Aplicar() {
 
 void Dialogo61::Finaldialogo() {
     close(false);
+}
+
+void Dialogo61::dismiss() {
+    if (!coversWork())
+        Finaldialogo();
+}
+
+bool Dialogo61::coversWork() const {
+    return m_dialog && m_dialog->coversWork();
 }
 
 void Dialogo61::close(bool accepted) {

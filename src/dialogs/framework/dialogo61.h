@@ -36,7 +36,10 @@ public:
     void Aplicar();
     /// Closes without storing.
     void Finaldialogo();
+    /// The same when the user has turned to something else.
+    void dismiss();
 
+    bool coversWork() const; ///< see Dialog
     bool isOpen() const { return m_dialog != nullptr; }
     const QString &Tipodialogo() const { return m_code.code; } ///< of the open dialog, or the last
     int helpContext() const { return m_code.helpContext; }

@@ -5,6 +5,7 @@
 #include "dialogs/operands/operand_forms.h"
 #include "dialogs/operands/symbol_edits.h"
 #include "names/values.h"
+#include "workbench/search.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -16,6 +17,10 @@ const QString addCaption = u"Agregar ..."_s, valueCaption = u"Valor ..."_s;
 
 MenuAction opening(Workbench &workbench, const QString &dialog) {
     return [&workbench, dialog] { emit workbench.servicios.openDialog(dialog); };
+}
+
+MenuAction searching(Workbench &workbench, const PickedName &name) {
+    return [&workbench, name] { Buscar(workbench, SearchKind::Text, name.text); };
 }
 
 /// What can be added to the memory. `declared` is told the name of a new variable or vector.
@@ -65,11 +70,12 @@ private:
         case Tipoasigna::Memflash:
             return flashMenu();
         case Tipoasigna::Visualiza:
-            return sections({pasted({.direct = VIS}), {edit(formatDialog())}});
+            return sections({pasted({.direct = VIS}), searchIfAny(VIS) << edit(formatDialog())});
         case Tipoasigna::Formatos:
-            return sections({pasted({.direct = FMT}), {add(formatDialog()), edit(formatDialog())}});
+            return sections({pasted({.direct = FMT}),
+                             searchIfAny(FMT) << add(formatDialog()) << edit(formatDialog())});
         case Tipoasigna::Interfaces:
-            return pasted({.direct = IFZ});
+            return sections({pasted({.direct = IFZ}), searchIfAny(IFZ)});
         case Tipoasigna::Rutinas:
             return callMenu(RUT, SYS, [this] { declareRoutine(m_workbench); });
         case Tipoasigna::Dispositivos:
@@ -88,7 +94,9 @@ private:
             bits.submenus.removeOne(FLG);
         const MenuAction pins =
             opening(m_workbench, m_place.column <= blockColumn ? u"ENTRADAS"_s : u"SALIDAS"_s);
-        return sections({pasted(bits), {add(pins), edit(pins)}});
+        NameMenu searched = bits;
+        searched.submenus.removeOne(DEF);
+        return sections({pasted(bits), {search(searched), add(pins), edit(pins)}});
     }
 
     MenuItems byteMenu() {
@@ -98,7 +106,7 @@ private:
             forms += offset(indexedMenu());
         return sections({pasted({reached + QList{RTO, REG, IFZ, DEF}, IMV}),
                          forms,
-                         memoryCommands(),
+                         memoryCommands(search({bytes().submenus, IMV})),
                          {{u"Configurar Trazador ..."_s, opening(m_workbench, u"TRAZADO"_s)}}});
     }
 
@@ -109,7 +117,8 @@ private:
 
     MenuItems valueMenu() {
         const NameMenu memory{{VAR, VEC, FLS, TAB}};
-        MenuItems commands{{valueCaption, [this] { m_choice = askLiteral(m_workbench); }}};
+        MenuItems commands{{valueCaption, [this] { m_choice = askLiteral(m_workbench); }},
+                           search({{DEF, VAL, CTE}})};
         if (!Listaconstantes(m_workbench.open.sistema).isEmpty())
             commands += change({{CTE}});
         commands << add([this] { declareConstant(m_workbench); })
@@ -123,7 +132,7 @@ private:
     MenuItems generalMenu() {
         const NameMenu all{
             {VAR, VEC, FLS, TAB, RTO, REG, IFZ, DEF, VIS, FMT, DEV, RUT, SYS, MAQ, EST}};
-        return sections({pasted(all), {item({}), offset({})}, memoryCommands()});
+        return sections({pasted(all), {item({}), offset({})}, memoryCommands(search({}))});
     }
 
     MenuItems flashMenu() {
@@ -133,16 +142,19 @@ private:
     }
 
     MenuItems callMenu(Clavemenu own, Clavemenu others, const MenuAction &declare) {
-        return sections({pasted({{own, others}}), {change({{own}}), add(declare)}});
+        return sections(
+            {pasted({{own, others}}), {search({{own, others}}), change({{own}}), add(declare)}});
     }
 
-    MenuItems memoryCommands() {
-        const NameMenu bytes{{VAR, VEC, FLS, TAB, RTO, REG, IFZ, DEF}};
+    static NameMenu bytes() { return {{VAR, VEC, FLS, TAB, RTO, REG, IFZ, DEF}}; }
+
+    MenuItems memoryCommands(const Prompts::Item &searchItem) {
         const auto paste = [this](const QString &name) {
             if (!name.isEmpty())
                 m_choice = {name};
         };
-        return {change(bytes), add(poppingUp(memoryAdditions(m_workbench, paste))), remove(bytes)};
+        return {searchItem, change(bytes()), add(poppingUp(memoryAdditions(m_workbench, paste))),
+                remove(bytes())};
     }
 
     QList<Clavemenu> farMemory() const {
@@ -158,6 +170,13 @@ private:
     }
     Prompts::Item offset(const MenuItems &names) {
         return commandItem(u"Desplazamiento ..."_s, poppingUp(names));
+    }
+    Prompts::Item search(const NameMenu &names) {
+        return commandItem(u"Buscar ..."_s, poppingUp(workedOn(names, searching)));
+    }
+    MenuItems searchIfAny(Clavemenu names) {
+        const Prompts::Item command = search({.direct = names});
+        return command.enabled ? MenuItems{command} : MenuItems();
     }
     Prompts::Item change(const NameMenu &names) {
         return commandItem(u"Cambiar ..."_s, poppingUp(workedOn(names, renaming)));

@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QMainWindow>
 #include <QMenuBar>
 #include <QPainter>
 #include <QPushButton>
@@ -217,6 +218,8 @@ void frmDialog61::Quitarcontroles() {
 
 /// Large enough for every page, so that it stands still while the user goes through them.
 void frmDialog61::fitScreen(QSize least, QPoint centre) {
+    if (coverWork())
+        return;
     for (int page = 0; page < m_tabs->count(); ++page)
         view(page)->measure();
     m_tabs->updateGeometry();
@@ -232,6 +235,16 @@ void frmDialog61::fitScreen(QSize least, QPoint centre) {
         return;
     resize(wanted);
     moveOnScreen(*this, centre - rect().center());
+}
+
+/// Between the main window's toolbar and its status bar, if the dialog asks for that.
+bool frmDialog61::coverWork() {
+    const auto *main = qobject_cast<const QMainWindow *>(parentWidget());
+    if (!main || !mobjDialogo.coversWork())
+        return false;
+    const QRect work = main->centralWidget()->geometry();
+    setGeometry({main->mapToGlobal(QPoint(0, work.top())), QSize(main->width(), work.height())});
+    return true;
 }
 
 PageView *frmDialog61::view(int page) const {
@@ -270,6 +283,8 @@ void frmDialog61::keyPressEvent(QKeyEvent *event) {
 /// Sees the events of the whole program while a dialog is open.
 bool frmDialog61::eventFilter(QObject *watched, QEvent *event) {
     const QEvent::Type type = event->type();
+    if (watched == parent() && (type == QEvent::Move || type == QEvent::Resize))
+        coverWork();
     if (!watched->isWidgetType() || (type != QEvent::KeyPress && type != QEvent::MouseButtonPress))
         return false;
     const auto *widget = static_cast<const QWidget *>(watched);
@@ -282,10 +297,10 @@ bool frmDialog61::eventFilter(QObject *watched, QEvent *event) {
                && finishTyping();
     }
     const bool passedOn = widget->childAt(static_cast<QMouseEvent *>(event)->pos());
-    if (widget == m_caption)
+    if (widget == m_caption && !mobjDialogo.coversWork())
         windowHandle()->startSystemMove();
     else if (!passedOn && isElsewhere(*widget))
-        mobjDialogo.Finaldialogo();
+        mobjDialogo.dismiss();
     return false;
 }
 

@@ -41,6 +41,7 @@ private:
     void discardCommands();
     void Quitarcontroles();
     void fitScreen(QSize least, QPoint centre);
+    bool coverWork();
     bool finishTyping();
     bool isElsewhere(const QWidget &pressed) const;
     PageView *view(int page) const;

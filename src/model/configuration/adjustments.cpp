@@ -56,10 +56,32 @@ QString placeIn(const QString &mark) {
 
 } // namespace
 
+bool Controlajustes::areShown(const Sistema61 &sistema) {
+    return sistema[cell::adjustmentsShown] == u"VISIBLES";
+}
+
+void Controlajustes::setShown(Sistema61 &sistema, bool shown) {
+    sistema.set(cell::adjustmentsShown, shown ? u"VISIBLES"_s : u"OCULTOS"_s);
+}
+
+bool Controlajustes::areForced(const Sistema61 &sistema) {
+    return wholeNumber(sistema[slotCell(0)]) == 1;
+}
+
+void Controlajustes::setForced(Sistema61 &sistema, bool forced) {
+    sistema.set(slotCell(0), forced ? u"1 FORZAR AJUSTES"_s : u"0 NO FORZAR AJUSTE"_s);
+}
+
+QList<Registroajuste> Controlajustes::listed(const Sistema61 &sistema) {
+    QList<Registroajuste> records;
+    for (int slot = 1; slot < slotCount; ++slot)
+        if (const QString mark = sistema[slotCell(slot)]; !mark.isEmpty())
+            records.append(Registroajuste::parse(slot, mark));
+    return records;
+}
+
 void Controlajustes::revisa(Sistema61 &sistema) {
-    const Cell forcing = slotCell(0);
-    sistema.set(forcing, wholeNumber(sistema[forcing]) == 1 ? u"1 FORZAR AJUSTES"_s
-                                                            : u"0 NO FORZAR AJUSTE"_s);
+    setForced(sistema, areForced(sistema));
     int next = 1;
     for (int slot = 1; slot < slotCount; ++slot) {
         const QString mark = sistema[slotCell(slot)];

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/configuration/grid_page.h"
+#include "model/configuration/registroajuste.h"
 #include "model/configuration/sistema61.h"
 #include "platform/prompts.h"
 
@@ -8,6 +9,15 @@
 /// is produced. The list tells where each one stands and what it is for:
 /// "<KV:05031>Velocidad del motor" is the entry of grid row 5 whose name stands in row 31.
 namespace Controlajustes {
+
+/// While they are shown, their window lies over the program.
+bool areShown(const Sistema61 &sistema);
+void setShown(Sistema61 &sistema, bool shown);
+/// Forced ones are shown whenever the program is opened.
+bool areForced(const Sistema61 &sistema);
+void setForced(Sistema61 &sistema, bool forced);
+
+QList<Registroajuste> listed(const Sistema61 &sistema);
 
 /// Puts the list in order after the user edited it: no gaps, and nothing that is no mark.
 void revisa(Sistema61 &sistema);

@@ -6,6 +6,7 @@
 #include "platform/numbers.h"
 
 #include <algorithm>
+#include <span>
 
 namespace {
 
@@ -13,18 +14,54 @@ constexpr QStringView plainLetters = u"BFWOUKAbfwou", negatedLetters = u"CGVRZÑ
 constexpr QStringView indirectLetters = u"fgwvyluzm";
 constexpr int operationLetters = 2; ///< before the first operand's
 constexpr int timeBaseOperand = 2;
+constexpr int negationClass = 2, indirectionClass = 3; ///< positions in the property class
 
-/// The operands that an option is offered for, by a letter of the block's property class.
+/// A box, and the letters of a block's property class that offer it. Its operand counts from behind
+/// an enabler.
 struct PinOffer {
     QStringView letters;
-    QStringView operands; ///< digits; they count from behind an enabler
+    PinBox box;
 };
+constexpr bool atOutput = true;
+constexpr PinBox enablerBox{0, u"Habilitador Negado", 0};
 constexpr PinOffer negationOffers[] = {
-    {u"A", u"012"}, {u"B", u"04"},       {u"H", u"4"},   {u"CXL", u"0"},  {u"E6NV", u"1"},
-    {u"3", u"03"},  {u"GRTJ2PW", u"02"}, {u"I@1", u"2"}, {u"ZU7", u"01"},
+    {u"AU", {1, u"Entrada 1 Negada", 0}},
+    {u"BCGDK", {1, u"Entrada Negada", 0}},
+    {u"J23", {1, u"Entrada  Negada", 0}},
+    {u"R", {1, u"Compara Estados", 0}},
+    {u"TX", {1, u"Nibble Alto", 0}},
+    {u"P", {1, u"Operar con Acarreo", 0}},
+    {u"W", {1, u"Valor Inicial = 1", 0}},
+    {u"Z", {1, u"Entra Extendido", 0}},
+    {u"N", {1, u"Presenta Hexadecimal", 1}},
+    {u"7", {1, u"Borar Booleano Habilitador", 0, atOutput}},
+    {u"Q", {1, u"CARRY", 0}},
+    {u"5", {1, u"CMP ESTADOS", 0}},
+    {u"AUV", {2, u"Entrada 2 Negada", 1}},
+    {u"EDF", {3, u"Salida Negada", 1, atOutput}},
+    {u"AGRTIY", {3, u"Salida Negada", 2, atOutput}},
+    {u"4", {3, u"Salida Negada", 3, atOutput}},
+    {u"J2", {3, u"Salida  Negada", 2, atOutput}},
+    {u"3", {3, u"Salida  Negada", 3, atOutput}},
+    {u"6", {3, u"Item 0 x Defecto", 1, atOutput}},
+    {u"P", {3, u"Resultado en BCD", 2, atOutput}},
+    {u"W", {3, u"Ajuste BCD", 2, atOutput}},
+    {u"Z", {3, u"Sale Extendido", 1, atOutput}},
+    {u"@", {3, u"Sin Residuo", 2}},
+    {u"1", {3, u"Bus Extendido", 2}},
+    {u"M", {3, u"DIRECTO", 1, atOutput}},
+    {u"S", {3, u"PLANT_HEX", 2, atOutput}},
+    {u"BH", {5, u"Salida Negada", 4, atOutput}},
 };
 constexpr PinOffer indirectionOffers[] = {
-    {u"B", u"03"}, {u"C", u"0"}, {u"DU", u"01"}, {u"E", u"1"}, {u"G", u"02"},
+    {u"BCDG", {4, u"Entrada Indirecta", 0}},
+    {u"UAJ", {4, u"Entrada_1 Indirecta", 0}},
+    {u"UAV", {5, u"Entrada_2 Indirecta", 1}},
+    {u"DE", {5, u"Salida Indirecta", 1, atOutput}},
+    {u"G", {5, u"Salida Indirecta", 2, atOutput}},
+    {u"B", {5, u"Salida Indirecta", 3, atOutput}},
+    {u"AIJY", {6, u"Salida Indirecta", 2, atOutput}},
+    {u"H", {6, u"Salida Indirecta", 4, atOutput}},
 };
 
 QChar pinLetter(const QString &instruction, int operand) {
@@ -59,14 +96,17 @@ bool hasEnabler(const Programa61 &programa, int row) {
     return programa.Main(Programa61::OperandType, row) == u"0BH";
 }
 
-template<std::size_t count>
-bool isOffered(const PinOffer (&offers)[count], const Programa61 &programa, int row,
-               int classPosition, int operand) {
-    const QString letter = mid(programa.Main(Programa61::PropertyClass, row), classPosition, 1);
-    const QString own = decimal(operand - hasEnabler(programa, row));
-    return !letter.isEmpty() && std::ranges::any_of(offers, [&](const PinOffer &offer) {
-        return offer.letters.contains(letter) && offer.operands.contains(own);
-    });
+QChar propertyLetter(const Programa61 &programa, int row, int position) {
+    const QString letter = mid(programa.Main(Programa61::PropertyClass, row), position, 1);
+    return letter.isEmpty() ? QChar() : letter.front();
+}
+
+QList<PinBox> offeredBoxes(std::span<const PinOffer> offers, QChar letter, bool behindEnabler) {
+    QList<PinBox> boxes;
+    for (const PinOffer &offer : offers)
+        if (offer.letters.contains(letter))
+            boxes.emplace_back(offer.box).operand += behindEnabler;
+    return boxes;
 }
 
 bool isAnotherKnownCode(const Programa61 &programa, int row, const QString &code) {
@@ -101,21 +141,39 @@ void setIndirect(Programa61 &programa, int row, int operand, bool indirect) {
     }
 }
 
+QList<PinBox> negationBoxes(const Programa61 &programa, int row) {
+    constexpr QStringView alwaysEnabled = u"L7"; // by their first operand, whatever its role
+    const QChar letter = propertyLetter(programa, row, negationClass);
+    const bool enabler = hasEnabler(programa, row) || alwaysEnabled.contains(letter);
+    QList<PinBox> boxes = offeredBoxes(negationOffers, letter, enabler);
+    if (enabler)
+        boxes.prepend(enablerBox);
+    const QString code = programa.Main(Programa61::Instruction, row);
+    boxes.removeIf([&](const PinBox &box) {
+        const bool other = !isNegated(programa, row, box.operand);
+        return !isAnotherKnownCode(programa, row, negatedCode(code, box.operand, other));
+    });
+    return boxes;
+}
+
+QList<PinBox> indirectionBoxes(const Programa61 &programa, int row) {
+    QList<PinBox> boxes =
+        offeredBoxes(indirectionOffers, propertyLetter(programa, row, indirectionClass),
+                     hasEnabler(programa, row));
+    const QString code = programa.Main(Programa61::Instruction, row);
+    boxes.removeIf([&](const PinBox &box) {
+        const bool other = !isIndirect(programa, row, box.operand);
+        return !isAnotherKnownCode(programa, row, indirectCode(code, box.operand, other));
+    });
+    return boxes;
+}
+
 bool maySwitchNegated(const Programa61 &programa, int row, int operand) {
-    constexpr int classLetter = 2;
-    const bool isEnabler = operand == 0 && hasEnabler(programa, row);
-    return (isEnabler || isOffered(negationOffers, programa, row, classLetter, operand))
-           && isAnotherKnownCode(programa, row,
-                                 negatedCode(programa.Main(Programa61::Instruction, row), operand,
-                                             !isNegated(programa, row, operand)));
+    return std::ranges::count(negationBoxes(programa, row), operand, &PinBox::operand) > 0;
 }
 
 bool maySwitchIndirect(const Programa61 &programa, int row, int operand) {
-    constexpr int variantLetter = 3;
-    return isOffered(indirectionOffers, programa, row, variantLetter, operand)
-           && isAnotherKnownCode(programa, row,
-                                 indirectCode(programa.Main(Programa61::Instruction, row), operand,
-                                              !isIndirect(programa, row, operand)));
+    return std::ranges::count(indirectionBoxes(programa, row), operand, &PinBox::operand) > 0;
 }
 
 QChar plainKind(QChar letter) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 class Programa61;
@@ -15,8 +16,18 @@ void setNegated(Programa61 &programa, int row, int operand, bool negated);
 bool isIndirect(const Programa61 &programa, int row, int operand);
 void setIndirect(Programa61 &programa, int row, int operand, bool indirect);
 
-/// The block's class offers the option for this operand, and the catalogue knows the code that
-/// switching it would make.
+/// An option as the properties of a block show it. Some blocks give the negated form a meaning of
+/// their own, which the caption tells.
+struct PinBox {
+    int index; ///< of its check box
+    QStringView caption;
+    int operand;
+    bool isOutput = false; ///< stands at the right of the box before it
+};
+/// Those that the block's class offers, if the catalogue knows the code that switching would make.
+QList<PinBox> negationBoxes(const Programa61 &programa, int row);
+QList<PinBox> indirectionBoxes(const Programa61 &programa, int row);
+/// One of them is this operand's.
 bool maySwitchNegated(const Programa61 &programa, int row, int operand);
 bool maySwitchIndirect(const Programa61 &programa, int row, int operand);
 

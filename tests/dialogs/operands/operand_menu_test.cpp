@@ -85,24 +85,25 @@ TEST_F(OperandMenus, OfferWhatTheDeviceCanReach) {
          "Variables Ram Directa|Variables Ram Extendida|Vectores Memoria Flash|Variables del RTOS|"
          "Registros de Procesador|Definiciones de Variables|[_[ ITEM 00 ]_]|[NO_VECTOR]|[[ DATO "
          "]]|-|"
-         "Item ...|Desplazamiento ...|-|Cambiar ...|Agregar ...|Eliminar ...|-|"
+         "Item ...|Desplazamiento ...|-|Buscar ...|Cambiar ...|Agregar ...|Eliminar ...|-|"
          "Configurar Trazador ..."},
         {"WHKFNNNN_", "1FQ",
          "Variables Ram Directa|Variables del RTOS|Registros de Procesador|Definiciones de "
          "Variables|"
-         "[_[ ITEM 00 ]_]|[NO_VECTOR]|[[ DATO ]]|-|Item ...|-|Cambiar ...|Agregar ...|Eliminar "
+         "[_[ ITEM 00 ]_]|[NO_VECTOR]|[[ DATO ]]|-|Item ...|-|Buscar ...|Cambiar ...|Agregar "
+         "...|Eliminar "
          "...|-|"
          "Configurar Trazador ..."},
         {"ADFKFNNN_", "1KE",
          "Definiciones de Variables|Constantes Predefinidas|Constantes Declaradas|-|Item ...|-|"
-         "Valor ...|Cambiar ...|Agregar ...|Dirección ...|Longitud ...|Mascara ..."},
+         "Valor ...|Buscar ...|Cambiar ...|Agregar ...|Dirección ...|Longitud ...|Mascara ..."},
         {"JPBANNNN_", "0BE",
          "Definiciones de Variables|Banderas del Procesador|[_ACUMULA_BOOL_]|[VERDADERO]|[[ BIT ]]|"
-         "[_[ ITEM 00 ]_]|[[ QUITAR CODIGO ]]|-|Agregar ...|Editar ..."},
+         "[_[ ITEM 00 ]_]|[[ QUITAR CODIGO ]]|-|Buscar ...|Agregar ...|Editar ..."},
         {"MBBBNNNN_", "1BS",
          "Definiciones de Variables|[_ACUMULA_BOOL_]|[VERDADERO]|[[ BIT ]]|[_[ ITEM 00 ]_]|-|"
-         "Agregar ...|Editar ..."},
-        {"LLBMNNNN_", "1MQ", "Rutinas de Aplicación|-|Cambiar ...|Agregar ..."},
+         "Buscar ...|Agregar ...|Editar ..."},
+        {"LLBMNNNN_", "1MQ", "Rutinas de Aplicación|-|Buscar ...|Cambiar ...|Agregar ..."},
         {"RDMKFNNN_", "0ME", "Direcciones Externas|-|Agregar ..."},
         {"CLMANNNN_", "0ME", "Vectores Memoria Flash|-|Agregar ..."},
         {"VSFONNNN_", "1OQ", "Agregar ...|Editar ..."},

@@ -20,6 +20,14 @@ namespace {
 
 /// What a dialog needs so that it opens, or so that it shows all its pages.
 const QHash<QString, void (*)(TestWorkbench &)> preparations = {
+    {u"AJUSTES"_s,
+     [](TestWorkbench &bench) {
+         bench.workbench.open.sistema.Interfaz(1, row::adjustments, u"<KV:01031>Velocidad"_s);
+     }},
+    {u"PROPIEDAD"_s,
+     [](TestWorkbench &bench) {
+         bench.workbench.cursor.Puntero = bench.workbench.open.programa.Cantidadmain();
+     }},
     {u"FILAS"_s,
      [](TestWorkbench &bench) { bench.workbench.open.sistema.set(cell::serialDuplex, u"1"_s); }},
 };

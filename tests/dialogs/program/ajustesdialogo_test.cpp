@@ -1,0 +1,100 @@
+#include "dialogs/program/adminajustes.h"
+#include "model/configuration/adjustments.h"
+#include "support/dialog_driver.h"
+#include "support/printers.h"
+#include "workbench/commands.h"
+
+#include <QCoreApplication>
+#include <QThread>
+
+namespace {
+
+class Adjustments : public testing::Test, protected DialogDriver {
+protected:
+    Adjustments() { new Adminajustes(dialogo); }
+
+    void mark(int slot, const QString &record) { sistema.Interfaz(slot, row::adjustments, record); }
+    bool areOnScreen() {
+        QThread::msleep(5); // they come a moment later
+        QCoreApplication::processEvents();
+        return dialogo.isOpen() && dialogo.Tipodialogo() == u"AJUSTES";
+    }
+    void setInGeneralSettings(const char *action) {
+        open("GENCONFIG");
+        choose("Combodlg_2", action);
+        accept();
+    }
+    QString shown(int line) { return (*this)[u"Grid1dlg_0"].grid.rows.value(line).join(u'|'); }
+};
+
+TEST_F(Adjustments, AreChangedWhereTheyStand) {
+    const Cell constant{4, row::constants + 1}, vector{0, row::flashVectors + 1};
+    const Cell inTable{2, row::romTables}, inNextTable{2, row::romTables + 1};
+    sistema.set(constant, u"25....[1 SEG.] / 3"_s);
+    sistema.set(vector, u"8:x\\41\\0A"_s);
+    for (int entry = 1; entry <= 4; ++entry)
+        sistema.Interfaz(entry, row::romTables, QString::number(entry));
+    mark(1, u"<KV:05031>Riego"_s);
+    mark(2, u"<FL:01049>Clave"_s);
+    mark(3, u"<RV:03001>Paso"_s);
+    mark(4, u"<RT:00001>Curva"_s);
+    open("AJUSTES");
+    EXPECT_EQ(shown(1), u"2|FLASH|Clave|LISTA|65,10");
+
+    const struct {
+        int line;
+        Typed typed;
+        QStringView shown;
+    } edits[] = {
+        {0, {.number = 30}, u"1|CONST|Riego|VALOR|30....[1 SEG.] / 3"},
+        {1, {.text = u"1,,2,300,"_s}, u"2|FLASH|Clave|LISTA|1,2,44,0"},
+        {2, {.number = 9}, u"3|TABLA|Paso|VALOR|9"},
+        {3, {.text = u"5,,7"_s}, u"4|TABLA|Curva|TABLA|5,9,7,4"},
+        {3, {.text = u"1,2,"_s}, u"4|TABLA|Curva|TABLA|1,2"},
+    };
+    for (const auto &[line, typed, expected] : edits) {
+        prompts.reply(typed);
+        pressCell("Grid1dlg_0", line, 4);
+        EXPECT_EQ(shown(line), expected.toString());
+    }
+    EXPECT_EQ(sistema[vector], u"8:\\01\\02\\2C\\00");
+    EXPECT_EQ(sistema[inTable], u"2");
+    EXPECT_EQ(sistema[inNextTable], u"");
+
+    sistema.set(constant, u"40000"_s);
+    prompts.reply(Typed{}).cancel();
+    for (const int column : {4, 4, 2})
+        pressCell("Grid1dlg_0", 0, column);
+    EXPECT_EQ(sistema[constant], u"40000");
+}
+
+TEST_F(Adjustments, StayUntilTheSettingsHideThem) {
+    prompts.reply(Prompts::Answer::Ok);
+    setInGeneralSettings("Ver Ajustes");
+    EXPECT_FALSE(areOnScreen());
+    EXPECT_EQ(prompts.asked.last(), u"No hay Ajustes Seleccionados");
+    EXPECT_FALSE(Controlajustes::areShown(sistema));
+
+    mark(1, u"<KV:01031>Riego"_s);
+    setInGeneralSettings("Ver Ajustes");
+    ASSERT_TRUE(areOnScreen());
+    emit workbench.servicios.closeDialog();
+    prompts.reply(Prompts::Answer::Ok);
+    cancel();
+    EXPECT_TRUE(areOnScreen());
+    open("BANDERAS");
+    cancel();
+    EXPECT_TRUE(areOnScreen());
+
+    setInGeneralSettings("Forzar Ajustes");
+    setInGeneralSettings("Ocultar Ajustes");
+    EXPECT_FALSE(areOnScreen());
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    ASSERT_TRUE(Abrirprograma(workbench, QString(workbench.servicios.path)));
+    EXPECT_TRUE(areOnScreen()) << "they are forced";
+
+    emit workbench.servicios.aboutToLeave();
+    EXPECT_FALSE(areOnScreen()) << "they would keep the run from ending";
+}
+
+} // namespace
