@@ -83,7 +83,7 @@ QString CodeWriter::take() {
     for (const Part &part : m_parts) {
         mentions.add(part.text);
         for (const CodeLine &line : part.blocks.lines)
-            if (line.effects.reads & reg::overflowBit)
+            if (!line.trimmable || line.effects.reads & reg::overflowBit)
                 mentions.add(line.instruction());
     }
     // Any task may ask for the overflow, and so may the user's assembly.
