@@ -32,6 +32,7 @@ int main(int argc, char **argv) {
     Q_INIT_RESOURCE(shell);
     GuardedApplication application(argc, argv);
     application.setApplicationName(Aplicacion::programName);
+    application.setDesktopFileName(u"zvd"_s);
     application.setWindowIcon(QIcon(u":/zvd.svg"_s));
     showHints();
 
