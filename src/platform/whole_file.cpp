@@ -1,8 +1,26 @@
 #include "platform/whole_file.h"
 
+#include "platform/text.h"
+
+#include <QDateTime>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QSaveFile>
+
+namespace {
+
+/// QSaveFile writes under the file's name, a point and six letters.
+void removeRemains(const QFileInfo &document, const QDateTime &begun) {
+    constexpr int letters = 6, longestSave = 10; // seconds
+    const QString stem = document.fileName() + u'.';
+    for (const QFileInfo &file : document.dir().entryInfoList(QDir::Files))
+        if (file.fileName().startsWith(stem) && file.fileName().size() == stem.size() + letters
+            && file.lastModified() >= begun && file.lastModified() <= begun.addSecs(longestSave))
+            QFile::remove(file.filePath());
+}
+
+} // namespace
 
 std::optional<QByteArray> readFile(const QString &path) {
     QFile file(path);
@@ -20,6 +38,21 @@ bool writeFile(const QString &path, const QByteArray &bytes) {
         return false; // or a file would take the place of the device
     QSaveFile file(path);
     return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
+}
+
+bool writeDocument(const QString &path, const QByteArray &bytes) {
+    // It stands there while the file is written, so its date tells when a save was cut short. Only
+    // by that can its remains be told from a copy of the user's, such as "Motor.Zvd.backup".
+    const QFileInfo document(path);
+    QFile sign(document.dir().filePath(u'.' + document.fileName() + u".saving"_s));
+    if (const QDateTime cut = QFileInfo(sign).lastModified(); cut.isValid())
+        removeRemains(document, cut);
+    sign.remove();
+    const bool standing = sign.open(QIODevice::WriteOnly | QIODevice::NewOnly);
+    const bool written = writeFile(path, bytes);
+    if (standing)
+        sign.remove();
+    return written;
 }
 
 bool copyFile(const QString &from, const QString &to) {

@@ -54,7 +54,7 @@ bool Guardartf(const QString &path, const StoredProgram &program, Prompts &promp
     whole.insert(whole.length(), program.documentation);
     whole.insert(whole.length(), RichText(lineEnd + lineEnd + endMarker + u"\t\t"_s + lineEnd));
     whole.info = program.documentation.info;
-    if (writeFile(path, whole.toRtf()))
+    if (writeDocument(path, whole.toRtf()))
         return true;
     showWriteError(prompts);
     return false;

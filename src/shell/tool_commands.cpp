@@ -33,6 +33,11 @@ void compile(Desk &desk) {
     }
 }
 
+void assemble(Desk &desk) {
+    if (nameForBuild(desk.workbench))
+        Generarcodhex(desk.workbench);
+}
+
 void resetAssembler(Desk &desk) {
     resetAssemblerSettings(desk.workbench.folders);
     Actualizable(desk.workbench.open.programa.marks, u"_EC"); // the next build starts afresh
@@ -52,8 +57,7 @@ QList<Command> toolCommands() {
     return {
         {u"Herramientas"_s, u"&Herramientas"_s, [](Desk &desk) { settleTarget(desk.workbench); }},
         {u"Compilar"_s, u"Generar ASM"_s, compile, hasBlocks, QKeySequence(u"F7"_s)},
-        {u"Generarhex"_s, u"Generar HEX"_s, [](Desk &desk) { Generarcodhex(desk.workbench); },
-         canAssemble, QKeySequence(u"F8"_s)},
+        {u"Generarhex"_s, u"Generar HEX"_s, assemble, canAssemble, QKeySequence(u"F8"_s)},
         {.name = u"Edicionasm"_s,
          .text = u"Paquete En Assembler"_s,
          .run = [](Desk &desk) { Edicionasm(desk.workbench); },

@@ -10,10 +10,13 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QLockFile>
 
 namespace {
 
 using Culprit = BuildFailure::Place;
+
+constexpr int otherBuildMs = 1000; ///< how long a build waits for that of another run
 
 /// Builds write their files under the program's name, so it must have one.
 std::optional<BuildFailure> checkProgram(const Workbench &workbench) {
@@ -89,6 +92,12 @@ std::optional<BuildFailure> build(Workbench &workbench) {
     if (!assemblyMode)
         if (const auto failure = checkProgram(workbench))
             return failure;
+    // The assembler's files have one name, whichever run of the program builds in this folder.
+    QLockFile folder(workbench.folders.path(u"X.lock"_s));
+    folder.setStaleLockTime(0); // that of a run which has ended is taken all the same
+    if (!folder.tryLock(otherBuildMs) && folder.error() == QLockFile::LockFailedError)
+        return BuildFailure{Culprit::Program, 0,
+                            u"Otra ventana del programa está generando su imagen"_s};
     if (!assemblyMode && marks.Compilable) {
         // The image of another program must not be taken for this one's.
         Purgar(workbench.folders, u"asm;err;lst;map;s19;Sx;lsg;s18;"_s);
@@ -110,13 +119,20 @@ QString generatedAssembly(const Workbench &workbench) {
     return joined(workbench.folders.program(), baseNameOf(workbench.servicios.path) + u".ASM"_s);
 }
 
+bool nameForBuild(Workbench &workbench) {
+    Servicios61 &servicios = workbench.servicios;
+    if (servicios.assemblyMode || servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive))
+        return true;
+    servicios.Mensaje(u"Cambie el nombre de la aplicación"_s);
+    return Guardarprograma(workbench, Save::As);
+}
+
 bool Compilar(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
     if (workbench.open.programa.Cantidadmain() < 2)
         return false;
     if (!workbench.servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive)) {
-        workbench.servicios.Mensaje(u"Cambie el nombre de la aplicación"_s);
-        Guardarprograma(workbench, Save::As);
+        nameForBuild(workbench);
         return false;
     }
     std::optional<BuildFailure> failure = checkProgram(workbench);

@@ -160,4 +160,18 @@ TEST_F(Documents, SurviveAProgramKilledWhileItSaves) {
 }
 #endif
 
+TEST_F(Documents, ClearAwayWhatAKilledSaveLeftButNoCopyOfTheUsers) {
+    const QFileInfo file(path);
+    const QString sign = file.dir().filePath(u'.' + file.fileName() + u".saving"_s);
+    QFile copy(path + u".backup"_s);
+    ASSERT_TRUE(copy.open(QIODevice::WriteOnly));
+    copy.setFileTime(QDateTime::currentDateTime().addDays(-1), QFile::FileModificationTime);
+    ASSERT_TRUE(writeFile(sign, {}) && writeFile(path + u".qXbTza"_s, "{\\rtf1"));
+
+    ProgramDocument document = example();
+    ASSERT_TRUE(save(document));
+    EXPECT_EQ(file.dir().entryList({u'*' + file.fileName() + u'*'}, QDir::Files | QDir::Hidden),
+              (QStringList{file.fileName(), file.fileName() + u".backup"_s}));
+}
+
 } // namespace

@@ -6,6 +6,8 @@
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
 
+#include <QLockFile>
+
 #include <gmock/gmock.h>
 
 namespace {
@@ -135,6 +137,15 @@ TEST_F(Build, SaysWhatIsMissingAndWorksTheNextTime) {
     EXPECT_EQ(build(), "");
     EXPECT_TRUE(workbench.compila.code().contains(u"123")); // not the code of the build before
     EXPECT_TRUE(hasImage());
+}
+
+TEST_F(Build, KeepsOutOfTheFilesOfAnotherRun) {
+    saveAs(u"motor.Zvd"_s);
+    QLockFile other(bench.folder.filePath(u"X.lock"_s));
+    ASSERT_TRUE(other.lock());
+    EXPECT_THAT(build(), StartsWith("ERROR M:0000 Otra ventana"));
+    other.unlock();
+    EXPECT_EQ(build(), "");
 }
 
 TEST_F(Build, AssemblesTheUsersOwnText) {
