@@ -166,6 +166,11 @@ AfterClick releaseOnSheet(Workbench &workbench, QPoint place, OperandChooser &ch
     return AfterClick::Nothing;
 }
 
+void repeatRelease(Workbench &workbench, OperandChooser &chooser) {
+    if (hasActiveSheet(workbench) && !hasDeviceToPlace(workbench))
+        click(workbench, {workbench.cursor.Coordenadax, workbench.cursor.Coordenaday}, chooser);
+}
+
 Pointed pointAt(Workbench &workbench, QPoint place) {
     const int device = std::exchange(workbench.componentes.Dispositivo, Componentes62::Nothing);
     const bool isName = pointAtLink(workbench, place) || hitTest(workbench, place) == Hit::Operand;

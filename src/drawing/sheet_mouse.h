@@ -23,6 +23,9 @@ enum class AfterClick {
 /// The left button comes up: that ends a selection, or it is a click.
 AfterClick releaseOnSheet(Workbench &workbench, QPoint place, OperandChooser &chooser);
 
+/// The last click once more, when a dialog has made what it was after. It places no second device.
+void repeatRelease(Workbench &workbench, OperandChooser &chooser);
+
 /// What a menu is asked for.
 enum class Pointed {
     Blank, ///< the empty part of the block columns

@@ -83,6 +83,9 @@ private:
             {.text = u"Reloj"_s,
              .shown = (m_onName || m_onBlock) && hasClock(m_programa, m_row),
              .items = clocks()},
+            {.text = u"Editar Formato ..."_s,
+             .action = [this] { emit m_workbench.servicios.openDialog(u"FORMATOS"_s); },
+             .shown = m_onName && m_workbench.cursor.Tipovariable.endsWith(u"OQ")},
         };
     }
 

@@ -52,6 +52,7 @@ signals:
     void showRow(int row, CursorMark why); ///< a build failed at this block
     void showRoutine(qsizetype position);  ///< or here in the user's assembler text, from 1
     void showCursor();                     ///< it has moved on the active sheet
+    void releaseAtCursor();                ///< as if its place on the sheet were clicked again
     void traced();                         ///< `SheetTrace` has other values
     void beep(int times);
     void showTool(Tool tool);

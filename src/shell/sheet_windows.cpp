@@ -1,6 +1,8 @@
 #include "shell/sheet_windows.h"
 
+#include "dialogs/operands/menu_chooser.h"
 #include "drawing/sheet_commands.h"
+#include "drawing/sheet_mouse.h"
 #include "editor/sheet/frmtarea.h"
 #include "editor/sheet/picturetsk.h"
 #include "model/program/rows.h"
@@ -34,6 +36,10 @@ SheetWindows::SheetWindows(Workbench &workbench, ChildArea &area)
     connect(&servicios, &Servicios61::showRow, this, &SheetWindows::showRow);
     connect(&servicios, &Servicios61::treeChanged, this, &SheetWindows::followTree);
     connect(&servicios, &Servicios61::beep, this, soundBeeps);
+    connect(&servicios, &Servicios61::releaseAtCursor, this, [&workbench] {
+        MenuChooser chooser(workbench);
+        repeatRelease(workbench, chooser);
+    });
     connect(&area, &ChildArea::activeChildChanged, this, &SheetWindows::followActiveWindow);
     area.viewport()->installEventFilter(this);
 }

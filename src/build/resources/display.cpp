@@ -10,26 +10,11 @@
 namespace {
 
 constexpr int charactersPerByte = 3; // "\1F"
-constexpr int fieldVectorCount = 8;  // values that a format shows, one to a field
 
-/// The kind of the display follows from the cell that holds its length.
-struct Display {
-    int type = 0; ///< 1 to 14; 0: none
-    int length = 8;
-
-    static Display of(const Sistema61 &sistema) {
-        constexpr int typeCount = 14, longest = 255;
-        for (int i = 0; i < typeCount; ++i)
-            if (const int length = wholeNumber(sistema[inPairs(cell::displayLengths, i)]);
-                length > 0)
-                return {i + 1, std::min(length, longest)};
-        return {};
-    }
-
-    /// Parts that the text falls into in its memory. The types 1 to 4 are character displays of as
-    /// many lines.
-    int parts() const { return type == 0 || type > 4 ? 1 : type > 2 ? 4 : 2; }
-};
+/// Parts that the text falls into in the display's memory.
+int partsOf(const Display &display) {
+    return !display.isLcd() ? 1 : int(display.type) > 2 ? 4 : 2;
+}
 
 void writePortMasks(Sistema61 &sistema) {
     const QString dataBits = sistema[cell::displayDataBits];
@@ -103,7 +88,7 @@ private:
     }
 
     void writeInField(QChar character) {
-        if (u".,:;+-*/="_s.contains(character)) {
+        if (fieldPunctuation.contains(character)) {
             put(quint8(byteOf(character)));
             return;
         }
@@ -152,12 +137,12 @@ QString characterTable(const Sistema61 &sistema, const Display &display) {
     QString places;
     for (int i = 0; i < std::min(display.length, placeCount); ++i)
         places += escapedByte(firstPlace + i);
-    if (display.parts() == 1 || upper(sistema[cell::displayEnablePort]) == u"U")
+    if (partsOf(display) == 1 || upper(sistema[cell::displayEnablePort]) == u"U")
         return places + end;
 
     // The third line goes on where the first one ends, the fourth where the second one does.
-    const int part = display.length / display.parts() * charactersPerByte;
-    const QString text = display.parts() == 2
+    const int part = display.length / partsOf(display) * charactersPerByte;
+    const QString text = partsOf(display) == 2
                              ? places.left(part) + nextLine + places.mid(part)
                              : places.left(part) + places.mid(2 * part, part) + nextLine
                                    + places.mid(part, part) + places.mid(3 * part);
@@ -166,7 +151,7 @@ QString characterTable(const Sistema61 &sistema, const Display &display) {
 
 void writeVectors(Sistema61 &sistema, int fields) {
     const auto label = [](int vector) { return u"PVIS"_s + decimal(vector) + u'_'; };
-    const int shown = std::min(fields, fieldVectorCount);
+    const int shown = std::min(fields, visualizerCount);
     QString labels;
     for (int vector = 0; vector < shown; ++vector)
         labels += escapedName(label(vector));
@@ -178,7 +163,7 @@ void writeVectors(Sistema61 &sistema, int fields) {
         listed += 0;
     QString listedLabels = u"FFFFF_"_s, marks;
     for (const int vector : listed)
-        if (vector < fieldVectorCount)
+        if (vector < visualizerCount)
             listedLabels += label(vector);
     if (!list.isEmpty())
         for (int vector = 0; vector < shown; ++vector)
@@ -189,9 +174,28 @@ void writeVectors(Sistema61 &sistema, int fields) {
 
 } // namespace
 
+int formatOfOperand(const QString &operand) {
+    return wholeNumber(mid(operand, 2, 2));
+}
+
+Display Display::of(const Sistema61 &sistema) {
+    constexpr int longest = 255;
+    for (int number = int(DisplayType::Lcd1); number <= int(DisplayType::Routine); ++number) {
+        const auto type = DisplayType(number);
+        const int length = wholeNumber(sistema[lengthCell(type)]);
+        if (length > 0 && lengthCell(type) != cell::displayVariable)
+            return {type, std::min(length, longest)};
+    }
+    return {};
+}
+
+Cell Display::lengthCell(DisplayType type) {
+    return inPairs(cell::displayLengths, int(type) - 1);
+}
+
 void Armaplantillas(Sistema61 &sistema) {
     const Display display = Display::of(sistema);
-    sistema.set(cell::displayType, decimal(display.type));
+    sistema.set(cell::displayType, decimal(int(display.type)));
     writePortMasks(sistema);
     const int fields = writeFormats(sistema, display);
     sistema.set(cell::numericFields, decimal(fields));

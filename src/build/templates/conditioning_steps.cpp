@@ -1,6 +1,7 @@
 #include "build/templates/conditioning_steps.h"
 
 #include "build/resources/clocks.h"
+#include "build/resources/keypad.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/serial.h"
@@ -159,7 +160,7 @@ void settleDisplayAndKeypad(Sistema61 &sistema) {
     }
     if (!(sistema[cell::keyCode] + sistema[cell::keyCodeRising] + sistema[cell::keyCodeFalling])
              .isEmpty())
-        fill(sistema, cell::keyCodes, u"00,01,02,03,04,05,06,07,08,09,10,11,12,13,14,15"_s);
+        fill(sistema, cell::keyCodes, plainKeyCodes);
 
     constexpr double seconds = 0.8;
     const QString frequency = slowestFrequency(

@@ -2,6 +2,8 @@
 
 #include "dialogs/comm/conexiondialogo.h"
 #include "dialogs/hmi/booleanosdialogo.h"
+#include "dialogs/hmi/displaydialogo.h"
+#include "dialogs/hmi/tecladodialogo.h"
 #include "dialogs/operands/operandosdialogo.h"
 #include "dialogs/program/ajustesdialogo.h"
 #include "dialogs/program/generafunciones.h"
@@ -15,7 +17,9 @@ QList<DialogEntry> dialogCodes() {
         {Ajustesdialogo::dialogCode, makeDialog<Ajustesdialogo>, {}, 1804},
         {u"BANDERAS"_s, makeDialog<Booleanosdialogo>, u"Resumen"_s, 1820},
         {u"CONEXION"_s, makeDialog<Conexiondialogo>, u"Conexión"_s, 1090},
+        {u"DISPLAY"_s, makeDialog<Displaydialogo>, {}, 1800},
         {u"ENTRADAS"_s, makeDialog<Booleanosdialogo>, u"Entradas"_s, 1820},
+        {u"FORMATOS"_s, makeDialog<Displaydialogo>, u"Formatos"_s, 1800},
         {u"FUNCION"_s, makeDialog<Generafunciones>, {}, 1801},
         {u"GENCONFIG"_s, makeDialog<Generaldialogo>, u"General"_s, 1803},
         {u"HARDWARE"_s, makeDialog<Generaldialogo>, u"Hardware"_s, 1803},
@@ -25,5 +29,6 @@ QList<DialogEntry> dialogCodes() {
         {u"PUERTO"_s, makeDialog<Conexiondialogo>, u"Puerto"_s, 1090},
         {u"SALIDAS"_s, makeDialog<Booleanosdialogo>, u"Salidas"_s, 1820},
         {u"TABLAS"_s, makeDialog<Operandosdialogo>, Operandosdialogo::tablesTab},
+        {u"TECLADO"_s, makeDialog<Tecladodialogo>, {}, 1830},
     };
 }

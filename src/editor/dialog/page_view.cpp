@@ -105,6 +105,8 @@ void PageView::placeLine(std::span<Row> rows, QGridLayout &places, int line) con
         QWidget *widget = row.view.widget;
         if (row.kind == Tipocontrol::TXT)
             giveRoom(*widget, alone ? 26 : labelled ? 14 : 9);
+        else if (row.kind == Tipocontrol::LST && !alone)
+            giveRoom(*widget, 28);
         cell->addWidget(widget, 1,
                         alone && row.kind == Tipocontrol::ORD ? Qt::AlignLeft : Qt::Alignment());
         if (row.note)

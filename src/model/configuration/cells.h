@@ -169,6 +169,9 @@ inline constexpr Cell samplerArgument{32, row::fastGroup};
 inline constexpr Cell breakTime{36, row::fastGroup}; ///< milliseconds, before the PC calls the chip
 inline constexpr Cell normalTasksNamed{36, row::normalGroup}; ///< how many
 inline constexpr Cell slowTasksNamed{36, row::slowGroup};     ///< how many
+inline constexpr Cell keyStates{0, row::keypad}; ///< names of four registers; so are the next two
+inline constexpr Cell keyPresses{4, row::keypad};
+inline constexpr Cell keyReleases{8, row::keypad};
 inline constexpr Cell keyCode{12, row::keypad};
 inline constexpr Cell keyCodeRising{13, row::keypad};
 inline constexpr Cell keyCodeFalling{14, row::keypad};
@@ -298,15 +301,23 @@ inline constexpr Cell displayLengths{0, row::display}; ///< of 14 types, in pair
 inline constexpr Cell displayLength{6, row::display};
 inline constexpr Cell displayChangeBit{7, row::display};
 inline constexpr Cell displayOffset{8, row::display};
-inline constexpr Cell displaySelectBit{9, row::display};
+inline constexpr Cell displaySelectBit{9, row::display};  ///< a pin has its port in the cell below
+inline constexpr Cell displayFarMemory{10, row::display}; ///< "X"
+inline constexpr Cell displayModeBit{11, row::display};
+inline constexpr Cell displayClockBit{12, row::display};
+inline constexpr Cell displaySerialBit{13, row::display};
+inline constexpr Cell displayEnableBit{14, row::display};
 inline constexpr Cell displayCounter{15, row::display};
 inline constexpr Cell displayVectors{16, row::display};
+inline constexpr Cell displayDataPort{17, row::display};
 inline constexpr Cell displayDataBits{18, row::display};
 inline constexpr Cell displayScanBits{19, row::display};
+inline constexpr Cell displayDataLogic{20, row::display}; ///< "0": negated
 inline constexpr Cell displayWildcard{21, row::display};
 inline constexpr Cell displayPointBit{22, row::display};
 inline constexpr Cell displayOffFlag{23, row::display};
 inline constexpr Cell displayWildcardLock{24, row::display};
+inline constexpr Cell displayPoints{25, row::display}; ///< eight names, in pairs
 inline constexpr Cell displayMaskBit{29, row::display};
 inline constexpr Cell segmentTable{30, row::display};
 inline constexpr Cell formatPointer{31, row::display};
@@ -314,15 +325,19 @@ inline constexpr Cell displayHalfPort{32, row::display}; ///< that the data use:
 inline constexpr Cell displayVectorLabels{33, row::display};
 inline constexpr Cell displayVectorList{34, row::display};
 inline constexpr Cell displayLines{36, row::display}; ///< "1" to "4"
+inline constexpr Cell displayVariable{3, row::display + 1};
 inline constexpr Cell displayRoutine{6, row::display + 1};
 inline constexpr Cell displayFillCharacter{7, row::display + 1};
 inline constexpr Cell displayRotation{8, row::display + 1};
 inline constexpr Cell displaySelectPort{9, row::display + 1};
+inline constexpr Cell displayBusWidth{10, row::display + 1};
 inline constexpr Cell displayEnablePort{14, row::display + 1};
 inline constexpr Cell displayCursor{15, row::display + 1};
 inline constexpr Cell displayRefresh{16, row::display + 1};
+inline constexpr Cell displayScanPort{17, row::display + 1};
 inline constexpr Cell displayDataMask{18, row::display + 1};
 inline constexpr Cell displayScanPatterns{19, row::display + 1};
+inline constexpr Cell displayScanLogic{20, row::display + 1}; ///< or that of the clock
 inline constexpr Cell displayWildcardValue{21, row::display + 1};
 inline constexpr Cell displayBlank{22, row::display + 1};
 inline constexpr Cell displayStartFlag{23, row::display + 1};

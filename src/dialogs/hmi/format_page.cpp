@@ -1,0 +1,90 @@
+#include "dialogs/hmi/format_page.h"
+
+#include "build/resources/display.h"
+#include "dialogs/framework/dialog_page.h"
+#include "names/display.h"
+#include "platform/numbers.h"
+#include "platform/prompts.h"
+
+namespace {
+
+const QString freedFormat = u"."_s;
+
+const QString kindCaptions[] = {u"El Caracter en Edición se Presenta Tal Como se Ve   <Mensaje>"_s,
+                                u"Caracter Numér. Justificado"_s, u"Caracter de Valor Numérico"_s,
+                                u"Caracter codificado ASCII"_s, u"Símbolo de Puntuaión"_s};
+
+} // namespace
+
+void FormatPage::build(const DisplayGeometry &geometry, bool sevenSegments, int format) {
+    constexpr int longestLine = 65; // that the window has room for
+    const int perLine = geometry.Caracteresporlinea;
+    m_editor = {perLine > longestLine ? 0 : geometry.Cantidadcaracteres(), perLine, sevenSegments};
+    show(format);
+}
+
+void FormatPage::show(int format) {
+    Plantilla = format;
+    const bool fits = m_editor.Armadigitos(m_sistema[formatCell(format)]);
+    m_cutText = fits ? std::nullopt : std::optional(m_editor.text());
+}
+
+void FormatPage::describe(DialogPage &page) {
+    const bool hasCells = !m_editor.cells().cells.isEmpty();
+    if (hasCells) {
+        page.display(
+            0, u"Caracteres del display"_s, m_editor.cells(),
+            [this](int cell) { m_editor.Ubicatexto(cell); },
+            [this](const CellKey &key) { m_editor.takeKey(key); });
+        page.frame();
+        describeKinds(page);
+        page.frame();
+    }
+    Control &list = page.combo(0, u"Formato a Editar"_s, Listaformatos(m_sistema),
+                               Bound<int>(Plantilla, [this](int chosen) {
+                                   if (chosen >= 0)
+                                       show(chosen);
+                               }));
+    if (list.number < 0)
+        list.text = decimal(Plantilla);
+
+    page.command(2, u"Agregar"_s, [this] { add(); }).enabled(hasCells);
+    page.command(1, u"Aplicar"_s, [this] { Asignaformatos(Plantilla, composed()); })
+        .enabled(hasCells);
+    page.command(0, u"Quitar"_s, [this] { Asignaformatos(Plantilla, freedFormat); });
+}
+
+void FormatPage::describeKinds(DialogPage &page) {
+    using Kind = Formatovisualizacion::Kind;
+    const Bound<int> kind(m_editor.kind(), [this](int chosen) { m_editor.setKind(Kind(chosen)); });
+    for (int each = 0; each < std::ssize(kindCaptions); ++each) {
+        Control &option = page.option(each, kindCaptions[each], kind, each);
+        if (each == Kind::ValueDigit || each == Kind::Punctuation)
+            option.beside();
+    }
+    page.button(0, u"Separar Numéricos"_s, [this] { m_editor.endGroup(); });
+    page.button(1, u"Borrar Editor"_s, [this] { m_editor.Armadigitos({}); }).beside();
+}
+
+void FormatPage::store() {
+    if (!m_editor.cells().cells.isEmpty() && m_editor.text() != m_cutText)
+        m_sistema.set(formatCell(Plantilla), composed());
+}
+
+QString FormatPage::composed() const {
+    const QString text = m_editor.text();
+    return trimEnd(text) == freedFormat ? freedFormat : text;
+}
+
+void FormatPage::Asignaformatos(int format, const QString &text) {
+    m_sistema.set(formatCell(format), text);
+    show(format);
+}
+
+void FormatPage::add() {
+    for (int format = 0; format < formatCount; ++format)
+        if (const QString text = m_sistema[formatCell(format)];
+            text.isEmpty() || text == freedFormat)
+            return Asignaformatos(format, composed());
+    m_prompts.message({.text = u"No Hay Espacio para más Formatos"_s});
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "dialogs/hmi/formatovisualizacion.h"
+#include "peripherals/display_settings.h"
+
+class DialogPage;
+class Prompts;
+
+/// The page of the display's dialog on which its formats are composed, one at a time.
+class FormatPage {
+public:
+    FormatPage(Sistema61 &sistema, Prompts &prompts) : m_sistema(sistema), m_prompts(prompts) {}
+
+    /// Makes the cells anew and shows a format in them.
+    void build(const DisplayGeometry &geometry, bool sevenSegments, int format);
+    void describe(DialogPage &page);
+    /// Keeps the format that is shown, unless that would only cut it short.
+    void store();
+
+private:
+    void describeKinds(DialogPage &page);
+    void show(int format);
+    void Asignaformatos(int format, const QString &text);
+    void add();
+    QString composed() const;
+
+    Sistema61 &m_sistema;
+    Prompts &m_prompts;
+    Formatovisualizacion m_editor;
+    int Plantilla = 0;
+    std::optional<QString> m_cutText; ///< what the cells took of a format that is too long
+};

@@ -1,0 +1,164 @@
+#include "peripherals/keypad_settings.h"
+
+#include "build/resources/scan_groups.h"
+#include "names/memory.h"
+#include "names/pins.h"
+#include "peripherals/wiring.h"
+#include "platform/numbers.h"
+#include "tasks/tareabarrido.h"
+
+namespace {
+
+constexpr Cell firstKeyRegisters[] = {cell::keyStates, cell::keyPresses, cell::keyReleases};
+constexpr Cell keyCodeRegisters[] = {cell::keyCode, cell::keyCodeRising, cell::keyCodeFalling};
+
+const QString codedMark = u"X"_s; ///< in the place of the scan port
+const QString usualRows = u"4,5,6,7"_s;
+
+Tipoteclado typeOfKeypad(const Sistema61 &sistema) {
+    using enum Tipoteclado;
+    if (ofAllGroups(sistema, group::keypad).isEmpty())
+        return None;
+    for (const Tipoteclado type : {EskUlt, EskSpi, EskOnewire})
+        if (panelOf(type) == displayPanel(sistema))
+            return type;
+    if (!sistema[cell::keyRoutine].isEmpty())
+        return sistema[cell::keyScanPort] == codedMark ? CodedRoutine : DecodedRoutine;
+    if (!sistema[cell::keySerialPins].isEmpty())
+        return SerialShift;
+    return sistema[cell::keyScanPort].isEmpty() ? None : Matrix;
+}
+
+QString orUsual(const QString &chosen, const QString &usual) {
+    return chosen.isEmpty() ? usual : chosen;
+}
+
+void writeMatrix(Sistema61 &sistema, const KeypadSettings &keypad) {
+    const QStringList ports = Listapuertosbus(sistema);
+    sistema.set(cell::keyScanPort, ports.contains(keypad.scanPort) ? keypad.scanPort : u"A"_s);
+    sistema.set(cell::keyReturnPort,
+                ports.contains(keypad.returnPort) ? keypad.returnPort : u"C"_s);
+    sistema.set(cell::keyScanBits, orUsual(keypad.scanBits, usualRows));
+    sistema.set(cell::keyReturnBits, orUsual(keypad.returnBits, u"0,1,2,3"_s));
+}
+
+void writeShiftPins(Sistema61 &sistema, const KeypadSettings &keypad) {
+    const QString data = pinOfText(keypad.dataPin), clock = pinOfText(keypad.clockPin);
+    sistema.set(cell::keySerialPins,
+                data.isEmpty() || clock.isEmpty() ? u"A4,A5"_s : data + u',' + clock);
+    sistema.set(cell::keySerialSelect, orUsual(pinOfText(keypad.selectPin), u"A6"_s));
+    sistema.set(cell::keySerialReturn, orUsual(pinOfText(keypad.returnPin), u"A7"_s));
+}
+
+void writeKeypadWiring(Sistema61 &sistema, const KeypadSettings &keypad) {
+    using enum Tipoteclado;
+    for (int place = cell::keyRoutine.cell; place <= cell::keyReturnLogic.cell; ++place)
+        sistema.Interfaz(place, row::keypad, {});
+    if (keypad.type == Matrix) {
+        writeMatrix(sistema, keypad);
+    } else if (keypad.type == SerialShift) {
+        writeShiftPins(sistema, keypad);
+    } else {
+        sistema.set(cell::keyRoutine, keypad.routine);
+        sistema.set(cell::keyScanPort, keypad.type == CodedRoutine ? codedMark : QString());
+        sistema.set(cell::keyScanBits, panelOf(keypad.type) == Tipodisplay::None
+                                           ? left(u"0,1,2,3,4,5,6,7", 2 * keypad.rows - 1)
+                                       : keypad.type == EskSpi ? u"0"_s
+                                                               : usualRows);
+    }
+    sistema.set(cell::keyScanLogic, logicText(keypad.negatesScan));
+    sistema.set(cell::keyReturnPullUps, decimal(int(keypad.pullsUp)));
+    sistema.set(cell::keyReturnLogic, logicText(keypad.negatesReturn));
+}
+
+/// The variables or the vectors, whichever have this name; else nothing.
+QStringList catalogueWith(const Sistema61 &sistema, const QString &name) {
+    for (const QStringList &names : {Listavariables(sistema), Listavectores(sistema)})
+        if (names.contains(name))
+            return names;
+    return {};
+}
+
+} // namespace
+
+Tipodisplay panelOf(Tipoteclado type) {
+    return type == Tipoteclado::EskUlt       ? Tipodisplay::EskUlt
+           : type == Tipoteclado::EskSpi     ? Tipodisplay::EskSpi
+           : type == Tipoteclado::EskOnewire ? Tipodisplay::EskOnewire
+                                             : Tipodisplay::None;
+}
+
+KeypadSettings readKeypad(const Sistema61 &sistema) {
+    const auto pin = [](const QString &text) { return pinText(pinOfText(text)); };
+    const auto code = !sistema[cell::keyCodeFalling].isEmpty()  ? KeypadSettings::OnRelease
+                      : !sistema[cell::keyCodeRising].isEmpty() ? KeypadSettings::OnPress
+                                                                : KeypadSettings::OfState;
+    const QString scanPort = sistema[cell::keyScanPort];
+    return {.group = Tareabarrido::buscar(sistema, group::keypad),
+            .type = typeOfKeypad(sistema),
+            .rows = int(sistema[cell::keyScanBits].size()) / 2 + 1,
+            .registers = readKeyRegisters(sistema),
+            .codeRegister = sistema[keyCodeRegisters[code]],
+            .code = code,
+            .scanPort = scanPort == codedMark ? u"A"_s : scanPort,
+            .scanBits = sistema[cell::keyScanBits],
+            .returnPort = sistema[cell::keyReturnPort],
+            .returnBits = sistema[cell::keyReturnBits],
+            .selectPin = pin(sistema[cell::keySerialSelect]),
+            .clockPin = pin(sistema[cell::keySerialPins]),
+            .dataPin = pin(left(sistema[cell::keySerialPins], 2)),
+            .returnPin = pin(sistema[cell::keySerialReturn]),
+            .routine = sistema[cell::keyRoutine],
+            .pullsUp = wholeNumber(sistema[cell::keyReturnPullUps]) % 2 != 0,
+            .negatesScan = isNegatedLogic(sistema[cell::keyScanLogic]),
+            .negatesReturn = isNegatedLogic(sistema[cell::keyReturnLogic]),
+            .delay = wholeNumber(sistema[cell::keyDelay]),
+            .idleTurns = wholeNumber(sistema[cell::keyFrequency]),
+            .codes = sistema[cell::keyCodes],
+            .clearCode = sistema[cell::keyClearCode],
+            .firstKeyFlag = sistema[cell::firstKeyFlag],
+            .texts = sistema[cell::keyTexts]};
+}
+
+void writeKeypad(Sistema61 &sistema, const KeypadSettings &keypad) {
+    const bool exists = keypad.type != Tipoteclado::None;
+    markOnlyGroup(sistema, group::keypad, exists ? keypad.group : noGroup, u"1"_s);
+    if (!exists)
+        return;
+    for (std::size_t kind = 0; kind < keypad.registers.size(); ++kind)
+        for (int number = 0; const QString &name : keypad.registers[kind])
+            sistema.set(inRows(firstKeyRegisters[kind], number++), name);
+    for (const Cell place : keyCodeRegisters)
+        sistema.set(place, {});
+    sistema.set(keyCodeRegisters[keypad.code], keypad.codeRegister);
+    sistema.set(cell::keyCodes, keypad.codes);
+    sistema.set(cell::keyClearCode, keypad.clearCode);
+    sistema.set(cell::firstKeyFlag, keypad.firstKeyFlag);
+    sistema.set(cell::keyTexts, keypad.texts);
+    sistema.set(cell::keyDelay, decimal(keypad.delay));
+    sistema.set(cell::keyFrequency, decimal(keypad.idleTurns));
+    writeKeypadWiring(sistema, keypad);
+}
+
+std::array<KeyRegisters, 3> readKeyRegisters(const Sistema61 &sistema) {
+    const QStringList known = Listavariables(sistema) + Listavectores(sistema);
+    std::array<KeyRegisters, 3> registers;
+    for (std::size_t kind = 0; kind < registers.size(); ++kind)
+        for (int number = 0; QString & name : registers[kind])
+            if (const QString stored = sistema[inRows(firstKeyRegisters[kind], number++)];
+                known.contains(stored))
+                name = stored;
+    return registers;
+}
+
+void chooseKeyRegister(const Sistema61 &sistema, KeyRegisters &registers, int inUse, int number,
+                       const QString &name) {
+    const QStringList catalogue = catalogueWith(sistema, name);
+    for (int each = 0; each < std::ssize(registers); ++each) {
+        QString &entry = registers[std::size_t(each)];
+        if (each >= inUse || (!name.isEmpty() && each < number && !catalogue.contains(entry)))
+            entry.clear();
+        else if (each >= number)
+            entry = catalogue.value(catalogue.indexOf(name) + each - number);
+    }
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "model/configuration/sistema61.h"
+#include "peripherals/display_settings.h"
+
+#include <array>
+
+enum class Tipoteclado {
+    None,
+    Matrix,
+    SerialShift,
+    EskUlt,
+    DecodedRoutine,
+    CodedRoutine,
+    EskSpi,
+    EskOnewire
+};
+
+/// The display that a keypad is part of; `None` for one that stands alone.
+Tipodisplay panelOf(Tipoteclado type);
+
+/// The names of the bytes that hold a bit for each key, eight keys in each.
+using KeyRegisters = std::array<QString, 4>;
+
+struct KeypadSettings {
+    enum Code { OfState, OnPress, OnRelease };
+
+    int group = 0;
+    Tipoteclado type = Tipoteclado::None;
+    int rows = 1; ///< of four keys
+
+    std::array<KeyRegisters, 3> registers = {}; ///< states, presses, releases
+    QString codeRegister = {};
+    Code code = OfState;
+
+    QString scanPort = {}, scanBits = {}, returnPort = {}, returnBits = {}; ///< of a matrix
+    QString selectPin = {}, clockPin = {}, dataPin = {}, returnPin = {};    ///< see pinText()
+    QString routine = {};
+    bool pullsUp = false, negatesScan = false, negatesReturn = false;
+    int delay = 0, idleTurns = 0;
+
+    QString codes = {}, clearCode = {}, firstKeyFlag = {}, texts = {};
+
+    int registersInUse() const { return (rows + 1) / 2; }
+};
+
+/// A keypad that no scan group serves is of no type.
+KeypadSettings readKeypad(const Sistema61 &sistema);
+/// Of no type, it only leaves its scan group. Pins that are missing get the usual ones.
+void writeKeypad(Sistema61 &sistema, const KeypadSettings &keypad);
+
+/// Those that name a variable or a vector which exists.
+std::array<KeyRegisters, 3> readKeyRegisters(const Sistema61 &sistema);
+/// Gives one of the first `inUse` registers a name, or none; those behind it take the variables or
+/// vectors that follow.
+void chooseKeyRegister(const Sistema61 &sistema, KeyRegisters &registers, int inUse, int number,
+                       const QString &name);
