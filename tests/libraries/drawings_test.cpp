@@ -87,6 +87,7 @@ TEST(Drawings, ResultsAreFoundWhateverTheirWidth) {
         {u"GTWDP W1, 10 + LTPKB -, 50, B1"_s, u"W1=300"_s, u"B1=0"_s},
         {u"SWFF F1, DATO; JPBA B1; MDWW W1, W2; LEAA; MVFF DATO, F2; LPAA"_s, u"F1=1"_s,
          u"F2=16"_s},
+        {u"SCFJ F1; MKKF 4, A; MKKF 5, ITEM; LPAA; MVFF A, F2"_s, u"F1=1"_s, u"F2=5"_s},
         {u"ADWDW W1, (MENOS), W2"_s, u"W1=1000"_s, u"W2=998"_s},
         {u"DIWKW W1, 10, W2; MUFFW F1, F1, W3; FMWWW W1, W1, W3; MVFF [REG_A_INTERNO], F2"_s,
          u"W1=1234"_s, u"F2=4"_s},
@@ -151,6 +152,8 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
         {u"LTPKB -, 50, B1"_s, 1, u"[[ DATO ]]"_s},
         {u"MVFF F1, X; MUFFF F1, F2, F3; MVFF {{:A1:},X}, F2"_s, 3, u"REGISTRO X"_s},
         {u"MVFF F1, A; FMWWW W1, W2, W3; MVFF A, F2"_s, 3, u"REGISTRO A"_s},
+        {u"MVFW F1, W1; JPBA B1 + LAABA -, B2; MVFF A, F2; LPAA"_s, 4, u"REGISTRO A"_s},
+        {u"MVFF F1, X; SCFA F2; MKKF 1, F3; MKKF 2, ITEM; LPAA; MVFF X, F2"_s, 6, u"REGISTRO X"_s},
         {u"ANBBB B1, C, B2"_s, 1, u"CONDICION DEL PROCESADOR"_s},
         {u"MEFXG F1, [[ESPEJO]], F2"_s, 1, u"NEGADOS"_s},
     };

@@ -68,7 +68,7 @@ Handover handoverOf(const Block &block, Registers changed) {
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= changed & reg::h;
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
-    if (!block.trimmable || (callee != Callee::None && block.leftData.isNull()))
+    if (block.runsUsersCode || (callee != Callee::None && block.leftData.isNull()))
         handover.made |= inRegisters;
     if (!block.leftData.isNull()) {
         handover.lost |= lastData;

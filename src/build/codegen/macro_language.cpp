@@ -238,7 +238,15 @@ void keepForNextBlock(Macro &macro) {
 }
 
 void selectCase(Macro &macro) {
-    macro.block.trimmable = false; // it does the work of other blocks, with operands of theirs
+    // It does the work of its items, with the registers that the first one names.
+    const auto registersOfItems = [&macro](int operand) {
+        const QString name =
+            macro.context.programa.Main(Programa61::OperandValue + operand, macro.block.row + 1);
+        return registersOfData(placeOf(Aliastoreal(macro.context.prepared.aliases, name).text));
+    };
+    macro.block.readsRegisters |= registersOfItems(0);
+    macro.block.writesRegisters |= registersOfItems(1);
+    macro.block.trimmable = false;
     macro.line.text =
         Armaseleccion(macro.context, macro.state, macro.block.row, macro.block.segment);
     if (macro.line.text.startsWith(messageMark))

@@ -173,6 +173,7 @@ private:
     /// Calls a functional module or writes the code of an editable device: its name, a TAB, and its
     /// arguments with a TAB behind each.
     QString callDevice(const QString &call) {
+        m_block.runsUsersCode = true;
         m_block.trimmable = false; // what the user's code needs is not known
         const qsizetype nameEnd = call.indexOf(u'\t', 1);
         if (nameEnd < 0)
