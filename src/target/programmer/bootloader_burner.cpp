@@ -53,24 +53,29 @@ private:
         m_run.heedStop();
         checkLayout();
         confirmProject();
-        const QString remark = hasOtherBootloader() ? burnText::otherBootloader : QString();
+        if (hasOtherBootloader())
+            m_remarks += burnText::otherBootloader;
 
         const bool known = m_pages == BurnPages::Changed && !m_link.Progr.isEmpty()
                            && m_link.Progr.fingerprint(m_chip.statePage) == m_chip.fingerprint;
-        const QList<int> wanted = wantedPages(known);
+        if (m_sistema[cell::burnProgramOnly] == u"1")
+            leaveDataOut(known);
+        QList<int> wanted = m_image.pages(m_chip.firstPage, m_chip.statePage - 1);
+        if (known) // the program may have stored something since
+            wanted.removeIf([this](int page) { return page < dataEnd() && !isChanged(page); });
         QList<int> changed = wanted;
         if (known)
             changed.removeIf([this](int page) { return !isChanged(page); });
 
         if (changed.isEmpty() && isComplete() && !firstDifference(wanted))
-            return burnText::followedBy(burnText::alreadyThere, remark);
+            return withRemarks(burnText::alreadyThere);
         std::optional<PageRun> difference = replacePages(changed, wanted);
         if (difference && changed != wanted)
             difference = replacePages(wanted, wanted);
         if (difference)
             throw BurnFailure{burnText::memoryDiffers(difference->first, difference->last)};
         completeProgram();
-        return burnText::followedBy(burnText::burned, remark);
+        return withRemarks(burnText::burned);
     }
 
     void enterBootloader() {
@@ -156,19 +161,25 @@ private:
         return !m_link.Progr.fillsPage(page) || m_link.Progr.page(page) != m_image.page(page);
     }
 
-    /// The pages that the chip must hold in the end. Those at the start hold data that the program
-    /// may have changed since: they are left alone unless the image brings other data.
-    QList<int> wantedPages(bool knowsChip) {
-        const int dataEnd = m_chip.firstPage + wholeNumber(m_sistema[cell::initialDataLength]);
-        const bool programOnly = m_sistema[cell::burnProgramOnly] == u"1";
-        QList<int> pages = m_image.pages(m_chip.firstPage, m_chip.statePage - 1);
-        const qsizetype kept = pages.removeIf([&](int page) {
-            return page + Image::pageLength <= dataEnd
-                   && (programOnly || (knowsChip && !isChanged(page)));
-        });
-        if (kept > 0 && programOnly)
-            m_link.log(burnText::dataKept);
-        return pages;
+    /// The first pages hold data that the program itself may change.
+    int dataEnd() const {
+        const int length = wholeNumber(m_sistema[cell::initialDataLength]);
+        return m_chip.firstPage + length - length % Image::pageLength;
+    }
+
+    /// What is remembered of the chip keeps the data that it was given last, so that a later update
+    /// still knows what it owes.
+    void leaveDataOut(bool knowsChip) {
+        const QList<int> dataPages = m_image.pages(m_chip.firstPage, dataEnd() - 1);
+        if (std::ranges::any_of(dataPages, [&](int page) { return !knowsChip || isChanged(page); }))
+            m_remarks += burnText::dataKept;
+        m_image = m_image.from(dataEnd());
+        if (knowsChip)
+            m_image.add(m_link.Progr, m_chip.firstPage, dataEnd() - 1);
+    }
+
+    QString withRemarks(const QString &text) const {
+        return burnText::followedBy(text, m_remarks.join(u". "_s));
     }
 
     bool isComplete() const {
@@ -210,10 +221,11 @@ private:
 
     Grabacion61 &m_link;
     const Sistema61 m_sistema; ///< as it was at the start: the user may go on working
-    const Image &m_image;
+    Image m_image;
     const BurnPages m_pages;
     const int m_key = projectKey(m_sistema);
     BurnRun m_run;
+    QStringList m_remarks;
     Identity m_chip; ///< all zero until the bootloader has answered
 };
 

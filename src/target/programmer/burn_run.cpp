@@ -59,7 +59,8 @@ void BurnRun::failSilent() {
 
 void BurnRun::advance(qsizetype bytes) {
     m_done = std::min(m_done + int(bytes), m_total);
-    m_link.context.busy.progress(m_done, m_total);
+    if (m_total > 0)
+        m_link.context.busy.progress(m_done, m_total);
 }
 
 int projectKey(const Sistema61 &sistema) {

@@ -14,7 +14,7 @@ inline const QString burned = u"PROGRAMA GRABADO Y VERIFICADO EN EL MICROCONTROL
 inline const QString bootloaderBurned = u"BOOTLOADER GRABADO Y VERIFICADO EN EL MICROCONTROLADOR"_s;
 inline const QString alreadyThere = u"EL MICROCONTROLADOR YA TIENE ESTE PROGRAMA"_s;
 inline const QString monitorAnswers = u"EL MICROCONTROLADOR RESPONDE EN MODO MONITOR"_s;
-inline const QString dataKept = u"LOS DATOS DE LA FLASH NO SE GRABAN: SOLO EL PROGRAMA"_s;
+inline const QString dataKept = u"SOLO EL PROGRAMA: LOS DATOS DE LA FLASH NO SE GRABARON"_s;
 inline const QString otherBootloader =
     u"EL BOOTLOADER DEL MICROCONTROLADOR ES DISTINTO. RECARGUE EL BOOTLOADER EN MODO MONITOR"_s;
 

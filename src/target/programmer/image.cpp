@@ -51,6 +51,11 @@ bool Image::put(int address, char value) {
            && m_bytes.try_emplace(address, value).first->second == value;
 }
 
+void Image::add(const Image &other, int first, int last) {
+    if (first <= last)
+        m_bytes.insert(other.m_bytes.lower_bound(first), other.m_bytes.upper_bound(last));
+}
+
 std::optional<int> Image::firstFilled(int first, int last) const {
     const auto byte = m_bytes.lower_bound(first);
     return byte != m_bytes.end() && byte->first <= last ? std::optional(byte->first) : std::nullopt;
@@ -74,7 +79,7 @@ QByteArray Image::bytes(int first, int last) const {
 
 Image Image::from(int first) const {
     Image rest;
-    rest.m_bytes.insert(m_bytes.lower_bound(first), m_bytes.end());
+    rest.add(*this, first, lastAddress);
     return rest;
 }
 

@@ -16,6 +16,9 @@ public:
     /// False: the address is beyond the memory, or holds another value already.
     bool put(int address, char value);
 
+    /// Takes over what the other one has from `first` to `last`, where this one has nothing.
+    void add(const Image &other, int first, int last);
+
     bool isEmpty() const { return m_bytes.empty(); }
     /// The lowest address from `first` to `last` that the image fills.
     std::optional<int> firstFilled(int first, int last) const;

@@ -41,9 +41,10 @@ QByteArray statePageOf(int fingerprint, int key) {
 bool Loader::knock() {
     constexpr auto interval = 40ms;
     // Not the longer time of slow links: a late answer is still there for the next knock.
-    if (m_link.hasInput() || !send(Operation::Identify, 0, {}))
-        return m_link.hasInput();
-    m_link.Retardo(interval);
+    if (!m_link.hasInput()) {
+        send(Operation::Identify, 0, {});
+        m_link.Retardo(interval);
+    }
     return m_link.hasInput();
 }
 

@@ -239,7 +239,10 @@ TEST(BootloaderBurner, LeavesStoredDataAlone) {
                  {1, 2, BurnPages::Changed, false, true},
                  {2, 2, BurnPages::Changed, false, false},
                  {3, 3, BurnPages::All, true, true},
-                 {3, 3, BurnPages::All, false, false}};
+                 {3, 4, BurnPages::Changed, true, true},
+                 {3, 4, BurnPages::Changed, false, false},
+                 {3, 5, BurnPages::Changed, true, true},
+                 {3, 6, BurnPages::Changed, false, true}};
     for (const auto &[data, code, pages, programOnly, kept] : steps) {
         t.chip.write(0x8000, {77}); // what the program has stored
         t.target.set(cell::burnProgramOnly, programOnly ? u"1"_s : u"0"_s);
@@ -281,8 +284,6 @@ TEST(BootloaderBurner, WastesLittleTimeOnTheLine) {
         const double start = t.seconds();
         ASSERT_TRUE(t.burn(image).succeeded);
         const double flash = 64 * 0.004 + 8192 * 35e-6, line = 8192 * 11.0 / baud * lines;
-        std::printf("road %d, %d baud: %.2f s for %.2f s of bytes and %.2f s of flash\n", int(road),
-                    baud, t.seconds() - start, line, flash);
-        EXPECT_LT(t.seconds() - start, 1.3 * line + flash);
+        EXPECT_LT(t.seconds() - start, 1.3 * line + flash) << int(road) << " at " << baud;
     }
 }
