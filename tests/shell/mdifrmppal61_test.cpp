@@ -296,3 +296,22 @@ TEST_F(MainWindowTest, ListsTheOpenWindows) {
 }
 
 } // namespace
+
+TEST_F(MainWindowTest, OffersTheWaysToTheChipThatAreOpen) {
+    newProgram();
+    const auto offered = [this] {
+        emit control<QMenu>(u"Herramientas"_s).aboutToShow();
+        QStringList names = u"Bootloader Dialogomcu Quemar Burn"_s.split(u' ');
+        names.removeIf([this](const QString &name) { return !isEnabled(name); });
+        return names.join(u' ');
+    };
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set(cell::oscillator, u"9830400"_s);
+    sistema.set(cell::onlineProgramming, u"5"_s);
+    EXPECT_EQ(offered(), u"Bootloader Burn");
+    choose(u"Bootloader"_s);
+    EXPECT_EQ(offered(), u"Bootloader Dialogomcu Burn");
+    workbench.board.found = true;
+    sistema.set(cell::oscillator, u"1000000"_s); // too slow for a bootloader
+    EXPECT_EQ(offered(), u"Dialogomcu Quemar Burn");
+}

@@ -107,9 +107,8 @@ void Conexiondialogo::describePortOptions(DialogPage &page) {
 
 void Conexiondialogo::describePort(DialogPage &page) {
     Workbench &bench = workbench();
-    const QString inUse = bench.programmer->Portstate
-                              ? u"=>  COM"_s + decimal(bench.port.number())
-                              : u"=> NO_COM"_s;
+    const QString inUse =
+        bench.programmer->Portstate ? u"=>  COM"_s + decimal(bench.port.number()) : u"=> NO_COM"_s;
     page.frame();
     page.combo(4, u"Puerto Serial a Utilizar COM"_s, portItems(bench.ports),
                Bound<int>(

@@ -235,9 +235,9 @@ bool findsProgrammer(Grabacion61 &link) {
     if (!link.Programador())
         return isDirect(link);
     callProgram(link);
-    if (Consultafrecuencia(link) || !isDirect(link))
+    if (Consultafrecuencia(link))
         return true;
-    // Program and bootloader may speak at different speeds.
+    // Another one may have taken its place, and program and bootloader may differ in their speed.
     const Peer peer = link.peer;
     const Board board = link.context.board;
     if (probe(link))

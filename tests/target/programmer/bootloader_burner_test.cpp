@@ -235,14 +235,10 @@ TEST(BootloaderBurner, LeavesStoredDataAlone) {
         char data, code;
         BurnPages pages;
         bool programOnly, kept;
-    } steps[] = {{1, 1, BurnPages::All, false, false},
-                 {1, 2, BurnPages::Changed, false, true},
-                 {2, 2, BurnPages::Changed, false, false},
-                 {3, 3, BurnPages::All, true, true},
-                 {3, 4, BurnPages::Changed, true, true},
-                 {3, 4, BurnPages::Changed, false, false},
-                 {3, 5, BurnPages::Changed, true, true},
-                 {3, 6, BurnPages::Changed, false, true}};
+    } steps[] = {{1, 1, BurnPages::All, false, false},     {1, 2, BurnPages::Changed, false, true},
+                 {2, 2, BurnPages::Changed, false, false}, {3, 3, BurnPages::All, true, true},
+                 {3, 4, BurnPages::Changed, true, true},   {3, 4, BurnPages::Changed, false, false},
+                 {3, 5, BurnPages::Changed, true, true},   {3, 6, BurnPages::Changed, false, true}};
     for (const auto &[data, code, pages, programOnly, kept] : steps) {
         t.chip.write(0x8000, {77}); // what the program has stored
         t.target.set(cell::burnProgramOnly, programOnly ? u"1"_s : u"0"_s);

@@ -70,6 +70,15 @@ TEST(ProgrammerSearch, RestoresTheOptionsWhenThePortListIsEmpty) {
     EXPECT_EQ(setting(t.bench.settings, u"Zelvatronic Tiempo_Enlace_"_s), u"200");
 }
 
+TEST(ProgrammerSearch, NoticesAnotherBoardOnThePort) {
+    SampleTarget t(Road::OldBoard);
+    t.target.board->echoes = true;
+    t.target.installBootloader();
+    ASSERT_TRUE(Cardstate(t.link, CardState::Run));
+    t.target.connect(Road::NewBoard);
+    EXPECT_EQ(Quemarflash(t.link, t.target.build(), BurnPages::All).text, burnText::burned);
+}
+
 TEST(TargetSupply, SwitchesAndRestartsTheProgram) {
     for (const Road road : bootloaderRoads) {
         SampleTarget t(road);

@@ -1,4 +1,3 @@
-#include "target/programmer/target_supply.h" //DBG
 #include "target/programmer/burn_script.h"
 #include "target/programmer/burn_texts.h"
 #include "target/programmer/bytes.h"
@@ -111,10 +110,3 @@ TEST(MonitorBurner, CanBurnTheBootloaderAlone) {
     EXPECT_EQ(t.chip.bytes(0x8000, 0x7E00), image.from(0xFB80).bytes(0x8000, 0xFDFF));
     EXPECT_TRUE(t.link.Progr.isEmpty());
 }
-
-TEST(MonitorBurner, TMPFigures) { //DBG
-    InMonitorMode t; Image i=smallestProgram; for(int a=2;a<8192;++a) i.put(0x8000+a,char(a%251)); double s=gp32::inSeconds(t.chip.now()); //DBG
-    QObject::connect(&t.link,&Grabacion61::logged,[&](const QString&l){printf("DBG %.2f %s\n",gp32::inSeconds(t.chip.now())-s,qPrintable(l));}); //DBG
-    t.burn(i); printf("DBG total %.2f\n",gp32::inSeconds(t.chip.now())-s); //DBG
-    t.target.set(cell::portNumber,u"AUTO"_s);t.target.set(cell::portList,u"1,2,3,4,5,6,7,8"_s); for(int p=1;p<9;++p)t.workbench.ports.setDevice(p,u"/none"_s); QElapsedTimer e; e.start(); Iniciapuerto(t.link); printf("DBG start %lld us\n", e.nsecsElapsed()/1000); //DBG
-} //DBG
