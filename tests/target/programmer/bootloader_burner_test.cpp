@@ -280,6 +280,7 @@ TEST(BootloaderBurner, WastesLittleTimeOnTheLine) {
         const double start = t.seconds();
         ASSERT_TRUE(t.burn(image).succeeded);
         const double flash = 64 * 0.004 + 8192 * 35e-6, line = 8192 * 11.0 / baud * lines;
-        EXPECT_LT(t.seconds() - start, 1.3 * line + flash) << int(road) << " at " << baud;
+        EXPECT_LT(t.seconds() - start, 1.3 * line + flash)
+            << testing::PrintToString(road) << " at " << baud;
     }
 }

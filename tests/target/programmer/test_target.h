@@ -13,6 +13,10 @@
 
 enum class Road { Direct, OldBoard, NewBoard, Monitor };
 
+inline void PrintTo(Road road, std::ostream *out) {
+    *out << std::array{"Direct", "OldBoard", "NewBoard", "Monitor"}[std::size_t(road)];
+}
+
 /// A chip at port 1 of a workbench, whose link then waits in the chip's time: a burn of a minute
 /// takes a moment, and always goes the same way.
 class TestTarget {
