@@ -82,6 +82,11 @@ void writeNature(Sistema61 &sistema, int pin, bool pullUp) {
 
 } // namespace
 
+void PortScan::propose() {
+    if (!unshared && !byGroup.isEmpty() && !byGroup.values().contains(true))
+        byGroup[byGroup.contains(normalGroup) ? normalGroup : byGroup.firstKey()] = true;
+}
+
 void PortScan::clearGroups() {
     std::ranges::fill(byGroup, false);
 }

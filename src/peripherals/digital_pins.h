@@ -11,6 +11,8 @@ struct PortScan {
     bool unshared = false;        ///< a routine of the user's does
 
     void clearGroups();
+    /// Unless somebody scans the port: the normal group, or the fast one where there is none.
+    void propose();
 };
 
 /// A pin as an input. Pins are counted through all ports; -1 is none, and is not written.

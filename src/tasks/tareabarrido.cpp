@@ -1,6 +1,7 @@
 #include "tasks/tareabarrido.h"
 
 #include "build/resources/scan_tasks.h"
+#include "model/configuration/letter_lists.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -13,10 +14,10 @@ QString frequencyOf(const Sistema61 &sistema, int group) {
 }
 
 bool servesResource(const Sistema61 &sistema, int group, int resource) {
-    constexpr QChar lowVoltageMonitor = u'Z', secondSerialPort = u'C';
+    constexpr QChar secondSerialPort = u'C';
     const QString marks = sistema.Interfaz(resource, groupRow(group));
     if (resource == group::inputPorts)
-        return marks.contains(lowVoltageMonitor);
+        return marks.contains(lowVoltagePort);
     if (resource == group::communication)
         return marks.contains(secondSerialPort);
     return !marks.isEmpty();

@@ -85,6 +85,7 @@ TEST(Catalogue, EveryBoxOfTheDialogGivesABlockWithARoutine) {
                 return routines.find(arguments[argument::key]).has_value();
             };
             EXPECT_TRUE(hasRoutine({}) || hasRoutine(u"0BH")) << device << ' ' << code;
+            EXPECT_NE(Buscadevice(code, {}), 0) << "the dialog would hide the box of " << code;
         }
     }
 }

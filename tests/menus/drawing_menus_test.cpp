@@ -32,12 +32,16 @@ TEST_F(DrawingMenus, TheSheetOffersWhatFitsThePlace) {
     switchEnabler(componentes, 82);
     draw(u"48 96 68 82 76"_s);
     const std::pair<QPoint, QStringList> cases[] = {
-        {name(0, 1), {negate}},   {body(0), {erase}},
-        {name(1, 0), {}},         {name(1, 2), {negate}},
-        {name(2, 1), {clock}},    {body(2), {clock, erase}},
+        {name(0, 1), {negate}},
+        {body(0), {erase}},
+        {name(1, 0), {}},
+        {name(1, 2), {negate}},
+        {name(2, 1), {clock}},
+        {body(2), {clock, erase}},
         {name(3, 0), {negate}}, // the enabler
-        {name(3, 1), {indirect}}, {name(3, 2), {negate, indirect}},
-        {name(4, 4), {clock}}, // its class offers a code that no routine has
+        {name(3, 1), {indirect}},
+        {name(3, 2), {negate, indirect}},
+        {name(4, 4), {negate, clock}},
         {{9700, 200}, {}},
     };
     for (const auto &[place, items] : cases) {

@@ -1,6 +1,7 @@
 #include "build/codegen/configuration_checks.h"
 
 #include "build/resources/scan_groups.h"
+#include "model/configuration/letter_lists.h"
 #include "platform/numbers.h"
 
 namespace {
@@ -31,7 +32,6 @@ QString checkSecondSerialPort(const Sistema61 &sistema) {
 QString checkPorts(const Sistema61 &sistema) {
     if (const QString failure = checkSecondSerialPort(sistema); !failure.isEmpty())
         return failure;
-    constexpr QChar lowVoltagePort = u'Z';
     if (!isBlank(sistema, cell::lowVoltageBit)
         && !ofAllGroups(sistema, group::inputPorts).contains(lowVoltagePort))
         return u"FALTA PEGAR PUERTO BAJO VOLTAJE EN ESTRUCTURA (ENTRADAS DIGITALES)"_s;

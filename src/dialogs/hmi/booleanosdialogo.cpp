@@ -81,12 +81,13 @@ void Booleanosdialogo::chooseFlagByte() {
 
 void Booleanosdialogo::Entradasopcion(DialogPage &page) {
     const auto reload = [this] { m_input = readInput(sistema(), m_input.pin); };
+    const auto named = [this] { m_input.scan.propose(); }; // or no block could read it
     const bool chosen = m_input.pin >= 0;
     page.combo(0, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_input.pin)
         .then(reload);
-    page.text(0, u"Nombre de la Entrada por Nivel"_s, m_input.level).enabled(chosen);
-    page.text(1, u"Nombre del Flanco Ascendente"_s, m_input.rise).enabled(chosen);
-    page.text(2, u"Nombre del Flanco Descendente"_s, m_input.fall).enabled(chosen);
+    page.text(0, u"Nombre de la Entrada por Nivel"_s, m_input.level).enabled(chosen).then(named);
+    page.text(1, u"Nombre del Flanco Ascendente"_s, m_input.rise).enabled(chosen).then(named);
+    page.text(2, u"Nombre del Flanco Descendente"_s, m_input.fall).enabled(chosen).then(named);
 
     page.frame();
     page.check(3, u"Negar la Entrada Digital"_s, m_input.negated).enabled(chosen);
@@ -104,7 +105,9 @@ void Booleanosdialogo::Salidasopcion(DialogPage &page) {
     const bool chosen = m_output.pin >= 0;
     page.combo(1, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_output.pin)
         .then(reload);
-    page.text(3, u"Nombre de la Salida Digital"_s, m_output.name).enabled(chosen);
+    page.text(3, u"Nombre de la Salida Digital"_s, m_output.name).enabled(chosen).then([this] {
+        m_output.scan.propose();
+    });
     page.combo(3, u"Valor Inicial del Puerto de Salida"_s, {u"0 Estado Cero"_s, u"1 Estado Uno"_s},
                m_output.initial)
         .enabled(chosen);

@@ -224,6 +224,7 @@ void frmDialog61::fitScreen(QSize least, QPoint centre) {
         view(page)->measure();
     m_tabs->updateGeometry();
     layout()->invalidate();
+    layout()->activate(); // the inner ones still know the dialog before
     const QSize room = screen()->availableSize();
     QSize wanted = sizeHint();
     if (wanted.height() > room.height())

@@ -134,6 +134,20 @@ TEST_P(EveryDialog, IsTidyOnEveryPage) {
     }
 }
 
+TEST_P(EveryDialog, HasItsOwnSizeWhateverWasOpenBefore) {
+    TestWorkbench bench;
+    openSample(bench);
+    frmDialog61 window(bench.workbench, dialogCodes(), nullptr);
+    QList<QSize> sizes;
+    for (const QString &code : {u"NUEVO"_s, u"BANDERAS"_s, u"NUEVO"_s}) {
+        window.mobjDialogo.Abredialogo(code);
+        QApplication::processEvents();
+        sizes.append(window.size());
+        window.reject();
+    }
+    EXPECT_TRUE(sizes.first() == sizes.last());
+}
+
 INSTANTIATE_TEST_SUITE_P(Points, EveryDialog, testing::Values(9, 12));
 
 } // namespace

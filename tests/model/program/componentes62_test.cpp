@@ -116,7 +116,7 @@ TEST(Componentes62, FavoritesAreAddedInFrontAndOnlySparedOnesTakenOut) {
 }
 
 TEST(InstructionCodes, NameTheDevicesAndTheirForms) {
-    EXPECT_EQ(instructionCodes().size(), 1051);
+    EXPECT_EQ(instructionCodes().size(), 1055);
     const struct {
         QString code, position;
         int device;

@@ -1,9 +1,9 @@
 #include "platform/whole_file.h"
 #include "samples/test_board.h"
 #include "shell/by_hand/hands.h"
+#include "support/pictures.h"
 
-// The traffic light of the fifth sample, made from a new program as a user would make it. With
-// ZVD_PICTURES naming a folder, pictures of the window are left there.
+// The traffic light of the fifth sample, made from a new program as a user would make it.
 
 namespace {
 
@@ -57,7 +57,6 @@ protected:
         choose(u"Seleccione el Puerto"_s, u"PORTD0_D0"_s);
         type(u"Nombre del Flanco Descendente"_s, u"peaton"_s);
         tick(u"Activar el Pull Up"_s);
-        tick(u"Barrido del Puerto D en la Tarea de 100 Hertz"_s);
 
         goToTab(u"Salidas"_s);
         int pin = 0;
@@ -65,7 +64,6 @@ protected:
              u"verde amarillo rojo peaton_cruza peaton_espera"_s.split(u' ')) {
             choose(u"Seleccione el Puerto"_s, u"PORTB%1_B%1"_s.arg(pin++));
             type(u"Nombre de la Salida"_s, light);
-            tick(u"Barrido del Puerto B en la Tarea de 100 Hertz"_s);
             press(u"Aplicar"_s);
         }
         press(u"Aceptar"_s);
@@ -144,8 +142,7 @@ protected:
     }
 
     void picture(const QString &name) {
-        if (const QString pictures = qEnvironmentVariable("ZVD_PICTURES"); !pictures.isEmpty())
-            window.grab().save(pictures + u"/semaforo_"_s + name + u".png"_s);
+        leavePicture(window.grab().toImage(), u"semaforo_"_s + name);
     }
     void TearDown() override { picture(u"end"_s); }
 };
