@@ -1,6 +1,7 @@
 #include "sample_program.h"
 
 #include "build/resources/pins.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/instruction_codes.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
@@ -72,6 +73,8 @@ private:
         } headings[] = {
             {u"documentation", 0, &Builder::documentationLine},
             {u"pins", 0, &Builder::pin},
+            {u"settings", 0, &Builder::setting},
+            {u"arrays", 0, &Builder::array},
             {u"variables", 0, &Builder::variable},
             {u"flags", 1, &Builder::flag, &Builder::beginFlags},
             {u"constants", 0, &Builder::constant},
@@ -129,7 +132,8 @@ private:
             {u"fall", row::inputFalls, group::inputPorts, u"1 ENTRA PULL"},
             {u"output", row::outputs, group::outputPorts, u"4 SALIDA"},
         };
-        const QStringList words = line.split(u' ', Qt::SkipEmptyParts);
+        QStringList words = line.split(u' ', Qt::SkipEmptyParts);
+        const bool negated = words.removeOne(u"negated"_s);
         constexpr int pins = 36;
         int number = 0;
         while (number < pins && right(m_sistema.Puertos(number), 2) != words.first())
@@ -142,6 +146,9 @@ private:
         }
         m_sistema.Interfaz(number, kind->row, words[2]);
         m_sistema.Interfaz(number, row::pinNatures, kind->nature.toString());
+        if (negated)
+            m_sistema.Interfaz(number, row::pinCodes,
+                               kind->row == row::outputs ? u"1 (0 / P / N)"_s : u"2 (0 / N / P)"_s);
         addPort({kind->groupCell, row::normalGroup}, words.first().front());
         // A switch that bounces is not pressed twice.
         if (kind->groupCell == group::inputPorts)
@@ -152,8 +159,25 @@ private:
             m_sistema.set(list, m_sistema[list] + port);
     }
 
+    void setting(const QString &line) {
+        static const QRegularExpression form(u"^(\\d+),(\\d+) += (.+?)(?: +; .*)?$"_s);
+        if (const auto match = form.match(line); match.hasMatch())
+            m_sistema.Interfaz(wholeNumber(match.captured(1)), wholeNumber(match.captured(2)),
+                               match.captured(3));
+        else
+            fault(u"no setting"_s);
+    }
+
+    void array(const QString &line) {
+        const QStringList parts = line.split(u" = "_s);
+        if (parts.size() != 2
+            || !Buscareemplazo(m_sistema, SymbolArea::Flash, {parts[0], parts[1]}))
+            fault(u"no array"_s);
+    }
+
     void variable(const QString &name) {
-        m_sistema.Interfaz(m_variables++, row::ramVariables, u"1: "_s + name);
+        m_sistema.Interfaz(m_variables++, row::ramVariables,
+                           name.contains(u':') ? name : u"1: "_s + name);
     }
     void flag(const QString &name) { m_sistema.Interfaz(++m_flags, row::flags, name); }
 

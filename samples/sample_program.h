@@ -13,8 +13,14 @@ struct Workbench;
 ///     pins
 ///         D0 fall MARCHA           a pin, what of it has the name, and the name; "level" and
 ///         B0 output MOTOR          "rise" are the other two kinds of inputs
+///         C0 output LED negated
+///     settings
+///         1,48 = 1000   ; note     a cell and a row of the configuration, as a dialog fills them
+///     arrays
+///         MEMORIA = 2:\04\CC       in flash
 ///     variables
 ///         ESPERA                   a byte
+///         2: TOTAL                 a word
 ///     flags ORDENES                a byte too, and its bits
 ///         ORDEN
 ///     constants

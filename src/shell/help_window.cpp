@@ -45,6 +45,8 @@ const Page pages[]{
     {1804, u"Ajustes de producción"_s, u"ajustes.md"_s},
     {1800, u"El display"_s, u"display.md"_s},
     {1830, u"El teclado"_s, u"teclado.md"_s},
+    {1830, u"Datos en la flash"_s, u"datos_en_flash.md"_s},
+    {1840, u"Reloj y protecciones"_s, u"reloj_y_protecciones.md"_s},
     {1801, u"Generador de funciones"_s, u"funciones.md"_s},
     {1090, u"Grabar el microcontrolador"_s, u"grabar.md"_s},
     {1070, u"Importar segmentos"_s, u"importar.md"_s},

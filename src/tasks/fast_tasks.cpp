@@ -1,6 +1,6 @@
 #include "tasks/fast_tasks.h"
 
-#include "tasks/chip_timers.h"
+#include "model/configuration/chip_timers.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "tasks/sampler.h"
 
-#include "tasks/chip_timers.h"
+#include "model/configuration/chip_timers.h"
 
 namespace {
 
@@ -76,10 +76,6 @@ QList<Sampler> offeredSamplers(const Sistema61 &sistema) {
 
 QString samplerName(Sampler sampler) {
     return samplerNames[int(sampler)].toString();
-}
-
-Sampler presentSampler(const Sistema61 &sistema) {
-    return Sampler(wholeNumber(sistema[cell::sampler]));
 }
 
 QString samplerCaption(const Sistema61 &sistema) {

@@ -1,28 +1,11 @@
 #pragma once
 
-#include "model/configuration/sistema61.h"
-
-/// The event that starts each turn of the fast group. The numbers are stored with the program.
-enum class Sampler {
-    None,
-    Overflow,
-    CompareTimer1,
-    CompareTimer2,
-    VariableTimer1,
-    VariableTimer2,
-    RisingEdge,
-    FallingEdge,
-    Device,
-    BusDelay,
-    Subroutine,
-    TimeBase
-};
+#include "model/configuration/chip_timers.h"
 
 /// Those that the chip has the timers for.
 QList<Sampler> offeredSamplers(const Sistema61 &sistema);
 QString samplerName(Sampler sampler); ///< "SOBREFLUJO TIM"
 
-Sampler presentSampler(const Sistema61 &sistema);
 /// Its name and what it works with: "SOBREFLUJO TIM1", "RETARDO BUS=>100".
 QString samplerCaption(const Sistema61 &sistema);
 

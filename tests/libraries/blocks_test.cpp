@@ -15,6 +15,8 @@ QString typicalOperand(const QString &operation, QChar kind, int index) {
         {u"CC"_s, {u"[PROCESO]"_s, u"E1"_s}},
         {u"LL"_s, {u"RUTINA"_s}},
         {u"MT"_s, {u"TABLA"_s}},
+        {u"CL"_s, {u"MEMORIA"_s}},
+        {u"WR"_s, {u"MEMORIA"_s}},
     };
     const QString number = QString::number(index + 1);
     switch (kind.unicode()) {
@@ -26,6 +28,7 @@ QString typicalOperand(const QString &operation, QChar kind, int index) {
         return u'F' + number;
     case u'f':
     case u'g':
+    case u'm':
     case u'W':
     case u'V':
     case u'w':
@@ -93,8 +96,12 @@ Surroundings surroundings(const QString &instruction) {
 
 /// Every block is built once. Those whose service is still missing stop the build and say so.
 TEST(Blocks, BecomeCodeThatAssembles) {
-    const QStringList withoutService = u"VS DH DA DD DG DT CL WR RD"_s.split(u' ');
+    const QRegularExpression withoutService(u"^(VS|D[HADGT]|RD|WR[BC]?[Ww])"_s);
     Firmware firmware;
+    firmware.sistema.set(cell::flashModes, u"1"_s);
+    firmware.sistema.set({group::flash, row::fastGroup}, u"1"_s);
+    firmware.sistema.set({0, row::flashVectors}, u"MEMORIA"_s);
+    firmware.sistema.set({0, row::flashVectors + 1}, u"8:"_s);
     for (auto code = instructionCodes().cbegin(); code != instructionCodes().cend(); ++code) {
         SCOPED_TRACE(code.key());
         const QString instruction = code.key().first(8);
@@ -109,7 +116,7 @@ TEST(Blocks, BecomeCodeThatAssembles) {
             firmware.programa.Main(Programa61::OperandValue + 1, 3, u"[_[ ITEM 00 ]_]"_s);
 
         const QString error = firmware.compile();
-        if (withoutService.contains(instruction.first(2))) {
+        if (instruction.contains(withoutService)) {
             EXPECT_TRUE(error.startsWith(u"ERROR: ") && error.endsWith(u"CODIGO EN ESTA VERSION"))
                 << error;
             continue;

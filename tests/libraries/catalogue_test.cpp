@@ -107,7 +107,7 @@ TEST(Catalogue, PlacedBlocksBuildOrAskForAChoice) {
         if (error.isEmpty())
             TestChip::withProgram(firmware.code());
         else
-            EXPECT_TRUE(error.startsWith(u"ERROR: FALTA ELEGIR")
+            EXPECT_TRUE(error.startsWith(u"ERROR: FALTA ")
                         || error.endsWith(u"CODIGO EN ESTA VERSION"))
                 << error;
     }

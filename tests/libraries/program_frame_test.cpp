@@ -95,7 +95,11 @@ TEST(ProgramFrame, LetsInterruptsComeAnywhere) {
     for (const auto &[cell, vector, source] : cases) {
         ChipProgram program;
         program.set({{{cell, row::interruptVectors}, u"ATENDER"_s},
-                     {{group::routines, row::fastGroup}, u"ATENDER"_s}});
+                     {{group::routines, row::fastGroup}, u"ATENDER"_s},
+                     {{timer::frequency, row::timers}, u"1"_s},
+                     {{timer::use1, row::timers}, u"2"_s},
+                     {{timer::frequency, row::timers + 1}, u"1"_s},
+                     {{timer::timeBase, row::timers}, u"1"_s}});
         program.variable(u"VECES"_s);
         program.add(segment::routines,
                     {countWhile(u"[BITTMPA]"_s, u"VECES"_s), increment(u"[REGTMP0]"_s),
@@ -135,17 +139,13 @@ TEST(ProgramFrame, RepeatsFastTasksOfATimer) {
     program.sistema.Params(firstChannel, u"04:0080:000100:003072"_s);
     program.variable(u"VECES"_s);
     program.add(segment::routines, {increment(u"VECES"_s)});
-    Simulator simulator = program.run();
-    EXPECT_EQ(simulator.byte(u"T1SC_"_s), 3);
-    EXPECT_EQ(simulator.byte(u"T1SC0_"_s), 0x50);
+    program.set({{{timer::frequency, row::timers + 1}, u"SYS"_s}});
+    TestChip chip = program.chip();
     for (int time = 1; time <= 3; ++time) {
-        const int place = simulator.pc;
-        simulator.write(u"T1SC0_"_s, {0xD0});
-        interrupt(simulator, 0xFFF6);
-        simulator.runTo(place);
-        EXPECT_EQ(simulator.byte(u"DAT00_"_s), time);
-        EXPECT_EQ(simulator.word(u"T1CH0H_"_s), time * 100);
-        EXPECT_EQ(simulator.byte(u"T1SC0_"_s), 0x50);
+        chip.runTo(u"FININT_"_s);
+        EXPECT_EQ(chip.byte(u"DAT00_"_s), time);
+        EXPECT_EQ(chip.word(u"T1CH0H_"_s), (time + 1) * 100);
+        EXPECT_EQ(chip.byte(u"T1SC0_"_s), 0x50);
     }
 }
 
@@ -195,8 +195,11 @@ TEST(ProgramFrame, KeepsTablesAndVectors) {
     EXPECT_EQ(simulator.word(u"DATME00_"_s), 0x0102);
     EXPECT_EQ(simulator.byte(simulator.address(u"DATME00_"_s) + 2), 0xFF);
     EXPECT_EQ(simulator.address(u"BUF01_"_s) - simulator.address(u"BUF00_"_s), 200);
+    constexpr int ofPll = 0xFFF8; // a part of the monitor's password
     for (int vector = 0xFFDC; vector < 0xFFFE; vector += 2)
-        EXPECT_EQ(simulator.word(vector), simulator.address(u"NOTINT_"_s));
+        EXPECT_EQ(simulator.word(vector),
+                  vector == ofPll ? program.sistema[cell::encryptedVector].mid(1).toInt(nullptr, 16)
+                                  : simulator.address(u"NOTINT_"_s));
     EXPECT_EQ(simulator.word(0xFFFE), 0x8000);
 }
 
@@ -205,18 +208,14 @@ TEST(ProgramFrame, RefusesWhatItCannotServe) {
         QList<std::pair<Cell, QString>> settings;
         QString about;
     } cases[] = {
-        {{{{group::converter, row::fastGroup}, u"1"_s}}, u"CONVERSOR"_s},
         {{{{group::serialPort, row::normalGroup}, u"3"_s}}, u"SERIAL SCI"_s},
         {{{{group::communication, row::normalGroup}, u"S"_s}}, u"COMUNICACION"_s},
         {{{{group::keypad, row::normalGroup}, u"1"_s}}, u"TECLADO"_s},
-        {{{{group::flash, row::normalGroup}, u"1 Flash en S. Operativo"_s}}, u"FLASH"_s},
         {{{{group::display, row::normalGroup}, u"1"_s},
           {cell::firstDisplayFormat, u"##"_s},
           {{0, row::display}, u"16"_s}},
          u"DISPLAY"_s},
-        {{{cell::flashLock, u"1"_s}}, u"BLOQUEO DE LA FLASH"_s},
         {{{cell::softwareI2cData, u"A0"_s}, {cell::softwareI2cClock, u"A1"_s}}, u"I2C"_s},
-        {{{cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s}}, u"MUESTREADOR"_s},
         {{{{timer::frequency, row::timers + 1}, u"10"_s}}, u"DIVISOR"_s},
         {{{cell::sampler, u"1 SOBREFLUJO TIM"_s}, {{6, row::interruptVectors}, u"ATENDER"_s}},
          u"SOBREFLUJO"_s},
@@ -266,14 +265,14 @@ TEST(ProgramFrame, KeepsVariablesThroughAReset) {
         program.variable(u"FRIOS"_s);
         program.add(segment::coldStart, {countWhile(u"[ARRAN_FRIO]"_s, u"FRIOS"_s)});
         Simulator simulator = program.start();
-        simulator.write(u"SRSR_"_s, {powerOn});
+        simulator.write(u"RESETS_"_s, {powerOn});
         simulator.runTo(u"LAZO_"_s);
         EXPECT_EQ(simulator.word(u"DAT00_"_s), 1) << detection;
         simulator.write(u"DAT00_"_s, {77, 5});
         if (marksLost)
             simulator.write(simulator.address(u"INTEGRAS_"_s) + 3, {0});
 
-        simulator.write(u"SRSR_"_s, {cause});
+        simulator.write(u"RESETS_"_s, {cause});
         simulator.pc = simulator.address(u"INICIO_"_s);
         simulator.runTo(u"LAZO_"_s);
         EXPECT_EQ(simulator.sp, 0x23F);

@@ -113,6 +113,7 @@ TEST(TimeBase, TicksOnceForEachInterrupt) {
     setTimeBase(program, row::normalGroup, u"5"_s, u"2"_s);
     program.set({{{2, row::interruptVectors}, u"PEDIDO"_s},
                  {{6, row::interruptVectors}, u"VENCE"_s},
+                 {{timer::frequency, row::timers}, u"1"_s},
                  {{group::routines, row::fastGroup}, u"PEDIDO"_s},
                  {{group::routines + 1, row::fastGroup}, u"VENCE"_s}});
     for (const QString &name : {u"NORMAL"_s, u"POR_PEDIDO"_s, u"POR_VENCE"_s, u"TICKS"_s})

@@ -50,7 +50,7 @@ protected:
 
 TEST_F(Samples, AreExplainedAndComplete) {
     const QStringList programs = files(u"Zvd"_s);
-    EXPECT_EQ(programs.size(), 5);
+    EXPECT_EQ(programs.size(), 6);
     for (const QString &name : programs) {
         SCOPED_TRACE(name.toStdString());
         const QByteArray first = open(u"Zvd/"_s + name);
@@ -201,6 +201,45 @@ TEST_F(Samples, AMotorWaitsTheSameInEachScanGroup) {
 TEST_F(Samples, PedestriansGetTheirTurn) {
     TestBoard board(open(u"Zvd/5_Semaforo_peatonal.Zvd"_s), workbench.folders);
     expectPedestrianCrossing(board);
+}
+
+TEST_F(Samples, ALampKeepsItsLevelThroughAPowerCut) {
+    constexpr int store = 0, change = 1;
+    TestBoard board(open(u"Zvd/6_Regulador_de_luz.Zvd"_s), workbench.folders);
+    const auto brightnessWithKnobAt = [&board](double volts) {
+        board.chip.pin("B0").setVolts(volts);
+        board.pass(0.3);
+        const gp32::Probe lamp(board.chip.pin("D6"));
+        board.pass(0.02);
+        return lamp.duty();
+    };
+    const gp32::Pin &witness = board.chip.pin("C0");
+    EXPECT_NEAR(brightnessWithKnobAt(1), 0.5, 0.001) << "it begins with what is in the flash";
+    board.press(change);
+    EXPECT_NEAR(brightnessWithKnobAt(0), 0, 0.001);
+    EXPECT_NEAR(brightnessWithKnobAt(5), 1, 0.001);
+    EXPECT_NEAR(brightnessWithKnobAt(4), 0.8, 0.001);
+    EXPECT_TRUE(witness.level());
+    board.press(store);
+    EXPECT_FALSE(witness.level());
+
+    board.chip.powerOff();
+    board.chip.powerOn();
+    EXPECT_NEAR(brightnessWithKnobAt(1), 0.8, 0.001);
+}
+
+TEST_F(Samples, RunFromResetWithTheWatchdogOn) {
+    for (const QString &name : files(u"Zvd"_s)) {
+        SCOPED_TRACE(name.toStdString());
+        ASSERT_TRUE(Abrirprograma(workbench, file(u"Zvd/"_s + name)));
+        workbench.open.sistema.set(cell::configRegister1, u"10000000"_s); // a quarter of a second
+        workbench.open.programa.marks.Compilable = true;
+        TestBoard board(image(), workbench.folders);
+        board.press(0);
+        board.pass(2);
+        EXPECT_EQ(board.chip.byte(u"CONFIG1_"_s), 0x80);
+        EXPECT_EQ(board.chip.resets(), 0);
+    }
 }
 
 TEST_F(Samples, ATemplateBecomesAProgram) {

@@ -195,6 +195,7 @@ TEST_F(MainWindowTest, BuildsTheProgramAndExportsWhatItMade) {
         QString(42, u'*')));
     workbench.assembler = QStringLiteral(ZVD_AHC08);
     workbench.open.sistema.set(cell::oscillator, u"9830400"_s);
+    workbench.open.sistema.set(cell::secondClockPeriod, u"10"_s);
     addBlock(workbench.open.programa, segment::normalTasks, {.comment = u";"_s});
     prompts.reply(folder.filePath(u"motor.Zvd"_s));
     choose(u"Guardarcomo"_s);

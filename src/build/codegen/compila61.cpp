@@ -7,9 +7,12 @@
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/optional_pieces.h"
 #include "build/codegen/placing.h"
+#include "build/codegen/service_checks.h"
 #include "build/resources/trace_map.h"
 #include "build/templates/alias_builder.h"
 #include "build/templates/conditioning.h"
+#include "build/templates/service_plans.h"
+#include "model/configuration/defaults.h"
 #include "platform/numbers.h"
 
 namespace {
@@ -38,6 +41,7 @@ QString prepare(BuildContext &context, RoutineIndex &routines) {
     setFrequencyTrim(sistema, context.board);
     routines.read(
         context.libraries.Recuperalibreria(Library::Routines, u"[COMPILADORES PRESENTES]"_s));
+    restoreChipFacts(sistema, context.libraries); // the clocks are worked out from them
     if (!conditionConfiguration(context))
         return noOscillator.toString();
     Armanombres(context);
@@ -55,7 +59,6 @@ bool unifiesMemory(const Sistema61 &sistema) {
 /// Writes the chip's template with the program in it.
 void writeProgram(BuildContext &context, TemplateServer &server, GeneratorState &state,
                   CodeWriter &writer) {
-    server.start();
     for (bool first = true; !writer.failure(); first = false) {
         const QString chunk = server.Rsistema();
         QString problem = checkTaskGroups(context.sistema);
@@ -112,6 +115,12 @@ CompileResult Compila61::Compilaprograma() {
     if (const QString failure = prepare(m_context, m_routines); !failure.isEmpty())
         return failed({failure});
     if (const auto failure = markClockReaders(m_context))
+        return failed(*failure);
+
+    m_template.start();
+    if (const QString refusal = planServices(m_context); !refusal.isEmpty())
+        return failed({refusal});
+    if (const auto failure = checkServicesOfBlocks(m_context))
         return failed(*failure);
 
     m_busy.announce(u"COMPONIENDO EL CODIGO ENSAMBLADOR ..."_s);

@@ -1,5 +1,6 @@
 #include "build/codegen/configuration_checks.h"
 
+#include "build/resources/flash_plan.h"
 #include "build/resources/scan_groups.h"
 #include "model/configuration/letter_lists.h"
 #include "platform/numbers.h"
@@ -72,7 +73,7 @@ QString checkTaskGroups(const Sistema61 &sistema) {
 }
 
 void Marcausos(Sistema61 &sistema, const Programa61 &programa) {
-    constexpr int backup = 65536, keypad = 64;
+    constexpr int keypad = 64;
     constexpr int operand1 = Programa61::OperandValue, operand2 = operand1 + 1,
                   operand6 = operand1 + 5;
     int routines = 0, functions = 0;
@@ -84,7 +85,7 @@ void Marcausos(Sistema61 &sistema, const Programa61 &programa) {
             functions |= wholeNumber(right(mark, 5));
         if (programa.Main(operand2, row) == u"[RUTINA_BACKUP]"
             || programa.Main(operand2 + 1, row) == u"[[SAVE_BACKUP]]")
-            routines |= backup;
+            routines |= usesBackup;
     }
     if (!sistema[cell::keyCode].isEmpty() || !sistema[cell::keyCodeRising].isEmpty()
         || !sistema[cell::keyCodeFalling].isEmpty())

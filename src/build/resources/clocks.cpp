@@ -15,6 +15,7 @@ constexpr double lowestFastCrystal = 750'000;
 constexpr int largestReferenceDivider = 15;
 constexpr int multiplierLimit = 4096;
 constexpr int prescalerPowers = 4;
+constexpr int largestRange = 255; ///< a byte
 
 /// False: there is none, and the user gives none.
 bool requireOscillator(Sistema61 &sistema, Prompts &prompts) {
@@ -96,8 +97,8 @@ void setPll(Sistema61 &sistema, int referenceDivider, int rangeReference) {
 
     sistema.set(cell::pllControl, decimal(prescalerPowers * prescalerPower + rangePower));
     sistema.set(cell::pllMultiplier, decimal(multiplier));
-    sistema.set(cell::pllRange,
-                decimal(rounded(oscillator / ((1 << rangePower) * rangeReference))));
+    const int range = rounded(oscillator / ((1 << rangePower) * rangeReference));
+    sistema.set(cell::pllRange, decimal(std::min(range, largestRange)));
     sistema.set(cell::pllDivider, decimal(referenceDivider));
 }
 

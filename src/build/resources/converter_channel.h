@@ -3,7 +3,27 @@
 #include "build/resources/byte_text.h"
 #include "model/configuration/sistema61.h"
 
+#include <optional>
+
 inline constexpr int converterChannelCount = 8;
+
+/// The range of the numbers that a channel presents.
+struct ConverterFormat {
+    int lowest = 0, highest = 0;
+
+    bool isSigned() const { return lowest < 0; }
+    bool isWord() const { return highest > 0xFF; }
+
+    /// Nothing for a format that there is not.
+    static std::optional<ConverterFormat> of(const QString &text) {
+        static constexpr ConverterFormat formats[] = {
+            {0, 255}, {-127, 127}, {0, 65535}, {-32767, 32767}};
+        const int code = wholeNumber(text);
+        if (code < 0 || code >= int(std::size(formats)))
+            return {};
+        return formats[code];
+    }
+};
 
 /// What the user sets of a converter channel. It stands in four cells of the configuration and the
 /// four below them, and in the same order on the grid.

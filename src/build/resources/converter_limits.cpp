@@ -9,22 +9,6 @@ namespace {
 
 const QString standardFormat = u"0 NO_SIGNADO DE 8 BITS"_s;
 
-/// The range of the numbers that a channel presents.
-struct Format {
-    int lowest, highest;
-
-    bool isSigned() const { return lowest < 0; }
-
-    /// Nothing for a format that there is not.
-    static std::optional<Format> of(const QString &text) {
-        static constexpr Format formats[] = {{0, 255}, {-127, 127}, {0, 65535}, {-32767, 32767}};
-        const int code = wholeNumber(text);
-        if (code < 0 || code >= int(std::size(formats)))
-            return {};
-        return formats[code];
-    }
-};
-
 /// Brings a value into its range; one that lies in it keeps its text.
 void limit(QString &text, int lowest, int highest) {
     const double value = number(text);
@@ -66,7 +50,7 @@ private:
 };
 
 void limitValues(ConverterChannel &channel, const Converter &converter) {
-    const std::optional<Format> format = Format::of(channel.format);
+    const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
     if (!format)
         return;
     converter.limitReading(channel.measuredHigh);
@@ -89,7 +73,7 @@ void complete(ConverterChannel &channel, const Converter &converter) {
                    .presentedLow = u"0"_s};
     if (channel.format.isEmpty())
         channel.format = standardFormat;
-    const std::optional<Format> format = Format::of(channel.format);
+    const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
     if (!format)
         return;
 
@@ -171,8 +155,8 @@ void limitTypedConverterValue(Sistema61 &sistema, GridPage &page) {
             typed = isHigh ? converter.largestReading() : u"0"_s;
         break;
     case Presented:
-        if (const auto format =
-                Format::of(converterChannel(sistema, entry / ConverterChannel::length).format)) {
+        if (const auto format = ConverterFormat::of(
+                converterChannel(sistema, entry / ConverterChannel::length).format)) {
             limit(typed, format->lowest, format->highest);
             if (!format->isSigned() && !fitsOtherPoint())
                 typed = decimal(isHigh ? format->highest : format->lowest);

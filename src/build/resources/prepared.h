@@ -32,8 +32,9 @@ struct Prepared {
     TraceMap trace;
     QString Estados; ///< places of the states in the image, for tracing
     QString Interrupciones;
-    QString Errorconfigura;         ///< the first thing that keeps the build from being a success
-    MacroArguments Argumentosmacro; ///< of the macro that the template server read last
+    QString Errorconfigura;          ///< the first thing that keeps the build from being a success
+    MacroArguments Argumentosmacro;  ///< of the macro that the template server read last
+    QHash<QString, QString> figures; ///< of the services, for the template: see ServicePlan
     int Label = 0; ///< number that the local labels of the block in work are made from
 
     /// Worked out when a chip's defaults are read: the devices that the project tree shows, by

@@ -108,26 +108,44 @@ QString evaluated(BuildContext &context, const QString &part) {
            + part.sliced(closing + 1);
 }
 
+/// A cell is "count:text" for bytes and "count::text" for words.
+struct TableCell {
+    QString text;
+    bool ofWords = false;
+    bool isAddress = false; ///< "(00A0):" is no table
+
+    explicit TableCell(const QString &cell) : text(cell) {
+        if (const qsizetype words = text.indexOf(u"::"); words >= 0) {
+            text.remove(words, 1);
+            ofWords = true;
+        }
+        if (const qsizetype nameEnd = text.indexOf(u':', 1); nameEnd > 0) {
+            isAddress = text[nameEnd - 1] == u')';
+            text = text.sliced(nameEnd + 1);
+        }
+    }
+};
+
 } // namespace
+
+int bytesOfTable(const QString &cellText) {
+    const TableCell table(cellText);
+    const Width width = table.ofWords ? Width::Word : Width::Byte;
+    int count = std::clamp(wholeNumber(cellText), 0, mostElements);
+    if (count == 0)
+        for (TableText text(table.text); !text.atEnd() && count < longestText; ++count)
+            text.take(width);
+    return table.ofWords ? 2 * count : count;
+}
 
 QString dataTable(BuildContext &context, const QString &line) {
     constexpr qsizetype kind = dataTableDirective.size() + 1, firstPart = kind + 2, cell = 2;
     const QStringList parts = mid(line, firstPart).split(u';');
     const QString label = evaluated(context, parts.value(0));
     const int count = std::clamp(wholeNumber(evaluated(context, parts.value(1))), 0, mostElements);
-    QString text = context.sistema[cellAt(parts.value(2), cell)];
-    if (label.isEmpty())
+    const TableCell table(context.sistema[cellAt(parts.value(2), cell)]);
+    if (label.isEmpty() || table.isAddress)
         return {};
-
-    Width width = mid(line, kind, 1) == u"G" ? Width::Byte : Width::Word;
-    if (const qsizetype words = text.indexOf(u"::"); words >= 0) {
-        text.remove(words, 1);
-        width = Width::Word;
-    }
-    if (const qsizetype nameEnd = text.indexOf(u':', 1); nameEnd > 0) {
-        if (text[nameEnd - 1] == u')')
-            return {};
-        text = text.sliced(nameEnd + 1);
-    }
-    return label + u"_:\t"_s + elements(TableText(text), count, width) + lineEnd;
+    const Width width = mid(line, kind, 1) == u"G" && !table.ofWords ? Width::Byte : Width::Word;
+    return label + u"_:\t"_s + elements(TableText(table.text), count, width) + lineEnd;
 }

@@ -9,3 +9,6 @@ inline constexpr QStringView dataTableDirective = u";INCLUDE STRIN";
 /// assembler works out, any other character is its own code. A count fills the table up with $FF;
 /// without one, the table is as long as the text.
 QString dataTable(BuildContext &context, const QString &line);
+
+/// How long the table of a cell such as "16:\01\02" becomes when its own count is asked for.
+int bytesOfTable(const QString &cellText);

@@ -120,6 +120,8 @@ public:
             return isNumber(cellText()) ? operand(cellText()) : real(u'[' + cellText() + u']');
         case u':':
             return real(m_item.sliced(2).chopped(m_item.size() > 2 ? 1 : 0).toString());
+        case u'!':
+            return figure();
         case u'"':
             return characterCode();
         case u'+':
@@ -178,6 +180,18 @@ private:
 
     QString operand(const QString &text) const {
         return isNumber(text) ? u'$' + text.left(2) : real(text);
+    }
+
+    /// "<!name>": what a service has worked out.
+    ExpressionValue figure() const {
+        const QString name = mid(m_item, 3, m_item.size() - 3);
+        const auto found = m_context.prepared.figures.constFind(name);
+        if (found == m_context.prepared.figures.cend()) {
+            m_context.prepared.fail(u"LA PLANTILLA DEL SISTEMA PIDE UN VALOR QUE NO EXISTE: "_s
+                                    + name);
+            return {};
+        }
+        return isNumber(*found) ? ExpressionValue(number(*found)) : *found;
     }
 
     double characterCode() const {

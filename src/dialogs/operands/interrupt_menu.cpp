@@ -1,8 +1,8 @@
 #include "dialogs/operands/interrupt_menu.h"
 
 #include "dialogs/operands/configuration_change.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/defaults.h"
-#include "tasks/chip_timers.h"
 #include "tasks/fast_tasks.h"
 #include "workbench/workbench.h"
 

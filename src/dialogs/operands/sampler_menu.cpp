@@ -1,11 +1,11 @@
 #include "dialogs/operands/sampler_menu.h"
 
 #include "dialogs/operands/configuration_change.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/name_marks.h"
 #include "names/pins.h"
 #include "names/routines.h"
 #include "names/scan_groups.h"
-#include "tasks/chip_timers.h"
 #include "tasks/sampler.h"
 #include "workbench/workbench.h"
 

@@ -109,8 +109,12 @@ namespace timer {
 inline constexpr int prescaler = 0;
 inline constexpr int frequency = 1; ///< hertz
 inline constexpr int timeBase = 6;  ///< hertz; first timer only
+inline constexpr int buffered0 = 17;
 inline constexpr int captureEdge0 = 18;
+inline constexpr int use0 = 20; ///< 1 capture, 2 compare
+inline constexpr int buffered1 = 28;
 inline constexpr int captureEdge1 = 29;
+inline constexpr int use1 = 31;
 inline constexpr int mode0 = 32;
 inline constexpr int mode1 = 33;
 

@@ -23,27 +23,47 @@ void settleKeyboardInterrupt(Sistema61 &sistema) {
         sistema.set(cell::keyboardInterrupt, unusedVector);
 }
 
+struct ChipDefault {
+    Cell place;
+    QString value;
+    bool fixed;
+};
+
+QString defaultsSection(Libraries &libraries) {
+    return libraries.Recuperalibreria(Library::Chip, u"[VALORES POR DEFECTO]"_s);
+}
+
+QList<ChipDefault> chipDefaults(const QString &section) {
+    // "<", cell, row, ">=", value, ":", and "*" for a value that the chip fixes.
+    static const QRegularExpression entry(uR"(<(\d\d)(\d\d)>=([^:\r\n]*):(\*?))"_s);
+    QList<ChipDefault> defaults;
+    QSet<std::pair<int, int>> decided; // the first entry for a cell counts
+    for (const QRegularExpressionMatch &match : entry.globalMatch(section)) {
+        const Cell place{match.capturedView(1).toInt(), match.capturedView(2).toInt()};
+        if (decided.contains({place.cell, place.row}))
+            continue;
+        decided.insert({place.cell, place.row});
+        defaults.append({place, match.captured(3), match.capturedLength(4) > 0});
+    }
+    return defaults;
+}
+
 } // namespace
 
 void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onlyRow) {
-    // "<", cell, row, ">=", value, ":", and "*" for a value that the chip fixes.
-    static const QRegularExpression entry(uR"(<(\d\d)(\d\d)>=([^:\r\n]*):(\*?))"_s);
-    const QString section = libraries.Recuperalibreria(Library::Chip, u"[VALORES POR DEFECTO]"_s);
+    const QString section = defaultsSection(libraries);
     if (section.isEmpty())
         return;
-
-    QSet<std::pair<int, int>> decided; // the first entry for a cell counts
-    for (auto entries = entry.globalMatch(section); entries.hasNext();) {
-        const QRegularExpressionMatch match = entries.next();
-        const Cell place{match.capturedView(1).toInt(), match.capturedView(2).toInt()};
-        if (onlyRow.value_or(place.row) != place.row || decided.contains({place.cell, place.row}))
-            continue;
-        decided.insert({place.cell, place.row});
-        const bool fixed = match.capturedLength(4) > 0;
-        if (fixed || sistema[place].isEmpty())
-            sistema.set(place, match.captured(3));
-    }
+    for (const auto &[place, value, fixed] : chipDefaults(section))
+        if (onlyRow.value_or(place.row) == place.row && (fixed || sistema[place].isEmpty()))
+            sistema.set(place, value);
     settleKeyboardInterrupt(sistema);
+}
+
+void restoreChipFacts(Sistema61 &sistema, Libraries &libraries) {
+    for (const auto &[place, value, fixed] : chipDefaults(defaultsSection(libraries)))
+        if (fixed)
+            sistema.set(place, value);
 }
 
 void Deflparams(Sistema61 &sistema) {

@@ -11,6 +11,9 @@
 /// `onlyRow` leaves all other rows alone.
 void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onlyRow = {});
 
+/// Only what the chip fixes.
+void restoreChipFacts(Sistema61 &sistema, Libraries &libraries);
+
 /// Gives the options of the option store that must not be empty their first values.
 void Deflparams(Sistema61 &sistema);
 

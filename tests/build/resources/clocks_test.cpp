@@ -46,7 +46,7 @@ TEST(Clocks, FollowFromOscillatorAndCrystal) {
           {cell::clockOptions, u"PLL_12"_s}},
          {{cell::pllControl, u"6"_s},
           {cell::pllMultiplier, u"3000"_s},
-          {cell::pllRange, u"393"_s}}},
+          {cell::pllRange, u"255"_s}}},
         {"an oscillator that the crystal cannot come down to",
          {{cell::oscillator, u"100000"_s},
           {cell::crystal, u"30000000"_s},

@@ -30,3 +30,23 @@ inline const QString freeRunningTimer = u"1"_s;
 inline bool pacesFastGroup(const Sistema61 &sistema, int timer) {
     return sistema[timerCell(timer::frequency, timer)] == pacingTimer;
 }
+
+/// The event that starts each turn of the fast group. The numbers are stored with the program.
+enum class Sampler {
+    None,
+    Overflow,
+    CompareTimer1,
+    CompareTimer2,
+    VariableTimer1,
+    VariableTimer2,
+    RisingEdge,
+    FallingEdge,
+    Device,
+    BusDelay,
+    Subroutine,
+    TimeBase
+};
+
+inline Sampler presentSampler(const Sistema61 &sistema) {
+    return Sampler(wholeNumber(sistema[cell::sampler]));
+}

@@ -1,0 +1,128 @@
+#include "build/codegen/service_checks.h"
+
+#include "build/codegen/program_flow.h"
+#include "build/resources/pin_plan.h"
+#include "build/resources/ports.h"
+#include "build/resources/timer_plan.h"
+#include "build/templates/service_plans.h"
+#include "platform/numbers.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace {
+
+constexpr QStringView noFlashService = u"FALTA CONFIGURAR EL ALMACENAMIENTO EN FLASH";
+
+bool hasFlashService(const Sistema61 &sistema) {
+    return std::ranges::any_of(scanGroups, [&](int groupRow) {
+        return number(sistema.Interfaz(group::flash, groupRow)) > 0;
+    });
+}
+
+class ServiceChecker {
+public:
+    explicit ServiceChecker(const BuildContext &context)
+        : m_sistema(context.sistema),
+          m_programa(context.programa),
+          m_aliases(context.prepared.aliases) {
+        listEdgesThatNobodyReads();
+        listWhatNobodyServes();
+    }
+
+    QString check(int row, Runners runners) const {
+        for (int index = 0; index < argument::operands; ++index) {
+            const QString name = operand(row, index);
+            for (const QString &form : {name, real(name)})
+                if (const auto refusal = m_refusals.constFind(form); refusal != m_refusals.cend())
+                    return *refusal;
+        }
+        return checkFlashBlock(row, runners);
+    }
+
+private:
+    QString operand(int row, int index) const {
+        return m_programa.Main(Programa61::OperandValue + index, row);
+    }
+    QString real(const QString &name) const { return Aliastoreal(m_aliases, name).text; }
+
+    void listEdgesThatNobodyReads() {
+        for (const Port &port : portsOf(m_sistema)) {
+            if (isScannedInput(m_sistema, port.number))
+                continue;
+            for (const PortPin &pin : port.pins)
+                for (const int names : {row::inputRises, row::inputFalls})
+                    if (const QString name = m_sistema.Interfaz(pin.number, names); !name.isEmpty())
+                        for (const QString &group : {u""_s, u"_R"_s, u"_N"_s, u"_L"_s})
+                            m_refusals[name + group] =
+                                u"%1 (%2)"_s.arg(needsScannedPort, port.suffix + pin.bit);
+        }
+    }
+
+    void listWhatNobodyServes() {
+        for (int clock = 2; clock <= clockCount; ++clock)
+            if (dividerOfClock(m_sistema, clock) == 0
+                && !ofAllGroups(m_sistema, group::timing).isEmpty())
+                m_refusals[u"%1,CLOCK_"_s.arg(clock)] =
+                    u"%1 (RELOJ %2)"_s.arg(clockNeedsDivider, decimal(clock));
+        if (m_sistema[cell::lowVoltageBit].isEmpty())
+            for (const QString &flag : {u"[BAJO_VOLT]"_s, u"[CAE_VOLTA]"_s})
+                m_refusals[real(flag)] = u"FALTA ELEGIR EL PIN DE DETECCION DE BAJO VOLTAJE"_s;
+        if (!hasFlashService(m_sistema))
+            m_refusals[u"[ FLASH_CNT ]"_s] = noFlashService.toString();
+    }
+
+    QString checkFlashBlock(int row, Runners runners) const {
+        static const QRegularExpression flashBlock(u"^(?:CL[BC]?|WR[BC]?[Ff])([KF])([Mm])N"_s);
+        const auto match = flashBlock.match(m_programa.Main(Programa61::Instruction, row));
+        if (!match.hasMatch())
+            return {};
+        if (!hasFlashService(m_sistema))
+            return noFlashService.toString();
+        if (runners >= interruptBit(1))
+            return u"LA FLASH NO SE PUEDE GRABAR DESDE UNA INTERRUPCION"_s;
+        if (match.captured(2) == u"m") // where it points is known when it runs
+            return {};
+
+        constexpr int lettersOfOperation = 2;
+        const int last = int(match.capturedStart(2)) - lettersOfOperation;
+        const QString name = operand(row, last), length = real(operand(row, last - 1));
+        const int least = match.captured(1) == u"K" && isNumber(length) ? wholeNumber(length) : 0;
+        const QList<FlashArray> arrays = flashArraysOf(m_sistema);
+        const auto array = std::ranges::find(arrays, name, &FlashArray::name);
+        if (array != arrays.end() && array->length >= std::max(least, 1))
+            return {};
+        return u"EL DESTINO DEBE SER UN ARREGLO DE FLASH EN EL QUE QUEPAN LOS DATOS (%1)"_s.arg(
+            name);
+    }
+
+    const Sistema61 &m_sistema;
+    const Programa61 &m_programa;
+    const AliasTable &m_aliases;
+    QHash<QString, QString> m_refusals; ///< by the operand, as a name or as the assembler takes it
+};
+
+/// The tasks of a group that does not run get no code.
+bool isIdleTask(int segment, Runners runners) {
+    const auto isOf = [segment](int first) {
+        return segment >= first && segment < first + segment::scanTasksPerGroup;
+    };
+    return runners == 0 && (isOf(segment::normalTasks) || isOf(segment::slowTasks));
+}
+
+} // namespace
+
+std::optional<CompileFailure> checkServicesOfBlocks(BuildContext &context) {
+    const ServiceChecker checker(context);
+    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
+    for (int segment = 0; segment < segment::count; ++segment) {
+        const Runners runners = flow[std::size_t(segment)];
+        if (isIdleTask(segment, runners))
+            continue;
+        for (const int row : blocksIn(context.programa, segment))
+            if (const QString refusal = checker.check(row, runners); !refusal.isEmpty())
+                return CompileFailure{refusal, row};
+    }
+    return {};
+}

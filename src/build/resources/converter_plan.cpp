@@ -1,0 +1,138 @@
+#include "build/resources/converter_plan.h"
+
+#include "build/resources/converter_channel.h"
+#include "model/configuration/symbol_areas.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int converterVector = 16;
+constexpr int firstPinParameter = 4;
+constexpr int pointsLength = 8, mostIntegrations = 127;
+constexpr QStringView tooShortForChannel =
+    u"LA VARIABLE O EL CAMPO DE FLASH ES MUY CORTO PARA EL CANAL ANALOGO";
+
+/// A channel in use, in numbers.
+struct AnalogInput {
+    int code = 0, integrations = 1;
+    ConverterFormat format;
+    QString variable, field; ///< labels
+    int measuredHigh = 0, measuredLow = 0, presentedHigh = 0, presentedLow = 0;
+
+    bool isBare() const {
+        return integrations == 1 && field.isEmpty() && !format.isWord() && !format.isSigned()
+               && measuredHigh == presentedHigh && measuredLow == presentedLow;
+    }
+};
+
+QString labelOf(const ServicePlan &plan, const QString &name) {
+    return Aliastoreal(plan.aliases, name).text.remove(extendedMark.toString());
+}
+
+/// 0: there is no such byte.
+int bytesOfVariable(const ServicePlan &plan, const QString &name) {
+    if (const auto entry = findSymbol(plan.sistema, SymbolArea::Variables, name))
+        return wholeNumber(symbolAt(plan.sistema, SymbolArea::Variables, *entry).name);
+    if (const auto entry = findSymbol(plan.sistema, SymbolArea::Vectors, name))
+        return wholeNumber(symbolAt(plan.sistema, SymbolArea::Vectors, *entry).companion);
+    const bool isSystemByte = name.startsWith(u'[') && plan.aliases.find(name);
+    return isSystemByte ? 1 : 0;
+}
+
+/// Without points, a channel presents what it measures.
+void readPoints(ServicePlan &plan, const ConverterChannel &channel, AnalogInput &input) {
+    const int fullScale = wholeNumber(plan.sistema[cell::largestReading]);
+    const auto orElse = [](const QString &text, int value) {
+        return trim(text).isEmpty() ? value : wholeNumber(text);
+    };
+    input.measuredHigh = orElse(channel.measuredHigh, fullScale);
+    input.measuredLow = orElse(channel.measuredLow, 0);
+    input.presentedHigh = orElse(channel.presentedHigh, input.measuredHigh);
+    input.presentedLow = orElse(channel.presentedLow, input.measuredLow);
+}
+
+AnalogInput planInput(ServicePlan &plan, int number, const ConverterChannel &channel) {
+    const QString subject = u"CANAL ADC-%1"_s.arg(number);
+    plan.claim(plan.sistema.Parametros(firstPinParameter + number), PinUse::Analog);
+    const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
+    AnalogInput input{.code = wholeNumber(plan.sistema[inPairs(cell::converterChannels, number)]),
+                      .integrations = wholeNumber(channel.integrations),
+                      .format = format.value_or(ConverterFormat()),
+                      .variable = labelOf(plan, channel.variable),
+                      .field = {}};
+    if (!format || input.integrations > mostIntegrations)
+        plan.refuse(u"EL FORMATO VA DE 0 A 3, Y LAS INTEGRACIONES DE 1 A 127", subject);
+    if (bytesOfVariable(plan, channel.variable) < (input.format.isWord() ? 2 : 1))
+        plan.refuse(tooShortForChannel, subject + u", "_s + channel.variable);
+
+    if (!channel.flashField.isEmpty()) {
+        const auto array = std::ranges::find(plan.arrays, channel.flashField, &FlashArray::name);
+        if (array == plan.arrays.end() || array->length < pointsLength)
+            plan.refuse(tooShortForChannel, subject + u", "_s + channel.flashField);
+        input.field = labelOf(plan, channel.flashField);
+    }
+    readPoints(plan, channel, input);
+    if (input.measuredHigh <= input.measuredLow)
+        plan.refuse(u"EL VALOR MEDIDO DEL PUNTO ALTO DEBE SER MAYOR QUE EL DEL PUNTO BAJO",
+                    subject);
+    return input;
+}
+
+QString byteOperand(int value) {
+    return u'$' + hexadecimal(value, 2);
+}
+QString wordOperands(int value) {
+    return byteOperand(value >> 8) + u',' + byteOperand(value);
+}
+QString addressOperands(const QString &label) {
+    return label.isEmpty() ? wordOperands(0) : u"{%1 / !256},{%1 % !256}"_s.arg(label);
+}
+
+/// The firmware calculates signed values with their highest bit turned over, so that one comparison
+/// serves all formats.
+QString entryOf(const AnalogInput &input, int index, bool scales) {
+    QStringList operands{byteOperand(input.code), addressOperands(input.variable)};
+    if (!scales)
+        return operands.join(u',');
+    constexpr int signBit = 0x8000, signedFormat = 0x80, wordFormat = 0x40, bytesOfSum = 3;
+    const ConverterFormat &format = input.format;
+    const int bias = format.isSigned() ? signBit : 0;
+    operands << wordOperands(format.lowest + bias) << wordOperands(format.highest + bias)
+             << byteOperand((format.isSigned() ? signedFormat : 0)
+                            | (format.isWord() ? wordFormat : 0))
+             << byteOperand(input.integrations) << byteOperand(index * bytesOfSum)
+             << addressOperands(input.field);
+    for (const int value :
+         {input.measuredHigh, input.measuredLow, input.presentedHigh, input.presentedLow})
+        operands << wordOperands(value);
+    return operands.join(u',');
+}
+
+} // namespace
+
+void planConverter(ServicePlan &plan) {
+    const std::optional<int> groupRow = plan.groupOf(group::converter, u"CONVERSOR ANALOGO"_s);
+    QList<AnalogInput> inputs;
+    for (int number = 0; groupRow && number < converterChannelCount; ++number)
+        if (const ConverterChannel channel = converterChannel(plan.sistema, number);
+            !channel.variable.isEmpty())
+            inputs += planInput(plan, number, channel);
+    if (inputs.isEmpty() && hasRoutine(plan.sistema, converterVector))
+        plan.refuse(moduleIsOff, u"CONVERSOR ANALOGO"_s);
+
+    const bool scales = !std::ranges::all_of(inputs, &AnalogInput::isBare);
+    bool fields = false;
+    int integrations = 1;
+    for (int index = 0; index < inputs.size(); ++index) {
+        plan.tell(u"converterEntry%1"_s.arg(index), entryOf(inputs[index], index, scales));
+        fields = fields || !inputs[index].field.isEmpty();
+        integrations = std::max(integrations, inputs[index].integrations);
+    }
+    plan.tell(u"converterGroup"_s, inputs.isEmpty() ? 0 : *groupRow);
+    plan.tell(u"converterChannels"_s, int(inputs.size()));
+    plan.tell(u"converterScales"_s, scales);
+    plan.tell(u"converterFields"_s, fields);
+    plan.tell(u"converterTurns"_s, int(inputs.size()) * integrations);
+}

@@ -1,0 +1,110 @@
+#include "build/resources/pin_plan.h"
+
+#include "build/resources/ports.h"
+#include "build/resources/scan_groups.h"
+#include "model/configuration/chip_timers.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+/// What the rows of the pins say about one.
+struct PinSettings {
+    bool isInput, isOutput, pullsUp;
+    bool negatesInput, negatesOutput, startsAtOne;
+
+    static PinSettings of(const Sistema61 &sistema, int pin) {
+        constexpr int negatedOutput = 1, negatedInput = 2, atOne = 4; // bits of the code
+        constexpr int pullUp = 1, firstOutputNature = 2;
+        const auto isNamed = [&](int row) { return !sistema.Interfaz(pin, row).isEmpty(); };
+        const int code = wholeNumber(sistema.Interfaz(pin, row::pinCodes));
+        const int nature = wholeNumber(sistema.Interfaz(pin, row::pinNatures));
+        const bool output = isNamed(row::outputs) || nature >= firstOutputNature;
+        return {isNamed(row::inputLevels) || isNamed(row::inputRises) || isNamed(row::inputFalls),
+                output,
+                bool(nature & pullUp),
+                bool(code & negatedInput),
+                output && (code & negatedOutput),
+                output && (code & atOne)};
+    }
+};
+
+bool isInAGroup(const Sistema61 &sistema, int bit) {
+    return std::ranges::any_of(scanGroups, [&](int groupRow) {
+        return wholeNumber(sistema.Interfaz(group::ports, groupRow)) >> bit & 1;
+    });
+}
+
+void planPin(ServicePlan &plan, const Port &port, const QString &name, const PinSettings &pin) {
+    if (pin.isInput)
+        plan.claim(name, PinUse::Read);
+    if (pin.isOutput)
+        plan.claim(name, PinUse::Output);
+    if (pin.pullsUp && plan.sistema[inRows(cell::pullUpAddress, port.number)].isEmpty())
+        plan.refuse(u"LOS PUERTOS B Y E NO TIENEN PULL UP", name);
+    if ((pin.isInput && pin.negatesInput && !isScannedInput(plan.sistema, port.number))
+        || (pin.negatesOutput && !isScannedOutput(plan.sistema, port.number)))
+        plan.refuse(needsScannedPort, name);
+}
+
+void planPort(ServicePlan &plan, const Port &port) {
+    int negatedInputs = 0, negatedOutputs = 0, outputsAtOne = 0;
+    for (const PortPin &pin : port.pins) {
+        const PinSettings settings = PinSettings::of(plan.sistema, pin.number);
+        planPin(plan, port, port.suffix + pin.bit, settings);
+        const int bit = wholeNumber(pin.bit);
+        negatedInputs |= settings.negatesInput << bit;
+        negatedOutputs |= settings.negatesOutput << bit;
+        outputsAtOne |= settings.startsAtOne << bit;
+    }
+    plan.tell(u"negatedInputs"_s + port.suffix, negatedInputs);
+    plan.tell(u"negatedOutputs"_s + port.suffix, negatedOutputs);
+    plan.tell(u"outputsAtOne"_s + port.suffix, outputsAtOne);
+}
+
+void refuseNamesWithoutPin(ServicePlan &plan, int pins) {
+    for (int pin = pins; pin < Port::mostPins; ++pin)
+        for (const PinKind &kind : pinKinds)
+            if (const QString name = plan.sistema.Interfaz(pin, kind.row); !name.isEmpty())
+                plan.refuse(noSuchPin, name);
+}
+
+void claimSystemPins(ServicePlan &plan) {
+    const Sistema61 &sistema = plan.sistema;
+    const auto claim = [&plan](const QString &pin, PinUse use) {
+        if (pin != u"IRQ" || use != PinUse::Read)
+            plan.claim(right(pin, 2), use);
+    };
+    const Sampler sampler = presentSampler(sistema);
+    if (sampler == Sampler::RisingEdge || sampler == Sampler::FallingEdge)
+        claim(sistema[cell::samplerArgument], PinUse::Read);
+    if (!sistema[cell::lowVoltageBit].isEmpty())
+        claim(sistema[cell::lowVoltageBit], PinUse::Read);
+    if (!ofAllGroups(sistema, group::tracing).isEmpty() && !sistema[cell::tracePin].isEmpty())
+        claim(sistema[cell::tracePin], PinUse::Output);
+}
+
+} // namespace
+
+bool isScannedInput(const Sistema61 &sistema, int port) {
+    return isInAGroup(sistema, port);
+}
+
+bool isScannedOutput(const Sistema61 &sistema, int port) {
+    return isInAGroup(sistema, portCount + port);
+}
+
+void planPins(ServicePlan &plan) {
+    int pins = 0;
+    for (const Port &port : portsOf(plan.sistema)) {
+        planPort(plan, port);
+        pins += int(port.pins.size());
+        if (port.pins.isEmpty()
+            && (isScannedInput(plan.sistema, port.number)
+                || isScannedOutput(plan.sistema, port.number)))
+            plan.refuse(noSuchPin, QChar(u'A' + port.number));
+    }
+    refuseNamesWithoutPin(plan, pins);
+    claimSystemPins(plan);
+}

@@ -1,0 +1,76 @@
+#include "build/resources/service_plan.h"
+
+#include "build/resources/ports.h"
+#include "build/resources/scan_groups.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+bool goTogether(PinUse one, PinUse other) {
+    const auto [weaker, stronger] = std::minmax(one, other);
+    return stronger <= PinUse::Input || (weaker == PinUse::Read && stronger == PinUse::Output);
+}
+
+} // namespace
+
+ServicePlan::ServicePlan(Sistema61 &configuration, Prepared &prepared,
+                         const QList<FlashArray> &flashArrays)
+    : sistema(configuration),
+      aliases(prepared.aliases),
+      arrays(flashArrays),
+      m_figures(prepared.figures) {
+    m_figures.clear();
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            m_pins.insert(port.suffix + pin.bit, {});
+}
+
+void ServicePlan::tell(const QString &name, const QString &text) {
+    m_figures.insert(name, text);
+}
+
+void ServicePlan::tell(const QString &name, int value) {
+    tell(name, decimal(value));
+}
+
+void ServicePlan::refuse(QStringView text, const QString &subject) {
+    if (m_refusal.isEmpty())
+        m_refusal = subject.isEmpty() ? text.toString() : u"%1 (%2)"_s.arg(text, subject);
+}
+
+bool ServicePlan::isFree(const QString &pin, PinUse use) const {
+    return hasPin(pin) && std::ranges::all_of(m_pins[pin], [use](PinUse other) {
+               return goTogether(use, other);
+           });
+}
+
+void ServicePlan::claim(const QString &pin, PinUse use) {
+    if (isFree(pin, use))
+        m_pins[pin].append(use);
+    else
+        refuse(hasPin(pin) ? u"EL PIN YA TIENE OTRO USO" : noSuchPin, pin);
+}
+
+std::optional<int> ServicePlan::groupOf(int markCell, const QString &service) {
+    std::optional<int> found;
+    for (const int groupRow : scanGroups) {
+        const QString mark = trim(sistema.Interfaz(markCell, groupRow));
+        // The time base begins its mark with the clock of the pulses, which may be none.
+        if (markCell == group::timing ? mark.isEmpty() : number(mark) == 0)
+            continue;
+        const bool runs =
+            groupRow == row::fastGroup || !sistema.Interfaz(group::divider, groupRow).isEmpty();
+        if (found || !runs)
+            refuse(u"EL RECURSO DEBE ESTAR EN UN SOLO GRUPO DE TAREAS, Y ESE GRUPO DEBE EXISTIR",
+                   service);
+        found = groupRow;
+    }
+    return found;
+}
+
+bool hasRoutine(const Sistema61 &sistema, int vector) {
+    const QString routine = sistema.Interfaz(vector, row::interruptVectors);
+    return !routine.isEmpty() && !routine.startsWith(u"__NO");
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "build/resources/prepared.h"
+#include "model/configuration/sistema61.h"
+
+#include <QHash>
+#include <QList>
+
+#include <optional>
+
+/// A vector that the image brings in flash.
+struct FlashArray {
+    QString name;
+    int length; ///< bytes
+};
+
+enum class PinUse {
+    Read,   ///< whoever drives it
+    Input,  ///< a module has it, and nobody in the chip may drive it
+    Output, ///< one driver
+    Analog, ///< or any other use that leaves nothing of the pin to the port
+};
+
+/// What the services of the firmware work out together before the template is read: who has which
+/// pin, the figures that the template places, and the first setting that cannot work.
+class ServicePlan {
+public:
+    ServicePlan(Sistema61 &configuration, Prepared &prepared, const QList<FlashArray> &flashArrays);
+
+    Sistema61 &sistema;
+    const AliasTable &aliases;
+    const QList<FlashArray> arrays;
+
+    /// The template reads it as `<!name>`.
+    void tell(const QString &name, const QString &text);
+    void tell(const QString &name, int value);
+
+    /// Only the first refusal counts. `subject` is the pin, channel or array that it is about.
+    void refuse(QStringView text, const QString &subject = {});
+    const QString &refusal() const { return m_refusal; }
+
+    bool hasPin(const QString &pin) const { return m_pins.contains(pin); }
+    /// Whether a pin, "D4", exists and can serve like this too.
+    bool isFree(const QString &pin, PinUse use) const;
+    /// Refuses a pin that is not free.
+    void claim(const QString &pin, PinUse use);
+
+    /// The row of the scan group whose cell has the mark of a service; nothing: it is off. Refuses
+    /// a mark in two groups, or in one that does not run.
+    std::optional<int> groupOf(int markCell, const QString &service);
+
+private:
+    QHash<QString, QString> &m_figures;
+    QHash<QString, QList<PinUse>> m_pins;
+    QString m_refusal;
+};
+
+inline constexpr QStringView noSuchPin = u"EL MICROCONTROLADOR NO TIENE ESE PIN O PUERTO";
+inline constexpr QStringView moduleIsOff =
+    u"HAY UN CANAL O UNA INTERRUPCION EN UN MODULO DESACTIVADO";
+
+/// The user has given an interrupt a routine.
+bool hasRoutine(const Sistema61 &sistema, int vector);

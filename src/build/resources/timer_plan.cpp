@@ -1,0 +1,220 @@
+#include "build/resources/timer_plan.h"
+
+#include "model/configuration/chip_timers.h"
+#include "model/configuration/tareaveloz.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr QStringView impossibleFrequency =
+    u"EL TEMPORIZADOR NO PUEDE DAR ESA FRECUENCIA CON ESE DIVISOR";
+constexpr QStringView timerInUse = u"EL TEMPORIZADOR O SU CANAL YA TIENE OTRO USO";
+
+constexpr int timerCount = 2, channelsPerTimer = 2;
+constexpr int largestCount = 0xFFFF;
+/// An interrupt takes most of this, besides its blocks.
+constexpr int shortestTaskPeriod = 250;
+/// Bus cycles from reading the counter until the sampler has set its next time.
+constexpr int samplerLatency = 64;
+
+enum class ChannelMode { Off, Capture, Compare };
+
+class TimerPlanner {
+public:
+    TimerPlanner(ServicePlan &plan, int timer)
+        : m_plan(plan), m_sistema(plan.sistema), m_timer(timer) {
+        if (setting(timer::prescaler) != 0)
+            m_divider = setting(timer::prescaler);
+    }
+
+    void run() {
+        planCounter();
+        for (int channel = 0; channel < channelsPerTimer; ++channel)
+            planChannel(channel);
+        checkBuffering();
+    }
+
+private:
+    double setting(int cell) const { return number(m_sistema[timerCell(cell, m_timer)]); }
+    ChannelMode modeOf(int channel) const {
+        const double mode = setting(channel == 0 ? timer::use0 : timer::use1);
+        return mode == 1 || mode == 2 ? ChannelMode(mode) : ChannelMode::Off;
+    }
+    /// The fast tasks have four slots for each timer: its overflow, then its channels.
+    int overflowSlot() const { return (m_timer - 1) * 4; }
+    int slotOf(int channel) const { return overflowSlot() + 1 + channel; }
+    bool isServed(int slot) const {
+        return hasRoutine(m_sistema, Tareaveloz::vectors[std::size_t(slot)]);
+    }
+    std::optional<Tareaveloz> taskIn(int slot) const {
+        return isServed(slot) ? fastTaskIn(m_sistema, slot) : std::nullopt;
+    }
+
+    bool pacesBy(Sampler ofFirstTimer) const {
+        return int(presentSampler(m_sistema)) == int(ofFirstTimer) + m_timer - 1;
+    }
+    bool pacesByOverflow() const {
+        return presentSampler(m_sistema) == Sampler::Overflow
+               && pacesFastGroup(m_sistema, timerCount) == (m_timer == timerCount);
+    }
+    bool pacesByChannel(int channel) const {
+        return pacesBy(Sampler::CompareTimer1)
+               && m_sistema[cell::samplerArgument].endsWith(u'0') == (channel == 0);
+    }
+    bool pacesByCounting() const {
+        return pacesBy(Sampler::CompareTimer1) || pacesBy(Sampler::VariableTimer1);
+    }
+
+    double bus() const { return number(m_sistema[cell::busFrequency]); }
+    int countsFor(double frequency) const {
+        return frequency > 0 ? rounded(bus() / m_divider / frequency) : 0;
+    }
+
+    QString name() const { return u"TEMPORIZADOR %1"_s.arg(m_timer); }
+    QString nameOf(int channel) const { return name() + u", CANAL %1"_s.arg(channel); }
+
+    void planCounter() {
+        const double own = setting(timer::frequency);
+        if ((pacesByOverflow() && own != 0) || (pacesByCounting() && own > 1))
+            m_plan.refuse(u"EL TEMPORIZADOR QUE MARCA EL PASO DE LA TAREA RAPIDA NO PUEDE TENER "
+                          "OTRA FRECUENCIA");
+        const double frequency = pacesByOverflow()   ? number(m_sistema[cell::scanFrequency])
+                                 : pacesByCounting() ? 1
+                                                     : own;
+        m_runs = frequency != 0;
+        m_runsFree = frequency == 1;
+        constexpr double dividers[] = {1, 2, 4, 8, 16, 32, 64};
+        if (m_runs && std::ranges::count(dividers, m_divider) == 0)
+            m_plan.refuse(impossibleFrequency, name());
+
+        const QString figure = u"timer%1"_s.arg(m_timer);
+        m_plan.tell(figure + u"Divider"_s, m_runs ? rounded(m_divider) : 0);
+        m_plan.tell(figure + u"Modulo"_s, m_runs && !m_runsFree ? moduloFor(frequency) : 0);
+        if (pacesByCounting())
+            planSampler();
+        checkOverflowRoutine(frequency);
+    }
+
+    int moduloFor(double frequency) {
+        const int modulo = countsFor(frequency) - 1;
+        if (frequency < 1 || frequency > bus() / m_divider / 2)
+            m_plan.refuse(impossibleFrequency, name());
+        else if (modulo > largestCount)
+            m_plan.refuse(u"ELIJA UN DIVISOR MAYOR PARA EL "_s + name());
+        return modulo;
+    }
+
+    void checkOverflowRoutine(double frequency) {
+        if (isServed(overflowSlot()) && !m_runs)
+            m_plan.refuse(moduleIsOff, name());
+        if (!taskIn(overflowSlot()) || !m_runs)
+            return;
+        if (m_runsFree && number(taskIn(overflowSlot())->frequency) != 1)
+            m_plan.refuse(timerInUse, name());
+        checkTaskSpeed(frequency, name());
+    }
+
+    void checkTaskSpeed(double frequency, const QString &subject) {
+        if (frequency * shortestTaskPeriod > bus())
+            m_plan.refuse(u"LA TAREA VELOZ ES DEMASIADO RAPIDA PARA LA FRECUENCIA DEL BUS",
+                          subject);
+    }
+
+    void planSampler() {
+        const int counts = countsFor(number(m_sistema[cell::scanFrequency]));
+        // A variable is compared with the counter by their signed difference.
+        const int most = pacesBy(Sampler::VariableTimer1) ? largestCount / 2 : largestCount;
+        const int latency = wholePart(samplerLatency / m_divider) + 2;
+        if (counts > most || counts <= latency)
+            m_plan.refuse(impossibleFrequency, name());
+        m_plan.tell(u"samplerCounts"_s, counts);
+        m_plan.tell(u"samplerLatency"_s, latency);
+    }
+
+    void planChannel(int channel) {
+        const int number = (m_timer - 1) * channelsPerTimer + channel;
+        const ChannelMode mode = modeOf(channel);
+        const bool served = isServed(slotOf(channel));
+        if (pacesByChannel(channel) && (served || mode != ChannelMode::Off))
+            m_plan.refuse(timerInUse, nameOf(channel));
+        if (mode == ChannelMode::Off ? served : !m_runs)
+            m_plan.refuse(moduleIsOff, nameOf(channel));
+
+        const QString pin = m_sistema.Parametros(number);
+        if (mode == ChannelMode::Capture)
+            m_plan.claim(pin, PinUse::Input);
+        else if (mode == ChannelMode::Compare
+                 && setting(channel == 0 ? timer::mode0 : timer::mode1))
+            m_plan.claim(pin, PinUse::Output);
+
+        m_plan.tell(u"channel%1Paces"_s.arg(number), pacesByChannel(channel));
+        m_plan.tell(u"channel%1Task"_s.arg(number), planTask(channel));
+    }
+
+    /// The divider or the bus may have changed since the task was declared.
+    int planTask(int channel) {
+        std::optional<Tareaveloz> task = taskIn(slotOf(channel));
+        if (!task)
+            return 0;
+        if (!m_runsFree || modeOf(channel) != ChannelMode::Compare || setting(timer::buffered0))
+            m_plan.refuse(timerInUse, nameOf(channel));
+        checkTaskSpeed(number(task->frequency), nameOf(channel));
+        task->prescaler = rounded(m_divider);
+        task->modulo = countsFor(number(task->frequency));
+        if (task->modulo < 1 || task->modulo > largestCount)
+            m_plan.refuse(impossibleFrequency, nameOf(channel));
+        if (m_plan.refusal().isEmpty())
+            setFastTask(m_sistema, slotOf(channel), task);
+        return task->modulo;
+    }
+
+    void checkBuffering() {
+        const bool possible = modeOf(0) == ChannelMode::Compare && modeOf(1) == ChannelMode::Off
+                              && !pacesByChannel(1);
+        if (setting(timer::buffered1) || (setting(timer::buffered0) && !possible))
+            m_plan.refuse(u"EL MODO BUFERIZADO NECESITA EL CANAL 0 EN COMPARACION O PWM Y EL "
+                          "CANAL 1 LIBRE",
+                          name());
+    }
+
+    ServicePlan &m_plan;
+    Sistema61 &m_sistema;
+    int m_timer;
+    double m_divider = 1;
+    bool m_runs = false, m_runsFree = false;
+};
+
+} // namespace
+
+void planTimers(ServicePlan &plan) {
+    for (int timer = 1; timer <= timerCount; ++timer)
+        if (channelsOfTimer(plan.sistema, timer) > 0)
+            TimerPlanner(plan, timer).run();
+    if (hasRoutine(plan.sistema, Tareaveloz::vectors.back())
+        && number(plan.sistema[timerCell(timer::timeBase, 1)]) == 0)
+        plan.refuse(moduleIsOff, u"MODULO TBM"_s);
+}
+
+double dividerOfClock(const Sistema61 &sistema, int clock) {
+    return number(sistema[inRows(cell::secondClockPeriod, clock - 2)]);
+}
+
+QString nameOfClock(const Sistema61 &sistema, int clock) {
+    return sistema[inRows(cell::firstClock, clock - 1)];
+}
+
+void planClocks(ServicePlan &plan) {
+    const std::optional<int> groupRow = plan.groupOf(group::timing, u"BASE DE TIEMPO"_s);
+    if (!groupRow)
+        return;
+    const int clockOfPulses = wholeNumber(plan.sistema.Interfaz(group::timing, *groupRow));
+    if (clockOfPulses < 0 || clockOfPulses > clockCount)
+        plan.refuse(clockNeedsDivider, u"RELOJ %1"_s.arg(clockOfPulses));
+    for (int clock = 2; clock <= clockCount; ++clock) {
+        const double divider = dividerOfClock(plan.sistema, clock);
+        if (divider != std::clamp(wholePart(divider), clock == clockOfPulses ? 1 : 0, 0xFF))
+            plan.refuse(clockNeedsDivider, u"RELOJ %1"_s.arg(clock));
+    }
+}

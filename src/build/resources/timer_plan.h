@@ -1,0 +1,23 @@
+#pragma once
+
+#include "build/resources/service_plan.h"
+
+/// What the timers and their channels do, for the user, for the sampler and for the fast tasks,
+/// whose records get the counts that hold now. Figures:
+///
+///     timer1Divider    0 when the timer is off
+///     timer1Modulo     0 when it runs free
+///     samplerCounts    of a turn, when a channel or a variable paces the fast group
+///     samplerLatency   counts that it takes to set the next time
+///     channel0Paces    1 or 0; the channels of timer 2 are 2 and 3
+///     channel0Task     counts from one call of its fast task to the next; 0 without one
+void planTimers(ServicePlan &plan);
+
+/// The software clocks of the time base.
+void planClocks(ServicePlan &plan);
+
+inline constexpr QStringView clockNeedsDivider = u"EL RELOJ NECESITA UN DIVISOR ENTRE 1 Y 255";
+inline constexpr int clockCount = 7;
+/// Of the clocks 2 to 7; 0: the clock does not run.
+double dividerOfClock(const Sistema61 &sistema, int clock);
+QString nameOfClock(const Sistema61 &sistema, int clock); ///< from 1

@@ -1,0 +1,42 @@
+#include "build/templates/service_plans.h"
+
+#include "build/resources/converter_plan.h"
+#include "build/resources/flash_plan.h"
+#include "build/resources/pin_plan.h"
+#include "build/resources/timer_plan.h"
+#include "build/templates/data_table.h"
+#include "model/configuration/symbol_areas.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+void checkConfigRegisters(ServicePlan &plan) {
+    static const QRegularExpression eightBits(u"^[01]{8}$"_s);
+    for (const Cell place : {cell::configRegister1, cell::configRegister2})
+        if (const QString bits = plan.sistema[place];
+            !bits.isEmpty() && !eightBits.match(bits).hasMatch())
+            plan.refuse(u"LOS REGISTROS CONFIG SE ESCRIBEN CON OCHO DIGITOS BINARIOS", bits);
+}
+
+/// Of two that want a pin, the later one is refused.
+constexpr void (*planners[])(ServicePlan &) = {checkConfigRegisters, planPins,      planClocks,
+                                               planTimers,           planConverter, planFlash};
+
+} // namespace
+
+QList<FlashArray> flashArraysOf(const Sistema61 &sistema) {
+    QList<FlashArray> arrays;
+    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Flash); ++entry)
+        if (const auto [name, data] = symbolAt(sistema, SymbolArea::Flash, entry);
+            !name.isEmpty() && !data.startsWith(u'('))
+            arrays.append({name, bytesOfTable(data)});
+    return arrays;
+}
+
+QString planServices(BuildContext &context) {
+    ServicePlan plan(context.sistema, context.prepared, flashArraysOf(context.sistema));
+    for (const auto planner : planners)
+        planner(plan);
+    return plan.refusal();
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "build/resources/build_context.h"
+#include "build/resources/service_plan.h"
+
+/// Lets every service of the firmware check its settings and work out what the template places.
+/// Answers what cannot work, or an empty text.
+QString planServices(BuildContext &context);
+
+/// In the order of their list, without the external addresses.
+QList<FlashArray> flashArraysOf(const Sistema61 &sistema);

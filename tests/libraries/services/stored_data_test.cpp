@@ -1,0 +1,245 @@
+#include "libraries/services/service_program.h"
+
+#include <random>
+
+namespace {
+
+constexpr int dataStart = 0x8000, pageLength = 128, dataLength = 4 * pageLength;
+constexpr int erasedFlag = 2, writtenFlag = 1; ///< in FLAG1_
+enum Order { Erase = 1, Write = 2, Backup = 4 };
+
+/// Erases, writes and saves in the turn after the test has asked for it. Its arrays take one page,
+/// two and one.
+struct StoringProgram : ServiceProgram {
+    explicit StoringProgram(const Settings &settings = {}, int orders = Erase | Write)
+        : ServiceProgram(arrayOf(u"UNO"_s, u"3:abc"_s) + arrayOf(u"DOS"_s, u"200:de"_s, 1)
+                         + arrayOf(u"TRES"_s, u"0:fgh"_s, 2)
+                         + (orders & Write ? flashService : Settings()) + settings) {
+        set({{{0, row::flags}, variable(u"ORDENES"_s)},
+             {{1, row::flags}, u"BORRAR"_s},
+             {{2, row::flags}, u"GRABAR"_s},
+             {{3, row::flags}, u"GUARDAR"_s}});
+        variable(u"LARGO"_s);
+        variable(u"DESTINO"_s, 2);
+        variable(u"ORIGEN"_s, 2);
+        QList<TestBlock> blocks;
+        if (orders & Write) {
+            set({{{0, row::ramVectors}, u"DATOS"_s}, {{0, row::ramVectors + 1}, u"160"_s}});
+            blocks << flashBlock(u"BORRAR"_s, {}, u"F LARGO"_s, u"m DESTINO"_s)
+                   << flashBlock(u"GRABAR"_s, u"f ORIGEN"_s, u"F LARGO"_s, u"m DESTINO"_s);
+        }
+        if (orders & Backup)
+            blocks << callIf(u"GUARDAR"_s, u"[RUTINA_BACKUP]"_s);
+        add(segment::fastTask(0), blocks << setByte(u"ORDENES"_s, 0));
+    }
+};
+
+void order(TestChip &chip, int orders, int address, const QByteArray &bytes) {
+    const int source = chip.address(u"BUF00_"_s);
+    chip.runTo(u"LAZO_"_s);
+    chip.write(source, bytes);
+    chip.write(u"DAT00_"_s, {orders, int(bytes.size()), address >> 8, address & 0xFF, source >> 8,
+                             source & 0xFF});
+}
+
+/// Answers the flags.
+int carryOut(TestChip &chip, int orders, int address, const QByteArray &bytes) {
+    order(chip, orders, address, bytes);
+    while (passTurn(chip) && chip.byte(u"CNFLS_"_s) != 0) {
+    }
+    return chip.byte(u"FLAG1_"_s)
+           & ((orders & Erase ? erasedFlag : 0) | (orders & Write ? writtenFlag : 0));
+}
+
+void restart(TestChip &chip) {
+    chip.powerOff();
+    chip.powerOn();
+    chip.runTo(u"LAZO_"_s);
+}
+
+} // namespace
+
+TEST(StoredData, EveryArrayBeginsOnAPageBeforeTheProgram) {
+    StoringProgram program;
+    const TestChip chip = program.chip();
+    EXPECT_EQ(chip.bytes(dataStart, 3) + chip.bytes(dataStart + pageLength, 2)
+                  + chip.bytes(dataStart + 3 * pageLength, 3),
+              "abcdefgh");
+    EXPECT_EQ(chip.address(u"INICIO_"_s), dataStart + dataLength);
+
+    StoringProgram reserved({{cell::initialDataLength, u"1024"_s}}, 0);
+    EXPECT_EQ(reserved.chip().address(u"INICIO_"_s), dataStart + 1024);
+}
+
+TEST(StoredData, FollowsAnySeriesOfErasesAndWrites) {
+    for (const int bus : {1'000'000, 2'457'600, 8'200'000}) {
+        SCOPED_TRACE(bus);
+        StoringProgram program(clockOf(bus)
+                               + Settings{{cell::flashWriteCycles, bus % 3 ? u"64"_s : u"0"_s},
+                                          {cell::unifiedMemory, bus > 8e6 ? u"1"_s : u"0"_s}});
+        TestChip chip = program.chip();
+        QByteArray expected = chip.flash().contents();
+        std::mt19937 random;
+        const auto below = [&random](int limit) { return int(random() % unsigned(limit)); };
+        for (int step = 0; step < 150; ++step) {
+            const int orders = QList<int>{Erase, Write, Write, Write, Erase | Write}[below(5)];
+            const int offset = below(dataLength + 40) - 20, length = below(step % 2 ? 161 : 6);
+            QByteArray bytes;
+            while (bytes.size() < length)
+                bytes += char(below(4) ? below(256) : 0xFF);
+
+            int flags = 0;
+            const auto fits = [&](int count) {
+                return offset >= 0 && offset + count <= dataLength;
+            };
+            if (const int count = std::max(length, 1); (orders & Erase) && fits(count)) {
+                for (int page = offset / pageLength; page <= (offset + count - 1) / pageLength;
+                     ++page)
+                    expected.replace(page * pageLength, pageLength, QByteArray(pageLength, '\xFF'));
+                flags |= erasedFlag;
+            }
+            if ((orders & Write) && fits(length))
+                expected.replace(offset, length, bytes);
+            if (orders & Write) // a length of 0 leaves even the flag alone
+                flags |=
+                    length == 0 ? chip.byte(u"FLAG1_"_s) & writtenFlag : fits(length) * writtenFlag;
+
+            ASSERT_EQ(carryOut(chip, orders, dataStart + offset, bytes), flags) << step;
+            ASSERT_TRUE(chip.flash().contents() == expected) << step;
+        }
+    }
+}
+
+TEST(StoredData, WearsTheFlashNoMoreThanItMust) {
+    StoringProgram program(clockOf(1'000'000) + Settings{{cell::flashWriteCycles, u"1"_s}});
+    TestChip chip = program.chip();
+    const gp32::Flash &flash = chip.flash();
+    constexpr int blankPage = dataStart + 2 * pageLength;
+    EXPECT_EQ(carryOut(chip, Write, dataStart, "abc"), writtenFlag);
+    EXPECT_EQ(carryOut(chip, Erase, blankPage, {}), erasedFlag);
+    EXPECT_EQ(flash.operations(), 0);
+
+    // A byte a turn, and still not too much high voltage for a row.
+    order(chip, Write, blankPage, QByteArray(pageLength, 'x'));
+    chip.runTo(u"CICLON_"_s, 2s, 11);
+    EXPECT_NEAR(flash.operations(), 10, 1);
+    EXPECT_EQ(chip.byte(u"CNFLS_"_s), pageLength - flash.operations());
+    chip.run(2s);
+    EXPECT_EQ(flash.operations(), pageLength);
+
+    order(chip, Write, dataStart, "aBc");
+    chip.runTo(u"CICLON_"_s, 2s, 4); // it waits four turns
+    EXPECT_EQ(flash.erases(), 0);
+    chip.runTo(u"CICLON_"_s, 2s, 3);
+    EXPECT_EQ(flash.erases(), 1);
+    EXPECT_EQ(flash.operations(), pageLength + 1 + 3);
+}
+
+TEST(StoredData, TellsNoEndWhenTheFlashDoesNotTakeIt) {
+    StoringProgram program({{cell::flashLock, u"1"_s}});
+    TestChip chip = program.chip();
+    EXPECT_EQ(chip.byte(0xFF7E), dataLength / pageLength) << "all behind the data is locked";
+    EXPECT_EQ(carryOut(chip, Write, dataStart + dataLength - 1, "z"), writtenFlag);
+
+    chip.write(0xFF7E, {1});
+    chip.expect(gp32::Fault::FlashProtected);
+    EXPECT_EQ(carryOut(chip, Write, dataStart + pageLength + 2, "z"), 0);
+    EXPECT_EQ(carryOut(chip, Erase, dataStart + pageLength, {}), 0);
+}
+
+TEST(StoredData, ACutSpoilsNothingButWhatWasInWork) {
+    StoringProgram program;
+    TestChip chip = program.chip();
+    const QByteArray before = chip.flash().contents();
+    const struct {
+        int offset, operations;
+        int spoiled, count; ///< what may be anything afterwards
+    } cases[] = {{pageLength + 1, 1 + 5, pageLength, pageLength},
+                 {pageLength + 2, 4, pageLength + 2, 4}};
+    for (const auto &[offset, operations, spoiled, count] : cases)
+        for (int operation = 1; operation <= operations; ++operation) {
+            chip.flash().setContents(before);
+            chip.flash().cutSupplyAt(operation);
+            order(chip, Write, dataStart + offset, "1234");
+            chip.run(100ms);
+            ASSERT_EQ(chip.circuit().supply(), 0);
+            restart(chip);
+            EXPECT_TRUE(chip.flash().contents().remove(spoiled, count)
+                        == QByteArray(before).remove(spoiled, count));
+            EXPECT_EQ(carryOut(chip, Write, dataStart + offset, "1234"), writtenFlag);
+            EXPECT_EQ(chip.bytes(dataStart + offset, 4), "1234");
+        }
+}
+
+namespace {
+
+void save(TestChip &chip, const QByteArray &value) {
+    chip.runTo(u"LAZO_"_s);
+    chip.write(u"DAT04_"_s, value);
+    chip.write(u"DAT00_"_s, {Backup});
+    chip.run(40ms);
+}
+
+} // namespace
+
+TEST(Backup, BringsBackTheLastCompleteOneWhereverTheSupplyGoes) {
+    StoringProgram program({}, Backup);
+    program.variable(u"VALOR"_s, 3);
+    TestChip chip = program.chip();
+    const auto valueAfterRestart = [&] {
+        chip.powerOff();
+        chip.powerOn();
+        chip.runTo(u"LAZO_"_s);
+        chip.write(u"DAT00_"_s, {0}); // the order was saved too
+        return chip.bytes(u"DAT04_"_s, 3);
+    };
+    EXPECT_EQ(valueAfterRestart(), QByteArray(3, 0));
+    save(chip, "uno");
+    save(chip, "dos");
+    EXPECT_EQ(chip.flash().erases(), 0);
+
+    // A third call erases, and programs nine bytes of variables, the count and the sum.
+    for (int operation = 1; operation <= 1 + 9 + 3; ++operation) {
+        save(chip, "dos");
+        save(chip, "dos");
+        chip.flash().cutSupplyAt(operation);
+        save(chip, "fin");
+        ASSERT_EQ(chip.circuit().supply(), 0) << operation;
+        // The erase at the start is cut too.
+        chip.flash().cutSupplyAt(1);
+        chip.powerOn();
+        chip.run(100ms);
+        ASSERT_EQ(chip.circuit().supply(), 0) << operation;
+        EXPECT_EQ(valueAfterRestart(), "dos") << operation;
+    }
+    for (int call = 0; call < 130; ++call) { // until the count has gone round
+        const QByteArray value = QByteArray::number(100 + call);
+        save(chip, value);
+        ASSERT_EQ(valueAfterRestart(), value);
+    }
+}
+
+TEST(Backup, RunsInAnInterruptBesideAWriteAndIsNotLoadedAtAWarmStart) {
+    StoringProgram program(
+        routineOn(2) + Settings{{cell::integrityBytes, u"4P"_s}, {cell::flashWriteCycles, u"1"_s}});
+    program.set(0, row::ramVectors + 1, u"8"_s);
+    program.variable(u"VALOR"_s, 130);
+    program.add(segment::routines, {call(u"[RUTINA_BACKUP]"_s)});
+    TestChip chip = program.chip();
+    const QByteArray value = QByteArray("0123456789").repeated(13);
+    order(chip, Write, dataStart + 4, "a medias");
+    chip.write(u"DAT04_"_s, value);
+    chip.run(30ms);
+    EXPECT_NE(chip.byte(u"CNFLS_"_s), 0);
+    chip.pin("IRQ").set(false);
+    chip.run(200ms);
+    chip.pin("IRQ").set(gp32::Drive::Open);
+    EXPECT_EQ(chip.bytes(dataStart + 4, 8), "a medias");
+
+    chip.write(u"DAT04_"_s, "nuevo");
+    chip.reset();
+    chip.runTo(u"LAZO_"_s);
+    EXPECT_EQ(chip.bytes(u"DAT04_"_s, 5), "nuevo");
+    restart(chip);
+    EXPECT_EQ(chip.bytes(u"DAT04_"_s, 130), value);
+}
