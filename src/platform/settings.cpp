@@ -17,3 +17,7 @@ QString setting(const QSettings &settings, const QString &key, const QString &mi
 void storeSetting(QSettings &settings, const QString &key, const QString &value) {
     settings.setValue(optionKey(key), value);
 }
+
+void forgetSettings(QSettings &settings) {
+    settings.remove(optionKey({}));
+}

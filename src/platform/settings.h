@@ -8,3 +8,4 @@
 
 QString setting(const QSettings &settings, const QString &key, const QString &missing = {});
 void storeSetting(QSettings &settings, const QString &key, const QString &value);
+void forgetSettings(QSettings &settings); ///< all of them

@@ -8,6 +8,7 @@
 #include "editor/properties/burn_console.h"
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
+#include "shell/grid_window.h"
 #include "shell/help_window.h"
 #include "shell/sheet_printer.h"
 #include "shell/sheet_windows.h"
@@ -76,6 +77,8 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     connect(&servicios, &Servicios61::placeChosen, this, [this](const Place &place) {
         if (place.kind == Place::Kind::StateDiagram)
             showStateDiagram(m_desk, place);
+        else if (place.kind == Place::Kind::Page)
+            showGridPage(m_desk, place);
     });
     connect(&servicios, &Servicios61::placeLeft, &m_desk.area, &ChildArea::closePlace);
     connect(&m_desk.area, &ChildArea::placeDismissed, this,

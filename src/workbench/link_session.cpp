@@ -51,6 +51,21 @@ void settleTarget(Workbench &workbench) {
     Newfirmware(*workbench.programmer);
 }
 
+void choosePort(Workbench &workbench, const QString &choice) {
+    Sistema61 &sistema = workbench.open.sistema;
+    withLink(workbench, [&](Grabacion61 &link) {
+        sistema.set(cell::portNumber, choice);
+        searchProgrammer(link);
+        link.Controlpuerto(false);
+        if (!link.Portstate && choice != portChoice::none) {
+            sistema.set(cell::portNumber, portChoice::automatic.toString());
+            workbench.prompts.message({.text = u"Puerto No Disponible"_s});
+        }
+        Newfirmware(link);
+        storeEnvironmentOptions(sistema, workbench.settings);
+    });
+}
+
 void chooseFirmwareType(Workbench &workbench, FirmwareType type) {
     Sistema61 &sistema = workbench.open.sistema;
     sistema.set(cell::firmwareType, firmwareName(type));

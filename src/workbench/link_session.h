@@ -18,6 +18,8 @@ void openConnectionAssistant(Workbench &workbench);
 /// Before a command: the ways to the chip are those that clock and programmer allow.
 void settleTarget(Workbench &workbench);
 
+/// "AUTO", a number or "NO_COM". A port that cannot be opened leaves the choice at "AUTO".
+void choosePort(Workbench &workbench, const QString &choice);
 /// The user's choice. The two types of the chip's own serial port bring their speed with them.
 void chooseFirmwareType(Workbench &workbench, FirmwareType type);
 /// The speed of the bootloader on the chip's own serial port.

@@ -1,6 +1,7 @@
 #include "workbench/load_libraries.h"
 
 #include "build/resources/chip_defaults.h"
+#include "model/configuration/grid_page.h"
 #include "model/program/editable_devices.h"
 #include "target/programmer/grabacion61.h"
 #include "workbench/navigation.h"
@@ -23,6 +24,7 @@ void loadLibraries(Workbench &workbench) {
 
 void forgetPrevious(Workbench &workbench) {
     workbench.cursor = {};
+    *workbench.page = {};
     workbench.undo.Borraapilados();
     workbench.undo.dropStaged();
     workbench.prepared.trace = {};

@@ -8,7 +8,8 @@ struct Workbench;
 /// captions, the user's own devices, the catalogue.
 void loadLibraries(Workbench &workbench);
 
-/// Cursor, undo, trace map and the places visited belong to the program that was open before.
+/// Cursor, page, undo, trace map and the places visited belong to the program that was open
+/// before.
 void forgetPrevious(Workbench &workbench);
 
 /// The name as that of a chip library. Names come from documents and texts of others: what is none

@@ -25,21 +25,6 @@ void tellAnswer(Grabacion61 &link, bool answered, const QString &success) {
 
 } // namespace
 
-void choosePort(Workbench &workbench, const QString &choice) {
-    Sistema61 &sistema = workbench.open.sistema;
-    withLink(workbench, [&](Grabacion61 &link) {
-        sistema.set(cell::portNumber, choice);
-        searchProgrammer(link);
-        link.Controlpuerto(false);
-        if (!link.Portstate && choice != portChoice::none) {
-            sistema.set(cell::portNumber, portChoice::automatic.toString());
-            workbench.prompts.message({.text = u"Puerto No Disponible"_s});
-        }
-        Newfirmware(link);
-        storeEnvironmentOptions(sistema, workbench.settings);
-    });
-}
-
 QStringList searchKinds() {
     return {u"0 Búsqueda Automática"_s, u"1 BootLoader Directo"_s};
 }

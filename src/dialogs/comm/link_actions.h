@@ -6,9 +6,6 @@ struct Workbench;
 
 // What the connection assistant does at once. Each tells its outcome on the status bar.
 
-/// "AUTO", a number or "NO_COM". A port that cannot be opened leaves the choice at "AUTO".
-void choosePort(Workbench &workbench, const QString &choice);
-
 QStringList searchKinds();
 /// The programmer is forgotten, so that the next operation searches again.
 void chooseSearchKind(Workbench &workbench, int kind);

@@ -2,6 +2,7 @@
 
 #include "model/configuration/grid_page.h"
 #include "platform/numbers.h"
+#include "workbench/grid_editing.h"
 #include "workbench/workbench.h"
 
 void Generafunciones::describe(Dialogo61 &dialogo) {
@@ -31,9 +32,7 @@ bool Generafunciones::store() {
     } else if (rounded(table.factor) == 0) {
         tell(u"Falla en el Factor"_s);
     } else if (const std::optional<QString> text = functionTableText(table)) {
-        GridPage &grid = *workbench().page;
-        grid.set(grid.Fila, grid.Columna, *text);
-        grid.typed = *text;
+        changePage(workbench(), [&] { workbench().page->setCurrent(*text); });
     } else {
         tell(u"Error Matemático. Operación No Realizada"_s);
     }

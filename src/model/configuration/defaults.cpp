@@ -66,6 +66,13 @@ void restoreChipFacts(Sistema61 &sistema, Libraries &libraries) {
             sistema.set(place, value);
 }
 
+bool isFixedEmpty(Libraries &libraries, Cell place) {
+    for (const ChipDefault &entry : chipDefaults(defaultsSection(libraries)))
+        if (entry.place == place)
+            return entry.fixed && entry.value.isEmpty();
+    return false;
+}
+
 void Deflparams(Sistema61 &sistema) {
     static const struct {
         Cell option;

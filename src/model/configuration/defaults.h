@@ -14,6 +14,9 @@ void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onl
 /// Only what the chip fixes.
 void restoreChipFacts(Sistema61 &sistema, Libraries &libraries);
 
+/// Whether the chip fixes this cell as empty.
+bool isFixedEmpty(Libraries &libraries, Cell place);
+
 /// Gives the options of the option store that must not be empty their first values.
 void Deflparams(Sistema61 &sistema);
 

@@ -13,11 +13,21 @@ struct GridPage {
     QList<QStringList> cells = {};     ///< [grid row][grid column]
     int Fila = 0, Columna = 0;         ///< current cell
     std::optional<QString> typed = {}; ///< text being typed into it
+    bool editing = false;              ///< the editor stands over it
 
     int Primerasel = 0, Ultimasel = 0; ///< selected grid rows, both included
 
-    QString Anterior = {}; ///< page to return to when this one was opened to choose a name from it
-    bool Permanecer = false; ///< the next page opened leaves `Anterior` as it is
+    // While the page is shown only to choose a name from it: the cell that waits for that name.
+    QString Anterior = {}; ///< its page; empty: none waits
+    int Filapegado = 0, Columnapegado = 0;
+    QString Prefijopegado = {}; ///< goes in front of the name
+
+    QString current() const { return text(Fila, Columna); }
+    void setCurrent(const QString &text) { set(Fila, Columna, text); }
+    void moveTo(int row, int column) {
+        Fila = Primerasel = Ultimasel = row;
+        Columna = column;
+    }
 
     /// Cells outside the page are empty, and nothing is written to them.
     QString text(int row, int column) const { return cells.value(row).value(column); }

@@ -99,6 +99,19 @@ bool Repetidos(const Sistema61 &sistema, const QString &name, Prompts &prompts) 
     return taken;
 }
 
+QString textAt(const Sistema61 &sistema, const NamePlace &name) {
+    const auto [cell, row] = name.place;
+    return name.isState ? sistema.Interface(cell, row) : sistema.Interfaz(cell, row);
+}
+
+void setTextAt(Sistema61 &sistema, const NamePlace &name, const QString &text) {
+    const auto [cell, row] = name.place;
+    if (name.isState)
+        sistema.Interface(cell, row, text);
+    else
+        sistema.Interfaz(cell, row, text);
+}
+
 std::optional<NamePlace> findName(const Sistema61 &sistema, const QString &name) {
     const QString wanted = normalized(name);
     if (wanted.isEmpty())

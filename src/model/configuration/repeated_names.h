@@ -17,6 +17,8 @@ struct NamePlace {
     bool isState = false; ///< the place is a state (0 to 31) and its sequence (0 to 7)
     bool operator==(const NamePlace &) const = default;
 };
+QString textAt(const Sistema61 &sistema, const NamePlace &name);
+void setTextAt(Sistema61 &sistema, const NamePlace &name, const QString &text);
 std::optional<NamePlace> findName(const Sistema61 &sistema, const QString &name);
 
 /// Whether a name is taken in these rows of the configuration table.

@@ -4,6 +4,7 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/programa61.h"
+#include "model/program/undo_ring.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
 
@@ -14,10 +15,15 @@ namespace {
 struct Rows {
     int first, count;
     int cells = 36; ///< options follow
+    int firstCell = 0;
 };
 
-constexpr Rows tables{row::romTables, 16}, laterTables{row::romTables + 8, 8};
-constexpr Rows moreTables{row::moreRomTables, 8};
+constexpr Rows only(Cell place, int cells = 1) {
+    return {place.row, 1, cells, place.cell};
+}
+
+constexpr Rows tables{row::romTables, 16}, moreTables{row::moreRomTables, 8};
+constexpr Cell i2cCounters{29, row::i2cPort};
 constexpr Rows special{row::special, 2};
 constexpr Rows tracedVariables{row::system, 2, 1}; // what follows them are letters of ports
 constexpr Rows constantValues[] = {{row::constants + 1, 1},
@@ -28,17 +34,31 @@ constexpr Rows constantValues[] = {{row::constants + 1, 1},
 constexpr struct {
     Named named;
     QStringView prompt;
-    Rows settings[10]; ///< that can hold such a name
+    Rows settings[12]; ///< that can hold such a name
 } kinds[] = {
     {Named::Routine,
      u"Digite el Nuevo Nombre de la Rutina",
-     {laterTables, special, {row::interruptVectors, 1}}},
-    {Named::State, u"Digite el Nuevo Nombre del Estado", {laterTables}},
-    {Named::Constant, u"Digite el Nuevo Nombre de la Constante", {tables, special, moreTables}},
+     {tables,
+      moreTables,
+      special,
+      {row::interruptVectors, 1},
+      only(cell::displayRoutine),
+      only(cell::keyRoutine)}},
+    {Named::State, u"Digite el Nuevo Nombre del Estado", {tables, moreTables}},
+    {Named::Constant,
+     u"Digite el Nuevo Nombre de la Constante",
+     {tables, special, moreTables, only(cell::displayRotation), only(cell::keyClearCode)}},
     {Named::Bit,
      u"Digite el Nuevo Nombre del Bit Interno",
-     {{row::synchronousPort, 1}, {row::display, 2}, special, {row::secondSerialPort, 1}}},
-    {Named::Vector, u"Digite el Nuevo Nombre del Vector", {special, {row::i2cPort, 2}}},
+     {{row::synchronousPort, 1},
+      {row::display, 2},
+      special,
+      {row::secondSerialPort, 1},
+      only(cell::firstKeyFlag),
+      only(cell::i2cReceiveFlag)}},
+    {Named::Vector,
+     u"Digite el Nuevo Nombre del Vector",
+     {tables, moreTables, special, {row::converter + 1, 1}, {row::i2cPort, 2}}},
     {Named::Variable,
      u"Digite el Nuevo Nombre de la Variable",
      {tables,
@@ -50,7 +70,9 @@ constexpr struct {
       {row::display + 1, 3},
       moreTables,
       {row::moreFlags, 4},
-      tracedVariables}},
+      tracedVariables,
+      only(cell::displayOffset),
+      only(i2cCounters, 3)}},
     {Named::Pin, u"Digite el Nuevo Nombre del Puerto de E/S", {}},
 };
 
@@ -99,19 +121,6 @@ std::optional<Selected> selectedName(const GridPage &page) {
     return {};
 }
 
-QString textAt(const Sistema61 &sistema, const NamePlace &name) {
-    const auto [cell, row] = name.place;
-    return name.isState ? sistema.Interface(cell, row) : sistema.Interfaz(cell, row);
-}
-
-void setText(Sistema61 &sistema, const NamePlace &name, const QString &text) {
-    const auto [cell, row] = name.place;
-    if (name.isState)
-        sistema.Interface(cell, row, text);
-    else
-        sistema.Interfaz(cell, row, text);
-}
-
 /// A value with the new name, when the old one is all of it or what its syntax wraps.
 QString renamed(QString value, const QString &oldName, const QString &newName) {
     if (oldName.isEmpty())
@@ -140,19 +149,34 @@ void changeOperands(Programa61 &programa, const Change &change) {
         }
 }
 
-void carryPin(Programa61 &programa, const NamePlace &pin, const QString &oldName,
-              const QString &newName) {
-    if (pin.place.row == row::outputs)
-        return Reemplazaetiqueta(programa, oldName, newName);
-    for (const ScanGroup group : {ScanGroup::Fast, ScanGroup::Normal, ScanGroup::Slow}) {
-        const QString suffix = u'_' + QString(QChar(char16_t(group)));
-        Reemplazaetiqueta(programa, oldName + suffix, newName + suffix);
-    }
+/// What follows a name in the operands: an input has the letter of the group that reads it.
+QStringList operandSuffixes(const Selected &selected) {
+    if (selected.named != Named::Pin || selected.name.place.row == row::outputs)
+        return {QString()};
+    QStringList suffixes;
+    for (const ScanGroup group : {ScanGroup::Fast, ScanGroup::Normal, ScanGroup::Slow})
+        suffixes += u'_' + QString(QChar(char16_t(group)));
+    return suffixes;
+}
+
+/// The entries of the data sheets have their type in front of the name, the sampler its kind.
+void replaceBehindMarks(Sistema61 &sistema, Named named, const QString &oldName,
+                        const QString &newName) {
+    constexpr int sheetEntries = 8 * listLength, typeLength = 2;
+    const auto replaceFrom = [&](Cell place, qsizetype start) {
+        if (const QString text = sistema[place]; !oldName.isEmpty() && text.mid(start) == oldName)
+            sistema.set(place, text.left(start) + newName);
+    };
+    if (named == Named::Variable || named == Named::Vector)
+        for (int entry = 0; entry < sheetEntries; ++entry)
+            replaceFrom(inRows(cell::dataSheet, entry), typeLength);
+    if (named == Named::Routine && sistema[cell::sampler].contains(u"SUBRUTINA"))
+        replaceFrom(cell::sampler, sistema[cell::sampler].indexOf(u'>') + 1);
 }
 
 } // namespace
 
-bool Cambiavariable(Programa61 &programa, Sistema61 &sistema, const GridPage &page,
+bool Cambiavariable(Programa61 &programa, Sistema61 &sistema, const GridPage &page, UndoRing &undo,
                     Prompts &prompts) {
     const std::optional<Selected> selected = selectedName(page);
     if (!selected)
@@ -170,19 +194,19 @@ bool Cambiavariable(Programa61 &programa, Sistema61 &sistema, const GridPage &pa
         return false;
     if (Repetidos(sistema, newName, prompts) || newName.isEmpty() || isNumber(newName))
         return false;
-    setText(sistema, place,
-            named == Named::Variable ? Longvariables::modifica(text, newName) : newName);
+    setTextAt(sistema, place,
+              named == Named::Variable ? Longvariables::modifica(text, newName) : newName);
 
     if (named == Named::Constant) {
         oldName = u'(' + oldName + u')';
         newName = u'(' + newName + u')';
     }
-    if (named == Named::Pin) {
-        carryPin(programa, place, oldName, newName);
-    } else {
-        Reemplazaetiqueta(programa, oldName, newName);
-        Reemplazaconfigura(sistema, named, oldName, newName);
+    for (const QString &suffix : operandSuffixes(*selected)) {
+        Reemplazaetiqueta(programa, oldName + suffix, newName + suffix);
+        undo.rename(oldName + suffix, newName + suffix);
     }
+    if (named != Named::Pin)
+        Reemplazaconfigura(sistema, named, oldName, newName);
     Actualizable(programa.marks, u"M__");
     return true;
 }
@@ -196,11 +220,12 @@ void Reemplazaconfigura(Sistema61 &sistema, Named named, const QString &oldName,
                         const QString &newName) {
     const auto replaceIn = [&](Rows rows) {
         for (int row = rows.first; row < rows.first + rows.count; ++row)
-            for (int cell = 0; cell < rows.cells; ++cell)
+            for (int cell = rows.firstCell; cell < rows.firstCell + rows.cells; ++cell)
                 sistema.Interfaz(cell, row, renamed(sistema.Interfaz(cell, row), oldName, newName));
     };
     std::ranges::for_each(kindOf(named).settings, replaceIn);
     std::ranges::for_each(constantValues, replaceIn);
+    replaceBehindMarks(sistema, named, oldName, newName);
 }
 
 void Reemplazainterface(Sistema61 &sistema, const QString &oldName, const QString &newName) {

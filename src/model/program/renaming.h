@@ -5,6 +5,7 @@
 class Programa61;
 class Prompts;
 class Sistema61;
+class UndoRing;
 struct GridPage;
 
 // Names that the user gives stand as texts wherever the program and the configuration use them. A
@@ -14,9 +15,9 @@ struct GridPage;
 enum class Named { Routine, State, Constant, Bit, Vector, Variable, Pin };
 
 /// Asks for a new name for the one in the current cell of a configuration page, and carries it
-/// everywhere. False: the cell holds none, or the user gave none that can be used. True: the page
-/// has to be laid out anew.
-bool Cambiavariable(Programa61 &programa, Sistema61 &sistema, const GridPage &page,
+/// everywhere. False: the cell holds none, or the user gave none that can be used. It works on the
+/// tables: the page has to be brought up to date.
+bool Cambiavariable(Programa61 &programa, Sistema61 &sistema, const GridPage &page, UndoRing &undo,
                     Prompts &prompts);
 
 /// Names as operands have them: a constant in parentheses, an input with the suffix of its group.

@@ -1,6 +1,7 @@
 #include "model/configuration/grid_page.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
+#include "workbench/grid_editing.h"
 
 namespace {
 
@@ -25,8 +26,11 @@ TEST(FunctionGenerator, FillsTheCurrentCellOrSaysWhyNot) {
     };
     DialogDriver user;
     for (const auto &row : cases) {
+        constexpr Cell data{0, row::flashVectors + 1};
+        user.sistema.set(data, u"antes"_s);
+        openPage(user.workbench, u"F4"_s);
         GridPage &grid = *user.workbench.page;
-        grid = {.cells = {{u"antes"_s}}};
+        grid.moveTo(1, 1);
         const QString result = QString::fromUtf8(row.result);
         const bool refused = !result.contains(u':');
         SCOPED_TRACE(row.result);
@@ -42,8 +46,8 @@ TEST(FunctionGenerator, FillsTheCurrentCellOrSaysWhyNot) {
         if (refused)
             user.prompts.reply(Prompts::Answer::Ok);
         EXPECT_TRUE(user.accept());
-        EXPECT_EQ(refused ? user.prompts.asked.last() : grid.typed.value_or(QString()), result);
-        EXPECT_EQ(grid.text(0, 0), refused ? u"antes"_s : result);
+        EXPECT_EQ(refused ? user.prompts.asked.last() : grid.current(), result);
+        EXPECT_EQ(user.sistema[data], refused ? u"antes"_s : result);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "model/configuration/grid_page.h"
 #include "model/configuration/sistema61.h"
 #include "model/program/renaming.h"
+#include "model/program/undo_ring.h"
 #include "support/blocks.h"
 #include "support/printers.h"
 #include "support/scripted_prompts.h"
@@ -11,9 +12,11 @@ namespace {
 
 class RenamingTest : public testing::Test {
 protected:
+    UndoRing undo;
+
     bool rename(const QString &page, int gridRow, int gridColumn) {
         return Cambiavariable(programa, sistema,
-                              {.key = page, .Fila = gridRow, .Columna = gridColumn}, prompts);
+                              {.key = page, .Fila = gridRow, .Columna = gridColumn}, undo, prompts);
     }
     /// Puts the operands into one block each.
     void use(const QStringList &values) {

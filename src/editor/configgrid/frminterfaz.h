@@ -1,0 +1,52 @@
+#pragma once
+
+#include "widgets/child_window.h"
+
+#include <functional>
+
+class Gridifz;
+class QLabel;
+class QLineEdit;
+class QToolButton;
+struct GridPage;
+struct Place;
+struct Workbench;
+
+/// "Configuración": shows the `GridPage` of the workbench, with the editor over its current cell,
+/// and turns mouse and keys into the operations on it.
+class frmInterfaz : public ChildWindow {
+    Q_OBJECT
+public:
+    static constexpr int helpPage = 1510;
+
+    explicit frmInterfaz(Workbench &workbench);
+
+    void Frmopenifz(const Place &place);
+    int helpContext() const override { return helpPage; }
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+
+private:
+    /// Runs an operation of the user's, and shows what has become of the page.
+    void act(const std::function<void()> &operation);
+    void click(int row, int column, int lastRow, Qt::KeyboardModifiers modifiers);
+    void openMenu(int row, int column);
+    void accept();
+    bool editorKey(const QKeyEvent &key);
+    bool gridKey(const QKeyEvent &key);
+    bool sharedKey(const QKeyEvent &key);
+
+    void refresh();
+    void showEditor();
+    void placeEditor();
+
+    Workbench &m_workbench;
+    GridPage &m_page;
+    QString m_titulo;
+    QLabel *m_label;
+    Gridifz *m_grid;
+    QLineEdit *m_editor;
+    QToolButton *m_button;
+};

@@ -1,0 +1,79 @@
+#include "grid/cell_commit.h"
+
+#include "build/resources/tables.h"
+#include "grid/cell_cursor.h"
+#include "grid/cell_kinds.h"
+#include "grid/cell_rules.h"
+#include "grid/list_entries.h"
+#include "grid/page_binding.h"
+#include "grid/page_keys.h"
+#include "model/configuration/defaults.h"
+#include "platform/numbers.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+/// Whether the current cell stays empty, whatever is typed.
+bool Celdafija(Libraries &libraries, const GridPage &page) {
+    return page.key == pageKey::information || isFixedEmpty(libraries, currentTableCell(page));
+}
+
+/// The user is told. On two pages names are typed to refer to them.
+bool repeatsName(BuildContext &build, const GridPage &page, const QString &text) {
+    if (page.key == pageKey::adjustments || page.key == pageKey::special
+        || upper(trim(text)) == trim(page.current()))
+        return false;
+    const auto own = boundPlace(layoutOf(page.key), page.Fila, page.Columna);
+    return findName(build.sistema, text) != own && Repetidos(build.sistema, text, build.prompts);
+}
+
+/// A table gets a name with its first value, and takes the values that are typed behind its name.
+void completeTable(GridPage &page) {
+    if (page.Fila >= gridRow::firstTableValue
+        && page.text(gridRow::tableName, page.Columna).isEmpty()) {
+        const int before = page.key == pageKey::tablesB ? 0 : page.key == pageKey::tablesC ? 1 : 2;
+        const int table = before * layoutOf(page.key).Ultimacolumna() + page.Columna;
+        page.set(gridRow::tableName, page.Columna, u"TABLA_"_s + zeroPadded(table, 2));
+    }
+    Conformatablas(page);
+}
+
+} // namespace
+
+bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
+    const Cell place = currentTableCell(page);
+    QString text = Celdafija(build.libraries, page) ? QString() : oneLine(typed);
+    if (place.row == row::terminalComments && !text.startsWith(u';'))
+        text.prepend(u';');
+    if (repeatsName(build, page, text))
+        return false;
+
+    const bool closesUp = page.key == pageKey::variables
+                          || (page.key == pageKey::adjustments && place != adjustmentsForced);
+    if (text.isEmpty() && closesUp)
+        return deleteEntry(build, page);
+
+    text = acceptedText(build, page, text);
+    page.setCurrent(layoutOf(page.key).Minusculas.contains(page.Columna) ? text : upper(text));
+    if (pageKey::hasTables(page.key))
+        completeTable(page);
+    return true;
+}
+
+void clearSelection(BuildContext &build, GridPage &page) {
+    const bool guardsNames =
+        page.key == pageKey::groups || page.key == pageKey::states || page.key == pageKey::modules;
+    const QScopedValueRollback cursor(page.Fila);
+    // From the last one up, since a name may have to stay for the one behind it.
+    for (page.Fila = page.Ultimasel; page.Fila >= page.Primerasel; --page.Fila) {
+        if (currentKind(build.sistema, page) == CellKind::Label)
+            continue;
+        page.setCurrent(guardsNames ? acceptedText(build, page, {}) : QString());
+        Gridtoarray(build.sistema, page);
+    }
+}
+
+QString oneLine(QString text) {
+    return text.removeIf([](QChar c) { return c == u'\t' || c == u'\r' || c == u'\n'; });
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "build/resources/build_context.h"
+#include "model/configuration/grid_page.h"
+
+/// Puts a typed text into the current cell, as the page's rules accept it; the page is left to be
+/// stored. False: it is a name in use, and the user has been told.
+bool commitCell(BuildContext &build, GridPage &page, const QString &typed);
+
+/// Empties the selected cells of the current column, but for the names that have to stay.
+void clearSelection(BuildContext &build, GridPage &page);
+
+/// Without TAB, CR and LF, which would break the stored table.
+QString oneLine(QString text);

@@ -1,0 +1,219 @@
+#include "grid/cell_rules.h"
+
+#include "build/resources/clocks.h"
+#include "build/resources/converter.h"
+#include "build/resources/serial.h"
+#include "build/resources/state_machines.h"
+#include "grid/cell_cursor.h"
+#include "grid/environment_rules.h"
+#include "grid/list_entries.h"
+#include "grid/page_keys.h"
+#include "grid/page_layout.h"
+#include "model/configuration/chip_timers.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/pin_nature.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+// --- Names that code depends on
+
+std::optional<int> routineIn(Cell place) {
+    for (int routine = 0; routine < segment::routineCount; ++routine)
+        if (routineName(routine) == place)
+            return routine;
+    return {};
+}
+
+std::optional<int> sequenceIn(Cell place) {
+    const int sequence = place.cell - group::sequences;
+    if (place.row != row::fastGroup || sequence < 0 || sequence >= segment::sequenceCount)
+        return {};
+    return sequence;
+}
+
+/// Whether this sequence has states, or one behind it: the list ends at the first empty name.
+bool statesFrom(const Sistema61 &sistema, int first) {
+    for (int sequence = first; sequence < segment::sequenceCount; ++sequence)
+        for (int state = 0; state < segment::statesPerSequence; ++state)
+            if (!sistema.Interface(state, sequence).isEmpty())
+                return true;
+    return false;
+}
+
+// --- Rules of single pages
+
+/// For the checks that correct what is being typed.
+QString corrected(void (*check)(Sistema61 &, GridPage &), Sistema61 &sistema, GridPage &page,
+                  const QString &text) {
+    page.typed = text;
+    check(sistema, page);
+    return *std::exchange(page.typed, {});
+}
+
+/// The rate that comes of counting a whole number of ticks; nothing when there are too few.
+std::optional<int> dividedRate(double ticks, double wanted) {
+    const int count = wholePart(ticks / wanted);
+    return count > 0 ? std::optional(wholePart(ticks / count)) : std::nullopt;
+}
+
+QString fastFrequency(const Sistema61 &sistema, const QString &text) {
+    const double divider = number(sistema[cell::busDivider]);
+    for (const int timer : {1, 2}) {
+        const double prescaler = number(sistema[timerCell(timer::prescaler, timer)]);
+        if (prescaler <= 0 || divider <= 0 || !pacesFastGroup(sistema, timer))
+            continue;
+        const int ticks = rounded(number(sistema[cell::oscillator]) / divider / prescaler);
+        const std::optional<int> rate = dividedRate(ticks, number(text));
+        return rate ? decimal(*rate) : text;
+    }
+    return text;
+}
+
+QString groupFrequency(const Sistema61 &sistema, int groupRow, const QString &text) {
+    constexpr int leastRatio = 3;
+    const double wanted = number(text);
+    if (wanted <= 0)
+        return text;
+    if (groupRow == row::fastGroup)
+        return fastFrequency(sistema, text);
+    const double faster = number(sistema.Interfaz(group::frequency, groupRow - 1));
+    return leastRatio * wanted <= faster ? decimal(dividedRate(faster, wanted).value_or(0))
+                                         : QString();
+}
+
+/// Only some chips can tie the lock to the pin IRQ.
+QString flashLockText(const Sistema61 &sistema, const QString &text) {
+    constexpr QStringView byPin = u"_IRQ";
+    if (!sistema[cell::chipOptions].isEmpty() || !text.contains(byPin))
+        return text;
+    return text.endsWith(byPin) ? text.chopped(byPin.size()) : QString();
+}
+
+/// Choosing a kind of display chooses the character that leaves a digit dark.
+void proposeBlank(GridPage &page, int kind) {
+    constexpr int lastOfCharacters = 2, firstOfSegments = 4, lastOfSegments = 5;
+    if (kind <= lastOfCharacters)
+        setShownCell(page, cell::displayBlank, u"32 {ASCII}"_s);
+    else if (kind >= firstOfSegments && kind <= lastOfSegments)
+        setShownCell(page, cell::displayBlank, u"75 {ASCII}"_s);
+}
+
+/// A new field of RAM or flash gets a length.
+void proposeLength(GridPage &page, const QString &name) {
+    const bool inRam = page.key == pageKey::ramFields;
+    const bool isNew = !trim(name).isEmpty() && page.text(page.Fila, page.Columna + 1).isEmpty();
+    if (isNew || (inRam && page.current() == u"__BUFFER_FLASH__"))
+        page.set(page.Fila, page.Columna + 1, inRam ? u"4"_s : u"16:"_s);
+}
+
+void followPinName(GridPage &page, const QString &name) {
+    const int natures = layoutOf(page.key).Ultimacolumna();
+    page.set(page.Fila, natures,
+             Ajustanatura(page.Columna, name, page.text(page.Fila, natures), &page, page.Fila));
+}
+
+QString stateName(const GridPage &page, const QString &text) {
+    const bool orphan = page.Fila != gridRow::stateCalls
+                        && page.text(gridRow::sequenceName, page.Columna).isEmpty();
+    return orphan ? QString() : trim(text);
+}
+
+/// The divider follows from the frequency, whichever of the two is typed.
+QString timeBaseText(Sistema61 &sistema, GridPage &page, Cell place, const QString &text) {
+    constexpr Cell frequency = timerCell(timer::timeBase, 1);
+    setShownCell(page, frequency,
+                 Calculatbm(sistema, place == frequency ? text : sistema[frequency]));
+    setShownCell(page, cell::timeBaseDivider, sistema[cell::timeBaseDivider]);
+    return page.current();
+}
+
+/// Nothing: the cell has no rule of its own.
+std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const QString &text) {
+    Sistema61 &sistema = build.sistema;
+    const Cell place = currentTableCell(page);
+    if (place == cell::chipLibrary)
+        return sistema[cell::chipLibrary]; // it changes with the chip only
+    if (place == cell::flashLock)
+        return flashLockText(sistema, text);
+    if (place == cell::serialRate)
+        return Calculabaudios(sistema, text, cell::serialDivider, build.prompts);
+    if (place == cell::serial2Rate)
+        return Calculabaudios(sistema, text, cell::serial2Divider, build.prompts);
+    if (place == cell::i2cFrequency)
+        return Calculai2c(sistema, text);
+    if (place == adjustmentsForced)
+        return text; // closeGaps() words it
+    if (sequenceIn(place))
+        return corrected(checkSequenceName, sistema, page, trim(text));
+    if (page.key == pageKey::groups && place.cell == group::frequency)
+        return groupFrequency(sistema, place.row, text);
+    if (page.key == pageKey::timers && place.cell == timer::timeBase)
+        return timeBaseText(sistema, page, place, text);
+    return {};
+}
+
+} // namespace
+
+QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) {
+    if (trim(typed).isEmpty() && mustKeepText(build, page))
+        return page.current();
+    if (const std::optional<QString> text = textOfSetting(build, page, typed))
+        return *text;
+
+    const QString &key = page.key;
+    if (key == pageKey::states)
+        return stateName(page, typed);
+    if (key == pageKey::modules)
+        return Propfunciones::modifica(page.current(), typed);
+    if (key == pageKey::variables)
+        return Longvariables::modifica(page.current(), typed);
+    if (key == pageKey::adjustments)
+        return page.current().left(adjustmentMarkLength) + typed;
+    if (key == pageKey::converter)
+        return corrected(limitTypedConverterValue, build.sistema, page, typed);
+    if (key == pageKey::environment)
+        return acceptedOption(currentTableCell(page), upper(typed), build.board);
+
+    if (key == pageKey::display && !typed.isEmpty())
+        proposeBlank(page, currentTableCell(page).cell);
+    else if ((key == pageKey::ramFields || pageKey::hasFlashFields(key)) && page.Columna % 2 == 0)
+        proposeLength(page, typed);
+    else if (key == pageKey::pins)
+        followPinName(page, typed);
+    return typed;
+}
+
+bool mustKeepText(const BuildContext &build, const GridPage &page) {
+    const Sistema61 &sistema = build.sistema;
+    const auto hasRows = [&](int segment) {
+        return build.programa.Mapa(Programa61::RowCount, segment) > 0;
+    };
+    const Cell place = currentTableCell(page);
+    if (place == cell::scanFrequency) // no page or sheet opens in a program without it
+        return true;
+    if (const auto sequence = sequenceIn(place))
+        return statesFrom(sistema, *sequence);
+    if (const auto routine = routineIn(place))
+        return hasRows(segment::routines + *routine)
+               || (*routine + 1 < segment::routineCount
+                   && !sistema[routineName(*routine + 1)].isEmpty());
+
+    const std::optional<int> owned = segmentOfName(page);
+    if (!owned || page.key == pageKey::tasks)
+        return false;
+    return hasRows(*owned)
+           || (page.Fila < listLength && !page.text(page.Fila + 1, page.Columna).isEmpty())
+           || (place.row == row::modules && !sistema[moduleName(listLength)].isEmpty());
+}
+
+bool belongsToBootloader(Cell place) {
+    constexpr Cell cells[] = {cell::flashLock,         cell::initialDataLength,
+                              cell::oscillator,        cell::crystal,
+                              cell::configRegister1,   cell::configRegister2,
+                              cell::onlineProgramming, cell::programmingPin,
+                              cell::tracePin,          cell::securityCode};
+    return std::ranges::count(cells, place) > 0;
+}

@@ -1,0 +1,159 @@
+#include "grid/list_entries.h"
+
+#include "grid/cell_cursor.h"
+#include "grid/page_keys.h"
+#include "grid/page_layout.h"
+#include "model/configuration/symbol_areas.h"
+
+namespace {
+
+/// A list as the grid shows it: down one column, and on at the top of the next.
+struct ShownList {
+    int firstColumn;
+    int columns = 1, columnStep = 1;
+    int width = 1; ///< 2: a value stands beside each name
+    int firstRow = 1, rows = listLength;
+    std::optional<int> firstSegment = {}; ///< its 32 entries have blocks
+    QStringView refusal = {};             ///< when such an entry is to be deleted
+
+    int size() const { return columns * rows; }
+    int rowOf(int entry) const { return firstRow + entry % rows; }
+    int columnOf(int entry) const { return firstColumn + entry / rows * columnStep; }
+    int entryAt(const GridPage &page) const {
+        return (page.Columna - firstColumn) / columnStep * rows + page.Fila - firstRow;
+    }
+};
+
+std::optional<ShownList> listOfColumn(const GridPage &page) {
+    const QString &key = page.key;
+    const int column = page.Columna, tableRow = currentTableCell(page).row;
+    if (pageKey::hasConstants(key))
+        return ShownList{.firstColumn = 0, .columns = 2, .columnStep = 3, .width = 2};
+    if (key == pageKey::ramFields || pageKey::hasFlashFields(key) || key == pageKey::definitions)
+        return ShownList{.firstColumn = layoutOf(key).Primeracolumna(),
+                         .columns = 2,
+                         .columnStep = 2,
+                         .width = 2};
+    if (key == pageKey::variables || key == pageKey::adjustments)
+        return ShownList{.firstColumn = 1, .columns = layoutOf(key).Ultimacolumna()};
+    if (pageKey::hasTables(key))
+        return ShownList{.firstColumn = column, .firstRow = gridRow::firstTableValue};
+    if (key == pageKey::states)
+        return ShownList{.firstColumn = column,
+                         .firstSegment = segment::firstState(column - 1),
+                         .refusal = u"Debe Quitar los Dispositivos del Estado"};
+    if (key == pageKey::modules)
+        return ShownList{.firstColumn = column,
+                         .firstSegment = segment::module((column - 1) * listLength),
+                         .refusal = u"Debe Quitar los Dispositivos del Módulo Funcional"};
+    if (tableRow == row::normalTasks || tableRow == row::slowTasks)
+        return ShownList{.firstColumn = column,
+                         .rows = listLength + 1, // with the spare row below the page
+                         .firstSegment = tableRow == row::normalTasks ? segment::normalTasks
+                                                                      : segment::slowTasks,
+                         .refusal = u"Debe Quitar los Dispositivos de la Tarea"};
+    return {};
+}
+
+std::optional<ShownList> listAtCursor(const GridPage &page) {
+    const std::optional<ShownList> list = listOfColumn(page);
+    if (!list || page.Columna < list->firstColumn || page.Fila < list->firstRow
+        || page.Fila >= list->firstRow + list->rows)
+        return {};
+    return list;
+}
+
+/// The first page of the constants goes on in the second, which only the table has.
+int entriesOf(const GridPage &page, const ShownList &list) {
+    return page.key == pageKey::constants ? Capacidadsimbolos(SymbolArea::Constants) : list.size();
+}
+
+QList<Symbol> readEntries(const Sistema61 &sistema, const GridPage &page, const ShownList &list) {
+    QList<Symbol> entries;
+    for (int entry = 0; entry < entriesOf(page, list); ++entry) {
+        const int row = list.rowOf(entry), column = list.columnOf(entry);
+        entries += entry < list.size() ? Symbol{page.text(row, column), page.text(row, column + 1)}
+                                       : symbolAt(sistema, SymbolArea::Constants, entry);
+    }
+    return entries;
+}
+
+void writeEntries(Sistema61 &sistema, GridPage &page, const ShownList &list,
+                  const QList<Symbol> &entries) {
+    for (int entry = 0; entry < entriesOf(page, list); ++entry) {
+        const Symbol symbol = entries.value(entry);
+        if (entry >= list.size()) {
+            setSymbol(sistema, SymbolArea::Constants, entry, symbol);
+            continue;
+        }
+        page.set(list.rowOf(entry), list.columnOf(entry), symbol.name);
+        if (list.width == 2)
+            page.set(list.rowOf(entry), list.columnOf(entry) + 1, symbol.companion);
+    }
+}
+
+bool holdsBlocks(const Programa61 &programa, const ShownList &list, int entry) {
+    return list.firstSegment && programa.Mapa(Programa61::RowCount, *list.firstSegment + entry) > 0;
+}
+
+/// An empty segment takes another place in its list, and those between close up. Their rows stay
+/// where they are: only the row counts say whose they are.
+void moveEmptySegment(Programa61 &programa, const ShownList &list, int from, int to) {
+    if (!list.firstSegment)
+        return;
+    NumberTable map = programa.Arrmapa();
+    const int step = from < to ? 1 : -1;
+    for (int segment = *list.firstSegment + from; segment != *list.firstSegment + to;
+         segment += step)
+        for (const int field : {Programa61::Carried, Programa61::TopRow, Programa61::RowCount,
+                                Programa61::Reserved}) {
+            const int value = map(field, segment);
+            map.set(field, segment, map(field, segment + step));
+            map.set(field, segment + step, value);
+        }
+    programa.Arrmapa(map);
+}
+
+constexpr int lastEntry = listLength - 1;
+
+} // namespace
+
+bool insertEntry(BuildContext &build, GridPage &page) {
+    const std::optional<ShownList> list = listAtCursor(page);
+    if (!list || page.key == pageKey::adjustments || holdsBlocks(build.programa, *list, lastEntry))
+        return false;
+    const int entry = list->entryAt(page);
+    QList<Symbol> entries = readEntries(build.sistema, page, *list);
+    if (page.key == pageKey::states && (entry == lastEntry || !entries.last().name.isEmpty()))
+        return false;
+    entries.insert(entry, {});
+    writeEntries(build.sistema, page, *list, entries);
+    moveEmptySegment(build.programa, *list, lastEntry, entry);
+    return true;
+}
+
+bool deleteEntry(BuildContext &build, GridPage &page) {
+    const std::optional<ShownList> list = listAtCursor(page);
+    const Cell place = currentTableCell(page);
+    const bool secondListFollows =
+        place.row == row::modules && !build.sistema[moduleName(listLength)].isEmpty();
+    if (!list || place == adjustmentsForced || secondListFollows)
+        return false;
+    const int entry = list->entryAt(page);
+    if (holdsBlocks(build.programa, *list, entry)) {
+        build.prompts.message({.text = list->refusal.toString()});
+        return false;
+    }
+    QList<Symbol> entries = readEntries(build.sistema, page, *list);
+    entries.removeAt(entry);
+    writeEntries(build.sistema, page, *list, entries);
+    moveEmptySegment(build.programa, *list, entry, lastEntry);
+    return true;
+}
+
+std::optional<int> segmentOfName(const GridPage &page) {
+    const std::optional<ShownList> list = listAtCursor(page);
+    if (!list || !list->firstSegment)
+        return {};
+    return *list->firstSegment + list->entryAt(page);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "build/resources/build_context.h"
+#include "model/configuration/grid_page.h"
+
+// Pages that are lists. The blocks of states, modules and tasks move with their names. Both
+// functions work at the current cell and leave the page to be stored; false: nothing has changed.
+
+/// Opens an empty entry. A full list loses its last one, but never blocks, and never a state.
+bool insertEntry(BuildContext &build, GridPage &page);
+/// An entry that has blocks stays, and the user is told.
+bool deleteEntry(BuildContext &build, GridPage &page);
+
+/// The segment of the program that belongs to the name in the current cell.
+std::optional<int> segmentOfName(const GridPage &page);

@@ -1,0 +1,145 @@
+#include "workbench/grid_editing.h"
+
+#include "build/resources/converter.h"
+#include "grid/cell_commit.h"
+#include "grid/cell_rules.h"
+#include "grid/list_entries.h"
+#include "grid/page_binding.h"
+#include "grid/page_keys.h"
+#include "grid/page_layout.h"
+#include "grid/reference_paste.h"
+#include "platform/numbers.h"
+#include "platform/paths.h"
+#include "project/project_information.h"
+#include "target/programmer/grabacion61.h"
+#include "workbench/edited.h"
+#include "workbench/link_session.h"
+#include "workbench/workbench.h"
+
+namespace {
+
+void storeAndTell(Workbench &workbench) {
+    storePage(workbench.build, *workbench.page);
+    edited(workbench, Edit::Configuration);
+    Arraytogrid(workbench.open.sistema, *workbench.page); // the new tree may have named a task
+}
+
+void tidyPage(Workbench &workbench) {
+    Gridtoarray(workbench.open.sistema, *workbench.page);
+    closeGaps(workbench.open.sistema, *workbench.page);
+    Arraytogrid(workbench.open.sistema, *workbench.page);
+}
+
+void Avisamonitor(Workbench &workbench) {
+    workbench.prompts.message({.text = u"HA REALIZADO CAMBIOS AL BOOTLOADER ..."_s + lineEnd
+                                       + u"RECARGUE EL BOOTLOADER EN MODO MONITOR"_s,
+                               .icon = Prompts::Icon::Exclamation,
+                               .caption = Aplicacion::Aplicacion});
+    workbench.compila.Monitor = true;
+}
+
+void announceOverflowBit(Workbench &workbench) {
+    const QString bit = workbench.open.sistema[cell::overflowBit];
+    workbench.servicios.Mensaje(bit.isEmpty()
+                                    ? u"SE HA DESHABILITADO EL BIT DE REBOSAMIENTO"_s
+                                    : u"SE HA SELECCIONADO EL BIT DE REBOSAMIENTO "_s + bit);
+}
+
+void moveEntries(Workbench &workbench, bool (*move)(BuildContext &, GridPage &)) {
+    GridPage &page = *workbench.page;
+    Arraytogrid(workbench.open.sistema, page);
+    if (!move(workbench.build, page))
+        return;
+    if (segmentOfName(page)) { // earlier states of the program have the blocks under other names
+        workbench.undo.Borraapilados();
+        workbench.undo.dropStaged();
+    }
+    page.editing = page.typed.has_value();
+    storeAndTell(workbench);
+}
+
+} // namespace
+
+void openPage(Workbench &workbench, const QString &key) {
+    finishEditing(workbench);
+    if (key == pageKey::information)
+        refreshProjectInformation(workbench.open.sistema, workbench.board,
+                                  baseNameOf(workbench.servicios.path));
+    Setconfigura(workbench.build, *workbench.page, key);
+}
+
+void changePage(Workbench &workbench, const std::function<void()> &step) {
+    workbench.page->editing = false;
+    Arraytogrid(workbench.open.sistema, *workbench.page); // builds and dialogs write the tables too
+    step();
+    tidyPage(workbench);
+    storeAndTell(workbench);
+}
+
+void commitText(Workbench &workbench, const QString &text) {
+    GridPage &page = *workbench.page;
+    const Sistema61 &sistema = workbench.open.sistema;
+    const Cell place = currentTableCell(page);
+    const QString before = trim(sistema[place]);
+    page.editing = false;
+    Arraytogrid(sistema, page);
+    if (!commitCell(workbench.build, page, text))
+        return;
+    tidyPage(workbench);
+    storeAndTell(workbench);
+
+    if (belongsToBootloader(place) && trim(sistema[place]) != before)
+        Avisamonitor(workbench);
+    else if (place == cell::overflowBit || place == cell::stackLength)
+        announceOverflowBit(workbench);
+    else if (place == cell::portNumber)
+        choosePort(workbench, sistema[place]);
+    else if (place == cell::dedicatedPort)
+        withLink(workbench,
+                 [&](Grabacion61 &link) { link.Controlpuerto(number(sistema[place]) != 0); });
+}
+
+void Textcfgacepta(Workbench &workbench) {
+    workbench.page->editing = false;
+    if (const std::optional<QString> typed = std::exchange(workbench.page->typed, {}))
+        commitText(workbench, *typed);
+}
+
+void finishEditing(Workbench &workbench) {
+    Textcfgacepta(workbench);
+    closeGaps(workbench.open.sistema, *workbench.page); // of an entry inserted and left empty
+    Arraytogrid(workbench.open.sistema, *workbench.page);
+}
+
+void putValue(Workbench &workbench, const QString &value) {
+    GridPage &page = *workbench.page;
+    Sistema61 &sistema = workbench.open.sistema;
+    changePage(workbench, [&] {
+        page.setCurrent(upper(oneLine(value)));
+        if (currentTableCell(page) == cell::onlineProgramming && value.startsWith(u'5'))
+            chooseBootloaderBaud(workbench, u"38400"_s); // directly on the chip's serial port
+        if (page.key == pageKey::converter)
+            completeConverterPage(sistema, page);
+    });
+}
+
+void finishPaste(Workbench &workbench) {
+    GridPage &page = *workbench.page;
+    if (!endsPaste(page))
+        return;
+    const std::optional<QString> text = pastedText(workbench.build, page);
+    returnFromSource(workbench.build, page);
+    if (text)
+        changePage(workbench, [&] { writeReference(workbench.open.sistema, page, *text); });
+    else
+        page.editing = page.key != pageKey::dataSheets;
+}
+
+void insertAtCursor(Workbench &workbench) {
+    moveEntries(workbench, insertEntry);
+}
+
+void deleteAtCursor(Workbench &workbench) {
+    workbench.page->typed.reset();
+    moveEntries(workbench, deleteEntry);
+}

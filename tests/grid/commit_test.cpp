@@ -1,0 +1,182 @@
+#include "model/configuration/symbol_areas.h"
+#include "platform/settings.h"
+#include "support/blocks.h"
+#include "support/grid_driver.h"
+#include "support/project_tree.h"
+
+namespace {
+
+struct GridCommit : testing::Test, GridDriver {};
+
+TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
+    const struct {
+        const char *key;
+        int row, column;
+        const char *before, *typed, *after;
+        int otherRow = -1, otherColumn = -1;
+        const char *other = "";
+    } cases[] = {
+        {"E9", 1, 1, "", "a\tñ\r\no", "AÑO"},
+        {"F3", 1, 1, "", "Hola", "Hola"},
+        {"G1", 9, 1, "", "Mio", "Mio"},
+        {"G2", 1, 2, "", "nota", ";NOTA"},
+        {"G2", 1, 2, "", ";nota", ";NOTA"},
+        {"G4", 4, 1, "X", "Y", ""},
+        {"B1", 2, 1, "ZVP32SYS", "OTRO", "ZVP32SYS"},
+        {"B1", 2, 2, "1", "1_IRQ", "1"},
+        {"C2", 1, 2, "100", "300", "333"},
+        {"C2", 1, 2, "100", "400", ""},
+        {"C2", 1, 1, "1000", "7000", "7001"},
+        {"C2", 1, 1, "1000", "9000000", "9000000"},
+        {"C2", 1, 1, "1000", "", "1000"},
+        {"C3", 1, 3, "", "SUELTO", ""},
+        {"C5", 1, 1, "AXN:UNO", "dos", "AXN:DOS"},
+        {"C5", 1, 1, "AXN:UNO", "uno", "AXN:UNO"},
+        {"C6", 1, 1, "", "1", "1 FORZAR AJUSTES"},
+        {"C6", 1, 1, "", "", "0 NO FORZAR AJUSTE"},
+        {"C6", 2, 1, "<KV:01031>X", "Peso", "<KV:01031>Peso"},
+        {"D1", 1, 1, "2: TOTAL", "total", "2: TOTAL"},
+        {"D1", 9, 1, "", "nueva", "1: NUEVA"},
+        {"D4", 1, 0, "", "campo", "CAMPO", 1, 1, "4"},
+        {"F4", 1, 2, "", "campo", "CAMPO", 1, 3, "16:"},
+        {"E1", 7, 1, "", "1000", "1024", 7, 2, "5"},
+        {"E2", 5, 2, "", "4", "4", 23, 2, "75 {ASCII}"},
+        {"E2", 1, 1, "", "16", "16", 23, 2, "32 {ASCII}"},
+        {"E5", 2, 1, "1", "999", "127"},
+        {"E6", 30, 4, "", "rele", "RELE", 30, 6, "4 SALIDA"},
+        {"F1", 2, 3, "", "5", "5", 0, 3, "TABLA_03"},
+        {"F5", 2, 3, "", "5", "5", 0, 3, "TABLA_11"},
+        {"F2", 2, 3, "", "5", "5", 0, 3, "TABLA_19"},
+        {"F1", 0, 1, "", "seg:\\3F\\06", "SEG", 3, 1, "6"},
+        {"X1", 8, 1, "", "300", "AUTO"},
+        {"X1", 8, 1, "", "1255", "255"},
+        {"X1", 9, 1, "", "123456", "3456"},
+        {"X1", 9, 1, "", "9000", "5000"},
+        {"X1", 9, 1, "1", "", "200"},
+        {"X1", 13, 1, "", "500000", "16000000"},
+        {"X1", 14, 1, "1", "", ""},
+        {"X1", 19, 1, "", "9600", "19200"},
+        {"X1", 23, 1, "1", "", "1200,N,8,2"},
+        {"X1", 25, 1, "", "no_com", "NO_COM"},
+    };
+    const Sistema61 start = sistema;
+    for (const auto &[key, row, column, before, typed, after, otherRow, otherColumn, other] :
+         cases) {
+        SCOPED_TRACE(std::string(key) + " " + typed);
+        sistema = start;
+        programa.marks = {};
+        open(key);
+        const NamePlace place = *boundPlace(layoutOf(page.key), row, column);
+        setTextAt(sistema, place, QString::fromUtf8(before));
+        type(row, column, typed);
+        EXPECT_EQ(text(row, column), after);
+        EXPECT_EQ(upper(textAt(sistema, place)), upper(QString::fromUtf8(after)));
+        EXPECT_EQ(text(otherRow, otherColumn), other);
+        EXPECT_TRUE(programa.marks.Modificado && programa.marks.Compilable);
+    }
+}
+
+TEST_F(GridCommit, ABaudRateIsShownWithItsErrorAndEditedWithout) {
+    open("E4");
+    type(4, 1, "9600");
+    EXPECT_EQ(text(4, 1), "9600    :    0 %");
+    EXPECT_EQ(editableText(page), u"9600");
+}
+
+TEST_F(GridCommit, OptionsOfThisComputerActAtOnce) {
+    open("X1");
+    type(8, 1, "77");
+    type(9, 1, "350");
+    EXPECT_EQ(workbench.board.trim, 77);
+    EXPECT_EQ(setting(settings, u"Zelvatronic Tiempo_Enlace_"_s), u"350");
+}
+
+TEST_F(GridCommit, ACellThatTheChipFixesStaysEmpty) {
+    useChip(u"[VALORES POR DEFECTO]\n<0554>=:*\n<0654>=:\n\n[FIN]\n"_s);
+    open("E9");
+    type(6, 1, "1");
+    type(7, 1, "2");
+    EXPECT_EQ(text(6, 1) + text(7, 1), "2");
+}
+
+TEST_F(GridCommit, ANameInUseIsRefusedExceptAmongTheSpecialSettings) {
+    setSymbol(sistema, SymbolArea::Variables, 0, {u"1: PESO"_s});
+    open("D2");
+    prompts.reply(Prompts::Answer::Ok);
+    type(9, 0, "peso");
+    EXPECT_EQ(prompts.asked.last(), u"Variable  \"PESO\"  Repetida, Cambie el Nombre");
+    EXPECT_EQ(text(9, 0), "");
+    EXPECT_FALSE(programa.marks.Modificado);
+    open("E8");
+    type(9, 1, "peso");
+    EXPECT_EQ(text(9, 1), "PESO");
+}
+
+TEST_F(GridCommit, OnlyAChangeOfTheBootloadersValuesAsksForMonitorMode) {
+    open("B1");
+    type(9, 1, page.text(9, 1));
+    EXPECT_FALSE(workbench.compila.Monitor);
+    prompts.reply(Prompts::Answer::Ok);
+    type(9, 1, "00000011");
+    EXPECT_EQ(prompts.asked.last(),
+              u"HA REALIZADO CAMBIOS AL BOOTLOADER ...\r\nRECARGUE EL BOOTLOADER EN MODO MONITOR");
+    EXPECT_TRUE(workbench.compila.Monitor);
+}
+
+TEST_F(GridCommit, NamesThatCodeDependsOnStayWhetherClearedAloneOrTogether) {
+    nameRoutines(sistema, {u"R0"_s, u"R1"_s, u"R2"_s, u"R3"_s});
+    nameSequence(sistema, 0, u"S"_s, {u"E0"_s, u"E1"_s, u"E2"_s, u"E3"_s});
+    for (int module = 0; module < 4; ++module)
+        sistema.set(moduleName(module), u"NNN:M%1"_s.arg(module));
+    for (const int first : {segment::routines, segment::firstState(0), segment::module(0)})
+        addBlock(programa, first + 1, {});
+
+    const struct {
+        const char *key;
+        int firstRow;
+        const char *left;
+    } lists[] = {{"C2", 14, "R0 R1  "}, {"C3", 1, "E0 E1  "}, {"C5", 1, "NNN:M0 NNN:M1  "}};
+    for (const auto &[key, first, left] : lists) {
+        open(key);
+        type(first + 2, 1, "");
+        EXPECT_NE(text(first + 2, 1), "") << key;
+        selectCells(workbench, first + 3, first, 1);
+        rightClick(first + 1, 1, "Borrar");
+        EXPECT_EQ(text(first, 1) + " " + text(first + 1, 1) + " " + text(first + 2, 1) + " "
+                      + text(first + 3, 1),
+                  left);
+    }
+    open("C2");
+    selectCells(workbench, 25, 27, 1);
+    rightClick(25, 1, "Borrar");
+    open("C3");
+    rightClick(2, 1, "Borrar");
+    EXPECT_EQ(text(0, 1) + text(2, 1), "SE1");
+}
+
+TEST_F(GridCommit, TheCursorWrapsAndPassesWhatIsNotTyped) {
+    const struct {
+        const char *key;
+        int row, column;
+        Direction direction;
+        int toRow, toColumn;
+    } moves[] = {
+        {"D1", 32, 2, Direction::Onward, 1, 2}, {"D1", 1, 2, Direction::Up, 32, 2},
+        {"D1", 4, 4, Direction::Right, 4, 1},   {"D1", 4, 1, Direction::Left, 4, 4},
+        {"D2", 4, 3, Direction::Onward, 4, 4},  {"D2", 4, 4, Direction::Onward, 5, 3},
+        {"G3", 4, 2, Direction::Onward, 5, 1},  {"F4", 4, 0, Direction::Onward, 4, 1},
+        {"C2", 3, 1, Direction::Down, 6, 1},    {"E4", 1, 1, Direction::Right, 1, 3},
+        {"C4", 1, 1, Direction::Right, 1, 3},   {"B1", 2, 2, Direction::Down, 4, 2},
+        {"D3", 35, 1, Direction::Down, 1, 1},   {"B2", 3, 1, Direction::Right, 3, 1},
+        {"C2", 2, 1, Direction::Left, 2, 1},
+    };
+    for (const auto &[key, row, column, direction, toRow, toColumn] : moves) {
+        open(key);
+        page.moveTo(row, column);
+        moveCursor(sistema, page, direction);
+        EXPECT_EQ(std::pair(page.Fila, page.Columna), std::pair(toRow, toColumn))
+            << key << " " << row;
+    }
+}
+
+} // namespace

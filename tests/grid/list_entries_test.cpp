@@ -1,0 +1,128 @@
+#include "model/configuration/symbol_areas.h"
+#include "platform/numbers.h"
+#include "support/blocks.h"
+#include "support/grid_driver.h"
+#include "support/project_tree.h"
+
+namespace {
+
+struct GridLists : testing::Test, GridDriver {
+    void insert(int row, int column) {
+        page.moveTo(row, column);
+        insertAtCursor(workbench);
+    }
+    void remove(int row, int column) {
+        page.moveTo(row, column);
+        deleteAtCursor(workbench);
+    }
+    QString blockOf(int segment) const {
+        return programa.Mapa(Programa61::RowCount, segment) == 0
+                   ? QString()
+                   : programa.Main(Programa61::RowComment,
+                                   programa.Mapa(Programa61::FirstRow, segment));
+    }
+};
+
+TEST_F(GridLists, EntriesMoveAcrossColumnsAndPagesAndAFullListLosesItsLast) {
+    const struct {
+        const char *key;
+        SymbolArea area;
+        int row, column, entry, size;
+    } lists[] = {
+        {"D1", SymbolArea::Variables, 5, 2, 36, 128}, {"D2", SymbolArea::Constants, 5, 4, 36, 128},
+        {"D5", SymbolArea::Constants, 1, 0, 64, 128}, {"D4", SymbolArea::Vectors, 32, 1, 31, 64},
+        {"F4", SymbolArea::Flash, 2, 3, 33, 64},      {"G3", SymbolArea::Definitions, 3, 2, 2, 64}};
+    for (const auto &[key, area, row, column, entry, size] : lists) {
+        SCOPED_TRACE(key);
+        QList<Symbol> expected;
+        for (int i = 0; i < size; ++i) {
+            expected += {QString::fromUtf8(key) + decimal(i),
+                         area == SymbolArea::Variables ? QString() : decimal(i)};
+            setSymbol(sistema, area, i, expected.last());
+        }
+        const auto check = [&] {
+            for (int i = 0; i < size; ++i)
+                EXPECT_EQ(symbolAt(sistema, area, i), expected.value(i)) << i;
+            EXPECT_TRUE(std::exchange(programa.marks, {}).Compilable);
+        };
+        open(key);
+        insert(row, column);
+        expected.insert(entry, Symbol());
+        expected.removeLast();
+        check();
+        remove(row, column);
+        expected.removeAt(entry);
+        check();
+    }
+}
+
+TEST_F(GridLists, BlocksMoveWithTheirNamesAndAreNeverDeleted) {
+    const struct {
+        const char *key;
+        int column, segment;
+        const char *refusal;
+    } lists[] = {
+        {"C3", 3, segment::firstState(2), "Debe Quitar los Dispositivos del Estado"},
+        {"C5", 2, segment::module(32), "Debe Quitar los Dispositivos del Módulo Funcional"},
+        {"C4", 4, segment::slowTasks, "Debe Quitar los Dispositivos de la Tarea"}};
+    for (int sequence = 0; sequence < 3; ++sequence)
+        nameSequence(sistema, sequence, u"S%1"_s.arg(sequence), {u"E%1"_s.arg(sequence)});
+    for (const auto &[key, column, first, refusal] : lists) {
+        SCOPED_TRACE(key);
+        open(key);
+        for (int entry = 0; entry < 3; ++entry)
+            type(entry + 1, column, QString::fromUtf8(key) + decimal(entry));
+        addBlock(programa, first + 1, {.comment = u"uno"_s});
+        addBlock(programa, first + 2, {.comment = u"dos"_s});
+        workbench.undo.push({programa, {}});
+
+        insert(3, column);
+        EXPECT_EQ(blockOf(first + 1) + u'|' + blockOf(first + 2) + u'|' + blockOf(first + 3),
+                  u"uno||dos");
+        EXPECT_TRUE(page.text(4, column).endsWith(u'2'));
+        EXPECT_TRUE(workbench.undo.empty());
+        remove(3, column);
+        remove(1, column);
+        EXPECT_EQ(blockOf(first) + blockOf(first + 1), u"unodos");
+        EXPECT_TRUE(page.text(1, column).endsWith(u'1'));
+
+        addBlock(programa, first + 31, {});
+        const Programa61 before = programa;
+        prompts.reply(Prompts::Answer::Ok);
+        remove(1, column);
+        EXPECT_EQ(prompts.asked.last(), QString::fromUtf8(refusal));
+        insert(1, column);
+        EXPECT_TRUE(programa == before);
+        EXPECT_TRUE(page.text(1, column).endsWith(u'1'));
+    }
+}
+
+TEST_F(GridLists, WhatIsNoEntryStays) {
+    sistema.Interfaz(1, row::adjustments, u"<KV:01031>A"_s);
+    sistema.set(moduleName(0), u"NNN:A"_s);
+    sistema.set(moduleName(32), u"NNN:B"_s);
+    for (const auto &[key, row] :
+         {std::pair{"C6", 1}, {"F1", 1}, {"C3", 0}, {"C4", 1}, {"B1", 3}, {"C5", 1}}) {
+        open(key);
+        remove(row, 1);
+        EXPECT_FALSE(programa.marks.Modificado) << key;
+    }
+}
+
+TEST_F(GridLists, AnEmptiedVariableGoesAndAnInsertedFieldWaitsForItsName) {
+    setSymbol(sistema, SymbolArea::Variables, 0, {u"1: A"_s});
+    setSymbol(sistema, SymbolArea::Variables, 1, {u"2: B"_s});
+    open("D1");
+    type(1, 1, "");
+    EXPECT_EQ(text(1, 1), "2: B");
+
+    open("D4");
+    type(7, 0, "uno");
+    insert(1, 0);
+    type(1, 0, "cero");
+    insert(1, 0);
+    finishEditing(workbench);
+    EXPECT_EQ(text(1, 0) + text(2, 0), "CEROUNO");
+}
+
+} // namespace

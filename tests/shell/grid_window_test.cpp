@@ -1,0 +1,121 @@
+#include "editor/configgrid/frminterfaz.h"
+#include "shell/mdifrmppal61.h"
+#include "support/controls.h"
+#include "support/grid_driver.h"
+#include "support/pictures.h"
+#include "workbench/navigation.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QScrollBar>
+#include <QTableView>
+#include <QTest>
+
+namespace {
+
+struct GridWindow : testing::Test, GridDriver {
+    GridWindow() : GridDriver(u"5_Semaforo_peatonal"_s) {
+        window.resize(1400, 600);
+        window.show();
+        QApplication::setActiveWindow(&window);
+        selectTab(workbench, Tab::Configura);
+    }
+
+    QTableView &grid() { return control<QTableView>(window, u"Gridifz"_s); }
+    QLineEdit &editor() { return control<QLineEdit>(window, u"Textcfg"_s); }
+    QPoint middleOf(int row, int column) {
+        QApplication::processEvents();
+        return grid().visualRect(grid().model()->index(row, column)).center();
+    }
+    void clickAt(int row, int column) {
+        QTest::mouseClick(grid().viewport(), Qt::LeftButton, {}, middleOf(row, column));
+    }
+    void write(const char *text) {
+        QTest::keyClicks(QApplication::focusWidget(), QString::fromUtf8(text));
+    }
+    void press(Qt::Key key, Qt::KeyboardModifiers held = {}) {
+        QTest::keyClick(QApplication::focusWidget(), key, held);
+    }
+    QString shown(int row, int column) {
+        return grid().model()->index(row, column).data().toString();
+    }
+
+    MDIfrmPpal61 window{workbench};
+};
+
+TEST_F(GridWindow, KeysWorkAsInASheet) {
+    Seleccionamenu(workbench, u"D2"_s);
+    clickAt(9, 0);
+    EXPECT_TRUE(editor().geometry().contains(middleOf(9, 0)));
+    write("uno");
+    press(Qt::Key_Return);
+    write("1");
+    press(Qt::Key_Return);
+    write("dos");
+    press(Qt::Key_Tab);
+    write("2");
+    press(Qt::Key_Escape);
+    EXPECT_TRUE(editor().isHidden());
+    press(Qt::Key_Up);
+    press(Qt::Key_Insert);
+    write("7");
+    press(Qt::Key_Down);
+    EXPECT_EQ(editor().text(), u"1");
+    EXPECT_EQ(shown(9, 1) + shown(10, 0) + shown(10, 1) + shown(11, 0) + shown(11, 1), u"7UNO1DOS");
+    press(Qt::Key_Delete, Qt::ControlModifier);
+    EXPECT_EQ(stored({9, row::constants}), "DOS");
+}
+
+TEST_F(GridWindow, WhatIsTypedReachesItsOwnPageWhereverTheUserGoes) {
+    Seleccionamenu(workbench, u"D2"_s);
+    clickAt(9, 0);
+    write("uno");
+    workbench.servicios.Menuactual = u"U1"_s; // he has clicked a sheet
+    Seleccionamenu(workbench, u"G3"_s);
+    EXPECT_EQ(stored({8, row::constants}), "UNO");
+    clickAt(9, 1);
+    write("dos");
+    grid().parentWidget()->parentWidget()->close();
+    EXPECT_EQ(stored({8, row::definitions}), "DOS");
+}
+
+TEST_F(GridWindow, TheRightButtonFindsItsCellInAScrolledPage) {
+    for (int entry = 0; entry < listLength; ++entry)
+        sistema.Interfaz(entry, row::definitions, u"D%1"_s.arg(entry));
+    Seleccionamenu(workbench, u"G3"_s);
+    QApplication::processEvents();
+    grid().scrollToBottom();
+    ASSERT_GT(grid().verticalScrollBar()->value(), 0);
+    QTest::mousePress(grid().viewport(), Qt::LeftButton, {}, middleOf(30, 1));
+    QTest::mouseRelease(grid().viewport(), Qt::LeftButton, {}, middleOf(31, 1));
+    willChoose("Borrar");
+    QContextMenuEvent click(QContextMenuEvent::Mouse, middleOf(31, 1), {});
+    QApplication::sendEvent(grid().viewport(), &click);
+    EXPECT_EQ(shown(29, 1) + shown(30, 1) + shown(31, 1) + shown(32, 1), u"D28D31");
+}
+
+TEST_F(GridWindow, ASearchLeadsFromANameToItsBlock) {
+    Seleccionamenu(workbench, u"D1"_s);
+    willChoose("Buscar");
+    QContextMenuEvent click(QContextMenuEvent::Mouse, middleOf(1, 1), {});
+    QApplication::sendEvent(grid().viewport(), &click);
+    EXPECT_TRUE(currentNode(workbench).isSheet());
+    EXPECT_EQ(workbench.cursor.Indicador, CursorMark::SearchHit);
+}
+
+TEST_F(GridWindow, NoPageCutsALabelOrAValue) {
+    window.resize(1600, 950);
+    auto &frame = control<frmInterfaz>(window, u"frmInterfaz"_s);
+    for (const Paginaconfiguracion &layout : configurationPages()) {
+        frame.Frmopenifz({Place::Kind::Page, layout.key, layout.key});
+        QApplication::processEvents();
+        for (int row = layout.Primerafila; row <= layout.Ultimafila; ++row)
+            for (int column = 0; column <= layout.Ultimacolumna(); ++column)
+                EXPECT_LT(grid().fontMetrics().horizontalAdvance(shown(row, column)),
+                          grid().columnWidth(column))
+                    << qPrintable(layout.key) << " " << row;
+        leavePicture(frame.grab().toImage(), u"grid_"_s + layout.key);
+    }
+}
+
+} // namespace
