@@ -70,7 +70,9 @@ private:
             for (const QString &flag : {u"[BAJO_VOLT]"_s, u"[CAE_VOLTA]"_s})
                 m_refusals[real(flag)] = u"FALTA ELEGIR EL PIN DE DETECCION DE BAJO VOLTAJE"_s;
         if (!hasFlashService(m_sistema))
-            m_refusals[u"[ FLASH_CNT ]"_s] = noFlashService.toString();
+            for (const QString &name : {u" FLASH_CNT "_s, m_sistema[cell::flashErasedBit],
+                                        m_sistema[cell::flashWrittenBit]})
+                m_refusals[u'[' + name + u']'] = noFlashService.toString();
     }
 
     QString checkFlashBlock(int row, Runners runners) const {

@@ -84,7 +84,9 @@ private:
                                  : pacesByCounting() ? 1
                                                      : own;
         m_runs = frequency != 0;
-        m_runsFree = frequency == 1;
+        // The 1 that means "runs free" is also what a fast task of one hertz leaves there.
+        const std::optional<Tareaveloz> task = taskIn(overflowSlot());
+        m_runsFree = frequency == 1 && (pacesByCounting() || !task || number(task->frequency) != 1);
         constexpr double dividers[] = {1, 2, 4, 8, 16, 32, 64};
         if (m_runs && std::ranges::count(dividers, m_divider) == 0)
             m_plan.refuse(impossibleFrequency, name());
@@ -111,7 +113,7 @@ private:
             m_plan.refuse(moduleIsOff, name());
         if (!taskIn(overflowSlot()) || !m_runs)
             return;
-        if (m_runsFree && number(taskIn(overflowSlot())->frequency) != 1)
+        if (m_runsFree)
             m_plan.refuse(timerInUse, name());
         checkTaskSpeed(frequency, name());
     }

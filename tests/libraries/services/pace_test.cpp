@@ -120,6 +120,15 @@ TEST(Pace, TwoTasksShareATimerWhoseDividerHasChanged) {
     EXPECT_GT(fast.edges().size(), 2.09 * 3072);
 }
 
+TEST(Pace, ATaskOfOneHertzDoesNotLetItsTimerRunFree) {
+    PacedProgram program(timerAt(2, u"1"_s, u"64"_s) + routineOn(9)
+                         + fastTaskOn(2, 0, u"09:0640:038400:000001"_s));
+    TestChip chip = program.chip();
+    const gp32::Probe calls(chip.pin("B1"));
+    chip.run(3500ms);
+    EXPECT_THAT(gapsOf(calls), testing::ElementsAre(DoubleNear(1, 1e-4), DoubleNear(1, 1e-4)));
+}
+
 TEST(Pace, ThePllTellsWhenItHasLockedAgain) {
     ServiceProgram program(routineOn(3));
     program.add(segment::routines, {increment(program.variable(u"VECES"_s))});

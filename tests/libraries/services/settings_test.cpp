@@ -133,6 +133,7 @@ TEST(ServiceSettings, BlocksWithoutTheirServiceAreShown) {
         {one(inRows(cell::firstClock, 3), "MINUTO"), countWhile(u"[MINUTO]"_s, u"CONT"_s),
          "(RELOJ 4)"},
         {{}, countWhile(u"[CAE_VOLTA]"_s, u"CONT"_s), "PIN DE DETECCION DE BAJO VOLTAJE"},
+        {{}, countWhile(u"[FLASH_ESCRITA]"_s, u"CONT"_s), "FALTA CONFIGURAR"},
         {arrayOf(u"MEMORIA"_s, u"4:"_s), flashBlock(always, {}, u"K 0"_s, array),
          "FALTA CONFIGURAR"},
         {withArray, flashBlock(always, source, u"K 5"_s, array), "QUEPAN LOS DATOS (MEMORIA)"},

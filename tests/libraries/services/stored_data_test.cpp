@@ -223,7 +223,8 @@ TEST(Backup, RunsInAnInterruptBesideAWriteAndIsNotLoadedAtAWarmStart) {
     StoringProgram program(
         routineOn(2) + Settings{{cell::integrityBytes, u"4P"_s}, {cell::flashWriteCycles, u"1"_s}});
     program.set(0, row::ramVectors + 1, u"8"_s);
-    program.variable(u"VALOR"_s, 130);
+    for (int variable = 0; variable < 26; ++variable) // more than a page
+        program.variable(u"VALOR%1"_s.arg(variable), 5);
     program.add(segment::routines, {call(u"[RUTINA_BACKUP]"_s)});
     TestChip chip = program.chip();
     const QByteArray value = QByteArray("0123456789").repeated(13);
