@@ -203,10 +203,6 @@ double dividerOfClock(const Sistema61 &sistema, int clock) {
     return number(sistema[inRows(cell::secondClockPeriod, clock - 2)]);
 }
 
-QString nameOfClock(const Sistema61 &sistema, int clock) {
-    return sistema[inRows(cell::firstClock, clock - 1)];
-}
-
 void planClocks(ServicePlan &plan) {
     const std::optional<int> groupRow = plan.groupOf(group::timing, u"BASE DE TIEMPO"_s);
     if (!groupRow)

@@ -20,4 +20,3 @@ inline constexpr QStringView clockNeedsDivider = u"EL RELOJ NECESITA UN DIVISOR 
 inline constexpr int clockCount = 7;
 /// Of the clocks 2 to 7; 0: the clock does not run.
 double dividerOfClock(const Sistema61 &sistema, int clock);
-QString nameOfClock(const Sistema61 &sistema, int clock); ///< from 1
