@@ -176,7 +176,6 @@ TEST(Ports, KeepTracingBesideSharedPins) {
                  {cell::tracePin, u"A3"_s},
                  {cell::firstTraced, u"DATO"_s},
                  {cell::lastTraced, u"DATO"_s}});
-    program.build(); // finds out where the variable is
     Simulator simulator = program.run();
     simulator.runTo(u"LAZO_"_s);
     EXPECT_EQ(simulator.byte(u"DDRA_"_s), 0b1001);

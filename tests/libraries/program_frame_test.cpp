@@ -160,7 +160,6 @@ TEST(ProgramFrame, SendsTracedVariablesBitByBit) {
                  {cell::tracePin, u"B3"_s},
                  {cell::firstTraced, u"DOS"_s},
                  {cell::lastTraced, u"TRES"_s}});
-    program.build(); // finds out where the variables are
     Simulator simulator = program.run();
     simulator.write(u"DAT01_"_s, {0x12, 0x80, 0xFF});
     QString line;

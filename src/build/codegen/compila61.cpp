@@ -8,6 +8,7 @@
 #include "build/codegen/optional_pieces.h"
 #include "build/codegen/placing.h"
 #include "build/codegen/service_checks.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/trace_map.h"
 #include "build/templates/alias_builder.h"
 #include "build/templates/conditioning.h"
@@ -97,7 +98,12 @@ const CompileResult &Compila61::compile() {
         if (m_result.text.endsWith(noOscillator)) // the user has just left the question
             return m_result;
     }
+    const QString tracedBytes = m_context.sistema[cell::tracedBytes];
     m_result = Compilaprograma();
+    // The length of the traced frame goes into the code, and is known only behind it.
+    if (m_result.succeeded && m_context.sistema[cell::tracedBytes] != tracedBytes
+        && !ofAllGroups(m_context.sistema, group::tracing).isEmpty())
+        m_result = Compilaprograma();
     return m_result;
 }
 
@@ -140,5 +146,7 @@ CompileResult Compila61::Compilaprograma() {
     if (const QString &error = m_context.prepared.Errorconfigura; !error.isEmpty())
         return failed({error, writer.faultyRow()});
     completeTraceMap(m_context.sistema, m_context.prepared.trace);
+    if (const QString failure = checkTracedFrame(m_context.sistema); !failure.isEmpty())
+        return failed({failure});
     return {.text = u"Compilacion Exitosa"_s, .succeeded = true};
 }

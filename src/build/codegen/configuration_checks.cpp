@@ -52,6 +52,22 @@ QString checkTracing(const Sistema61 &sistema) {
     return {};
 }
 
+QString checkTracedFrame(const Sistema61 &sistema) {
+    constexpr int longestFrame = 254, programmedOverSerialPort = 5;
+    if (ofAllGroups(sistema, group::tracing).isEmpty())
+        return {};
+    if (isBlank(sistema, cell::firstTraced))
+        return noTracedVariable.toString();
+    const bool overSerialPort =
+        wholeNumber(sistema[cell::onlineProgramming]) == programmedOverSerialPort
+        && number(sistema[cell::serialGroups]) == 0;
+    if (isBlank(sistema, cell::tracePin) && !overSerialPort)
+        return u"FALTA ASIGNAR EL BIT DE PUERTO PARA EL TRAZADO"_s;
+    if (number(sistema[cell::tracedBytes]) > longestFrame)
+        return u"VALOR NO VALIDO EN LA VARIABLE FINAL DEL TRAZADO: CABEN 254 BYTES"_s;
+    return {};
+}
+
 QString Revisaconfiguracion(const Sistema61 &sistema) {
     constexpr int slowestScan = 66;
     const bool hasFormats = !sistema[cell::firstDisplayFormat].isEmpty();

@@ -10,6 +10,9 @@
 QString checkPorts(const Sistema61 &sistema);
 /// The tracing rate.
 QString checkTracing(const Sistema61 &sistema);
+/// The frame of the tracer, which is known only when a compile has made the trace map.
+QString checkTracedFrame(const Sistema61 &sistema);
+inline constexpr QStringView noTracedVariable = u"FALTA ASIGNAR LA VARIABLE INICIAL DEL TRAZADO";
 /// What can only be told once the configuration has been prepared for the template.
 QString Revisaconfiguracion(const Sistema61 &sistema);
 /// The scan groups; the template may still change them.

@@ -3,6 +3,19 @@
 #include "model/configuration/sistema61.h"
 #include "platform/prompts.h"
 
+namespace serial {
+
+/// Bits of the first port's mark in a scan group. Without `freeFrames`, tables describe them.
+inline constexpr int receives = 1, sends = 2, freeFrames = 4;
+/// Bits of the cell that says how characters travel. Without `binary`, as hexadecimal digits.
+inline constexpr int flowControl = 1, binary = 2;
+
+inline bool endsTable(const QString &item) {
+    return item.isEmpty() || item.startsWith(u"FF");
+}
+
+} // namespace serial
+
 /// Works out the register value for a baud rate and stores it. Answers "9600    :    0 %", the rate
 /// and its error, or "1" when there is no such value. Works the clocks out first when there is no
 /// bus frequency yet, which may ask for the oscillator.

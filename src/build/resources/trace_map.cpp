@@ -51,7 +51,7 @@ int resolveFrame(const Sistema61 &sistema, TraceMap &trace, QString &first, QStr
         last = first;
         end = begin;
     }
-    return begin == end ? 1 : end->slot - begin->slot + tracedLength(sistema, *end);
+    return end->slot - begin->slot + tracedLength(sistema, *end);
 }
 
 } // namespace

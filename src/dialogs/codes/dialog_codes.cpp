@@ -1,6 +1,9 @@
 #include "dialogs/codes/dialog_codes.h"
 
+#include "dialogs/comm/busiicdialogo.h"
 #include "dialogs/comm/conexiondialogo.h"
+#include "dialogs/comm/serialsc1dialogo.h"
+#include "dialogs/comm/serialsc2dialogo.h"
 #include "dialogs/hmi/booleanosdialogo.h"
 #include "dialogs/hmi/displaydialogo.h"
 #include "dialogs/hmi/tecladodialogo.h"
@@ -16,6 +19,7 @@ QList<DialogEntry> dialogCodes() {
     return {
         {Ajustesdialogo::dialogCode, makeDialog<Ajustesdialogo>, {}, 1804},
         {u"BANDERAS"_s, makeDialog<Booleanosdialogo>, u"Resumen"_s, 1820},
+        {u"BUSIICSOFT"_s, makeDialog<Busiicdialogo>, {}, 1876},
         {u"CONEXION"_s, makeDialog<Conexiondialogo>, u"Conexión"_s, 1090},
         {u"DISPLAY"_s, makeDialog<Displaydialogo>, {}, 1800},
         {u"ENTRADAS"_s, makeDialog<Booleanosdialogo>, u"Entradas"_s, 1820},
@@ -28,6 +32,8 @@ QList<DialogEntry> dialogCodes() {
         {u"PROPIEDAD"_s, makeDialog<Propiedaddialogo>, {}, 1802},
         {u"PUERTO"_s, makeDialog<Conexiondialogo>, u"Puerto"_s, 1090},
         {u"SALIDAS"_s, makeDialog<Booleanosdialogo>, u"Salidas"_s, 1820},
+        {u"SERIALSC1"_s, makeDialog<Serialsc1dialogo>, {}, 1872},
+        {u"SERIALSC2"_s, makeDialog<Serialsc2dialogo>, {}, 1872},
         {u"TABLAS"_s, makeDialog<Operandosdialogo>, Operandosdialogo::tablesTab},
         {u"TECLADO"_s, makeDialog<Tecladodialogo>, {}, 1830},
     };

@@ -62,7 +62,8 @@ public:
     void pressKey(const QString &name, const CellKey &key);
     void clear(const QString &name);
 
-    int Primeratabla = 0; ///< first ROM table that the symbol tables show, kept between openings
+    int Primeratabla = 0;   ///< first ROM table that the symbol tables show, kept between openings
+    int lastSerialMark = 0; ///< of the first serial port in the scan groups, kept too
 
 signals:
     void opened();

@@ -1,5 +1,6 @@
 #include "dialogs/operands/traceable_names.h"
 
+#include "build/codegen/configuration_checks.h"
 #include "build/resources/trace_map.h"
 #include "workbench/commands.h"
 #include "workbench/workbench.h"
@@ -10,7 +11,8 @@ bool compileForTraceMap(Workbench &workbench) {
     Servicios61 &servicios = workbench.servicios;
     workbench.open.programa.marks.Compilable = true;
     servicios.Mensaje(u"El programa no tiene dispositivos"_s); // unless the compile says more
-    if (Compilar(workbench))
+    // The map is whole when only a variable is missing: that is what the list is asked for.
+    if (Compilar(workbench) || workbench.compila.result().text.endsWith(noTracedVariable))
         return true;
     workbench.prompts.message({.text = servicios.Mensaje(), .icon = Prompts::Icon::Exclamation});
     return false;

@@ -147,13 +147,23 @@ inline constexpr Cell serialXon{16, row::serialPort};
 inline constexpr Cell serialXoff{17, row::serialPort};
 inline constexpr Cell serialModeCharacter{18, row::serialPort};
 inline constexpr Cell serialRestoreCycles{19, row::serialPort};
+inline constexpr Cell serialReceiveCounter{20, row::serialPort};
+inline constexpr Cell serialReceiveFlag{21, row::serialPort};
 inline constexpr Cell serialReceiveBuffer{22, row::serialPort};
+inline constexpr Cell serialTransmitCount{23, row::serialPort};
+inline constexpr Cell serialTransmitFlag{24, row::serialPort};
 inline constexpr Cell serialTransmitBuffer{25, row::serialPort};
+inline constexpr Cell serialPolledStation{29, row::serialPort};
+inline constexpr Cell serialIdentityRegister{30, row::serialPort};
+inline constexpr Cell serialIdentity{31, row::serialPort};
 inline constexpr Cell serialModule{32, row::serialPort}; ///< type of the chip's module; 0: none
 inline constexpr Cell serialDivider{33, row::serialPort};
 inline constexpr Cell serialGroups{34, row::serialPort}; ///< what the scan groups ask of the port
 inline constexpr Cell serialPinSharable{37, row::serialPort};
-inline constexpr Cell serialPinShared{38, row::serialPort}; ///< sends and receives on one pin
+inline constexpr Cell serialPinShared{38, row::serialPort};  ///< sends and receives on one pin
+inline constexpr Cell serialSmallest{0, row::serialReceive}; ///< character of a free frame
+inline constexpr Cell serialLargest{1, row::serialReceive};
+inline constexpr Cell serialFinalCharacter{0, row::serialTransmit};
 inline constexpr Cell displayTextsUsed{32, row::modules};
 inline constexpr Cell routinesUsed{33, row::modules};  ///< a bit for each, read by the template
 inline constexpr Cell functionsUsed{34, row::modules}; ///< a bit for each, read by the template
@@ -249,7 +259,21 @@ inline constexpr Cell pllRange{35, row::timers};
 inline constexpr Cell timeBaseDivider{6, row::timers + 1}; ///< 0 to 7
 inline constexpr Cell pllMultiplier{34, row::timers + 1};
 inline constexpr Cell pllDivider{35, row::timers + 1};
-inline constexpr Cell lastFlashVector{31, row::flashVectors + 2};  ///< of the first two lists
+inline constexpr Cell lastFlashVector{31, row::flashVectors + 2}; ///< of the first two lists
+inline constexpr Cell spiMaster{1, row::synchronousPort};
+inline constexpr Cell spiWiredOr{4, row::synchronousPort};
+inline constexpr Cell spiRate{13, row::synchronousPort}; ///< divider of the bus
+inline constexpr Cell spiReceiveLength{17, row::synchronousPort};
+inline constexpr Cell spiTransmitLength{18, row::synchronousPort};
+inline constexpr Cell spiControlFlag{19, row::synchronousPort};
+inline constexpr Cell spiAddressRegister{20, row::synchronousPort};
+inline constexpr Cell spiAddress{21, row::synchronousPort};
+inline constexpr Cell spiRestoreCycles{24, row::synchronousPort};
+inline constexpr Cell spiShiftRegister{26, row::synchronousPort}; ///< of the emulator
+inline constexpr Cell spiBitCounter{27, row::synchronousPort};
+inline constexpr Cell spiClockPin{28, row::synchronousPort};
+inline constexpr Cell spiInputPin{29, row::synchronousPort};
+inline constexpr Cell spiOutputPin{30, row::synchronousPort};
 inline constexpr Cell fastCommunication{32, row::synchronousPort}; ///< ports granted: "C,I,"
 inline constexpr Cell normalCommunication{33, row::synchronousPort};
 inline constexpr Cell slowCommunication{34, row::synchronousPort};
@@ -357,8 +381,8 @@ inline constexpr Cell frameInputLength{2, row::special};
 inline constexpr Cell frameCounter{3, row::special};
 inline constexpr Cell softwareI2cData{4, row::special};
 inline constexpr Cell softwareI2cWrite{5, row::special};
-inline constexpr Cell softwareI2cCounter{6, row::special};
-inline constexpr Cell softwareI2cFarPointerHigh{7, row::special};
+inline constexpr Cell softwareI2cControl{6, row::special};
+inline constexpr Cell softwareI2cFarPointer{7, row::special};
 inline constexpr Cell routineTitles{32, row::special};
 inline constexpr Cell tracedBytes{33, row::special};
 inline constexpr Cell fastTraceMark{34, row::special};
@@ -404,10 +428,22 @@ inline constexpr Cell serial2Infrared{1, row::secondSerialPort};
 inline constexpr Cell serial2Rate{2, row::secondSerialPort}; ///< baud
 inline constexpr Cell serial2DataBits{3, row::secondSerialPort};
 inline constexpr Cell serial2Parity{4, row::secondSerialPort};
+inline constexpr Cell serial2ControlPin{9, row::secondSerialPort};
 inline constexpr Cell serial2ReceiveBuffer{17, row::secondSerialPort};
 inline constexpr Cell serial2TransmitBuffer{18, row::secondSerialPort};
 inline constexpr Cell serial2ReceiveFlag{19, row::secondSerialPort};
+inline constexpr Cell serial2ReceiveCounter{20, row::secondSerialPort};
+inline constexpr Cell serial2TransmitCount{21, row::secondSerialPort};
+inline constexpr Cell serial2TransmitCounter{22, row::secondSerialPort};
+inline constexpr Cell serial2RestoreCycles{23, row::secondSerialPort};
+inline constexpr Cell serial2Characters{24, row::secondSerialPort}; ///< as `serialMode`
+inline constexpr Cell serial2ModeFlag{25, row::secondSerialPort};
+inline constexpr Cell serial2ModeCharacter{26, row::secondSerialPort};
 inline constexpr Cell serial2Check{27, row::secondSerialPort}; ///< "0": a sum
+inline constexpr Cell serial2Xon{28, row::secondSerialPort};
+inline constexpr Cell serial2Xoff{29, row::secondSerialPort};
+inline constexpr Cell serial2Smallest{30, row::secondSerialPort};
+inline constexpr Cell serial2Largest{31, row::secondSerialPort};
 inline constexpr Cell serial2ReceiveLength{32, row::secondSerialPort};
 inline constexpr Cell serial2TransmitLength{33, row::secondSerialPort};
 inline constexpr Cell serial2Divider{34, row::secondSerialPort};

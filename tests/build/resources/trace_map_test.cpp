@@ -30,8 +30,8 @@ TEST(TraceMap, NamesThatCannotBeTracedGo) {
         {u" CONT "_s, u"TOTAL"_s, u"CONT"_s, u"TOTAL"_s, u"3"_s},
         {u"MODO"_s, u"CONT"_s, u"MODO"_s, u"MODO"_s, u"1"_s},
         {u"OTRA"_s, u"MODO"_s, u""_s, u"MODO"_s, u"4"_s},
-        {u"TOTAL"_s, u"OTRA"_s, u"TOTAL"_s, u""_s, u"1"_s},
-        {u"TOTAL"_s, u"TOTAL"_s, u"TOTAL"_s, u"TOTAL"_s, u"1"_s},
+        {u"TOTAL"_s, u"OTRA"_s, u"TOTAL"_s, u""_s, u"2"_s},
+        {u"TOTAL"_s, u"TOTAL"_s, u"TOTAL"_s, u"TOTAL"_s, u"2"_s},
         {u""_s, u""_s, u""_s, u""_s, u"1"_s},
     };
     const QStringList variables{u"CONT"_s, u"2: TOTAL"_s, u"MODO"_s};

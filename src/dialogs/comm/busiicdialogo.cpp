@@ -1,0 +1,86 @@
+#include "dialogs/comm/busiicdialogo.h"
+
+#include "dialogs/comm/pin_row.h"
+#include "dialogs/comm/service_flags.h"
+#include "dialogs/operands/configuration_change.h"
+#include "dialogs/operands/declarations.h"
+#include "names/flags.h"
+#include "names/memory.h"
+#include "platform/numbers.h"
+
+bool Busiicdialogo::load() {
+    m_bus = readI2cBus(sistema());
+    m_listedName = m_name = QString();
+    m_address = 0;
+    return true;
+}
+
+bool Busiicdialogo::store() {
+    writeI2cBus(sistema(), m_bus);
+    return true;
+}
+
+void Busiicdialogo::describe(Dialogo61 &dialogo) {
+    describeBus(dialogo.page(u"General"_s, u"Configuración del Bus I2C por Software"_s));
+    describeAddresses(
+        dialogo.page(u"Direcciones"_s, u"Direcciones Externas de I2C por Software"_s));
+}
+
+void Busiicdialogo::describeBus(DialogPage &page) {
+    page.combo(0, u"Modo de Operación"_s,
+               {u"Desactivado"_s, u"RAM Corta / Bus Simple"_s, u"RAM Corta / Bus Extendido"_s,
+                u"RAM Extendida / Bus Simple"_s, u"RAM Extendida / Bus Extendido"_s},
+               m_bus.mode);
+    const QStringList flags = Listabanderas(sistema());
+    page.combo(1, u"Bandera de Lectura"_s, flags, m_bus.readFlag);
+    page.combo(2, u"Bandera de Escritura"_s, flags, m_bus.writeFlag);
+    page.button(1, u"Agregar Banderas de Control del Bus I2C"_s, [this] {
+        if (declareServiceFlags(workbench(), {u"RD_I2C_FINAL"_s, u"WR_I2C_FINAL"_s},
+                                u"Las Banderas de I2C ya Existen"_s))
+            load();
+    });
+
+    page.frame();
+    portPinRow(page, 3, u"Puerto de Datos - Pin SDA"_s, sistema(), m_bus.dataPin);
+    portPinRow(page, 4, u"Puerto de Reloj - Pin SCL"_s, sistema(), m_bus.clockPin);
+
+    page.frame();
+    page.text(0, u"Nombre Registro de Control"_s, m_bus.controlRegister);
+    page.text(1, u"Nombre del Apuntador de RAM"_s, m_bus.ramPointer);
+    page.text(2, u"Nombre del Apuntador de I2C"_s, m_bus.devicePointer);
+    page.apply();
+}
+
+void Busiicdialogo::describeAddresses(DialogPage &page) {
+    page.combo(5, u"Direcciones Externas de I2C"_s,
+               Listamemoria(sistema(), MemoryListed::ExternalAddresses), m_listedName)
+        .then([this] {
+            m_name = m_listedName;
+            m_address = wholeNumber(readFlashEntry(sistema(), m_name).length);
+        });
+    page.text(3, u"Nombre de la Dirección Externa"_s, m_name);
+    page.value(0, u"Valor de la Dirección Externa"_s, {0, 0xFFFF}, m_address);
+    page.button(0, u"Agregar Dirección Externa de Dispositivos I2C"_s, [this] { beginAddress(); });
+    page.apply([this] { storeAddress(); });
+}
+
+void Busiicdialogo::beginAddress() {
+    const QString name =
+        prompts().input({u"Digite el Nombre de la Nueva Dirección Externa"_s}).value_or(QString());
+    if (name.isEmpty())
+        return;
+    m_name = upper(name);
+    m_address = 0;
+}
+
+/// A name that something else has would take its place in the blocks, or overwrite its data.
+void Busiicdialogo::storeAddress() {
+    const QString name = typedName(workbench(), m_name);
+    if (!Listamemoria(sistema(), MemoryListed::ExternalAddresses).contains(name)
+        && !isNewName(workbench(), name))
+        return;
+    if (storeFlashEntry(sistema(), name, externalAddressData(m_address)))
+        load();
+    else
+        tell(noRoomForSymbol.toString());
+}

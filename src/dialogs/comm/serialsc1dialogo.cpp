@@ -1,0 +1,49 @@
+#include "dialogs/comm/serialsc1dialogo.h"
+
+bool Serialsc1dialogo::load() {
+    m_port = readFirstSerialPort(sistema(), driver().lastSerialMark);
+    return true;
+}
+
+bool Serialsc1dialogo::store() {
+    writeFirstSerialPort(sistema(), prompts(), m_port, driver().lastSerialMark);
+    return true;
+}
+
+void Serialsc1dialogo::describe(Dialogo61 &dialogo) {
+    constexpr Twin twin{
+        .rateRegister = cell::serialDivider, .errorNote = 20, .exchangeBox = 3, .sharedPinBox = 5};
+    const QString caption = u"Configuración Primer Puerto Serial"_s;
+
+    DialogPage &general = dialogo.page(u"General"_s, caption);
+    describeOperation(general, m_port, twin);
+    describeBuffers(general);
+    general.apply();
+
+    DialogPage &line = dialogo.page(u"Puerto"_s, caption);
+    describeLine(line, m_port, twin);
+    describeCharacterRange(line, m_port);
+    const QString finalCharacter = u"Caracter Final de TXD"_s;
+    line.check(2, finalCharacter, m_port.hasFinalCharacter);
+    characterRow(line, 5, finalCharacter, m_port.finalCharacter).unlabelled().beside();
+    line.apply();
+}
+
+void Serialsc1dialogo::describeBuffers(DialogPage &page) {
+    const auto lengthRow = [&page](int index, const QString &spokenName, int &length) {
+        page.value(index, spokenName, {4, 127}, length).unlabelled().beside();
+    };
+    page.frame();
+    page.check(4, u"Compartir Memoria para Buffer de Recepción y Transmisión"_s,
+               m_port.sharesBuffer);
+    page.text(2, u"Nombre Buffer RXD"_s, m_port.receiveBuffer);
+    lengthRow(6, u"Longitud del Buffer RXD"_s, m_port.receiveLength);
+    page.text(3, u"Nombre Contador RXD"_s, m_port.receiveCounter);
+    page.text(4, u"Nombre Bandera RXD"_s, m_port.receiveFlag);
+
+    page.frame();
+    page.text(5, u"Nombre Buffer TXD"_s, m_port.transmitBuffer);
+    lengthRow(7, u"Longitud del Buffer TXD"_s, m_port.transmitLength);
+    page.text(6, u"Nombre Cantidad TXD"_s, m_port.transmitCount);
+    page.text(7, u"Nombre Bandera TXD"_s, m_port.transmitFlag);
+}

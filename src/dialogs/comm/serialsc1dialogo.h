@@ -1,0 +1,17 @@
+#pragma once
+
+#include "dialogs/comm/serial_dialog.h"
+
+/// Sets up the first asynchronous serial port.
+class Serialsc1dialogo : public SerialDialog {
+public:
+    using SerialDialog::SerialDialog;
+    bool load() override;
+    void describe(Dialogo61 &dialogo) override;
+    bool store() override;
+
+private:
+    void describeBuffers(DialogPage &page);
+
+    FirstSerialSettings m_port;
+};
