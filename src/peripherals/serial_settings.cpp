@@ -61,7 +61,10 @@ QString storedCharacter(int code) {
 void takeRate(SerialSettings &port, const QString &rateAndError) {
     constexpr int errorLength = 6;
     port.rate = decimal(number(rateAndError));
-    port.rateError = right(rateAndError, errorLength);
+    // The library's rate has no error until it is worked out.
+    port.rateError = rateAndError.contains(u':') || rateAndError == u"1"
+                         ? right(rateAndError, errorLength)
+                         : QString();
 }
 
 void readSerialPort(const Sistema61 &sistema, const SerialCells &cells, SerialSettings &port) {

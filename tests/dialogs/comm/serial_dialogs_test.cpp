@@ -21,7 +21,7 @@ protected:
                                  sistema.Interfaz(cell, row::slowGroup));
     }
     void chooseNormalGroup() {
-        prompts.reply(u"Grupo de 100 Hertz (Normal)"_s);
+        prompts.reply(QStringList{u"Grupo de 100 Hertz (Normal)"_s});
         press("Velocidad de Barrido");
     }
     QString table(int row) const {
@@ -129,6 +129,7 @@ TEST_F(CommunicationDialogs, TheSecondPortLeavesTheLettersOfTheOthers) {
 
 TEST_F(CommunicationDialogs, TheSecondPortDeclaresItsBuffersAndItsFlag) {
     open("SERIALSC2");
+    prompts.reply(Prompts::Answer::Ok);
     press("Ordendlg_0");
     EXPECT_THAT(prompts.asked, ElementsAre(u"Debe Configurar el Puerto Serial SC2, primero"_s));
 
@@ -146,7 +147,7 @@ TEST_F(CommunicationDialogs, TheSecondPortDeclaresItsBuffersAndItsFlag) {
     EXPECT_TRUE(Listavariables(sistema).contains(u"AVISOS"_s));
 
     prompts.reply(Prompts::Answer::No);
-    prompts.reply(u"16"_s);
+    prompts.reply(u"16"_s).reply(Prompts::Answer::Ok);
     press("Ordendlg_0");
     EXPECT_EQ(Listavectores(sistema).last(), u"BUFFER_RTXD_SC2");
     EXPECT_EQ(prompts.asked.last(), u"Las Banderas de SC2 ya Existen");
@@ -154,7 +155,7 @@ TEST_F(CommunicationDialogs, TheSecondPortDeclaresItsBuffersAndItsFlag) {
 
 TEST_F(CommunicationDialogs, FlagsOfTheBusTakeFreeBitsOrSayWhyNot) {
     const auto add = [this](const QString &variable) {
-        prompts.reply(variable);
+        prompts.reply(variable).reply(Prompts::Answer::Ok);
         press("Ordendlg_1");
         return prompts.asked.last();
     };
@@ -168,7 +169,8 @@ TEST_F(CommunicationDialogs, FlagsOfTheBusTakeFreeBitsOrSayWhyNot) {
     EXPECT_TRUE(add(u"V0"_s).startsWith(u"Esta Variable No Tiene Bits Libres"_s));
     EXPECT_TRUE(add(u"H"_s).contains(u"Repetida"_s));
     EXPECT_THAT(flagBytes(sistema), ElementsAre(u"V0"_s, u"V1"_s));
-    add(u"v1"_s);
+    prompts.reply(u"v1"_s);
+    press("Ordendlg_1");
     EXPECT_THAT(flagsOf(sistema, u"V1"_s).first(3),
                 ElementsAre(u"RD_I2C_FINAL"_s, u"H"_s, u"WR_I2C_FINAL"_s));
 }
@@ -200,6 +202,7 @@ TEST_F(CommunicationDialogs, ExternalAddressesLeaveFlashVectorsAlone) {
     set("Valor de la Dirección Externa", 72);
     apply();
     type("Nombre de la Dirección Externa", "curva");
+    prompts.reply(Prompts::Answer::Ok);
     apply();
     EXPECT_THAT(symbolsOf(sistema, SymbolArea::Flash),
                 ElementsAre(Symbol{u"CURVA"_s, u"3:ABC"_s}, Symbol{u"SENSOR"_s, u"(0048):"_s}));

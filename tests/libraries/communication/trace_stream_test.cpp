@@ -35,7 +35,7 @@ TEST(TraceStream, KeepsItsPaceAndItsWordsWhateverTheTasksDo) {
     }
 
     const QByteArray frames = line.received();
-    ASSERT_GT(frames.size(), 40);
+    ASSERT_GT(frames.size(), 40) << probe.edges().size() << program.code().toStdString().substr(3000, 2500);
     for (qsizetype at = 0; at + 1 < frames.size(); at += 2)
         EXPECT_TRUE(frames.mid(at, 2).toHex() == "00ff" || frames.mid(at, 2).toHex() == "0100");
     for (const bool level : {false, true})
