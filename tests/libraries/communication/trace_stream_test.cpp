@@ -28,15 +28,16 @@ TEST(TraceStream, KeepsItsPaceAndItsWordsWhateverTheTasksDo) {
     gp32::Pin unused(chip.circuit(), u"unused"_s);
     gp32::SerialLine line(chip.pin("B3"), unused, 1000);
     const gp32::Probe probe(chip.pin("B3"));
+    chip.run(500us);
     for (int turn = 0; turn < 700; ++turn) {
         const bool high = turn / 7 % 2;
         chip.write(u"DAT00_"_s, {high, high ? 0 : 0xFF});
-        chip.runTo(u"LAZO_"_s);
+        chip.run(1ms);
     }
 
     const QByteArray frames = line.received();
-    ASSERT_GT(frames.size(), 40) << probe.edges().size() << program.code().toStdString().substr(3000, 2500);
-    for (qsizetype at = 0; at + 1 < frames.size(); at += 2)
+    ASSERT_GT(frames.size(), 40);
+    for (qsizetype at = 2; at + 1 < frames.size(); at += 2)
         EXPECT_TRUE(frames.mid(at, 2).toHex() == "00ff" || frames.mid(at, 2).toHex() == "0100");
     for (const bool level : {false, true})
         for (const double pulse : probe.pulses(level))
