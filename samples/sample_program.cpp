@@ -1,6 +1,7 @@
 #include "sample_program.h"
 
 #include "build/resources/pins.h"
+#include "components/task_places.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/instruction_codes.h"
 #include "model/program/placement.h"
@@ -50,11 +51,12 @@ public:
             fault(u"belongs to no heading"_s);
     }
 
-    void finish() {
+    OpenNames finish() {
         document();
         for (int segment = 0; segment < segment::count; ++segment)
             if (const auto error = Armacondicionales(m_programa, m_sistema, segment))
                 m_faults.add(m_programa.Main(Programa61::RowComment, error->row), error->message);
+        return m_open;
     }
 
 private:
@@ -80,6 +82,10 @@ private:
             {u"constants", 0, &Builder::constant},
             {u"task", 1, &Builder::block, &Builder::beginTask},
             {u"state", 2, &Builder::block, &Builder::beginState},
+            {u"routine", 1, &Builder::block, &Builder::beginRoutine},
+            {u"module", 1, &Builder::block, &Builder::beginModule},
+            {u"about", 1, &Builder::aboutLine, &Builder::beginAbout},
+            {u"open", 0, &Builder::openName},
         };
         m_section = nullptr;
         for (const auto &heading : headings) {
@@ -117,7 +123,29 @@ private:
         m_programa.Tarea = segment::firstState(number) + m_states++;
     }
 
+    void beginRoutine(const QStringList &words) { beginCallee(SymbolArea::Routines, words[1]); }
+    void beginModule(const QStringList &words) { beginCallee(SymbolArea::Modules, words[1]); }
+    void beginCallee(SymbolArea area, const QString &name) {
+        const Cell place = symbolCell(area, int(symbolsOf(m_sistema, area).size()));
+        m_sistema.set(place, name);
+        m_programa.Tarea = segmentNamedIn(place).value();
+    }
+
+    void beginAbout(const QStringList &words) {
+        m_aboutTitle = sectionTitle(words[1]);
+        m_about.clear();
+    }
+
     // --- What stands below them ---
+
+    void aboutLine(const QString &line) {
+        m_about += line + lineEnd;
+        storeSection(m_workbench.open.documentacion, m_aboutTitle, RichText(m_about));
+    }
+
+    void openName(const QString &line) {
+        m_open[line.section(u" ; "_s, 0, 0).trimmed()] = line.section(u" ; "_s, 1);
+    }
 
     void documentationLine(const QString &) {} // read() keeps its blanks
 
@@ -265,7 +293,8 @@ private:
     Sistema61 &m_sistema = m_workbench.open.sistema;
     Programa61 &m_programa = m_workbench.open.programa;
 
-    QString m_place;
+    QString m_place, m_aboutTitle, m_about;
+    OpenNames m_open;
     Section m_section = nullptr;
     QStringList m_documentation, m_sequences;
     int m_variables = 0, m_flags = 0, m_constants = 0, m_tasks = 0, m_states = 0;
@@ -274,9 +303,9 @@ private:
 
 } // namespace
 
-void buildSample(const PlacedLines &description, Workbench &workbench, Faults &faults) {
+OpenNames buildSample(const PlacedLines &description, Workbench &workbench, Faults &faults) {
     Builder builder(workbench, faults);
     for (const PlacedLine &line : description)
         builder.read(line);
-    builder.finish();
+    return builder.finish();
 }

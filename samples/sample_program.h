@@ -2,7 +2,12 @@
 
 #include "libraries/source_lines.h"
 
+#include <QMap>
+
 struct Workbench;
+
+/// Names that a component leaves for its user to choose, each with what he is asked for.
+using OpenNames = QMap<QString, QString>;
 
 /// Makes the open program, a new one, that which a description tells: a user would do the same with
 /// the mouse. Headings begin a line, what belongs to them is indented:
@@ -31,7 +36,12 @@ struct Workbench;
 ///     state SEMAFORO VERDE         a state of a sequence, the first one of it starts
 ///         SDBKTFB [INICIO_SEMAFORO], (SEGUNDOS), 1 SEG., ESPERA   ; "+": on the same line
 ///         + CEBMM -, [SEMAFORO], ROJO                             ; "-": as it was placed
+///     routine AVISA                blocks too
+///     module NNN:LIMITA            the same, with the registers of its arguments
+///     about LIMITA                 the documentation of a task, a routine or a module
+///     open                         for a component
+///         ORDEN ; lo que lo enciende
 ///
 /// libraries/blocks/devices.txt lists the blocks by their codes. Switches go to ground from pins of
 /// the ports A, C and D, which the chip pulls up.
-void buildSample(const PlacedLines &description, Workbench &workbench, Faults &faults);
+OpenNames buildSample(const PlacedLines &description, Workbench &workbench, Faults &faults);

@@ -1,11 +1,12 @@
 // Writes a file that users start from: zvd_sample DATA SOURCE TARGET
 //
 // DATA is the folder that holds the libraries in "Zvs". A program and a template, ".Zvd" and
-// ".Zvp", are built from a description; an assembler text becomes what the program reads: code page
-// 1252 with CR LF.
+// ".Zvp", are built from a description, and so are components and libraries of modules, ".Zvn",
+// ".Zvo" and ".Zfo"; an assembler text becomes what the program reads: code page 1252 with CR LF.
 
 #include "files/text_file.h"
 #include "platform/paths.h"
+#include "sample_component.h"
 #include "sample_program.h"
 #include "workbench/commands.h"
 #include "workbench/workbench.h"
@@ -60,7 +61,12 @@ bool write(const QString &data, const PlacedLines &source, const QString &target
     // The same source always gives the same file.
     workbench.clock = [] { return QDate(2026, 1, 1).startOfDay(); };
     Nuevaaplicacion(workbench, {});
-    buildSample(source, workbench, faults);
+    const OpenNames open = buildSample(source, workbench, faults);
+    if (endsWith(target, u".Zfo"_s))
+        return Guardacadena(target, sampleLibrary(workbench), prompts);
+    if (endsWith(target, u".Zvn"_s) || endsWith(target, u".Zvo"_s))
+        return Guardacadena(target, sampleComponent(workbench, open, endsWith(target, u".Zvo"_s)),
+                            prompts);
     return endsWith(target, u".Zvp"_s) ? Crearplantilla(workbench, u"Zvd Plus"_s)
                                        : Guardarprograma(workbench, Save::As);
 }

@@ -33,12 +33,6 @@ void showGroup(Workbench &workbench, int group, std::optional<int> icon = {}) {
     emit workbench.servicios.changed();
 }
 
-/// The device that stands for a saved component is no block that a sheet could take.
-bool holdsBlocks(const Componentes62 &componentes, int group) {
-    return componentes.Cantidad(group) > 0
-           && componentes.stored(Componentes62::Instruction, group * groupSize) != u"CPAAAANN_";
-}
-
 std::optional<int> favoritePlace(const Componentes62 &componentes, int device) {
     for (int place = 0; place < componentes.Cantidad(favoritesGroup); ++place)
         if (componentes.catalogueNumber(place) == device)
@@ -55,7 +49,7 @@ QList<int> shownGroups(const Workbench &workbench) {
     QList<int> groups;
     for (int group = componentes.Primergrupo; group < Componentes62::groups; ++group)
         if (group == favoritesGroup || group == componentes.Grupo
-            || (holdsBlocks(componentes, group) && !isBeginner(workbench)))
+            || (componentes.Cantidad(group) > 0 && !isBeginner(workbench)))
             groups.append(group);
     return groups;
 }

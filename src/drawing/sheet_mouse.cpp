@@ -7,6 +7,7 @@
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "model/program/selection.h"
+#include "workbench/component_commands.h"
 #include "workbench/jumps.h"
 #include "workbench/workbench.h"
 
@@ -61,6 +62,9 @@ void assignOperand(Workbench &workbench, OperandChooser &chooser) {
 
 // --- Placing
 
+/// This device is no block: it asks for a component, whose blocks go where it is placed.
+constexpr QStringView savedComponent = u"CPAAAANN_";
+
 QString whyNotPlaced(const Programa61 &programa, const Placement &placement) {
     if (placement.refused)
         return u"ESTE DISPOSITIVO NO PUEDE IR JUNTO A LOS QUE TIENE LA LINEA"_s;
@@ -77,6 +81,11 @@ void placeDevice(Workbench &workbench, bool beforeLine) {
     const Sistema61 &sistema = workbench.open.sistema;
     const Componentes62 &componentes = workbench.componentes;
     Ubicacion61 &cursor = workbench.cursor;
+    if (componentes.Device(Componentes62::Instruction, componentes.Dispositivo) == savedComponent) {
+        workbench.componentes.Dispositivo = Componentes62::Nothing;
+        emit workbench.servicios.changed();
+        return pasteComponent(workbench, ComponentKind::Object);
+    }
     const int row = cursor.Puntero;
 
     const bool lengthensLine = !beforeLine && isInSegment(programa, row, programa.Tarea)

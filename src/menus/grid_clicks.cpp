@@ -10,6 +10,7 @@
 #include "menus/grid_menu.h"
 #include "menus/grid_pickers.h"
 #include "workbench/commands.h"
+#include "workbench/component_commands.h"
 #include "workbench/grid_editing.h"
 #include "workbench/workbench.h"
 
@@ -64,6 +65,8 @@ void clickCell(Workbench &workbench, int row, int column) {
     if (!takesValueAt(workbench, row, column))
         return;
     page.moveTo(row, column);
+    if (editsComponent(workbench)) // the pages only serve to choose from
+        return;
     if (!page.Anterior.isEmpty())
         return finishPaste(workbench);
     if (Pegarvariable(workbench.build, page))
@@ -85,7 +88,8 @@ void selectCells(Workbench &workbench, int row, int lastRow, int column) {
 
 void retitleOrClick(Workbench &workbench, int row, int column) {
     constexpr int firstTitledRow = 9;
-    if (workbench.page->key != pageKey::special || column != 1 || row < firstTitledRow)
+    if (workbench.page->key != pageKey::special || column != 1 || row < firstTitledRow
+        || editsComponent(workbench))
         return clickCell(workbench, row, column);
     Textcfgacepta(workbench);
     workbench.page->moveTo(row, column);
@@ -107,7 +111,7 @@ void rightClickCell(Workbench &workbench, int row, int column, const QString &cl
         page.moveTo(row, column);
     page.Fila = row;
     page.editing = false;
-    if (fetchesValues(page.key))
+    if (fetchesValues(page.key) && !editsComponent(workbench))
         return fetchValue(workbench, clipboard);
     emit workbench.servicios.changed(); // the cursor shows what the menu is for
     Activar_Tipofuncion(workbench, clipboard);

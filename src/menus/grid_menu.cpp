@@ -6,6 +6,7 @@
 #include "grid/page_keys.h"
 #include "grid/page_layout.h"
 #include "grid/reference_paste.h"
+#include "menus/component_items.h"
 #include "menus/grid_pickers.h"
 #include "menus/grid_sources.h"
 #include "model/configuration/adjustments.h"
@@ -15,6 +16,7 @@
 #include "platform/numbers.h"
 #include "platform/settings.h"
 #include "workbench/commands.h"
+#include "workbench/component_commands.h"
 #include "workbench/edited.h"
 #include "workbench/grid_editing.h"
 #include "workbench/search.h"
@@ -54,7 +56,8 @@ public:
           m_clipboard(clipboard) {}
 
     bool show() {
-        return m_workbench.prompts.menu(nameItems() + pageItems() + valueItems() + moduleItems());
+        return m_workbench.prompts.menu(nameItems() + pageItems() + valueItems() + moduleItems()
+                                        + componentItems(m_workbench));
     }
 
 private:
@@ -132,7 +135,7 @@ private:
     }
 
     Items moduleItems() {
-        if (!on(pageKey::modules) || !hasText())
+        if (!on(pageKey::modules) || !hasText() || editsComponent(m_workbench))
             return {};
         Items arguments{{u"Primer Argumento"_s}, {u"Segundo Argumento"_s}, {u"Tercer Argumento"_s}};
         for (int argument = 0; argument < arguments.size(); ++argument)
@@ -142,7 +145,9 @@ private:
                   u"C Carry Flag"_s, u"B Bandera_0"_s})
                 arguments[argument].items += writing(
                     entry, Propfunciones::asigna(m_page.current(), argument + 1, entry.front()));
-        return arguments;
+        return arguments << Prompts::Item{
+                   u"Enviar Función a Librería"_s,
+                   [this] { sendModuleToLibrary(m_workbench, currentTableCell(m_page)); }};
     }
 
     // --- What the items do

@@ -6,6 +6,7 @@
 #include "tasks/sequences.h"
 #include "tree/explorer_state.h"
 #include "tree/keys.h"
+#include "workbench/component_commands.h"
 #include "workbench/navigation.h"
 #include "workbench/search.h"
 #include "workbench/workbench.h"
@@ -14,6 +15,7 @@ void Activar_Tipoproparbol(Workbench &workbench, const QString &key) {
     const Nodoarbol node = projectTree(workbench).Consultanodo(key);
     const bool amongStates =
         key.startsWith(treeKey::states) && sequencesIn(workbench.open.sistema) > 0;
+    const int module = node.isSheet() ? segment::moduleOf(node.segment) : -1;
     workbench.prompts.menu({
         {.text = u"Seleccionar Anterior ..."_s,
          .action = [&] { Controlventanas(workbench); },
@@ -33,5 +35,8 @@ void Activar_Tipoproparbol(Workbench &workbench, const QString &key) {
         {.text = u"Renombrar Estado ..."_s,
          .action = [&] { renameState(workbench, node.name); },
          .shown = amongStates && node.isSheet()},
+        {.text = u"Enviar Función a Librería"_s,
+         .action = [&] { sendModuleToLibrary(workbench, moduleName(module)); },
+         .shown = module >= 0},
     });
 }

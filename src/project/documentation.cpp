@@ -101,3 +101,20 @@ RichText Extraecomentarios(const RichText &documentation, const QString &title) 
     const qsizetype end = documentation.find(nextSection, body);
     return documentation.mid(body, end < 0 ? -1 : end - body);
 }
+
+void storeSection(RichText &documentation, const QString &title, RichText body) {
+    for (qsizetype at = body.find(nextSection); at >= 0; at = body.find(nextSection, at))
+        body.insert(at + 1, u" "_s);
+    body.insert(0, title + lineEnd);
+
+    repairDocumentation(documentation);
+    qsizetype start = documentation.find(title);
+    const qsizetype end = start < 0 ? -1 : documentation.find(nextSection, start + title.size());
+    if (end < 0)
+        start = documentation.find(lineEnd + documentationEnd) + lineEnd.size();
+    else
+        documentation.remove(start, end - start);
+    if (!body.text().endsWith(lineEnd))
+        body.insert(body.length(), lineEnd);
+    documentation.insert(start, body);
+}

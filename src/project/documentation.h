@@ -24,3 +24,7 @@ QString usageGuide(const RichText &documentation);
 /// Body of the section under this title, with its formatting; what a new section holds when there
 /// is none.
 RichText Extraecomentarios(const RichText &documentation, const QString &title);
+
+/// Replaces the body of a section, or adds the section. A blank parts the brackets of a "[[" in the
+/// body, which would end it.
+void storeSection(RichText &documentation, const QString &title, RichText body);

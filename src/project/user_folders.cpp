@@ -41,7 +41,7 @@ const struct {
     {u"Asm"_s, {u"*.Asm"_s, u"*.Plt"_s}, &workingFolder::assembly},
     {u"Zvd"_s, {u"*.Zvd"_s}, &workingFolder::programs},
     {u"Zvp"_s, {u"*.Zvp"_s}, &workingFolder::templates},
-    {u"Zvo"_s, {u"*.Zvo"_s, u"*.Zvn"_s}, &workingFolder::components},
+    {u"Zvo"_s, {u"*.Zvo"_s, u"*.Zvn"_s, u"*.Zfo"_s}, &workingFolder::components},
     {u"Tutoriales"_s, {u"*.Swf"_s, u"Indice.Txt"_s}, nullptr},
 };
 

@@ -68,6 +68,8 @@ void ChildArea::Cierraventanas(const QString &name, int kept) {
 void ChildArea::closePlace(Place::Kind kind) {
     if (tabWindows.contains(kind))
         Cierraventanas(tabWindows[kind]);
+    else if (kind == Place::Kind::Sheet)
+        Cierraventanas(u"frmTarea"_s);
 }
 
 /// Whether a window has agreed to close is known only afterwards.

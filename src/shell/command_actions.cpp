@@ -2,6 +2,7 @@
 
 #include "shell/conditions.h"
 #include "widgets/theme_icon.h"
+#include "workbench/component_commands.h"
 #include "workbench/link_session.h"
 #include "workbench/workbench.h"
 
@@ -12,7 +13,7 @@
 
 void CommandActions::fill(QMenuBar &bar) {
     for (const MenuEntry &menu : menuTable())
-        add(bar, menu);
+        add(bar, menu, menu.servesComponents);
 }
 
 void CommandActions::fill(QToolBar &toolbar) {
@@ -31,7 +32,7 @@ void CommandActions::fill(QToolBar &toolbar) {
     }
 }
 
-void CommandActions::add(QWidget &place, const MenuEntry &entry) {
+void CommandActions::add(QWidget &place, const MenuEntry &entry, bool servesComponents) {
     if (entry.command.isEmpty()) {
         place.addAction(QString())->setSeparator(true);
         return;
@@ -47,7 +48,7 @@ void CommandActions::add(QWidget &place, const MenuEntry &entry) {
         auto *menu = new QMenu(named->text, &place);
         menu->setObjectName(named->name);
         for (const MenuEntry &inner : entry.entries)
-            add(*menu, inner);
+            add(*menu, inner, servesComponents);
         QObject::connect(menu, &QMenu::aboutToShow, menu, [=, this] {
             if (named->run && !m_desk.workbench.busy.held())
                 named->run(m_desk);
@@ -56,7 +57,7 @@ void CommandActions::add(QWidget &place, const MenuEntry &entry) {
         action = menu->menuAction();
         place.addAction(action);
     }
-    m_controls.append({action, named, nullptr});
+    m_controls.append({action, named, nullptr, servesComponents});
 }
 
 void CommandActions::run(const Command &command) {
@@ -76,11 +77,12 @@ void CommandActions::Activabotones() {
 }
 
 void CommandActions::update(const Control &control) {
-    const auto &[action, named, button] = control;
+    const auto &[action, named, button, servesComponents] = control;
     const auto holds = [this](Question question) { return !question || question(m_desk); };
     const bool isMenu = QMenu::menuInAction(action);
     const bool waits = m_desk.workbench.busy.held() || (button && isLocked(m_desk));
-    action->setEnabled((!waits || isMenu || named->whileBusy)
+    const bool locked = !servesComponents && editsComponent(m_desk.workbench);
+    action->setEnabled(!locked && (!waits || isMenu || named->whileBusy)
                        && holds(button && button->enabled ? button->enabled : named->enabled));
     if (const Question down = button ? button->pressed : named->checked)
         action->setChecked(down(m_desk));

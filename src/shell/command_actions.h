@@ -22,9 +22,10 @@ private:
         QAction *action;
         const Command *command;
         const ToolbarButton *button; ///< null: a menu, or an item of one
+        bool servesComponents = false;
     };
 
-    void add(QWidget &place, const MenuEntry &entry);
+    void add(QWidget &place, const MenuEntry &entry, bool servesComponents);
     void run(const Command &command);
     void update(const Control &control);
 

@@ -27,7 +27,7 @@ bool always(const Desk &) {
 const Command &command(const QString &name) {
     static const QList<Command> all = fileCommands() + editCommands() + searchCommands()
                                       + drawingCommands() + navigationCommands() + toolCommands()
-                                      + targetCommands() + windowCommands();
+                                      + targetCommands() + componentCommands() + windowCommands();
     const auto found = std::ranges::find(all, name, &Command::name);
     if (found == all.end())
         qFatal("There is no command %s", qUtf8Printable(name));
@@ -102,11 +102,23 @@ const QList<MenuEntry> &menuTable() {
              separator,
              {u"Configenerales"_s},
          }},
+        {u"Objeto"_s,
+         {
+             {u"Objetos_0"_s},
+             {u"Objetos_1"_s},
+             separator,
+             {u"Objetos_4"_s},
+             {u"Objetos_5"_s},
+             separator,
+             {u"Objetos_8"_s},
+         },
+         true},
         {u"mnuVentana"_s,
          {
              {u"mnuVentanas_0"_s},
              {u"mnuVentanas_1"_s},
-         }},
+         },
+         true},
         {u"Ayuda"_s,
          {
              {u"Contenido"_s},

@@ -32,6 +32,7 @@ QList<Command> drawingCommands();
 QList<Command> navigationCommands();
 QList<Command> toolCommands();
 QList<Command> targetCommands();
+QList<Command> componentCommands();
 QList<Command> windowCommands();
 
 /// The command of that name, which must exist.
@@ -40,6 +41,7 @@ const Command &command(const QString &name);
 struct MenuEntry {
     QString command = {};          ///< empty: a separator
     QList<MenuEntry> entries = {}; ///< of a menu
+    bool servesComponents = false; ///< of the bar: all others are locked while one is edited
 };
 const QList<MenuEntry> &menuTable();
 

@@ -37,6 +37,7 @@ const Page pages[]{
     {1610, u"Tareas e interrupciones"_s, u"tareas.md"_s},
     {frmWizzard61::helpPage, u"Secuencias y estados"_s, u"secuencias.md"_s},
     {frmInterfaz::helpPage, u"Las páginas de configuración"_s, u"configuracion.md"_s},
+    {2100, u"Componentes y librerías"_s, u"componentes.md"_s},
     {1040, u"Plantillas y versiones"_s, u"plantillas_y_versiones.md"_s},
     {HelpWindow::building, u"Generar ASM y HEX"_s, u"generar.md"_s},
     {HelpWindow::assemblerText, u"Paquete en Assembler"_s, u"assembler.md"_s},

@@ -18,6 +18,7 @@
 #include "widgets/device_manager.h"
 #include "widgets/twips.h"
 #include "workbench/commands.h"
+#include "workbench/component_commands.h"
 #include "workbench/navigation.h"
 #include "workbench/session.h"
 #include "workbench/workbench.h"
@@ -25,6 +26,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QMenuBar>
@@ -82,7 +84,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     });
     connect(&servicios, &Servicios61::placeLeft, &m_desk.area, &ChildArea::closePlace);
     connect(&m_desk.area, &ChildArea::placeDismissed, this,
-            [this] { selectTab(m_workbench, Tab::Programa); });
+            [this] { leaveDismissedPlace(m_workbench); });
     connect(qApp, &QGuiApplication::commitDataRequest, this, &MDIfrmPpal61::logOff);
     connect(&workbench.busy, &Busy::changed, this, &MDIfrmPpal61::showWork);
     connect(&workbench.busy, &Busy::progressed, m_status, &StatusBar::showProgress);
@@ -118,7 +120,15 @@ void MDIfrmPpal61::buildToolbar() {
     m_path->setFocusPolicy(Qt::NoFocus);
     m_path->setMaximumWidth(pixels(pathWidth));
     m_path->setPlaceholderText(u"Programa sin guardar"_s);
-    toolbar->addWidget(m_path);
+    m_pathPlace = toolbar->addWidget(m_path);
+
+    m_banner = new QLabel;
+    m_banner->setObjectName(u"Textpath_1"_s);
+    m_banner->setTextFormat(Qt::PlainText);
+    QFont bold;
+    bold.setBold(true);
+    m_banner->setFont(bold);
+    m_bannerPlace = toolbar->addWidget(m_banner);
 }
 
 /// The open windows stand above the commands that arrange them.
@@ -148,6 +158,9 @@ void MDIfrmPpal61::refresh() {
                                   : Aplicacion::Aplicacion + u"    [ "_s + path + u" ]"_s);
     m_path->setText(shownPath(path));
     m_path->setToolTip(path);
+    m_banner->setText(u"Editando Componente  [  %1  ]"_s.arg(Nombreobjeto(m_workbench)));
+    m_bannerPlace->setVisible(editsComponent(m_workbench));
+    m_pathPlace->setVisible(!m_bannerPlace->isVisible());
     m_status->refresh(m_desk);
     m_commands.Activabotones();
 }

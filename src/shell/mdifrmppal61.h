@@ -5,6 +5,7 @@
 
 #include <QMainWindow>
 
+class QLabel;
 class QLineEdit;
 class QSessionManager;
 class StatusBar;
@@ -41,6 +42,8 @@ private:
     StatusBar *m_status;
     CommandActions m_commands{m_desk};
     QLineEdit *m_path = nullptr;
+    QLabel *m_banner = nullptr; ///< takes its place while a component is edited
+    QAction *m_pathPlace = nullptr, *m_bannerPlace = nullptr;
     bool m_waiting = false; ///< the pointer is the hourglass
     bool m_asking = false;  ///< whether to leave
     bool m_left = false;

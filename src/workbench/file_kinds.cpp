@@ -31,3 +31,11 @@ QString askForTarget(Workbench &workbench, const FileKind &kind, const QString &
                                                   .folder = workbench.servicios.*kind.folder.path,
                                                   .name = proposal}));
 }
+
+QString askForFileOrName(Workbench &workbench, const FileKind &kind, const QString &proposal) {
+    return remembered(workbench, kind,
+                      workbench.prompts.openFile({.filter = kind.filter,
+                                                  .folder = workbench.servicios.*kind.folder.path,
+                                                  .name = proposal,
+                                                  .mayBeNew = true}));
+}

@@ -29,3 +29,5 @@ inline const FileKind assemblyTemplate{u"Include (*.Plt)|*.Plt|Todos (*.*)|*.*"_
 /// the kind starts, in this run and in later ones.
 QString askForFile(Workbench &workbench, const FileKind &kind);
 QString askForTarget(Workbench &workbench, const FileKind &kind, const QString &proposal);
+/// One to open, or the name of one to be made.
+QString askForFileOrName(Workbench &workbench, const FileKind &kind, const QString &proposal);

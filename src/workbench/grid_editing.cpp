@@ -12,6 +12,7 @@
 #include "platform/paths.h"
 #include "project/project_information.h"
 #include "target/programmer/grabacion61.h"
+#include "workbench/component_commands.h"
 #include "workbench/edited.h"
 #include "workbench/link_session.h"
 #include "workbench/workbench.h"
@@ -48,7 +49,7 @@ void announceOverflowBit(Workbench &workbench) {
 void moveEntries(Workbench &workbench, bool (*move)(BuildContext &, GridPage &)) {
     GridPage &page = *workbench.page;
     Arraytogrid(workbench.open.sistema, page);
-    if (!move(workbench.build, page))
+    if (editsComponent(workbench) || !move(workbench.build, page))
         return;
     if (segmentOfName(page)) { // earlier states of the program have the blocks under other names
         workbench.undo.Borraapilados();

@@ -8,6 +8,7 @@
 #include "tasks/sequences.h"
 #include "tree/explorer_state.h"
 #include "tree/tree_builder.h"
+#include "workbench/component_commands.h"
 #include "workbench/edited.h"
 #include "workbench/workbench.h"
 
@@ -69,7 +70,8 @@ void Armaarbol(Workbench &workbench) {
     workbench.explorer->tree = buildTree({.sistema = sistema,
                                           .presentDevices = workbench.prepared.presentDevices,
                                           .programmerFound = workbench.board.found,
-                                          .assemblyMode = workbench.servicios.assemblyMode});
+                                          .assemblyMode = workbench.servicios.assemblyMode,
+                                          .componentInWork = editsComponent(workbench)});
     emit workbench.servicios.explorerChanged();
 }
 
@@ -130,6 +132,13 @@ void selectTab(Workbench &workbench, Tab tab) {
     // The terminal takes the port: it opens only when it is asked for.
     const QString last = workbench.explorer->Tabanterior[tab];
     Seleccionamenu(workbench, last == treeKey::terminal ? treeKey::terminalFrames : last);
+}
+
+void leaveDismissedPlace(Workbench &workbench) {
+    if (editsComponent(workbench))
+        Seleccionamenu(workbench, workbench.explorer->Tabanterior[Tab::Configura]);
+    else
+        selectTab(workbench, Tab::Programa);
 }
 
 void selectTabOf(Workbench &workbench, const QString &key) {

@@ -31,6 +31,9 @@ void returnToSheets(Workbench &workbench);
 void selectTab(Workbench &workbench, Tab tab);
 /// The same with the tab of a key, but never the debugging tab.
 void selectTabOf(Workbench &workbench, const QString &key);
+/// The user has closed the window of a tab: he is back at the sheets, or, while he edits a
+/// component, at the configuration.
+void leaveDismissedPlace(Workbench &workbench);
 
 /// Lists the sheets visited, and goes to the one that the user picks.
 void Controlventanas(Workbench &workbench);

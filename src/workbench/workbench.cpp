@@ -1,5 +1,6 @@
 #include "workbench/workbench.h"
 
+#include "components/component_work.h"
 #include "model/configuration/grid_page.h"
 #include "model/program/alambrado61.h"
 #include "model/program/clipboard.h"
@@ -15,6 +16,7 @@ Workbench::Workbench(const QString &programFolder, QSettings &userSettings, Prom
       settings(userSettings),
       prompts(userPrompts),
       libraries(folders, userPrompts),
+      component(std::make_unique<ComponentWork>()),
       events(std::make_unique<DeferredEvent>(busy)),
       explorer(std::make_unique<ExplorerState>()),
       programmer(std::make_unique<Grabacion61>(LinkContext{
@@ -27,6 +29,7 @@ Workbench::Workbench(const QString &programFolder, QSettings &userSettings, Prom
     // Before any window hears of it, so that all find the new tree.
     QObject::connect(&servicios, &Servicios61::treeChanged,
                      [this](const QString &key) { Arbolpresente(*this, key); });
+    QObject::connect(&servicios, &Servicios61::programReplaced, [this] { *component = {}; });
 }
 
 Workbench::~Workbench() = default;

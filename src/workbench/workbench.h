@@ -19,6 +19,7 @@
 
 class Alambrado61;
 class Clipboard;
+struct ComponentWork;
 class DeferredEvent;
 class Grabacion61;
 class RowSelector;
@@ -61,6 +62,7 @@ struct Workbench {
     Servicios61 servicios;
 
     // Only declared here, so that a change to one of them does not reach all who use the others.
+    const std::unique_ptr<ComponentWork> component;
     const std::unique_ptr<DeferredEvent> events;
     const std::unique_ptr<ExplorerState> explorer;
     const std::unique_ptr<Grabacion61> programmer; ///< the link to the board or to the chip

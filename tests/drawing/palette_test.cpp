@@ -52,13 +52,13 @@ TEST_F(Palette, TheEndOfAnEmptyListIsNoDevice) {
 TEST_F(Palette, GroupsScrollAwayButNeverTheOpenOne) {
     Subemenus(workbench);
     Subemenus(workbench);
-    EXPECT_EQ(shownGroups(workbench), QList<int>({3, 4, 5, 6, 7, 8, 9, 10}));
+    EXPECT_EQ(shownGroups(workbench), QList<int>({3, 4, 5, 6, 7, 8, 9, 10, 11}));
     EXPECT_EQ(componentes.Grupo, 3);
     Seleccionadispositivo(workbench, 46);
     EXPECT_EQ(shownGroups(workbench).first(), 2);
     EXPECT_EQ(selected(), 46);
     Reestablecemenus(workbench);
-    EXPECT_EQ(shownGroups(workbench).size(), 10);
+    EXPECT_EQ(shownGroups(workbench).size(), 11);
 }
 
 TEST_F(Palette, ABeginnerHasOnlyHisFavorites) {

@@ -3,7 +3,8 @@
 /// Where the captions stand that follow from the chip and the program (see Sistema61::Variables()).
 namespace caption {
 
-inline constexpr int routineSlots = 9; ///< categories
+inline constexpr int groups = 3; ///< categories
+inline constexpr int routineSlots = 9;
 inline constexpr int pins = 13;
 inline constexpr int converter = 14;
 

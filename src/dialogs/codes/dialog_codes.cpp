@@ -12,7 +12,9 @@
 #include "dialogs/program/generafunciones.h"
 #include "dialogs/program/generaldialogo.h"
 #include "dialogs/program/nuevodialogo.h"
+#include "dialogs/program/objetodialogo.h"
 #include "dialogs/program/propiedaddialogo.h"
+#include "dialogs/program/registrodialogo.h"
 
 QList<DialogEntry> dialogCodes() {
     // Code, dialog, the tab that it opens on, help page. In the order of the codes.
@@ -28,6 +30,19 @@ QList<DialogEntry> dialogCodes() {
         {u"GENCONFIG"_s, makeDialog<Generaldialogo>, u"General"_s, 1803},
         {u"HARDWARE"_s, makeDialog<Generaldialogo>, u"Hardware"_s, 1803},
         {u"NUEVO"_s, makeDialog<Nuevodialogo>, {}, 1030},
+        {u"OBJCONFIG"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJDEVICE"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJESTADOS"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJFUNCIONES"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJPERADC"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJPERFLS"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJPERI2C"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJPERSC1"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJPERTEC"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJPERVIS"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {Registrodialogo::dialogCode, makeDialog<Registrodialogo>, {}, 2100},
+        {u"OBJRUTINAS"_s, makeDialog<Objetodialogo>, {}, 2100},
+        {u"OBJTAREAS"_s, makeDialog<Objetodialogo>, {}, 2100},
         {u"OPERANDOS"_s, makeDialog<Operandosdialogo>},
         {u"PROPIEDAD"_s, makeDialog<Propiedaddialogo>, {}, 1802},
         {u"PUERTO"_s, makeDialog<Conexiondialogo>, u"Puerto"_s, 1090},

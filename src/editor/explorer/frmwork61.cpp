@@ -6,6 +6,7 @@
 #include "menus/tree_menu.h"
 #include "target/programmer/programmer_search.h"
 #include "tree/explorer_state.h"
+#include "workbench/component_commands.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
@@ -109,7 +110,7 @@ QWidget *FrmWork61::buildCaption() {
     quit->setToolTip(u"Ocultar el Explorador"_s);
     quit->setAccessibleName(quit->toolTip());
     quit->setAutoRaise(true);
-    connect(quit, &QToolButton::clicked, this, [this] { dismiss(true); });
+    connect(quit, &QToolButton::clicked, this, [this] { dismiss(!editsComponent(m_workbench)); });
 
     auto *caption = new QWidget;
     auto *layout = new QHBoxLayout(caption);
@@ -159,6 +160,7 @@ void FrmWork61::refresh() {
     const int index = indexOfTab(state.Tabselec);
     const QSignalBlocker silence(m_tabs);
     m_tabs->setCurrentIndex(index);
+    m_tabs->setHidden(editsComponent(m_workbench)); // only the configuration serves for that
     m_tree->Armagrupos(state.tree, state.Tabselec, explorerTabs[index].title);
     m_tree->Treecolor(state.marked);
     m_tree->setVisible(!m_workbench.open.sistema[cell::scanFrequency].isEmpty());

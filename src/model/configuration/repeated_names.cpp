@@ -84,18 +84,18 @@ QString normalized(const QString &name) {
     return upper(trim(name));
 }
 
-void tell(const QString &name, Prompts &prompts) {
+} // namespace
+
+void tellRepeated(const QString &name, Prompts &prompts) {
     prompts.message({.text = u"Variable  \"%1\"  Repetida, Cambie el Nombre"_s.arg(name),
                      .icon = Prompts::Icon::Critical,
                      .caption = Aplicacion::Aplicacion});
 }
 
-} // namespace
-
 bool Repetidos(const Sistema61 &sistema, const QString &name, Prompts &prompts) {
     const bool taken = findName(sistema, name).has_value();
     if (taken)
-        tell(normalized(name), prompts);
+        tellRepeated(normalized(name), prompts);
     return taken;
 }
 
@@ -151,6 +151,6 @@ void reportRepeatedNames(const Sistema61 &sistema, Prompts &prompts) {
         const QString name = normalized(stored);
         const int others = uses.value(name) - (stored == name ? 1 : 0);
         if (!name.isEmpty() && others > 0)
-            tell(name, prompts);
+            tellRepeated(name, prompts);
     }
 }

@@ -10,6 +10,7 @@
 
 /// Whether a name that the user wants to give is taken; he is told by what.
 bool Repetidos(const Sistema61 &sistema, const QString &name, Prompts &prompts);
+void tellRepeated(const QString &name, Prompts &prompts);
 
 /// Where a name stands: in the configuration table, or in the table of the states.
 struct NamePlace {

@@ -1,3 +1,4 @@
+#include "components/component_work.h"
 #include "editor/dialog/frmdialog61.h"
 #include "support/controls.h"
 #include "support/dialog_driver.h"
@@ -20,6 +21,11 @@ namespace {
 
 /// What a dialog needs so that it opens, or so that it shows all its pages.
 const QHash<QString, void (*)(TestWorkbench &)> preparations = {
+    {u"OBJPROPIEDADES"_s,
+     [](TestWorkbench &bench) {
+         bench.workbench.component->file.Configobjetos[0] = {.kind = recordKind::flag,
+                                                             .value = u"LISTO"_s};
+     }},
     {u"AJUSTES"_s,
      [](TestWorkbench &bench) {
          bench.workbench.open.sistema.Interfaz(1, row::adjustments, u"<KV:01031>Velocidad"_s);

@@ -198,7 +198,9 @@ TEST_F(GridMenus, TheRightButtonOffersWhatFitsTheCell) {
     } menus[] = {
         {"B1", 3, 1, "Borrar, Buscar, Cambiar Microcontrolador ..."},
         {"B2", 3, 1, "Borrar, Buscar, Reponer_Inicial"},
-        {"C5", 1, 1, "Borrar, Buscar, Primer Argumento, Segundo Argumento, Tercer Argumento"},
+        {"C5", 1, 1,
+         "Borrar, Buscar, Primer Argumento, Segundo Argumento, Tercer Argumento, Enviar Función a "
+         "Librería"},
         {"C5", 2, 1, "Borrar, Buscar"},
         {"D1", 1, 1, "Longitud Variable, Borrar, Cambiar, Buscar"},
         {"D2", 1, 0, "Borrar, Cambiar, Buscar, Ajuste Externo"},

@@ -1,0 +1,114 @@
+#include "components/binder.h"
+
+#include "components/expression_names.h"
+#include "components/external_operands.h"
+#include "components/fixed_cells.h"
+#include "components/name_check.h"
+#include "components/new_operands.h"
+#include "model/configuration/name_marks.h"
+#include "names/listing.h"
+#include "platform/numbers.h"
+#include "tasks/sequences.h"
+
+namespace {
+
+using RecordMode = Registroconfiguracion::Mode;
+
+/// A record may use what those before it were bound to.
+constexpr RecordFamily bindingOrder[] = {
+    RecordFamily::Literals,  RecordFamily::PinNames,    RecordFamily::SystemNames,
+    RecordFamily::Constants, RecordFamily::Variables,   RecordFamily::Arrays,
+    RecordFamily::Flags,     RecordFamily::Sequences,   RecordFamily::Routines,
+    RecordFamily::States,    RecordFamily::Tasks,       RecordFamily::Prefixes,
+    RecordFamily::Formats,   RecordFamily::Expressions, RecordFamily::Settings,
+    RecordFamily::Resources, RecordFamily::Itself};
+
+QString boundPrefix(Pasting &paste, const Registroconfiguracion &record) {
+    const std::optional<int> sequence = sequenceOfRecord(paste, record);
+    if (record.value != previousStatePrefix || !sequence)
+        return record.value + mid(paste.datum(record), 2);
+    setCallsStates(paste.target.sistema, *sequence, true);
+    return record.value + decimal(*sequence + 1) + u">]"_s;
+}
+
+/// An expression holds its operands as they were written, and not as references.
+QString boundOperand(const Pasting &paste, const QString &operand) {
+    const QString marked = operand.startsWith(u'(')   ? recordKind::constant
+                           : operand.startsWith(u'<') ? recordKind::definition
+                                                      : QString();
+    const QString name = marked.isEmpty() ? operand : Quitamarca(operand, operand.front());
+    const QStringList bare{recordKind::variable, recordKind::vector, recordKind::flash,
+                           recordKind::table,    recordKind::flag,   recordKind::routine};
+    for (const Registroconfiguracion &record : paste.component.Configobjetos)
+        if (record.value == name
+            && (marked.isEmpty() ? bare.contains(record.kind) : record.kind == marked))
+            return Resuelvereferencia(paste, referenceTo(record.number));
+    return operand;
+}
+
+QString askOwnName(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    const QMap<QString, QString> named{
+        {recordKind::routine, u"del Módulo"_s},
+        {recordKind::sequence, u"de la Secuencia"_s},
+        {recordKind::table, u"de la Tabla"_s},
+        {recordKind::state, u"del Estado de la Secuencia "_s + paste.valueOf(record.reference)}};
+    if (!named.contains(record.kind))
+        return name;
+    const QString typed = paste.ask(u"Digite el Nombre "_s + named[record.kind], name);
+    return typed == name ? name : Verificaoperando(paste, record, typed);
+}
+
+QString bindSetting(Pasting &paste, const Registroconfiguracion &record) {
+    QString text = record.reference ? paste.valueOf(record.reference) : record.value;
+    if (record.kind == recordKind::constant)
+        text = u'(' + Quitamarca(text, u'(') + u')';
+    writeFixedCell(paste, record.cell(), text);
+    return text;
+}
+
+BoundRecord bindInternal(Pasting &paste, const Registroconfiguracion &record) {
+    const QString &kind = record.kind;
+    if (record.mode == RecordMode::Fixed)
+        return {bindSetting(paste, record)};
+    if (record.mode == RecordMode::Linked) {
+        const QString name = linkedName(paste, record);
+        return {kind == recordKind::resource ? bracketed(name) : name};
+    }
+    if (kind == recordKind::expression)
+        return {withOperands(record.value,
+                             [&](const QString &operand) { return boundOperand(paste, operand); })};
+    if (kind == recordKind::format)
+        return Registraoperando(paste, record, record.value);
+    // A task needs its name only when it is placed, and a pin is known by that of its port.
+    if (kind == recordKind::code || (kind == recordKind::digital && record.mode != RecordMode::Pin))
+        return {record.value};
+
+    QString name = Verificaoperando(paste, record, Propfunciones::presenta(record.value));
+    if (record.mode == RecordMode::Named)
+        name = askOwnName(paste, record, name);
+    const bool hasBlocks = kind == recordKind::routine || kind == recordKind::state;
+    return record.mode == RecordMode::Plain && !hasBlocks ? BoundRecord{name}
+                                                          : Registraoperando(paste, record, name);
+}
+
+BoundRecord bindRecord(Pasting &paste, const Registroconfiguracion &record) {
+    using enum Registroconfiguracion::Type;
+    if (record.type == Internal)
+        return bindInternal(paste, record);
+    if (record.type == External && record.kind != recordKind::code)
+        return bindExternal(paste, record);
+    if (record.type == Prefix && record.kind == recordKind::sequence)
+        return {boundPrefix(paste, record)};
+    return {record.value};
+}
+
+} // namespace
+
+void Enlazaoperandos(Pasting &paste) {
+    for (const Registroconfiguracion &record : paste.component.Configobjetos)
+        paste.Vrvalor[record.number] = {record.value};
+    for (const RecordFamily family : bindingOrder)
+        for (int number = rangeOf(family).first; number <= rangeOf(family).last; ++number)
+            if (const Registroconfiguracion *record = paste.record(number))
+                paste.Vrvalor[number] = bindRecord(paste, *record);
+}

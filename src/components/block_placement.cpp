@@ -1,0 +1,174 @@
+#include "components/block_placement.h"
+
+#include "build/resources/scan_tasks.h"
+#include "components/name_check.h"
+#include "components/task_places.h"
+#include "model/configuration/name_marks.h"
+#include "model/program/rows.h"
+#include "model/program/structure_check.h"
+#include "names/sequences.h"
+#include "platform/numbers.h"
+#include "tasks/sequences.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int operandColumns = 6;
+
+struct BlockPlace {
+    int segment;
+    QString name;
+    std::optional<int> row = {}; ///< none: behind those that the segment has
+};
+
+TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
+    TextTable rows(Programa61::Campos, block.rowCount());
+    for (int row = 0; row < block.rows.size(); ++row) {
+        const QStringList cells = block.rows[row].split(u'\t');
+        for (int column = 0; column + 1 < cells.size(); ++column) {
+            const int operand = column - Programa61::OperandValue;
+            rows.set(column, row,
+                     operand >= 0 && operand < operandColumns
+                         ? Resuelvereferencia(paste, cells[column])
+                         : cells[column]);
+        }
+    }
+    return rows;
+}
+
+/// Comments do not count, nor the labels of a structure, which follow from its place.
+QStringList meaningOf(const TextTable &rows, int row) {
+    QStringList meaning{rows(Programa61::Instruction, row)};
+    for (int operand = 0; operand < operandColumns; ++operand)
+        if (mid(rows(Programa61::OperandType + operand, row), 2, 1) != u"A")
+            meaning += rows(Programa61::OperandValue + operand, row);
+    return meaning;
+}
+
+/// Pasted a second time with the same names, the rows would do their work twice in each turn.
+bool holdsRows(const Programa61 &programa, int segment, const TextTable &rows) {
+    QList<QStringList> present, wanted;
+    for (int row = programa.Mapa(Programa61::FirstRow, segment);
+         row <= programa.Mapa(Programa61::LastRow, segment); ++row)
+        present += meaningOf(programa.Arrmain(), row);
+    for (int row = 0; row < rows.rows(); ++row)
+        wanted += meaningOf(rows, row);
+    return !std::ranges::search(present, wanted).empty();
+}
+
+std::optional<BlockPlace> placeOfCallee(Sistema61 &sistema, const QString &name, SymbolArea area) {
+    const QString stored = area == SymbolArea::Modules
+                               ? Propfunciones::modifica(name, Propfunciones::presenta(name))
+                               : name;
+    const std::optional<int> entry = findSymbol(sistema, area, {});
+    if (!entry)
+        return {};
+    setSymbol(sistema, area, *entry, {stored});
+    return BlockPlace{segmentNamedIn(symbolCell(area, *entry)).value(), stored};
+}
+
+std::optional<BlockPlace> placeOfState(Pasting &paste, const Registroconfiguracion &record,
+                                       const QString &name) {
+    Sistema61 &sistema = paste.target.sistema;
+    const std::optional<int> sequence = sequenceOfRecord(paste, record);
+    if (!sequence
+        || (!findStateNamed(sistema, *sequence, name) && !appendState(sistema, *sequence, name)))
+        return {};
+    const std::optional<int> state = findStateNamed(sistema, *sequence, name);
+    return BlockPlace{segment::firstState(*sequence) + state.value_or(0), name};
+}
+
+/// The task at the place where it stood in its own program; without one there, a new one.
+std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record) {
+    Sistema61 &sistema = paste.target.sistema;
+    const int own = wholeNumber(record.field);
+    std::optional<TaskList> list = listOfTask(own);
+    const int slowest = runningGroups(sistema).last();
+    const int wanted = list == TaskList::Slow     ? slowGroup
+                       : list == TaskList::Normal ? normalGroup
+                                                  : fastGroup;
+    countTasks(sistema);
+    if (wanted <= slowest && !nameOfTask(sistema, own).isEmpty())
+        return BlockPlace{own, record.value};
+    if (!list)
+        return {};
+
+    const int group = std::min(wanted, slowest);
+    if (group != wanted)
+        list = group == normalGroup ? TaskList::Normal : TaskList::Previous;
+    if (!hasRoomForName(sistema, *list) || (group != fastGroup && !hasFreeTick(sistema, group)))
+        return {};
+    const QString name = Verificaoperando(paste, record, record.value);
+    const QList<Cell> before = taskCells(sistema, group);
+    addTask(sistema, *list, name);
+    for (const Cell task : taskCells(sistema, group))
+        if (!before.contains(task))
+            return BlockPlace{segmentNamedIn(task).value(), name};
+    return {};
+}
+
+/// Before the line of the cursor, and never before the first block of the program.
+BlockPlace placeOfCursor(const Programa61 &programa, int cursorRow, const QString &name) {
+    const int segment = programa.Tarea;
+    const int behind = programa.Mapa(Programa61::LastRow, segment) + 1;
+    const int row =
+        std::min(std::max({cursorRow, programa.Mapa(Programa61::FirstRow, segment), 2}), behind);
+    return {segment, name, lineStart(programa, row)};
+}
+
+std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &block,
+                                         int cursorRow) {
+    const Registroconfiguracion *record = paste.record(block.number);
+    const QString name = paste.valueOf(block.number);
+    if (!record || trim(Propfunciones::presenta(name)).isEmpty())
+        return {};
+    if (block.kind == ComponentBlock::routine)
+        return placeOfCallee(paste.target.sistema, name, SymbolArea::Routines);
+    if (block.kind == ComponentBlock::module)
+        return placeOfCallee(paste.target.sistema, name, SymbolArea::Modules);
+    if (block.kind == ComponentBlock::state)
+        return placeOfState(paste, *record, name);
+    if (block.kind != ComponentBlock::task)
+        return {};
+    return record->hasField() ? placeOfTask(paste, *record)
+                              : placeOfCursor(paste.target.programa, cursorRow, name);
+}
+
+/// A sequence whose states are called has to keep the one to return to.
+void noteStateCalls(ProgramDocument &target, int firstRow, int count) {
+    for (int row = firstRow; row < firstRow + count; ++row)
+        if (const QString code = target.programa.Main(Programa61::Instruction, row);
+            code.startsWith(u"CC") && code.contains(u"MM"))
+            setCallsStates(target.sistema, sequenceNamedIn(target.sistema, target.programa, row),
+                           true);
+}
+
+} // namespace
+
+QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
+    Programa61 &programa = paste.target.programa;
+    const QString name = Propfunciones::presenta(paste.valueOf(block.number));
+    const bool isCalled =
+        block.kind == ComponentBlock::routine || block.kind == ComponentBlock::module;
+    if (isCalled
+        && (name.startsWith(u'[') || hasOfKind(paste, {.kind = recordKind::routine}, name)))
+        return {};
+
+    const bool fits = programa.Cantidadmain() + block.rowCount() < Programa61::Entradas;
+    const std::optional<BlockPlace> place =
+        fits ? Asignasegmento(paste, block, cursorRow) : std::nullopt;
+    if (!place) {
+        paste.leftOut += name.isEmpty() ? referenceTo(block.number) : name;
+        return {};
+    }
+    const TextTable rows = boundRows(paste, block);
+    if (!place->row && holdsRows(programa, place->segment, rows))
+        return {};
+    const int row = place->row.value_or(programa.Mapa(Programa61::LastRow, place->segment) + 1);
+    if (Insertarsegmento(programa, rows, row, place->segment)) {
+        Armacondicionales(programa, paste.target.sistema, place->segment);
+        noteStateCalls(paste.target, row, rows.rows());
+    }
+    return place->name;
+}

@@ -1,0 +1,72 @@
+#include "components/component_paste.h"
+
+#include "components/binder.h"
+#include "components/block_placement.h"
+#include "model/configuration/name_marks.h"
+#include "model/program/editable_devices.h"
+#include "platform/numbers.h"
+#include "platform/prompts.h"
+#include "project/documentation.h"
+
+#include <algorithm>
+
+namespace {
+
+void Documentaobjetos(RichText &documentation, const QString &name, const QString &help) {
+    const QString title = sectionTitle(u"LOS COMPONENTES"_s);
+    RichText body = Extraecomentarios(documentation, title);
+    body.insert(body.length(),
+                lineEnd + u"<COMPONENTE:   "_s + name + u'>' + lineEnd + help + lineEnd);
+    storeSection(documentation, title, body);
+}
+
+/// Tasks that need a new place get theirs in the order in which they ran. The one for the cursor
+/// stays the first: the others move the rows.
+QList<ComponentBlock> inPastingOrder(const Pasting &paste) {
+    QList<ComponentBlock> blocks = paste.component.Objeto;
+    std::ranges::stable_sort(blocks, {}, [&](const ComponentBlock &block) {
+        const Registroconfiguracion *record = paste.record(block.number);
+        if (!record || block.kind != ComponentBlock::task)
+            return Programa61::Cantidadtareas;
+        return record->hasField() ? wholeNumber(record->field) : -1;
+    });
+    return blocks;
+}
+
+void tellLeftOut(Pasting &paste) {
+    constexpr int mostNamed = 20;
+    paste.leftOut.removeDuplicates();
+    QStringList names = paste.leftOut.mid(0, mostNamed);
+    if (names.size() < paste.leftOut.size())
+        names += u"..."_s;
+    paste.prompts.message(
+        {.text = u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron:\n"_s
+                 + names.join(u'\n'),
+         .icon = Prompts::Icon::Exclamation});
+}
+
+} // namespace
+
+bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto,
+                 ProgramDocument &target, int cursorRow, Prompts &prompts) {
+    if (prompts.message({.text = component.Ayudaobjetos, .buttons = Prompts::Buttons::OkCancel})
+        != Prompts::Answer::Ok)
+        return false;
+
+    Pasting paste{component, target, prompts};
+    Enlazaoperandos(paste);
+    if (!Nombreobjeto.isEmpty())
+        Documentaobjetos(target.documentacion, Nombreobjeto, component.Ayudaobjetos);
+    Pegaeditables(target.programa, component.Dispositivosobjeto + lineEnd);
+
+    for (const ComponentBlock &block : inPastingOrder(paste)) {
+        const QString name = placeBlock(paste, block, cursorRow);
+        if (const QString comment = component.Comentariosobjeto.value(block.number);
+            !name.isEmpty() && !comment.isEmpty())
+            storeSection(target.documentacion, sectionTitle(upper(Propfunciones::presfunc(name))),
+                         RichText(comment + lineEnd));
+    }
+    if (!paste.leftOut.isEmpty())
+        tellLeftOut(paste);
+    return true;
+}

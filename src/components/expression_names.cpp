@@ -1,0 +1,37 @@
+#include "components/expression_names.h"
+
+#include "platform/text.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+bool calculatesConstants(const QString &operand) {
+    return QStringList{u"OP("_s, u"SP("_s, u"HI("_s, u"LW("_s}.contains(left(operand, 3));
+}
+
+} // namespace
+
+bool isExpression(const QString &operand) {
+    return operand.startsWith(u"{{") || calculatesConstants(operand);
+}
+
+QString withOperands(const QString &expression,
+                     const std::function<QString(const QString &)> &change) {
+    static const QRegularExpression symbols(uR"((?<=\{:).+?(?=:\}))"_s),
+        constants(uR"(\([^()]+\))"_s);
+    const QRegularExpression &operands = calculatesConstants(expression) ? constants : symbols;
+    QString changed;
+    qsizetype done = 0;
+    for (const QRegularExpressionMatch &match : operands.globalMatch(expression)) {
+        changed += expression.sliced(done, match.capturedStart() - done) + change(match.captured());
+        done = match.capturedEnd();
+    }
+    return changed + expression.sliced(done);
+}
+
+qsizetype enclosureLength(const QString &operand) {
+    const QString start = left(operand, 3);
+    const bool encloses = QStringList{u"LV["_s, u"MK["_s, u"LB["_s}.contains(start);
+    return encloses && operand.endsWith(u']') ? start.size() : 0;
+}

@@ -1,0 +1,130 @@
+#include "components/name_check.h"
+
+#include "components/pin_scan.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
+#include "names/flags.h"
+#include "names/memory.h"
+#include "names/sequences.h"
+#include "platform/prompts.h"
+#include "tasks/sequences.h"
+
+#include <algorithm>
+
+namespace {
+
+std::optional<int> placeByBareName(const QStringList &names, const QString &name) {
+    const auto found = std::ranges::find(names, Quitasecuencia(name), Quitasecuencia);
+    return found == names.end() ? std::nullopt : std::optional(int(found - names.begin()));
+}
+
+/// Sequences and states are stored with the suffix of the sequence.
+QString storedName(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    if (record.kind == recordKind::sequence)
+        return Quitasecuencia(name) + sequenceSuffix(sequencesIn(paste.target.sistema));
+    if (record.kind == recordKind::state)
+        return Quitasecuencia(name) + sequenceSuffix(sequenceOfRecord(paste, record).value_or(0));
+    return name;
+}
+
+bool wantsAnother(const Pasting &paste, const QString &name) {
+    return paste.prompts.message(
+               {.text = u"El Operando \"%1\" ya Existe, Desea crear uno Nuevo ?"_s.arg(name),
+                .buttons = Prompts::Buttons::YesNo,
+                .icon = Prompts::Icon::Question})
+           == Prompts::Answer::Yes;
+}
+
+/// The user is told why not.
+bool canBeDeclared(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    const QString stored = storedName(paste, record, name);
+    if (name.isEmpty())
+        return false;
+    if (name.front().isDigit()) {
+        paste.prompts.message({.text = u"El Nombre no Puede Empezar por un Número"_s});
+        return false;
+    }
+    if (paste.promised.contains(stored)) {
+        tellRepeated(stored, paste.prompts);
+        return false;
+    }
+    return record.kind == recordKind::definition
+           || !Repetidos(paste.target.sistema, stored, paste.prompts);
+}
+
+} // namespace
+
+std::optional<SymbolArea> areaOfKind(const QString &kind) {
+    static const QMap<QString, SymbolArea> areas{{recordKind::variable, SymbolArea::Variables},
+                                                 {recordKind::constant, SymbolArea::Constants},
+                                                 {recordKind::vector, SymbolArea::Vectors},
+                                                 {recordKind::flash, SymbolArea::Flash},
+                                                 {recordKind::definition, SymbolArea::Definitions}};
+    return areas.contains(kind) ? std::optional(areas[kind]) : std::nullopt;
+}
+
+std::optional<int> findSequenceNamed(const Sistema61 &sistema, const QString &name) {
+    const QStringList sequences = Listamaquinas(sistema);
+    if (sequences.contains(name)) // linked ones differ by their suffix alone
+        return int(sequences.indexOf(name));
+    return placeByBareName(sequences, name);
+}
+
+std::optional<int> sequenceOfRecord(const Pasting &paste, const Registroconfiguracion &record) {
+    return findSequenceNamed(paste.target.sistema,
+                             Quitamarca(paste.valueOf(record.reference), u'['));
+}
+
+std::optional<int> findStateNamed(const Sistema61 &sistema, int sequence, const QString &name) {
+    return placeByBareName(Listaestados(sistema, sequence), name);
+}
+
+std::optional<Cell> findPinName(const Sistema61 &sistema, const Registroconfiguracion &record,
+                                const QString &name) {
+    const std::optional<NamePlace> found = findName(sistema, name);
+    const bool isPin = found && !found->isState && found->place.row >= row::inputLevels
+                       && found->place.row <= row::outputs;
+    if (isPin && portListOf(found->place.row) == portListOf(record.cell().row))
+        return found->place;
+    return {};
+}
+
+bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    const Sistema61 &sistema = paste.target.sistema;
+    const QString &kind = record.kind;
+    if (name.isEmpty())
+        return false;
+    if (const std::optional<SymbolArea> area = areaOfKind(kind))
+        return findSymbol(sistema, *area, name).has_value();
+    if (kind == recordKind::routine)
+        return findSymbol(sistema, SymbolArea::Routines, name)
+               || findSymbol(sistema, SymbolArea::Modules, name);
+    if (kind == recordKind::flag || kind == recordKind::systemFlag)
+        return Listabanderas(sistema).contains(name);
+    if (kind == recordKind::table)
+        return Listatablas(sistema, TablesListed::Declared).contains(name);
+    if (kind == recordKind::digital)
+        return findPinName(sistema, record, name).has_value();
+    if (kind == recordKind::state) {
+        const std::optional<int> sequence = sequenceOfRecord(paste, record);
+        return sequence && findStateNamed(sistema, *sequence, name);
+    }
+    return kind == recordKind::sequence && findSequenceNamed(sistema, name);
+}
+
+QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,
+                         const QString &wanted) {
+    const QString fallback = paste.defaultName(record);
+    for (QString name = upper(trim(cellText(wanted)));;) {
+        // Who shares a sequence shares its states.
+        if (hasOfKind(paste, record, name)
+                ? record.kind == recordKind::state || !wantsAnother(paste, name)
+                : canBeDeclared(paste, record, name))
+            return name;
+        const std::optional<QString> typed =
+            paste.prompts.input({u"Digite el Nombre del Operando"_s, fallback});
+        name = upper(trim(cellText(typed.value_or(QString()))));
+        if (name.isEmpty())
+            return fallback;
+    }
+}

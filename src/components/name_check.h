@@ -1,0 +1,27 @@
+#pragma once
+
+#include "components/pasting.h"
+#include "model/configuration/symbol_areas.h"
+
+// Whether the name that a component brings is free in the program.
+
+/// The list in which names of this kind are declared, if it is one of those.
+std::optional<SymbolArea> areaOfKind(const QString &kind);
+
+/// The sequence with this name, whichever suffix it has.
+std::optional<int> findSequenceNamed(const Sistema61 &sistema, const QString &name);
+/// The sequence that the record of a state or of a prefix belongs to.
+std::optional<int> sequenceOfRecord(const Pasting &paste, const Registroconfiguracion &record);
+/// The place in its sequence of the state with this name, whichever suffix it has.
+std::optional<int> findStateNamed(const Sistema61 &sistema, int sequence, const QString &name);
+/// Where the name of a pin stands that is an input as the record is, or an output.
+std::optional<Cell> findPinName(const Sistema61 &sistema, const Registroconfiguracion &record,
+                                const QString &name);
+
+/// The program has this name already, for a thing of the record's kind.
+bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
+
+/// The name for a record: one that is free, or one of its kind that the user wants to share. He is
+/// asked until it is.
+QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,
+                         const QString &wanted);

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "components/pasting.h"
+
+/// Gives a pin the name of an input, an edge or an output, and sees that a scan group serves its
+/// port. A pin that has such a name keeps it, and the record takes that.
+BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
+                           const QString &name);
+
+/// Puts the port of a pin, "PORTB3_B3", into a scan group's list of ports.
+void scanPortOf(Sistema61 &sistema, const QString &pin, Cell list);

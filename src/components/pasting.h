@@ -1,0 +1,43 @@
+#pragma once
+
+#include "components/archivocomponente.h"
+#include "project/program_document.h"
+
+class Prompts;
+
+/// What a record stands for in the program that its component is pasted into.
+struct BoundRecord {
+    QString text = {};   ///< as blocks and settings name it; of a module, with its registers
+    QString suffix = {}; ///< of an input: the group that reads it
+};
+
+/// A paste while it goes on.
+struct Pasting {
+    const Archivocomponente &component;
+    ProgramDocument &target;
+    Prompts &prompts;
+
+    /// By number. Until a record is bound, it stands for its own value.
+    QMap<int, BoundRecord> Vrvalor = {};
+    /// Names of routines and states that get their cells only with their blocks.
+    QStringList promised = {};
+    QStringList leftOut = {}; ///< for want of room
+
+    const Registroconfiguracion *record(std::optional<int> number) const;
+    QString valueOf(std::optional<int> number) const {
+        return Vrvalor.value(number.value_or(0)).text;
+    }
+    /// The record's field, or where it has none the value of the record that it refers to.
+    QString datum(const Registroconfiguracion &record) const;
+    /// For what the user gives no name.
+    QString defaultName(const Registroconfiguracion &record) const;
+
+    /// What the user types, in capitals; `proposal` when he types nothing.
+    QString ask(const QString &prompt, const QString &proposal) const;
+};
+
+/// What a question calls a record.
+QString descriptionOf(const Registroconfiguracion &record);
+
+/// An operand of a pasted row, with its reference replaced by what that is bound to.
+QString Resuelvereferencia(const Pasting &paste, const QString &operand);

@@ -1,0 +1,30 @@
+#include "components/pin_scan.h"
+
+#include "model/configuration/sistema61.h"
+#include "platform/text.h"
+#include "tasks/tareabarrido.h"
+
+#include <algorithm>
+
+std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
+                                 const QList<int> &groups) {
+    for (const int group : groups)
+        if (runningGroupFor(sistema, group) == group
+            && sistema.Interfaz(list, group).contains(port))
+            return group;
+    return {};
+}
+
+Cell filteredPortsOf(int group) {
+    return group == row::normalGroup ? cell::filteredNormalPorts
+           : group == row::slowGroup ? cell::filteredSlowPorts
+                                     : cell::filteredFastPorts;
+}
+
+int runningGroupFor(const Sistema61 &sistema, int group) {
+    return std::clamp(group, row::fastGroup, groupRow(runningGroups(sistema).last()));
+}
+
+QString groupSuffix(int group) {
+    return group == row::normalGroup ? u"_N"_s : group == row::slowGroup ? u"_L"_s : u"_R"_s;
+}

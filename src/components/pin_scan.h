@@ -1,0 +1,34 @@
+#pragma once
+
+#include "model/configuration/cells.h"
+
+#include <QList>
+#include <QString>
+
+#include <optional>
+
+class Sistema61;
+
+// Which scan group reads or writes a port. A group is named by its row.
+
+/// The cell of the groups that lists the ports for the names of a row: inputs, edges or outputs.
+constexpr int portListOf(int namesRow) {
+    return namesRow == row::outputs ? group::outputPorts : group::inputPorts;
+}
+
+constexpr bool isGroupRow(int row) {
+    return row >= row::fastGroup && row <= row::slowGroup;
+}
+
+/// The first of these groups that has a port in its list.
+std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
+                                 const QList<int> &groups);
+
+/// Lists the ports whose inputs a group filters.
+Cell filteredPortsOf(int group);
+
+/// The group itself, or where it does not run the slowest that does.
+int runningGroupFor(const Sistema61 &sistema, int group);
+
+/// What the name of an input ends with when a group reads it: "_N".
+QString groupSuffix(int group);

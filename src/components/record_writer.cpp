@@ -1,0 +1,191 @@
+#include "components/record_writer.h"
+
+#include "build/resources/tables.h"
+#include "components/pin_scan.h"
+#include "model/configuration/areas.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
+#include "model/configuration/symbol_areas.h"
+#include "names/listing.h"
+#include "names/pins.h"
+#include "names/registers.h"
+#include "peripherals/digital_pins.h"
+#include "platform/numbers.h"
+#include "tasks/sequences.h"
+
+#include <algorithm>
+
+namespace {
+
+bool namesRoutine(Cell place) {
+    for (const SymbolArea area : {SymbolArea::Routines, SymbolArea::Modules})
+        for (int entry = 0; entry < Capacidadsimbolos(area); ++entry)
+            if (symbolCell(area, entry) == place)
+                return true;
+    return false;
+}
+
+} // namespace
+
+std::optional<int> RecordWriter::nameIn(Cell place, std::optional<int> readingGroup) {
+    using enum RecordFamily;
+    const QString name = m_sistema[place], below = m_sistema.Interfaz(place.cell, place.row + 1);
+    if (name.isEmpty())
+        return {};
+    if (namesRoutine(place))
+        return Registraargumento(Routines, {.kind = recordKind::routine, .value = name});
+    const std::optional<NameKind> named = Tipoindice(place.row);
+    if (!named)
+        return {};
+
+    const QString &kind = named->code;
+    const auto family = RecordFamily(named->group);
+    if (kind == recordKind::variable)
+        return declared(family, kind, Longvariables::presenta(name),
+                        Record::fieldOf(std::max(wholeNumber(left(name, 1)), 1)));
+    if (kind == recordKind::constant)
+        return constant(name, below);
+    if (kind == recordKind::flag)
+        return flag(place);
+    if (kind == recordKind::digital)
+        return pinName(place, readingGroup);
+    if (kind == recordKind::vector)
+        return declared(family, kind, name, Record::fieldOf(wholeNumber(below)));
+    if (kind == recordKind::table)
+        return declared(family, kind, name,
+                        Record::fieldOf(user_table::holdsWords(m_sistema, place.row) ? 16 : 8),
+                        Datostabla(m_sistema, place.row));
+    if (kind == recordKind::resource)
+        return Registraargumento(family, {.mode = Record::Mode::Linked,
+                                          .kind = kind,
+                                          .field = Record::fieldOf(place),
+                                          .value = trim(name)});
+    return declared(family, kind, name, Record::noField,
+                    kind == recordKind::format ? QString() : below);
+}
+
+int RecordWriter::literal(const QString &text, Record::Mode mode) {
+    return Registraargumento(
+        RecordFamily::Literals,
+        {.type = Record::Type::Literal, .mode = mode, .kind = recordKind::literal, .value = text});
+}
+
+int RecordWriter::Registraargumento(RecordFamily family, const Record &record) {
+    const std::optional<int> listed = find(record.kind, record.value, record.reference);
+    return listed ? *listed : add(family, record);
+}
+
+int RecordWriter::add(RecordFamily family, Record record) {
+    // The counters come from a file, and are not relied on.
+    const RecordRange range = rangeOf(family);
+    int &counter = m_component.Numeracionobjeto[size_t(family)];
+    counter = std::max(counter, range.first);
+    while (m_component.Configobjetos.contains(counter))
+        ++counter;
+    m_overflowed |= counter > range.last;
+    record.number = counter++;
+    m_component.Configobjetos[record.number] = record;
+    return record.number;
+}
+
+std::optional<int> RecordWriter::find(const QString &kind, const QString &value,
+                                      std::optional<int> reference) const {
+    for (const Record &record : std::as_const(m_component.Configobjetos))
+        if (record.kind == kind && record.value == value
+            && (!reference || record.reference == reference))
+            return record.number;
+    return {};
+}
+
+std::optional<int> RecordWriter::findRoutine(const QString &name) const {
+    for (const Record &record : std::as_const(m_component.Configobjetos))
+        if (record.kind == recordKind::routine && Propfunciones::presenta(record.value) == name)
+            return record.number;
+    return {};
+}
+
+std::optional<int> RecordWriter::findSequence(int sequence) const {
+    return find(recordKind::sequence, Quitasecuencia(nameOfSequence(m_sistema, sequence)));
+}
+
+int RecordWriter::prefix(const QString &text, int sequenceRecord) {
+    return Registraargumento(RecordFamily::Prefixes, {.type = Record::Type::Prefix,
+                                                      .kind = recordKind::sequence,
+                                                      .reference = sequenceRecord,
+                                                      .value = text});
+}
+
+/// `companion`: a text that goes with the name, in a record of its own.
+int RecordWriter::declared(RecordFamily family, const QString &kind, const QString &name,
+                           const QString &field, const QString &companion) {
+    if (const std::optional<int> listed = find(kind, name))
+        return *listed;
+    Record record{.mode = Record::Mode::Declared, .kind = kind, .field = field, .value = name};
+    if (!companion.isEmpty())
+        record.reference = literal(companion);
+    return add(family, record);
+}
+
+/// A time, a negative number or a character's name would not survive in five digits.
+int RecordWriter::constant(const QString &name, const QString &value) {
+    const QString field = Record::fieldOf(wholeNumber(value));
+    const bool fits = !value.startsWith(u'-') && decimal(wholeNumber(field)) == value;
+    return declared(RecordFamily::Constants, recordKind::constant, name,
+                    fits ? field : Record::noField, fits ? QString() : value);
+}
+
+int RecordWriter::flag(Cell place) {
+    constexpr int cellsOfByte = 9; // its name, then those of its bits
+    const int offset = place.cell % cellsOfByte;
+    const QString byte = m_sistema.Interfaz(place.cell - offset, place.row);
+    const bool inRegister = Listavarsistema(m_sistema, SystemBytesListed::WithFlags).contains(byte);
+    Record record{.mode = Record::Mode::Bit,
+                  .kind = inRegister ? recordKind::systemFlag : recordKind::flag,
+                  .field = Record::fieldOf(offset - 1),
+                  .value = m_sistema[place]};
+    if (const std::optional<int> listed = find(record.kind, record.value))
+        return *listed;
+    if (inRegister)
+        record.reference = Registraargumento(
+            RecordFamily::SystemNames,
+            {.type = Record::Type::System, .kind = recordKind::system, .value = byte});
+    else if (const auto entry = findSymbol(m_sistema, SymbolArea::Variables, byte))
+        record.reference = nameIn(symbolCell(SymbolArea::Variables, *entry));
+    return add(RecordFamily::Flags, record);
+}
+
+int RecordWriter::pinName(Cell place, std::optional<int> readingGroup) {
+    if (const std::optional<int> listed = find(recordKind::digital, m_sistema[place]))
+        return *listed;
+    return add(RecordFamily::PinNames, {.mode = Record::Mode::Pin,
+                                        .kind = recordKind::digital,
+                                        .reference = pin(place, readingGroup),
+                                        .field = Record::fieldOf(Cell{0, place.row}),
+                                        .value = m_sistema[place]});
+}
+
+/// The pin below a name: its logic, and the list of ports in which it is read or written.
+int RecordWriter::pin(Cell name, std::optional<int> readingGroup) {
+    const QString port = portLetterOf(m_sistema, name.cell);
+    const int list = portListOf(name.row);
+    const int group = readingGroup.value_or(
+        groupWithPort(m_sistema, list, port, {row::normalGroup, row::slowGroup})
+            .value_or(row::fastGroup));
+    Record record{.kind = recordKind::digital,
+                  .field = Record::fieldOf(Cell{list, group}),
+                  .value = Listapines(m_sistema).value(name.cell, u"PORT"_s)};
+    if (const QString logic = trim(m_sistema.Interfaz(name.cell, row::pinCodes)); !logic.isEmpty())
+        record.reference = literal(logic);
+
+    QStringList words;
+    if (list == group::inputPorts && readInput(m_sistema, name.cell).pullUp)
+        words += pullUpWord;
+    if (list == group::inputPorts && m_sistema[filteredPortsOf(group)].contains(port))
+        words += filterWord;
+    record.comment = words.join(u", "_s);
+    return add(RecordFamily::Resources, record);
+}
+
+QString Datostabla(const Sistema61 &sistema, int row) {
+    return namesUpToGap(sistema, {user_table::firstValue, row}, user_table::valueCount).join(u',');
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "components/archivocomponente.h"
+
+class Sistema61;
+
+/// Gives a component the records for what a program has declared, each with all that it needs in
+/// turn. The functions answer the number of the record, which may have been there already.
+class RecordWriter {
+public:
+    using Record = Registroconfiguracion;
+
+    RecordWriter(Archivocomponente &component, const Sistema61 &sistema)
+        : m_component(component), m_sistema(sistema) {}
+
+    /// The name in a cell: of a variable, a flag, a pin, a table, a routine ... Nothing: the cell
+    /// is empty, or of no kind that a paste can declare. `readingGroup`: of an input, the row of
+    /// the scan group in which it is used.
+    std::optional<int> nameIn(Cell place, std::optional<int> readingGroup = {});
+    int literal(const QString &text, Record::Mode mode = Record::Mode::Plain);
+    /// A record that needs no other, found by its kind and its value.
+    int Registraargumento(RecordFamily family, const Record &record);
+    /// The same, but always a new one.
+    int add(RecordFamily family, Record record);
+
+    std::optional<int> find(const QString &kind, const QString &value,
+                            std::optional<int> reference = {}) const;
+    std::optional<int> findRoutine(const QString &name) const; ///< or module, by its bare name
+    std::optional<int> findSequence(int sequence) const;
+    /// Of a name that ends with that of a sequence: "[INICIO_".
+    int prefix(const QString &text, int sequenceRecord);
+
+    /// A family has run out of numbers: the component is of no use as it is now.
+    bool overflowed() const { return m_overflowed; }
+
+private:
+    int declared(RecordFamily family, const QString &kind, const QString &name,
+                 const QString &field, const QString &companion = {});
+    int constant(const QString &name, const QString &value);
+    int flag(Cell place);
+    int pinName(Cell place, std::optional<int> readingGroup);
+    int pin(Cell name, std::optional<int> readingGroup);
+
+    Archivocomponente &m_component;
+    const Sistema61 &m_sistema;
+    bool m_overflowed = false;
+};
+
+/// The values of a table of the user's, with commas between them.
+QString Datostabla(const Sistema61 &sistema, int row);

@@ -1,0 +1,192 @@
+#include "components/segment_copy.h"
+
+#include "components/expression_names.h"
+#include "components/pin_scan.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
+#include "model/configuration/symbol_areas.h"
+#include "model/program/editable_devices.h"
+#include "names/listing.h"
+#include "names/registers.h"
+#include "names/sequences.h"
+#include "names/system_bits.h"
+#include "names/values.h"
+#include "platform/numbers.h"
+#include "project/program_document.h"
+#include "tasks/sequences.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr int operandsOfBlock = 6;
+
+/// The operands that mean the same in every program.
+QStringList Armasimbolos(const Sistema61 &sistema) {
+    constexpr int clocks = 8, displayFields = 8;
+    QStringList names = Listavarsistema(sistema, SystemBytesListed::WithFlags)
+                        + Listavarsistema(sistema) + Listatimsistema(sistema) + Listacondiciones()
+                        + Listaregistros(sistema) + Listabolsistema(sistema)
+                        + Listavarimplicitas(sistema) + Listabolimplicitos(sistema)
+                        + Listapredefinidas(sistema);
+    for (int clock = 0; clock < clocks; ++clock)
+        names += u"%1,CLOCK_"_s.arg(clock);
+    for (int field = 0; field < displayFields; ++field)
+        names += u"[VISUALIZADOR_%1]"_s.arg(field);
+    return names << u"SEL ESTADO"_s << u"VISUALIZADOR"_s << u"FORMATO"_s << u"CONT_VISUAL"_s;
+}
+
+QString mapLine(const Programa61 &programa, int segment, int copied) {
+    const int all = programa.Mapa(Programa61::RowCount, segment);
+    QString line;
+    for (const int field :
+         {programa.Mapa(Programa61::Carried, segment), programa.Mapa(Programa61::TopRow, segment),
+          copied, all - copied + 1, all, 0})
+        line += zeroPadded(field, Registroconfiguracion::numberDigits) + u' ';
+    return line;
+}
+
+/// "[03] TEMP ###"
+std::optional<Cell> formatCell(const QString &instruction, const QString &operand) {
+    if (!instruction.startsWith(u"VS") || !operand.startsWith(u'[') || mid(operand, 4, 1) != u"]")
+        return {};
+    return inRows(cell::firstDisplayFormat, wholeNumber(mid(operand, 2, 2)));
+}
+
+} // namespace
+
+QList<int> copiedRows(const ProgramDocument &source, int segment) {
+    QList<int> rows;
+    for (int row = std::max(source.programa.Mapa(Programa61::FirstRow, segment), 2);
+         row <= source.programa.Mapa(Programa61::LastRow, segment); ++row)
+        rows += row;
+    return rows;
+}
+
+SegmentCopier::SegmentCopier(Archivocomponente &component, RecordWriter &writer,
+                             const ProgramDocument &source)
+    : m_component(component),
+      m_writer(writer),
+      m_source(source),
+      m_Simbolossistema(Armasimbolos(source.sistema)) {}
+
+ComponentBlock SegmentCopier::Copiasegmento(int segment, const QString &kind) {
+    ComponentBlock block{kind};
+    for (const int row : copiedRows(m_source, segment)) {
+        QStringList cells = m_source.programa.Arrmain().cellsOf(row);
+        for (int operand = 0; operand < operandsOfBlock; ++operand)
+            cells[Programa61::OperandValue + operand] = rewritten(row, operand);
+        block.rows += cells.join(u'\t') + u'\t';
+    }
+    block.map = mapLine(m_source.programa, segment, int(block.rows.size()));
+    return block;
+}
+
+bool SegmentCopier::Verificainvocados(int segment) const {
+    static const QRegularExpression runsStates(u"^(SEMA|(PE|CE|CC)[BC]?MM)"_s);
+    const Sistema61 &sistema = m_source.sistema;
+    for (const int row : copiedRows(m_source, segment)) {
+        const QString instruction = m_source.programa.Main(Programa61::Instruction, row);
+        const QString called = m_source.programa.Main(Programa61::OperandValue + 1, row);
+        if (instruction.startsWith(u"LL") && called != u"I2CDEVICE" && findName(sistema, called)
+            && !m_writer.findRoutine(called))
+            return false;
+        if (runsStates.match(instruction).hasMatch()
+            && !m_writer.findSequence(sequenceNamedIn(sistema, m_source.programa, row)))
+            return false;
+    }
+    return true;
+}
+
+QString SegmentCopier::rewritten(int row, int operand) {
+    constexpr int kindsAt = 3; // in the instruction code
+    const QString instruction = m_source.programa.Main(Programa61::Instruction, row);
+    const QString value = m_source.programa.Main(Programa61::OperandValue + operand, row);
+    if (const qsizetype start = enclosureLength(value); start > 0) {
+        const std::optional<int> record = recordOf(value.sliced(start).chopped(1));
+        return record ? value.first(start) + referenceTo(*record) + u']' : value;
+    }
+    const std::optional<Cell> format = formatCell(instruction, value);
+    const std::optional<int> record = format ? m_writer.nameIn(*format) : recordOf(value);
+    if (find(u"WVwvfgm", mid(instruction, kindsAt + operand, 1)) > 0)
+        addSecondByte(value);
+    return record ? referenceTo(*record) : value;
+}
+
+std::optional<int> SegmentCopier::recordOf(const QString &operand) {
+    using Record = Registroconfiguracion;
+    if (operand.isEmpty())
+        return {};
+    if (const std::optional<int> record = partOfSequence(operand))
+        return record;
+    if (m_Simbolossistema.contains(operand))
+        return m_writer.Registraargumento(
+            RecordFamily::SystemNames,
+            {.type = Record::Type::System, .kind = recordKind::system, .value = operand});
+    if (isExpression(operand)) {
+        withOperands(operand, [this](const QString &inner) {
+            recordOf(inner);
+            return inner;
+        });
+        return m_writer.Registraargumento(RecordFamily::Expressions,
+                                          {.kind = recordKind::expression, .value = operand});
+    }
+    if (isNumber(operand))
+        return m_writer.literal(operand);
+    if (operand.startsWith(u"[["))
+        return Agregadispositivo(operand);
+    return declaredName(operand);
+}
+
+/// A sequence that is in the component, a state of it, or a register or bit named after it.
+std::optional<int> SegmentCopier::partOfSequence(const QString &operand) {
+    const Sistema61 &sistema = m_source.sistema;
+    for (int sequence = 0; sequence < sequencesIn(sistema); ++sequence) {
+        const std::optional<int> record = m_writer.findSequence(sequence);
+        if (!record)
+            continue;
+        if (operand == sequenceOperand(sistema, sequence))
+            return record;
+        if (Listaestados(sistema, sequence).contains(operand))
+            return m_writer.find(recordKind::state, Quitasecuencia(operand), record);
+        if (operand == previousStatePrefix + decimal(sequence + 1) + u">]"_s)
+            return m_writer.prefix(previousStatePrefix, *record);
+        for (const Cell word :
+             {cell::stateStartPrefix, cell::stateEndPrefix, cell::stateRegisterPrefix})
+            if (operand == bracketed(sistema[word] + u'_' + nameOfSequence(sistema, sequence)))
+                return m_writer.prefix(u'[' + sistema[word] + u'_', *record);
+    }
+    return {};
+}
+
+std::optional<int> SegmentCopier::declaredName(const QString &operand) {
+    const Sistema61 &sistema = m_source.sistema;
+    if (operand.startsWith(u'<')) {
+        const std::optional<Cell> place = findDefinition(sistema, Quitamarca(operand, u'<'));
+        return place ? m_writer.nameIn(*place) : std::nullopt;
+    }
+    const QString name = Quitamarca(Quitamarca(operand, u'('), u'[');
+    if (const std::optional<NamePlace> found = findName(sistema, name))
+        return found->isState ? std::nullopt : m_writer.nameIn(found->place);
+
+    for (const int group : {row::fastGroup, row::normalGroup, row::slowGroup})
+        if (const QString suffix = groupSuffix(group); name.endsWith(suffix))
+            if (const auto input = findName(sistema, name.chopped(suffix.size()));
+                input && !input->isState)
+                return m_writer.nameIn(input->place, group);
+    return {};
+}
+
+void SegmentCopier::addSecondByte(const QString &variable) {
+    const auto entry = findSymbol(m_source.sistema, SymbolArea::Variables, variable);
+    if (entry && !variable.isEmpty()
+        && wholeNumber(symbolAt(m_source.sistema, SymbolArea::Variables, *entry).name) < 2)
+        m_writer.nameIn(symbolCell(SymbolArea::Variables, *entry + 1));
+}
+
+int SegmentCopier::Agregadispositivo(const QString &title) {
+    QString &devices = m_component.Dispositivosobjeto;
+    if (findDevice(devices, title).isEmpty())
+        devices = Recortalineas(devices + lineEnd + findDevice(m_source.programa.Devices, title));
+    return m_writer.literal(title);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "components/record_writer.h"
+
+struct ProgramDocument;
+
+/// Copies the rows of a program into a component: each operand becomes a reference to its record.
+class SegmentCopier {
+public:
+    SegmentCopier(Archivocomponente &component, RecordWriter &writer,
+                  const ProgramDocument &source);
+
+    ComponentBlock Copiasegmento(int segment, const QString &kind);
+
+    /// Whether all routines, modules and sequences that a segment uses are in the component.
+    bool Verificainvocados(int segment) const;
+
+    /// The record for an operand. Nothing: it means the same in every program, or nothing in this.
+    std::optional<int> recordOf(const QString &operand);
+
+    /// One of the user's own devices, "[[NAME]]", with its template.
+    int Agregadispositivo(const QString &title);
+
+    /// Whoever takes a byte for a word also works on the variable behind it.
+    void addSecondByte(const QString &variable);
+
+private:
+    QString rewritten(int row, int operand);
+    std::optional<int> partOfSequence(const QString &operand);
+    std::optional<int> declaredName(const QString &operand);
+
+    Archivocomponente &m_component;
+    RecordWriter &m_writer;
+    const ProgramDocument &m_source;
+    const QStringList m_Simbolossistema;
+};
+
+/// The rows of a segment, but for the first one of the program, which every program has.
+QList<int> copiedRows(const ProgramDocument &source, int segment);

@@ -1,0 +1,369 @@
+#include "components/component_builder.h"
+#include "components/component_paste.h"
+#include "components/module_library.h"
+#include "libraries/drawing.h"
+#include "model/configuration/repeated_names.h"
+#include "model/configuration/symbol_areas.h"
+#include "model/program/editable_devices.h"
+#include "model/program/placement.h"
+#include "model/program/rows.h"
+#include "names/flags.h"
+#include "names/sequences.h"
+#include "project/documentation.h"
+#include "samples/test_board.h"
+#include "support/dialog_driver.h"
+#include "support/drawing_bench.h"
+#include "support/printers.h"
+#include "tasks/sequences.h"
+#include "tasks/tareabarrido.h"
+#include "workbench/commands.h"
+
+#include <gmock/gmock.h>
+
+// Parts are taken out of one program and pasted into another, which has to do what they did.
+
+namespace {
+
+using PasteAnswer = Prompts::Answer;
+
+/// Accepts the help. Then he wants a copy of everything under another name, or cancels everything.
+struct PastingUser : ScriptedPrompts {
+    bool copies = false;
+    QStringList picks; ///< what the items that he picks end with
+    QString lastName;
+
+    Answer message(const Message &message) override {
+        messages += message;
+        if (message.buttons == Buttons::OkCancel)
+            return Answer::Ok;
+        lastName = message.text.section(u'"', 1, 1);
+        return copies ? Answer::Yes : Answer::No;
+    }
+    std::optional<QString> input(const Input &) override {
+        return copies ? std::optional(lastName.toLower() + u"_b"_s) : std::nullopt;
+    }
+    int pickFrom(const ListBox &list) override {
+        lists += list;
+        const QString wanted = picks.isEmpty() ? u"?"_s : picks.takeFirst();
+        for (int item = 0; item < list.items.size(); ++item)
+            if (list.items[item].endsWith(wanted))
+                return item;
+        return -1;
+    }
+};
+
+class ComponentPaste : public testing::Test, protected NewProgramBench {
+protected:
+    ComponentPaste() {
+        startProgram();
+        source = workbench.open;
+    }
+
+    void takeFrom(const QString &sample) {
+        TestWorkbench other;
+        openSample(other, sample);
+        ASSERT_FALSE(Generarcodhex(other.workbench));
+        source = other.workbench.open;
+    }
+    void takeTrafficLight() {
+        takeFrom(u"5_Semaforo_peatonal"_s);
+        builder.Agregasecuencia(0);
+        builder.Agregatarea(segment::normalTasks, false);
+    }
+    /// Rows that need only their code and their operands.
+    void drawIn(int segment, const QString &text) {
+        for (const DrawnBlock &block : drawingOf(text)) {
+            TextTable row(Programa61::Campos, 1);
+            row.set(Programa61::Instruction, 0, block.code.leftJustified(8, u'N') + u'_');
+            for (int operand = 0; operand < block.operands.size(); ++operand)
+                row.set(Programa61::OperandValue + operand, 0, block.operands[operand]);
+            Insertarsegmento(source.programa, row,
+                             source.programa.Mapa(Programa61::LastRow, segment) + 1, segment);
+        }
+    }
+    static constexpr int callRoutine = 36, setBit = 64;
+    /// In the program that is pasted into.
+    void place(int device, const QStringList &operands) {
+        programa.Tarea = segment::normalTasks;
+        const int row = programa.Mapa(Programa61::LastRow, programa.Tarea) + 1;
+        Pega(programa, target.sistema, componentes, device, row, level::first);
+        for (int operand = 0; operand < operands.size(); ++operand)
+            programa.Main(Programa61::OperandValue + operand, row, operands[operand]);
+    }
+    void records(const QStringList &lines) {
+        for (const QString &line : lines) {
+            const Registroconfiguracion record = Registroconfiguracion::parse(line).value();
+            component.Configobjetos[record.number] = record;
+        }
+    }
+    /// Through its file.
+    void paste() {
+        ASSERT_TRUE(Pegaobjetos(Archivocomponente::parse(component.text()).value(), u"PRUEBA"_s,
+                                target, workbench.cursor.Puntero, user));
+    }
+    QByteArray image() {
+        workbench.servicios.path = folder.filePath(u"Nuevo.Zvd"_s);
+        EXPECT_FALSE(Generarcodhex(workbench)) << workbench.servicios.Mensaje();
+        return readFile(workbench.folders.path(u"X.Sx"_s)).value_or(QByteArray());
+    }
+    QStringList operandsIn(int segment) const {
+        QStringList operands;
+        for (const int row : copiedRows(target, segment))
+            operands += target.programa.Arrmain().cellsOf(row).mid(Programa61::OperandValue, 6);
+        operands.removeAll(QString());
+        return operands;
+    }
+    QString companionOf(SymbolArea area, const QString &name) const {
+        return symbolAt(target.sistema, area, findSymbol(target.sistema, area, name).value_or(-1))
+            .companion;
+    }
+
+    ProgramDocument source;
+    ProgramDocument &target = workbench.open;
+    PastingUser user;
+    Archivocomponente component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+    ComponentBuilder builder{component, source, user};
+};
+
+TEST_F(ComponentPaste, ASequenceAndItsTaskWorkInANewProgram) {
+    takeTrafficLight();
+    paste();
+    EXPECT_EQ(user.messages.size(), 1) << "nothing is asked";
+    EXPECT_EQ(Listaestados(target.sistema, 0).first(), u"CARROS_SEC_1"_s);
+    TestBoard board(image(), workbench.folders);
+    expectPedestrianCrossing(board);
+}
+
+TEST_F(ComponentPaste, TwoCopiesWorkEachByItself) {
+    takeTrafficLight();
+    paste();
+    user.copies = true;
+    user.picks = u"A0 A2 A3 A1 A4 D1"_s.split(u' '); // in the order in which blocks name the pins
+    paste();
+    EXPECT_THAT(user.picks, testing::IsEmpty());
+    EXPECT_EQ(Listamaquinas(target.sistema).last(), u"SEMAFORO_B_SEC_2"_s);
+
+    TestBoard board(image(), workbench.folders);
+    const gp32::Probe amber(board.chip.pin("A4"));
+    expectPedestrianCrossing(board);
+    EXPECT_EQ(amber.falls(), 0);
+    board.press(1);
+    board.pass(4);
+    EXPECT_THAT(amber.pulses(), testing::ElementsAre(testing::DoubleNear(2.5, 0.52)));
+    EXPECT_EQ(board.lights(), "04");
+}
+
+TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {
+    takeTrafficLight();
+    paste();
+    const ProgramDocument once = target;
+    paste();
+    EXPECT_EQ(target.sistema, once.sistema);
+    EXPECT_EQ(target.programa.Arrmain(), once.programa.Arrmain());
+}
+
+TEST_F(ComponentPaste, WhoCancelsEveryQuestionGetsAProgramThatBuilds) {
+    takeTrafficLight();
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.type == Registroconfiguracion::Type::Internal && record.number > 300)
+            record.type = Registroconfiguracion::Type::External;
+    // The program has the component's names for other things, and its byte for other flags.
+    takeFrom(u"4_Arranque_de_motor"_s);
+    target = source;
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, {u"TIEMPO"_s, u"1"_s}));
+    paste();
+    EXPECT_EQ(flagsOf(target.sistema, u"BANDERAS"_s).mid(0, 3),
+              (QStringList{u"PEDIDO"_s, u"ESTABA_APAGADA"_s, u"ORDEN"_s}));
+    EXPECT_FALSE(image().isEmpty());
+    reportRepeatedNames(target.sistema, prompts);
+}
+
+TEST_F(ComponentPaste, CancelAtTheHelpChangesNothing) {
+    takeTrafficLight();
+    const ProgramDocument before = target;
+    prompts.reply(PasteAnswer::Cancel);
+    EXPECT_FALSE(Pegaobjetos(component, u"X"_s, target, 0, prompts));
+    EXPECT_TRUE(target.sistema == before.sistema && target.programa == before.programa
+                && target.documentacion == before.documentacion);
+}
+
+TEST_F(ComponentPaste, TheConverterAndTheFlashComeWithTheirSettings) {
+    place(setBit, {::drawn::always, u"[BITTMPA]"_s});
+    takeFrom(u"6_Regulador_de_luz"_s);
+    builder.Agregaperiferico(ComponentPeripheral::Converter, row::normalGroup);
+    builder.Agregaperiferico(ComponentPeripheral::Flash, row::normalGroup);
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"1: PERILLA"_s}));
+    target.sistema.Interfaz(group::converter, row::fastGroup, u"1"_s);
+    user.copies = true;
+    paste();
+    EXPECT_EQ(target.sistema.Interfaz(group::converter, row::normalGroup), QString())
+        << "it stays with the faster group";
+    EXPECT_EQ(target.sistema.Interfaz(group::flash, row::normalGroup),
+              u"1 FLASH EN S. OPERATIVO"_s);
+
+    TestBoard board(image(), workbench.folders);
+    board.chip.pin("B0").setVolts(5);
+    board.pass(0.3);
+    EXPECT_EQ(target.sistema.Interfaz(1, row::ramVariables), u"2: PERILLA_B"_s);
+    EXPECT_EQ(board.chip.word(u"DAT01_"_s), 2457);
+}
+
+TEST_F(ComponentPaste, EveryFormOfOperandFollowsItsNewName) {
+    Sistema61 &sistema = source.sistema;
+    const std::pair<SymbolArea, Symbol> symbols[] = {
+        {SymbolArea::Routines, {u"TODO"_s}},
+        {SymbolArea::Modules, {u"ANN:MITAD"_s}},
+        {SymbolArea::Variables, {u"1: ALTO"_s}},
+        {SymbolArea::Variables, {u"1: BAJO"_s}},
+        {SymbolArea::Constants, {u"MENOS"_s, u"-5"_s}},
+        {SymbolArea::Constants, {u"RATO"_s, u"25....[1 SEG.] / 3"_s}},
+        {SymbolArea::Vectors, {u"COLA"_s, u"12"_s}},
+        {SymbolArea::Flash, {u"TEXTO"_s, u"4:Hola"_s}},
+        {SymbolArea::Definitions, {u"UNO"_s, u"-5"_s}}};
+    for (const auto &[area, symbol] : symbols)
+        ASSERT_TRUE(Buscareemplazo(sistema, area, symbol));
+    for (const auto &[cell, text] : {std::pair{0, u"CURVA"_s}, {1, u"7"_s}, {2, u"900"_s}})
+        sistema.Interfaz(cell, row::moreRomTables, text);
+    sistema.set(cell::firstDisplayFormat, u"Temp ###"_s);
+    source.programa.Devices = u"[[MIO]]\r\n\tNOP\r\n[[FIN_DISPOSITIVOS]]"_s;
+    storeSection(source.documentacion, sectionTitle(u"MITAD:ANN"_s), RichText(u"Divide"_s));
+    drawIn(segment::module(0), u"MEAX [[MIO]]"_s);
+    drawIn(segment::routines, u"LLBM TRUE, MITAD; MVWW ALTO, [TIM1_CUENTAH]; MKKF (RATO), <UNO>;"
+                              " MKKF HI(MENOS), {{:COLA:}}; MKKF LV[TEXTO], MK[COLA], CURVA;"
+                              " VSBO TRUE, [00] Temp ###"_s);
+
+    builder.Agregarutina(routineName(0));
+    EXPECT_EQ(user.messages.takeLast().text,
+              u"Primero Debe Pegar Los Mòdulos Invocados en la RUTINA"_s);
+    EXPECT_FALSE(component.hasContent());
+    builder.Agregarutina(moduleName(0));
+    EXPECT_EQ(builder.Agregarutina(routineName(0)), u"ADICIONADA LA RUTINA   TODO"_s);
+    EXPECT_EQ(builder.Agregarutina(routineName(0)), u"LA RUTINA YA PERTENECE AL OBJETO"_s);
+
+    target.sistema.set(cell::firstDisplayFormat, u"Otro"_s);
+    paste();
+    user.copies = true;
+    paste();
+    EXPECT_EQ(
+        operandsIn(segment::routines + 1).join(u' '),
+        u"[VERDADERO] MITAD_B ALTO_B [TIM1_CUENTAH] (RATO_B) <UNO_B> HI(MENOS_B) {{:COLA_B:}} "
+        "LV[TEXTO_B] MK[COLA_B] CURVA_B [VERDADERO] [01] Temp ###"_s);
+    EXPECT_EQ(target.sistema[moduleName(1)], u"ANN:MITAD_B"_s);
+    EXPECT_EQ(target.sistema.Interfaz(3, row::ramVariables), u"1: BAJO_B"_s);
+    for (const auto &[area, symbol] : symbols)
+        EXPECT_EQ(companionOf(area, symbol.name + u"_B"_s), symbol.companion) << symbol.name;
+    EXPECT_EQ(Datostabla(target.sistema, findName(target.sistema, u"CURVA_B"_s)->place.row),
+              u"7,900"_s);
+    EXPECT_EQ(findDevice(target.programa.Devices, u"MIO"_s), u"[[MIO]]\r\n\tNOP\r\n"_s);
+    EXPECT_EQ(Extraecomentarios(target.documentacion, sectionTitle(u"MITAD_B:ANN"_s)).text(),
+              u"Divide\r\n"_s);
+    EXPECT_EQ(target.documentacion.text().count(u"<COMPONENTE:   PRUEBA>"), 2);
+}
+
+TEST_F(ComponentPaste, EachSequenceKeepsItsOwnBitsAndStates) {
+    for (const int sequence : {0, 1}) {
+        const QString name = (sequence == 0 ? u"A"_s : u"B"_s) + u"_SEC_%1"_s.arg(sequence + 1);
+        appendSequence(source.sistema, name);
+        appendState(source.sistema, sequence, u"REPOSO_SEC_%1"_s.arg(sequence + 1));
+        drawIn(segment::firstState(sequence),
+               u"MBBB [FINAL_%1], [ESTADO_%1], REPOSO_SEC_%2, [<ESTD_ANTERIOR_%2>]"_s.arg(name).arg(
+                   sequence + 1));
+        builder.Agregasecuencia(sequence);
+    }
+    appendSequence(target.sistema, u"OTRA_SEC_1"_s);
+    paste();
+    EXPECT_EQ(operandsIn(segment::firstState(2)).join(u' '),
+              u"[FINAL_B_SEC_3] [ESTADO_B_SEC_3] REPOSO_SEC_3 [<ESTD_ANTERIOR_3>]"_s);
+    EXPECT_TRUE(callsStates(target.sistema, 2));
+}
+
+TEST_F(ComponentPaste, OpenRecordsAreWhatTheUserPicks) {
+    takeFrom(u"4_Arranque_de_motor"_s);
+    target = source;
+    records({u"VR(0301)=EPESDXXXX01700:SENSOR"_s, u"VR(0500)=EBCTEXXXX00040:TOPE\t;el tope"_s,
+             u"VR(0800)=EVBOLXXXXXXXXX:LISTO"_s});
+    component.Objeto = {{ComponentBlock::task,
+                         ownRecord,
+                         u"0000 0000 0001"_s,
+                         {QString(16, u'\t') + u"VR:0301\tVR:0500\tVR:0800\tVR:2500\t"_s}}};
+    target.programa.Tarea = segment::normalTasks;
+    workbench.cursor.Puntero = 3000;
+    user.picks = {u"TERMICO"_s, u"SEGUNDOS_BOMBA"_s, u"ORDEN"_s};
+    paste();
+    EXPECT_EQ(user.lists[1].caption, u"Seleccione la Constante para >> el tope"_s);
+    EXPECT_EQ(user.lists[1].items.join(u','), u"TOPE,<<Nueva Constante>>,SEGUNDOS_BOMBA"_s);
+    EXPECT_TRUE(
+        operandsIn(segment::normalTasks).join(u' ').endsWith(u"TERMICO_N (SEGUNDOS_BOMBA) ORDEN"));
+    EXPECT_EQ(target.sistema, source.sistema);
+}
+
+TEST_F(ComponentPaste, ATaskThatTheProgramLacksIsAdded) {
+    setGroupFrequency(source.sistema, slowGroup, u"10"_s);
+    source.sistema.Interfaz(0, row::slowTasks, u"LENTA"_s);
+    source.sistema.Interfaz(5, row::normalTasks, u"SEXTA"_s);
+    drawIn(segment::slowTasks, u"MKKF 91"_s);
+    drawIn(segment::normalTasks + 5, u"MKKF 92"_s);
+    for (const int segment : {segment::normalTasks + 5, segment::slowTasks})
+        builder.Agregatarea(segment, false);
+    EXPECT_EQ(builder.Agregatarea(segment::slowTasks, false), u"LA TAREA YA PERTENECE AL OBJETO"_s);
+    EXPECT_EQ(builder.Agregatarea(segment::initialization, false),
+              u"LA TAREA NO TIENE DISPOSITIVOS"_s);
+    paste();
+    EXPECT_EQ(target.sistema.Interfaz(1, row::normalTasks), u"SEXTA"_s);
+    EXPECT_EQ(operandsIn(segment::normalTasks + 1), QStringList{u"92"_s});
+    EXPECT_EQ(target.sistema.Interfaz(2, row::normalTasks), u"LENTA"_s) << "it has no slow group";
+    EXPECT_EQ(operandsIn(segment::normalTasks + 2), QStringList{u"91"_s});
+}
+
+TEST_F(ComponentPaste, WhatHasNoPlaceIsLeftOutAndNamed) {
+    records({u"VR(0150)=IFXXXXXXX05501:OTRA_LIBRERIA"_s, u"VR(0910)=IXRUTXXXXXXXXX:ENORME"_s,
+             u"VR(0911)=IXRUTXXXXXXXXX:CORTA"_s, u"VR(1301)=IXCODXXXX00777:PERDIDA"_s});
+    component.Objeto = {{ComponentBlock::routine, 910, u"0000 0000 4000"_s},
+                        {ComponentBlock::task, 1301, u"0000 0000 0001"_s},
+                        {ComponentBlock::routine, 911, u"0000 0000 0002"_s, {u"K\t"_s}}};
+    paste();
+    EXPECT_EQ(user.messages.last().text.section(u'\n', 1), u"OTRA_LIBRERIA\nENORME\nPERDIDA"_s);
+    EXPECT_EQ(target.sistema[cell::chipLibrary], source.sistema[cell::chipLibrary]);
+    EXPECT_EQ(target.sistema[routineName(0)], u"CORTA"_s);
+    EXPECT_EQ(target.programa.Cantidadmain(), source.programa.Cantidadmain() + 2);
+}
+
+TEST_F(ComponentPaste, APartWithTooManyOperandsIsRefusedWhole) {
+    for (int literal = 0; literal < 150; ++literal)
+        drawIn(segment::normalTasks, u"MKKF %1"_s.arg(1000 + literal));
+    const Archivocomponente before = component;
+    builder.Agregatarea(segment::normalTasks, false);
+    EXPECT_EQ(user.messages.size(), 1);
+    EXPECT_EQ(component, before);
+}
+
+TEST_F(ComponentPaste, TheDeliveredOnesDoWhatTheirHelpSays) {
+    const auto delivered = [&](const QString &name) {
+        return Recuperacadena(workbench.folders.path(u"Zvo/"_s + name)).value();
+    };
+    target.programa.Tarea = segment::normalTasks;
+    const QString library = delivered(u"Medidas.Zfo"_s);
+    for (const QString &text :
+         {delivered(u"Marcha_y_paro.Zvn"_s), delivered(u"Pulsacion_larga.Zvo"_s),
+          moduleText(library, u"NNN:LIMITA"_s).value(),
+          moduleText(library, u"NNN:TERMOSTATO"_s).value()}) {
+        component = Archivocomponente::parse(text).value();
+        paste();
+    }
+    for (const QString &module : {u"LIMITA"_s, u"TERMOSTATO"_s})
+        place(callRoutine, {::drawn::always, module});
+    TestBoard board(image(), workbench.folders);
+    board.close(1);
+    board.press(0);
+    EXPECT_EQ(board.lights(), "0");
+    board.close(3);
+    board.pass(1.8);
+    EXPECT_EQ(board.lights(), "0");
+    board.open(1);
+    board.pass(0.4);
+    EXPECT_EQ(board.lights(), "3");
+    EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 20) << "MEDIDA, at its minimum";
+    EXPECT_EQ(board.chip.byte(u"DAT02_"_s), 1) << "CALENTAR";
+}
+
+} // namespace
