@@ -6,11 +6,11 @@
 namespace pageKey {
 
 inline constexpr QStringView hardware = u"B1", interrupts = u"B2";
-inline constexpr QStringView system = u"C1", groups = u"C2", states = u"C3", tasks = u"C4";
+inline constexpr QStringView groups = u"C2", states = u"C3", tasks = u"C4";
 inline constexpr QStringView modules = u"C5", adjustments = u"C6";
 inline constexpr QStringView variables = u"D1", constants = u"D2", flags = u"D3";
 inline constexpr QStringView ramFields = u"D4", moreConstants = u"D5";
-inline constexpr QStringView timers = u"E1", display = u"E2", keypad = u"E3", serialPort = u"E4";
+inline constexpr QStringView timers = u"E1", display = u"E2", keypad = u"E3";
 inline constexpr QStringView converter = u"E5", pins = u"E6", special = u"E8";
 inline constexpr QStringView tablesA = u"F2", tablesB = u"F1", tablesC = u"F5";
 inline constexpr QStringView formats = u"F3", flashFields = u"F4", moreFlashFields = u"F6";

@@ -4,6 +4,7 @@
 #include "shell/child_area.h"
 #include "shell/desk.h"
 #include "widgets/twips.h"
+#include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
 #include <QLabel>
@@ -70,7 +71,11 @@ void StatusBar::refresh(const Desk &desk) {
     m_panels[Message]->setText(workbench.servicios.Mensaje());
     if (!workbench.servicios.Mensaje().isEmpty()) // a long one has no room
         m_panels[Message]->setToolTip(Qt::convertFromPlainText(workbench.servicios.Mensaje()));
-    m_panels[Window]->setText(child ? upper(child->windowTitle()) : QString());
+    // One window shows all pages of the configuration.
+    const Nodoarbol node = currentNode(workbench);
+    m_panels[Window]->setText(upper(node.type == NodeType::Page ? node.caption
+                                    : child                     ? child->windowTitle()
+                                                                : QString()));
 }
 
 void StatusBar::showProgress(int done, int total) {

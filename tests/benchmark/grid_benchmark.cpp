@@ -21,15 +21,15 @@ static void fillLists(Sistema61 &sistema) {
                     setTextAt(sistema, *bound, layout.key + u"_%1_%2"_s.arg(row).arg(column));
 }
 
-static double bestMilliseconds(const std::function<void(int round)> &prepare,
-                               const std::function<void(int round)> &work) {
+static double bestMilliseconds(const std::function<void()> &prepare,
+                               const std::function<void()> &work) {
     constexpr int rounds = 5;
     qint64 best = std::numeric_limits<qint64>::max();
     for (int round = 0; round < rounds; ++round) {
-        prepare(round);
+        prepare();
         QElapsedTimer timer;
         timer.start();
-        work(round);
+        work();
         QApplication::processEvents();
         best = std::min(best, timer.nsecsElapsed());
     }
@@ -44,13 +44,12 @@ int main(int argc, char **argv) {
     frmInterfaz window(user.workbench);
     window.resize(1200, 800);
     window.show();
+    int value = 1000; // each one new, or it would be refused as a name in use
     const auto show = [&](const QString &key) { window.Frmopenifz({Place::Kind::Page, key, key}); };
     for (const Paginaconfiguracion &layout : configurationPages()) {
-        const double opening =
-            bestMilliseconds([&](int) { show(layout.key == u"E9" ? u"E10"_s : u"E9"_s); },
-                             [&](int) { show(layout.key); });
-        const double commit = bestMilliseconds(
-            [](int) {}, [&](int round) { user.type(3, 1, decimal(1000 + round)); });
+        const double opening = bestMilliseconds(
+            [&] { show(layout.key == u"E9" ? u"E10"_s : u"E9"_s); }, [&] { show(layout.key); });
+        const double commit = bestMilliseconds([] {}, [&] { user.type(3, 1, decimal(++value)); });
         std::printf("%-4s opens in %4.1f ms, shows a commit in %4.1f ms\n", qPrintable(layout.key),
                     opening, commit);
     }

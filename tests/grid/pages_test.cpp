@@ -189,8 +189,8 @@ TEST(GridPages, NoTypedTextMakesADocumentThatDoesNotOpenAsItWas) {
             forEachCell(layout, [&](int row, int column) {
                 page.moveTo(row, column);
                 const Cell place = currentTableCell(page);
-                if (!boundPlace(layout, row, column) || place.row == row::environment
-                    || random.bounded(layout.Ultimacolumna()) > 0)
+                if (!boundPlace(layout, row, column) || place == cell::portNumber
+                    || place == cell::dedicatedPort || random.bounded(layout.Ultimacolumna()) > 0)
                     return;
                 QString text;
                 for (int count = random.bounded(4); count >= 0; --count)
@@ -202,11 +202,13 @@ TEST(GridPages, NoTypedTextMakesADocumentThatDoesNotOpenAsItWas) {
             ASSERT_TRUE(Guardarprograma(workbench, Save::Here)) << qPrintable(layout.key);
             ASSERT_TRUE(Abrirprograma(workbench, files.folder.filePath(u"azar.Zvd"_s)))
                 << qPrintable(layout.key);
+            const Sistema61 reopened = workbench.open.sistema;
+            Compilar(workbench); // it may well refuse
             if (layout.key.front() != u'D' && layout.key.front() != u'F')
                 continue; // opening gives settings their defaults and limits
             forEachCell(layout, [&](int row, int column) {
                 if (const auto bound = boundPlace(layout, row, column)) {
-                    EXPECT_EQ(textAt(workbench.open.sistema, *bound), textAt(typed, *bound))
+                    EXPECT_EQ(textAt(reopened, *bound), textAt(typed, *bound))
                         << qPrintable(layout.key);
                 }
             });

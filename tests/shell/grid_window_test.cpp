@@ -1,4 +1,5 @@
 #include "editor/configgrid/frminterfaz.h"
+#include "editor/configgrid/page_model.h"
 #include "shell/mdifrmppal61.h"
 #include "support/controls.h"
 #include "support/grid_driver.h"
@@ -101,6 +102,22 @@ TEST_F(GridWindow, ASearchLeadsFromANameToItsBlock) {
     QApplication::sendEvent(grid().viewport(), &click);
     EXPECT_TRUE(currentNode(workbench).isSheet());
     EXPECT_EQ(workbench.cursor.Indicador, CursorMark::SearchHit);
+}
+
+TEST_F(GridWindow, KindsOfCellsAreToldApartAndReadableInBothThemes) {
+    auto &frame = control<frmInterfaz>(window, u"frmInterfaz"_s);
+    frame.Frmopenifz({Place::Kind::Page, u"E2"_s, u"Display"_s});
+    for (const QPalette &theme : {QPalette(QColor(240, 240, 240)), QPalette(QColor(45, 45, 45))}) {
+        QSet<QRgb> grounds;
+        for (int kind = int(CellKind::Variable); kind <= int(CellKind::FlashField); ++kind) {
+            const QRgb ground = Colorceldas(CellKind(kind), theme).rgb();
+            EXPECT_FALSE(grounds.contains(ground));
+            EXPECT_GT(std::abs(qGray(ground) - qGray(theme.color(QPalette::Text).rgb())), 150);
+            grounds += ground;
+        }
+        frame.setPalette(theme);
+    }
+    leavePicture(frame.grab().toImage(), u"grid_dark"_s);
 }
 
 TEST_F(GridWindow, NoPageCutsALabelOrAValue) {
