@@ -67,7 +67,8 @@ void clearSelection(BuildContext &build, GridPage &page) {
     const QScopedValueRollback cursor(page.Fila);
     // From the last one up, since a name may have to stay for the one behind it.
     for (page.Fila = page.Ultimasel; page.Fila >= page.Primerasel; --page.Fila) {
-        if (currentKind(build.sistema, page) == CellKind::Label)
+        const bool isWidth = pageKey::hasTables(page.key) && page.Fila == gridRow::tableWidth;
+        if (isWidth || currentKind(build.sistema, page) == CellKind::Label)
             continue;
         page.setCurrent(guardsNames ? acceptedText(build, page, {}) : QString());
         Gridtoarray(build.sistema, page);
