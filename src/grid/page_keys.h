@@ -6,7 +6,7 @@
 namespace pageKey {
 
 inline constexpr QStringView hardware = u"B1", interrupts = u"B2";
-inline constexpr QStringView groups = u"C2", states = u"C3", tasks = u"C4";
+inline constexpr QStringView system = u"C1", groups = u"C2", states = u"C3", tasks = u"C4";
 inline constexpr QStringView modules = u"C5", adjustments = u"C6";
 inline constexpr QStringView variables = u"D1", constants = u"D2", flags = u"D3";
 inline constexpr QStringView ramFields = u"D4", moreConstants = u"D5";
