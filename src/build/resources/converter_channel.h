@@ -69,8 +69,30 @@ struct ConverterChannel {
     }
 };
 
+/// Presents each reading as it is, in a byte.
+inline ConverterChannel plainConverterChannel(const QString &largestReading) {
+    return {.integrations = u"1"_s,
+            .format = u"0 NO_SIGNADO DE 8 BITS"_s,
+            .measuredHigh = largestReading,
+            .measuredLow = u"0"_s,
+            .presentedHigh = u"255"_s,
+            .presentedLow = u"0"_s};
+}
+
+/// "B3"; empty when the chip has no such channel.
+inline QString pinOfConverterChannel(const Sistema61 &sistema, int channel) {
+    constexpr int firstPinParameter = 4;
+    return sistema.Parametros(firstPinParameter + channel);
+}
+
 inline ConverterChannel converterChannel(const Sistema61 &sistema, int channel) {
     return ConverterChannel::read(channel, [&sistema](int entry, int column) {
         return sistema.Interfaz(entry, row::converter + column);
+    });
+}
+
+inline void setConverterChannel(Sistema61 &sistema, int number, const ConverterChannel &channel) {
+    channel.write(number, [&sistema](int entry, int column, const QString &text) {
+        sistema.Interfaz(entry, row::converter + column, text);
     });
 }

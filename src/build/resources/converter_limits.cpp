@@ -7,8 +7,6 @@
 
 namespace {
 
-const QString standardFormat = u"0 NO_SIGNADO DE 8 BITS"_s;
-
 /// Brings a value into its range; one that lies in it keeps its text.
 void limit(QString &text, int lowest, int highest) {
     const double value = number(text);
@@ -64,15 +62,11 @@ bool inOrder(const QString &low, const QString &high) {
 }
 
 void complete(ConverterChannel &channel, const Converter &converter) {
+    const ConverterChannel plain = plainConverterChannel(converter.largestReading());
     if (channel.variable.isEmpty())
-        channel = {.integrations = u"1"_s,
-                   .format = standardFormat,
-                   .measuredHigh = converter.largestReading(),
-                   .measuredLow = u"0"_s,
-                   .presentedHigh = u"255"_s,
-                   .presentedLow = u"0"_s};
+        channel = plain;
     if (channel.format.isEmpty())
-        channel.format = standardFormat;
+        channel.format = plain.format;
     const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
     if (!format)
         return;
@@ -98,9 +92,7 @@ void correctTable(Sistema61 &sistema, Correction correct) {
     for (int i = 0; i < converterChannelCount; ++i) {
         ConverterChannel channel = converterChannel(sistema, i);
         correct(channel, converter);
-        channel.write(i, [&sistema](int entry, int column, const QString &text) {
-            sistema.Interfaz(entry, row::converter + column, text);
-        });
+        setConverterChannel(sistema, i, channel);
     }
 }
 

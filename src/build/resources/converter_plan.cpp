@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int converterVector = 16;
-constexpr int firstPinParameter = 4;
 constexpr int pointsLength = 8, mostIntegrations = 127;
 constexpr QStringView tooShortForChannel =
     u"LA VARIABLE O EL CAMPO DE FLASH ES MUY CORTO PARA EL CANAL ANALOGO";
@@ -55,10 +54,10 @@ void readPoints(ServicePlan &plan, const ConverterChannel &channel, AnalogInput 
 
 AnalogInput planInput(ServicePlan &plan, int number, const ConverterChannel &channel) {
     const QString subject = u"CANAL ADC-%1"_s.arg(number);
-    plan.claim(plan.sistema.Parametros(firstPinParameter + number), PinUse::Analog);
+    plan.claim(pinOfConverterChannel(plan.sistema, number), PinUse::Analog);
     const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
     AnalogInput input{.code = wholeNumber(plan.sistema[inPairs(cell::converterChannels, number)]),
-                      .integrations = wholeNumber(channel.integrations),
+                      .integrations = std::max(1, wholeNumber(channel.integrations)),
                       .format = format.value_or(ConverterFormat()),
                       .variable = labelOf(plan, channel.variable),
                       .field = {}};

@@ -15,3 +15,8 @@ void planFlash(ServicePlan &plan);
 
 /// Among the routines that the program uses.
 inline constexpr int usesBackup = 65536;
+
+/// The ways in which a chip may write its flash, by their numbers. One is the mark of a scan group.
+inline const QStringList flashModeNames{u"0 No Utiliza Flash"_s,  u"1 Flash en S. Operativo"_s,
+                                        u"2 Flash en BIOS MCU"_s, u"3 Flash MCU Flags"_s,
+                                        u"4 Rutinas BIOS MCU"_s,  u"5 Rutinas MCU Flags"_s};

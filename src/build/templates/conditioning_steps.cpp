@@ -2,6 +2,7 @@
 
 #include "build/resources/clocks.h"
 #include "build/resources/keypad.h"
+#include "build/resources/flash_plan.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/serial.h"
@@ -89,21 +90,14 @@ bool settleClocks(BuildContext &context) {
 }
 
 void settleFlash(Sistema61 &sistema) {
-    static const QString modes[] = {u"0 No Utiliza Flash"_s,
-                                    u"1 Flash en S. Operativo"_s,
-                                    u"2 Flash en BIOS MCU"_s,
-                                    u"3 Flash MCU Flags"_s,
-                                    u"4 Rutinas BIOS MCU"_s,
-                                    u"5 Rutinas MCU Flags"_s,
-                                    QString(),
-                                    QString()};
+    constexpr int modeCodes = 8; // the last two stand for none
     const QString &allowed = sistema[cell::flashModes];
-    const int last = wholeNumber(right(allowed, 1)) % int(std::size(modes));
+    const int last = wholeNumber(right(allowed, 1)) % modeCodes;
     bool usesBios = false;
     for (const int row : scanGroups) {
         QString mode = trim(sistema.Interfaz(group::flash, row));
         if (number(mode) > 0 && !allowed.contains(mode.front()))
-            mode = modes[last];
+            mode = flashModeNames.value(last);
         sistema.Interfaz(group::flash, row, mode);
         usesBios = usesBios || number(mode) > 1;
     }

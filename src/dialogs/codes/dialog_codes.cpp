@@ -15,11 +15,17 @@
 #include "dialogs/program/objetodialogo.h"
 #include "dialogs/program/propiedaddialogo.h"
 #include "dialogs/program/registrodialogo.h"
+#include "dialogs/timing/almacenadialogo.h"
+#include "dialogs/timing/analogodialogo.h"
+#include "dialogs/timing/tiemporealdialogo.h"
+#include "dialogs/timing/timerdialogo.h"
 
 QList<DialogEntry> dialogCodes() {
     // Code, dialog, the tab that it opens on, help page. In the order of the codes.
     return {
         {Ajustesdialogo::dialogCode, makeDialog<Ajustesdialogo>, {}, 1804},
+        {u"ALMACENA"_s, makeDialog<Almacenadialogo>, {}, 1891},
+        {u"ANALOGO"_s, makeDialog<Analogodialogo>, {}, 1826},
         {u"BANDERAS"_s, makeDialog<Booleanosdialogo>, u"Resumen"_s, 1820},
         {u"BUSIICSOFT"_s, makeDialog<Busiicdialogo>, {}, 1876},
         {u"CONEXION"_s, makeDialog<Conexiondialogo>, u"Conexión"_s, 1090},
@@ -51,5 +57,7 @@ QList<DialogEntry> dialogCodes() {
         {u"SERIALSC2"_s, makeDialog<Serialsc2dialogo>, {}, 1872},
         {u"TABLAS"_s, makeDialog<Operandosdialogo>, Operandosdialogo::tablesTab},
         {u"TECLADO"_s, makeDialog<Tecladodialogo>, {}, 1830},
+        {u"TEMPORIZA"_s, makeDialog<Timerdialogo>, {}, 1824},
+        {u"TIEMPOREAL"_s, makeDialog<Tiemporealdialogo>, {}, 1822},
     };
 }

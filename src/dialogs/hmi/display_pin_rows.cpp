@@ -1,7 +1,7 @@
 #include "dialogs/hmi/display_pin_rows.h"
 
 #include "dialogs/framework/dialog_page.h"
-#include "dialogs/hmi/optional_choice.h"
+#include "dialogs/framework/optional_choice.h"
 #include "names/memory.h"
 #include "names/pins.h"
 

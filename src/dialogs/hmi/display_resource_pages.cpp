@@ -3,7 +3,7 @@
 #include "build/resources/bit_lists.h"
 #include "build/resources/display.h"
 #include "dialogs/framework/dialog_page.h"
-#include "dialogs/hmi/optional_choice.h"
+#include "dialogs/framework/optional_choice.h"
 #include "names/flags.h"
 #include "names/memory.h"
 #include "names/values.h"

@@ -2,8 +2,8 @@
 
 #include "build/resources/keypad.h"
 #include "dialogs/hmi/keypad_assistants.h"
-#include "dialogs/hmi/optional_choice.h"
-#include "dialogs/operands/operand_menu.h"
+#include "dialogs/framework/optional_choice.h"
+#include "dialogs/operands/byte_field.h"
 #include "dialogs/operands/scan_group_row.h"
 #include "model/configuration/defaults.h"
 #include "names/flags.h"
@@ -21,18 +21,6 @@ const QStringList keypadTypes = u"Ninguno,Matricial,Serial Shift,Esk_Ult,Rutina 
                                 "Rutina Codificado,Esk_Spi,Esk_Onewire"_s.split(u',');
 const QStringList keypadSizes = u"1 x 4,2 x 4,3 x 4,4 x 4,5 x 4,6 x 4,7 x 4,8 x 4"_s.split(u',');
 const QString plainKeyTexts = u"0 ###1####2ABC#3DEF#4GHI#5JKL#6MNO#7PQRS8TUV#9WXYZ ####"_s;
-
-/// A list field for the name of a variable or a vector.
-Control &byteField(DialogPage &page, Workbench &workbench, int index, const QString &caption,
-                   const Bound<QString> &name) {
-    return page
-        .list(index, caption, name.value,
-              [&workbench, write = name.write] {
-                  if (const auto picked = Abreasignacion(workbench, FieldKind::Byteram))
-                      write(picked->text);
-              })
-        .whenCleared([write = name.write] { write({}); });
-}
 
 } // namespace
 

@@ -1,0 +1,116 @@
+#include "dialogs/timing/almacenadialogo.h"
+
+#include "build/resources/flash_plan.h"
+#include "dialogs/operands/configuration_change.h"
+#include "dialogs/operands/declarations.h"
+#include "dialogs/operands/scan_group_row.h"
+#include "names/memory.h"
+#include "platform/numbers.h"
+
+bool Almacenadialogo::load() {
+    m_flash = readFlashSettings(sistema());
+    return true;
+}
+
+bool Almacenadialogo::store() {
+    if (!storeArray())
+        return false;
+    writeFlashSettings(sistema(), m_flash);
+    return true;
+}
+
+void Almacenadialogo::describe(Dialogo61 &dialogo) {
+    const QString caption = u"Configuración de los Recursos de Flash"_s;
+    describeService(dialogo.page(u"General"_s, caption));
+    describeArrays(dialogo.page(u"Arreglos"_s, caption));
+}
+
+// --- The service
+
+void Almacenadialogo::describeService(DialogPage &page) {
+    scanGroupRow(page, workbench(), u"Velocidad de Barrido"_s, m_flash.group);
+    page.combo(0, u"Modo de Operación"_s, flashModeNames, m_flash.mode);
+
+    page.frame();
+    page.text(0, u"Bandera Fin de Borrado"_s, m_flash.erasedFlag);
+    page.value(0, u"Ciclos de Borrado"_s, {0, 32}, m_flash.eraseCycles);
+
+    page.frame();
+    page.text(1, u"Bandera Fin de Escritura"_s, m_flash.writtenFlag);
+    page.value(1, u"Ciclos de Escritura"_s, {0, 64}, m_flash.writeCycles);
+
+    describeReserve(page);
+    page.apply([this] {
+        writeFlashSettings(sistema(), m_flash);
+        load();
+    });
+}
+
+void Almacenadialogo::describeReserve(DialogPage &page) {
+    constexpr int mostPages = 32;
+    const QString pageLength = sistema()[cell::flashPageLength];
+    QList<int> lengths;
+    for (int pages = 0; pages <= mostPages; ++pages)
+        lengths += rounded(pages * number(pageLength));
+
+    QString &reserved = m_flash.reservedLength;
+    page.frame();
+    page.check(0,
+               u"Memoria Flash Al Principio del Mapa.             Paginas de %1 Bytes"_s.arg(
+                   pageLength),
+               m_flash.reserves)
+        .then([this, &reserved, pageLength] {
+            tell(u"Debe Quemar el Microcontrolador en Modo Monitor Para que el Cambio Tenga "
+                 "Efecto"_s);
+            if (reserved.isEmpty())
+                reserved = pageLength;
+        });
+    page.value(2, u"Longitud de la Memoria"_s, ValueLimits::oneOf(lengths),
+               {wholeNumber(reserved), [&reserved](int bytes) { reserved = decimal(bytes); }});
+}
+
+// --- The arrays
+
+void Almacenadialogo::describeArrays(DialogPage &page) {
+    page.combo(1, u"Arreglos de Memoria Flash"_s,
+               Listamemoria(sistema(), MemoryListed::FlashVectors), m_array.listed)
+        .then([this] { showListedArray(); });
+    page.text(2, u"Nombre del Arreglo"_s, m_array.name);
+    page.text(3, u"Datos Iniciales del Arreglo"_s, m_array.content);
+    page.value(3, u"Longitud del Arreglo"_s, {0, 16384}, m_array.length);
+    page.button(0, u"Agregar Arreglo a la Memoria Flash"_s, [this] { beginArray(); });
+    page.apply([this] { storeArray(); });
+}
+
+void Almacenadialogo::showListedArray() {
+    const FlashEntry entry = readFlashEntry(sistema(), m_array.listed);
+    m_array.name = m_array.listed;
+    m_array.content = entry.content;
+    if (!entry.length.isEmpty())
+        m_array.length = wholeNumber(entry.length);
+}
+
+void Almacenadialogo::beginArray() {
+    constexpr int usualLength = 16;
+    const QString name =
+        prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString());
+    if (!name.isEmpty())
+        m_array = {.listed = {}, .name = upper(name), .content = {}, .length = usualLength};
+}
+
+/// Empties the fields. False: the user has been told why not, and they stay.
+bool Almacenadialogo::storeArray() {
+    if (trim(m_array.name).isEmpty())
+        return true;
+    // A name that something else has would take its place in the blocks.
+    const QString name = typedName(workbench(), m_array.name);
+    if (!Listamemoria(sistema(), MemoryListed::FlashVectors).contains(name)
+        && !isNewName(workbench(), name))
+        return false;
+    if (!storeFlashEntry(sistema(), name, flashVectorData(m_array.length, m_array.content))) {
+        tell(noRoomForSymbol.toString());
+        return false;
+    }
+    m_array = {};
+    return true;
+}

@@ -1,0 +1,79 @@
+#include "dialogs/timing/timerdialogo.h"
+
+#include "build/resources/clocks.h"
+#include "platform/numbers.h"
+
+namespace {
+
+const QStringList timerModes = u"Desactivado,Muestreador,Conteo Libre,Conteo Limitado"_s.split(u',');
+const QStringList channelModes =
+    u"Desactivado,PWM Directo,PWM Inverso,Compara Interno,Compara Conmuta,Compara Desactiva,"
+    "Compara Activa,Captura Ascendente,Captura Descendente,Captura Flanco"_s.split(u',');
+
+} // namespace
+
+bool Timerdialogo::load() {
+    if (number(sistema()[cell::busFrequency]) == 0 && !Calculafrecuencias(sistema(), prompts()))
+        return false;
+    m_timers = readTimers(sistema());
+    return true;
+}
+
+bool Timerdialogo::store() {
+    for (const TimerSettings &timer : m_timers)
+        writeTimer(sistema(), timer);
+    return true;
+}
+
+void Timerdialogo::describe(Dialogo61 &) {
+    for (TimerSettings &timer : m_timers) {
+        describeTimer(timer);
+        for (int channel = 0; channel < timer.channels.size(); ++channel)
+            describeChannel(timer, channel);
+    }
+}
+
+/// All pages of a timer begin with its pace.
+DialogPage &Timerdialogo::pageOf(TimerSettings &timer, const QString &tab) {
+    const int at = timer.number - 1;
+    DialogPage &page = driver().page(tab, u"Temporizadores del Microcontrolador"_s);
+    page.combo(at, u"Modo de Operación del Temporizador %1"_s.arg(timer.number), timerModes,
+               timer.mode);
+    page.combo(2 + at, u"Frecuencia Base del Temporizador %1"_s.arg(timer.number),
+               baseFrequencies(sistema()), timer.base);
+    page.text(at, u"Frecuencia de Operación   ( Hz )"_s, timer.frequency);
+    page.apply();
+    page.frame();
+    return page;
+}
+
+void Timerdialogo::describeTimer(TimerSettings &timer) {
+    const int at = timer.number - 1;
+    DialogPage &page = pageOf(timer, u"Timer %1"_s.arg(timer.number));
+    page.shown(28 + at, u"Cantidad de Conteos del Temporizador"_s, timer.counts);
+    page.text(2 + at, u"Nombre del Contador del Temporizador"_s, timer.counterName);
+    page.text(4 + at, u"Nombre del Registro de Módulo"_s, timer.moduloName);
+
+    page.frame();
+    page.text(6 + at, u"Nombre de la Bandera de Sobreflujo"_s, timer.overflowFlag);
+    page.text(8 + at, u"Nombre de la Bandera de Pausa"_s, timer.pauseFlag);
+    page.text(10 + at, u"Nombre de la Bandera de Reinicio"_s, timer.resetFlag);
+}
+
+void Timerdialogo::describeChannel(TimerSettings &timer, int number) {
+    TimerChannelSettings &channel = timer.channels[number];
+    const int at = 2 * (timer.number - 1) + number;
+    DialogPage &page = pageOf(timer, u"T%1 Canal %2"_s.arg(timer.number).arg(number));
+    page.combo(4 + at, u"Modo de Operación del Canal %1   =  PT"_s.arg(number) + channel.pin,
+               channelModes, channel.mode);
+    page.text(12 + at, u"Nombre del Registro del Canal %1"_s.arg(number), channel.registerName);
+    Control &buffered =
+        page.check(timer.number - 1, u"Comparción / PWM Buferizados"_s, timer.buffered);
+    if (!timer.counts.isEmpty())
+        buffered.note(at, u"Cuentas por Período   =   "_s + timer.counts);
+
+    page.frame();
+    page.text(16 + at, u"Nombre de la Bandera del Canal %1"_s.arg(number), channel.eventFlag);
+    page.text(20 + at, u"Nombre de la Bandera de Máximo"_s, channel.maximumFlag);
+    page.text(24 + at, u"Nombre de la Bandera de Conmutación"_s, channel.toggleFlag);
+}

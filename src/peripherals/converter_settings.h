@@ -1,0 +1,19 @@
+#pragma once
+
+#include "build/resources/converter_channel.h"
+
+#include <QList>
+
+struct ConverterSettings {
+    int group = 0;
+    QString scalingFlag = {};
+    QList<ConverterChannel> channels = {}; ///< eight, four, or none: those that the chip has
+};
+
+ConverterSettings readConverter(const Sistema61 &sistema);
+/// Without a group, it only leaves the one that it had.
+void writeConverter(Sistema61 &sistema, const ConverterSettings &converter);
+
+/// A channel that gets a variable gets plain settings too, where it has none.
+void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,
+                             const QString &variable);
