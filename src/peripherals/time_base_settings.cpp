@@ -37,8 +37,7 @@ QString cutQuotient(double dividend, double divisor) {
 QString Periodopulso(float period) {
     const float whole = std::floor(period);
     const double fraction = number(QString::number(period - whole, 'g', 7));
-    return u"  ( %1.%2 Seg. )"_s.arg(decimal(whole),
-                                     mid(QString::number(fraction, 'f', 12), 3, 3));
+    return u"  ( %1.%2 Seg. )"_s.arg(decimal(whole), mid(QString::number(fraction, 'f', 12), 3, 3));
 }
 
 } // namespace
@@ -66,8 +65,8 @@ void writeTimeBase(Sistema61 &sistema, const TimeBaseSettings &timeBase) {
     const QString mark = source == 0 ? u"0 Solo Bases de Tiempo"_s
                                      : timeBase.pulseSources().value(source, decimal(source));
     markOnlyGroup(sistema, group::timing, timeBase.group, upper(mark));
-    forTimeBaseNames(timeBase,
-                     [&sistema](Cell place, const QString &name) { sistema.set(place, upper(name)); });
+    forTimeBaseNames(
+        timeBase, [&sistema](Cell place, const QString &name) { sistema.set(place, upper(name)); });
     for (int clock = 2; clock <= clockCount; ++clock) {
         const int divisor = timeBase.divisors[clock - 1];
         sistema.set(inRows(cell::secondClockPeriod, clock - 2),

@@ -21,9 +21,9 @@ constexpr ChannelModeParts<int> channelModeCells[] = {{timer::use0, timer::captu
                                                       {timer::use1, timer::captureEdge1, 30, 27}};
 /// In the order of `TimerChannelSettings::Mode`.
 constexpr ChannelModeParts<QStringView> channelModeTexts[] = {
-    {u"", u"", u"", u""},    {u"2", u"", u"2", u"1"}, {u"2", u"", u"3", u"1"},
-    {u"2", u"", u"0", u""},  {u"2", u"", u"1", u""},  {u"2", u"", u"2", u""},
-    {u"2", u"", u"3", u""},  {u"1", u"1", u"", u""},  {u"1", u"2", u"", u""},
+    {u"", u"", u"", u""},   {u"2", u"", u"2", u"1"}, {u"2", u"", u"3", u"1"},
+    {u"2", u"", u"0", u""}, {u"2", u"", u"1", u""},  {u"2", u"", u"2", u""},
+    {u"2", u"", u"3", u""}, {u"1", u"1", u"", u""},  {u"1", u"2", u"", u""},
     {u"1", u"3", u"", u""}};
 
 QString pinOfTimerChannel(const Sistema61 &sistema, int timer, int channel) {

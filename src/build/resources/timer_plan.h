@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/resources/service_plan.h"
+#include "model/program/pin_options.h"
 
 /// What the timers and their channels do, for the user, for the sampler and for the fast tasks,
 /// whose records get the counts that hold now. Figures:
@@ -17,6 +18,5 @@ void planTimers(ServicePlan &plan);
 void planClocks(ServicePlan &plan);
 
 inline constexpr QStringView clockNeedsDivider = u"EL RELOJ NECESITA UN DIVISOR ENTRE 1 Y 255";
-inline constexpr int clockCount = 7;
 /// Of the clocks 2 to 7; 0: the clock does not run.
 double dividerOfClock(const Sistema61 &sistema, int clock);

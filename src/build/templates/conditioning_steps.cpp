@@ -1,8 +1,8 @@
 #include "build/templates/conditioning_steps.h"
 
 #include "build/resources/clocks.h"
-#include "build/resources/keypad.h"
 #include "build/resources/flash_plan.h"
+#include "build/resources/keypad.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/serial.h"

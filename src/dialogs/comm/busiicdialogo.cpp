@@ -2,20 +2,20 @@
 
 #include "dialogs/comm/pin_row.h"
 #include "dialogs/comm/service_flags.h"
-#include "dialogs/operands/configuration_change.h"
-#include "dialogs/operands/declarations.h"
+#include "dialogs/operands/typed_flash_entry.h"
 #include "names/flags.h"
 #include "names/memory.h"
 #include "platform/numbers.h"
+#include "platform/prompts.h"
 
 bool Busiicdialogo::load() {
     m_bus = readI2cBus(sistema());
-    m_listedName = m_name = QString();
-    m_address = 0;
     return true;
 }
 
 bool Busiicdialogo::store() {
+    if (!storeAddress())
+        return false;
     writeI2cBus(sistema(), m_bus);
     return true;
 }
@@ -48,7 +48,10 @@ void Busiicdialogo::describeBus(DialogPage &page) {
     page.text(0, u"Nombre Registro de Control"_s, m_bus.controlRegister);
     page.text(1, u"Nombre del Apuntador de RAM"_s, m_bus.ramPointer);
     page.text(2, u"Nombre del Apuntador de I2C"_s, m_bus.devicePointer);
-    page.apply();
+    page.apply([this] {
+        writeI2cBus(sistema(), m_bus);
+        load();
+    });
 }
 
 void Busiicdialogo::describeAddresses(DialogPage &page) {
@@ -73,14 +76,12 @@ void Busiicdialogo::beginAddress() {
     m_address = 0;
 }
 
-/// A name that something else has would take its place in the blocks, or overwrite its data.
-void Busiicdialogo::storeAddress() {
-    const QString name = typedName(workbench(), m_name);
-    if (!Listamemoria(sistema(), MemoryListed::ExternalAddresses).contains(name)
-        && !isNewName(workbench(), name))
-        return;
-    if (storeFlashEntry(sistema(), name, externalAddressData(m_address)))
-        load();
-    else
-        tell(noRoomForSymbol.toString());
+/// Empties the fields. False: the user has been told why not, and they stay.
+bool Busiicdialogo::storeAddress() {
+    if (!storeTypedFlashEntry(workbench(), MemoryListed::ExternalAddresses, m_name,
+                              externalAddressData(m_address)))
+        return false;
+    m_listedName = m_name = QString();
+    m_address = 0;
+    return true;
 }

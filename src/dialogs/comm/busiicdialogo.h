@@ -15,7 +15,7 @@ private:
     void describeBus(DialogPage &page);
     void describeAddresses(DialogPage &page);
     void beginAddress();
-    void storeAddress();
+    bool storeAddress();
 
     I2cSettings m_bus;
     QString m_listedName, m_name;

@@ -1,9 +1,9 @@
 #include "dialogs/hmi/displaydialogo.h"
 
 #include "build/resources/display.h"
+#include "dialogs/framework/optional_choice.h"
 #include "dialogs/hmi/display_pin_rows.h"
 #include "dialogs/hmi/display_resource_pages.h"
-#include "dialogs/framework/optional_choice.h"
 #include "dialogs/operands/scan_group_row.h"
 #include "model/configuration/defaults.h"
 #include "names/flags.h"

@@ -1,8 +1,8 @@
 #include "dialogs/hmi/tecladodialogo.h"
 
 #include "build/resources/keypad.h"
-#include "dialogs/hmi/keypad_assistants.h"
 #include "dialogs/framework/optional_choice.h"
+#include "dialogs/hmi/keypad_assistants.h"
 #include "dialogs/operands/byte_field.h"
 #include "dialogs/operands/scan_group_row.h"
 #include "model/configuration/defaults.h"

@@ -1,11 +1,10 @@
 #include "dialogs/timing/almacenadialogo.h"
 
 #include "build/resources/flash_plan.h"
-#include "dialogs/operands/configuration_change.h"
-#include "dialogs/operands/declarations.h"
 #include "dialogs/operands/scan_group_row.h"
-#include "names/memory.h"
+#include "dialogs/operands/typed_flash_entry.h"
 #include "platform/numbers.h"
+#include "platform/prompts.h"
 
 bool Almacenadialogo::load() {
     m_flash = readFlashSettings(sistema());
@@ -100,17 +99,9 @@ void Almacenadialogo::beginArray() {
 
 /// Empties the fields. False: the user has been told why not, and they stay.
 bool Almacenadialogo::storeArray() {
-    if (trim(m_array.name).isEmpty())
-        return true;
-    // A name that something else has would take its place in the blocks.
-    const QString name = typedName(workbench(), m_array.name);
-    if (!Listamemoria(sistema(), MemoryListed::FlashVectors).contains(name)
-        && !isNewName(workbench(), name))
+    if (!storeTypedFlashEntry(workbench(), MemoryListed::FlashVectors, m_array.name,
+                              flashVectorData(m_array.length, m_array.content)))
         return false;
-    if (!storeFlashEntry(sistema(), name, flashVectorData(m_array.length, m_array.content))) {
-        tell(noRoomForSymbol.toString());
-        return false;
-    }
     m_array = {};
     return true;
 }

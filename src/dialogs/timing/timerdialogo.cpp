@@ -5,7 +5,8 @@
 
 namespace {
 
-const QStringList timerModes = u"Desactivado,Muestreador,Conteo Libre,Conteo Limitado"_s.split(u',');
+const QStringList timerModes =
+    u"Desactivado,Muestreador,Conteo Libre,Conteo Limitado"_s.split(u',');
 const QStringList channelModes =
     u"Desactivado,PWM Directo,PWM Inverso,Compara Interno,Compara Conmuta,Compara Desactiva,"
     "Compara Activa,Captura Ascendente,Captura Descendente,Captura Flanco"_s.split(u',');

@@ -30,6 +30,10 @@ const QHash<QString, void (*)(TestWorkbench &)> preparations = {
      [](TestWorkbench &bench) {
          bench.workbench.open.sistema.Interfaz(1, row::adjustments, u"<KV:01031>Velocidad"_s);
      }},
+    {u"ANALOGO"_s,
+     [](TestWorkbench &bench) {
+         bench.workbench.open.sistema.Interfaz(0, row::converter, u"TEMPERATURA"_s);
+     }},
     {u"PROPIEDAD"_s,
      [](TestWorkbench &bench) {
          bench.workbench.cursor.Puntero = bench.workbench.open.programa.Cantidadmain();

@@ -1,0 +1,75 @@
+#include "names/memory.h"
+#include "platform/numbers.h"
+#include "support/dialog_driver.h"
+#include "support/settings.h"
+
+namespace {
+
+class FlashDialog : public testing::Test, public DialogDriver {
+protected:
+    using enum Prompts::Answer;
+    static constexpr const char *mode = "Modo de Operación", *name = "Nombre del Arreglo",
+                                *length = "Longitud del Arreglo", *content = "Textdlg_3";
+
+    FlashDialog() { open("ALMACENA"); }
+    void chooseNormalGroup() {
+        prompts.reply(QStringList{u"Grupo de 100 Hertz (Normal)"_s});
+        press("Velocidad de Barrido");
+    }
+};
+
+TEST_F(FlashDialog, TheServiceNeedsAModeAndAGroup) {
+    choose(mode, "3 Flash MCU Flags");
+    set("Ciclos de Borrado", 99);
+    apply();
+    expectSettings(sistema, {{{11, 42}, {}}, {{29, 55}, u"32"_s}});
+    EXPECT_EQ((*this)[mode].number, 0);
+
+    chooseNormalGroup();
+    choose(mode, "3 Flash MCU Flags");
+    prompts.reply(Ok);
+    set("Checkdlg_0", true);
+    EXPECT_TRUE(
+        prompts.asked.last().startsWith(u"Debe Quemar el Microcontrolador en Modo Monitor"));
+    apply();
+    expectSettings(sistema, {{{11, 42}, u"3 FLASH MCU FLAGS"_s}, {{3, 56}, u"128"_s}});
+
+    choose(mode, "0 No Utiliza Flash");
+    set("Longitud de la Memoria", 512);
+    accept();
+    expectSettings(sistema, {{{11, 42}, {}}, {{3, 56}, u"128"_s}});
+}
+
+TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
+    chooseNormalGroup();
+    set(mode, 1);
+    prompts.reply(u"tabla"_s);
+    press("Agregar Arreglo a la Memoria Flash");
+    type(content, "A:B");
+    apply();
+    expectSettings(sistema, {{{0, 49}, u"TABLA"_s}, {{0, 50}, u"16:A:B"_s}, {{11, 42}, {}}});
+
+    choose("Arreglos de Memoria Flash", "TABLA");
+    EXPECT_EQ((*this)[length].number, 16);
+    set(length, 300);
+    accept();
+    expectSettings(
+        sistema,
+        {{{0, 50}, u"300:A:B"_s}, {{1, 50}, {}}, {{11, 42}, u"1 FLASH EN S. OPERATIVO"_s}});
+}
+
+TEST_F(FlashDialog, AnArrayThatCannotBeStoredIsRefusedInWords) {
+    ASSERT_TRUE(storeFlashEntry(sistema, u"SENSOR"_s, externalAddressData(0x48)));
+    for (int entry = 1; entry < Capacidadsimbolos(SymbolArea::Flash); ++entry)
+        setSymbol(sistema, SymbolArea::Flash, entry, {u'T' + decimal(entry), u"1:"_s});
+    const Sistema61 before = sistema;
+    for (const char *typed : {"sensor", "LUZ", "2A", "OTRO"}) {
+        type(name, typed);
+        prompts.reply(Ok);
+        EXPECT_FALSE(accept()) << typed;
+    }
+    EXPECT_EQ(prompts.asked.last(), u"No Hay Espacio Para Más Variables");
+    EXPECT_TRUE(sistema == before);
+}
+
+} // namespace

@@ -1,0 +1,76 @@
+#include "support/dialog_driver.h"
+#include "support/settings.h"
+
+namespace {
+
+class ConverterDialog : public testing::Test, public DialogDriver {
+protected:
+    ConverterDialog() { sistema.Interfaz(0, row::ramVariables, u"2: CALOR"_s); }
+    void pick(const char *field, const QString &item) {
+        prompts.reply(QStringList{item});
+        press(field);
+    }
+    QString channel(int number) const {
+        QStringList texts;
+        for (const int row : {row::converter, row::converter + 1})
+            for (int place = 4 * number; place < 4 * number + 4; ++place)
+                texts += sistema.Interfaz(place, row);
+        return texts.join(u'|');
+    }
+};
+
+TEST_F(ConverterDialog, AChannelShowsItsSettingsWhileItHasAVariable) {
+    open("ANALOGO");
+    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
+    pick("Variable de Destino de la Conversión ADC   ==>  PTB5", u"CALOR"_s);
+    EXPECT_FALSE(has("Combodlg_13"));
+    apply();
+    EXPECT_EQ(page().tab, u"Canal ADC-5");
+    EXPECT_EQ((*this)["Textdlg_37"].text, u"CALOR");
+
+    choose("Combodlg_13", "3 Signado de 16 bits");
+    set("Textvaldlg_5", 40);
+    type("Textdlg_5", "200");
+    type("Textdlg_13", "500");
+    type("Textdlg_21", "10");
+    type("Textdlg_29", "-40");
+    apply();
+    const QString settings = u"|31|200|500||3 SIGNADO DE 16 BITS|10|-40"_s;
+    EXPECT_EQ(channel(5), u"CALOR"_s + settings);
+    expectSettings(sistema, {{{5, 41}, {}}, {{5, 42}, u"1"_s}});
+
+    clear("Listdlg_6");
+    apply();
+    EXPECT_FALSE(has("Combodlg_13"));
+    accept();
+    EXPECT_EQ(channel(5), settings);
+}
+
+TEST_F(ConverterDialog, WithoutAGroupItIsSwitchedOffAndKeepsItsChannels) {
+    sistema.Interfaz(group::converter, row::fastGroup, u"1"_s);
+    sistema.Interfaz(0, row::converter, u"CALOR"_s);
+    const QString before = channel(0);
+    open("ANALOGO");
+    type("Textdlg_0", "99");
+    pick("Listdlg_0", u"Recurso Desactivado"_s);
+    prompts.reply(Prompts::Answer::Ok);
+    EXPECT_FALSE(accept());
+    EXPECT_EQ(prompts.asked.last(), u"Debe Asignar la Velocidad de Barrido");
+    EXPECT_EQ((*this)["Textdlg_0"].text, u"99");
+    EXPECT_EQ(channel(0), before);
+    EXPECT_EQ(sistema.Interfaz(group::converter, row::fastGroup), u"");
+}
+
+TEST_F(ConverterDialog, HasPagesForWhatTheChipHas) {
+    sistema.Parametros(8, {});
+    open("ANALOGO");
+    EXPECT_EQ(tabs().size(), 4);
+    cancel();
+
+    sistema.Parametros(4, {});
+    prompts.reply(Prompts::Answer::Ok);
+    EXPECT_FALSE(open("ANALOGO"));
+    EXPECT_EQ(prompts.asked.last(), u"El Microcontrolador No Tiene Entradas Análogo - Digitales");
+}
+
+} // namespace

@@ -1,0 +1,104 @@
+#include "chip/parts/probe.h"
+#include "libraries/chip_program.h"
+#include "model/program/segments.h"
+#include "support/dialog_driver.h"
+
+// With the library's defaults, the few choices that a device needs make one that works.
+
+namespace {
+
+class FromDialogToChip : public testing::Test, public DialogDriver {
+protected:
+    static inline const QString normal = u"Grupo de 100 Hertz (Normal)"_s;
+
+    FromDialogToChip() {
+        program.variable(u"NIVEL"_s);
+        sistema = program.sistema;
+    }
+    void pick(const char *field, const QString &item) {
+        prompts.reply(QStringList{item});
+        press(field);
+    }
+    TestChip chipWith(const QList<TestBlock> &blocks) {
+        program.sistema = sistema;
+        program.add(segment::normalTasks, blocks);
+        return program.chip();
+    }
+
+    ChipProgram program;
+};
+
+TEST_F(FromDialogToChip, APulseHasThePeriodThatItsCaptionTells) {
+    open("SALIDAS");
+    choose("Combodlg_1", "PORTB0_B0");
+    type("Nombre de la Salida Digital", "LUZ");
+    accept();
+    open("TIEMPOREAL");
+    choose("Combodlg_2", "3.333 Hertz...    0.300 Seg...    Div =  3");
+    choose("Combodlg_0", "3 Pulsos Desde Cada 1 SEG.");
+    apply();
+    type("Nombre del Pulso 2  ( 1.200 Seg. )", "lento");
+    accept();
+
+    TestChip chip = chipWith({copyBit(u"[LENTO]"_s, u"LUZ"_s)});
+    const gp32::Probe light(chip.pin("B0"));
+    chip.run(4s);
+    EXPECT_NEAR(1 / light.frequency(), 1.2, 0.001);
+}
+
+TEST_F(FromDialogToChip, ATimerModulatesItsPin) {
+    open("TEMPORIZA");
+    choose("Modo de Operación del Temporizador 2", "Conteo Limitado");
+    type("Textdlg_1", "600");
+    choose("Modo de Operación del Canal 1   =  PTD7", "PWM Directo");
+    apply();
+    EXPECT_EQ((*this)["Textdlg_29"].text, u"4096");
+    accept();
+
+    TestChip chip =
+        chipWith({{u"MKKFNNNN_"_s, {u"KE 4"_s, u"FS [TIM2_CANAL1H]"_s}, 8, u"hO___"_s},
+                  {u"MKKFNNNN_"_s, {u"KE 0"_s, u"FS [TIM2_CANAL1L]"_s}, 8, u"hO___"_s}});
+    chip.run(200ms);
+    const gp32::Probe lamp(chip.pin("D7"));
+    chip.run(50ms);
+    EXPECT_NEAR(lamp.frequency(), 600, 0.1);
+    EXPECT_NEAR(lamp.duty(), 0.25, 0.001);
+}
+
+TEST_F(FromDialogToChip, AVoltageReachesItsVariable) {
+    open("ANALOGO");
+    pick("Velocidad de Barrido del ADC", normal);
+    pick("Variable de Destino de la Conversión ADC   ==>  PTB3", u"NIVEL"_s);
+    apply();
+    EXPECT_EQ((*this)["Textvaldlg_3"].number, 1);
+    EXPECT_EQ((*this)["Textdlg_11"].text, u"255") << "what a full reading is presented as";
+    accept();
+
+    TestChip chip = chipWith({});
+    for (const int volts : {1, 4}) {
+        chip.pin("B3").setVolts(volts);
+        chip.run(200ms);
+        EXPECT_EQ(chip.byte(u"DAT00_"_s), 51 * volts);
+    }
+}
+
+TEST_F(FromDialogToChip, AnArrayKeepsWhatIsWrittenIntoIt) {
+    open("ALMACENA");
+    pick("Velocidad de Barrido", normal);
+    choose("Modo de Operación", "1 Flash en S. Operativo");
+    prompts.reply(u"memoria"_s);
+    press("Agregar Arreglo a la Memoria Flash");
+    type("Textdlg_3", "AB");
+    accept();
+
+    TestChip chip =
+        chipWith({{u"MKKFNNNN_"_s, {u"KE 90"_s, u"FS NIVEL"_s}, 8, u"hO___"_s},
+                  {u"WRFKMNNN_"_s, {u"FI NIVEL"_s, u"KE 1"_s, u"MQ MEMORIA"_s}, 8, u"hO___"_s}});
+    EXPECT_EQ(chip.bytes(u"DATME00_"_s, 2), "AB");
+    chip.run(500ms);
+    chip.powerOff();
+    chip.powerOn();
+    EXPECT_EQ(chip.bytes(u"DATME00_"_s, 2), "ZB");
+}
+
+} // namespace

@@ -1,0 +1,71 @@
+#include "support/dialog_driver.h"
+#include "support/settings.h"
+
+namespace {
+
+class TimeBaseDialog : public testing::Test, public DialogDriver {
+protected:
+    static constexpr const char *source = "Combodlg_0";
+
+    void chooseGroup(const QString &caption) {
+        prompts.reply(QStringList{caption});
+        press("Listdlg_0");
+    }
+    QString marks() const { return sistema.Interfaz(3, 41) + u'|' + sistema.Interfaz(3, 42); }
+    QString periods() const {
+        QStringList texts;
+        for (int pulse = 0; pulse < 8; ++pulse)
+            texts += (*this)[u"Textdlg_%1"_s.arg(10 + pulse)].caption.section(u' ', 6, 6);
+        return texts.join(u' ').trimmed();
+    }
+};
+
+TEST_F(TimeBaseDialog, EachClockDividesTheOneBefore) {
+    open("TIEMPOREAL");
+    EXPECT_EQ((*this)["Combodlg_1"].items.size(), 99);
+    EXPECT_EQ((*this)["Combodlg_1"].items[1], u"33.333 Hertz...    0.030 Seg...    Div =  3");
+    EXPECT_EQ((*this)["Combodlg_2"].text, u"1.000 Hertz...    1.000 Seg...    Div =  10");
+    EXPECT_EQ((*this)["Textdlg_10"].caption, u"Nombre del Pulso 1  ( 0.200 Seg. )");
+    EXPECT_EQ(periods(), u"0.200 0.400 0.800 1.600 3.200 6.400 12.800 25.600");
+
+    choose("Combodlg_3", "0.016 Hertz...    60.000 Seg...    Div =  60");
+    type("Nombre del 4to Reloj", "1,0 min.");
+    choose(source, "1 Pulsos Desde Cada 1/100 SEG.");
+    apply();
+    expectSettings(sistema, {{{14, 45}, u"1,0 MIN."_s}, {{14, 46}, u"60"_s}, {{15, 46}, {}}});
+    EXPECT_EQ((*this)["Combodlg_4"].items.size(), 15) << "down to a thousandth of a hertz";
+    EXPECT_EQ((*this)[source].items.mid(4), QStringList{u"4 Pulsos Desde Cada 1,0 MIN."_s});
+    EXPECT_EQ(periods(), u"0.020 0.040 0.080 0.160 0.320 0.640 1.280 2.559") << "cut, not rounded";
+}
+
+TEST_F(TimeBaseDialog, OneGroupHasTheMark) {
+    open("TIEMPOREAL");
+    chooseGroup(u"Grupo de 1000 Hertz (Rápido)"_s);
+    apply();
+    EXPECT_EQ(marks(), u"2 PULSOS DESDE CADA 1/10 SEG.|");
+
+    set(source, 0);
+    apply();
+    EXPECT_EQ(marks(), u"0 SOLO BASES DE TIEMPO|");
+    EXPECT_EQ(periods(), u"");
+
+    chooseGroup(u"Recurso Desactivado"_s);
+    apply();
+    EXPECT_EQ((*this)["Combodlg_1"].text, u"No Utilizado");
+    accept();
+    EXPECT_EQ(marks(), u"|");
+    EXPECT_EQ(sistema[cell::secondClockPeriod], u"10");
+}
+
+TEST_F(TimeBaseDialog, KeepsWhatWorksThoughItIsNotOffered) {
+    sistema.set(cell::secondClockPeriod, u"200"_s);
+    sistema.Interfaz(14, 46, u"300"_s); // no clock can count that far
+    sistema.Interfaz(12, 45, {});
+    open("TIEMPOREAL");
+    EXPECT_EQ((*this)["Combodlg_2"].text, u"0.050 Hertz...    20.000 Seg...    Div =  10");
+    EXPECT_EQ((*this)[source].text, u"2");
+    accept();
+    expectSettings(sistema, {{{12, 46}, u"200"_s}, {{14, 46}, {}}, {{3, 42}, u"2"_s}});
+}
+
+} // namespace

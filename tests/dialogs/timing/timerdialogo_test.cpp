@@ -1,0 +1,104 @@
+#include "support/dialog_driver.h"
+#include "support/settings.h"
+
+namespace {
+
+class TimerDialog : public testing::Test, public DialogDriver {
+protected:
+    static constexpr const char *mode = "Combodlg_1", *base = "Combodlg_3", *hertz = "Textdlg_1";
+
+    TimerDialog() { sistema.set(cell::busFrequency, u"8000000"_s); }
+    /// Of the second timer.
+    QString cells(std::initializer_list<int> places) const {
+        QStringList texts;
+        for (const int place : places)
+            texts += sistema.Interfaz(place, row::timers + 1);
+        return texts.join(u'|');
+    }
+};
+
+TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
+    const struct {
+        const char *mode, *base, *typed, *stored, *shown;
+    } cases[] = {
+        {"Conteo Limitado", "2000000", "1 000 Hz", "4|1000", "Conteo Limitado|2000000|1000|2000"},
+        {"Conteo Libre", "0", "5", "|1", "Conteo Libre|0|122|65573"},
+        {"Conteo Limitado", "125000", "1", "64|1", "Conteo Libre|125000|1|125000"},
+        {"Conteo Limitado", "500000", "rápido", "16|0", "Desactivado|500000||"},
+        {"Desactivado", "8000000", "50", "|", "Desactivado|0||"},
+    };
+    open("TEMPORIZA");
+    for (const auto &c : cases) {
+        choose(mode, c.mode);
+        choose(base, c.base);
+        type(hertz, c.typed);
+        goTo("T2 Canal 1");
+        apply();
+        QStringList shown;
+        for (const char *field : {mode, base, hertz, "Textdlg_29"})
+            shown += (*this)[field].text;
+        EXPECT_EQ(cells({0, 1}), QString::fromUtf8(c.stored));
+        EXPECT_EQ(shown.join(u'|'), QString::fromUtf8(c.shown));
+        EXPECT_EQ(page().tab, u"T2 Canal 1");
+        EXPECT_EQ((*this)["Checkdlg_1"].noteText,
+                  shown.last().isEmpty() ? QString()
+                                         : u"Cuentas por Período   =   "_s + shown.last());
+    }
+}
+
+TEST_F(TimerDialog, TheSamplerSetsTheFastGroupButNeverStopsIt) {
+    open("TEMPORIZA");
+    EXPECT_EQ((*this)["Combodlg_0"].text, u"Muestreador");
+    type("Textdlg_0", "500");
+    choose(mode, "Muestreador"); // with no frequency
+    accept();
+    expectSettings(sistema, {{cell::scanFrequency, u"500"_s}, {{1, 47}, u"SYS"_s}, {{1, 48}, {}}});
+}
+
+TEST_F(TimerDialog, EachChannelModeHasItsCellsAndComesBack) {
+    const char *stored[] = {"|||",   "2||2|1", "2||3|1", "2||0|", "2||1|",
+                            "2||2|", "2||3|",  "1|1||",  "1|2||", "1|3||"};
+    open("TEMPORIZA");
+    for (int first = 0, second = 9; first <= 9; ++first, --second) {
+        set("Combodlg_6", first);
+        set("Combodlg_7", second);
+        apply();
+        EXPECT_EQ(cells({20, 18, 19, 16}), QString::fromLatin1(stored[first]));
+        EXPECT_EQ(cells({31, 29, 30, 27}), QString::fromLatin1(stored[second]));
+        EXPECT_EQ((*this)["Combodlg_6"].number, first);
+        EXPECT_EQ((*this)["Combodlg_7"].number, second);
+    }
+    EXPECT_EQ((*this)["Textdlg_15"].text, u"TIM2_CANAL1");
+    type("Textdlg_15", "Ancho");
+    accept();
+    EXPECT_EQ(cells({22, 23}), u"AnchoH|AnchoL");
+}
+
+TEST_F(TimerDialog, LeavesWhatItCannotShow) {
+    const Settings odd{
+        {{0, 48}, u"3"_s}, {{1, 48}, u"1"_s}, {{20, 48}, u"2"_s}, {{19, 48}, u"7"_s}};
+    for (const auto &[place, text] : odd)
+        sistema.set(place, text);
+    open("TEMPORIZA");
+    EXPECT_EQ((*this)[base].number, -1);
+    EXPECT_EQ((*this)["Combodlg_6"].number, -1);
+    accept();
+    expectSettings(sistema, odd);
+}
+
+TEST_F(TimerDialog, HasPagesForWhatTheChipHas) {
+    sistema.set(cell::busFrequency, {});
+    sistema.Parametros(1, {});
+    open("TEMPORIZA");
+    EXPECT_EQ(tabs().join(u','), u"Timer 1,T1 Canal 0,Timer 2,T2 Canal 0,T2 Canal 1");
+    EXPECT_EQ((*this)[base].items.value(1), u"2457600");
+    EXPECT_TRUE(has("Modo de Operación del Canal 1   =  PTD7"));
+
+    sistema.Parametros(2, {});
+    open("TEMPORIZA");
+    EXPECT_EQ(tabs().join(u','), u"Timer 1,T1 Canal 0");
+    accept();
+    expectSettings(sistema, {{{17, 47}, u"0"_s}, {{17, 48}, {}}});
+}
+
+} // namespace
