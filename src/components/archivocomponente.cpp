@@ -32,6 +32,12 @@ constexpr int digits = Registroconfiguracion::numberDigits;
 
 // --- Reading
 
+/// Four characters can also be "-1" or "9E99".
+int fourDigitsAt(const QString &line, int position) {
+    constexpr int largest = 9999;
+    return std::clamp(wholeNumber(mid(line, position, digits)), 0, largest);
+}
+
 QString textOfLines(const QStringList &lines) {
     return Recortalineas(lines.join(lineEnd));
 }
@@ -56,7 +62,7 @@ void readDocumentation(Archivocomponente &component, const QStringList &lines) {
 RecordCounters readCounters(const QString &line) {
     RecordCounters counters = firstCounters();
     for (int i = 0; i < int(counters.size()) && !line.isEmpty(); ++i)
-        counters[size_t(i)] = wholeNumber(mid(line, digits * i + 1, digits));
+        counters[size_t(i)] = fourDigitsAt(line, digits * i + 1);
     return counters;
 }
 
@@ -113,7 +119,7 @@ QStringList linesOfText(const QString &text) {
 
 int ComponentBlock::rowCount() const {
     constexpr int countAt = 11;
-    return std::clamp(wholeNumber(mid(map, countAt, digits)), 0, 9999);
+    return fourDigitsAt(map, countAt);
 }
 
 Archivocomponente Archivocomponente::begun(const QDateTime &now, const QString &what) {

@@ -54,7 +54,8 @@ bool holdsRows(const Programa61 &programa, int segment, const TextTable &rows) {
         present += meaningOf(programa.Arrmain(), row);
     for (int row = 0; row < rows.rows(); ++row)
         wanted += meaningOf(rows, row);
-    return !std::ranges::search(present, wanted).empty();
+    return std::search(present.cbegin(), present.cend(), wanted.cbegin(), wanted.cend())
+           != present.cend();
 }
 
 std::optional<BlockPlace> placeOfCallee(Sistema61 &sistema, const QString &name, SymbolArea area) {

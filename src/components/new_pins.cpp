@@ -12,13 +12,15 @@
 namespace {
 
 /// The pin that a name had in its own program, or one that the user picks: when this chip lacks it,
-/// and for a second copy of the name.
+/// and when he wants a name of his own where the pin has one.
 int choosePin(const Pasting &paste, const Registroconfiguracion &record, const QString &name,
               int namesRow) {
     const Sistema61 &sistema = paste.target.sistema;
     const QStringList pins = Listapines(sistema);
     const int own = int(pins.indexOf(paste.valueOf(record.reference)));
-    if (own >= 0 && (name == record.value || sistema.Interfaz(own, namesRow).isEmpty()))
+    const bool asBrought =
+        name == record.value && record.type == Registroconfiguracion::Type::Internal;
+    if (own >= 0 && (asBrought || sistema.Interfaz(own, namesRow).isEmpty()))
         return own;
     return int(pins.indexOf(Getitemobj(paste.prompts, pins,
                                        u"Seleccione el Puerto Correspondiente a "_s + name,

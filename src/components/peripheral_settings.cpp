@@ -63,7 +63,8 @@ SettingEntries displayCells(int type) {
     const DisplayMasks *masks = std::find_if(
         std::begin(displayMasks), std::end(displayMasks) - 1,
         [type](const DisplayMasks &own) { return type >= own.firstType && type <= own.lastType; });
-    return maskedCells({{row::display, masks->first}, {row::display + 1, masks->second}});
+    return maskedCells({{row::display, masks->first}, {row::display + 1, masks->second}})
+           + SettingEntries{{cell::displayLines, Value}};
 }
 
 bool holdsName(PeripheralSettings::Content content) {
@@ -173,7 +174,8 @@ bool isPeripheralCell(Cell place) {
                             row::converter,   row::converter + 1, row::keypad,
                             row::system,      row::system + 1,    row::display,
                             row::display + 1, row::special,       row::special + 1};
-    constexpr Cell others[] = {cell::serialPinShared, cell::flashErasedBit, cell::flashWrittenBit,
+    constexpr Cell others[] = {cell::serialPinShared,  cell::displayLines,
+                               cell::flashErasedBit,   cell::flashWrittenBit,
                                cell::flashEraseCycles, cell::flashWriteCycles};
     if (isGroupRow(place.row))
         return place.cell >= group::inputPorts && place.cell <= group::flash;

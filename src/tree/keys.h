@@ -11,7 +11,6 @@ inline const QString basicDefinition = u"M4"_s;
 
 inline const QString system = u"X"_s; ///< above the groups of configuration pages
 inline const QString chipPage = u"B1"_s;
-inline const QString groupsPage = u"C2"_s;
 
 inline const QString initialization = u"W"_s;
 inline const QString events = u"L"_s;

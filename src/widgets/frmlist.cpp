@@ -37,12 +37,24 @@ frmList::frmList(const ListBox &box)
         addDescriptions(box.Descripcion);
     } else {
         add(m_list, 0);
+        m_list->setMinimumWidth(widthFor(box));
         connect(m_list, &QListWidget::itemClicked, this, &QDialog::accept);
     }
     connect(m_list, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
     connect(m_filter, &QLineEdit::textChanged, this, &frmList::showMatches);
     m_filter->setFocus();
     place(box.client != Items && box.client != Components);
+}
+
+/// The title may be all of the question, and the window's buttons stand beside it.
+int frmList::widthFor(const ListBox &box) const {
+    constexpr int besideTitle = 26, besideItem = 6, most = 120; // characters
+    const QFontMetrics metrics = fontMetrics();
+    const int character = metrics.averageCharWidth();
+    int width = metrics.horizontalAdvance(box.title()) + besideTitle * character;
+    for (const QString &item : box.items)
+        width = std::max(width, metrics.horizontalAdvance(item) + besideItem * character);
+    return std::min(width, most * character);
 }
 
 int frmList::row() const {

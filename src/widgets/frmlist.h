@@ -17,6 +17,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    int widthFor(const ListBox &box) const;
     void addDescriptions(const QStringList &descriptions);
     void place(bool atPointer);
     void showMatches(const QString &typed);

@@ -5,6 +5,7 @@
 #include "components/component_work.h"
 #include "components/module_library.h"
 #include "files/text_file.h"
+#include "grid/page_keys.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
 #include "platform/boxes.h"
@@ -140,7 +141,7 @@ void editComponent(Workbench &workbench) {
     closePlaces(workbench);
     *workbench.component = {.isEdited = true, .Rutaobjeto = path, .file = *file, .chosen = {}};
     workbench.explorer->Tabselec = Tab::Configura;
-    workbench.explorer->Tabanterior[Tab::Configura] = treeKey::groupsPage;
+    workbench.explorer->Tabanterior[Tab::Configura] = pageKey::groups.toString();
     Armaarbol(workbench);
     emit workbench.servicios.showTool(Tool::Explorer);
     openComponentHelp(workbench);
@@ -150,7 +151,7 @@ void openComponentHelp(Workbench &workbench) {
     closePlaces(workbench);
     emit workbench.servicios.placeChosen({Place::Kind::Document, {}, ComponentWork::helpDocument});
     workbench.servicios.Mensaje(
-        u"ESCRIBA LA AYUDA DEL COMPONENTE Y CIERRE SU VENTANA PARA SEGUIR"_s);
+        u"ESCRIBA LA AYUDA; LUEGO AGREGUE PARTES CON CLIC DERECHO EN LAS PAGINAS"_s);
 }
 
 void saveComponent(Workbench &workbench) {

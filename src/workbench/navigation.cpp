@@ -43,6 +43,8 @@ QList<Place::Kind> windowsOfTab(Tab tab) {
 }
 
 void changeTab(Workbench &workbench, Tab tab) {
+    if (editsComponent(workbench)) // the tabs are out of sight: there would be no way back
+        return;
     const Tab before = std::exchange(workbench.explorer->Tabselec, tab);
     if (before == tab)
         return;

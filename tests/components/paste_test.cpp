@@ -208,6 +208,47 @@ TEST_F(ComponentPaste, TheConverterAndTheFlashComeWithTheirSettings) {
     EXPECT_EQ(board.chip.word(u"DAT01_"_s), 2457);
 }
 
+TEST_F(ComponentPaste, SettingsNameWhatTheirNamesAreBoundTo) {
+    const struct {
+        Cell place;
+        QString text, pasted = text;
+    } settings[] = {{{group::serialPort, row::normalGroup}, u"7"_s},
+                    {cell::serialRate, u"2400"_s},
+                    {{0, row::serialReceive}, u"DATO"_s, u"DATO_B"_s},
+                    {{1, row::serialReceive}, u"FF FINAL DE TRAMA"_s},
+                    {{group::keypad, row::normalGroup}, u"1"_s},
+                    {cell::keyCode, u"DATO"_s, u"DATO_B"_s},
+                    {cell::keyClearCode, u"(BORRA)"_s, u"(BORRA_B)"_s},
+                    {cell::keyRoutine, u"LEE"_s, u"LEE_B"_s},
+                    {{group::display, row::normalGroup}, u"1 VISUALIZACION CON FORMATOS"_s},
+                    {cell::displayLines, u"2"_s},
+                    {cell::displayChangeBit, u"CAMBIA"_s, u"CAMBIA_B"_s},
+                    {cell::firstDisplayFormat, u"Hola"_s},
+                    {cell::softwareI2cData, u"A0"_s},
+                    {cell::softwareI2cWrite, u"CAMBIA"_s, u"CAMBIA_B"_s}};
+    Sistema61 &sistema = source.sistema;
+    for (const auto &setting : settings)
+        sistema.set(setting.place, setting.text);
+    builder.Agregaperiferico(ComponentPeripheral::Keypad, row::normalGroup);
+    EXPECT_EQ(user.messages.last().text,
+              u"Primero Debe Pegar los Operandos Utilizados en el Teclado"_s);
+    EXPECT_FALSE(component.hasContent());
+
+    setSymbol(sistema, SymbolArea::Variables, 0, {u"1: DATO"_s});
+    setSymbol(sistema, SymbolArea::Constants, 0, {u"BORRA"_s, u"12"_s});
+    setSymbol(sistema, SymbolArea::Routines, 0, {u"LEE"_s});
+    ASSERT_TRUE(storeFlags(sistema, u"DATO"_s, {u"CAMBIA"_s}));
+    user.copies = true; // and so he says yes to the format
+    for (const ComponentPeripheral peripheral :
+         {ComponentPeripheral::SerialPort, ComponentPeripheral::Keypad,
+          ComponentPeripheral::Display, ComponentPeripheral::I2c})
+        builder.Agregaperiferico(peripheral, row::normalGroup);
+    paste();
+    paste();
+    for (const auto &setting : settings)
+        EXPECT_EQ(target.sistema[setting.place], setting.pasted);
+}
+
 TEST_F(ComponentPaste, EveryFormOfOperandFollowsItsNewName) {
     Sistema61 &sistema = source.sistema;
     const std::pair<SymbolArea, Symbol> symbols[] = {

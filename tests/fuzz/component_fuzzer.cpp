@@ -1,4 +1,5 @@
 #include "build/resources/pins.h"
+#include "components/component_builder.h"
 #include "components/component_paste.h"
 #include "components/module_library.h"
 #include "model/program/alambrado61.h"
@@ -12,8 +13,8 @@
 #include <cstdint>
 #include <cstdlib>
 
-// A component, or a library of them, is read, written and pasted twice. The first byte decides what
-// the user answers.
+// A component, or a library of them, is read, written, pasted twice and added to. The first byte
+// decides what the user answers.
 
 namespace {
 
@@ -74,5 +75,11 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t *data, std::size_t size
     if (program.programa.Cantidadmain() >= Programa61::Entradas)
         std::abort();
     const Alambrado61 wiring(program.programa);
+
+    Archivocomponente edited = *component;
+    ComponentBuilder builder(edited, program, user);
+    builder.Agregasecuencia(0);
+    builder.Agregarutina(routineName(0));
+    builder.Agregatarea(segment::normalTasks, false);
     return 0;
 }
