@@ -98,7 +98,6 @@ void frmDialog61::makeButtons() {
     m_commandLine->addStretch();
     m_commandLine->addWidget(m_accept);
     m_commandLine->addWidget(m_cancel);
-    m_accept->setDefault(true);
     connect(m_accept, &QPushButton::clicked, this, &frmDialog61::accept);
     connect(m_cancel, &QPushButton::clicked, this, &frmDialog61::reject);
 }
@@ -114,6 +113,7 @@ void frmDialog61::Frmopendlg() {
     raise();
     activateWindow();
     firstField()->setFocus(Qt::TabFocusReason);
+    m_accept->setDefault(true); // the button that closed the last dialog has kept Enter
     qApp->installEventFilter(this);
 }
 

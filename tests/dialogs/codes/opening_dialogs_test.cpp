@@ -1,5 +1,6 @@
 #include "dialogs/codes/dialog_codes.h"
 #include "menus/block_menu.h"
+#include "menus/tree_menu.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
 
@@ -38,6 +39,15 @@ TEST_F(OpeningDialogs, TheMenuOfTheSheetLeadsToEveryDevice) {
             Activar_Tipopropiedad(workbench, pointAt(workbench, place), [] {});
             EXPECT_EQ(opened(), code);
         }
+}
+
+TEST_F(OpeningDialogs, TheMenuOfTheTreeLeadsToFlagsAndPins) {
+    workbench.open.sistema.set(routineName(0), u"CALCULO"_s);
+    edited(workbench, Edit::Configuration);
+    prompts.reply(QStringList{u"Agregar ..."_s})
+        .reply(QStringList{u"Agregar Banderas y E / S Digital"_s});
+    Activar_Tipoproparbol(workbench, projectTree(workbench).keyOfSegment(segment::routines));
+    EXPECT_EQ(opened(), u"BANDERAS");
 }
 
 TEST_F(OpeningDialogs, ADroppedBlockAsksForTheDeviceThatItLacks) {

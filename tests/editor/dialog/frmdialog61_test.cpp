@@ -67,6 +67,16 @@ TEST_F(DialogWindow, EnterShowsWhatCameOfTheTypingBeforeItAccepts) {
     EXPECT_EQ(sistema[cell::serialXon], u"17 {ASCII}"_s);
 }
 
+TEST_F(DialogWindow, EnterAcceptsThoughTheLastDialogWasCancelled) {
+    part("CancelButtondlg").setFocus();
+    part<QAbstractButton>("CancelButtondlg").click();
+    emit bench.workbench.servicios.openDialog(u"FILAS"_s);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    typeInto("Textvaldlg_0", u"17"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(sistema[cell::serialXon], u"17 {ASCII}"_s);
+}
+
 TEST_F(DialogWindow, AValueIsTypedAndSteppedInEitherBase) {
     part<QToolButton>("Commvaldlg_0").click();
     typeInto("Textvaldlg_0", u"40"_s);
