@@ -39,6 +39,10 @@ inline bool usesI2cPort(const Sistema61 &sistema) {
            && number(sistema[cell::i2cMode]) > 0;
 }
 
+inline bool usesSoftwareI2c(const Sistema61 &sistema) {
+    return !sistema[cell::softwareI2cData].isEmpty() && !sistema[cell::softwareI2cClock].isEmpty();
+}
+
 inline bool usesTimer(const Sistema61 &sistema, int row) {
     return !sistema.Interfaz(timer::frequency, row).isEmpty();
 }

@@ -40,7 +40,7 @@ QStringList busFlags(const Sistema61 &sistema) {
     QStringList names;
     if (usesSynchronousPort(sistema))
         names += systemNamesIn(sistema, row::synchronousPort, synchronousFlags);
-    if (!sistema[cell::softwareI2cData].isEmpty() && !sistema[cell::softwareI2cClock].isEmpty())
+    if (usesSoftwareI2c(sistema))
         names += systemNamesIn(sistema, {cell::softwareI2cWrite, cell::softwareI2cRead});
     if (usesSecondSerialPort(sistema))
         names += systemNamesIn(sistema, row::secondSerialPort, secondSerialFlags);

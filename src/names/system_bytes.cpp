@@ -96,6 +96,11 @@ QStringList systemVariables(const Sistema61 &sistema) {
     names += stateRegisters(sistema);
     if (usesSynchronousPort(sistema))
         names += systemNamesIn(sistema, row::synchronousPort, synchronousRegisters);
+    if (usesSynchronousPort(sistema) && !sistema[cell::spiClockPin].isEmpty())
+        names += systemNamesIn(sistema, {cell::spiBitCounter});
+    if (usesSoftwareI2c(sistema))
+        names += systemNamesIn(sistema, {cell::softwareI2cControl, cell::softwareI2cPointer,
+                                         cell::softwareI2cFarPointer});
     if (number(sistema[cell::flashPageLength]) < pageWithoutBuffer)
         names += u"[FLASH_BUFFER]"_s;
     if (usesSecondSerialPort(sistema)) {

@@ -96,7 +96,8 @@ Surroundings surroundings(const QString &instruction) {
 
 /// Every block is built once. Those whose service is still missing stop the build and say so.
 TEST(Blocks, BecomeCodeThatAssembles) {
-    const QRegularExpression withoutService(u"^(VS|D[HADGT]|RD|WR[BC]?[Ww])"_s);
+    const QRegularExpression withoutService(u"^(VS|D[HADGT])"_s);
+    const QRegularExpression needsBus(u"^(RD|WR[BC]?[Ww])"_s); // built with the chip's library
     Firmware firmware;
     firmware.sistema.set(cell::flashModes, u"1"_s);
     firmware.sistema.set({group::flash, row::fastGroup}, u"1"_s);
@@ -116,6 +117,10 @@ TEST(Blocks, BecomeCodeThatAssembles) {
             firmware.programa.Main(Programa61::OperandValue + 1, 3, u"[_[ ITEM 00 ]_]"_s);
 
         const QString error = firmware.compile();
+        if (instruction.contains(needsBus)) {
+            EXPECT_EQ(error, u"ERROR: FALTA ASIGNAR LOS PINES DEL BUS I2C"_s);
+            continue;
+        }
         if (instruction.contains(withoutService)) {
             EXPECT_TRUE(error.startsWith(u"ERROR: ") && error.endsWith(u"CODIGO EN ESTA VERSION"))
                 << error;

@@ -207,14 +207,11 @@ TEST(ProgramFrame, RefusesWhatItCannotServe) {
         QList<std::pair<Cell, QString>> settings;
         QString about;
     } cases[] = {
-        {{{{group::serialPort, row::normalGroup}, u"3"_s}}, u"SERIAL SCI"_s},
-        {{{{group::communication, row::normalGroup}, u"S"_s}}, u"COMUNICACION"_s},
         {{{{group::keypad, row::normalGroup}, u"1"_s}}, u"TECLADO"_s},
         {{{{group::display, row::normalGroup}, u"1"_s},
           {cell::firstDisplayFormat, u"##"_s},
           {{0, row::display}, u"16"_s}},
          u"DISPLAY"_s},
-        {{{cell::softwareI2cData, u"A0"_s}, {cell::softwareI2cClock, u"A1"_s}}, u"I2C"_s},
         {{{{timer::frequency, row::timers + 1}, u"10"_s}}, u"DIVISOR"_s},
         {{{cell::sampler, u"1 SOBREFLUJO TIM"_s}, {{6, row::interruptVectors}, u"ATENDER"_s}},
          u"SOBREFLUJO"_s},

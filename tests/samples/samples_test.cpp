@@ -50,7 +50,7 @@ protected:
 
 TEST_F(Samples, AreExplainedAndComplete) {
     const QStringList programs = files(u"Zvd"_s);
-    EXPECT_EQ(programs.size(), 6);
+    EXPECT_EQ(programs.size(), 8);
     for (const QString &name : programs) {
         SCOPED_TRACE(name.toStdString());
         const QByteArray first = open(u"Zvd/"_s + name);

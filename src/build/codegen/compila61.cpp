@@ -2,6 +2,7 @@
 
 #include "build/codegen/clock_readers.h"
 #include "build/codegen/code_writer.h"
+#include "build/codegen/communication_checks.h"
 #include "build/codegen/configuration_checks.h"
 #include "build/codegen/extended_addresses.h"
 #include "build/codegen/linked_conditions.h"
@@ -127,6 +128,8 @@ CompileResult Compila61::Compilaprograma() {
     if (const QString refusal = planServices(m_context); !refusal.isEmpty())
         return failed({refusal});
     if (const auto failure = checkServicesOfBlocks(m_context))
+        return failed(*failure);
+    if (const auto failure = checkCommunicationOfBlocks(m_context))
         return failed(*failure);
 
     m_busy.announce(u"COMPONIENDO EL CODIGO ENSAMBLADOR ..."_s);

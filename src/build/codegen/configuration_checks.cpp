@@ -1,7 +1,9 @@
 #include "build/codegen/configuration_checks.h"
 
+#include "build/codegen/communication_checks.h"
 #include "build/resources/flash_plan.h"
 #include "build/resources/scan_groups.h"
+#include "build/resources/serial.h"
 #include "model/configuration/letter_lists.h"
 #include "platform/numbers.h"
 
@@ -31,6 +33,8 @@ QString checkSecondSerialPort(const Sistema61 &sistema) {
 } // namespace
 
 QString checkPorts(const Sistema61 &sistema) {
+    if (const QString failure = checkChosenPorts(sistema); !failure.isEmpty())
+        return failure;
     if (const QString failure = checkSecondSerialPort(sistema); !failure.isEmpty())
         return failure;
     if (!isBlank(sistema, cell::lowVoltageBit)
@@ -53,13 +57,13 @@ QString checkTracing(const Sistema61 &sistema) {
 }
 
 QString checkTracedFrame(const Sistema61 &sistema) {
-    constexpr int longestFrame = 254, programmedOverSerialPort = 5;
+    constexpr int longestFrame = 254;
     if (ofAllGroups(sistema, group::tracing).isEmpty())
         return {};
     if (isBlank(sistema, cell::firstTraced))
         return noTracedVariable.toString();
     const bool overSerialPort =
-        wholeNumber(sistema[cell::onlineProgramming]) == programmedOverSerialPort
+        wholeNumber(sistema[cell::onlineProgramming]) == serial::programsTheChip
         && number(sistema[cell::serialGroups]) == 0;
     if (isBlank(sistema, cell::tracePin) && !overSerialPort)
         return u"FALTA ASIGNAR EL BIT DE PUERTO PARA EL TRAZADO"_s;

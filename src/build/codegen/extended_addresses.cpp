@@ -17,6 +17,8 @@ void Marcaextendidas(BuildContext &context, const QString &block) {
         if (line.mnemonic == u"ORG") { // only what the last one places are variables
             end = hexadecimalNumber(mid(line.operand, 2, 4));
             beyond.clear();
+        } else if (line.mnemonic == u"EQU" && beyond.contains(line.operand)) {
+            beyond += line.label.chopped(1).toString(); // another name for the same place
         } else if (line.mnemonic == u"DS.B") {
             end +=
                 wholeNumber(line.operand.startsWith(u'!') ? line.operand.sliced(1) : line.operand);

@@ -104,3 +104,10 @@ ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,
     }
     return flow;
 }
+
+bool isIdleTask(int segment, Runners runners) {
+    const auto isOf = [segment](int first) {
+        return segment >= first && segment < first + segment::scanTasksPerGroup;
+    };
+    return runners == 0 && (isOf(segment::normalTasks) || isOf(segment::slowTasks));
+}

@@ -27,3 +27,6 @@ Runners groupsIn(const Sistema61 &sistema);
 /// The runners of each segment, those who come there by calls too.
 using ProgramFlow = std::array<Runners, segment::count>;
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases);
+
+/// The tasks of a group that does not run get no code.
+bool isIdleTask(int segment, Runners runners);

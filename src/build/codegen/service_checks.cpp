@@ -105,14 +105,6 @@ private:
     QHash<QString, QString> m_refusals; ///< by the operand, as a name or as the assembler takes it
 };
 
-/// The tasks of a group that does not run get no code.
-bool isIdleTask(int segment, Runners runners) {
-    const auto isOf = [segment](int first) {
-        return segment >= first && segment < first + segment::scanTasksPerGroup;
-    };
-    return runners == 0 && (isOf(segment::normalTasks) || isOf(segment::slowTasks));
-}
-
 } // namespace
 
 std::optional<CompileFailure> checkServicesOfBlocks(BuildContext &context) {

@@ -61,6 +61,8 @@ void planPort(ServicePlan &plan, const Port &port) {
     plan.tell(u"negatedInputs"_s + port.suffix, negatedInputs);
     plan.tell(u"negatedOutputs"_s + port.suffix, negatedOutputs);
     plan.tell(u"outputsAtOne"_s + port.suffix, outputsAtOne);
+    plan.tell(u"serviceOutputs"_s + port.suffix, 0);
+    plan.tell(u"busPins"_s + port.suffix, 0);
 }
 
 void refuseNamesWithoutPin(ServicePlan &plan, int pins) {

@@ -56,6 +56,11 @@ int divisorOf(int code) {
 
 } // namespace
 
+int serial::clocksInBit(int code) {
+    constexpr int fixedDivider = 64, registerBits = 0x37;
+    return fixedDivider * divisorOf(code & registerBits);
+}
+
 QString Calculabaudios(Sistema61 &sistema, const QString &rate, Cell registerValue,
                        Prompts &prompts) {
     constexpr double lowestBus = 100'000;

@@ -10,6 +10,12 @@ inline constexpr int receives = 1, sends = 2, freeFrames = 4;
 /// Bits of the cell that says how characters travel. Without `binary`, as hexadecimal digits.
 inline constexpr int flowControl = 1, binary = 2;
 
+/// The way of programming in which the bootloader has the port.
+inline constexpr int programsTheChip = 5;
+
+/// Cycles of the module's clock, for a value of its rate register.
+int clocksInBit(int code);
+
 inline bool endsTable(const QString &item) {
     return item.isEmpty() || item.startsWith(u"FF");
 }

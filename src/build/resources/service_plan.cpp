@@ -35,6 +35,13 @@ void ServicePlan::tell(const QString &name, int value) {
     tell(name, decimal(value));
 }
 
+void ServicePlan::markPin(const QString &masks, const QString &pin) {
+    if (!hasPin(pin))
+        return;
+    const QString name = masks + pin.front();
+    tell(name, wholeNumber(m_figures.value(name)) | 1 << pin.back().digitValue());
+}
+
 void ServicePlan::refuse(QStringView text, const QString &subject) {
     if (m_refusal.isEmpty())
         m_refusal = subject.isEmpty() ? text.toString() : u"%1 (%2)"_s.arg(text, subject);
@@ -63,8 +70,7 @@ std::optional<int> ServicePlan::groupOf(int markCell, const QString &service) {
         const bool runs =
             groupRow == row::fastGroup || !sistema.Interfaz(group::divider, groupRow).isEmpty();
         if (found || !runs)
-            refuse(u"EL RECURSO DEBE ESTAR EN UN SOLO GRUPO DE TAREAS, Y ESE GRUPO DEBE EXISTIR",
-                   service);
+            refuse(needsOneRunningGroup, service);
         found = groupRow;
     }
     return found;

@@ -34,6 +34,9 @@ public:
     /// The template reads it as `<!name>`.
     void tell(const QString &name, const QString &text);
     void tell(const QString &name, int value);
+    /// Sets the bit of a pin in a figure that each port has: "outputsAtOne" and "B3" mean bit 3 of
+    /// outputsAtOneB. See planPins().
+    void markPin(const QString &masks, const QString &pin);
 
     /// Only the first refusal counts. `subject` is the pin, channel or array that it is about.
     void refuse(QStringView text, const QString &subject = {});
@@ -56,6 +59,8 @@ private:
 };
 
 inline constexpr QStringView noSuchPin = u"EL MICROCONTROLADOR NO TIENE ESE PIN O PUERTO";
+inline constexpr QStringView needsOneRunningGroup =
+    u"EL RECURSO DEBE ESTAR EN UN SOLO GRUPO DE TAREAS, Y ESE GRUPO DEBE EXISTIR";
 inline constexpr QStringView moduleIsOff =
     u"HAY UN CANAL O UNA INTERRUPCION EN UN MODULO DESACTIVADO";
 

@@ -1,8 +1,10 @@
 #include "build/templates/service_plans.h"
 
+#include "build/resources/bus_plans.h"
 #include "build/resources/converter_plan.h"
 #include "build/resources/flash_plan.h"
 #include "build/resources/pin_plan.h"
+#include "build/resources/serial_plan.h"
 #include "build/resources/timer_plan.h"
 #include "build/templates/data_table.h"
 #include "model/configuration/symbol_areas.h"
@@ -20,8 +22,9 @@ void checkConfigRegisters(ServicePlan &plan) {
 }
 
 /// Of two that want a pin, the later one is refused.
-constexpr void (*planners[])(ServicePlan &) = {checkConfigRegisters, planPins,      planClocks,
-                                               planTimers,           planConverter, planFlash};
+constexpr void (*planners[])(ServicePlan &) = {
+    checkConfigRegisters, planPins, planClocks, planTimers, planConverter, planFlash,
+    planSerialPort,       planSpi,  planI2c,    planNrz};
 
 } // namespace
 

@@ -580,6 +580,7 @@ TEST(Compila61, ReportsSettingsThatCannotStand) {
     };
     for (const auto &[cells, text] : cases) {
         TestProgram program;
+        program.sistema.set(cell::communicationPorts, u"C"_s);
         for (const auto &[cell, value] : cells)
             program.sistema.set(cell, value);
         EXPECT_EQ(program.compiler.compile().text, text);

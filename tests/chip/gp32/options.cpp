@@ -1,5 +1,6 @@
 #include "chip/gp32/options.h"
 
+#include "chip/parts/i2c_memory.h"
 #include "chip/parts/line_faults.h"
 #include "chip/parts/programmer_board.h"
 #include "platform/numbers.h"
@@ -140,6 +141,11 @@ void attachBoard(Session &session, const QString &description) {
     });
 }
 
+void attachEeprom(Session &session, const QString &names) {
+    const auto pins = session.pins(names, 2);
+    session.make<I2cMemory>(*pins[0], *pins[1], I2cMemory::eeprom24C02);
+}
+
 void watchPins(Session &session, const QString &names) {
     for (Pin *pin : session.pins(names))
         session.make<Watcher>(*pin);
@@ -164,6 +170,7 @@ std::vector<Option> allOptions() {
           "through an old one needs --crystal 9830400."_s,
           u"old,A0,echo"_s},
          attachBoard},
+        {{u"eeprom"_s, u"A blank 24C02 on an I2C bus: SDA and SCL."_s, u"A2,A3"_s}, attachEeprom},
         {{u"watch"_s, u"Prints the edges of these pins."_s, u"B0,B1"_s}, watchPins},
     };
 }

@@ -1,0 +1,234 @@
+#include "chip/parts/button.h"
+#include "chip/parts/i2c_memory.h"
+#include "libraries/communication/talking_program.h"
+#include "platform/numbers.h"
+#include "support/image.h"
+
+#include <gtest/gtest-spi.h>
+
+namespace {
+
+using gp32::I2cMemory;
+
+/// The operands of the two blocks, each with its kind in front.
+struct Transfer {
+    QString inner = u"M 5"_s, length = u"K 20"_s, device = u"K [EEPROM_24XX]"_s;
+    QString source = u"W DATOS"_s, target = u"W OTROS"_s;
+};
+
+/// ESCRIBE writes DATOS into a device on A2 and A3, and LEE reads OTROS from it.
+struct BusProgram : TalkingProgram {
+    explicit BusProgram(int mode, const Transfer &with = {}, const Settings &more = {})
+        : TalkingProgram(Settings{{cell::softwareI2cData, u"A2"_s},
+                                  {cell::softwareI2cClock, u"A3"_s},
+                                  {cell::softwareI2cRead, u"LEIDO"_s},
+                                  {cell::softwareI2cWrite, u"ESCRITO"_s},
+                                  {cell::softwareI2cFarPointerLow, decimal(mode)}}
+                         + more) {
+        add(segment::fastTask(0),
+            blocks(u"RD"_s, u"LEE"_s, {with.inner, with.length, with.device, with.target}, u'S')
+                    + blocks(u"WR"_s, u"ESCRIBE"_s,
+                             {with.source, with.length, with.device, with.inner}, u'Q')
+                << call(u"I2CDEVICE"_s));
+    }
+
+    static QList<TestBlock> blocks(QString code, const QString &flag, const QStringList &operands,
+                                   QChar lastRole) {
+        QStringList typed{u"BH "_s + flag};
+        code += u'B';
+        for (QString operand : operands) {
+            code += operand.front();
+            typed += operand.insert(1, typed.size() == operands.size() ? lastRole : u'E');
+        }
+        return {{code + u"N_"_s, typed, 8, u"H1B__"_s},
+                {u"RSBBNNNN_"_s, {u"BH "_s + flag, u"BQ "_s + flag}, 8, u"_L___"_s}};
+    }
+};
+
+const QByteArray twentyBytes = "\x80"
+                               "BCDEFGHIJKLMNOPQRS\x01";
+constexpr int noAnswer = 1, lineStuck = 2, foundBusy = 4;
+
+struct BusBoard {
+    explicit BusBoard(BusProgram &&program) : chip(program.chip()) {
+        for (const char *line : {"A2", "A3"})
+            chip.pin(line).set(gp32::Drive::PullUp);
+        chip.run(100ms);
+        chip.write(u"BUF00_"_s, twentyBytes);
+    }
+    void begin(TalkingProgram::Flag request) {
+        passTurn(chip);
+        setBit(chip, request, u"DAT00_"_s);
+        passTurn(chip);
+    }
+    /// Answers the control register; the flag has come exactly when that tells of no failure.
+    int finish(TalkingProgram::Flag done) {
+        for (int turn = 0; turn < 500 && isSet(chip, 7, u"I2CCTL_"_s); ++turn)
+            passTurn(chip);
+        const int control = chip.byte(u"I2CCTL_"_s);
+        EXPECT_EQ(isSet(chip, done, u"DAT00_"_s), (control & ~foundBusy) == 0);
+        EXPECT_EQ(chip.byte(u"DDRA_"_s) & 0b1100, 0) << "both lines are released";
+        return control;
+    }
+    int write() { return begin(TalkingProgram::Escribe), finish(TalkingProgram::Escrito); }
+    int read() { return begin(TalkingProgram::Lee), finish(TalkingProgram::Leido); }
+    QByteArray readBytes(int count = 20) const { return chip.bytes(u"BUF01_"_s, count); }
+
+    TestChip chip;
+    gp32::Pin &data = chip.pin("A2"), &clock = chip.pin("A3");
+};
+
+} // namespace
+
+TEST(I2cFirmware, WritesAcrossPagesAndReadsBack) {
+    const Settings sharedPort{{{group::inputPorts, row::fastGroup}, u"A"_s},
+                              {{group::outputPorts, row::fastGroup}, u"A"_s},
+                              {cell::sharedPorts, u"A"_s},
+                              {{0, row::inputLevels}, u"BOTON"_s},
+                              {{0, row::pinNatures}, u"3 E / S PULL"_s}};
+    const Settings farAddress{{{0, row::flashVectors}, u"LUGAR"_s},
+                              {{0, row::flashVectors + 1}, u"(803A):"_s}};
+    const struct {
+        int mode;
+        I2cMemory::Kind kind;
+        Transfer transfer;
+        int address;
+        Settings settings = {};
+    } cases[] = {
+        {0, I2cMemory::eeprom24C02, {u"M 236"_s}, 236},
+        {1, I2cMemory::eeprom24C256, {u"M LUGAR"_s}, 0x3A, farAddress},
+        {2, I2cMemory::eeprom24C16, {u"M 1530"_s}, 1530, sharedPort},
+        {3, I2cMemory::eeprom24C256, {u"m DOS"_s, u"F UNO"_s}, 0x1234, clockOf(8'000'000)},
+        {0, I2cMemory::clockChip, {.device = u"K [RTC_DSXX]"_s}, 5},
+    };
+    for (const auto &[mode, kind, transfer, address, settings] : cases) {
+        SCOPED_TRACE(address);
+        BusBoard board(BusProgram(mode, transfer, settings));
+        const I2cMemory memory(board.data, board.clock, kind);
+        board.chip.write(u"DAT01_"_s, {20, 0x12, 0x34});
+        EXPECT_EQ(board.write(), 0);
+        EXPECT_FALSE(memory.isBusy());
+        EXPECT_EQ(memory.bytes, QByteArray(kind.size, '\xFF').replace(address, 20, twentyBytes));
+        EXPECT_EQ(board.read(), 0);
+        EXPECT_EQ(board.readBytes(), twentyBytes);
+    }
+}
+
+TEST(I2cFirmware, AnotherDecoderReadsTheBus) {
+    BusBoard board(BusProgram(0, {.length = u"K 2"_s, .device = u"K [RTC_DSXX]"_s}));
+    const I2cMemory clockChip(board.data, board.clock, I2cMemory::clockChip);
+    const LogicAnalyzer analyzer(board.chip, {u"A2"_s, u"A3"_s});
+    board.write();
+    board.read();
+    EXPECT_EQ(analyzer.decode(u"i2c:sda=A2:scl=A3"_s, u"i2c=addr-data"_s),
+              u"Start|Write|Address write: 68|ACK|Data write: 05|ACK|Data write: 80|ACK|"
+              "Data write: 42|ACK|Stop|Start|Write|Address write: 68|ACK|Data write: 05|ACK|"
+              "Start repeat|Read|Address read: 68|ACK|Data read: 80|ACK|Data read: 42|NACK|Stop"_s);
+}
+
+TEST(I2cFirmware, ANegatedDeviceGetsNoInnerAddress) {
+    BusBoard board(BusProgram(0, {u"M [VACIO]"_s, u"F UNO"_s, u"Ñ 64"_s, u"w DOS"_s}));
+    gp32::I2cExpander expander(board.data, board.clock);
+    EXPECT_EQ(board.write(), 0);
+    EXPECT_EQ(expander.outputs, 0xFF) << "no bytes were asked for";
+    board.chip.write(u"DAT01_"_s, {1, 0, board.chip.address(u"BUF00_"_s) + 1});
+    expander.pulledLow = 0x02;
+    EXPECT_EQ(board.write() + board.read(), 0);
+    EXPECT_EQ(expander.outputs, 'B');
+    EXPECT_EQ(board.readBytes(2), wire("40 00"));
+}
+
+TEST(I2cFirmware, FailuresAreToldAndTheBusRecovers) {
+    BusBoard board(BusProgram(0));
+    const gp32::ChipTime start = board.chip.now();
+    EXPECT_EQ(board.write(), noAnswer);
+    EXPECT_GT(board.chip.now() - start, 20ms);
+
+    I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
+    memory.refusesData = true;
+    EXPECT_EQ(board.write(), noAnswer);
+    memory.refusesData = false;
+    for (gp32::Pin *line : {&board.data, &board.clock}) {
+        for (const auto after : {0ms, 8ms}) {
+            gp32::Button shortCircuit(*line);
+            if (after == 0ms)
+                shortCircuit.press();
+            board.begin(TalkingProgram::Lee);
+            board.chip.run(after);
+            shortCircuit.press();
+            EXPECT_EQ(board.finish(TalkingProgram::Leido), lineStuck);
+            board.chip.run(1ms);
+            shortCircuit.release();
+        }
+    }
+
+    board.begin(TalkingProgram::Escribe);
+    board.begin(TalkingProgram::Lee);
+    EXPECT_EQ(board.finish(TalkingProgram::Escrito), foundBusy);
+    EXPECT_EQ(board.read(), 0);
+    EXPECT_EQ(board.readBytes(), twentyBytes);
+}
+
+TEST(I2cFirmware, ADeviceThatStretchesTheClockNeverHoldsTheScan) {
+    BusBoard board(BusProgram(0));
+    I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
+    memory.stretch = 3ms;
+    EXPECT_EQ(board.write(), 0);
+    board.begin(TalkingProgram::Lee);
+    while (isSet(board.chip, 7, u"I2CCTL_"_s)) {
+        ASSERT_TRUE(board.chip.runTo(u"I2CDEVICE_"_s));
+        const qint64 before = board.chip.cycles();
+        board.chip.runTo(u"LAZO_"_s);
+        ASSERT_LT(board.chip.cycles() - before, 700);
+    }
+    EXPECT_EQ(board.readBytes(), twentyBytes);
+}
+
+TEST(I2cFirmware, AReadEnablesTheNextBlockOnlyWhenItStarts) {
+    BusProgram program(0);
+    const Transfer usual;
+    QList<TestBlock> line = BusProgram::blocks(
+        u"RD"_s, u"PIDE"_s, {usual.inner, usual.length, usual.device, usual.target}, u'S');
+    line.insert(1, countWhile(u"[[ BIT ]]"_s, u"UNO"_s));
+    line[1].level = 10;
+    program.add(segment::fastTask(0), line);
+    BusBoard board(std::move(program));
+    const I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
+    board.begin(TalkingProgram::Pide);
+    board.begin(TalkingProgram::Pide);
+    EXPECT_EQ(board.finish(TalkingProgram::Leido), foundBusy);
+    EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 1);
+}
+
+TEST(I2cFirmware, BlocksThatCannotWorkAreRefused) {
+    const std::pair<Transfer, QString> cases[] = {
+        {{.device = u"K 161"_s}, u"DISPOSITIVO I2C"_s},
+        {{.device = u"K 0"_s}, u"DISPOSITIVO I2C"_s},
+        {{.inner = u"M 2048"_s}, u"2047"_s},
+        {{.inner = u"M UNO"_s}, u"DIRECCION EXTERNA"_s},
+        {{.length = u"K 0"_s}, u"MAYOR QUE CERO"_s},
+    };
+    for (const auto &[transfer, about] : cases)
+        EXPECT_THAT(BusProgram(0, transfer).build().toStdString(),
+                    testing::HasSubstr(about.toStdString()));
+
+    BusProgram uncalled(0);
+    uncalled.programa.Main(Programa61::OperandValue + 1, uncalled.programa.Cantidadmain(),
+                           u"OTRA"_s);
+    EXPECT_EQ(uncalled.build(), u"ERROR: FALTA LLAMAR LA RUTINA I2CDEVICE"_s);
+    EXPECT_EQ(BusProgram(0, {}, {{cell::softwareI2cClock, {}}}).build(),
+              u"ERROR: FALTA ASIGNAR LOS PINES DEL BUS I2C"_s);
+}
+
+TEST(I2cFirmware, AShortPointerStaysInTheDirectPage) {
+    const Settings longVector{{{0, row::ramVectors + 1}, u"200"_s}};
+    BusProgram program(0, {}, longVector);
+    program.build();
+    EXPECT_NONFATAL_FAILURE(assembleProgram(program.compiler.code()),
+                            "LA VARIABLE NO ESTA EN LA RAM CORTA");
+
+    BusBoard board(BusProgram(2, {}, longVector));
+    const I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
+    EXPECT_EQ(board.write() + board.read(), 0);
+    EXPECT_EQ(board.readBytes(), twentyBytes);
+}

@@ -1,0 +1,66 @@
+#include "libraries/communication/talking_program.h"
+
+TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
+    const auto with = [](Cell place, const char *text) {
+        return Settings{{place, QString::fromLatin1(text)}};
+    };
+    const Cell ports{group::communication, row::normalGroup};
+    const Settings free = serialPortAs(7), table = serialPortAs(3), spi = with(ports, "S");
+    const Settings flow = with(cell::serialMode, "3"),
+                   crc = with(cell::serialCheck, "1010000000000001");
+    const Settings bus = with(cell::softwareI2cData, "A2") + with(cell::softwareI2cClock, "A3");
+    const Settings emulator = spi + with(cell::spiClockPin, "B0") + with(cell::spiOutputPin, "B1");
+    const Settings nrz = with(cell::frameInputPin, "A0") + with(cell::frameInputStart, "DATOS");
+    const Settings counter = with(cell::frameCounter, "UNO");
+    const std::pair<Settings, const char *> cases[] = {
+        {with(ports, "C") + with(cell::serial2Mode, "3"), "UN SOLO PUERTO SERIAL"},
+        {with(cell::serialPortsExchanged, "1"), "UN SOLO PUERTO SERIAL"},
+        {with(ports, "I"), "VALOR NO VALIDO EN PUERTOS"},
+        {free + with(cell::serialPinShared, "1"), "POR EL PIN TXD"},
+        {free + with(cell::serialRate, "57600"), "LA VELOCIDAD"},
+        {free + with(cell::serialRate, "38400") + crc, "LA VELOCIDAD"},
+        {free + with(cell::configRegister2, "00000000"), "LA VELOCIDAD"},
+        {free + with(cell::serialDataBits, "7"), "7 BITS CON PARIDAD"},
+        {free + with(cell::serialSharedBuffer, "1") + with(cell::serialDuplex, "1"),
+         "UN SOLO BUFFER"},
+        {free + flow + with(cell::serialControlPin, "B3"), "XON / XOFF"},
+        {free + flow + crc, "XON / XOFF"},
+        {table + flow + frameTables(u"02,06"_s), "XON / XOFF"},
+        {table, "TABLA DE RECEPCION"},
+        {serialPortAs(2) + frameTables(u"NADIE"_s), "TABLA DE TRANSMISION"},
+        {table + frameTables(u"04,06,06"_s), "TABLA"},
+        {table + frameTables(u"07,07"_s), "TABLA"},
+        {table + frameTables(u"00,06"_s), "TABLA"},
+        {table + frameTables(u"06,13"_s), "TABLA"},
+        {table + frameTables(u"06,UNO"_s), "TABLA"},
+        {table + frameTables(u"05,04,06"_s) + with(cell::serialCommands, "1"), "TABLA"},
+        {serialPortAs(4), "VALOR NO VALIDO EN PUERTO SERIAL ASINCRONO"},
+        {free + with(cell::serialReceiveLength, "128"),
+         "VALOR NO VALIDO EN LONGITUD DEL BUFFER RX"},
+        {free + with(cell::serialCheck, "101"), "VALOR NO VALIDO EN DETECCION"},
+        {free + with(cell::serialIdentityRegister, "PIDE"), "VALOR NO VALIDO EN REGISTRO DE IDENT"},
+        {free + with({pinCell::e0, row::outputs}, "LUZ"), "UN PIN DE SERIAL SCI"},
+        {free + routineOn(13), "INTERRUPCION DEL SCI"},
+        {spi + with(cell::spiRate, "16"), "VALOR NO VALIDO EN TASA"},
+        {spi + with(cell::spiControlFlag, "PIDE"), "FALTA ASIGNAR LA LONGITUD"},
+        {spi + with(cell::spiMaster, "0") + with({pinCell::d0, row::inputLevels}, "A"),
+         "UN PIN DE SPI"},
+        {spi + with(cell::spiReceiveLength, "1") + routineOn(10), "INTERRUPCION DEL SPI"},
+        {emulator, "FALTA ASIGNAR REGISTRO DE DESPLAZAMIENTO"},
+        {emulator + with(cell::spiMaster, "0"), "EL EMULADOR DE SPI"},
+        {bus, "FALTA ASIGNAR BANDERA"},
+        {bus + with(cell::softwareI2cClock, "A2"), "UN PIN DE I2C"},
+        {nrz, "FALTA ASIGNAR EL CONTADOR"},
+        {nrz + counter + with(cell::frameInputLength, "21"), "VALOR NO VALIDO EN CANTIDAD"},
+        {nrz + counter, "FALTA LLAMAR LA RUTINA NRZDEVICE"},
+    };
+    for (const auto &[settings, about] : cases)
+        EXPECT_THAT(TalkingProgram(settings).build().toStdString(),
+                    testing::AllOf(testing::StartsWith("ERROR: "), testing::HasSubstr(about)));
+}
+
+TEST(CommunicationRefusals, ABlockCannotUseADirectionThatIsOff) {
+    TalkingProgram program(serialPortAs(5));
+    program.add(segment::normalTasks, {increment(u"[CONT_TX]"_s)});
+    EXPECT_EQ(program.build(), u"ERROR: FALTA ASIGNAR LA TRANSMISION DEL PUERTO SERIAL"_s);
+}

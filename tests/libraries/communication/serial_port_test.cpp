@@ -1,0 +1,375 @@
+#include "libraries/communication/talking_program.h"
+#include "platform/numbers.h"
+
+#include <random>
+
+namespace {
+
+const Settings asAscii{{cell::serialMode, u"0"_s}}, withFlow{{cell::serialMode, u"3"_s}};
+const Settings withLrc{{cell::serialCheck, u"0"_s}};
+const Settings withCrc{{cell::serialCheck, u"1010000000000001"_s}};
+const Settings station17{{cell::serialIdentity, u"17"_s}}, duplex{{cell::serialDuplex, u"1"_s}};
+const Settings colonChanges{{cell::serialModeCharacter, u"58 {ASCII}"_s}};
+const Settings shortBuffers{{cell::serialReceiveLength, u"4"_s},
+                            {cell::serialTransmitLength, u"4"_s}};
+const Settings evenParity{{cell::serialParityFlag, u"PARIDAD"_s}, {cell::serialParity, u"1"_s}};
+
+Settings ordersAs(int allowed) {
+    return serialPortAs(3) + station17 + frameTables(u"00,05,01,04,06"_s) + shortBuffers
+           + Settings{{cell::serialCommands, decimal(allowed)}};
+}
+
+} // namespace
+
+TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
+    const Settings free = serialPortAs(7), table = serialPortAs(3);
+    const Settings slowGroup{{{group::frequency, row::slowGroup}, u"20"_s}};
+    const struct {
+        Settings settings;
+        const char *heard, *data, *said = nullptr; ///< the last: as it was heard
+    } cases[] = {
+        {free, "00 11 13 FF", "00 11 13 FF"},
+        {serialPortAs(7, row::normalGroup), "'HOLA", "'HOLA"},
+        {serialPortAs(7, row::slowGroup) + slowGroup, "'HOLA", "'HOLA"},
+        {free + Settings{{cell::serialSharedBuffer, u"1"_s}}, "'HOLA", "'HOLA"},
+        {free + shortBuffers + withLrc, "01 02 03 04 F6", "01 02 03 04"},
+        {free + station17 + withCrc, "11 03 00 00 00 02 C6 9B", "03 00 00 00 02"},
+        {free + station17, "00 'A", "'A", "11 'A"},
+        {free + Settings{{cell::serialSmallest, u"48"_s}, {cell::serialLargest, u"57"_s}},
+         "'/0a9:", "'09", "'09"},
+        {free + Settings{{cell::serialFinalCharacter, u"13 {ASCII}"_s}}, "'A", "'A", "'A 0D"},
+        {free + asAscii, "0A '0aF9 0D 0A", "0A F9", "'0AF9"},
+        {free + asAscii + withLrc + colonChanges, "':0102FD 0D 0A", "01 02", "':0102FD"},
+        {free + asAscii + withLrc + colonChanges, "01 02 FD", "01 02"},
+        {table + station17 + asAscii + frameTables(u"58,00,06,07,13,10"_s), "':11AB44 0D 0A", "AB"},
+        {table + asAscii + colonChanges + frameTables(u"06,07,13"_s), "0D F3", "0D"},
+        {table + frameTables(u"02,06,07"_s), "11 05 EA", "05"},
+        {table + frameTables(u"65,DOS,07,66"_s), "41 12 34 79 42", ""},
+    };
+    for (const auto &[settings, heard, data, said] : cases) {
+        SCOPED_TRACE(heard);
+        SerialBoard board(settings);
+        for (int round = 0; round < 2; ++round) {
+            board.hear(wire(heard));
+            board.chip.run(150ms);
+            EXPECT_EQ(board.takeFrame(), wire(data));
+            EXPECT_EQ(board.say(wire(data)), wire(said ? said : heard));
+            EXPECT_FALSE(board.takeLoss());
+        }
+    }
+}
+
+TEST(SerialPortFirmware, WhatOnePortSendsItsTwinReceivesInAnyMixOfSettings) {
+    const QList<Settings> choices[] = {
+        {{}, asAscii, asAscii + colonChanges, withFlow, {{cell::serialMode, u"1"_s}}},
+        {{}, withLrc, withCrc},
+        {{}, station17},
+        {{}, duplex, {{cell::serialSharedBuffer, u"1"_s}}},
+        {{}, {{cell::serialControlPin, u"B3"_s}}, {{cell::serialRateRegister, u"UNO"_s}}},
+        {{}, {{cell::onlineProgramming, u"5"_s}}},
+        {{}, evenParity},
+        {{}, frameTables(u"36,DOS,06,07"_s), frameTables(u"04,06,05"_s)},
+    };
+    std::mt19937 random(1);
+    int served = 0;
+    for (int mix = 0; mix < 40; ++mix) {
+        SCOPED_TRACE(mix);
+        Settings settings;
+        for (const QList<Settings> &choice : choices)
+            settings += choice[random() % choice.size()];
+        const bool hasTables = std::ranges::any_of(
+            settings, [](const auto &setting) { return setting.first.row == row::serialReceive; });
+        const auto portThat = [&](int works) {
+            return settings + serialPortAs(works + (random() % 2 ? 3 - works : 0) + !hasTables * 4);
+        };
+        if (TalkingProgram(portThat(1)).build().contains(u"XON / XOFF"))
+            continue;
+        SerialBoard sender(portThat(2)), receiver(portThat(1));
+        if (settings.contains(evenParity.first()))
+            sender.line.format.parity = receiver.line.format.parity =
+                gp32::SerialLine::Parity::Even;
+        if (settings.contains(frameTables(u"04"_s).first()))
+            sender.chip.write(u"CNCOMTX_"_s, {4});
+        receiver.hear(sender.say("HOLA"));
+        EXPECT_EQ(receiver.takeFrame(), "HOLA");
+        ++served;
+    }
+    EXPECT_GT(served, 25);
+}
+
+TEST(SerialPortFirmware, KeepsUpInBothDirectionsAtItsHighestRates) {
+    for (const auto &[baud, more] : {std::pair(38400, withLrc + asAscii), {19200, withCrc}}) {
+        SerialBoard board(serialPortAs(7, row::normalGroup) + duplex + more
+                              + Settings{{cell::serialRate, decimal(baud)},
+                                         {cell::serialReceiveLength, u"127"_s},
+                                         {cell::serialTransmitLength, u"127"_s}},
+                          baud);
+        const QByteArray data = wire("FF 00 55 A7").repeated(32).first(127);
+        const QByteArray frame = board.say(data);
+        board.startSending(data);
+        board.hear(frame);
+        EXPECT_EQ(board.takeFrame(), data);
+        EXPECT_EQ(board.line.received(), frame);
+        EXPECT_FALSE(board.takeLoss());
+    }
+}
+
+TEST(SerialPortFirmware, AnotherDecoderReadsEachFormat) {
+    using Parity = gp32::SerialLine::Parity;
+    const Settings odd{{cell::serialParityFlag, u"PARIDAD"_s}};
+    const struct {
+        int bits;
+        Settings settings;
+        Parity parity;
+        const char *name, *decoded;
+    } cases[] = {{7, evenParity, Parity::Even, "even", "41|43"},
+                 {8, odd, Parity::Odd, "odd", "41|43"},
+                 {9, {}, Parity::None, "none", "141|143"}};
+    for (const auto &[bits, settings, parity, name, decoded] : cases) {
+        SerialBoard board(serialPortAs(7) + settings
+                          + Settings{{cell::serialDataBits, decimal(bits)}});
+        board.line.format = {9600, parity, bits};
+        board.hear("AC");
+        EXPECT_EQ(board.takeFrame(), "AC");
+        setBit(board.chip, 6, u"SCC3_"_s);
+        const LogicAnalyzer analyzer(board.chip, {u"E0"_s});
+        board.say("AC");
+        EXPECT_EQ(
+            analyzer.decode(u"uart:rx=E0:baudrate=9600:data_bits=%1:parity=%2"_s.arg(bits).arg(
+                                QLatin1String(name)),
+                            u"uart=rx-data:rx-parity-err:rx-warnings"_s),
+            QLatin1String(decoded));
+    }
+}
+
+TEST(SerialPortFirmware, ABadFrameChangesNothingAndTheNextOneIsTaken) {
+    const Settings counted = frameTables(u"36,00,UNO,04,06,07"_s), open = frameTables(u"UNO,06"_s);
+    const char *const good = "24 11 07 01 09 BA";
+    const struct {
+        Settings settings;
+        const char *bad, *good;
+        bool isLoss = true;
+    } cases[] = {
+        {counted, "24 11 08 01 09 BA", good},             // its check
+        {counted, "25 11 08 01 09 B8", good},             // its first item
+        {counted, "24 11 08 02 09", good},                // cut short
+        {counted, "24 11 08 05 01 01 01 01 01 B9", good}, // too long
+        {counted, "24 12 08 01 09 B8", good, false},      // for another station
+        {open, "08 01 02 03 04 05 06 07 08 09", "07 09"},
+        {open + asAscii, "'08091", "'0709"},
+    };
+    for (const auto &[settings, bad, next, isLoss] : cases) {
+        SCOPED_TRACE(bad);
+        SerialBoard board(serialPortAs(3) + station17 + shortBuffers + settings);
+        board.hear(wire(bad));
+        EXPECT_FALSE(board.hasFrame());
+        EXPECT_EQ(board.takeLoss(), isLoss);
+        EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 0);
+        EXPECT_EQ(board.chip.bytes(u"TXBUF_"_s, 4), QByteArray(4, 0));
+        board.hear(wire(next));
+        EXPECT_EQ(board.takeFrame(), wire("09"));
+        EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 7);
+    }
+
+    SerialBoard board(serialPortAs(1) + station17 + counted);
+    board.hear(wire("55 24 24 11 07 01 09 BA"));
+    EXPECT_EQ(board.takeFrame(), wire("09")) << "a literal begins a frame without silence";
+}
+
+TEST(SerialPortFirmware, AFrameStaysUntilItIsReleased) {
+    SerialBoard board(serialPortAs(5) + shortBuffers);
+    board.hear("ABCDEF");
+    board.hear("GH");
+    EXPECT_TRUE(board.takeLoss());
+    EXPECT_EQ(board.takeFrame(), "ABCD");
+    board.hear("I");
+    EXPECT_EQ(board.takeFrame(), "I");
+}
+
+TEST(SerialPortFirmware, TheTasksSeeAParityErrorForOneTurn) {
+    TalkingProgram program(serialPortAs(5, row::normalGroup) + evenParity);
+    program.add(segment::normalTasks, {countWhile(u"[PARIDAD]"_s, u"UNO"_s)});
+    SerialBoard board(program.chip());
+    board.line.format.parity = gp32::SerialLine::Parity::Odd;
+    board.hear("A");
+    board.chip.run(50ms);
+    EXPECT_THAT(board.chip.byte(u"DAT01_"_s), testing::AnyOf(1, 2));
+    EXPECT_TRUE(board.takeLoss());
+    board.line.format.parity = gp32::SerialLine::Parity::Even;
+    board.hear("B");
+    EXPECT_EQ(board.takeFrame(), "B");
+}
+
+TEST(SerialPortFirmware, BytesLostWhileInterruptsAreMaskedSpoilTheirFrame) {
+    SerialBoard board(serialPortAs(5, row::normalGroup));
+    board.chip.write(u"SCC2_"_s, {0x04});
+    board.line.send("ABCD");
+    board.chip.run(3ms);
+    board.chip.write(u"SCC2_"_s, {0x24});
+    board.hear({});
+    EXPECT_FALSE(board.hasFrame());
+    EXPECT_TRUE(board.takeLoss());
+}
+
+TEST(SerialPortFirmware, XoffHoldsOnlyTheFrame) {
+    TalkingProgram program(serialPortAs(7) + withFlow
+                           + Settings{{cell::serialReceiveLength, u"8"_s}});
+    program.add(segment::fastTask(0), {callIf(u"PIDE"_s, u"[RUTINA_XON]"_s)});
+    SerialBoard board(program.chip());
+    board.startSending("0123456789");
+    board.chip.run(3ms);
+    board.hear(wire("13"));
+    board.chip.run(1s);
+    EXPECT_LT(board.line.available(), 7);
+    EXPECT_TRUE(board.isSending());
+    board.hear(wire("11"));
+    EXPECT_EQ(board.line.received(), "0123456789");
+    EXPECT_FALSE(board.isSending() || board.hasFrame());
+
+    board.line.send("ABCDEFG");
+    board.chip.run(8ms);
+    EXPECT_EQ(board.line.received(), wire("13")) << "three quarters are full";
+    board.hear({});
+    EXPECT_TRUE(board.hasFrame());
+    setBit(board.chip, TalkingProgram::Pide, u"DAT00_"_s);
+    board.chip.run(5ms);
+    EXPECT_EQ(board.line.received(), wire("11"));
+    EXPECT_EQ(board.chip.byte(u"RXCNT_"_s), 0);
+}
+
+TEST(SerialPortFirmware, FlowControlRunsInBothDirectionsOfAOneWayPort) {
+    SerialBoard receiver(serialPortAs(5) + withFlow);
+    receiver.hear("A");
+    EXPECT_EQ(receiver.takeFrame(), "A");
+    receiver.chip.run(5ms);
+    EXPECT_EQ(receiver.line.received(), wire("13 11"));
+
+    SerialBoard sender(serialPortAs(6) + withFlow);
+    sender.hear(wire("13"));
+    sender.startSending("A");
+    sender.chip.run(50ms);
+    setBit(sender.chip, 1, u"SCIFLG_"_s, false);
+    sender.hear(wire("11"));
+    EXPECT_EQ(sender.say("B"), "B") << "the first frame was withdrawn";
+}
+
+TEST(SerialPortFirmware, TheControlPinCoversTheFrameAndItsEchoIsNotHeard) {
+    constexpr int b0 = pinCell::b0;
+    SerialBoard board(serialPortAs(7)
+                      + Settings{{cell::serialControlPin, u"B3"_s},
+                                 {{group::outputPorts, row::fastGroup}, u"B"_s},
+                                 {{b0, row::outputs}, u"LUZ"_s},
+                                 {{b0, row::pinCodes}, u"1 (0 / P / N)"_s}});
+    const gp32::Probe control(board.chip.pin("B3")), sent(board.chip.pin("E0"));
+    board.line.send("PREGUNTA");
+    board.chip.run(2ms);
+    board.startSending(wire("00 00"));
+    ASSERT_TRUE(board.chip.runUntil([&] { return !sent.level(); }, 50ms));
+    EXPECT_EQ(board.takeFrame(), "PREGUNTA") << "it waited for the frame's end";
+    board.hear(wire("00 00"));
+
+    ASSERT_EQ(control.edges().size(), 2u);
+    EXPECT_LT(control.edges()[0].time, sent.edges().front().time);
+    const double behindLastEdge =
+        gp32::inSeconds(control.edges()[1].time - sent.edges().back().time);
+    EXPECT_NEAR(behindLastEdge * 9600, 1.25, 0.25);
+    EXPECT_FALSE(board.hasFrame() || board.takeLoss());
+}
+
+TEST(SerialPortFirmware, SendingEndsWhenItsFlagGoesOrItsCountIsTooLarge) {
+    SerialBoard board(serialPortAs(6));
+    board.startSending("0123456789");
+    board.chip.run(3ms);
+    setBit(board.chip, 1, u"SCIFLG_"_s, false);
+    board.chip.run(20ms);
+    EXPECT_LT(board.line.received().size(), 6);
+    EXPECT_EQ(board.say(QByteArray(33, 0)), "");
+    EXPECT_TRUE(board.takeLoss());
+    EXPECT_EQ(board.say("A"), "A");
+}
+
+TEST(SerialPortFirmware, VariablesChooseRateAndStation) {
+    SerialBoard board(
+        serialPortAs(7) + station17
+        + Settings{{cell::serialRateRegister, u"UNO"_s}, {cell::serialIdentityRegister, u"DOS"_s}});
+    EXPECT_EQ(board.say("A"), wire("11 'A"));
+    board.chip.write(u"DAT01_"_s, {35, 5});
+    board.line.format.baud = 1200;
+    EXPECT_EQ(board.say("A"), wire("05 'A"));
+    board.hear(wire("05 'LENTO"));
+    EXPECT_EQ(board.takeFrame(), "LENTO");
+
+    SerialBoard master(serialPortAs(7) + station17
+                       + Settings{{cell::serialPolledStation, u"UNO"_s}});
+    master.chip.write(u"DAT01_"_s, {9});
+    EXPECT_EQ(master.say("A"), wire("09 'A"));
+    master.hear(wire("11 'B"));
+    master.hear(wire("09 'C"));
+    EXPECT_EQ(master.takeFrame(), "C");
+}
+
+TEST(SerialPortFirmware, OrdersReachTheVariablesAndNothingElse) {
+    const struct {
+        int allowed;
+        const char *order, *answer, *variables = "01 02 03 04";
+    } cases[] = {
+        {3, "11 03 01 03", "11 03 01 03 02 03 04"},
+        {3, "11 03 01 04", "11 83 01 00"},
+        {3, "11 03 FF 02", "11 83 FF 00"},
+        {3, "11 10 02 02 0A 0B", "11 10 02 00", "01 02 0A 0B"},
+        {3, "11 10 03 02 0A 0B", "11 90 03 00"},
+        {3, "11 10 00 05 0A 0B 0C 0D 0E", "11 90 00 00"},
+        {3, "00 10 00 01 0A", "", "0A 02 03 04"},
+        {1, "11 10 00 01 0A", "11 90 00 00"},
+        {2, "11 03 00 01", "11 83 00 00"},
+    };
+    for (const auto &[allowed, order, answer, variables] : cases) {
+        SCOPED_TRACE(order);
+        SerialBoard board(ordersAs(allowed));
+        board.chip.write(u"DAT00_"_s, {1, 2, 3, 4});
+        board.hear(wire(order));
+        EXPECT_EQ(board.line.received(), wire(answer));
+        EXPECT_EQ(board.chip.bytes(u"DAT00_"_s, 4), wire(variables));
+        EXPECT_FALSE(board.hasFrame());
+    }
+
+    SerialBoard board(ordersAs(3));
+    board.hear(wire("11 07 09 01 'A"));
+    EXPECT_EQ(board.takeFrame(), "A") << "other functions are the program's";
+    EXPECT_EQ(board.chip.byte(u"FNCOMRX_"_s), 7);
+}
+
+TEST(SerialPortFirmware, AMillionRandomBytesNeitherStallItNorLeaveItsBuffer) {
+    TalkingProgram program(ordersAs(1) + duplex + Settings{{cell::serialRate, u"38400"_s}});
+    SerialBoard board(program.chip(), 38400);
+    std::mt19937 random(1);
+    const QByteArray likely = wire("11 11 00 03 10 01 02 04");
+    for (int burst = 0; burst < 10'000; ++burst) {
+        QByteArray bytes(100, 0);
+        for (char &byte : bytes)
+            byte = random() % 2 ? char(random()) : likely[random() % 8];
+        board.line.send(bytes);
+        board.chip.run(26050us + 1ms * (random() % 4));
+        board.takeFrame();
+    }
+    board.hear({});
+    board.takeFrame();
+    board.line.received();
+    EXPECT_EQ(board.chip.resets(), 0);
+    EXPECT_EQ(board.chip.bytes(u"BUF00_"_s, 40), QByteArray(40, 0));
+    board.hear(wire("11 03 00 04"));
+    EXPECT_EQ(board.line.received(), wire("11 03 00 04 00 00 00 00"));
+}
+
+TEST(SerialPortFirmware, BlocksReachBuffersBeyondTheDirectPage) {
+    TalkingProgram program(
+        serialPortAs(7)
+        + Settings{{cell::unifiedMemory, u"1"_s}, {cell::serialSharedBuffer, u"1"_s}});
+    for (int filler = 0; filler < 28; ++filler)
+        program.variable(u"RELLENO%1"_s.arg(filler), 8);
+    program.add(segment::fastTask(0), {setByte(u"[BUFFER_TX]"_s, 'Z')});
+    SerialBoard board(program.chip());
+    board.hear("ABC");
+    EXPECT_GT(board.chip.address(u"RXBUF_"_s), 0xFF);
+    EXPECT_EQ(board.takeFrame(), "ZBC");
+}
