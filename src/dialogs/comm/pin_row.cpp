@@ -2,13 +2,14 @@
 
 #include "dialogs/framework/dialog_page.h"
 #include "names/pins.h"
+#include "peripherals/wiring.h"
 
 Control &portPinRow(DialogPage &page, int index, const QString &label, const Sistema61 &sistema,
                     QString &pin, PinChoice choice) {
     QStringList pins = Listapines(sistema);
     if (choice == PinChoice::Optional)
         pins.prepend({});
-    const Bound<QString> item(pin.isEmpty() ? QString() : u"PORT%1_%1"_s.arg(pin),
+    const Bound<QString> item(pinText(pin),
                               [&pin](const QString &chosen) { pin = right(chosen, 2); });
     return page.combo(index, label, pins, item);
 }

@@ -17,7 +17,7 @@ void SpiPeer::shiftIn() {
         received += char(m_shifter);
 }
 
-ShiftRegister::ShiftRegister(Pin &clock, Pin &input, Pin &output) : SpiPeer(input, output) {
+SpiSlave::SpiSlave(Pin &clock, Pin &input, Pin &output) : SpiPeer(input, output) {
     drive(clock, Drive::PullUp); // for the time in which the chip does not drive it
     watch(clock);
 }

@@ -27,9 +27,9 @@ private:
 };
 
 /// A slave that is always selected: a chain of shift registers.
-class ShiftRegister : public SpiPeer {
+class SpiSlave : public SpiPeer {
 public:
-    ShiftRegister(Pin &clock, Pin &input, Pin &output);
+    SpiSlave(Pin &clock, Pin &input, Pin &output);
 
 private:
     void pinChanged(Pin &clock) override { clock.level() ? shiftIn() : shiftOut(); }

@@ -42,7 +42,7 @@ struct SpiSlaveBoard {
 
 TEST(SpiFirmware, WithTheDefaultsTheProgramHasTheRegistersOfAMaster) {
     TestChip chip = TalkingProgram(spiOn).chip();
-    gp32::ShiftRegister peer(chip.pin("D3"), chip.pin("D2"), chip.pin("D1"));
+    gp32::SpiSlave peer(chip.pin("D3"), chip.pin("D2"), chip.pin("D1"));
     chip.run(100ms);
     peer.toSend = wire("3C");
     chip.write(u"SPDR_"_s, {0xA5});
@@ -57,7 +57,7 @@ TEST(SpiFirmware, AMasterMovesOneFrameForEachRequest) {
         TestChip chip = TalkingProgram(spiBuffers(5, 3) + spiOnRequest + spiAddress7
                                        + Settings{{cell::spiRate, decimal(rate)}})
                             .chip();
-        gp32::ShiftRegister peer(chip.pin("D3"), chip.pin("D2"), chip.pin("D1"));
+        gp32::SpiSlave peer(chip.pin("D3"), chip.pin("D2"), chip.pin("D1"));
         chip.run(100ms);
         const LogicAnalyzer analyzer(chip, {u"D3"_s, u"D2"_s});
         chip.write(u"SPTXF_"_s, wire("81 02 03"));
@@ -84,7 +84,7 @@ TEST(SpiFirmware, FramesFollowEachOtherAndOutliveAModuleThatIsOff) {
             TalkingProgram(spiBuffers(0, 1)
                            + Settings{{cell::spiRate, rate}, {cell::spiRestoreCycles, u"48"_s}})
                 .chip();
-        gp32::ShiftRegister peer(chip.pin("D3"), chip.pin("D2"), chip.pin("D1"));
+        gp32::SpiSlave peer(chip.pin("D3"), chip.pin("D2"), chip.pin("D1"));
         chip.run(100ms);
         setBit(chip, 1, u"SPCR_"_s, false);
         chip.run(1s);
@@ -129,7 +129,7 @@ TEST(SpiFirmware, TheEmulatorShiftsSoManyBitsOnAPortThatTheTasksWrite) {
                                               {cell::spiInputPin, u"B1"_s},
                                               {cell::spiOutputPin, u"B2"_s}})
                         .chip();
-    gp32::ShiftRegister peer(chip.pin("B0"), chip.pin("B2"), chip.pin("B1"));
+    gp32::SpiSlave peer(chip.pin("B0"), chip.pin("B2"), chip.pin("B1"));
     peer.toSend = wire("C5 3A");
     chip.run(100ms);
     chip.write(u"DAT01_"_s, {0x96});
