@@ -13,7 +13,7 @@
 namespace {
 
 void Documentaobjetos(RichText &documentation, const QString &name, const QString &help) {
-    const QString title = sectionTitle(u"LOS COMPONENTES"_s);
+    const QString title = sectionTitle(section::components);
     RichText body = Extraecomentarios(documentation, title);
     body.insert(body.length(),
                 lineEnd + u"<COMPONENTE:   "_s + name + u'>' + lineEnd + help + lineEnd);

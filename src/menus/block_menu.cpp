@@ -3,6 +3,7 @@
 #include "dialogs/operands/operand_menu.h"
 #include "dialogs/operands/state_menus.h"
 #include "dialogs/program/propiedaddialogo.h"
+#include "documents/document.h"
 #include "drawing/sheet_commands.h"
 #include "menus/assistants_menu.h"
 #include "model/program/asignacion61.h"
@@ -132,6 +133,10 @@ private:
         return {
             assistantsMenu(m_workbench),
             dialogItem(m_workbench, u"Configurar Trazador ..."_s, u"TRAZADO"_s),
+            {.text = u"Documentación de la Ventana ..."_s,
+             .action = [this] { showDocument(m_workbench, documentType::comments); }},
+            {.text = u"Documentación de Componentes ..."_s,
+             .action = [this] { showDocument(m_workbench, documentType::components); }},
             {.text = u"Ver Explorador ..."_s,
              .action = [this] { emit m_workbench.servicios.showTool(Tool::Explorer); },
              .shown = m_workbench.explorer->dismissed},

@@ -10,18 +10,15 @@ const QString documentationHeader =
 const QString documentationEnd = u"[[FIN_DEL_DOCUMENTO]]"_s;
 const QString nextSection = u"[["_s;
 
-const QString developers = u"EQUIPO DESARROLLADOR"_s;
-const QString requirement = u"REQUERIMIENTO_BASICO"_s;
-const QString components = u"LOS COMPONENTES"_s;
 const QString fastTask = u"PRETAREA RÁPIDA"_s;
 
 /// What a section holds before the user has written in it.
 QString newBody(const QString &name) {
     const QString margin(50, u' ');
     const QString room = lineEnd.repeated(4);
-    if (name == developers)
+    if (name == section::developers)
         return margin + u"NOMBRE DE LA APLICACION, AUTOR & E_MAIL"_s + room;
-    if (name == requirement)
+    if (name == section::requirement)
         return margin + u"DEFINICION DEL PRODUCTO Y SUS CARACTERISTICAS"_s + room;
     return room;
 }
@@ -43,10 +40,11 @@ void titleNextPart(RichText &documentation, const QString &name) {
 } // namespace
 
 RichText defaultDocumentation() {
-    return RichText(documentationHeader + lineEnd                                //
-                    + sectionTitle(developers) + lineEnd + newBody(developers)   //
-                    + sectionTitle(requirement) + lineEnd + newBody(requirement) //
-                    + sectionTitle(components) + lineEnd + lineEnd               //
+    return RichText(documentationHeader + lineEnd                                                //
+                    + sectionTitle(section::developers) + lineEnd + newBody(section::developers) //
+                    + sectionTitle(section::requirement) + lineEnd
+                    + newBody(section::requirement)                         //
+                    + sectionTitle(section::components) + lineEnd + lineEnd //
                     + sectionTitle(fastTask) + lineEnd + lineEnd.repeated(3) + documentationEnd);
 }
 
@@ -58,8 +56,8 @@ void convertDocumentation(RichText &documentation) {
             break;
         documentation.remove(0, end + separator.size());
     }
-    documentation.insert(0, sectionTitle(developers) + lineEnd);
-    titleNextPart(documentation, requirement);
+    documentation.insert(0, sectionTitle(section::developers) + lineEnd);
+    titleNextPart(documentation, section::requirement);
     titleNextPart(documentation, fastTask);
 }
 
@@ -74,30 +72,37 @@ QString sectionTitle(const QString &name) {
     return u"[[DOCUMENTACION de "_s + trim(name) + u"]]"_s;
 }
 
+QString Obtienetitulo(const QString &windowTitle) {
+    constexpr int numberLength = 4; // "193=Preconfigura"
+    const bool numbered = mid(windowTitle, numberLength, 1) == u"=";
+    return sectionTitle(upper(numbered ? windowTitle.sliced(numberLength) : windowTitle));
+}
+
 QString usageGuide(const RichText &documentation) {
     constexpr qsizetype headingText = 89; // its last words begin further ahead
-    const qsizetype headingLength = newBody(requirement).size();
-    const QString section = Extraecomentarios(documentation, sectionTitle(requirement)).text();
-    if (section.size() <= headingLength)
+    const qsizetype headingLength = newBody(section::requirement).size();
+    const QString body =
+        Extraecomentarios(documentation, sectionTitle(section::requirement)).text();
+    if (body.size() <= headingLength)
         return {};
     // The author may have used up some of the empty lines below the heading.
     for (qsizetype position = headingLength; position >= headingText; --position)
-        if (section[position] < u' ')
-            return section.sliced(position + 1);
-    return section;
+        if (body[position] < u' ')
+            return body.sliced(position + 1);
+    return body;
 }
 
 RichText Extraecomentarios(const RichText &documentation, const QString &title) {
     const qsizetype start = documentation.find(title);
     if (start <= 0) {
-        for (const QString &name : {developers, requirement})
+        for (const QString &name : {section::developers, section::requirement})
             if (title == sectionTitle(name))
                 return RichText(newBody(name));
         return RichText(newBody({}));
     }
-    const QString titleEnd = u"]]"_s + lineEnd;
-    const qsizetype behindTitle = documentation.find(titleEnd, start);
-    const qsizetype body = behindTitle > start ? behindTitle + titleEnd.size() : start + 2;
+    qsizetype body = start + title.size();
+    if (QStringView(documentation.text()).sliced(body).startsWith(lineEnd))
+        body += lineEnd.size();
     const qsizetype end = documentation.find(nextSection, body);
     return documentation.mid(body, end < 0 ? -1 : end - body);
 }
@@ -105,16 +110,26 @@ RichText Extraecomentarios(const RichText &documentation, const QString &title) 
 void storeSection(RichText &documentation, const QString &title, RichText body) {
     for (qsizetype at = body.find(nextSection); at >= 0; at = body.find(nextSection, at))
         body.insert(at + 1, u" "_s);
-    body.insert(0, title + lineEnd);
+    body.insert(0, RichText(title + lineEnd));
 
-    repairDocumentation(documentation);
-    qsizetype start = documentation.find(title);
-    const qsizetype end = start < 0 ? -1 : documentation.find(nextSection, start + title.size());
-    if (end < 0)
-        start = documentation.find(lineEnd + documentationEnd) + lineEnd.size();
-    else
-        documentation.remove(start, end - start);
-    if (!body.text().endsWith(lineEnd))
-        body.insert(body.length(), lineEnd);
-    documentation.insert(start, body);
+    const qsizetype start = documentation.find(title);
+    const qsizetype next = start > 0 ? documentation.find(nextSection, start + title.size())
+                                     : documentation.find(documentationEnd);
+    const qsizetype end = next > 0 ? next : documentation.length();
+    if (next <= 0)
+        documentation.insert(end, RichText(documentationEnd));
+    const qsizetype place = start > 0 ? start : end;
+    documentation.remove(place, end - place);
+    documentation.insert(place, body);
+}
+
+RichText headedRequirement(const RichText &documentation) {
+    RichText body = Extraecomentarios(documentation, sectionTitle(section::requirement));
+    const QString heading = newBody(section::requirement);
+    if (body.length() >= heading.indexOf(lineEnd))
+        return body;
+    if (heading.contains(body.text().trimmed()))
+        return RichText(heading);
+    body.insert(0, RichText(heading));
+    return body;
 }

@@ -4,9 +4,9 @@
 #include "widgets/child_window.h"
 
 #include <QMap>
-#include <QMdiSubWindow>
-#include <QPointer>
 #include <QScopedValueRollback>
+
+#include <utility>
 
 namespace {
 
@@ -23,7 +23,14 @@ const QMap<Place::Kind, QString> tabWindows{
 ChildArea::ChildArea(QWidget *parent) : QMdiArea(parent) {
     setObjectName(u"Ventanas"_s);
     setActivationOrder(ActivationHistoryOrder); // closing a window leads back to the one before
-    connect(this, &QMdiArea::subWindowActivated, this, &ChildArea::activeChildChanged);
+    connect(this, &QMdiArea::subWindowActivated, this, &ChildArea::followActivation);
+}
+
+void ChildArea::followActivation() {
+    const QPointer before = std::exchange(m_active, qobject_cast<ChildWindow *>(activeChild()));
+    if (before && before != m_active)
+        before->deactivate();
+    emit activeChildChanged();
 }
 
 void ChildArea::open(QWidget *window) {
@@ -37,6 +44,18 @@ void ChildArea::open(QWidget *window) {
 void ChildArea::openWhole(QWidget *window) {
     add(window, Qt::FramelessWindowHint)->showMaximized();
     window->setFocus();
+}
+
+void ChildArea::bringUp(QWidget *window) {
+    const bool isNew = !window->parentWidget();
+    if (isNew)
+        open(window);
+    auto *frame = static_cast<QMdiSubWindow *>(window->parentWidget());
+    if (frame->isMinimized())
+        frame->showNormal();
+    else if (isNew && !frame->isMaximized())
+        frame->setGeometry(viewport()->rect());
+    setActiveSubWindow(frame);
 }
 
 QMdiSubWindow *ChildArea::add(QWidget *window, Qt::WindowFlags flags) {

@@ -3,6 +3,10 @@
 #include "project/place.h"
 
 #include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QPointer>
+
+class ChildWindow;
 
 /// The area of the child windows.
 ///
@@ -14,6 +18,18 @@ public:
 
     void open(QWidget *window);
     void openWhole(QWidget *window); ///< without a frame, over the whole area
+    /// Makes it the active one; a window that is not open yet gets a frame that fills the area.
+    void bringUp(QWidget *window);
+
+    /// The window of a class of which there is only one; null: it is not open.
+    template<typename Window>
+    Window *openChild() const {
+        for (const QMdiSubWindow *frame : subWindowList())
+            if (auto *window = qobject_cast<Window *>(frame->widget());
+                window && !frame->isHidden())
+                return window;
+        return nullptr;
+    }
 
     QWidget *activeChild() const; ///< stays while the focus is elsewhere; null: there is none
     QString activeKey() const;    ///< its key in the project tree; empty: it has none
@@ -32,6 +48,8 @@ protected:
 
 private:
     QMdiSubWindow *add(QWidget *window, Qt::WindowFlags flags = {});
+    void followActivation();
 
+    QPointer<ChildWindow> m_active;
     bool m_cerrandoventanas = false; ///< it is not the user who closes them
 };

@@ -2,6 +2,7 @@
 
 #include "platform/text.h"
 #include "shell/conditions.h"
+#include "shell/document_windows.h"
 #include "shell/state_diagram.h"
 #include "workbench/commands.h"
 #include "workbench/jumps.h"
@@ -11,7 +12,7 @@
 namespace {
 
 bool canSave(const Desk &desk) {
-    return hasChanges(desk.workbench);
+    return hasChanges(desk.workbench) || hasUnstoredText(desk);
 }
 
 bool hasNoWayBack(const Desk &desk) {

@@ -1,9 +1,10 @@
+#include "documents/document.h"
+#include "editor/documents/frmdoc61.h"
 #include "project/import_selection.h"
-#include "shell/child_area.h"
 #include "shell/command_table.h"
 #include "shell/conditions.h"
+#include "shell/document_windows.h"
 #include "shell/import_window.h"
-#include "shell/text_window.h"
 #include "workbench/commands.h"
 #include "workbench/program_edits.h"
 #include "workbench/session.h"
@@ -32,18 +33,14 @@ void newProject(Desk &desk) {
     emit desk.workbench.servicios.openDialog(u"NUEVO"_s);
 }
 
-/// The generated text of the open program; null: another window is the active one.
-const GeneratedText *generatedText(const Desk &desk) {
-    return qobject_cast<const GeneratedText *>(desk.area.activeChild());
-}
-
 bool showsGeneratedText(const Desk &desk) {
-    return generatedText(desk) && canExportAssembly(desk.workbench);
+    const frmDoc61 *editor = activeEditor(desk);
+    return editor && editor->shows(documentType::assembly) && canExportAssembly(desk.workbench);
 }
 
 void exportAssembly(Desk &desk) {
-    if (const GeneratedText *shown = generatedText(desk))
-        Guardarasm(desk.workbench, shown->text());
+    if (const frmDoc61 *editor = activeEditor(desk))
+        Guardarasm(desk.workbench, editor->text());
 }
 
 void importSegments(Desk &desk) {

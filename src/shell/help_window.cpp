@@ -1,6 +1,8 @@
 #include "shell/help_window.h"
 
 #include "editor/configgrid/frminterfaz.h"
+#include "editor/documents/frmdesarrollo.h"
+#include "editor/documents/frmdoc61.h"
 #include "editor/states/frmwizzard61.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
@@ -39,8 +41,10 @@ const Page pages[]{
     {frmInterfaz::helpPage, u"Las páginas de configuración"_s, u"configuracion.md"_s},
     {2100, u"Componentes y librerías"_s, u"componentes.md"_s},
     {1040, u"Plantillas y versiones"_s, u"plantillas_y_versiones.md"_s},
-    {HelpWindow::building, u"Generar ASM y HEX"_s, u"generar.md"_s},
-    {HelpWindow::assemblerText, u"Paquete en Assembler"_s, u"assembler.md"_s},
+    {frmDoc61::helpPage, u"Documentos y textos"_s, u"documentos.md"_s},
+    {frmDesarrollo::helpPage, u"El registro del desarrollo"_s, u"desarrollo.md"_s},
+    {1050, u"Generar ASM y HEX"_s, u"generar.md"_s},
+    {frmDoc61::assemblyHelpPage, u"Paquete en Assembler"_s, u"assembler.md"_s},
     {1810, u"Los diálogos"_s, u"dialogos.md"_s},
     {1820, u"Banderas, entradas y salidas"_s, u"entradas_y_salidas.md"_s},
     {1822, u"Relojes y pulsos"_s, u"relojes_y_pulsos.md"_s},

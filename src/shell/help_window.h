@@ -7,11 +7,11 @@ class QListWidget;
 class QTextBrowser;
 
 /// The help pages. Each has a context number, by which a window names the page that explains it:
-/// its property "helpContext".
+/// its `helpContext()`.
 class HelpWindow : public QWidget {
     Q_OBJECT
 public:
-    enum Context { contents = 1010, building = 1050, assemblerText = 1060 };
+    enum Context { contents = 1010 };
 
     explicit HelpWindow(QWidget *parent);
 

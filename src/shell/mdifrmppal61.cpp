@@ -8,13 +8,13 @@
 #include "editor/properties/burn_console.h"
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
+#include "shell/document_windows.h"
 #include "shell/grid_window.h"
 #include "shell/help_window.h"
 #include "shell/sheet_printer.h"
 #include "shell/sheet_windows.h"
 #include "shell/state_diagram.h"
 #include "shell/status_bar.h"
-#include "shell/text_window.h"
 #include "widgets/device_manager.h"
 #include "widgets/twips.h"
 #include "workbench/commands.h"
@@ -63,6 +63,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     buildToolbar();
     setStatusBar(m_status);
     new SheetWindows(workbench, m_desk.area);
+    connectDocumentWindows(m_desk);
     new BurnConsole(workbench, this);
     auto *dialogs = new frmDialog61(workbench, dialogCodes(), this);
     new Adminajustes(dialogs->mobjDialogo);
@@ -173,7 +174,7 @@ void MDIfrmPpal61::followChild() {
 void MDIfrmPpal61::showProgram() {
     m_desk.area.Cierraventanas();
     if (m_workbench.servicios.assemblyMode)
-        m_desk.area.openWhole(new AssemblyEditor(m_workbench));
+        showAssemblyText(m_desk);
     refresh();
 }
 

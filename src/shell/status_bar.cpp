@@ -3,6 +3,7 @@
 #include "platform/numbers.h"
 #include "shell/child_area.h"
 #include "shell/desk.h"
+#include "widgets/child_window.h"
 #include "widgets/twips.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
@@ -60,7 +61,7 @@ StatusBar::StatusBar(QWidget *parent) : QStatusBar(parent), m_progress(new QProg
 void StatusBar::refresh(const Desk &desk) {
     const Workbench &workbench = desk.workbench;
     const Programa61 &programa = workbench.open.programa;
-    const QWidget *child = desk.area.activeChild();
+    const auto *child = qobject_cast<const ChildWindow *>(desk.area.activeChild());
     const bool assemblyMode = workbench.servicios.assemblyMode;
     m_panels[Mode]->setText(assemblyMode ? u"ASSEMBLER"_s : u"BLOQUES"_s);
     m_panels[Pending]->setText(pendingWork(programa.marks, assemblyMode)
@@ -71,10 +72,10 @@ void StatusBar::refresh(const Desk &desk) {
     m_panels[Message]->setText(workbench.servicios.Mensaje());
     if (!workbench.servicios.Mensaje().isEmpty()) // a long one has no room
         m_panels[Message]->setToolTip(Qt::convertFromPlainText(workbench.servicios.Mensaje()));
-    // One window shows all pages of the configuration.
+    // One window shows all pages of the configuration, and one all steps of the record.
     const Nodoarbol node = currentNode(workbench);
     m_panels[Window]->setText(upper(node.type == NodeType::Page ? node.caption
-                                    : child                     ? child->windowTitle()
+                                    : child                     ? child->placeName()
                                                                 : QString()));
 }
 

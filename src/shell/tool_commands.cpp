@@ -1,12 +1,11 @@
 #include "build/assembler/assembler_run.h"
-#include "files/text_file.h"
 #include "platform/deferred_event.h"
-#include "shell/child_area.h"
 #include "shell/command_table.h"
 #include "shell/conditions.h"
-#include "shell/text_window.h"
+#include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/link_session.h"
+#include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -24,13 +23,8 @@ void compile(Desk &desk) {
                                    .buttons = Prompts::Buttons::YesNo,
                                    .icon = Prompts::Icon::Question,
                                    .caption = Aplicacion::Aplicacion})
-        != Prompts::Answer::Yes)
-        return;
-    if (const std::optional<QString> text =
-            Recuperacadena(generatedAssembly(workbench), workbench.prompts)) {
-        desk.area.Cierraventanas(u"frmDoc61"_s);
-        desk.area.open(new GeneratedText(*text));
-    }
+        == Prompts::Answer::Yes)
+        Seleccionamenu(workbench, treeKey::generatedAssembly);
 }
 
 void assemble(Desk &desk) {

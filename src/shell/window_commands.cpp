@@ -20,11 +20,8 @@ bool onProgramTab(const Desk &desk) {
 }
 
 void showHelp(Desk &desk) {
-    const QWidget *active = desk.area.activeChild();
-    const auto *child = qobject_cast<const ChildWindow *>(active);
-    const int context = child    ? child->helpContext()
-                        : active ? active->property("helpContext").toInt()
-                                 : 0;
+    const auto *child = qobject_cast<const ChildWindow *>(desk.area.activeChild());
+    const int context = child ? child->helpContext() : 0;
     desk.help.showPage(context > 0 ? context : HelpWindow::contents);
 }
 

@@ -14,6 +14,11 @@ public:
     /// The page of the help that F1 shows now; 0: the contents.
     virtual int helpContext() const { return 0; }
 
+    /// What the status bar calls it.
+    virtual QString placeName() const { return windowTitle(); }
+    /// Another window has become the active one.
+    virtual void deactivate() {}
+
 signals:
     void treeKeyChanged();
 

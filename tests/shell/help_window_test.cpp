@@ -1,3 +1,4 @@
+#include "editor/documents/frmdoc61.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
 #include "shell/help_window.h"
@@ -38,7 +39,7 @@ protected:
 
 TEST_F(Help, FindsPagesByContextAndThroughLinks) {
     EXPECT_EQ(title(), u"Primeros pasos"_s);
-    window.showPage(HelpWindow::assemblerText);
+    window.showPage(frmDoc61::assemblyHelpPage);
     EXPECT_EQ(title(), u"Paquete en Assembler"_s);
     EXPECT_EQ(index.currentItem()->text(), title());
     text.setSource(QUrl(u"teclas.md"_s));

@@ -47,7 +47,7 @@ protected:
         EXPECT_TRUE(writeFile(path, text));
         prompts.reply(path);
         choose(u"Edicionasm"_s);
-        return control<QPlainTextEdit>(u"frmDoc61"_s);
+        return control<QPlainTextEdit>(u"RichTextedit"_s);
     }
 
     /// The user asks to close the window. False: it stays.
@@ -273,7 +273,7 @@ TEST_F(MainWindowTest, ListsTheOpenWindows) {
     auto &area = control<ChildArea>(u"Ventanas"_s);
     auto *menu = &control<QMenu>(u"mnuVentana"_s);
     for (const QString &title : {u"Uno"_s, u"Dos"_s}) {
-        auto *child = new QWidget;
+        auto *child = new ChildWindow;
         child->setObjectName(u"frmTarea"_s);
         child->setWindowTitle(title);
         area.open(child);

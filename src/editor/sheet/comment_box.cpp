@@ -1,5 +1,6 @@
 #include "editor/sheet/comment_box.h"
 
+#include "documents/document.h"
 #include "model/program/comments.h"
 #include "platform/codepage.h"
 #include "workbench/workbench.h"
@@ -78,6 +79,11 @@ void CommentBox::keyPressEvent(QKeyEvent *event) {
     else
         QLineEdit::keyPressEvent(event);
     event->accept(); // no key that is typed here reaches the sheet
+}
+
+void CommentBox::mouseDoubleClickEvent(QMouseEvent *event) {
+    QLineEdit::mouseDoubleClickEvent(event);
+    showCommentsOn(m_workbench, text());
 }
 
 void CommentBox::focusOutEvent(QFocusEvent *event) {

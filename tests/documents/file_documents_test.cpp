@@ -1,0 +1,39 @@
+#include "documents/document.h"
+#include "support/blocks.h"
+#include "support/printers.h"
+#include "support/test_workbench.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(FileDocuments, TheListingOfAnAbortedRunIsItsErrors) {
+    TestWorkbench bench;
+    const auto listing = [&] {
+        return documentOfType(bench.workbench, documentType::listing)->Cargatexto().text();
+    };
+    const QByteArray aborted = "**** FATAL ERROR ***** ASSEMBLY ABORTED ****";
+    bench.workbench.open.programa = exampleProgram();
+    ASSERT_TRUE(writeFile(bench.folder.filePath(u"X.LST"_s), aborted));
+    EXPECT_EQ(listing(), u"") << "a program without a name has none";
+
+    bench.workbench.servicios.path = u"motor.Zvd"_s;
+    EXPECT_EQ(listing(), QString::fromLatin1(aborted));
+    ASSERT_TRUE(writeFile(bench.folder.filePath(u"X.ERR"_s), "errores"));
+    EXPECT_EQ(listing(), u"errores");
+}
+
+TEST(FileDocuments, ALibraryThatCouldNotBeReadIsNotReplaced) {
+    TestWorkbench bench;
+    const QString path = bench.folder.filePath(u"mia.Zvq"_s);
+    bench.prompts.reply(path).reply(Prompts::Answer::Ok);
+    const std::unique_ptr<Document> library =
+        documentOfType(bench.workbench, documentType::library);
+    EXPECT_TRUE(library->Cargatexto().isEmpty());
+
+    ASSERT_TRUE(writeFile(path, "valiosa"));
+    library->Descargatexto(RichText(u"x"_s));
+    EXPECT_EQ(readFile(path), "valiosa");
+}
+
+} // namespace
