@@ -120,7 +120,7 @@ Drawing draw(const Device &device, const QString &place, Faults &faults) {
 /// "096 _I___ GTFFBNNN EES  E4 MF  : name : 1=value; 6=value"
 std::optional<Device> read(const PlacedLine &line, Faults &faults) {
     static const QRegularExpression form(
-        u"^(\\d{3}) +(\\S{5}) +(\\S{8}) +([EISQTHesq]+|-) +(\\S\\S(?: +\\S{2,3})*) *: +([^:]+?)"
+        u"^(\\d{3}) +(\\S{5}) +(\\S{8}) +([EISQTHesqm]+|-) +(\\S\\S(?: +\\S{2,3})*) *: +([^:]+?)"
         "(?: +: +(.+))?$"_s);
     const auto match = form.match(line.text);
     if (!match.hasMatch()) {
@@ -135,8 +135,9 @@ std::optional<Device> read(const PlacedLine &line, Faults &faults) {
                   .operands = {}};
     if (const QString roles = match.captured(4); roles != u"-")
         for (qsizetype i = 0; i < roles.size(); ++i) {
-            const QChar kind = roles[i] == u'T' ? u'K' : device.instruction[i + 2];
-            const QChar role = roles[i].toUpper();
+            const bool isItem = roles[i] == u'm';
+            const QChar kind = roles[i] == u'T' ? u'K' : isItem ? u'M' : device.instruction[i + 2];
+            const QChar role = isItem ? u'Q' : roles[i].toUpper();
             const bool mustBeChosen = roles[i].isLower();
             device.operands.append(
                 {kind, role, mustBeChosen ? u"[VACIO]"_s : usualValue(kind, role, i)});

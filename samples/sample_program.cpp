@@ -1,5 +1,6 @@
 #include "sample_program.h"
 
+#include "build/resources/display.h"
 #include "build/resources/pins.h"
 #include "components/task_places.h"
 #include "model/configuration/symbol_areas.h"
@@ -9,6 +10,7 @@
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 #include "project/documentation.h"
+#include "sample_hmi.h"
 #include "workbench/workbench.h"
 
 #include <QRegularExpression>
@@ -76,6 +78,9 @@ private:
             {u"documentation", 0, &Builder::documentationLine},
             {u"pins", 0, &Builder::pin},
             {u"settings", 0, &Builder::setting},
+            {u"display", 0, &Builder::displayLine},
+            {u"formats", 0, &Builder::format},
+            {u"keypad", 0, &Builder::keypadLine},
             {u"arrays", 0, &Builder::array},
             {u"variables", 0, &Builder::variable},
             {u"flags", 1, &Builder::flag, &Builder::beginFlags},
@@ -196,6 +201,19 @@ private:
             fault(u"no setting"_s);
     }
 
+    void displayLine(const QString &line) {
+        if (!describeDisplay(m_sistema, line))
+            fault(u"says nothing of a display"_s);
+    }
+    void keypadLine(const QString &line) {
+        if (!describeKeypad(m_sistema, line))
+            fault(u"says nothing of a keypad"_s);
+    }
+    /// Between bars, which keep its blanks.
+    void format(const QString &line) {
+        m_sistema.set(formatCell(m_formats++), line.section(u'|', 1, -2));
+    }
+
     void array(const QString &line) {
         const QStringList parts = line.split(u" = "_s);
         if (parts.size() != 2
@@ -297,7 +315,7 @@ private:
     OpenNames m_open;
     Section m_section = nullptr;
     QStringList m_documentation, m_sequences;
-    int m_variables = 0, m_flags = 0, m_constants = 0, m_tasks = 0, m_states = 0;
+    int m_formats = 0, m_variables = 0, m_flags = 0, m_constants = 0, m_tasks = 0, m_states = 0;
     int m_level = level::first;
 };
 

@@ -44,6 +44,9 @@ QString unknownName(const AssemblyError &error, const QString &code, const Progr
 /// What is wrong with a block, in the user's words when they are known.
 QString explained(const AssemblyError &error, const QString &code, const Programa61 &programa,
                   int row) {
+    // A block's own check of an address reserves less than nothing, and its comment says why.
+    if (error.source.contains(u"DS.B") && error.source.contains(u';'))
+        return trim(error.source.section(u';', 1));
     if (const QString name = unknownName(error, code, programa, row); !name.isEmpty())
         return u"NO EXISTE EL NOMBRE "_s + name;
     return error.text + u"   "_s + error.source;

@@ -117,6 +117,13 @@ void TestChip::setNames(const QHash<QString, int> &names) {
     m->machine.processor.setStackArea(names.value(u"PILA_"_s, ramStart), ramEnd - 1);
 }
 
+std::vector<Pin *> TestChip::pins(QAnyStringView names) {
+    std::vector<Pin *> found;
+    for (const QString &name : names.toString().split(u','))
+        found.push_back(&pin(name));
+    return found;
+}
+
 Pin *TestChip::findPin(const QString &name) {
     for (Pin *pin : {&m->machine.irqPin, &m->machine.resetPin})
         if (pin->name() == name)

@@ -4,6 +4,7 @@
 #include "chip/machine/registers.h"
 #include "chip/pin.h"
 
+#include <QAnyStringView>
 #include <QByteArray>
 #include <QHash>
 #include <QString>
@@ -39,6 +40,7 @@ public:
 
     Pin &pin(const QString &name); ///< "A0" to "E1", "IRQ", "RST"
     Pin &pin(const char *name) { return pin(QString::fromLatin1(name)); }
+    std::vector<Pin *> pins(QAnyStringView names); ///< "B4,B5"
     Pin *findPin(const QString &name);
     Circuit &circuit(); ///< for wires and parts that touch no pin of the chip
     void setCrystal(double hertz);

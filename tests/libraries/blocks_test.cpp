@@ -94,10 +94,10 @@ Surroundings surroundings(const QString &instruction) {
 
 } // namespace
 
-/// Every block is built once. Those whose service is still missing stop the build and say so.
+/// Every block is built once.
 TEST(Blocks, BecomeCodeThatAssembles) {
-    const QRegularExpression withoutService(u"^(VS|D[HADGT])"_s);
     const QRegularExpression needsBus(u"^(RD|WR[BC]?[Ww])"_s); // built with the chip's library
+    const QRegularExpression ofWholeChip(u"^(VS|D[HADGT])"_s); // hmi/ builds all their forms
     Firmware firmware;
     firmware.sistema.set(cell::flashModes, u"1"_s);
     firmware.sistema.set({group::flash, row::fastGroup}, u"1"_s);
@@ -106,6 +106,8 @@ TEST(Blocks, BecomeCodeThatAssembles) {
     for (auto code = instructionCodes().cbegin(); code != instructionCodes().cend(); ++code) {
         SCOPED_TRACE(code.key());
         const QString instruction = code.key().first(8);
+        if (instruction.contains(ofWholeChip))
+            continue;
         const Surroundings others = surroundings(instruction);
         firmware.clear();
         for (const QString &before : others.before)
@@ -119,11 +121,6 @@ TEST(Blocks, BecomeCodeThatAssembles) {
         const QString error = firmware.compile();
         if (instruction.contains(needsBus)) {
             EXPECT_EQ(error, u"ERROR: FALTA ASIGNAR LOS PINES DEL BUS I2C"_s);
-            continue;
-        }
-        if (instruction.contains(withoutService)) {
-            EXPECT_TRUE(error.startsWith(u"ERROR: ") && error.endsWith(u"CODIGO EN ESTA VERSION"))
-                << error;
             continue;
         }
         EXPECT_EQ(error, u"");

@@ -1,4 +1,7 @@
 #include "build/assembler/listing.h"
+#include "chip/parts/digits.h"
+#include "chip/parts/keys.h"
+#include "chip/parts/lcd.h"
 #include "chip/parts/probe.h"
 #include "chip/test_chip.h"
 #include "files/text_file.h"
@@ -50,7 +53,7 @@ protected:
 
 TEST_F(Samples, AreExplainedAndComplete) {
     const QStringList programs = files(u"Zvd"_s);
-    EXPECT_EQ(programs.size(), 8);
+    EXPECT_EQ(programs.size(), 10);
     for (const QString &name : programs) {
         SCOPED_TRACE(name.toStdString());
         const QByteArray first = open(u"Zvd/"_s + name);
@@ -235,7 +238,7 @@ TEST_F(Samples, RunFromResetWithTheWatchdogOn) {
         workbench.open.sistema.set(cell::configRegister1, u"10000000"_s); // a quarter of a second
         workbench.open.programa.marks.Compilable = true;
         TestBoard board(image(), workbench.folders);
-        board.press(0);
+        board.chip.pin("D0").set(gp32::Drive::PullDown); // a button, where it is no output
         board.pass(2);
         EXPECT_EQ(board.chip.byte(u"CONFIG1_"_s), 0x80);
         EXPECT_EQ(board.chip.resets(), 0);
@@ -263,4 +266,46 @@ TEST_F(Samples, AssemblerTextsBuild) {
     const gp32::Probe light(chip.pin("B0"));
     chip.run(5s);
     EXPECT_NEAR(1 / light.frequency(), 1.6, 0.04);
+}
+
+TEST_F(Samples, AStopwatchCountsTenths) {
+    TestBoard board(open(u"Zvd/7_Cronometro.Zvd"_s), workbench.folders);
+    TestChip &chip = board.chip;
+    const gp32::Digits digits(
+        {chip.pins("B0,B1,B2,B3,B4,B5,B6"), &chip.pin("B7"), chip.pins("D0,D1,D2,D3")});
+    const auto tap = [&](const char *button, double seconds) {
+        chip.pin(button).set(gp32::Drive::Low);
+        board.pass(0.1);
+        chip.pin(button).set(gp32::Drive::Open);
+        board.pass(seconds - 0.1);
+    };
+    tap("C0", 12.3);
+    tap("C0", 1);
+    EXPECT_EQ(digits.text(), u" 12.3");
+    tap("C1", 1);
+    EXPECT_EQ(digits.text(), u"  0.0");
+}
+
+TEST_F(Samples, ALockOpensToItsCode) {
+    TestChip chip(open(u"Zvd/9_Cerradura_con_clave.Zvd"_s));
+    const gp32::Lcd lcd(chip.pin("B1"), chip.pin("B0"), chip.pins("B4,B5,B6,B7"), 2, 16);
+    gp32::Keys keys(chip.pins("A4,A5,A6,A7"), chip.pins("C0,C1,C2,C3"));
+    const auto after = [&](const QString &typed, double seconds = 0.1) {
+        for (const QChar sign : typed) {
+            const int key = int(u"123A456B789C*0#D"_s.indexOf(sign));
+            keys.press(key);
+            chip.run(gp32::fromSeconds(0.06));
+            keys.release(key);
+            chip.run(gp32::fromSeconds(0.06));
+        }
+        chip.run(gp32::fromSeconds(seconds));
+        return lcd.lines().first().simplified() + (chip.pin("D0").level() ? u" !"_s : QString());
+    };
+    EXPECT_EQ(after({}, 0.3), u"CLAVE:");
+    EXPECT_EQ(after(u"12A"_s), u"CLAVE: **");
+    EXPECT_EQ(after(u"*34#"_s, 1.6), u"CLAVE ERRADA");
+    EXPECT_EQ(after({}, 0.6), u"CLAVE:");
+    EXPECT_EQ(after(u"91234#"_s, 2.6), u"PUERTA ABIERTA !");
+    EXPECT_EQ(after({}, 0.6), u"CLAVE:");
+    EXPECT_EQ(after(u"#"_s), u"CLAVE ERRADA");
 }

@@ -1,6 +1,7 @@
 #include "build/codegen/configuration_checks.h"
 
 #include "build/codegen/communication_checks.h"
+#include "build/resources/display_plan.h"
 #include "build/resources/flash_plan.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/serial.h"
@@ -106,6 +107,9 @@ void Marcausos(Sistema61 &sistema, const Programa61 &programa) {
         if (programa.Main(operand2, row) == u"[RUTINA_BACKUP]"
             || programa.Main(operand2 + 1, row) == u"[[SAVE_BACKUP]]")
             routines |= usesBackup;
+        for (int operand = operand1; operand < operand6; ++operand)
+            if (programa.Main(operand, row) == u"[PUNTOS_DISPLAY]")
+                routines |= usesDecimalPoints;
     }
     if (!sistema[cell::keyCode].isEmpty() || !sistema[cell::keyCodeRising].isEmpty()
         || !sistema[cell::keyCodeFalling].isEmpty())

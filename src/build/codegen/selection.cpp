@@ -4,6 +4,7 @@
 #include "build/codegen/instructions.h"
 #include "build/codegen/local_labels.h"
 #include "build/codegen/operand_code.h"
+#include "build/resources/display.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -113,8 +114,9 @@ public:
             const QString machine = real(1, row);
             wide = !machine.endsWith(u'I') && !machine.endsWith(u'C');
         } else if (device == u"VSFO" || device == u"VSWO") {
-            constexpr int kind = 15; // position of the letter that tells what a display shows
-            wide = find(m_context.sistema[cell::displayVectors], mid(written(2, row), kind, 1)) > 0;
+            constexpr int digit = 5; // "PVIS3_"
+            wide =
+                isExtendedVisualizer(m_context.sistema, wholeNumber(mid(real(2, row), digit, 1)));
         } else {
             return ' ';
         }
@@ -291,6 +293,9 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, int row, int
 
     state.Filasomitir += int(selection.values.size());
     state.Tablasseleccion += tableText(selection);
+    if (items.code(first).startsWith(u"VS") && form->width == 'b')
+        for (int item = 0; item < (shared == 1 ? 1 : selection.values.size()); ++item)
+            state.Tablasseleccion += reachCheck(items.real(1, first + item));
     context.sistema.set(cell::selectionsUsed, u"1"_s);
     return selectionCode(selection, *form, sharedOperand, items.real(1, first));
 }

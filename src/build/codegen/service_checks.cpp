@@ -1,5 +1,6 @@
 #include "build/codegen/service_checks.h"
 
+#include "build/codegen/hmi_checks.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/pin_plan.h"
 #include "build/resources/ports.h"
@@ -14,12 +15,6 @@
 namespace {
 
 constexpr QStringView noFlashService = u"FALTA CONFIGURAR EL ALMACENAMIENTO EN FLASH";
-
-bool hasFlashService(const Sistema61 &sistema) {
-    return std::ranges::any_of(scanGroups, [&](int groupRow) {
-        return number(sistema.Interfaz(group::flash, groupRow)) > 0;
-    });
-}
 
 class ServiceChecker {
 public:
@@ -69,7 +64,7 @@ private:
         if (m_sistema[cell::lowVoltageBit].isEmpty())
             for (const QString &flag : {u"[BAJO_VOLT]"_s, u"[CAE_VOLTA]"_s})
                 m_refusals[real(flag)] = u"FALTA ELEGIR EL PIN DE DETECCION DE BAJO VOLTAJE"_s;
-        if (!hasFlashService(m_sistema))
+        if (!someGroupServes(m_sistema, group::flash))
             for (const QString &name : {u" FLASH_CNT "_s, m_sistema[cell::flashErasedBit],
                                         m_sistema[cell::flashWrittenBit]})
                 m_refusals[u'[' + name + u']'] = noFlashService.toString();
@@ -80,7 +75,7 @@ private:
         const auto match = flashBlock.match(m_programa.Main(Programa61::Instruction, row));
         if (!match.hasMatch())
             return {};
-        if (!hasFlashService(m_sistema))
+        if (!someGroupServes(m_sistema, group::flash))
             return noFlashService.toString();
         if (runners >= interruptBit(1))
             return u"LA FLASH NO SE PUEDE GRABAR DESDE UNA INTERRUPCION"_s;
@@ -115,8 +110,10 @@ std::optional<CompileFailure> checkServicesOfBlocks(BuildContext &context) {
         if (isIdleTask(segment, runners))
             continue;
         for (const int row : blocksIn(context.programa, segment))
-            if (const QString refusal = checker.check(row, runners); !refusal.isEmpty())
-                return CompileFailure{refusal, row};
+            for (const QString &refusal :
+                 {checker.check(row, runners), checkHmiBlock(context, row, runners)})
+                if (!refusal.isEmpty())
+                    return CompileFailure{refusal, row};
     }
     return {};
 }

@@ -14,6 +14,16 @@ inline QList<int> listedDigits(const QString &list) {
     return digits;
 }
 
+/// Empty unless they are bits of a byte, each at most once.
+inline QList<int> distinctBits(const QString &list) {
+    const QString text = trim(list);
+    const QList<int> bits = listedDigits(text);
+    for (qsizetype i = 0; i < text.size(); ++i)
+        if (text[i].isDigit() != (i % 2 == 0) || bits[i / 2] > 7 || bits.count(bits[i / 2]) > 1)
+            return {};
+    return bits;
+}
+
 inline int bitMask(const QList<int> &bits) {
     int mask = 0;
     for (const int bit : bits)

@@ -1,5 +1,6 @@
 #include "build/resources/data_sheets.h"
 
+#include "build/resources/display.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -120,7 +121,7 @@ bool isItem(const Sistema61 &sistema, int index) {
 
 QString dataSheetCode(const Sistema61 &sistema, const AliasTable &aliases) {
     PointerTable pointers;
-    QString sheets;
+    QString sheets, checks;
     int offset = 0, sheetCount = 0, items = 0, left = 0;
     for (int i = 0; i < entryCount; ++i) {
         const Entry entry = Entry::at(sistema, i);
@@ -133,15 +134,17 @@ QString dataSheetCode(const Sistema61 &sistema, const AliasTable &aliases) {
             offset += 2;
             left = items = entry.items();
         } else {
-            const bool isWord = sistema[cell::displayVectors].contains(decimal(items - left));
+            const bool isWord = isExtendedVisualizer(sistema, items - left);
             sheets += itemLine(name, entry.type, isWord);
+            if (!isWord)
+                checks += reachCheck(name);
             offset += isWord ? 2 : 1;
             --left;
         }
         if (left == 0)
             pointers.add(offset);
     }
-    return pointers.text() + (sheets.isEmpty() ? QString() : sheets + lineEnd);
+    return pointers.text() + (sheets.isEmpty() ? QString() : sheets + checks + lineEnd);
 }
 
 void showDataSheets(const Sistema61 &sistema, GridPage &page) {

@@ -41,89 +41,77 @@ struct Digit {
 constexpr Digit digits[] = {
     {u'#', 0xC0, false}, {u'0', 0x80, false}, {u'@', 0x88, true}, {u'&', 0xC8, true}};
 
-/// Turns a format, "T=(##.#)", into what the firmware shows: characters, and codes of digits.
+const Digit *digitOf(QChar mark) {
+    const auto found = std::ranges::find(digits, mark, &Digit::mark);
+    return found == std::end(digits) ? nullptr : found;
+}
+
 class FormatWriter {
 public:
-    FormatWriter(int length, int blank) : m_left(length), m_blank(blank) {}
+    FormatWriter(int length, int blank) : m_length(length), m_blank(blank) {}
 
-    void write(const QString &format) {
-        for (qsizetype i = 0; i < format.size() && m_left > 0; ++i) {
+    FormatBytes write(const QString &format) {
+        for (qsizetype i = 0; i < format.size() && m_result.bytes.size() < m_length; ++i) {
             const QChar character = format[i];
             if (character == u'(')
                 openField(QStringView(format).sliced(i + 1));
             else if (character == u')')
-                closeField();
-            else if (m_places > 0)
-                writeInField(character);
+                m_places = 0;
+            else if (const Digit *digit = digitOf(character); digit && m_place < m_places)
+                putPlace(*digit);
             else
-                put(character == u' ' ? m_blank : quint8(byteOf(character)));
+                putCharacter(character);
         }
-        while (m_left > 0)
-            put(m_blank);
+        while (m_result.bytes.size() < m_length)
+            putCharacter(u' ');
+        return m_result;
     }
 
-    const QString &bytes() const { return m_bytes; }
-    int fields() const { return m_fields; }
-
 private:
-    void put(int byte) {
-        m_bytes += escapedByte(byte);
-        --m_left;
+    void putCharacter(QChar character) {
+        constexpr int firstPlaceCode = 0x80;
+        const int code = character == u' ' ? m_blank : quint8(byteOf(character));
+        m_result.bytes += code;
+        m_result.canBeShown &= code >= 0 && code < firstPlaceCode && inCodePage(character);
     }
 
     void openField(QStringView rest) {
-        constexpr qsizetype mostPlaces = 4;
-        const qsizetype length = rest.indexOf(u')');
-        if (length <= 0)
-            return;
-        const bool hasPoint = rest.first(length - 1).contains(u'.');
-        m_places = int(std::min(length - (hasPoint ? 1 : 0), mostPlaces));
+        const QStringView field = rest.first(std::max<qsizetype>(0, rest.indexOf(u')')));
+        m_places = std::min(int(std::ranges::count_if(field, digitOf)), mostPlacesInField);
         m_place = 0;
     }
 
-    void closeField() {
-        if (m_places > 0)
-            ++m_fields;
-        m_places = 0;
-    }
-
-    void writeInField(QChar character) {
-        if (fieldPunctuation.contains(character)) {
-            put(quint8(byteOf(character)));
-            return;
-        }
+    void putPlace(const Digit &digit) {
         constexpr int placeStep = 16;
-        for (const Digit &digit : digits)
-            if (digit.mark == character)
-                put(digit.code + m_fields
-                    + placeStep * (digit.fromLeft ? m_place : m_places - 1 - m_place));
-        if (++m_place == m_places)
-            closeField();
+        if (m_place == 0)
+            ++m_result.fields;
+        m_result.bytes += digit.code + m_result.fields - 1
+                          + placeStep * (digit.fromLeft ? m_place : m_places - 1 - m_place);
+        m_result.marks += digit.mark;
+        ++m_place;
     }
 
-    QString m_bytes;
-    int m_left, m_blank;
-    int m_fields = 0; ///< that are complete
+    FormatBytes m_result;
+    int m_length, m_blank;
     int m_places = 0; ///< digits of the open field; 0: none is open
     int m_place = 0;  ///< the next one
 };
 
 /// Answers the largest number of fields in a format.
-int writeFormats(Sistema61 &sistema, const Display &display) {
-    constexpr int rows = 2, formatsPerRow = 32;
-    const int blank = wholeNumber(sistema[cell::displayBlank]);
+int writeFormats(Sistema61 &sistema) {
     int fields = 0;
     bool countsFromLeft = false;
-    for (int row = 0; row < rows; ++row)
-        for (int item = 0; item < formatsPerRow; ++item) {
-            const QString &format = sistema.Interfaz(item, row::displayFormats + row);
-            FormatWriter writer(display.length, blank);
-            if (!format.isEmpty())
-                writer.write(format);
-            fields = std::max(fields, writer.fields());
-            countsFromLeft = countsFromLeft || format.contains(u'@');
-            sistema.Interfaz(item, row::displayWork + row, writer.bytes());
-        }
+    for (int number = 0; number < formatCount; ++number) {
+        const QString text = sistema[formatCell(number)];
+        const FormatBytes format = text.isEmpty() ? FormatBytes() : layOutFormat(sistema, text);
+        fields = std::max(fields, format.fields);
+        countsFromLeft =
+            countsFromLeft || format.marks.contains(u'@') || format.marks.contains(u'&');
+        QString bytes;
+        for (const int byte : format.bytes)
+            bytes += escapedByte(byte);
+        sistema.set(inRows({0, row::displayWork}, number), bytes);
+    }
     sistema.set(cell::fieldsFromLeft, countsFromLeft ? u"1"_s : u"0"_s);
     return fields;
 }
@@ -149,6 +137,14 @@ QString characterTable(const Sistema61 &sistema, const Display &display) {
     return (sistema[cell::displayRefresh] == u"1" ? start : QString()) + home + text + end;
 }
 
+QList<int> extendedVisualizers(const Sistema61 &sistema) {
+    const QString list = sistema[cell::displayVectors];
+    QList<int> listed = listedDigits(list);
+    if (!list.isEmpty() && list.size() % 2 == 0) // a last separator stands for vector 0, too
+        listed += 0;
+    return listed;
+}
+
 void writeVectors(Sistema61 &sistema, int fields) {
     const auto label = [](int vector) { return u"PVIS"_s + decimal(vector) + u'_'; };
     const int shown = std::min(fields, visualizerCount);
@@ -158,9 +154,7 @@ void writeVectors(Sistema61 &sistema, int fields) {
     sistema.set(cell::displayVectorLabels, labels);
 
     const QString list = sistema[cell::displayVectors];
-    QList<int> listed = listedDigits(list);
-    if (!list.isEmpty() && list.size() % 2 == 0) // a last separator stands for vector 0, too
-        listed += 0;
+    const QList<int> listed = extendedVisualizers(sistema);
     QString listedLabels = u"FFFFF_"_s, marks;
     for (const int vector : listed)
         if (vector < visualizerCount)
@@ -173,6 +167,27 @@ void writeVectors(Sistema61 &sistema, int fields) {
 }
 
 } // namespace
+
+FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format) {
+    return FormatWriter(Display::of(sistema).length, wholeNumber(sistema[cell::displayBlank]))
+        .write(format);
+}
+
+bool hasFormat(const Sistema61 &sistema, int format) {
+    const QString text =
+        format >= 0 && format < formatCount ? sistema[formatCell(format)] : QString();
+    return !text.isEmpty() && trimEnd(text) != u".";
+}
+
+bool isExtendedVisualizer(const Sistema61 &sistema, int visualizer) {
+    return extendedVisualizers(sistema).contains(visualizer);
+}
+
+QString reachCheck(const QString &variable) {
+    return u"\t\tDS.B\t{0 - ((%1 - DATOS_) & $FFC0)}\t; La variable queda lejos: marque su "
+           "visualizador como extendido"_s.arg(variable)
+           + lineEnd;
+}
 
 int formatOfOperand(const QString &operand) {
     return wholeNumber(mid(operand, 2, 2));
@@ -197,7 +212,7 @@ void Armaplantillas(Sistema61 &sistema) {
     const Display display = Display::of(sistema);
     sistema.set(cell::displayType, decimal(int(display.type)));
     writePortMasks(sistema);
-    const int fields = writeFormats(sistema, display);
+    const int fields = writeFormats(sistema);
     sistema.set(cell::numericFields, decimal(fields));
     sistema.set(cell::characterTable, characterTable(sistema, display));
     writeVectors(sistema, fields);

@@ -2,6 +2,8 @@
 
 #include "model/configuration/sistema61.h"
 
+#include <QList>
+
 inline constexpr int formatCount = 64;
 inline constexpr int visualizerCount = 8; ///< values that a format can show, one in each field
 inline constexpr int mostPlacesInField = 4;
@@ -11,6 +13,12 @@ inline constexpr QStringView fieldPunctuation = u".,:;+-*/=";
 constexpr Cell formatCell(int format) {
     return inRows(cell::firstDisplayFormat, format);
 }
+/// The format is written, and has not been freed.
+bool hasFormat(const Sistema61 &sistema, int format);
+/// It has two bytes, and so reaches all memory.
+bool isExtendedVisualizer(const Sistema61 &sistema, int visualizer);
+/// A line that does not assemble when a plain visualizer cannot reach the variable.
+QString reachCheck(const QString &variable);
 /// The number in "[03] TEMP (###)".
 int formatOfOperand(const QString &operand);
 
@@ -42,6 +50,15 @@ struct Display {
     bool isLcd() const { return type >= DisplayType::Lcd1 && type <= DisplayType::Lcd4; }
     bool hasDigits() const { return type >= DisplayType::Segments && type < DisplayType::Routine; }
 };
+
+/// A format as the firmware shows it: characters, and from $80 on the places of its fields.
+struct FormatBytes {
+    QList<int> bytes;
+    int fields = 0;
+    QString marks = {};     ///< of the places, "#0@&"
+    bool canBeShown = true; ///< no character has the code of such a place
+};
+FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format);
 
 /// Turns the display formats into what the chip template reads.
 void Armaplantillas(Sistema61 &sistema);

@@ -3,28 +3,7 @@
 #include "build/resources/bit_lists.h"
 #include "build/resources/byte_text.h"
 
-#include <array>
-
 namespace {
-
-/// For each key code its place in the list "05,03": here "\FF\FF\FF\01\FF\00" ...
-QString keyPlaces(const QString &codes) {
-    constexpr int keyCount = 16, noPlace = 0xFF;
-    constexpr int codeLength = 2, step = codeLength + 1;
-    if (codes.isEmpty())
-        return {};
-    std::array<int, keyCount> places;
-    places.fill(noPlace);
-    for (int i = 0; i < codes.size(); i += step) {
-        const int code = wholeNumber(mid(codes, i + 1, codeLength));
-        if (code >= 0 && code < keyCount)
-            places[std::size_t(code)] = i / step;
-    }
-    QString bytes;
-    for (const int place : places)
-        bytes += escapedByte(place);
-    return bytes;
-}
 
 /// The bits that the keys are not read from.
 QString returnMask(const QString &bits) {
@@ -42,8 +21,30 @@ QString scanTable(const QList<int> &lines, bool activeLow) {
 
 } // namespace
 
+QList<int> codesOfKeys(const Sistema61 &sistema) {
+    constexpr int plainCount = 16, digits = 2, step = digits + 1;
+    const QString array =
+        sistema[cell::keyCodes].isEmpty() ? plainKeyCodes : sistema[cell::keyCodes];
+    const auto entry = [&array](int code) { return trim(mid(array, code * step + 1, digits)); };
+    const bool many = listedDigits(sistema[cell::keyScanBits]).size() * keysInRow > plainCount;
+    QList<int> codes(many ? 2 * plainCount : plainCount, noKeyCode);
+    // The plain array ends with key 15, and calibration needs the numbers of the others too.
+    for (int key = plainCount; key < codes.size(); ++key)
+        if (entry(key).isEmpty())
+            codes[key] = key;
+    for (int code = 0; code * step < array.size() && code < noKeyCode; ++code)
+        if (const int key = wholeNumber(entry(code));
+            !entry(code).isEmpty() && key >= 0 && key < codes.size())
+            codes[key] = code;
+    return codes;
+}
+
 void writeKeypadTables(Sistema61 &sistema) {
-    sistema.set(cell::keyTranslation, keyPlaces(sistema[cell::keyCodes]));
+    QString translation;
+    if (!sistema[cell::keyCodes].isEmpty())
+        for (const int code : codesOfKeys(sistema))
+            translation += escapedByte(code);
+    sistema.set(cell::keyTranslation, translation);
     sistema.set(cell::keyReturnMask, returnMask(sistema[cell::keyReturnBits]));
 
     if (!sistema[cell::keySerialPins].isEmpty() && sistema[cell::keyScanBits].isEmpty())

@@ -2,10 +2,17 @@
 
 #include "model/configuration/sistema61.h"
 
+#include <QList>
+
 inline constexpr int keysInRow = 4;
 /// The array that leaves each key its own number as its code.
 inline const QString plainKeyCodes =
     QStringLiteral("00,01,02,03,04,05,06,07,08,09,10,11,12,13,14,15");
+
+inline constexpr int noKeyCode = 0xFF;
+/// For each key its place in the user's array, which is its code: 16 keys, or 32 for more than four
+/// rows.
+QList<int> codesOfKeys(const Sistema61 &sistema);
 
 /// Works out what the chip template reads of the keypad: how to scan it, and which key has which
 /// place in the user's list of codes.

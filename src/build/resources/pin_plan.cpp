@@ -63,6 +63,7 @@ void planPort(ServicePlan &plan, const Port &port) {
     plan.tell(u"outputsAtOne"_s + port.suffix, outputsAtOne);
     plan.tell(u"serviceOutputs"_s + port.suffix, 0);
     plan.tell(u"busPins"_s + port.suffix, 0);
+    plan.tell(u"servicePullUps"_s + port.suffix, 0);
 }
 
 void refuseNamesWithoutPin(ServicePlan &plan, int pins) {

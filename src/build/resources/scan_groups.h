@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/configuration/sistema61.h"
+#include "platform/numbers.h"
 
 /// Rows of the groups of tasks, the fastest first.
 inline constexpr int scanGroups[] = {row::fastGroup, row::normalGroup, row::slowGroup};
@@ -11,4 +12,12 @@ inline QString ofAllGroups(const Sistema61 &sistema, int cell) {
     for (const int group : scanGroups)
         text += sistema.Interfaz(cell, group);
     return text;
+}
+
+/// Some group has a number above 0 as its mark in this cell.
+inline bool someGroupServes(const Sistema61 &sistema, int cell) {
+    for (const int group : scanGroups)
+        if (number(sistema.Interfaz(cell, group)) > 0)
+            return true;
+    return false;
 }

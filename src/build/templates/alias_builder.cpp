@@ -1,5 +1,6 @@
 #include "build/templates/alias_builder.h"
 
+#include "build/resources/display.h"
 #include "build/resources/timers.h"
 #include "build/templates/alias_names.h"
 #include "build/templates/alias_peripherals.h"
@@ -139,6 +140,7 @@ void Armanombres(BuildContext &context) {
     Sistema61 &sistema = context.sistema;
     Pordefecto(sistema, context.libraries);
     completeSecurityCode(sistema);
+    Armaplantillas(sistema); // counts the visualizers
     const int variableLength = Cuentalongvariables(sistema);
 
     // Of two equal names the earlier one counts, and some look up what stands before them.

@@ -48,8 +48,6 @@ void addStateBackupNames(const Sistema61 &sistema, AliasTable &aliases) {
 void addDisplayNames(const Sistema61 &sistema, AliasTable &aliases) {
     constexpr int mostFields = 64, formats = 64;
     const int fields = std::min(wholeNumber(sistema[cell::numericFields]), mostFields);
-    if (fields <= 0)
-        return;
     for (int i = 0; i < fields; ++i)
         aliases.addBracketed(sistema[cell::formatPointerPrefix] + u'_' + decimal(i),
                              u"PVIS%1_"_s.arg(i));
@@ -58,7 +56,7 @@ void addDisplayNames(const Sistema61 &sistema, AliasTable &aliases) {
         if (format.isEmpty())
             return;
         if (!format.startsWith(u'.'))
-            aliases.add(u"[FORMATO_%1]"_s.arg(i), u"PLANT"_s + hexadecimal(i, 2) + u'_');
+            aliases.add(u"[FORMATO_%1]"_s.arg(i), u"PLANT"_s + zeroPadded(i, 2) + u'_');
     }
 }
 

@@ -2,7 +2,9 @@
 
 #include "build/resources/bus_plans.h"
 #include "build/resources/converter_plan.h"
+#include "build/resources/display_plan.h"
 #include "build/resources/flash_plan.h"
+#include "build/resources/keypad_plan.h"
 #include "build/resources/pin_plan.h"
 #include "build/resources/serial_plan.h"
 #include "build/resources/timer_plan.h"
@@ -24,7 +26,7 @@ void checkConfigRegisters(ServicePlan &plan) {
 /// Of two that want a pin, the later one is refused.
 constexpr void (*planners[])(ServicePlan &) = {
     checkConfigRegisters, planPins, planClocks, planTimers, planConverter, planFlash,
-    planSerialPort,       planSpi,  planI2c,    planNrz};
+    planSerialPort,       planSpi,  planI2c,    planNrz,    planDisplay,   planKeypad};
 
 } // namespace
 

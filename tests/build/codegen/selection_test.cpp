@@ -105,8 +105,8 @@ TEST_F(SelectionTest, MayTakeTheFirstItemForASelectorOutOfRange) {
 }
 
 TEST_F(SelectionTest, PacksWhatADisplayShows) {
-    context.sistema.set(cell::displayVectors, u"W"_s);
-    const QString wide = u"123456 8901234W"_s, narrow = u"123456 8901234N"_s;
+    context.sistema.set(cell::displayVectors, u"1"_s);
+    const QString wide = u"PVIS1_"_s, narrow = u"PVIS0_"_s;
     EXPECT_EQ(build(u"VSWO"_s, {{u"V"_s, wide}, {item, wide}}),
               u"LDX SEL; CPX #!2; BHS LI00129_; LI00121_: CLRH; LDX TSL0012_,X; "
               "LDA #{((V - DATOS_) & $3FFF | $8000) / $100}; STA ,X; "
@@ -114,8 +114,9 @@ TEST_F(SelectionTest, PacksWhatADisplayShows) {
     EXPECT_EQ(build(u"VSFO"_s, {{u"V"_s, wide}, {item, narrow}}),
               u"MESSAGE: LOS VISUALIZADORES DEBEN SER DEL MISMO TIPO. CORREGIR EN DISPLAY ");
     build(u"VSFO"_s, {{u"V"_s, narrow}, {u"W"_s, item}});
-    EXPECT_EQ(brief(state.Tablasseleccion),
-              u"TSL0012_: DC.B {(V - DATOS_) & $3F}; DC.B {(W - DATOS_) & $3F}; ");
+    EXPECT_TRUE(
+        brief(state.Tablasseleccion)
+            .startsWith(u"TSL0012_: DC.B {(V - DATOS_) & $3F}; DC.B {(W - DATOS_) & $3F}; "));
 }
 
 TEST_F(SelectionTest, SaysWhatIsWrongWithIt) {

@@ -1,4 +1,5 @@
 #include "build/resources/data_sheets.h"
+#include "build/resources/display.h"
 #include "support/grid.h"
 #include "support/settings.h"
 
@@ -22,8 +23,9 @@ TEST(DataSheetCode, HasPointersAndItems) {
                                                u"\t\tDC.B\t{(VAR1 - DATOS_) & $3F | $00}\r\n"
                                                u"\t\tDC.W\t{(VAR2 - DATOS_) & $3FFF | $8000}\r\n"
                                                u"SHEET01_:\tDC.W\tPLANT01_\r\n"
-                                               u"\t\tDC.B\t{(DAT02_ - DATOS_) & $3F | $40}\r\n"
-                                               u"\r\n");
+                                               u"\t\tDC.B\t{(DAT02_ - DATOS_) & $3F | $40}\r\n"_s
+                                                   + reachCheck(u"VAR1"_s) + reachCheck(u"DAT02_"_s)
+                                                   + lineEnd);
     EXPECT_EQ(dataSheetCode({}, aliases), u"PSHEETS_:\tDC.W\t$0000\r\n");
 }
 

@@ -20,7 +20,9 @@ TEST(DisplayFormats, BecomeCharactersAndDigits) {
         {u"(@@@)"_s, u"4"_s, u"\\88\\98\\A8\\20"_s},
         {u"(0)A (&&)"_s, u"6"_s, u"\\80\\41\\20\\C9\\D9\\20"_s},
         {u"(##:##)"_s, u"6"_s, u"\\F0\\E0\\3A\\D0\\C0\\20"_s},
-        {u"(#::#)V"_s, u"6"_s, u"\\F0\\3A\\3A\\E0\\56\\20"_s}, // what follows a field is not lost
+        {u"(#::#)V"_s, u"6"_s, u"\\D0\\3A\\3A\\C0\\56\\20"_s}, // what follows a field is not lost
+        {u"(0:00)"_s, u"4"_s, u"\\A0\\3A\\90\\80"_s},
+        {u"(##.)(.)(0 0)"_s, u"7"_s, u"\\D0\\C0\\2E\\2E\\91\\20\\81"_s},
         {u"(#####)"_s, u"6"_s, u"\\F0\\E0\\D0\\C0\\23\\20"_s},
         {u"()A(B"_s, u"4"_s, u"\\41\\42\\20\\20"_s},
         {u"\tA"_s, u"2"_s, u"\\20\\41"_s},
@@ -46,7 +48,7 @@ TEST(DisplayFormats, TheirFieldsAreCounted) {
                              {cell::displayVectorList, u"FFFFF_PVIS1_PVIS3_"_s},
                              {cell::displayVectorMarks, u"\\00\\FF\\00\\FF"_s}});
 
-    sistema.set({31, row::displayFormats + 1}, u"(@)"_s);
+    sistema.set({31, row::displayFormats + 1}, u"(&)"_s);
     sistema.set(cell::displayVectors, u"1,"_s);
     Armaplantillas(sistema);
     expectSettings(sistema, {{cell::numericFields, u"3"_s},

@@ -10,6 +10,8 @@ TEST(Keypad, EachCodeKnowsItsPlace) {
     } cases[] = {
         {u"05,03"_s, none.repeated(3) + u"\\01"_s + none + u"\\00"_s + none.repeated(10)},
         {u"00,99,15,"_s, u"\\00"_s + none.repeated(14) + u"\\02"_s},
+        {u"01,  ,00"_s, u"\\02\\00"_s + none.repeated(14)},
+        {u"  ,01"_s, none + u"\\01"_s + none.repeated(14)},
         {u""_s, u""_s},
     };
     for (const auto &c : cases) {

@@ -1,6 +1,8 @@
 #include "chip/gp32/options.h"
 
 #include "chip/parts/i2c_memory.h"
+#include "chip/parts/keys.h"
+#include "chip/parts/lcd.h"
 #include "chip/parts/line_faults.h"
 #include "chip/parts/programmer_board.h"
 #include "platform/numbers.h"
@@ -146,6 +148,43 @@ void attachEeprom(Session &session, const QString &names) {
     session.make<I2cMemory>(*pins[0], *pins[1], I2cMemory::eeprom24C02);
 }
 
+/// Prints its lines when they have come to rest.
+void attachLcd(Session &session, const QString &text) {
+    constexpr int mostLines = 4, mostCharacters = 80;
+    const QString size = text.section(u',', 0, 0);
+    const int lines = wholeNumber(size), width = wholeNumber(size.section(u'x', 1));
+    const auto pins = session.pins(text.section(u',', 1));
+    if (lines < 1 || lines > mostLines || width < 1 || width > mostCharacters / lines
+        || (pins.size() != 2 + 4 && pins.size() != 2 + 8))
+        throw Mistake(u"An LCD has a size such as 2x16, E, RS, and four or eight data pins."_s);
+    Lcd &lcd = session.make<Lcd>(*pins[0], *pins[1], std::vector(pins.begin() + 2, pins.end()),
+                                 lines, width);
+    QTimer &timer = session.make<QTimer>();
+    timer.setSingleShot(true);
+    timer.callOnTimeout([&lcd] { print(u"LCD |%1|"_s.arg(lcd.text())); });
+    lcd.onChanged = [&timer] {
+        if (!timer.isActive())
+            timer.start(100ms);
+    };
+}
+
+void attachKeypad(Session &session, const QString &text) {
+    const auto rows = session.pins(text.section(u'/', 0, 0));
+    const auto columns = session.pins(text.section(u'/', 1));
+    if (rows.empty() || rows.size() > 8 || columns.size() < 2 || columns.size() > 4)
+        throw Mistake(u"A keypad has up to eight rows, a slash, and two to four columns."_s);
+    Keys &keys = session.make<Keys>(rows, columns);
+    session.addCommand(u"key NUMBER"_s, [&session, &keys](const QStringList &words) {
+        const int key = wholeNumber(words[0]);
+        if (!isNumber(words[0]) || key < 0 || key >= keys.count())
+            throw Mistake(u"The keys have the numbers 0 to %1."_s.arg(keys.count() - 1));
+        keys.press(key);
+        session.chip.run(100ms);
+        keys.release(key);
+        session.chip.run(100ms);
+    });
+}
+
 void watchPins(Session &session, const QString &names) {
     for (Pin *pin : session.pins(names))
         session.make<Watcher>(*pin);
@@ -171,6 +210,12 @@ std::vector<Option> allOptions() {
           u"old,A0,echo"_s},
          attachBoard},
         {{u"eeprom"_s, u"A blank 24C02 on an I2C bus: SDA and SCL."_s, u"A2,A3"_s}, attachEeprom},
+        {{u"lcd"_s, u"A character display: its size, E, RS and the data pins."_s,
+          u"2x16,B1,B0,B4,B5,B6,B7"_s},
+         attachLcd},
+        {{u"keypad"_s, u"A matrix of keys: its rows and its columns. Type key 5 to tap one."_s,
+          u"A4,A5,A6,A7/C0,C1,C2,C3"_s},
+         attachKeypad},
         {{u"watch"_s, u"Prints the edges of these pins."_s, u"B0,B1"_s}, watchPins},
     };
 }

@@ -49,8 +49,7 @@ void useAllPeripherals(ChipProgram &program) {
                  {cell::allCommunication, u"S"_s},
                  {cell::lowVoltageFlag, u"CAIDA"_s},
                  {cell::displayTextsUsed, u"1"_s},
-                 {cell::firstDisplayFormat, u"T ###"_s},
-                 {cell::numericFields, u"1"_s},
+                 {cell::firstDisplayFormat, u"T (###)"_s},
                  {{timer::timeBase, row::timers}, u"16"_s},
                  {{timer::frequency, row::timers + 1}, u"100"_s},
                  {{20, row::timers + 1}, u"1"_s},
@@ -110,8 +109,8 @@ TEST(OfferedNames, AreAllKnownToTheBuild) {
     Armanombres(workbench.build);
 
     using enum Clavemenu;
-    for (const Clavemenu key : {VAR, VEC, FLS, TAB, RTO, PRT, REG, IFZ, VAL, CTE, RUT,
-                                FUN, NIV, ASC, DSC, SAL, BOL, BTI, RTB, FEM, EST}) {
+    for (const Clavemenu key : {VAR, VEC, FLS, TAB, RTO, PRT, REG, IFZ, VIS, VAL, CTE,
+                                RUT, FUN, NIV, ASC, DSC, SAL, BOL, BTI, RTB, FEM, EST}) {
         int names = 0;
         nameItems(workbench, {}, {{key}}, [&](const PickedName &name) {
             ++names;
@@ -130,7 +129,7 @@ TEST(OfferedNames, BuildOrAreRefusedInWordsAtTheirBlock) {
     Workbench drawing(program.bench.folder.path(), program.bench.settings, user);
     Cargarreglo(drawing.componentes, program.bench.workbench.libraries, program.sistema);
     drawing.open.sistema = program.sistema;
-    drawing.open.sistema.set(cell::firstDisplayFormat, u"T ###"_s);
+    drawing.open.sistema.set(cell::firstDisplayFormat, u"T (###)"_s);
     Programa61 &programa = drawing.open.programa;
 
     constexpr int firstDevice = 32, devices = 144, row = 1;

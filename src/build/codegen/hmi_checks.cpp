@@ -1,0 +1,77 @@
+#include "build/codegen/hmi_checks.h"
+
+#include "build/resources/display.h"
+#include "build/resources/display_plan.h"
+#include "platform/numbers.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+QString notConfigured(QStringView service) {
+    return u"FALTA CONFIGURAR %1"_s.arg(service);
+}
+
+QString checkDisplayBlock(const BuildContext &context, const QString &instruction, int row) {
+    if (!someGroupServes(context.sistema, group::display))
+        return notConfigured(u"EL DISPLAY");
+    const auto operand = [&](int index) {
+        return context.programa.Main(Programa61::OperandValue + index, row);
+    };
+    const auto real = [&](int index) {
+        return Aliastoreal(context.prepared.aliases, operand(index)).text;
+    };
+    const int last = instruction[4] == u'N' ? 1 : 2; // with an enabler there are three
+    if (operand(last).startsWith(u"[_[ ITEM"))       // it is that of the selection's first item
+        return {};
+    if (instruction[last + 1] == u'B' || instruction[last + 1] == u'C')
+        return hasFormat(context.sistema, formatOfOperand(operand(last)))
+                   ? QString()
+                   : u"EL FORMATO NO EXISTE"_s;
+    return real(last).startsWith(u"PVIS") ? QString() : u"FALTA ELEGIR EL VISUALIZADOR"_s;
+}
+
+bool showsTable(const BuildContext &context, int row) {
+    static const QRegularExpression table(u"\\b(TABLA|PLANT)\\d\\d_"_s);
+    for (const int index : {0, 1})
+        if (Aliastoreal(context.prepared.aliases,
+                        context.programa.Main(Programa61::OperandValue + index, row))
+                .text.contains(table))
+            return true;
+    return false;
+}
+
+QString checkEntryBlock(const Sistema61 &sistema, Runners runners) {
+    if (!someGroupServes(sistema, group::keypad))
+        return notConfigured(u"EL TECLADO");
+    bool isSlower = false;
+    for (int each = 0; each < scanGroupCount; ++each) {
+        if (isSlower && runners & groupBit(each))
+            return u"EL DIGITADOR NO PUEDE ESTAR EN UNA TAREA MAS LENTA QUE EL TECLADO"_s;
+        isSlower = isSlower || number(sistema.Interfaz(group::keypad, scanGroups[each])) > 0;
+    }
+    return {};
+}
+
+bool loadsDataSheet(const Programa61 &programa, int row) {
+    constexpr int operands = 6;
+    for (int index = 0; index < operands; ++index)
+        if (programa.Main(Programa61::OperandValue + index, row) == u"[RUTINA_LOADVIS]")
+            return true;
+    return false;
+}
+
+} // namespace
+
+QString checkHmiBlock(const BuildContext &context, int row, Runners runners) {
+    static const QStringList entries = u"DH DA DD DG DT"_s.split(u' ');
+    const QString instruction = context.programa.Main(Programa61::Instruction, row);
+    if (instruction.startsWith(u"VS") && instruction.size() > 4)
+        return showsTable(context, row) ? u"ESTE OPERANDO DEBE SER UNA VARIABLE O UN VECTOR"_s
+                                        : checkDisplayBlock(context, instruction, row);
+    if (entries.contains(left(instruction, 2)))
+        return checkEntryBlock(context.sistema, runners);
+    if (loadsDataSheet(context.programa, row) && !hasDataSheets(context.sistema))
+        return notConfigured(u"LAS PLANILLAS");
+    return {};
+}
