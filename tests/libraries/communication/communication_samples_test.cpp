@@ -119,10 +119,14 @@ TEST(CommunicationSamples, TheDialogAloneGivesAWorkingSerialPort) {
     EXPECT_EQ(board.takeFrame(), wire("22 FF"));
 }
 
-TEST(CommunicationSamples, TheDialogMovesTheBusToOtherPins) {
+TEST(CommunicationSamples, TheDialogAloneGivesAWorkingBus) {
     DialogDriver user;
     openSample(user.bench, u"10_Esclavo_Modbus"_s);
     user.open("BUSIICSOFT");
+    user.choose("Modo de Operación", "Desactivado");
+    user.apply();
+    user.choose("Bandera de Lectura", "RD_I2C_FINAL");
+    user.choose("Bandera de Escritura", "WR_I2C_FINAL");
     user.choose("Modo de Operación", "RAM Extendida / Bus Extendido");
     user.choose("Puerto de Datos - Pin SDA", "PORTC0_C0");
     user.choose("Puerto de Reloj - Pin SCL", "PORTB7_B7");
