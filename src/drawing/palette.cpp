@@ -4,6 +4,7 @@
 #include "drawing/sheet_commands.h"
 #include "model/program/device_forms.h"
 #include "platform/numbers.h"
+#include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -27,6 +28,7 @@ bool refusesBeginner(Workbench &workbench) {
 /// Opens a group, also one that was scrolled away, with one of its icons selected or none.
 void showGroup(Workbench &workbench, int group, std::optional<int> icon = {}) {
     Componentes62 &componentes = workbench.componentes;
+    stopTrace(workbench);
     componentes.Grupo = group;
     componentes.Primergrupo = std::min(componentes.Primergrupo, group);
     componentes.Dispositivo = icon ? iconSlot(componentes, *icon) : Componentes62::Nothing;

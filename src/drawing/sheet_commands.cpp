@@ -10,6 +10,7 @@
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
 #include "workbench/navigation.h"
+#include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -148,6 +149,7 @@ void Inserta(Workbench &workbench, InsertMode mode) {
 void deleteBlock(Workbench &workbench, AfterDeleting then) {
     Programa61 &programa = workbench.open.programa;
     Ubicacion61 &cursor = workbench.cursor;
+    stopTrace(workbench);
     workbench.componentes.Dispositivo = Componentes62::Nothing;
     Inserta(workbench, InsertMode::Off);
     const Alambrado61::Block *block = workbench.alambrado->blockOf(cursor.Puntero);

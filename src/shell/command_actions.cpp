@@ -4,6 +4,7 @@
 #include "widgets/theme_icon.h"
 #include "workbench/component_commands.h"
 #include "workbench/link_session.h"
+#include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
 
 #include <QAction>
@@ -27,7 +28,11 @@ void CommandActions::fill(QToolBar &toolbar) {
             toolbar.addAction(themeIcon(u":/images/%1.svg"_s.arg(button.icon)), button.hint);
         action->setObjectName(button.key);
         action->setCheckable(button.pressed);
-        QObject::connect(action, &QAction::triggered, &toolbar, [=, this] { run(*named); });
+        QObject::connect(action, &QAction::triggered, &toolbar, [=, this] {
+            if (named->name != u"Emular")
+                stopTrace(m_desk.workbench);
+            run(*named);
+        });
         m_controls.append({action, named, &button});
     }
 }

@@ -6,6 +6,7 @@
 #include "shell/state_diagram.h"
 #include "workbench/commands.h"
 #include "workbench/jumps.h"
+#include "workbench/watch_commands.h"
 
 #include <algorithm>
 
@@ -17,6 +18,14 @@ bool canSave(const Desk &desk) {
 
 bool hasNoWayBack(const Desk &desk) {
     return !canGoBack(desk.workbench);
+}
+
+bool traces(const Desk &desk) {
+    return isTracing(desk.workbench);
+}
+
+bool canPressTrace(const Desk &desk) {
+    return showsSheet(desk) || traces(desk);
 }
 
 bool always(const Desk &) {
@@ -97,6 +106,8 @@ const QList<MenuEntry> &menuTable() {
              {u"Quemar"_s},
              {u"Quemadatos"_s},
              separator,
+             {u"Emular"_s},
+             separator,
              {u"Edicionasm"_s},
              separator,
              {u"Reestablecer"_s},
@@ -160,6 +171,7 @@ const QList<ToolbarButton> &toolbarTable() {
         {u"Assemble"_s, u"Generarhex"_s, u"assemble"_s, u"Compilar Programa a \"S19\""_s},
         {u"Burn"_s, u"Quemar"_s, u"burn"_s, u"Quemar Programa en MCU"_s, always},
         {u"Actualize"_s, u"Quemadatos"_s, u"update"_s, u"Actualizar Programa en MCU"_s, always},
+        {u"Trace"_s, u"Emular"_s, u"trace"_s, u"Emulacion de variables"_s, canPressTrace, traces},
         {u"On_Off"_s, u"Conexion"_s, u"connection"_s, u"Abrir el Asistente de Conexión"_s},
         separator,
         {u"Help"_s, u"Contenido"_s, u"help"_s, u"Ayuda en Línea"_s},

@@ -3,6 +3,7 @@
 #include "editor/configgrid/frminterfaz.h"
 #include "editor/documents/frmdesarrollo.h"
 #include "editor/documents/frmdoc61.h"
+#include "editor/plot/frmplot61.h"
 #include "editor/states/frmwizzard61.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
@@ -64,6 +65,9 @@ const Page pages[]{
     {1878, u"Línea serial NRZ"_s, u"nrz.md"_s},
     {1801, u"Generador de funciones"_s, u"funciones.md"_s},
     {1090, u"Grabar el microcontrolador"_s, u"grabar.md"_s},
+    {1091, u"Ver los valores en la hoja"_s, u"trazado.md"_s},
+    {1092, u"Trazador gráfico y graficador serial"_s, u"graficas.md"_s},
+    {frmPlot61::terminalHelp, u"El terminal serial"_s, u"terminal.md"_s},
     {1070, u"Importar segmentos"_s, u"importar.md"_s},
     {1080, u"Teclas"_s, u"teclas.md"_s},
 };

@@ -5,6 +5,7 @@
 #include "editor/dialog/frmdialog61.h"
 #include "editor/explorer/explorer_splitter.h"
 #include "editor/palette/frmmenu61.h"
+#include "editor/plot/frmplot61.h"
 #include "editor/properties/burn_console.h"
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
@@ -15,6 +16,7 @@
 #include "shell/sheet_windows.h"
 #include "shell/state_diagram.h"
 #include "shell/status_bar.h"
+#include "target/trace/sheet_tracer.h"
 #include "widgets/device_manager.h"
 #include "widgets/twips.h"
 #include "workbench/commands.h"
@@ -65,6 +67,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     new SheetWindows(workbench, m_desk.area);
     connectDocumentWindows(m_desk);
     new BurnConsole(workbench, this);
+    new frmPlot61(workbench, this);
     auto *dialogs = new frmDialog61(workbench, dialogCodes(), this);
     new Adminajustes(dialogs->mobjDialogo);
 
@@ -87,6 +90,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     connect(&m_desk.area, &ChildArea::placeDismissed, this,
             [this] { leaveDismissedPlace(m_workbench); });
     connect(qApp, &QGuiApplication::commitDataRequest, this, &MDIfrmPpal61::logOff);
+    connect(workbench.tracer.get(), &SheetTracer::framed, m_status, &StatusBar::showFrame);
     connect(&workbench.busy, &Busy::changed, this, &MDIfrmPpal61::showWork);
     connect(&workbench.busy, &Busy::progressed, m_status, &StatusBar::showProgress);
     connect(&workbench.busy, &Busy::announced, this,

@@ -35,6 +35,24 @@ QString pendingWork(const Marks &marks, bool assemblyMode) {
                                                 : none);
 }
 
+QString windowInUse(const Workbench &workbench, const ChildWindow *child) {
+    switch (workbench.servicios.portOwner()) {
+    case PortOwner::Plotter:
+        return u"TRAZADOR GRAFICO"_s;
+    case PortOwner::Grapher:
+        return u"GRAFICADOR SERIAL"_s;
+    case PortOwner::Terminal:
+        return u"TERMINAL SERIAL"_s;
+    default:
+        break;
+    }
+    // One window shows all pages of the configuration, and one all steps of the record.
+    const Nodoarbol node = currentNode(workbench);
+    return upper(node.type == NodeType::Page ? node.caption
+                 : child                     ? child->placeName()
+                                             : QString());
+}
+
 } // namespace
 
 StatusBar::StatusBar(QWidget *parent) : QStatusBar(parent), m_progress(new QProgressBar) {
@@ -72,11 +90,11 @@ void StatusBar::refresh(const Desk &desk) {
     m_panels[Message]->setText(workbench.servicios.Mensaje());
     if (!workbench.servicios.Mensaje().isEmpty()) // a long one has no room
         m_panels[Message]->setToolTip(Qt::convertFromPlainText(workbench.servicios.Mensaje()));
-    // One window shows all pages of the configuration, and one all steps of the record.
-    const Nodoarbol node = currentNode(workbench);
-    m_panels[Window]->setText(upper(node.type == NodeType::Page ? node.caption
-                                    : child                     ? child->placeName()
-                                                                : QString()));
+    m_panels[Window]->setText(windowInUse(workbench, child));
+}
+
+void StatusBar::showFrame(const QString &bytes) {
+    m_panels[Message]->setText(bytes);
 }
 
 void StatusBar::showProgress(int done, int total) {

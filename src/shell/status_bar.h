@@ -16,6 +16,7 @@ public:
     explicit StatusBar(QWidget *parent);
 
     void refresh(const Desk &desk);
+    void showFrame(const QString &bytes); ///< of the trace, in the place of the message
     void showProgress(int done, int total);
     void endProgress();
 

@@ -3,6 +3,7 @@
 #include "target/programmer/grabacion61.h"
 #include "workbench/burn_commands.h"
 #include "workbench/link_session.h"
+#include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -24,6 +25,10 @@ bool canUseMonitor(const Desk &desk) {
     return !desk.workbench.programmer->peer.Newprog && !isLocked(desk) && isWholeImage(desk);
 }
 
+bool canEmulate(const Desk &desk) {
+    return hasProgrammer(desk) && showsSheet(desk);
+}
+
 } // namespace
 
 QList<Command> targetCommands() {
@@ -39,6 +44,7 @@ QList<Command> targetCommands() {
          hasProgrammer},
         {u"Quemadatos"_s, u"Actualizar Programa"_s, [](Desk &desk) { Quemadatos(desk.workbench); },
          hasProgrammer},
+        {u"Emular"_s, u"Emular"_s, [](Desk &desk) { Emular(desk.workbench); }, canEmulate},
         {u"Conexion"_s, {}, [](Desk &desk) { openConnectionAssistant(desk.workbench); }},
     };
 }

@@ -30,6 +30,8 @@ inline const QString listings = u"YB"_s;
 inline const QString information = u"G4"_s;
 inline const QString terminalFrames = u"G2"_s;
 inline const QString terminal = u"P1"_s;
+inline const QString plotter = u"P2"_s;
+inline const QString grapher = u"P3"_s;
 
 /// Of a group's member, counted from 0: "U1" is the first normal task.
 QString member(const QString &group, int index);

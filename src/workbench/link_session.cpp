@@ -12,16 +12,20 @@
 
 #include <QScopeGuard>
 
+bool claimPort(Workbench &workbench, PortOwner owner) {
+    Servicios61 &servicios = workbench.servicios;
+    if (servicios.takePort(owner))
+        return true;
+    servicios.Mensaje(servicios.portOwner() == PortOwner::Terminal ? burnText::terminalOpen
+                                                                   : burnText::portInUse);
+    return false;
+}
+
 bool withLink(Workbench &workbench, const std::function<void(Grabacion61 &)> &work) {
     Servicios61 &servicios = workbench.servicios;
     const Busy::Scope busy = workbench.busy.begin();
-    if (!busy)
+    if (!busy || !claimPort(workbench, PortOwner::Programmer))
         return false;
-    if (!servicios.takePort(PortOwner::Programmer)) {
-        servicios.Mensaje(servicios.portOwner() == PortOwner::Terminal ? burnText::terminalOpen
-                                                                       : burnText::portInUse);
-        return false;
-    }
     const auto release = qScopeGuard([&, wasFound = workbench.board.found] {
         servicios.releasePort(PortOwner::Programmer);
         if (workbench.board.found != wasFound)

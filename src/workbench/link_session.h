@@ -6,6 +6,10 @@ class Grabacion61;
 class QString;
 struct Workbench;
 enum class FirmwareType;
+enum class PortOwner;
+
+/// False: somebody else has the port, which the user is told.
+bool claimPort(Workbench &workbench, PortOwner owner);
 
 /// Runs work with the programmer as a long command that owns the port. False: it did not run,
 /// because another command does, or because somebody else has the port, which the user is told.

@@ -8,6 +8,7 @@
 #include "platform/deferred_event.h"
 #include "target/programmer/grabacion61.h"
 #include "target/trace/sheet_trace.h"
+#include "target/trace/sheet_tracer.h"
 #include "tree/explorer_state.h"
 #include "workbench/navigation.h"
 
@@ -25,7 +26,8 @@ Workbench::Workbench(const QString &programFolder, QSettings &userSettings, Prom
       clipboard(std::make_unique<Clipboard>(folders, userPrompts)),
       selector(std::make_unique<RowSelector>(open.programa, cursor, componentes)),
       alambrado(std::make_unique<Alambrado61>()),
-      sheetTrace(std::make_unique<SheetTrace>()) {
+      sheetTrace(std::make_unique<SheetTrace>()),
+      tracer(std::make_unique<SheetTracer>(*programmer, *sheetTrace)) {
     // Before any window hears of it, so that all find the new tree.
     QObject::connect(&servicios, &Servicios61::treeChanged,
                      [this](const QString &key) { Arbolpresente(*this, key); });

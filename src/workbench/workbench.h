@@ -25,6 +25,7 @@ class Grabacion61;
 class RowSelector;
 struct ExplorerState;
 class SheetTrace;
+class SheetTracer;
 struct GridPage;
 
 /// The last image that this run built.
@@ -71,4 +72,5 @@ struct Workbench {
     const std::unique_ptr<RowSelector> selector;
     const std::unique_ptr<Alambrado61> alambrado; ///< what the active task window shows
     const std::unique_ptr<SheetTrace> sheetTrace;
+    const std::unique_ptr<SheetTracer> tracer;
 };

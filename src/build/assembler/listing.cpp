@@ -1,5 +1,6 @@
 #include "build/assembler/listing.h"
 
+#include "build/resources/state_machines.h"
 #include "model/program/segments.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
@@ -35,6 +36,11 @@ QString range(int first, int last) {
 QString share(int bytes, int size) {
     const int percent = size > 0 ? bytes * 100 / size : 0;
     return u"%1 DE %2 BYTES (%3 %)"_s.arg(bytes).arg(size).arg(percent);
+}
+
+QString stateKey(QChar letter, int sequence, int offset) {
+    const QString digits = hexadecimal(offset, 4);
+    return left(digits, 2) + u',' + right(digits, 2) + u',' + letter + decimal(sequence);
 }
 
 } // namespace
@@ -85,22 +91,31 @@ QString Estados(const Sistema61 &sistema, const Listing &listing) {
     QString text = QString(14, u' ') + separator;
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
         const QString form = mid(sistema[cell::stateForms], 2 * sequence + 1, 1);
-        const int table = listing.addresses.value(u"ROMET%1_"_s.arg(sequence), -1);
+        // The register counts the entries of a table, or holds the place of the state's code.
+        const bool indexed = form == u"I";
+        const QChar letter = form == u"C" ? u'K' : form.isEmpty() ? u'N' : form.front();
+        const int counting = countingSequence(sistema, sequence);
+        const int table =
+            listing.addresses.value((indexed ? u"ROMET%1_"_s : u"ROMES%1_"_s).arg(counting), -1);
         if (table < 0)
             continue;
         for (int state = 0; state < segment::statesPerSequence; ++state) {
             const QString name = left(sistema.Interface(state, sequence), longestName);
-            const QString label =
-                u"STD"_s + zeroPadded(segment::firstState(sequence) + state, 3) + u'_';
+            const QString label = (indexed ? u"STD"_s : u"EST"_s)
+                                  + zeroPadded(segment::firstState(sequence) + state, 3) + u'_';
             const auto place = listing.addresses.constFind(label);
             if (name.isEmpty() || place == listing.addresses.constEnd())
                 continue;
-            const int offset = (*place - table) / (form == u"I" ? 2 : 1);
-            const QString digits = hexadecimal(offset, 4);
-            text += left(digits, 2) + u',' + right(digits, 2) + u','
-                    + (form == u"C" ? u"K"_s : form) + decimal(sequence)
+            text += stateKey(letter, counting, (*place - table) / (indexed ? 2 : 1))
                     + zeroPadded(int(name.size()), 2) + name + separator;
         }
     }
     return text;
+}
+
+QString stateAt(const QString &states, QChar letter, int sequence, int offset) {
+    const QString key = u"||"_s + stateKey(letter, sequence, offset);
+    const qsizetype found = find(states, key);
+    const qsizetype length = found + key.size();
+    return found > 0 ? mid(states, length + 2, wholeNumber(mid(states, length, 2))) : QString();
 }

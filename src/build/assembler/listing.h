@@ -26,7 +26,9 @@ struct MemoryUse {
 /// Also puts the ranges on the page of the project information.
 MemoryUse reportMemory(Sistema61 &sistema, const Listing &listing);
 
-/// The states of the program with their places in the tables of states, as tracing needs them: 14
-/// blanks, then for each state "||", its offset "00,1C,", the letter of its table, the number of
-/// its sequence, and its name with the length in front; "||" at the end.
+/// The states of the program with what their sequence's register holds, as tracing needs them: 14
+/// blanks, then for each state "||", its offset "00,1C,", the letter of its form, the number of
+/// the sequence that counts it, and its name with the length in front; "||" at the end.
 QString Estados(const Sistema61 &sistema, const Listing &listing);
+/// The name of a state in that text; empty: it has none with this offset.
+QString stateAt(const QString &states, QChar letter, int sequence, int offset);

@@ -81,6 +81,10 @@ void checkStates(Sistema61 &sistema, Prepared &prepared) {
     packStates(sistema);
 }
 
+int countingSequence(const Sistema61 &sistema, int sequence) {
+    return sequence > 0 && sistema.Enlace(sequence - 1) == 1 ? sequence - 1 : sequence;
+}
+
 void completeStateForms(Sistema61 &sistema) {
     sistema.set(cell::stateForms, stateForms(sistema));
 }

@@ -11,6 +11,10 @@ void unpackStates(Sistema61 &sistema);
 /// Refuses sequences without states (`Prepared::Errorconfigura`), then packs.
 void checkStates(Sistema61 &sistema, Prepared &prepared);
 
+/// The sequence from whose first state those of this one are counted: the one that it continues, or
+/// itself.
+int countingSequence(const Sistema61 &sistema, int sequence);
+
 /// Gives every sequence a form letter for its state table.
 void completeStateForms(Sistema61 &sistema);
 /// The same, with "N" for the sequences that do not exist.

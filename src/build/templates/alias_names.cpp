@@ -1,6 +1,7 @@
 #include "build/templates/alias_names.h"
 
 #include "build/resources/scan_groups.h"
+#include "build/resources/state_machines.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/segments.h"
 #include "platform/numbers.h"
@@ -162,8 +163,7 @@ void addStateNames(const Sistema61 &sistema, AliasTable &aliases) {
         if (name.isEmpty())
             return;
         const QString real = Aliastoreal(aliases, u'[' + name + u']').text;
-        const bool continues = sequence > 0 && sistema.Enlace(sequence - 1) == 1;
-        const QString base = continues ? decimal(sequence - 1) : left(real, 1);
+        const QString base = decimal(countingSequence(sistema, sequence));
         const QString form = right(real, 1);
         for (int state = 0; state < segment::statesPerSequence; ++state) {
             const QString &stateName = sistema.Interface(state, sequence);

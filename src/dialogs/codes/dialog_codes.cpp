@@ -4,6 +4,8 @@
 #include "dialogs/comm/conexiondialogo.h"
 #include "dialogs/comm/serialsc1dialogo.h"
 #include "dialogs/comm/serialsc2dialogo.h"
+#include "dialogs/comm/terminaldialogo.h"
+#include "dialogs/comm/trazadodialogo.h"
 #include "dialogs/hmi/booleanosdialogo.h"
 #include "dialogs/hmi/displaydialogo.h"
 #include "dialogs/hmi/tecladodialogo.h"
@@ -58,6 +60,8 @@ QList<DialogEntry> dialogCodes() {
         {u"TABLAS"_s, makeDialog<Operandosdialogo>, Operandosdialogo::tablesTab},
         {u"TECLADO"_s, makeDialog<Tecladodialogo>, {}, 1830},
         {u"TEMPORIZA"_s, makeDialog<Timerdialogo>, {}, 1824},
+        {u"TERMINAL"_s, makeDialog<Terminaldialogo>, {}, 1093},
         {u"TIEMPOREAL"_s, makeDialog<Tiemporealdialogo>, {}, 1822},
+        {u"TRAZADO"_s, makeDialog<Trazadodialogo>, {}, 1091},
     };
 }

@@ -8,6 +8,7 @@
 #include "tree/explorer_state.h"
 #include "workbench/component_commands.h"
 #include "workbench/navigation.h"
+#include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
 
 #include <QKeyEvent>
@@ -177,6 +178,8 @@ void FrmWork61::followMode() {
 
 /// Whoever turns to the explorer is done with the open dialog.
 void FrmWork61::enter() {
+    stopTrace(m_workbench);
+    emit m_workbench.servicios.placeLeft(Place::Kind::Plot);
     emit m_workbench.servicios.closeDialog();
     Newfirmware(*m_workbench.programmer);
 }

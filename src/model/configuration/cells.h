@@ -509,6 +509,7 @@ inline constexpr Cell unifiedMemory{29, row::environment};
 inline constexpr Cell assemblerDelay{30, row::environment};
 inline constexpr Cell forcedDelay{31, row::environment};
 inline constexpr Cell bootloaderMode{32, row::environment};
+inline constexpr Cell grapherVariables{36, row::environment};
 inline constexpr Cell wirelessProgramming{37, row::environment};
 inline constexpr Cell dataSheet{0, row::dataSheets}; ///< first entry of the first one
 inline constexpr Cell firstFastTask{0, row::fastTasks};

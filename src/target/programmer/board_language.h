@@ -26,6 +26,12 @@ inline QByteArray bitTime(int counts) {
     return bytesOf({0x60}) + wordBytes(counts);
 }
 
+/// In trace mode, the next frame. A new board is told the period of the task, in 25 microseconds.
+inline const QByteArray frameOld = bytesOf({0x50, 0xFE});
+inline QByteArray frameNew(int period) {
+    return bytesOf({0x80}) + wordBytes(period);
+}
+
 } // namespace boardCommand
 
 namespace boardReply {

@@ -9,6 +9,7 @@ Timer1::Time Timer1::now() const {
 
 void Timer1::pass() {
     constexpr int microseconds = 250; // about a byte at the speeds in use
-    QCoreApplication::processEvents();
+    if (servesWindows)
+        QCoreApplication::processEvents();
     QThread::usleep(microseconds);
 }

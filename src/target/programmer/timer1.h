@@ -11,4 +11,7 @@ public:
     virtual Time now() const;
     /// Lets a fraction of a millisecond go by, and serves the windows meanwhile.
     virtual void pass();
+
+    /// False for a short wait in the middle of an event, which no other must overtake.
+    bool servesWindows = true;
 };

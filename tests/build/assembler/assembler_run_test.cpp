@@ -24,8 +24,8 @@ protected:
 
 TEST_F(AssemblerRun, GivesImageAndListing) {
     const AssemblyResult result = run(u"\t\tORG\t$0040\r\nPESO:\t\tDS.B\t2\r\n"
-                                      u"\t\tORG\t$8000\r\nROMET0_:\t\tNOP\r\nSTD066_:\t\tNOP\r\n"
-                                      u"STD067_:\t\tRTS\r\n"_s);
+                                      u"\t\tORG\t$8000\r\nROMES0_:\t\tNOP\r\nEST066_:\t\tNOP\r\n"
+                                      u"EST067_:\t\tRTS\r\n"_s);
     EXPECT_TRUE(result.succeeded()) << result.failure.toStdString();
     EXPECT_TRUE(hasImage());
 

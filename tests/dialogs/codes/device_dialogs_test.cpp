@@ -93,6 +93,7 @@ const DeviceDialog deviceDialogs[] = {
                {u"Textdlg_1"_s, u"50"_s}}},
     {.code = u"TIEMPOREAL"_s,
      .given = {{u"Combodlg_1"_s, u"50.000 Hertz...    0.020 Seg...    Div =  2"_s}}},
+    {.code = u"TRAZADO"_s, .given = {{u"Combodlg_1"_s, u"DATO1"_s}, {u"Combodlg_2"_s, u"DATO3"_s}}},
 };
 
 QStringList sampleNames() {
