@@ -4,6 +4,7 @@
 #include "widgets/child_window.h"
 
 #include <QMap>
+#include <QResizeEvent>
 #include <QScopedValueRollback>
 
 #include <utility>
@@ -89,6 +90,14 @@ void ChildArea::closePlace(Place::Kind kind) {
         Cierraventanas(tabWindows[kind]);
     else if (kind == Place::Kind::Sheet)
         Cierraventanas(u"frmTarea"_s);
+}
+
+/// A window that fills the area goes on doing so.
+void ChildArea::resizeEvent(QResizeEvent *event) {
+    for (QMdiSubWindow *frame : subWindowList())
+        if (frame->geometry() == QRect({}, event->oldSize()) && !frame->isMaximized())
+            frame->resize(event->size());
+    QMdiArea::resizeEvent(event);
 }
 
 /// Whether a window has agreed to close is known only afterwards.

@@ -45,6 +45,7 @@ signals:
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
 
 private:
     QMdiSubWindow *add(QWidget *window, Qt::WindowFlags flags = {});

@@ -12,7 +12,6 @@
 
 #include <QApplication>
 #include <QMdiSubWindow>
-#include <QResizeEvent>
 #include <QTimer>
 
 namespace {
@@ -41,7 +40,6 @@ SheetWindows::SheetWindows(Workbench &workbench, ChildArea &area)
         repeatRelease(workbench, chooser);
     });
     connect(&area, &ChildArea::activeChildChanged, this, &SheetWindows::followActiveWindow);
-    area.viewport()->installEventFilter(this);
 }
 
 QList<frmTarea *> SheetWindows::windows() const {
@@ -65,21 +63,13 @@ void SheetWindows::Frmopentsk(const Place &place) {
         return;
     const int segment = projectTree(m_workbench).Consultanodo(place.key).segment;
     frmTarea *window = Buscaventana(segment);
-    const bool isNew = !window;
-    if (isNew) {
+    if (!window) {
         m_area.Cierraventanas(u"frmTarea"_s, mostWindows - 1);
         window = new frmTarea(m_workbench, segment);
     }
     window->setWindowTitle(place.caption);
     window->setTreeKey(place.key);
-    if (isNew) {
-        m_area.open(window);
-        if (!frameOf(window)->isMaximized())
-            frameOf(window)->setGeometry(m_area.viewport()->rect());
-    } else if (frameOf(window)->isMinimized()) {
-        frameOf(window)->showNormal();
-    }
-    m_area.setActiveSubWindow(frameOf(window));
+    m_area.bringUp(window);
 
     const bool showsCursor = openSheet(m_workbench, segment);
     window->picture().Pintaform();
@@ -117,15 +107,4 @@ void SheetWindows::followTree() {
             frameOf(window)->close();
         }
     }
-}
-
-/// A sheet that fills the area goes on doing so.
-bool SheetWindows::eventFilter(QObject *, QEvent *event) {
-    if (event->type() != QEvent::Resize)
-        return false;
-    const auto *resized = static_cast<QResizeEvent *>(event);
-    for (const frmTarea *window : windows())
-        if (frameOf(window)->geometry() == QRect({}, resized->oldSize()))
-            frameOf(window)->resize(resized->size());
-    return false;
 }

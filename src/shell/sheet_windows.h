@@ -17,9 +17,6 @@ class SheetWindows : public QObject {
 public:
     SheetWindows(Workbench &workbench, ChildArea &area);
 
-protected:
-    bool eventFilter(QObject *watched, QEvent *event) override;
-
 private:
     QList<frmTarea *> windows() const;
     frmTarea *Buscaventana(int segment) const; ///< null: it is not open

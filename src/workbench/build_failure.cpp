@@ -52,6 +52,27 @@ QString explained(const AssemblyError &error, const QString &code, const Program
     return error.text + u"   "_s + error.source;
 }
 
+/// Where the wrong line of the code stands in the user's routines; -1: nowhere. Of several places
+/// that say the same it is the one that has most of the lines before it in common with the code.
+qsizetype placeInRoutines(const AssemblyError &error, const QString &code, QStringView routines) {
+    const QList<QStringView> built = QStringView(code).split(lineEnd);
+    const QList<QStringView> written = routines.split(lineEnd);
+    qsizetype place = -1, mostAlike = -1;
+    for (qsizetype line = 0; line < written.size() && !error.source.isEmpty(); ++line) {
+        if (!written[line].contains(error.source))
+            continue;
+        qsizetype alike = 0;
+        while (alike <= line && alike < error.line
+               && written[line - alike].trimmed() == built.value(error.line - 1 - alike).trimmed())
+            ++alike;
+        if (alike > mostAlike) {
+            mostAlike = alike;
+            place = written[line].begin() - routines.begin() + written[line].indexOf(error.source);
+        }
+    }
+    return place;
+}
+
 } // namespace
 
 QString BuildFailure::text() const {
@@ -74,7 +95,7 @@ BuildFailure failureAt(const AssemblyError &error, const QString &code,
     if (const int row = blockAt(code, error.line); row > 0 && row <= programa.Cantidadmain())
         return {Place::Block, row, explained(error, code, programa, row)};
     const QString message = error.text + u"   "_s + error.source;
-    const qsizetype position = error.source.isEmpty() ? -1 : programa.Rutinas.indexOf(error.source);
+    const qsizetype position = placeInRoutines(error, code, programa.Rutinas);
     if (position >= 0)
         return {Place::Routine, int(position) + 1, message};
     return {Place::Setting, 0, message};

@@ -38,11 +38,12 @@ std::optional<RichText> formattedIn(const QMimeData &source) {
 } // namespace
 
 FormattedBox::FormattedBox(const QString &name, const QString &spokenName) {
-    constexpr qreal margin = 10;
+    constexpr qreal margin = 10, halfInch = 48;
     setObjectName(name);
     setAccessibleName(spokenName);
     setFrameShape(QFrame::NoFrame);
     document()->setDocumentMargin(margin);
+    setTabStopDistance(halfInch); // as in word processors
 }
 
 void FormattedBox::setContent(const RichText &text) {

@@ -7,13 +7,16 @@
 
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QToolTip>
 
 #include <algorithm>
 
 RecordGrid::RecordGrid(Workbench &workbench)
-    : m_workbench(workbench), m_box(new QLineEdit(viewport())) {
+    : m_workbench(workbench),
+      m_corner(new QLabel(u"No"_s, this)),
+      m_box(new QLineEdit(viewport())) {
     setObjectName(u"Griddev"_s);
     setAccessibleName(u"Registro del desarrollo"_s);
     setFrameShape(QFrame::NoFrame);
@@ -22,6 +25,7 @@ RecordGrid::RecordGrid(Workbench &workbench)
     setHorizontalScrollMode(ScrollPerPixel);
     setWordWrap(false);
     setCornerButtonEnabled(false);
+    m_corner->setAlignment(Qt::AlignCenter);
     horizontalHeader()->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
     verticalHeader()->setDefaultSectionSize(m_box->sizeHint().height());
@@ -63,6 +67,11 @@ void RecordGrid::Cargapaso() {
         for (int column = 0; column < columnCount(); ++column)
             setItem(row, column,
                     new QTableWidgetItem(sistema.Ambiente(m_step->firstCell + column, row + 1)));
+}
+
+void RecordGrid::updateGeometries() {
+    QTableWidget::updateGeometries();
+    m_corner->setGeometry(0, 0, verticalHeader()->width(), horizontalHeader()->height());
 }
 
 // --- The box

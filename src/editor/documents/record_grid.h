@@ -2,6 +2,7 @@
 
 #include <QTableWidget>
 
+class QLabel;
 class QLineEdit;
 struct RecordStep;
 struct Workbench;
@@ -19,6 +20,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void scrollContentsBy(int dx, int dy) override;
+    void updateGeometries() override;
 
 private:
     void Cargapaso();
@@ -33,5 +35,6 @@ private:
 
     Workbench &m_workbench;
     const RecordStep *m_step = nullptr;
+    QLabel *m_corner; ///< the caption of the line numbers
     QLineEdit *m_box;
 };

@@ -8,6 +8,7 @@
 #include <QContextMenuEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QTextBlock>
 
 #include <gtest/gtest.h>
 
@@ -28,6 +29,14 @@ TEST_F(DocumentEditor, LookingChangesNothing) {
     EXPECT_EQ(placeName(), u"RTOS_E/S_NORMALES");
     area.currentSubWindow()->close();
     EXPECT_FALSE(hasChanges(workbench));
+}
+
+TEST_F(DocumentEditor, GrowsWithTheMainWindow) {
+    goTo(u"Y1"_s);
+    window.resize(1600, 900);
+    QApplication::processEvents();
+    for (const QMdiSubWindow *frame : area.subWindowList())
+        EXPECT_EQ(frame->geometry(), area.viewport()->rect());
 }
 
 TEST_F(DocumentEditor, KeepsTheLookOfASectionInTheFile) {
@@ -74,11 +83,12 @@ TEST_F(DocumentEditor, EmptiedRoutinesComeBack) {
 TEST_F(DocumentEditor, LeadsToTheWrongLineOfARoutine) {
     goTo(u"Y2"_s);
     plainBox().find(u"RTS"_s);
-    type(u"NADA"_s);
+    plainBox().insertPlainText(u"NOP\nOTRA:\tRTS\nOTRA:\tRTS"_s);
     goTo(u"Y1"_s);
     run(u"Generarhex"_s);
     EXPECT_EQ(placeName(), u"RUTINAS_ASM");
-    EXPECT_EQ(plainBox().textCursor().selectedText(), u"\t\tNADA");
+    EXPECT_EQ(plainBox().textCursor().selectedText(), u"OTRA:\tRTS");
+    EXPECT_EQ(plainBox().textCursor().block().previous().text(), u"OTRA:\tRTS") << "the second";
 }
 
 TEST_F(DocumentEditor, TheListingFollowsABuildAndHasWhatTheKeysLookFor) {
@@ -111,14 +121,19 @@ TEST_F(DocumentEditor, TheMenuSearchesTheText) {
 TEST_F(DocumentEditor, ACommentLeadsToWhatTheSectionSaysOfIt) {
     storeSection(workbench.open.documentacion, sectionTitle(u"TAREA_NORMAL 0"_s),
                  RichText(u"La bomba llena\r\n"_s));
-    showCommentsOn(workbench, u"MOTOR: bomba"_s);
+    const auto doubleClickOn = [&](const QString &comment) {
+        auto &field = control<QLineEdit>(area, u"Textcomentario"_s);
+        field.setText(comment);
+        QTest::mouseDClick(&field, Qt::LeftButton);
+    };
+    doubleClickOn(u"MOTOR: bomba"_s);
     EXPECT_EQ(area.activeChild()->objectName(), u"frmTarea");
-    showCommentsOn(workbench, u"BOMBA: de agua"_s);
+    doubleClickOn(u"BOMBA: de agua"_s);
     EXPECT_EQ(formattedBox().textCursor().selectedText(), u"bomba");
 }
 
 TEST_F(DocumentEditor, AsksBeforeItWritesALibraryAndKeepsWhatItCouldNotWrite) {
-    const QString library = folder.filePath(u"mia.Zvq"_s);
+    const QString library = folder.filePath(u"Zvs/mia.Zvq"_s);
     ASSERT_TRUE(writeFile(library, "[[UNO]]"));
     prompts.reply(library);
     goTo(u"Y6"_s);
@@ -138,6 +153,14 @@ TEST_F(DocumentEditor, AsksBeforeItWritesALibraryAndKeepsWhatItCouldNotWrite) {
     prompts.reply(Answer::No);
     goTo(u"Y1"_s);
     EXPECT_EQ(readFile(library), ";[[UNO]]\r\n");
+
+    run(u"Guardar"_s);
+    prompts.reply(library);
+    goTo(u"Y6"_s);
+    type(u"'"_s);
+    prompts.reply(Answer::Ok).reply(Answer::Yes);
+    run(u"Salir"_s);
+    EXPECT_EQ(readFile(library), "';[[UNO]]\r\n\r\n");
 }
 
 TEST_F(DocumentEditor, TheRightButtonBringsDevicesOfALibrary) {

@@ -41,7 +41,7 @@ TEST_F(DevelopmentRecord, OnlyEnterWritesACellAndAllLinesAreSaved) {
 
     run(u"Save"_s);
     ASSERT_TRUE(Abrirprograma(workbench, path));
-    QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // the closed window
     for (const QString &step : {u"MB"_s, u"MC"_s}) {
         goTo(step);
         EXPECT_EQ(shown(1, 0) + shown(2, 0) + shown(99, 0), u"MARCHAPAROULTIMA");
