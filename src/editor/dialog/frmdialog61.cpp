@@ -1,5 +1,6 @@
 #include "editor/dialog/frmdialog61.h"
 
+#include "editor/dialog/character_cells_view.h"
 #include "editor/dialog/page_view.h"
 #include "widgets/entry_fields.h"
 #include "widgets/labels.h"
@@ -133,7 +134,8 @@ void frmDialog61::Visualizarcontroles() {
     showPages();
     showCommands(page);
     orderTabKey();
-    if (controlAround(focusWidget()) != focused && !focused.isEmpty())
+    const bool typesOn = qobject_cast<CharacterCellsView *>(focusWidget()); // it took the focus
+    if (!typesOn && controlAround(focusWidget()) != focused && !focused.isEmpty())
         if (auto *again = m_tabs->currentWidget()->findChild<QWidget *>(focused))
             again->setFocus();
     if (isVisible())

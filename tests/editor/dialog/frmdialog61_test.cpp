@@ -2,6 +2,7 @@
 #include "editor/dialog/dialog_grid.h"
 #include "editor/dialog/frmdialog61.h"
 #include "support/controls.h"
+#include "support/dialog_driver.h"
 #include "support/every_row_dialog.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
@@ -129,6 +130,22 @@ TEST_F(DialogWindow, TheCellsOfADisplayTakeClicksAndKeysButLeaveEscapeAlone) {
     EXPECT_EQ(window.mobjDialogo.control(u"Textdsp_0"_s)->display.cells[5].text, u"C"_s);
     QTest::keyClick(&cells, Qt::Key_Escape);
     EXPECT_FALSE(window.isVisible());
+}
+
+TEST(FormatWindow, TypingGoesOnAfterAButtonHasMadeADigit) {
+    TestWorkbench bench;
+    openSample(bench);
+    QMainWindow owner;
+    owner.setCentralWidget(new QWidget);
+    frmDialog61 window(bench.workbench, dialogCodes(), &owner);
+    owner.show();
+    emit bench.workbench.servicios.openDialog(u"FORMATOS"_s);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    auto &digit = control<QRadioButton>(window, u"Optiondlg_2"_s);
+    digit.setFocus();
+    digit.click();
+    QTest::keyClicks(window.focusWidget(), u"V"_s);
+    EXPECT_EQ(window.mobjDialogo.control(u"Textdsp_0"_s)->display.cells[1].text, u"V"_s);
 }
 
 TEST_F(DialogWindow, AnotherDialogLeavesNothingOfThisOne) {
