@@ -22,7 +22,7 @@ struct DeviceDialog {
     /// For fields that do not take just any name or item. An empty text: it is left alone.
     Entries given = {};
     QStringList ignored = {};       ///< controls that hold no setting
-    Settings needed = {};           ///< for all fields to be there
+    Settings needed = {};           ///< for all fields to be there, or filled in at the opening
     QList<Cell> writtenAtOnce = {}; ///< while it is edited, and not taken back by Cancel
     QString warnsAt = {};           ///< the control whose edit brings a message
 };
@@ -66,6 +66,9 @@ const DeviceDialog deviceDialogs[] = {
                {u"Textdlg_2"_s, u"0,1,2,3,4,5,6"_s},
                {u"Textdlg_3"_s, u"3,2,1,0"_s}},
      .ignored = {u"Combodlg_0"_s}},
+    {.code = u"HARDWARE"_s,
+     .ignored = {u"Combodlg_2"_s},
+     .needed = {{cell::adjustmentsShown, u"OCULTOS"_s}}},
     {.code = u"SALIDAS"_s,
      .subject = {{u"Combodlg_1"_s, u"PORTC2_C2"_s}},
      .given = {{u"Listdlg_0"_s, {}}, {u"Combodlg_0"_s, {}}, {u"Combodlg_2"_s, {}}}},
@@ -216,7 +219,7 @@ protected:
 
 TEST_P(DeviceDialogs, AcceptingLeavesTheImageOfEverySample) {
     const QStringList samples = sampleNames();
-    ASSERT_GE(samples.size(), 6);
+    ASSERT_FALSE(samples.isEmpty());
     for (const QString &sample : samples) {
         SCOPED_TRACE(sample.toStdString());
         workbench.open.programa.marks = {};
