@@ -15,9 +15,9 @@ QString Pasting::datum(const Registroconfiguracion &record) const {
 }
 
 QString Pasting::defaultName(const Registroconfiguracion &record) const {
-    constexpr int digits = 3;
+    constexpr int lastDigits = 3;
     return upper(trim(cellText(
-        u"OPRN_%1_%2"_s.arg(zeroPadded(record.number, digits), component.Cabeceraobjeto))));
+        u"OPRN_%1_%2"_s.arg(zeroPadded(record.number, lastDigits), component.Cabeceraobjeto))));
 }
 
 QString Pasting::ask(const QString &prompt, const QString &proposal) const {

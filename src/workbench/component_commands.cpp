@@ -28,21 +28,23 @@ void tellOfComponent(Workbench &workbench, const QString &text) {
     workbench.prompts.message({.text = text, .caption = Aplicacion::Aplicacion});
 }
 
-FileKind componentFiles(Workbench &workbench, const QString &filter) {
+/// One that is gone gives way to that in the program folder.
+QString componentFolder(Workbench &workbench) {
     QString &folder = workbench.servicios.Dirobjeto;
     if (folder.isEmpty() || !QDir(folder).exists()) {
         folder = workbench.folders.path(workingFolder::components.standard);
         QDir().mkpath(folder);
     }
+    return folder;
+}
+
+FileKind componentFiles(Workbench &workbench, const QString &filter) {
+    componentFolder(workbench);
     return {filter, workingFolder::components};
 }
 
-FileKind moduleLibraries(Workbench &workbench) {
-    return componentFiles(workbench, u"Librerías Funcionales (*.Zfo)|*.Zfo"_s);
-}
-
-QStringList libraryNames(const Workbench &workbench) {
-    return QDir(workbench.servicios.Dirobjeto).entryList({u'*' + libraryExtension}, QDir::Files);
+QStringList libraryNames(Workbench &workbench) {
+    return QDir(componentFolder(workbench)).entryList({u'*' + libraryExtension}, QDir::Files);
 }
 
 /// A name ends at its first point.
@@ -185,7 +187,7 @@ void endComponentEditing(Workbench &workbench) {
 void sendModuleToLibrary(Workbench &workbench, Cell name) {
     if (!programBuilds(workbench))
         return;
-    const FileKind kind = moduleLibraries(workbench);
+    const FileKind kind = componentFiles(workbench, u"Librerías Funcionales (*.Zfo)|*.Zfo"_s);
     const QString chosen =
         askForFileOrName(workbench, kind, libraryNames(workbench).value(0, u"NewLib.Zfo"_s));
     if (chosen.isEmpty())
@@ -207,7 +209,6 @@ void sendModuleToLibrary(Workbench &workbench, Cell name) {
 }
 
 void pasteLibraryModule(Workbench &workbench) {
-    moduleLibraries(workbench);
     const QStringList names = libraryNames(workbench);
     if (names.isEmpty())
         return tellOfComponent(workbench, u"No Hay Librerías de módulos funcionales"_s);

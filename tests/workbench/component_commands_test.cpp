@@ -106,6 +106,23 @@ TEST_F(ComponentCommands, ARoutineAndItsTasksGoToANewProgramUnderAnotherName) {
     EXPECT_EQ(board.lights(), "01");
 }
 
+TEST_F(ComponentCommands, APeripheralIsTakenFromTheGroupThatServesIt) {
+    openSample(bench, u"6_Regulador_de_luz"_s);
+    const Sistema61 original = sistema;
+    startEditing();
+    offer(u"C2"_s, 6, 2);
+    EXPECT_EQ((*this)["Periférico:"].text, u"Entradas Análogo - Digitales"_s);
+    accept();
+    save(u"Perilla.Zvn"_s);
+
+    newProgram();
+    prompts.reply(file(u"Perilla.Zvn"_s)).reply(Answer::Ok);
+    pasteComponent(workbench, ComponentKind::Core);
+    for (const Cell place : {Cell{group::converter, row::normalGroup}, Cell{0, row::converter},
+                             Cell{3, row::converter}, Cell{0, row::ramVariables}})
+        EXPECT_EQ(sistema[place], original[place]);
+}
+
 TEST_F(ComponentCommands, EachPageAddsTheNameThatIsClicked) {
     openSample(bench, u"5_Semaforo_peatonal"_s);
     startEditing();
