@@ -179,8 +179,7 @@ std::optional<int> SegmentCopier::declaredName(const QString &operand) {
 
 void SegmentCopier::addSecondByte(const QString &variable) {
     const auto entry = findSymbol(m_source.sistema, SymbolArea::Variables, variable);
-    if (entry && !variable.isEmpty()
-        && wholeNumber(symbolAt(m_source.sistema, SymbolArea::Variables, *entry).name) < 2)
+    if (entry && !variable.isEmpty())
         m_writer.nameIn(symbolCell(SymbolArea::Variables, *entry + 1));
 }
 

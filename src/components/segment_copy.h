@@ -21,7 +21,7 @@ public:
     /// One of the user's own devices, "[[NAME]]", with its template.
     int Agregadispositivo(const QString &title);
 
-    /// Whoever takes a byte for a word also works on the variable behind it.
+    /// Whoever takes a variable for a word or an array may also work on the one behind it.
     void addSecondByte(const QString &variable);
 
 private:

@@ -134,6 +134,25 @@ TEST_F(ComponentPaste, ASequenceAndItsTaskWorkInANewProgram) {
     expectPedestrianCrossing(board);
 }
 
+TEST_F(ComponentPaste, APastedSampleBuildsAsMuchCodeAsItsOriginal) {
+    const ProgramDocument empty = target;
+    for (const QString &sample : {u"3_Contador_de_piezas"_s, u"10_Esclavo_Modbus"_s}) {
+        SCOPED_TRACE(sample.toStdString());
+        takeFrom(sample);
+        target = source;
+        programa.marks.Compilable = true;
+        const qsizetype size = image().size();
+        target = empty;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        builder.Agregaperiferico(ComponentPeripheral::SerialPort, row::normalGroup);
+        builder.Agregaperiferico(ComponentPeripheral::I2c, row::normalGroup);
+        for (int task = 0; task < segment::scanTasksPerGroup; ++task)
+            builder.Agregatarea(segment::normalTasks + task, false);
+        paste();
+        EXPECT_EQ(image().size(), size);
+    }
+}
+
 TEST_F(ComponentPaste, TwoCopiesWorkEachByItself) {
     takeTrafficLight();
     paste();

@@ -11,6 +11,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QLabel>
+#include <QTest>
 
 #include <gmock/gmock.h>
 
@@ -58,8 +59,15 @@ TEST_F(ComponentMenu, TheTrafficLightMovesToANewProgram) {
     for (const QString &locked : {u"Abrir"_s, u"Open"_s, u"Help"_s, u"Compilar"_s, u"Objetos_1"_s})
         EXPECT_FALSE(action(locked).isEnabled()) << locked;
 
-    add(u"C2"_s, 25, 1);
     auto &area = control<ChildArea>(window, u"Ventanas"_s);
+    QWidget *help = area.activeChild()->focusWidget();
+    QTest::keyClick(help, Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClicks(help, u"Un cruce"_s);
+    area.closeActiveSubWindow();
+    QApplication::processEvents();
+    EXPECT_EQ(workbench.servicios.Menuactual, u"C2"_s);
+
+    add(u"C2"_s, 25, 1);
     area.closeActiveSubWindow();
     QApplication::processEvents();
     EXPECT_EQ(workbench.servicios.Menuactual, u"C2"_s) << "there is nowhere else to go";
@@ -73,6 +81,7 @@ TEST_F(ComponentMenu, TheTrafficLightMovesToANewProgram) {
     Nuevaaplicacion(workbench, u"U"_s);
     prompts.reply(path).reply(Prompts::Answer::Ok);
     run(u"Objetos_1"_s);
+    EXPECT_EQ(prompts.asked.last(), u"Un cruce"_s);
     prompts.reply(folder.filePath(u"Nuevo.Zvd"_s));
     run(u"Save"_s);
     run(u"Assemble"_s);
