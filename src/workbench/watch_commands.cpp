@@ -80,10 +80,11 @@ bool askPortNumber(Workbench &workbench) {
     port.close();
     const std::optional<QString> answer =
         workbench.prompts.input({u"Digite el Número del Puerto Serial a Utilizar"_s,
-                                 decimal(port.number()), Aplicacion::Aplicacion});
+                                 workbench.programmer->typedPort, Aplicacion::Aplicacion});
     if (answer.value_or(QString()).isEmpty())
         return false;
     std::ignore = port.setNumber(wholeNumber(*answer) & numberBits); // refused, the old one stays
+    workbench.programmer->typedPort = decimal(port.number());
     storeSetting(workbench.settings, u"Zelvatronic Tipo_Trazado"_s, u"1"_s);
     return true;
 }

@@ -154,6 +154,9 @@ TEST_F(PlotWindowTest, TheGrapherDrawsWhatItReceivesAndEndsWithTheProgram) {
     EXPECT_TRUE(QTest::qWaitFor(isDrawn));
     EXPECT_EQ(control<QLineEdit>(plot, u"Textvaltrz_2"_s).text(), u"100");
     leavePicture(plot.grab().toImage(), u"grapher"_s);
+    plot.setPalette(QPalette(QColor(0x353535), QColor(0x202020)));
+    EXPECT_TRUE(QTest::qWaitFor(isDrawn));
+    leavePicture(plot.grab().toImage(), u"grapher_dark"_s);
 
     control<QLineEdit>(plot, u"Textrangoval"_s).setText(u"0"_s);
     EXPECT_FALSE(workbench.port.isOpen()) << "the run has stopped";

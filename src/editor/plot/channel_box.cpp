@@ -26,6 +26,7 @@ ChannelBox::ChannelBox(Plot &plot, int channel)
     Textvaltrz->setAlignment(Qt::AlignRight);
     Textvaltrz->setFixedWidth(widthOfDigits(*this, valueDigits));
     Combotrz->setEditable(true);
+    Combotrz->lineEdit()->setPlaceholderText(Plot::noVariable);
     Combotrz->setCompleter(nullptr);
     Combotrz->setInsertPolicy(QComboBox::NoInsert);
     Combotrz->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);

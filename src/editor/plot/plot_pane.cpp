@@ -27,6 +27,7 @@ PlotPane::PlotPane(Workbench &workbench, Plot &plot)
     layout->addLayout(buildChannels(), 0, 0);
     layout->addLayout(buildPicture(), 0, 1);
     layout->addLayout(buildScales(), 1, 0, 1, 2);
+    layout->addLayout(buildStatus(), 2, 0, 1, 2);
     layout->setColumnStretch(1, 1);
 
     m_refreshDue.setSingleShot(true);
@@ -140,7 +141,12 @@ QLayout *PlotPane::buildScales() {
         m_fields.append({text, line});
         followField(m_fields.last());
     }
+    row->addStretch();
+    return row;
+}
 
+QLayout *PlotPane::buildStatus() {
+    auto *row = new QHBoxLayout;
     auto *lamps = new QVBoxLayout;
     lamps->setSpacing(2);
     for (int index = 0; const QColor colour : {QColor(0xE53935), QColor(0x2EB845)}) {

@@ -35,6 +35,7 @@ private:
     QLayout *buildChannels();
     QLayout *buildPicture();
     QLayout *buildScales();
+    QLayout *buildStatus();
     void followField(const ScaleField &field);
     void run(void (Plot::*command)());
     void Dibujamalla();

@@ -56,7 +56,8 @@ public:
     bool Tarjetaapagada = false; ///< the user has switched the target off
     bool monitorMode = false;    ///< decides which option shows the traffic
     bool stopRequested = false;  ///< a burner looks at it between two frames
-    Image Progr;                 ///< last burned; empty: the next update sends every page
+    QString typedPort; ///< the number that the user gave last, when no programmer had answered
+    Image Progr;       ///< last burned; empty: the next update sends every page
 
     bool Programador() const { return context.board.found; }
 

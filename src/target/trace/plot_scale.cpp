@@ -10,25 +10,22 @@ constexpr int densestGrid = 200; // twips
 } // namespace
 
 QList<PlotScale::GridLine> PlotScale::valueLines() const {
-    const int step = rounded(std::min(valueStep / valueRange, 2.0) * height);
-    const int belowZero = rounded((height - zero) * valueRange / height);
+    const double step = valueStep * height / valueRange;
+    const int bottom = -rounded((height - zero) * valueRange / height);
     QList<GridLine> lines;
-    for (int above = 0; step >= densestGrid && above <= height; above += step)
-        lines.append(
-            {height - above, decimal(double(rounded(above * valueRange / height)) - belowZero)});
+    for (int line = 0; rounded(step) >= densestGrid && rounded(line * step) <= height; ++line)
+        lines.append({height - rounded(line * step), decimal(bottom + line * valueStep)});
     return lines;
 }
 
 QList<PlotScale::GridLine> PlotScale::timeLines() const {
-    const int step = rounded(std::min(timeStep / timeRange, 2.0) * span);
+    const double step = timeStep * span / timeRange;
     // Whole seconds would give the lines of a finer grid the same label.
-    const double parts = timeStep == wholePart(timeStep) ? 1 : timeStep < 0.1 ? 1000 : 100;
-    const int start = rounded((first - firstSample) * scanTime * parts);
+    const double parts = timeStep == wholePart(timeStep) ? 1 : 1000;
+    const double start = rounded((first - firstSample) * scanTime * parts) / parts;
     QList<GridLine> lines;
-    for (int place = left; step >= densestGrid && place <= span; place += step) {
-        const double ahead = rounded(double(lines.size()) * timeStep * parts);
-        lines.append({place, decimal((start + ahead) / parts)});
-    }
+    for (int line = 0; rounded(step) >= densestGrid && left + line * step <= span; ++line)
+        lines.append({left + rounded(line * step), decimal(start + line * timeStep)});
     return lines;
 }
 

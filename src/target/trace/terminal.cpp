@@ -13,11 +13,8 @@ Terminal::~Terminal() {
 }
 
 void Terminal::Terminalserial() {
-    Servicios61 &servicios = m_link.context.servicios;
-    servicios.Mensaje(u"PULSE CLICK DERECHO PARA INVOCAR LAS TRAMAS SERIALES ... "_s
-                      + m_link.context.sistema[cell::terminalSettings]);
     // The dialog of the terminal may bring another port or speed, or none.
-    connect(&servicios, &Servicios61::configurationChanged, this, &Terminal::listen);
+    connect(&m_link.context.servicios, &Servicios61::configurationChanged, this, &Terminal::listen);
     if (!listen())
         fail();
 }
@@ -36,11 +33,15 @@ void Terminal::send(const QByteArray &bytes) {
 }
 
 bool Terminal::listen() {
-    SerialPort &port = m_link.context.port;
-    const bool listens =
-        port.isOpen() && port.setSettings(m_link.context.sistema[cell::terminalSettings]).isEmpty();
-    listens ? m_steps.start() : m_steps.stop();
-    return listens;
+    const LinkContext &context = m_link.context;
+    const QString settings = context.sistema[cell::terminalSettings];
+    m_steps.stop();
+    if (!context.port.isOpen() || !context.port.setSettings(settings).isEmpty())
+        return false;
+    context.servicios.Mensaje(u"PULSE CLICK DERECHO PARA INVOCAR LAS TRAMAS SERIALES ... "_s
+                              + settings);
+    m_steps.start();
+    return true;
 }
 
 void Terminal::fail() {

@@ -42,6 +42,9 @@ TEST(PlotScale, LaysOutGridBitsAndScrolling) {
     EXPECT_EQ(labelsOf(scale.timeLines()).last(), u"95");
     EXPECT_EQ(scale.following(451), 1);
     EXPECT_EQ(scale.following(452), 126);
+    scale.valueRange = 4000;
+    scale.valueStep = 500;
+    EXPECT_EQ(labelsOf(scale.valueLines()).last(), u"2000");
     scale.first = 100;
     EXPECT_EQ(labelsOf(scale.timeLines()).first(), u"20");
 
