@@ -115,8 +115,10 @@ void Reestablecemenus(Workbench &workbench) {
 // --- Icons
 
 void selectIcon(Workbench &workbench, int icon) {
-    if (iconDevice(workbench.componentes, icon) == 0)
+    const int device = iconDevice(workbench.componentes, icon);
+    if (device == 0)
         return;
+    workbench.servicios.tutorialContext = u"DEV_"_s + decimal(device);
     showGroup(workbench, workbench.componentes.Grupo, icon);
     if (!workbench.servicios.Inserta)
         Inserta(workbench, InsertMode::On);

@@ -6,6 +6,7 @@
 #include "documents/document.h"
 #include "drawing/sheet_commands.h"
 #include "menus/assistants_menu.h"
+#include "menus/tutorial_item.h"
 #include "model/program/asignacion61.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
@@ -140,6 +141,7 @@ private:
             {.text = u"Ver Explorador ..."_s,
              .action = [this] { emit m_workbench.servicios.showTool(Tool::Explorer); },
              .shown = m_workbench.explorer->dismissed},
+            tutorialItem(m_workbench.servicios),
         };
     }
 

@@ -2,6 +2,7 @@
 
 #include "drawing/palette.h"
 #include "menus/device_selector.h"
+#include "menus/tutorial_item.h"
 #include "model/program/device_forms.h"
 #include "model/program/input_boxes.h"
 #include "workbench/search.h"
@@ -51,6 +52,7 @@ void showIconMenu(Workbench &workbench, int icon) {
         {.text = u"Cambiar Operandos"_s,
          .action = [&] { Seloperandos(workbench, icon); },
          .shown = hasFormsByOperand(device)},
+        tutorialItem(workbench.servicios, u"DEV_%1"_s.arg(device)),
     });
 }
 

@@ -3,6 +3,7 @@
 #include "dialogs/operands/operand_menu.h"
 #include "dialogs/operands/state_menus.h"
 #include "dialogs/operands/task_menu.h"
+#include "menus/tutorial_item.h"
 #include "tasks/sequences.h"
 #include "tree/explorer_state.h"
 #include "tree/keys.h"
@@ -35,6 +36,7 @@ void Activar_Tipoproparbol(Workbench &workbench, const QString &key) {
         {.text = u"Renombrar Estado ..."_s,
          .action = [&] { renameState(workbench, node.name); },
          .shown = amongStates && node.isSheet()},
+        tutorialItem(workbench.servicios, u"TRE_"_s + key),
         {.text = u"Enviar Función a Librería"_s,
          .action = [&] { sendModuleToLibrary(workbench, moduleName(module)); },
          .shown = module >= 0},

@@ -31,6 +31,9 @@ public:
     /// Tree key of the active child window; empty: there is none. The main window writes it.
     QString Menuactual;
     bool Inserta = false; ///< a device goes before the block that is clicked, not in its place
+    /// What the user did last, as the index of the tutorials names it: "DEV_55", "TRE_U1",
+    /// "WIZ_SALIDAS".
+    QString tutorialContext;
 
 signals:
     void changed();     ///< message, marks, name, mode: status bar, toolbar, caption

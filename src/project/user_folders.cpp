@@ -29,7 +29,7 @@ const struct {
     {u"*.Zvm"_s, u"Zvs"_s, Owner::Installation},
     {u"*.Zvh"_s, u"Zvh"_s, Owner::User},
     {u"Indice.Txt"_s, u"Tutoriales"_s, Owner::Installation},
-    {u"*.Swf"_s, u"Tutoriales"_s, Owner::Installation},
+    {u"*.Gif"_s, u"Tutoriales"_s, Owner::Installation},
 };
 
 /// The first pattern tells whether the user has work of the kind.
@@ -42,7 +42,7 @@ const struct {
     {u"Zvd"_s, {u"*.Zvd"_s}, &workingFolder::programs},
     {u"Zvp"_s, {u"*.Zvp"_s}, &workingFolder::templates},
     {u"Zvo"_s, {u"*.Zvo"_s, u"*.Zvn"_s, u"*.Zfo"_s}, &workingFolder::components},
-    {u"Tutoriales"_s, {u"*.Swf"_s, u"Indice.Txt"_s}, nullptr},
+    {u"Tutoriales"_s, {u"*.Gif"_s, u"Indice.Txt"_s}, nullptr},
 };
 
 QStringList filesOf(const QString &folder, const QStringList &patterns) {

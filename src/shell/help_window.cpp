@@ -5,24 +5,27 @@
 #include "editor/documents/frmdoc61.h"
 #include "editor/plot/frmplot61.h"
 #include "editor/states/frmwizzard61.h"
+#include "platform/numbers.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
+#include "shell/device_help.h"
 #include "widgets/twips.h"
 #include "widgets/window_size.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QRegularExpression>
 #include <QSplitter>
 #include <QTextBrowser>
+#include <QTextTable>
 #include <QVBoxLayout>
 
 #include <algorithm>
 
 namespace {
 
-/// All devices share one page. Their contexts are their numbers, and those of their forms.
-constexpr int devicesPage = 1110, firstDevice = 32, lastDeviceForm = 457;
+const QString devicesFile = u"dispositivos.md"_s;
 
 struct Page {
     int context;
@@ -34,7 +37,7 @@ const Page pages[]{
     {1025, u"El explorador"_s, u"explorador.md"_s},
     {1028, u"Operandos y nombres"_s, u"operandos.md"_s},
     {1100, u"Dibujar"_s, u"dibujar.md"_s},
-    {devicesPage, u"Los dispositivos"_s, u"dispositivos.md"_s},
+    {1110, u"Los dispositivos"_s, devicesFile},
     {1029, u"Buscar"_s, u"buscar.md"_s},
     {1030, u"Programas"_s, u"programas.md"_s},
     {1610, u"Tareas e interrupciones"_s, u"tareas.md"_s},
@@ -69,17 +72,55 @@ const Page pages[]{
     {1092, u"Trazador gráfico y graficador serial"_s, u"graficas.md"_s},
     {frmPlot61::terminalHelp, u"El terminal serial"_s, u"terminal.md"_s},
     {1070, u"Importar segmentos"_s, u"importar.md"_s},
+    {1085, u"Tutoriales"_s, u"tutoriales.md"_s},
     {1080, u"Teclas"_s, u"teclas.md"_s},
 };
 
-QUrl addressOf(const Page &page) {
-    return QUrl(u"qrc:/help/"_s + page.file);
+QUrl addressOf(const QString &file) {
+    return QUrl(u"qrc:/help/"_s + file);
 }
 
-/// Every word of the search stands somewhere on the page.
-bool matches(const Page &page, const QStringList &words) {
-    const QString text =
-        QString::fromUtf8(readFile(u":/help/"_s + page.file).value_or(QByteArray()));
+QString writtenPage(const QString &file, const Componentes62 &componentes) {
+    const QString text = QString::fromUtf8(readFile(u":/help/"_s + file).value_or(QByteArray()));
+    return file == devicesFile ? text + deviceLinks(componentes) : text;
+}
+
+/// Makes the pages and pictures of the devices when they are asked for.
+class PageBrowser : public QTextBrowser {
+public:
+    explicit PageBrowser(const Componentes62 &componentes) : m_componentes(componentes) {}
+
+    QVariant loadResource(int type, const QUrl &address) override {
+        static const QRegularExpression ofDevice(uR"(^dispositivo_(\d+)(?:_(\d+))?)"_s);
+        const QString file = address.fileName();
+        const QRegularExpressionMatch match = ofDevice.match(file);
+        const int device = wholeNumber(match.captured(1)), form = wholeNumber(match.captured(2));
+        if (type == QTextDocument::MarkdownResource)
+            return device > 0 ? devicePage(m_componentes, device)
+                              : writtenPage(file, m_componentes);
+        return device > 0 ? QVariant(deviceFormPicture(m_componentes, device, form, *this))
+                          : QTextBrowser::loadResource(type, address);
+    }
+
+private:
+    const Componentes62 &m_componentes;
+};
+
+/// Markdown cannot ask for it.
+void giveTablesRoom(const QTextDocument &document) {
+    constexpr qreal padding = 4, margin = 8;
+    for (QTextFrame *frame : document.rootFrame()->childFrames())
+        if (auto *table = qobject_cast<QTextTable *>(frame)) {
+            QTextTableFormat format = table->format();
+            format.setCellPadding(padding);
+            format.setTopMargin(margin);
+            format.setBottomMargin(margin);
+            table->setFormat(format);
+        }
+}
+
+/// Every word of the search stands somewhere in the text.
+bool matches(const QString &text, const QStringList &words) {
     return std::all_of(words.begin(), words.end(), [&](const QString &word) {
         return text.contains(word, Qt::CaseInsensitive);
     });
@@ -87,11 +128,12 @@ bool matches(const Page &page, const QStringList &words) {
 
 } // namespace
 
-HelpWindow::HelpWindow(QWidget *parent)
+HelpWindow::HelpWindow(const Componentes62 &componentes, QWidget *parent)
     : QWidget(parent, Qt::Window),
+      m_componentes(componentes),
       m_search(new QLineEdit),
       m_pages(new QListWidget),
-      m_text(new QTextBrowser) {
+      m_text(new PageBrowser(componentes)) {
     setObjectName(u"Ayudaenlinea"_s);
     setWindowTitle(u"Ayuda de Zelvatronic"_s);
     m_search->setObjectName(u"Busquedaayuda"_s);
@@ -126,15 +168,18 @@ HelpWindow::HelpWindow(QWidget *parent)
     connect(m_search, &QLineEdit::textChanged, this, &HelpWindow::listMatches);
     connect(m_pages, &QListWidget::currentRowChanged, this, &HelpWindow::openListed);
     connect(m_text, &QTextBrowser::sourceChanged, this, &HelpWindow::select);
+    connect(m_text, &QTextBrowser::sourceChanged, this,
+            [this] { giveTablesRoom(*m_text->document()); });
     m_pages->setCurrentRow(0);
 }
 
 void HelpWindow::showPage(int context) {
-    if (context >= firstDevice && context <= lastDeviceForm)
-        context = devicesPage;
     const auto *page = std::find_if(std::begin(pages), std::end(pages),
                                     [=](const Page &p) { return p.context == context; });
-    m_text->setSource(addressOf(page == std::end(pages) ? pages[0] : *page));
+    const int device = deviceOfContext(context);
+    m_text->setSource(addressOf(device > 0                ? devicePageName(device)
+                                : page == std::end(pages) ? pages[0].file
+                                                          : page->file));
     bringUp();
     m_text->setFocus();
 }
@@ -168,23 +213,23 @@ void HelpWindow::listMatches(const QString &typed) {
     const QStringList words = typed.split(u' ', Qt::SkipEmptyParts);
     int first = -1;
     for (int row = m_pages->count() - 1; row >= 0; --row) {
-        const bool listed = matches(pages[row], words);
+        const bool listed = matches(writtenPage(pages[row].file, m_componentes), words);
         m_pages->item(row)->setHidden(!listed);
         if (listed)
             first = row;
     }
-    if (first >= 0 && m_pages->currentItem() && m_pages->currentItem()->isHidden())
+    if (first >= 0 && !words.isEmpty()
+        && (!m_pages->currentItem() || m_pages->currentItem()->isHidden()))
         m_pages->setCurrentRow(first);
 }
 
 void HelpWindow::openListed(int row) {
-    if (row >= 0 && m_text->source() != addressOf(pages[row]))
-        m_text->setSource(addressOf(pages[row]));
+    if (row >= 0 && m_text->source() != addressOf(pages[row].file))
+        m_text->setSource(addressOf(pages[row].file));
 }
 
 void HelpWindow::select(const QUrl &shown) {
     const QSignalBlocker silent(m_pages);
-    for (int row = 0; row < m_pages->count(); ++row)
-        if (shown.fileName() == pages[row].file)
-            m_pages->setCurrentRow(row);
+    const auto *page = std::ranges::find(pages, shown.fileName(), &Page::file);
+    m_pages->setCurrentRow(page == std::end(pages) ? -1 : int(page - pages)); // none lists a device
 }

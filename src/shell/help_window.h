@@ -2,6 +2,7 @@
 
 #include <QWidget>
 
+class Componentes62;
 class QLineEdit;
 class QListWidget;
 class QTextBrowser;
@@ -13,7 +14,7 @@ class HelpWindow : public QWidget {
 public:
     enum Context { contents = 1010 };
 
-    explicit HelpWindow(QWidget *parent);
+    HelpWindow(const Componentes62 &componentes, QWidget *parent);
 
     /// A number without a page shows the first one.
     void showPage(int context = contents);
@@ -29,6 +30,7 @@ private:
     void openListed(int row);
     void select(const QUrl &shown); ///< in the list: a link in the text was followed
 
+    const Componentes62 &m_componentes;
     QLineEdit *m_search;
     QListWidget *m_pages;
     QTextBrowser *m_text;

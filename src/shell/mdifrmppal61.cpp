@@ -10,6 +10,7 @@
 #include "platform/aplicacion.h"
 #include "shell/child_area.h"
 #include "shell/document_windows.h"
+#include "shell/frmvideo.h"
 #include "shell/grid_window.h"
 #include "shell/help_window.h"
 #include "shell/sheet_printer.h"
@@ -53,7 +54,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
       m_documents(documents),
       m_desk{workbench,
              *new ChildArea(this),
-             *new HelpWindow(this),
+             *new HelpWindow(workbench.componentes, this),
              *this,
              *new frmMenu61(workbench, *this),
              *new SheetPrinter(workbench, *this)},
@@ -68,6 +69,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     connectDocumentWindows(m_desk);
     new BurnConsole(workbench, this);
     new frmPlot61(workbench, this);
+    new frmVideo(workbench, documents, this);
     auto *dialogs = new frmDialog61(workbench, dialogCodes(), this);
     new Adminajustes(dialogs->mobjDialogo);
 

@@ -48,5 +48,8 @@ QList<Command> windowCommands() {
         {u"Indice"_s, u"Indice"_s, [](Desk &desk) { desk.help.showIndex(); }},
         {u"Busqueda"_s, u"Busqueda"_s, [](Desk &desk) { desk.help.showSearch(); }},
         {u"Acercade"_s, u"Acerca  de..."_s, showAbout},
+        {u"Vertutorial"_s,
+         {},
+         [](Desk &desk) { emit desk.workbench.servicios.showTool(Tool::Tutorial); }},
     };
 }

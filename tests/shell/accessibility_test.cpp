@@ -27,7 +27,7 @@ void expectNames(const QWidget &window) {
 TEST(Accessibility, EveryControlHasAName) {
     TestWorkbench bench;
     expectNames(MDIfrmPpal61(bench.workbench));
-    expectNames(HelpWindow(nullptr));
+    expectNames(HelpWindow(Componentes62(), nullptr));
     Import import;
     expectNames(ImportWindow(import, nullptr));
     expectNames(DeviceManager(bench.workbench.ports, nullptr));

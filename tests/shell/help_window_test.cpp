@@ -1,7 +1,17 @@
+#include "dialogs/codes/dialog_codes.h"
+#include "drawing/looks.h"
+#include "drawing/palette.h"
+#include "editor/configgrid/frminterfaz.h"
+#include "editor/documents/frmdesarrollo.h"
 #include "editor/documents/frmdoc61.h"
+#include "editor/plot/frmplot61.h"
+#include "editor/states/frmwizzard61.h"
+#include "model/program/device_forms.h"
+#include "model/program/instruction_codes.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
 #include "shell/help_window.h"
+#include "support/dialog_driver.h"
 #include "support/printers.h"
 
 #include <QDir>
@@ -10,6 +20,7 @@
 #include <QRegularExpression>
 #include <QTextBlock>
 #include <QTextBrowser>
+#include <QTextTable>
 
 #include <gmock/gmock.h>
 
@@ -23,7 +34,9 @@ class Help : public testing::Test {
 protected:
     static void SetUpTestSuite() { loadPages(); }
 
-    HelpWindow window{nullptr};
+    TestWorkbench bench;
+    Componentes62 &componentes = bench.workbench.componentes;
+    HelpWindow window{componentes, nullptr};
     QListWidget &index = *window.findChild<QListWidget *>(u"Indiceayuda"_s);
     QTextBrowser &text = *window.findChild<QTextBrowser *>(u"Textoayuda"_s);
 
@@ -46,6 +59,54 @@ TEST_F(Help, FindsPagesByContextAndThroughLinks) {
     EXPECT_EQ(index.currentItem()->text(), u"Teclas"_s);
     window.showPage(4711);
     EXPECT_EQ(title(), u"Primeros pasos"_s);
+}
+
+TEST_F(Help, HasAPageForEveryWindowAndEveryDialog) {
+    QList<int> contexts{frmInterfaz::helpPage,   frmWizzard61::helpPage,
+                        frmDoc61::helpPage,      frmDoc61::assemblyHelpPage,
+                        frmDesarrollo::helpPage, frmPlot61::terminalHelp};
+    for (const DialogEntry &dialog : dialogCodes()) {
+        EXPECT_NE(dialog.helpContext, 0) << dialog.code;
+        contexts += dialog.helpContext;
+    }
+    for (const int context : contexts) {
+        window.showPage(context);
+        EXPECT_NE(title(), u"Primeros pasos"_s) << context;
+    }
+}
+
+TEST_F(Help, EveryFormOfAnIconLeadsToAPageThatNamesIt) {
+    openSample(bench);
+    for (int device = Componentes62::favorites; device < Componentes62::devices; ++device) {
+        const auto [group, icon] = std::div(device, Componentes62::devicesPerGroup);
+        componentes.Grupo = group;
+        for (const int key : hasForms(device) ? QList{1, 1, 1, 2, 2} : QList{1}) {
+            if (icon >= componentes.Cantidad(group))
+                break;
+            switchForm(componentes, device, key);
+            window.showPage(iconHelpContext(componentes, icon));
+            EXPECT_TRUE(text.toPlainText().contains(deviceName(componentes, device))) << device;
+        }
+    }
+}
+
+TEST_F(Help, EveryBlockLeadsToAPageThatExplainsItAndItsOperands) {
+    openSample(bench);
+    const QList<int> contexts = instructionCodes().values();
+    for (const int context : QSet(contexts.begin(), contexts.end())) {
+        SCOPED_TRACE(context);
+        window.showPage(context);
+        EXPECT_TRUE(text.document()->firstBlock().next().text().endsWith(u'.'));
+        const QList<QTextFrame *> tables = text.document()->rootFrame()->childFrames();
+        EXPECT_FALSE(tables.isEmpty());
+        for (const QTextFrame *frame : tables) {
+            const auto &operands = dynamic_cast<const QTextTable &>(*frame);
+            for (int row = 1; row < operands.rows(); ++row)
+                for (const int column : {0, 1}) // what it is for, and what it is
+                    EXPECT_NE(operands.cellAt(row, column).firstCursorPosition().block().text(),
+                              QString());
+        }
+    }
 }
 
 TEST_F(Help, ListsThePagesThatHoldAllWords) {

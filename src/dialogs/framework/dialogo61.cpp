@@ -53,6 +53,7 @@ bool Dialogo61::Abredialogo(const QString &code) {
     m_dialog->describe(*this);
     const auto first = std::ranges::find(m_pages, m_code.firstTab, &DialogPage::tab);
     m_page = first == m_pages.end() ? 0 : int(first - m_pages.begin());
+    m_workbench.servicios.tutorialContext = u"WIZ_"_s + code;
     emit opened();
     return true;
 }

@@ -188,6 +188,7 @@ void FrmWork61::openNode(const QString &key) {
     reopenPendingGroup();
     if (key != treeKey::root)
         Seleccionamenu(m_workbench, key);
+    m_workbench.servicios.tutorialContext = u"TRE_"_s + key;
 }
 
 void FrmWork61::noteCollapse(const QString &key) {
