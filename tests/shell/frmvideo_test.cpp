@@ -1,4 +1,5 @@
 #include "drawing/palette.h"
+#include "files/text_file.h"
 #include "menus/tree_menu.h"
 #include "platform/settings.h"
 #include "shell/frmvideo.h"
@@ -71,6 +72,20 @@ TEST_F(TutorialPlayer, ShowsTheTutorialOfWhatTheUserDidLast) {
     Activar_Tipoproparbol(workbench, u"U"_s);
     EXPECT_EQ(player.windowTitle(), u"Tutorial de tareas"_s);
     EXPECT_TRUE(player.isVisible());
+}
+
+TEST_F(TutorialPlayer, PlaysEveryTutorialThatIsDelivered) {
+    openSample(*this);
+    static const QRegularExpression entry(uR"(\[(\w*)\])"_s);
+    const QString index = Recuperacadena(folder.filePath(u"Tutoriales/Indice.Txt"_s)).value();
+    QSet<QString> titles;
+    for (const QRegularExpressionMatch &key : entry.globalMatch(index)) {
+        workbench.servicios.tutorialContext = key.captured(1);
+        askForTutorial();
+        titles.insert(player.windowTitle());
+        EXPECT_GT(movie.frames(), 1) << key.captured();
+    }
+    EXPECT_EQ(titles.size(), QDir(folder.filePath(u"Tutoriales"_s), u"*.gif"_s).count());
 }
 
 TEST_F(TutorialPlayer, SaysWhatIsMissingAndStaysClosed) {
