@@ -31,12 +31,13 @@ QList<ReadingGroup> readingGroups(const Sistema61 &sistema) {
     return groups;
 }
 
-QList<PortImage> imagesOf(const Sistema61 &sistema, const Port &port) {
+QList<PortImage> imagesOf(const Sistema61 &sistema, const Port &port, Images which) {
     const auto anyPin = [&](const PinKind &kind, const ReadingGroup *group) {
-        return std::any_of(port.pins.begin(), port.pins.end(), [&](const PortPin &pin) {
-            return !sistema.Interfaz(pin.number, kind.row).isEmpty()
-                   && (!group || group->reads(pin));
-        });
+        return which == Images::All
+               || std::any_of(port.pins.begin(), port.pins.end(), [&](const PortPin &pin) {
+                      return !sistema.Interfaz(pin.number, kind.row).isEmpty()
+                             && (!group || group->reads(pin));
+                  });
     };
     const QList<ReadingGroup> groups = readingGroups(sistema);
     QList<PortImage> images;

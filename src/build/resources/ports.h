@@ -48,4 +48,6 @@ QList<ReadingGroup> readingGroups(const Sistema61 &sistema);
 struct PortImage {
     QString name, label;
 };
-QList<PortImage> imagesOf(const Sistema61 &sistema, const Port &port);
+enum class Images { OfNamedPins, All };
+QList<PortImage> imagesOf(const Sistema61 &sistema, const Port &port,
+                          Images which = Images::OfNamedPins);

@@ -1,3 +1,4 @@
+#include "build/resources/ports.h"
 #include "build/templates/conditioning.h"
 #include "model/configuration/tareaveloz.h"
 #include "platform/numbers.h"
@@ -34,7 +35,12 @@ QString interruptRoutines(const Sistema61 &sistema, const AliasTable &aliases) {
 }
 
 /// The label that tracing starts from; a sequence, "3,I", is traced by its state register.
-QString tracedLabel(const AliasTable &aliases, const QString &name) {
+QString tracedLabel(const Sistema61 &sistema, const AliasTable &aliases, const QString &name) {
+    // A port whose edges alone have names keeps its levels too, and they can be traced.
+    for (const Port &port : portsOf(sistema))
+        for (const PortImage &image : imagesOf(sistema, port, Images::All))
+            if (name == u'[' + image.name + u']')
+                return image.label;
     const QString label = trim(Aliastoreal(aliases, name).text);
     return label.contains(u',') ? u"ESTD"_s + label.front() + u'_' : label;
 }
@@ -73,6 +79,6 @@ void prepareForTemplate(BuildContext &context) {
     const AliasTable &aliases = context.prepared.aliases;
     markUsedVectors(context);
     context.prepared.Interrupciones = interruptRoutines(sistema, aliases);
-    sistema.set(cell::firstTracedLabel, tracedLabel(aliases, sistema[cell::firstTraced]));
+    sistema.set(cell::firstTracedLabel, tracedLabel(sistema, aliases, sistema[cell::firstTraced]));
     measureBuffers(sistema, aliases);
 }

@@ -52,6 +52,16 @@ TEST(TraceStream, HasTheLengthThatWasChosenLast) {
     EXPECT_EQ(chip.address(u"FINRAM_"_s) - chip.address(u"TRZTRAMA_"_s), 3);
 }
 
+TEST(TraceStream, BeginsAtTheLevelsOfAPortThatHasNamedOnlyAnEdge) {
+    TracedProgram program;
+    program.set({{{0, row::inputFalls}, u"PIEZA"_s},
+                 {{group::inputPorts, row::normalGroup}, u"A"_s},
+                 {cell::firstTraced, u"[ENTRADA_N_A]"_s}});
+    const TestChip chip = program.chip();
+    EXPECT_EQ(chip.address(u"FINRAM_"_s) - chip.address(u"TRZTRAMA_"_s),
+              chip.address(u"DAT00_"_s) + 2 - chip.address(u"ENTNA_"_s));
+}
+
 TEST(TraceStream, NeedsAPinAndAVariable) {
     for (const auto &[place, text] :
          {std::pair(cell::tracePin, u""_s), std::pair(cell::firstTraced, u""_s),
