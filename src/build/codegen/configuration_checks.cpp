@@ -75,10 +75,10 @@ QString checkTracedFrame(const Sistema61 &sistema) {
 
 QString Revisaconfiguracion(const Sistema61 &sistema) {
     constexpr int slowestScan = 66;
-    const bool hasFormats = !sistema[cell::firstDisplayFormat].isEmpty();
-    if (number(ofAllGroups(sistema, group::display)) > 0 && !hasFormats)
+    const bool displays = someGroupServes(sistema, group::display);
+    if (displays && sistema[cell::firstDisplayFormat].isEmpty())
         return u"NO HAY FORMATOS DEFINIDOS. DIGITE ALGUNOS ..."_s;
-    if (number(sistema[cell::displayType]) == 0 && hasFormats)
+    if (displays && number(sistema[cell::displayType]) == 0)
         return u"NO HAY DISPLAY SELECCIONADO. ELIJA UNO ..."_s;
     if (number(sistema.Interfaz(group::frequency, row::fastGroup)) < slowestScan)
         return u"VELOCIDAD DEL PROGRAMA MENOR QUE 66"_s;

@@ -2,6 +2,7 @@
 
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
+#include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -53,6 +54,36 @@ QString checkEntryBlock(const Sistema61 &sistema, Runners runners) {
     return {};
 }
 
+/// Bytes from an operand to the end of its variable or vector. Nothing: it names neither.
+std::optional<int> roomAt(const Sistema61 &sistema, const QString &operand) {
+    static const QRegularExpression item(uR"(^\{\{:(.+):\}(?: *\+ *!(\d+))?(?:,X)?\}$)"_s);
+    const auto match = item.match(operand);
+    const QString name = match.hasMatch() ? match.captured(1) : operand;
+    const int offset = wholeNumber(match.captured(2));
+    if (const auto entry = findSymbol(sistema, SymbolArea::Vectors, name))
+        return wholeNumber(symbolAt(sistema, SymbolArea::Vectors, *entry).companion) - offset;
+    if (const auto entry = findSymbol(sistema, SymbolArea::Variables, name))
+        return wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name) - offset;
+    return {};
+}
+
+QString checkEntryDestination(const BuildContext &context, const QString &instruction, int row) {
+    constexpr int lettersOfOperation = 2;
+    const int last = int(instruction.indexOf(u'W')) - lettersOfOperation;
+    if (last < 1) // it is indirect: where it points is known when it runs
+        return {};
+    const auto operand = [&](int index) {
+        return context.programa.Main(Programa61::OperandValue + index, row);
+    };
+    const int count = wholeNumber(Aliastoreal(context.prepared.aliases, operand(last - 1)).text);
+    const QHash<QChar, int> bytesOfForm{
+        {u'G', 1}, {u'D', 2}, {u'T', 3}, {u'H', (count + 1) / 2}, {u'A', count}};
+    const int bytes = bytesOfForm[instruction[1]];
+    if (roomAt(context.sistema, operand(last)).value_or(bytes) >= bytes)
+        return {};
+    return u"EL DESTINO DEL DIGITADOR ES MUY CORTO. BYTES QUE NECESITA: %1"_s.arg(bytes);
+}
+
 bool loadsDataSheet(const Programa61 &programa, int row) {
     constexpr int operands = 6;
     for (int index = 0; index < operands; ++index)
@@ -69,8 +100,10 @@ QString checkHmiBlock(const BuildContext &context, int row, Runners runners) {
     if (instruction.startsWith(u"VS") && instruction.size() > 4)
         return showsTable(context, row) ? u"ESTE OPERANDO DEBE SER UNA VARIABLE O UN VECTOR"_s
                                         : checkDisplayBlock(context, instruction, row);
-    if (entries.contains(left(instruction, 2)))
-        return checkEntryBlock(context.sistema, runners);
+    if (entries.contains(left(instruction, 2))) {
+        const QString refusal = checkEntryBlock(context.sistema, runners);
+        return refusal.isEmpty() ? checkEntryDestination(context, instruction, row) : refusal;
+    }
     if (loadsDataSheet(context.programa, row) && !hasDataSheets(context.sistema))
         return notConfigured(u"LAS PLANILLAS");
     return {};

@@ -52,6 +52,8 @@ void addDisplayNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (int i = 0; i < fields; ++i)
         aliases.addBracketed(sistema[cell::formatPointerPrefix] + u'_' + decimal(i),
                              u"PVIS%1_"_s.arg(i));
+    if (!someGroupServes(sistema, group::display)) // its formats are not placed
+        return;
     for (int i = 0; i < formats; ++i) {
         const QString &format = sistema[inRows(cell::firstDisplayFormat, i)];
         if (format.isEmpty())

@@ -1,6 +1,7 @@
 #include "build/templates/conditioning_steps.h"
 
 #include "build/resources/clocks.h"
+#include "build/resources/display_plan.h"
 #include "build/resources/flash_plan.h"
 #include "build/resources/keypad.h"
 #include "build/resources/scan_groups.h"
@@ -148,10 +149,9 @@ void settleCommunication(BuildContext &context) {
 }
 
 void settleDisplayAndKeypad(Sistema61 &sistema) {
-    if (number(ofAllGroups(sistema, group::display)) == 0) {
-        sistema.set(cell::firstDisplayFormat, {});
+    // A display that is off keeps its formats and pins. Only a panel would still hold the keypad.
+    if (!someGroupServes(sistema, group::display) && hasPanel(sistema))
         sistema.set(cell::displayEnablePort, {});
-    }
     if (!(sistema[cell::keyCode] + sistema[cell::keyCodeRising] + sistema[cell::keyCodeFalling])
              .isEmpty())
         fill(sistema, cell::keyCodes, plainKeyCodes);

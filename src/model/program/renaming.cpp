@@ -26,6 +26,9 @@ constexpr Rows tables{row::romTables, 16}, moreTables{row::moreRomTables, 8};
 constexpr Cell i2cCounters{29, row::i2cPort};
 constexpr Rows special{row::special, 2};
 constexpr Rows tracedVariables{row::system, 2, 1}; // what follows them are letters of ports
+// Beside the names of display and keypad stand ports and pins, "B" and "A3", which a name may
+// equal.
+constexpr Rows keyRegisters = only(cell::keyStates, cell::keyCodeFalling.cell + 1);
 constexpr Rows constantValues[] = {{row::constants + 1, 1},
                                    {row::constants + 3, 1},
                                    {row::moreConstants + 1, 1},
@@ -34,7 +37,7 @@ constexpr Rows constantValues[] = {{row::constants + 1, 1},
 constexpr struct {
     Named named;
     QStringView prompt;
-    Rows settings[12]; ///< that can hold such a name
+    Rows settings[14]; ///< that can hold such a name
 } kinds[] = {
     {Named::Routine,
      u"Digite el Nuevo Nombre de la Rutina",
@@ -51,7 +54,10 @@ constexpr struct {
     {Named::Bit,
      u"Digite el Nuevo Nombre del Bit Interno",
      {{row::synchronousPort, 1},
-      {row::display, 2},
+      only(cell::displayChangeBit),
+      only(cell::displayOffFlag, 2),
+      only(cell::displayStartFlag, 2),
+      only(cell::displayMaskBit),
       special,
       {row::secondSerialPort, 1},
       only(cell::firstKeyFlag),
@@ -65,9 +71,11 @@ constexpr struct {
       {row::flags, 4},
       {row::serialPort, 1},
       {row::serialReceive, 3},
-      {row::keypad, 1},
+      keyRegisters,
       {row::synchronousPort, 1},
-      {row::display + 1, 3},
+      special,
+      only(cell::displayVariable),
+      only(cell::displayCursor),
       moreTables,
       {row::moreFlags, 4},
       tracedVariables,

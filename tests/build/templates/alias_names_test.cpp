@@ -115,6 +115,7 @@ TEST_F(AliasNames, CoverRoutinesConstantsAndDisplay) {
                         {cell::firstDefinition, u"MOR_"_s},
                         {{0, row::constants + 2}, u"TOPE"_s},
                         {{0, row::constants + 3}, u"$10"_s},
+                        {{group::display, row::fastGroup}, u"1"_s},
                         {cell::numericFields, u"1"_s},
                         {cell::formatPointerPrefix, u"VIS"_s},
                         {cell::firstDisplayFormat, u".texto"_s},

@@ -51,6 +51,38 @@ TEST(SpiFirmware, WithTheDefaultsTheProgramHasTheRegistersOfAMaster) {
     EXPECT_EQ(chip.byte(u"SPDR_"_s), 0x3C);
 }
 
+TEST(SpiFirmware, WiredOrOutputsOnlyPullDown) {
+    for (const bool wiredOr : {false, true}) {
+        TestChip chip =
+            TalkingProgram(spiOn + Settings{{cell::spiWiredOr, decimal(int(wiredOr))}}).chip();
+        for (const char *pin : {"D2", "D3"})
+            chip.pin(pin).set(gp32::Drive::PullUp);
+        gp32::SpiSlave peer(chip.pin("D3"), chip.pin("D2"), chip.pin("D1"));
+        chip.run(100ms);
+        chip.write(u"SPDR_"_s, {0xA5});
+        chip.run(1ms);
+        EXPECT_EQ(peer.received, wire("A5"));
+        for (const char *pin : {"D2", "D3"})
+            EXPECT_EQ(chip.pin(pin).drive(), wiredOr ? gp32::Drive::PullUp : gp32::Drive::High);
+    }
+}
+
+TEST(SpiFirmware, ThePreconfigurationChangesPolarityAndPhase) {
+    TalkingProgram program(spiBuffers(0, 2) + spiOnRequest);
+    for (const Cell name : {Cell{6, row::synchronousPort}, Cell{7, row::synchronousPort}})
+        program.add(segment::preconfiguration,
+                    {copyBit(u"LEE"_s, u'[' + program.sistema[name] + u']')});
+    TestChip chip = program.chip();
+    chip.pin("D1").set(gp32::Drive::PullUp);
+    chip.run(100ms);
+    EXPECT_EQ(chip.pin("D3").drive(), gp32::Drive::Low);
+    const LogicAnalyzer analyzer(chip, {u"D3"_s, u"D2"_s});
+    chip.write(u"SPTXF_"_s, wire("81 5A"));
+    requestFrame(chip);
+    chip.run(20ms);
+    EXPECT_EQ(analyzer.decode(u"spi:clk=D3:mosi=D2:cpol=0:cpha=0"_s, u"spi=mosi-data"_s), u"81|5A");
+}
+
 TEST(SpiFirmware, AMasterMovesOneFrameForEachRequest) {
     for (const int rate : {2, 8, 32, 128}) {
         SCOPED_TRACE(rate);

@@ -67,6 +67,21 @@ TEST(DisplayFields, ExtendedVisualizersReachAllMemory) {
     }
 }
 
+TEST(DisplayFields, ShowAnArrayThatTheProgramWritesBehindFiveUnusedPages) {
+    for (const QString &reserved : {QString(), u"3,56=768"_s}) {
+        HmiProgram program(oneLine + u"16,59=0 "_s + reserved, {u"(@@)"_s});
+        program.set(flashService + arrayOf(u"FIJO"_s, u"2:OK"_s));
+        program.draw(u"VSFO FIJO, [VISUAL_0]; WRBFKM B0, W, 2, FIJO"_s);
+        Screen screen(program);
+        EXPECT_EQ(screen.chip.address(program.label(u"FIJO"_s)), 0x8280);
+        EXPECT_EQ(screen.after(u"W"_s, {'S', 'I'}), u"OK      ");
+        screen.after(u"BITS"_s, {1});
+        EXPECT_EQ(screen.after(u"BITS"_s, {0}), u"SI      ");
+    }
+    HmiProgram tight(oneLine + u"16,59=0 3,56=640 0,49=FIJO 0,50=2:OK"_s, {u"(@@)"_s});
+    EXPECT_THAT(tight.build().toStdString(), testing::HasSubstr("LOS ARREGLOS NO CABEN"));
+}
+
 TEST(DisplayFields, ReachVariablesAndFlagsOfUnifiedMemory) {
     HmiProgram program(oneLine
                            + u"29,110=1 16,59=0 10,59=X 0,23=250:~ANTES 29,59=B0 15,60=G 8,59=G"_s,

@@ -120,21 +120,92 @@ TEST(DisplayKinds, AClockedLineGetsFrames) {
     }
 }
 
+const struct SerialDisplay {
+    QString cells;
+    const char *pin;
+    int baud;
+} serialDisplays[] = {{u"9,41=1 2,60=4 13,59=0 13,60=E 3,35=2400 27,56=5 "_s, "E0", 2400},
+                      {u"9,41=1 2,60=4 13,59=3 13,60=A 0,41=1200 "_s, "A3", 1200}};
+
 TEST(DisplayKinds, ASerialLineGetsFrames) {
-    const struct {
-        QString cells;
-        const char *pin;
-        int baud;
-    } cases[] = {{u"13,59=0 13,60=E 3,35=2400 27,56=5"_s, "E0", 2400},
-                 {u"13,59=3 13,60=A 0,41=1200"_s, "A3", 1200}};
-    for (const auto &c : cases) {
-        ShowingProgram program(u"9,41=1 2,60=4 "_s + c.cells);
-        TestChip chip = program.chip();
-        gp32::SerialLine line(chip.pin(c.pin), chip.pin("E1"), c.baud);
-        chip.run(500ms);
-        EXPECT_TRUE(line.received().contains("\rH427\rH427\r")) << c.pin;
+    for (const SerialDisplay &c : serialDisplays)
+        for (const bool negated : {false, true}) {
+            ShowingProgram program(c.cells + u"20,59=%1"_s.arg(int(!negated)));
+            TestChip chip = program.chip();
+            const gp32::Pin &pin = chip.pin(c.pin);
+            gp32::Pin behindGate(pin.circuit(), u"RX"_s);
+            gp32::SerialLine line(behindGate, chip.pin("E1"), c.baud);
+            for (const gp32::ChipTime end = chip.now() + 500ms; chip.now() < end; chip.run(20us))
+                behindGate.set(pin.isOpen() || pin.level() != negated);
+            EXPECT_TRUE(line.received().contains("\rH427\rH427\r")) << c.pin << negated;
+            EXPECT_EQ(line.errors(), 0) << c.pin << negated;
+        }
+}
+
+/// B0 hands the characters to a routine that copies them, and B1 switches the display off.
+struct SwitchedDisplay {
+    explicit SwitchedDisplay(const QString &cells)
+        : program(cells + u"6,60=RUTINA 24,60=B0 23,59=B1"_s), chip(withRoutine(program).chip()) {}
+
+    static HmiProgram &withRoutine(HmiProgram &program) {
+        program.draw(u"MVFF [REG_A_INTERNO], COPIA"_s, segment::routines);
+        return program;
+    }
+    /// `shown` answers what came since it was last asked.
+    void expectFlagsToWork(const std::function<QByteArray()> &shown, const QByteArray &on,
+                           const QByteArray &off) {
+        chip.run(200ms);
+        for (const int flags : {0, 1, 0, 2, 0}) {
+            SCOPED_TRACE(flags);
+            chip.write(program.label(u"BITS"_s), {flags});
+            chip.run(100ms);
+            shown();
+            chip.write(program.label(u"COPIA"_s), {0});
+            chip.run(200ms);
+            const QByteArray text = shown();
+            EXPECT_TRUE(flags == 1 ? text.isEmpty() : text.contains(flags == 0 ? on : off))
+                << text.toStdString();
+            EXPECT_EQ(chip.byte(program.label(u"COPIA"_s)) != 0, flags == 1);
+        }
+    }
+
+    ShowingProgram program;
+    TestChip chip;
+};
+
+TEST(DisplayKinds, SerialOnesGoBlankOrLeaveTheirCharactersToARoutine) {
+    const QByteArray on = "\rH427\r", off = "\r    \r";
+    for (const SerialDisplay &c : serialDisplays) {
+        SCOPED_TRACE(c.pin);
+        SwitchedDisplay display(c.cells);
+        gp32::SerialLine line(display.chip.pin(c.pin), display.chip.pin("E1"), c.baud);
+        display.expectFlagsToWork([&] { return line.received(); }, on, off);
         EXPECT_EQ(line.errors(), 0);
     }
+    SwitchedDisplay clocked(u"9,41=1 2,59=4 12,59=1 12,60=A 13,59=2 13,60=A "_s);
+    gp32::ClockedLine line(clocked.chip.pin("A1"), clocked.chip.pin("A2"), false, false);
+    clocked.expectFlagsToWork([&] { return std::exchange(line.received, {}); }, on, off);
+}
+
+TEST(DisplayKinds, AnLcdStandsStillWhileARoutineHasItsCharacters) {
+    ShowingProgram program(wired::lcd + u"0,60=4 6,60=RUTINA 24,60=B0"_s, u"H(###)"_s);
+    program.draw(u"VSBFO B1, F, [VISUAL_0]"_s);
+    program.draw(u"MVFF [REG_A_INTERNO], COPIA"_s, segment::routines);
+    TestChip chip = program.chip();
+    gp32::Lcd lcd = wired::lcdOn(chip, 2, 2);
+    chip.run(200ms);
+    chip.write(program.label(u"BITS"_s), {1});
+    chip.run(20ms);
+    chip.write(program.label(u"BITS"_s), {3});
+    chip.run(50ms);
+    QSet<int> copied;
+    for (int turn = 0; turn < 20 && passTurn(chip); ++turn)
+        copied += chip.byte(program.label(u"COPIA"_s));
+    EXPECT_EQ(copied, (QSet<int>{'H', ' ', '0'}));
+    EXPECT_EQ(lcd.text(), u"H4|27");
+    chip.write(program.label(u"BITS"_s), {2});
+    chip.run(50ms);
+    EXPECT_EQ(lcd.text(), u"H | 0");
 }
 
 TEST(DisplayKinds, AVariableOrARoutineGetsEachCharacterWithItsPlace) {

@@ -11,6 +11,8 @@ const QString twoLines = wired::lcd + u"0,60=32 "_s;
 
 TEST(DisplayAndKeypad, SayWhatCannotWork) {
     const QString &digits = wired::digits, &matrix = wired::matrix;
+    const QString entering = matrix + u"10,41= 10,42=1 "_s;
+    const QString traced = u"27,56=5 2,41=1 0,45=W 1,45=G "_s;
     const struct {
         QString cells;
         const char *refusal;
@@ -53,8 +55,20 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {twoLines, "ESTE OPERANDO DEBE SER UNA VARIABLE O UN VECTOR",
          u"VSFO [FORMATO_0], [VISUAL_0]"_s},
         {twoLines, "ESTE OPERANDO DEBE SER UNA VARIABLE, NO UN REGISTRO", u"VSFO A, [VISUAL_0]"_s},
-        {matrix + u"10,41= 10,42=1"_s, "LA CANTIDAD DEBE SER MAYOR QUE CERO", u"DHKW 0, T"_s},
-        {matrix + u"10,41= 10,42=1"_s, "EL TEXTO NECESITA AL MENOS DOS BYTES", u"DAKW 1, T"_s},
+        {entering, "LA CANTIDAD DEBE SER MAYOR QUE CERO", u"DHKW 0, T"_s},
+        {entering, "EL TEXTO NECESITA AL MENOS DOS BYTES", u"DAKW 1, T"_s},
+        {entering, "ES MUY CORTO. BYTES QUE NECESITA: 2", u"DDBW TRUE, F"_s},
+        {entering, "ES MUY CORTO. BYTES QUE NECESITA: 3", u"DTCW TRUE, W"_s},
+        {entering, "ES MUY CORTO. BYTES QUE NECESITA: 3", u"DHKW 5, W"_s},
+        {entering, "ES MUY CORTO. BYTES QUE NECESITA: 2", u"DDBW TRUE, {{:T:}+!7}"_s},
+        {entering + u"0,31=TOPE 0,32=5"_s, "ES MUY CORTO. BYTES QUE NECESITA: 5",
+         u"DABKW TRUE, (TOPE), LEJOS"_s},
+        {entering + u"0,31=TOPE 0,32=$10"_s, "ES MUY CORTO. BYTES QUE NECESITA: 16",
+         u"DAKW (TOPE), T"_s},
+        {entering, "Compilacion Exitosa", u"DGBW TRUE, F; DHKW 8, LEJOS; DAKW 2, {{:T:}+!6}"_s},
+        {traced + u"9,41=1 2,60=4 13,59=0 13,60=E"_s, "TRAZADO. EL PUERTO SERIAL ESTA OCUPADO"},
+        {traced + u"9,41=1 2,60=4 13,59=0 13,60=E 30,56=A1"_s, "Compilacion Exitosa"},
+        {traced + u"9,41=1 2,60=4 13,59=0 13,60=A"_s, "Compilacion Exitosa"},
     };
     for (const auto &c : cases) {
         HmiProgram program(c.cells, {c.format});
@@ -99,12 +113,24 @@ TEST(DisplayAndKeypad, EveryFormOfTheirBlocksAssembles) {
         const QString kinds = code.sliced(2).section(u'N', 0, 0);
         QStringList names;
         for (const QChar kind : kinds)
-            names += operands.value(kind, u"W"_s);
+            names += operands.value(kind, u"T"_s);
         if (kinds == u"BO" || kinds == u"CO")
             names.last() = u"[00]"_s;
         program.draw(code.first(2) + kinds + u' ' + names.join(u", "));
     }
     program.chip();
+}
+
+TEST(DisplayAndKeypad, ADisplayInNoGroupCostsNothingAndKeepsItsSettings) {
+    const QString latched = u"5,59=4 17,60=D 19,59=0,1,2,3 12,59=0 12,60=C 13,59=1 13,60=C "
+                            "14,59=2 14,60=C 0,111=01[FORMATO_0] 1,111=DFG"_s;
+    for (const QString &cells : {latched, QString()}) {
+        HmiProgram program(cells, {u"H(###)"_s});
+        const QString latchPort = program.sistema[cell::displayEnablePort];
+        EXPECT_EQ(program.size(), HmiProgram({}).size());
+        EXPECT_EQ(program.sistema[cell::firstDisplayFormat], u"H(###)");
+        EXPECT_EQ(program.sistema[cell::displayEnablePort], latchPort);
+    }
 }
 
 TEST(DisplayAndKeypad, CostWhatIsUsed) {

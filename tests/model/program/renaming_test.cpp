@@ -52,6 +52,30 @@ TEST_F(RenamingTest, AVariableIsNoPortOfTheSameLetter) {
     EXPECT_EQ(sistema[portSuffix], u"B");
 }
 
+TEST_F(RenamingTest, FollowsIntoDisplayAndKeypadButSparesTheirPorts) {
+    const QList<Cell> ports{cell::displayDataPort, cell::displaySelectPort, cell::displayScanPort,
+                            cell::keyScanPort, cell::keyReturnPort};
+    const std::pair<Named, QList<Cell>> cases[] = {
+        {Named::Bit,
+         {cell::firstKeyFlag, cell::displayChangeBit, cell::displayOffFlag, cell::displayStartFlag,
+          cell::displayWildcardLock, cell::displayRoutineChange, cell::displayMaskBit}},
+        {Named::Routine, {cell::keyRoutine, cell::displayRoutine}},
+        {Named::Constant, {cell::keyClearCode, cell::displayRotation}},
+        {Named::Variable,
+         {cell::keyStates, cell::keyCodeFalling, cell::displayOffset, cell::displayVariable,
+          cell::displayCursor}},
+    };
+    for (const auto &[named, uses] : cases) {
+        for (const Cell place : uses + ports)
+            sistema.set(place, u"B"_s);
+        Reemplazaconfigura(sistema, named, u"B"_s, u"NUEVO"_s);
+        for (const Cell place : uses)
+            EXPECT_EQ(sistema[place], u"NUEVO") << place.cell << ", " << place.row;
+        for (const Cell place : ports)
+            EXPECT_EQ(sistema[place], u"B") << place.cell << ", " << place.row;
+    }
+}
+
 TEST_F(RenamingTest, EachPageHasItsNames) {
     const struct {
         QString page;
@@ -62,7 +86,7 @@ TEST_F(RenamingTest, EachPageHasItsNames) {
         {u"C2"_s, 14, 1, {13, 41}, {0, 61}, u"Digite el Nuevo Nombre de la Rutina"_s},
         {u"C2"_s, 23, 3, {22, 43}, {35, 9}, u"Digite el Nuevo Nombre de la Rutina"_s},
         {u"D1"_s, 1, 4, {0, 26}, {5, 106}, u"Digite el Nuevo Nombre de la Variable"_s},
-        {u"D3"_s, 1, 1, {1, 27}, {4, 59}, u"Digite el Nuevo Nombre del Bit Interno"_s},
+        {u"D3"_s, 1, 1, {1, 27}, {23, 59}, u"Digite el Nuevo Nombre del Bit Interno"_s},
         {u"D3"_s, 35, 8, {35, 106}, {4, 53}, u"Digite el Nuevo Nombre del Bit Interno"_s},
         {u"D4"_s, 32, 2, {31, 85}, {9, 62}, u"Digite el Nuevo Nombre del Vector"_s},
     };

@@ -1,3 +1,4 @@
+#include "chip/parts/probe.h"
 #include "target/programmer/board_language.h"
 #include "target/programmer/bootloader_burner.h"
 #include "target/programmer/burn_texts.h"
@@ -60,6 +61,38 @@ TEST_P(EachRoad, BurnsAndUpdatesOnlyWhatDiffers) {
     EXPECT_EQ(t.burn(changed, BurnPages::Changed).text, burnText::alreadyThere);
     EXPECT_EQ(t.chip.flash().erases() - erases, 3);
     EXPECT_EQ(blinks(t.chip), 8);
+}
+
+TEST(BootloaderBurner, BurnsAProgramThatWritesItsOwnFlash) {
+    TestWorkbench bench;
+    openSample(bench, u"6_Regulador_de_luz"_s);
+    TestTarget target(bench.workbench, Road::Direct);
+    TestChip &chip = target.chip;
+    const auto press = [&chip](const char *button) {
+        for (const gp32::Drive drive : {gp32::Drive::Low, gp32::Drive::Open}) {
+            chip.pin(button).set(drive);
+            chip.run(300ms);
+        }
+    };
+    const auto brightness = [&chip] {
+        chip.run(500ms);
+        const gp32::Probe lamp(chip.pin("D6"));
+        chip.run(20ms);
+        return lamp.duty();
+    };
+    chip.pin("B0").setVolts(4);
+    target.installBootloader();
+    ASSERT_EQ(Quemarflash(target.link, target.build(), BurnPages::All).text, burnText::burned);
+    EXPECT_NEAR(brightness(), 0.5, 0.001);
+    press("D1");
+    press("D0");
+    chip.powerOff();
+    chip.powerOn();
+    EXPECT_NEAR(brightness(), 0.8, 0.001) << "the stored level, in a program that is still valid";
+
+    target.set(cell::flashEraseCycles, u"3"_s);
+    EXPECT_EQ(Quemarflash(target.link, target.build(), BurnPages::Changed).text, burnText::burned);
+    EXPECT_NEAR(brightness(), 0.8, 0.001) << "an update leaves the data";
 }
 
 TEST_P(EachRoad, StopsWithTheTruthAboutTheChip) {
