@@ -7,6 +7,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 namespace {
 
 QString notConfigured(QStringView service) {
@@ -63,7 +65,8 @@ std::optional<int> roomAt(const Sistema61 &sistema, const QString &operand) {
     if (const auto entry = findSymbol(sistema, SymbolArea::Vectors, name))
         return wholeNumber(symbolAt(sistema, SymbolArea::Vectors, *entry).companion) - offset;
     if (const auto entry = findSymbol(sistema, SymbolArea::Variables, name))
-        return wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name) - offset;
+        return std::max(1, wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name))
+               - offset;
     return {};
 }
 
