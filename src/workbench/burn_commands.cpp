@@ -22,6 +22,8 @@ void tellOutcome(Workbench &workbench, const QString &text) {
 /// False: there is no image, and the user has been told why.
 bool saveAndBuild(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
+    if (!nameForBuild(workbench))
+        return false;
     if (workbench.open.sistema[cell::saveBeforeBurning] == u"1" && hasChanges(workbench)
         && !Guardarprograma(workbench, Save::Here))
         return false;

@@ -61,6 +61,15 @@ TEST_F(BurnCommands, ChooseTheRoad) {
     EXPECT_EQ(console, ConsoleMode::Monitor);
 }
 
+TEST_F(BurnCommands, AskForTheNameOfANewProgramAndGoOn) {
+    workbench.servicios.path.clear();
+    bench.prompts.cancel().reply(bench.folder.filePath(u"luz.Zvd"_s));
+    Dialogomcu(workbench);
+    EXPECT_FALSE(console);
+    Dialogomcu(workbench);
+    EXPECT_EQ(console, ConsoleMode::Monitor);
+}
+
 TEST_F(BurnCommands, SayWhyTheyDoNotBurn) {
     Quemar(workbench);
     EXPECT_EQ(workbench.servicios.Mensaje(), burnText::noProgrammer) << "the chip is blank";
