@@ -34,7 +34,8 @@ std::optional<OperandChooser::Choice> MenuChooser::choose(Kind kind, bool indexe
          .device = Buscadevice(instruction, programa.Main(Programa61::Position, cursor.Puntero)),
          .operand = cursor.Indicevar,
          .column = cursor.Posicion,
-         .mayBeIndexed = indexed});
+         .mayBeIndexed = indexed,
+         .row = cursor.Puntero});
 }
 
 std::optional<OperandChooser::Value> MenuChooser::value(int maximum, const Value &present) {

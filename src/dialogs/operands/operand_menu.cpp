@@ -4,6 +4,7 @@
 #include "dialogs/operands/module_menu.h"
 #include "dialogs/operands/operand_forms.h"
 #include "dialogs/operands/symbol_edits.h"
+#include "model/program/asignacion61.h"
 #include "names/values.h"
 #include "workbench/search.h"
 #include "workbench/workbench.h"
@@ -191,8 +192,10 @@ private:
     // --- Names, by what picking one does
 
     MenuItems pasted(const NameMenu &names) {
-        return formed(names, [](Workbench &, const PickedName &name) {
-            return OperandChooser::Choice{name.text};
+        return nameItems(m_workbench, m_place, names, [this](const PickedName &name) -> MenuAction {
+            if (!takesValue(m_workbench.open.programa, m_place.row, m_place.operand, name.text))
+                return {};
+            return [this, name] { m_choice = {name.text}; };
         });
     }
 

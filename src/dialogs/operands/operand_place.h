@@ -14,6 +14,7 @@ struct OperandPlace {
     int operand = 0;          ///< 0 to 5
     int column = 0;           ///< of the sheet: inputs stand left of the block, outputs right
     bool mayBeIndexed = false;
+    int row = 0; ///< of its block in the program
 
     /// It is an address in a memory outside the chip.
     bool isExternalAddress() const;

@@ -15,33 +15,7 @@ namespace {
 
 using Kind = OperandChooser::Kind;
 
-/// What the user asked for before he chose the value itself.
-struct Wishes {
-    bool offset = false; ///< indexed: the value is where it starts
-    bool length = false; ///< of what the value names
-    bool mask = false;   ///< of what the value names
-};
-
-/// Choices that lead to another chooser: that of an operand with this letter.
-constexpr struct {
-    QStringView text;
-    char16_t letter;
-    bool Wishes::*wish = nullptr;
-} secondChoices[] = {
-    {u"APUNTADORES DE VARIABLES.", u'F'},
-    {u"APUNTADORES DEL SISTEMA.", u'M'},
-    {u"LONGITUD.", u'M', &Wishes::length},
-    {u"MASCARA.", u'M', &Wishes::mask},
-    {u"DEFINICION.", u'0'},
-    {u"DESPLAZAMIENTO.", u'D', &Wishes::offset},
-    {u"ITEM_VECTOR.", u'Z'},
-    {u"ITEM_VARIABLE.", u'V'},
-    {u"BYTE_BAJO.", u'N'},
-};
-constexpr QStringView byteDialog = u"DIALOGO 8 BITS.", wordDialog = u"DIALOGO 16 BITS.",
-                      expressionEditor = u"EXPRESION.";
-
-constexpr int highestByte = 255, highestWord = 65535;
+constexpr int highestByte = 255;
 constexpr int lastByteOfVariable = 4;
 
 /// Choosers of the blocks whose operands belong to the system.
@@ -73,25 +47,10 @@ public:
         if (!isOnOperand() || clicked.startsWith(u"[STACK]"))
             return false;
         m_letter = right(clicked, 2).front();
-        while (const std::optional<Kind> kind = chooserKind()) {
-            const bool indexed = !QStringView(u"WwVv").contains(m_letter);
-            const auto choice = m_chooser.choose(*kind, indexed);
-            if (!choice)
-                return false;
-            if (!choice->text.endsWith(u'.') || choice->text.startsWith(u'[')) // "[00] ESPERE..."
-                return store(*choice);
-            if (m_wishes.length || m_wishes.mask)
-                return false;
-            if (choice->text == byteDialog)
-                return storeNumber(highestByte);
-            if (choice->text == wordDialog)
-                return storeNumber(highestWord);
-            if (choice->text == expressionEditor)
-                return storeExpression();
-            if (!goOn(choice->text))
-                return false;
-        }
-        return false;
+        const std::optional<Kind> kind = chooserKind();
+        const bool indexed = !QStringView(u"WwVv").contains(m_letter);
+        const auto choice = kind ? m_chooser.choose(*kind, indexed) : std::nullopt;
+        return choice && store(*choice);
     }
 
 private:
@@ -157,24 +116,15 @@ private:
         return Kind::General;
     }
 
-    /// False for the headings of lists.
-    bool goOn(const QString &text) {
-        for (const auto &choice : secondChoices) {
-            if (choice.text != text)
-                continue;
-            m_letter = choice.letter;
-            if (choice.wish)
-                m_wishes.*choice.wish = true;
-            return true;
-        }
-        return false;
-    }
-
     // --- What is stored ---
 
     bool store(const OperandChooser::Choice &choice) {
-        const QString accepted = acceptedValue(Longvariables::presenta(choice.text));
-        const QString text = accepted.isEmpty() ? QString() : wrapped(accepted);
+        const QString name = Longvariables::presenta(choice.text);
+        if (name.isEmpty() || !takesValue(m_programa, m_row, m_operand, name))
+            return false;
+        const QString variant = mid(m_programa.Main(Programa61::PropertyClass, m_row), 4, 1);
+        const QString text =
+            wrapped(name == u"[[ DATO ]]" && variant == u"G" ? u"[ NO_REG ]"_s : name);
         if (text.isEmpty())
             return false;
         write(text);
@@ -186,50 +136,14 @@ private:
         return true;
     }
 
-    bool storeNumber(int maximum) {
-        const std::optional<int> number = askNumber(maximum);
-        if (number)
-            write(m_wishes.offset ? indexedBy(decimal(*number)) : decimal(*number));
-        return number.has_value();
+    void storeExpression() {
+        if (const auto expression = Crearexpresion(value(m_operand), m_prompts))
+            store({.text = *expression});
     }
 
-    bool storeExpression() {
-        const auto expression = Crearexpresion(value(m_operand), m_prompts);
-        return expression && store({.text = *expression});
-    }
-
-    /// The value as the block takes it, empty when it does not.
-    QString acceptedValue(const QString &text) const {
-        const QString propertyClass = m_programa.Main(Programa61::PropertyClass, m_row);
-        const QString ending = right(propertyClass, 1), variant = mid(propertyClass, 4, 1);
-        constexpr QStringView enabler = u"0BH";
-        const bool isNoRegister = text == u"[[ DATO ]]", isNoBit = text == u"[[ BIT ]]";
-
-        if (text == u"[VERDADERO]" && (m_operand > 0 || (type(0) != enabler && ending != u"H")))
-            return {};
-        if ((isNoBit || text.contains(u"]] [_"))
-            && (m_operand == 1 || (type(m_operand) != enabler && ending == u"B")))
-            return {};
-        if (isNoRegister || mid(text, 4, 5) == u"]].[_") {
-            const int refusingOperands = hexadecimalNumber(variant);
-            if (refusingOperands >> m_operand & 1)
-                return {};
-        }
-        return isNoRegister && variant == u"G" ? u"[ NO_REG ]"_s : text;
-    }
-
-    static QString indexedBy(const QString &text) { return u"{{:"_s + text + u":},X}"_s; }
-
-    /// The value in the form that the operand and the user's wishes ask for; empty when he did not
-    /// say which item he wants.
-    QString wrapped(QString text) {
-        if (m_wishes.offset)
-            text = indexedBy(text);
-        if (m_wishes.length)
-            text = u"LV["_s + text + u']';
-        if (m_wishes.mask)
-            text = u"MK["_s + text + u']';
-        m_wishes = {};
+    /// The value in the form that the operand asks for; empty when the user did not say which item
+    /// he wants.
+    QString wrapped(const QString &text) {
         if (m_letter == u'N')
             return u"LB["_s + text + u']';
         const bool hasItems = m_letter == u'Z' || m_letter == u'V';
@@ -245,7 +159,7 @@ private:
         constexpr int clockOperand = 2, clocks = 7, usualClock = 2;
         OperandChooser::Value present{
             std::max(remainder(wholeNumber(value(m_operand)), maximum + 1), 0)};
-        if (type(clockOperand) == u"2KT" && !m_wishes.offset) {
+        if (type(clockOperand) == u"2KT") {
             const int clock = wholeNumber(left(value(clockOperand), 1)) & clocks;
             present.timeBase = clock == 0 ? usualClock : clock;
         }
@@ -296,7 +210,6 @@ private:
 
     const int m_row, m_operand;
     QChar m_letter; ///< kind of operand that a value is being chosen for
-    Wishes m_wishes;
 };
 
 } // namespace
@@ -304,6 +217,20 @@ private:
 bool Asigna(Programa61 &programa, const Sistema61 &sistema, const Ubicacion61 &ubicacion,
             OperandChooser &chooser, Prompts &prompts) {
     return Assignment(programa, sistema, ubicacion, chooser, prompts).run();
+}
+
+bool takesValue(const Programa61 &programa, int row, int operand, const QString &text) {
+    const QString propertyClass = programa.Main(Programa61::PropertyClass, row);
+    const bool isEnabler = programa.Main(Programa61::OperandType + operand, row) == u"0BH";
+    if (text == u"[VERDADERO]")
+        return operand == 0 && (isEnabler || propertyClass.endsWith(u'H'));
+    if (text == u"[[ BIT ]]" || text.contains(u"]] [_"))
+        return operand != 1 && (isEnabler || !propertyClass.endsWith(u'B'));
+    if (text == u"[[ DATO ]]" || mid(text, 4, 5) == u"]].[_") {
+        const int refusingOperands = hexadecimalNumber(mid(propertyClass, 4, 1));
+        return !(refusingOperands >> operand & 1);
+    }
+    return true;
 }
 
 int Cuentadatos(const Sistema61 &sistema) {

@@ -24,7 +24,7 @@ public:
         EstadosCompara
     };
     struct Choice {
-        QString text;                ///< one that ends with "." asks for a second choice
+        QString text;
         QChar timeBase = {};         ///< digit of a time's clock
         bool editExpression = false; ///< the user goes on with an expression around the text
     };

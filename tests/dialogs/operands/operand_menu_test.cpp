@@ -98,11 +98,11 @@ TEST_F(OperandMenus, OfferWhatTheDeviceCanReach) {
          "Definiciones de Variables|Constantes Predefinidas|Constantes Declaradas|-|Item ...|-|"
          "Valor ...|Buscar ...|Cambiar ...|Agregar ...|Dirección ...|Longitud ...|Mascara ..."},
         {"JPBANNNN_", "0BE",
-         "Definiciones de Variables|Banderas del Procesador|[_ACUMULA_BOOL_]|[VERDADERO]|[[ BIT ]]|"
-         "[_[ ITEM 00 ]_]|[[ QUITAR CODIGO ]]|-|Buscar ...|Agregar ...|Editar ..."},
+         "Definiciones de Variables|Banderas del Procesador|[_ACUMULA_BOOL_]|([VERDADERO])|"
+         "[[ BIT ]]|[_[ ITEM 00 ]_]|[[ QUITAR CODIGO ]]|-|Buscar ...|Agregar ...|Editar ..."},
         {"MBBBNNNN_", "1BS",
-         "Definiciones de Variables|[_ACUMULA_BOOL_]|[VERDADERO]|[[ BIT ]]|[_[ ITEM 00 ]_]|-|"
-         "Buscar ...|Agregar ...|Editar ..."},
+         "Definiciones de Variables|[_ACUMULA_BOOL_]|([VERDADERO])|([[ BIT ]])|"
+         "[_[ ITEM 00 ]_]|-|Buscar ...|Agregar ...|Editar ..."},
         {"LLBMNNNN_", "1MQ", "Rutinas de Aplicación|-|Buscar ...|Cambiar ...|Agregar ..."},
         {"RDMKFNNN_", "0ME", "Direcciones Externas|-|Agregar ..."},
         {"CLMANNNN_", "0ME", "Vectores Memoria Flash|-|Agregar ..."},
@@ -126,6 +126,14 @@ TEST_F(OperandMenus, PasteNamesWithoutWhatTheListsShowBehindThem) {
     pointAt(u"LLBMNNNN_"_s, u"1MQ"_s);
     pick(u"Rutinas de Aplicación"_s, u"MEDIA:ANN"_s);
     EXPECT_EQ(click(), u"MEDIA");
+}
+
+TEST_F(OperandMenus, GreyWhatTheBlockWouldRefuse) {
+    pointAt(u"ANBBBNNN_"_s, u"1BE"_s);
+    user.cancel();
+    click();
+    EXPECT_TRUE(lastMenu().contains(u"|(Banderas del Procesador)|")) << lastMenu();
+    EXPECT_TRUE(lastMenu().contains(u"|([VERDADERO])|([[ BIT ]])|")) << lastMenu();
 }
 
 TEST_F(OperandMenus, TakeAFormatThatEndsInDotsButNoFreeOne) {

@@ -37,11 +37,10 @@ protected:
         return Asigna(programa, sistema, ubicacion, chooser, prompts);
     }
 
-    /// What an operand of this type holds after these choices.
-    QString chosen(const QString &type, const QStringList &texts) {
+    /// What an operand of this type holds after this choice.
+    QString chosen(const QString &type, const Choice &choice) {
         place({.instruction = u"ADXXXNNN_"_s, .types = {type}, .values = {u"OLD"_s}});
-        for (const QString &text : texts)
-            chooser.choices.append(Choice{text});
+        chooser.choices.append(choice);
         click(0);
         return value(0);
     }
@@ -98,38 +97,24 @@ TEST_F(AsignacionTest, AStateIsComparedWithStates) {
     EXPECT_EQ(value(1), u"[PARADO]");
 }
 
-TEST_F(AsignacionTest, AValueIsStoredInTheFormThatWasAskedFor) {
+TEST_F(AsignacionTest, AValueIsStoredInTheFormOfItsOperand) {
     const struct {
-        QString type;
-        QStringList choices;
-        QString result;
+        QString type, choice, result;
     } cases[] = {
-        {u"0FE"_s, {u"2: TOTAL"_s}, u"TOTAL"_s},
-        {u"0FE"_s, {u"DESPLAZAMIENTO."_s, u"[A]"_s}, u"{{:[A]:},X}"_s},
-        {u"0FE"_s, {u"LONGITUD."_s, u"[A]"_s}, u"LV[[A]]"_s},
-        {u"0FE"_s, {u"DESPLAZAMIENTO."_s, u"MASCARA."_s, u"[A]"_s}, u"MK[{{:[A]:},X}]"_s},
-        {u"0FE"_s, {u"BYTE_BAJO."_s, u"[A]"_s}, u"LB[[A]]"_s},
-        {u"0NE"_s, {u"[A]"_s}, u"LB[[A]]"_s},
-        {u"0FE"_s, {u"ENTRADAS."_s}, u"OLD"_s},
-        {u"0FE"_s, {u"LONGITUD."_s, u"ENTRADAS."_s}, u"OLD"_s},
-        {u"0FE"_s, {u"LONGITUD."_s, u"DESPLAZAMIENTO."_s}, u"OLD"_s},
-        {u"0VE"_s, {u"{{:A:} + !1}"_s}, u"{{:A:} + !1}"_s},
+        {u"0FE"_s, u"2: TOTAL"_s, u"TOTAL"_s},
+        {u"0FE"_s, u"TEMP."_s, u"TEMP."_s},
+        {u"0NE"_s, u"[A]"_s, u"LB[[A]]"_s},
+        {u"0VE"_s, u"{{:A:} + !1}"_s, u"{{:A:} + !1}"_s},
     };
-    for (const auto &[type, choices, result] : cases)
-        EXPECT_EQ(chosen(type, choices), result) << choices.join(u' ');
+    for (const auto &[type, choice, result] : cases)
+        EXPECT_EQ(chosen(type, {choice}), result) << choice;
     EXPECT_EQ(prompts.asked, QStringList());
-}
-
-TEST_F(AsignacionTest, AWishEndsWithItsClick) {
-    chooser.choices = {Choice{u"LONGITUD."_s}, std::nullopt};
-    EXPECT_EQ(chosen(u"0FE"_s, {}), u"OLD");
-    EXPECT_EQ(chosen(u"0FE"_s, {u"[A]"_s}), u"[A]");
 }
 
 TEST_F(AsignacionTest, ItemsOfAVariableAreNumbered) {
     chooser.values = {Value{2}, Value{200}, std::nullopt};
     EXPECT_EQ(chosen(u"0VE"_s, {u"[A]"_s}), u"{{:[A]:} + !2}");
-    EXPECT_EQ(chosen(u"0FE"_s, {u"ITEM_VECTOR."_s, u"[T]"_s}), u"{{:[T]:} + !200}");
+    EXPECT_EQ(chosen(u"0ZE"_s, {u"[T]"_s}), u"{{:[T]:} + !200}");
     EXPECT_EQ(chosen(u"0VE"_s, {u"[A]"_s}), u"OLD");
     EXPECT_THAT(chooser.maxima, ElementsAre(4, 255, 4));
     EXPECT_FALSE(chooser.indexed.front());
@@ -188,12 +173,13 @@ TEST_F(AsignacionTest, ATimeHasAClock) {
     EXPECT_TRUE(click(1));
     EXPECT_EQ(value(1) + u' ' + value(2), u"(PAUSA) 3,CLOCK_");
 
-    place(delay);
-    chooser.choices = {Choice{u"DIALOGO 8 BITS."_s}};
-    chooser.values = {Value{7, 5}};
+    place({.instruction = delay.instruction,
+           .types = {u"0BE"_s, u"1VE"_s, u"2KT"_s},
+           .values = delay.values});
+    chooser.choices = {Choice{u"T"_s}};
+    chooser.values = {Value{1, 5}};
     EXPECT_TRUE(click(1));
-    EXPECT_EQ(value(1) + u' ' + value(2), u"7 5,CLOCK_");
-    EXPECT_EQ(chooser.proposals.front().value, 300 % 256);
+    EXPECT_EQ(value(1) + u' ' + value(2), u"{{:T:} + !1} 5,CLOCK_");
     EXPECT_EQ(chooser.proposals.front().timeBase, 3);
 }
 
@@ -209,12 +195,8 @@ TEST_F(AsignacionTest, AComparedStateBringsItsSequence) {
 }
 
 TEST_F(AsignacionTest, AnExpressionCanBeWrittenAroundTheValue) {
-    prompts.reply(u"# + 1"_s);
-    EXPECT_EQ(chosen(u"0FE"_s, {u"EXPRESION."_s}), u"{{:OLD:} + !1}");
-
     prompts.reply(u"# + 2"_s);
-    chooser.choices = {Choice{.text = u"(K)"_s, .editExpression = true}};
-    EXPECT_EQ(chosen(u"0KE"_s, {}), u"{{:(K):} + !2}");
+    EXPECT_EQ(chosen(u"0KE"_s, {.text = u"(K)"_s, .editExpression = true}), u"{{:(K):} + !2}");
 }
 
 TEST_F(AsignacionTest, OnlyAStoredValueMarksTheProgram) {
