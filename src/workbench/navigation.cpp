@@ -66,6 +66,7 @@ bool canNavigate(const Workbench &workbench) {
 
 void Armaarbol(Workbench &workbench) {
     Sistema61 &sistema = workbench.open.sistema;
+    nameFirstFastTask(sistema, workbench.open.programa);
     countTasks(sistema);
     sistema.set(cell::vectorsUsed, {}); // or the group of the events would outlive its last one
     markUsedVectors(workbench.build);

@@ -139,6 +139,12 @@ int tasksOfGroup(const Sistema61 &sistema, int groupRow) {
     return 1 + namesIn(sistema, names, 1, segment::scanTasksPerGroup - 1);
 }
 
+void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa) {
+    if (sistema[cell::firstFastTask].isEmpty()
+        && programa.Mapa(Programa61::RowCount, segment::fastTask(0)) > 0)
+        sistema.set(cell::firstFastTask, u"PreTarea_Rápida 1"_s);
+}
+
 void countTasks(Sistema61 &sistema) {
     constexpr int half = segment::fastTaskCount / 2;
     const int early = namesIn(sistema, row::fastTasks, 0, half);

@@ -12,6 +12,10 @@
 /// Tasks of the normal or the slow group, as countTasks() would find them; 0: it does not run.
 int tasksOfGroup(const Sistema61 &sistema, int groupRow);
 
+/// A build takes the name of the first fast task while that has no blocks. Once it has some, by an
+/// undo or through a sheet that was still open, it needs one again, or nothing would lead to them.
+void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa);
+
 /// Counts the tasks of each group. A group that runs has one task at least.
 void countTasks(Sistema61 &sistema);
 
