@@ -65,6 +65,18 @@ QMdiSubWindow *ChildArea::add(QWidget *window, Qt::WindowFlags flags) {
     return addSubWindow(window, flags);
 }
 
+void ChildArea::tileInStrips() {
+    QList<QMdiSubWindow *> frames = subWindowList(CreationOrder);
+    frames.removeIf([](const QMdiSubWindow *frame) { return frame->isMinimized(); });
+    QMdiSubWindow *const active = currentSubWindow();
+    const auto topOf = [&](qsizetype strip) { return int(height() * strip / frames.size()); };
+    for (qsizetype strip = 0; strip < frames.size(); ++strip) {
+        frames[strip]->showNormal();
+        frames[strip]->setGeometry(0, topOf(strip), width(), topOf(strip + 1) - topOf(strip));
+    }
+    setActiveSubWindow(active);
+}
+
 QString ChildArea::activeKey() const {
     const auto *child = qobject_cast<const ChildWindow *>(activeChild());
     return child ? child->treeKey() : QString();

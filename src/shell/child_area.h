@@ -31,6 +31,8 @@ public:
         return nullptr;
     }
 
+    void tileInStrips(); ///< each as wide as the area, as a sheet needs it
+
     QWidget *activeChild() const; ///< stays while the focus is elsewhere; null: there is none
     QString activeKey() const;    ///< its key in the project tree; empty: it has none
 

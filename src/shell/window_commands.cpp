@@ -36,8 +36,8 @@ QList<Command> windowCommands() {
         {u"mnuVentana"_s, u"&Ventana"_s, nullptr, onProgramTab},
         {u"mnuVentanas_0"_s, u"Cascada"_s, [](Desk &desk) { desk.area.cascadeSubWindows(); },
          hasFrames},
-        {u"mnuVentanas_1"_s, u"Mosaico Horizontal"_s,
-         [](Desk &desk) { desk.area.tileSubWindows(); }, hasFrames},
+        {u"mnuVentanas_1"_s, u"Mosaico Horizontal"_s, [](Desk &desk) { desk.area.tileInStrips(); },
+         hasFrames},
 
         {u"Ayuda"_s, u"A&yuda"_s},
         {.name = u"Contenido"_s,

@@ -193,5 +193,5 @@ const Prompts::Item *DesktopPrompts::chooseItem(const QList<Item> &items) {
     if (menu.isEmpty())
         return nullptr;
     const ArrowPointer arrow;
-    return itemOf.value(menu.exec(QCursor::pos()));
+    return itemOf.value(menu.exec(m_menuPlace.onScreen()));
 }

@@ -2,6 +2,7 @@
 
 #include "dialogs/framework/value_limits.h"
 #include "platform/prompts.h"
+#include "widgets/menu_place.h"
 
 /// The questions as dialogs over the window the user works in. Their texts are Spanish, whatever
 /// the desktop's language is.
@@ -19,6 +20,7 @@ public:
 private:
     const Item *chooseItem(const QList<Item> &) override;
 
+    MenuPlace m_menuPlace;
     // What a box keeps from one use to the next.
     bool m_wideInput = false;
     ValueBase m_valueBase = ValueBase::Dec;

@@ -135,6 +135,42 @@ TEST_F(SheetWindowsTest, ABuildThatFailsShowsItsBlock) {
     EXPECT_EQ(cursor.Indicador, CursorMark::Normal);
 }
 
+TEST_F(SheetWindowsTest, BlocksDrawnAfterABuildInTheEmptyFastTaskStayInTheTree) {
+    place(55, belowAll());
+    choose(name(0, 0), {u"Banderas de Tiempo"_s, u"[PULSO_1.6SEG]"_s});
+    Seleccionamenu(workbench, projectTree(workbench).keyOfSegment(segment::fastTask(0)));
+    build();
+    place(55, belowAll());
+    edited(workbench, Edit::Configuration);
+    EXPECT_NE(projectTree(workbench).keyOfSegment(segment::fastTask(0)), u"");
+    EXPECT_EQ(picture().segment(), segment::fastTask(0));
+}
+
+TEST_F(SheetWindowsTest, TheRightButtonBelowTheBlocksBringsThePaletteAndTheMenu) {
+    auto &palette = control<QDockWidget>(window, u"frmMenu61"_s);
+    palette.close();
+    prompts.cancel();
+    QContextMenuEvent request(QContextMenuEvent::Mouse, picture().toViewport({3400, 2000}), {});
+    QApplication::sendEvent(picture().viewport(), &request);
+    EXPECT_TRUE(palette.isVisible());
+    EXPECT_EQ(prompts.menus.size(), 1);
+}
+
+TEST_F(SheetWindowsTest, ADragBelowTheWindowSelectsOn) {
+    addLines(40);
+    key(Qt::Key_Home);
+    QWidget *sheet = picture().viewport();
+    const QPoint start = picture().toViewport(body(0)), below(start.x(), sheet->height() + 5);
+    QTest::mousePress(sheet, Qt::LeftButton, {}, start);
+    for (int move = 0; move < 40; ++move) {
+        QMouseEvent drag(QEvent::MouseMove, below, below, Qt::NoButton, Qt::LeftButton, {});
+        QApplication::sendEvent(sheet, &drag);
+    }
+    QTest::mouseRelease(sheet, Qt::LeftButton, {}, below);
+    EXPECT_EQ(cursor.Inisel, programa.Mapa(Programa61::FirstRow, programa.Tarea));
+    EXPECT_EQ(cursor.Finsel, programa.Mapa(Programa61::LastRow, programa.Tarea));
+}
+
 TEST_F(SheetWindowsTest, TheToolbarFollowsTheSelection) {
     place(55, belowAll());
     place(64, belowAll());
@@ -231,6 +267,16 @@ TEST_F(SheetWindowsTest, WindowsFollowTheirTasksAndAreAtMostFifteen) {
     edited(workbench, Edit::Configuration);
     EXPECT_EQ(area().activeChild()->windowTitle(), u"020=Bomba");
     EXPECT_EQ(programa.Tarea, 20);
+}
+
+TEST_F(SheetWindowsTest, TiledSheetsKeepTheirWholeWidth) {
+    Seleccionamenu(workbench, projectTree(workbench).keyOfSegment(segment::initialization));
+    run(u"mnuVentanas_1"_s);
+    const QList<QMdiSubWindow *> frames = area().subWindowList();
+    ASSERT_EQ(frames.size(), 2);
+    EXPECT_EQ(frames[0]->width(), area().width());
+    EXPECT_FALSE(frames[0]->geometry().intersects(frames[1]->geometry()));
+    EXPECT_EQ(picture().segment(), segment::initialization);
 }
 
 TEST_F(SheetWindowsTest, ThePaletteLeavesTheSheetInViewAndGoesInAssemblyMode) {

@@ -8,12 +8,14 @@
 #include <QFile>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QMenu>
 #include <QPushButton>
 #include <QScreen>
 #include <QSettings>
 #include <QTemporaryDir>
+#include <QTest>
 #include <QTimer>
 
 #include <deque>
@@ -219,6 +221,28 @@ TEST(DesktopPromptsMenu, RunsTheChosenItemWhenTheMenuHasClosed) {
     user.presses(Qt::Key_Escape);
     EXPECT_EQ(choose(), u"nothing");
     EXPECT_FALSE(DesktopPrompts().menu({{.text = u"Oculto"_s, .shown = false}}));
+}
+
+TEST(DesktopPromptsMenu, OpenedByAKeyStandsAtTheCursorOfTheControl) {
+    DesktopPrompts prompts;
+    QLineEdit field;
+    field.setGeometry(300, 200, 200, 30);
+    field.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&field));
+    QCursor::setPos(20, 20);
+    const auto menuIsAtField = [&] {
+        bool atField = false;
+        User user;
+        user.sees([&](QWidget *menu) { atField = field.geometry().contains(menu->pos()); })
+            .presses(Qt::Key_Escape);
+        prompts.menu({{u"Sumar"_s, [] {}}});
+        return atField;
+    };
+    QTest::keyClick(&field, Qt::Key_A);
+    EXPECT_TRUE(menuIsAtField());
+    QTest::mouseClick(&field, Qt::LeftButton);
+    QCursor::setPos(20, 20);
+    EXPECT_FALSE(menuIsAtField());
 }
 
 TEST(DesktopPromptsMenu, OfManyLongNamesFitsTheScreen) {

@@ -46,8 +46,13 @@ void Picturetsk::mousePressEvent(QMouseEvent *event) {
     viewport()->update();
 }
 
+/// A drag below the window scrolls on, so that more can be selected than is in view.
 void Picturetsk::mouseMoveEvent(QMouseEvent *event) {
-    if (m_pressed && dragOnSheet(m_workbench, toSheet(event->position())))
+    if (!m_pressed)
+        return;
+    if (event->position().y() >= viewport()->height() && m_workbench.cursor.Inisel > 0)
+        scrollLines(1);
+    if (dragOnSheet(m_workbench, toSheet(event->position())))
         viewport()->update();
 }
 
@@ -78,8 +83,7 @@ void Picturetsk::contextMenuEvent(QContextMenuEvent *event) {
     }
     if (pointed == Pointed::Blank)
         emit m_workbench.servicios.showTool(Tool::Palette);
-    else
-        Activar_Tipopropiedad(m_workbench, pointed, [this] { editComment(CommentKind::Block); });
+    Activar_Tipopropiedad(m_workbench, pointed, [this] { editComment(CommentKind::Block); });
 }
 
 bool Picturetsk::viewportEvent(QEvent *event) {
@@ -106,6 +110,11 @@ QString Picturetsk::hintAt(QPoint place) {
 }
 
 // --- Keys
+
+/// A menu that a key opens stands below the cursor's block.
+QVariant Picturetsk::inputMethodQuery(Qt::InputMethodQuery query) const {
+    return query == Qt::ImCursorRectangle ? cursorPlace() : SheetView::inputMethodQuery(query);
+}
 
 void Picturetsk::keyPressEvent(QKeyEvent *event) {
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;

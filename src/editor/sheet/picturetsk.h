@@ -12,6 +12,8 @@ class Picturetsk : public SheetView {
 public:
     Picturetsk(Workbench &workbench, int segment, OperandChooser &chooser);
 
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
 protected:
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;

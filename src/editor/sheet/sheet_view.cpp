@@ -45,6 +45,14 @@ QPoint SheetView::toViewport(QPoint place) const {
     return {m_zoom.pixels(place.x()) - horizontalScrollBar()->value(), m_zoom.pixels(place.y())};
 }
 
+QRect SheetView::cursorPlace() const {
+    const Alambrado61::Block *block = m_alambrado.blockOf(m_workbench.cursor.Puntero);
+    if (!block)
+        return {};
+    const QPoint corner(block->x, block->y);
+    return {toViewport(corner), toViewport(corner + QPoint(sheet::blockWidth, block->height))};
+}
+
 int SheetView::visibleRows() const {
     return m_zoom.twips(viewport()->height()) / sheet::rowHeight;
 }

@@ -32,6 +32,7 @@ public:
 protected:
     bool isCurrent() const; ///< it is the sheet that the user works on
     const Alambrado61 &alambrado();
+    QRect cursorPlace() const; ///< of its block in the viewport; null when that is not in view
 
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
