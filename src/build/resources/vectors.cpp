@@ -30,12 +30,6 @@ bool needsFlashBuffer(const Sistema61 &sistema) {
 
 } // namespace
 
-void Conformavectores(Sistema61 &sistema) {
-    for (int vector = 0; vector < vectorCount; ++vector)
-        if (sistema[nameCell(vector)].isEmpty())
-            sistema.set(lengthCell(vector), {});
-}
-
 void Organizavectores(Sistema61 &sistema, Prepared &prepared) {
     static const QString flashBuffer = u"__BUFFER_FLASH__"_s;
     struct Vector {

@@ -50,11 +50,6 @@ QString Propfunciones::asigna(const QString &module, int argument, QChar letter)
     return registers + u':' + presenta(module);
 }
 
-void Propfunciones::asigarbol(Sistema61 &sistema, int module, int argument, QChar letter) {
-    const Cell place = moduleName(module);
-    sistema.set(place, asigna(sistema[place], argument, letter));
-}
-
 QString Propfunciones::modifica(const QString &module, const QString &name) {
     return name.isEmpty() ? QString() : registersOf(module) + u':' + name;
 }

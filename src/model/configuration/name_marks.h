@@ -19,8 +19,6 @@ void actualiza(Sistema61 &sistema);
 namespace Propfunciones {
 /// `argument` 1 to 3.
 QString asigna(const QString &module, int argument, QChar letter);
-/// The same for module 0 to 63 of the configuration.
-void asigarbol(Sistema61 &sistema, int module, int argument, QChar letter);
 /// The module under another name; empty when there is none.
 QString modifica(const QString &module, const QString &name);
 QString presenta(const QString &text); ///< the bare name

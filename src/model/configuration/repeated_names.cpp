@@ -122,15 +122,6 @@ std::optional<NamePlace> findName(const Sistema61 &sistema, const QString &name)
     return {};
 }
 
-bool isNameInRows(const Sistema61 &sistema, const QString &name, int firstRow, int rows) {
-    const QString wanted = normalized(name);
-    return !wanted.isEmpty() && std::ranges::any_of(namePlaces(), [&](const NamePlace &place) {
-        const int row = place.place.row;
-        return !place.isState && row >= firstRow && row < firstRow + rows
-               && nameAt(sistema, place) == wanted;
-    });
-}
-
 std::optional<Cell> findDefinition(const Sistema61 &sistema, const QString &name) {
     const QString wanted = normalized(name);
     if (wanted.isEmpty())

@@ -22,9 +22,6 @@ QString textAt(const Sistema61 &sistema, const NamePlace &name);
 void setTextAt(Sistema61 &sistema, const NamePlace &name, const QString &text);
 std::optional<NamePlace> findName(const Sistema61 &sistema, const QString &name);
 
-/// Whether a name is taken in these rows of the configuration table.
-bool isNameInRows(const Sistema61 &sistema, const QString &name, int firstRow, int rows);
-
 /// Where a definition stands; definitions may bear the names of others.
 std::optional<Cell> findDefinition(const Sistema61 &sistema, const QString &name);
 

@@ -169,14 +169,3 @@ Hit Ubica(Ubicacion61 &ubicacion, const Alambrado61 &alambrado, Componentes62 &c
         return hitOutput(ubicacion, alambrado, column, row);
     return hitComment(ubicacion, alambrado, row);
 }
-
-void Ubicaasignado(Ubicacion61 &ubicacion, const Alambrado61 &alambrado) {
-    for (int row = alambrado.Maxpant(); row >= 1; --row)
-        for (int column = level::first; column <= level::last; column += level::step)
-            if (const int block = rowOf(alambrado.Dibujo(column, row));
-                block > 0 && block == ubicacion.Puntero) {
-                ubicacion.Coordenadax = sheet::columnLeft(column);
-                ubicacion.Coordenaday = sheet::rowMiddle(row) - sheet::scale;
-                return;
-            }
-}

@@ -41,7 +41,3 @@ enum class PlaceAt { FittingBlock, AnyBlock };
 /// it is. A click on an operand's name leaves no device selected.
 Hit Ubica(Ubicacion61 &ubicacion, const Alambrado61 &alambrado, Componentes62 &componentes,
           const Programa61 &programa, PlaceAt placeAt = PlaceAt::FittingBlock);
-
-/// Puts Coordenadax, Coordenaday on the cursor's block, so that a click there can be simulated.
-/// They stay when the window does not show it.
-void Ubicaasignado(Ubicacion61 &ubicacion, const Alambrado61 &alambrado);

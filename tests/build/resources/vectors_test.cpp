@@ -65,10 +65,4 @@ TEST(Vectors, AFullListLosesNothing) {
     }
 }
 
-TEST(Vectors, LengthsWithoutANameGo) {
-    Sistema61 sistema = withVectors({u"A"_s, u""_s, u"C"_s}, false);
-    Conformavectores(sistema);
-    EXPECT_EQ(vectors(sistema), u"A0  C2");
-}
-
 } // namespace

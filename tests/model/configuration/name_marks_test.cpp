@@ -44,14 +44,6 @@ TEST(Propfunciones, CarryTheRegistersOfTheirArguments) {
     EXPECT_EQ(Propfunciones::modifica(u"AXN:FILTRO"_s, u""_s), u"");
 }
 
-TEST(Propfunciones, ModulesStandInTwoRows) {
-    Sistema61 sistema;
-    Propfunciones::asigarbol(sistema, 31, 1, u'A');
-    Propfunciones::asigarbol(sistema, 32, 2, u'X');
-    EXPECT_EQ(sistema.Interfaz(31, row::modules), u"ANN:");
-    EXPECT_EQ(sistema.Interfaz(0, row::moreModules), u"NXN:");
-}
-
 TEST(Names, LoseTheSuffixOfTheirSequence) {
     EXPECT_EQ(Quitasecuencia(u"PARADA_SEC_3"_s), u"PARADA");
     for (const QString &whole : {u"_SEC_3"_s, u"PARADA_SEC_9"_s, u"PULSO_1_SEC"_s, u""_s})

@@ -64,11 +64,9 @@ TEST(RepeatedNames, TheUserHearsOfThem) {
     EXPECT_EQ(prompts.asked.last(), u"Variable  \"MOTOR\"  Repetida, Cambie el Nombre");
 }
 
-TEST(RepeatedNames, AKindOfNamesIsSearchedAlone) {
+TEST(RepeatedNames, DefinitionsAreSearchedAlone) {
     Sistema61 sistema;
     sistema.Interfaz(0, row::constants, u"MOTOR"_s);
-    EXPECT_FALSE(isNameInRows(sistema, u"MOTOR"_s, row::ramVariables, 4));
-    EXPECT_TRUE(isNameInRows(sistema, u"MOTOR"_s, row::constants, 4));
     sistema.Interfaz(5, row::definitions + 2, u"MOTOR"_s);
     EXPECT_EQ(findDefinition(sistema, u"MOTOR"_s), (Cell{5, row::definitions + 2}));
     EXPECT_EQ(findDefinition(sistema, u""_s), std::nullopt);

@@ -246,24 +246,4 @@ TEST(Ubica, AnExpressionIsNoTopOfABlock) {
     EXPECT_EQ(sheet.ubicacion.Puntero, 3);
 }
 
-TEST(Ubicaasignado, FindsTheBlockOfTheCursorAndNothingElse) {
-    Sheet sheet(exampleProgram());
-    for (int row = 2; row <= 6; ++row) {
-        sheet.ubicacion.Puntero = row;
-        Ubicaasignado(sheet.ubicacion, sheet.alambrado);
-        sheet.ubicacion.Puntero = 0;
-        sheet.componentes.Dispositivo = Componentes62::Eraser;
-        EXPECT_EQ(Ubica(sheet.ubicacion, sheet.alambrado, sheet.componentes, sheet.programa),
-                  Hit::Place);
-        EXPECT_EQ(sheet.ubicacion.Puntero, row);
-    }
-    // "12KE" is the constant 1 of the addition, and no block shows row 12 or 0.
-    for (const int row : {12, 0}) {
-        sheet.ubicacion.Puntero = row;
-        sheet.ubicacion.Coordenadax = sheet.ubicacion.Coordenaday = 77;
-        Ubicaasignado(sheet.ubicacion, sheet.alambrado);
-        EXPECT_EQ(sheet.ubicacion.Coordenadax, 77) << row;
-    }
-}
-
 } // namespace
