@@ -66,7 +66,7 @@ protected:
         source = other.workbench.open;
     }
     void takeTrafficLight() {
-        takeFrom(u"5_Semaforo_peatonal"_s);
+        takeFrom(u"05_Semaforo_peatonal"_s);
         builder.Agregasecuencia(0);
         builder.Agregatarea(segment::normalTasks, false);
     }
@@ -136,7 +136,7 @@ TEST_F(ComponentPaste, ASequenceAndItsTaskWorkInANewProgram) {
 
 TEST_F(ComponentPaste, APastedSampleBuildsAsMuchCodeAsItsOriginal) {
     const ProgramDocument empty = target;
-    for (const QString &sample : {u"3_Contador_de_piezas"_s, u"10_Esclavo_Modbus"_s}) {
+    for (const QString &sample : {u"03_Contador_de_piezas"_s, u"10_Esclavo_Modbus"_s}) {
         SCOPED_TRACE(sample.toStdString());
         takeFrom(sample);
         target = source;
@@ -187,7 +187,7 @@ TEST_F(ComponentPaste, WhoCancelsEveryQuestionGetsAProgramThatBuilds) {
         if (record.type == Registroconfiguracion::Type::Internal && record.number > 300)
             record.type = Registroconfiguracion::Type::External;
     // The program has the component's names for other things, and its byte for other flags.
-    takeFrom(u"4_Arranque_de_motor"_s);
+    takeFrom(u"04_Arranque_de_motor"_s);
     target = source;
     ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, {u"TIEMPO"_s, u"1"_s}));
     paste();
@@ -208,7 +208,7 @@ TEST_F(ComponentPaste, CancelAtTheHelpChangesNothing) {
 
 TEST_F(ComponentPaste, TheConverterAndTheFlashComeWithTheirSettings) {
     place(setBit, {::drawn::always, u"[BITTMPA]"_s});
-    takeFrom(u"6_Regulador_de_luz"_s);
+    takeFrom(u"06_Regulador_de_luz"_s);
     builder.Agregaperiferico(ComponentPeripheral::Converter, row::normalGroup);
     builder.Agregaperiferico(ComponentPeripheral::Flash, row::normalGroup);
     ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"1: PERILLA"_s}));
@@ -338,7 +338,7 @@ TEST_F(ComponentPaste, EachSequenceKeepsItsOwnBitsAndStates) {
 }
 
 TEST_F(ComponentPaste, OpenRecordsAreWhatTheUserPicks) {
-    takeFrom(u"4_Arranque_de_motor"_s);
+    takeFrom(u"04_Arranque_de_motor"_s);
     target = source;
     records({u"VR(0301)=EPESDXXXX01700:SENSOR"_s, u"VR(0500)=EBCTEXXXX00040:TOPE\t;el tope"_s,
              u"VR(0800)=EVBOLXXXXXXXXX:LISTO"_s});

@@ -14,7 +14,7 @@ FIRST_OPERAND = (100, 14)  # on a sheet
 
 def a_changed_block_reaches_the_pin(user):
     steps.first_start(user)
-    steps.open_sample(user, "1_Parpadeo")
+    steps.open_sample(user, "01_Parpadeo")
     chip = Chip(user, steps.build_with_bootloader(user), "B0")
     steps.burn(user, chip)
     chip.see_blinking(0.8)
@@ -22,7 +22,7 @@ def a_changed_block_reaches_the_pin(user):
     user.click(at=FIRST_OPERAND, **steps.SHEET)
     user.pick("Banderas de Tiempo", "[PULSO_0.4SEG]")
     user.see(text="G", **steps.PENDING)
-    document = next(user.home.glob("*/Zelvatronic/Zvd/1_Parpadeo.Zvd"))
+    document = next(user.home.glob("*/Zelvatronic/Zvd/01_Parpadeo.Zvd"))
     delivered = document.read_bytes()
     user.command("Archivo", "Guardar")
     wait_for("the document to be saved", lambda: document.read_bytes() != delivered)

@@ -102,8 +102,8 @@ TEST(GridPages, StoreEveryCellInAPlaceOfItsOwnAndShowItAgain) {
 
 TEST(GridPages, OpeningThemAllChangesNoImage) {
     for (const QString &sample :
-         {u"1_Parpadeo"_s, u"2_Luz_de_escalera"_s, u"3_Contador_de_piezas"_s,
-          u"4_Arranque_de_motor"_s, u"5_Semaforo_peatonal"_s}) {
+         {u"01_Parpadeo"_s, u"02_Luz_de_escalera"_s, u"03_Contador_de_piezas"_s,
+          u"04_Arranque_de_motor"_s, u"05_Semaforo_peatonal"_s}) {
         GridDriver user(sample);
         const auto image = [&] {
             Actualizable(user.programa.marks, u"_EC");
@@ -174,7 +174,7 @@ TEST(GridPages, NoTypedTextMakesADocumentThatDoesNotOpenAsItWas) {
         u"========|_IRQ|\"|;|€|\u03A9|\x1A"_s.split(u'|')
         << QString(QChar(0)) << QString(300, u'X');
     TestWorkbench files;
-    openSample(files, u"5_Semaforo_peatonal"_s);
+    openSample(files, u"05_Semaforo_peatonal"_s);
     Dismissing prompts;
     Workbench workbench(files.folder.path(), files.settings, prompts);
     const QString sample = files.workbench.servicios.path;

@@ -78,11 +78,11 @@ TEST_F(Samples, AreSmall) {
     const struct {
         QString name;
         int flash, ram;
-    } limits[] = {{u"1_Parpadeo"_s, 120, 6},
-                  {u"2_Luz_de_escalera"_s, 184, 11},
-                  {u"3_Contador_de_piezas"_s, 188, 11},
-                  {u"4_Arranque_de_motor"_s, 236, 13},
-                  {u"5_Semaforo_peatonal"_s, 327, 15}};
+    } limits[] = {{u"01_Parpadeo"_s, 120, 6},
+                  {u"02_Luz_de_escalera"_s, 184, 11},
+                  {u"03_Contador_de_piezas"_s, 188, 11},
+                  {u"04_Arranque_de_motor"_s, 236, 13},
+                  {u"05_Semaforo_peatonal"_s, 327, 15}};
     for (const auto &[name, flash, ram] : limits) {
         ASSERT_TRUE(Abrirprograma(workbench, file(u"Zvd/%1.Zvd"_s.arg(name))));
         workbench.open.sistema.set(cell::onlineProgramming, u"0 Sin programación en Línea"_s);
@@ -95,7 +95,7 @@ TEST_F(Samples, AreSmall) {
 }
 
 TEST_F(Samples, ALightFlashes) {
-    TestBoard board(open(u"Zvd/1_Parpadeo.Zvd"_s), workbench.folders);
+    TestBoard board(open(u"Zvd/01_Parpadeo.Zvd"_s), workbench.folders);
     const gp32::Probe light(board.light(0));
     board.pass(5);
     EXPECT_NEAR(1 / light.frequency(), 1.6, 0.001);
@@ -103,7 +103,7 @@ TEST_F(Samples, ALightFlashes) {
 }
 
 TEST_F(Samples, AStaircaseIsLitForAWhile) {
-    TestBoard board(open(u"Zvd/2_Luz_de_escalera.Zvd"_s), workbench.folders);
+    TestBoard board(open(u"Zvd/02_Luz_de_escalera.Zvd"_s), workbench.folders);
     EXPECT_EQ(board.lights(), "");
     board.press(0);
     board.pass(14);
@@ -124,7 +124,7 @@ TEST_F(Samples, AStaircaseIsLitForAWhile) {
 }
 
 TEST_F(Samples, ABoxTakesTwelvePieces) {
-    TestBoard board(open(u"Zvd/3_Contador_de_piezas.Zvd"_s), workbench.folders);
+    TestBoard board(open(u"Zvd/03_Contador_de_piezas.Zvd"_s), workbench.folders);
     for (int piece = 1; piece <= 12; ++piece) {
         EXPECT_EQ(board.lights(), "0") << piece;
         board.press(0);
@@ -142,7 +142,7 @@ TEST_F(Samples, ABoxTakesTwelvePieces) {
 
 TEST_F(Samples, AMotorStartsBehindItsPump) {
     constexpr int start = 0, stop = 1, relay = 2;
-    TestBoard board(open(u"Zvd/4_Arranque_de_motor.Zvd"_s), workbench.folders);
+    TestBoard board(open(u"Zvd/04_Arranque_de_motor.Zvd"_s), workbench.folders);
     board.press(start);
     EXPECT_EQ(board.flashes(2, 2), 5) << "no relay is connected";
     board.close(stop);
@@ -180,7 +180,7 @@ TEST_F(Samples, AMotorWaitsTheSameInEachScanGroup) {
         {"normal", {}, 0}, {"fast", {command, power}, fast}, {"slow", {power}, segment::slowTasks}};
     for (const auto &[group, from, to] : moves) {
         SCOPED_TRACE(group);
-        ASSERT_TRUE(Abrirprograma(workbench, file(u"Zvd/4_Arranque_de_motor.Zvd"_s)));
+        ASSERT_TRUE(Abrirprograma(workbench, file(u"Zvd/04_Arranque_de_motor.Zvd"_s)));
         workbench.open.sistema.set({group::frequency, row::slowGroup}, u"10"_s);
         // Their rows follow each other, so that only the borders move.
         Programa61 &programa = workbench.open.programa;
@@ -202,13 +202,13 @@ TEST_F(Samples, AMotorWaitsTheSameInEachScanGroup) {
 }
 
 TEST_F(Samples, PedestriansGetTheirTurn) {
-    TestBoard board(open(u"Zvd/5_Semaforo_peatonal.Zvd"_s), workbench.folders);
+    TestBoard board(open(u"Zvd/05_Semaforo_peatonal.Zvd"_s), workbench.folders);
     expectPedestrianCrossing(board);
 }
 
 TEST_F(Samples, ALampKeepsItsLevelThroughAPowerCut) {
     constexpr int store = 0, change = 1;
-    TestBoard board(open(u"Zvd/6_Regulador_de_luz.Zvd"_s), workbench.folders);
+    TestBoard board(open(u"Zvd/06_Regulador_de_luz.Zvd"_s), workbench.folders);
     const auto brightnessWithKnobAt = [&board](double volts) {
         board.chip.pin("B0").setVolts(volts);
         board.pass(0.3);
@@ -269,7 +269,7 @@ TEST_F(Samples, AssemblerTextsBuild) {
 }
 
 TEST_F(Samples, AStopwatchCountsTenths) {
-    TestBoard board(open(u"Zvd/7_Cronometro.Zvd"_s), workbench.folders);
+    TestBoard board(open(u"Zvd/07_Cronometro.Zvd"_s), workbench.folders);
     TestChip &chip = board.chip;
     const gp32::Digits digits(
         {chip.pins("B0,B1,B2,B3,B4,B5,B6"), &chip.pin("B7"), chip.pins("D0,D1,D2,D3")});
@@ -287,7 +287,7 @@ TEST_F(Samples, AStopwatchCountsTenths) {
 }
 
 TEST_F(Samples, ALockOpensToItsCode) {
-    TestChip chip(open(u"Zvd/9_Cerradura_con_clave.Zvd"_s));
+    TestChip chip(open(u"Zvd/09_Cerradura_con_clave.Zvd"_s));
     const gp32::Lcd lcd(chip.pin("B1"), chip.pin("B0"), chip.pins("B4,B5,B6,B7"), 2, 16);
     gp32::Keys keys(chip.pins("A4,A5,A6,A7"), chip.pins("C0,C1,C2,C3"));
     const auto after = [&](const QString &typed, double seconds = 0.1) {

@@ -45,7 +45,7 @@ protected:
 
 TEST_F(ComponentMenu, TheTrafficLightMovesToANewProgram) {
     const QString path = folder.filePath(u"Cruce.Zvn"_s);
-    openSample(*this, u"5_Semaforo_peatonal"_s);
+    openSample(*this, u"05_Semaforo_peatonal"_s);
     prompts.reply(Prompts::Answer::Ok);
     run(u"Objetos_4"_s);
     EXPECT_EQ(prompts.asked.last(), u"Esta Opción Sólo Está Disponible para Usuarios Expertos"_s);

@@ -15,7 +15,7 @@
 namespace {
 
 struct GridWindow : testing::Test, GridDriver {
-    GridWindow() : GridDriver(u"5_Semaforo_peatonal"_s) {
+    GridWindow() : GridDriver(u"05_Semaforo_peatonal"_s) {
         window.resize(1400, 600);
         window.show();
         QApplication::setActiveWindow(&window);

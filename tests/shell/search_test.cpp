@@ -18,7 +18,7 @@ class FindingBlocks : public testing::Test, protected TestWorkbench {
 protected:
     FindingBlocks() {
         window.show();
-        openSample(*this, u"5_Semaforo_peatonal"_s);
+        openSample(*this, u"05_Semaforo_peatonal"_s);
         workbench.assembler = QStringLiteral(ZVD_AHC08);
     }
 

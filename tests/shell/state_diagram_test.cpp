@@ -21,7 +21,7 @@ struct StateDiagram : testing::Test, TestWorkbench {
         ASSERT_EQ(fillProgramFolder(folder.path(), QStringLiteral(ZVD_DATA)), QString());
         Distribuir(workbench.folders, documents.path(), workbench.servicios, settings);
         ASSERT_TRUE(Abrirprograma(
-            workbench, documents.filePath(u"Zelvatronic/Zvd/5_Semaforo_peatonal.Zvd"_s)));
+            workbench, documents.filePath(u"Zelvatronic/Zvd/05_Semaforo_peatonal.Zvd"_s)));
         window.resize(1400, 900);
         window.show();
     }

@@ -7,7 +7,7 @@
 
 /// Gives a workbench the libraries that the program is delivered with, and opens one of its
 /// samples.
-void openSample(TestWorkbench &bench, const QString &name = u"1_Parpadeo"_s);
+void openSample(TestWorkbench &bench, const QString &name = u"01_Parpadeo"_s);
 
 /// A user before the dialogs, without their window, in a sample for the MC68HC908GP32.
 ///

@@ -9,7 +9,7 @@
 /// A user before the configuration grid, without its window, in a sample for the MC68HC908GP32.
 /// Grid cells are (row, column).
 struct GridDriver : TestWorkbench {
-    explicit GridDriver(const QString &sample = u"1_Parpadeo"_s) {
+    explicit GridDriver(const QString &sample = u"01_Parpadeo"_s) {
         openSample(*this, sample);
         programa.marks = {};
     }

@@ -31,7 +31,7 @@ TEST(BuildFailure, SpeaksOfWhatTheUserDrew) {
         Workbench &workbench = bench.workbench;
         ASSERT_EQ(fillProgramFolder(bench.folder.path(), QStringLiteral(ZVD_DATA)), QString());
         workbench.assembler = QStringLiteral(ZVD_AHC08);
-        ASSERT_TRUE(Abrirprograma(workbench, bench.folder.filePath(u"Zvd/1_Parpadeo.Zvd"_s)));
+        ASSERT_TRUE(Abrirprograma(workbench, bench.folder.filePath(u"Zvd/01_Parpadeo.Zvd"_s)));
 
         Programa61 &programa = workbench.open.programa;
         Sistema61 &sistema = workbench.open.sistema;

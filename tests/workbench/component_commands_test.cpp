@@ -58,7 +58,7 @@ protected:
     /// The second task of the motor's sample becomes a routine or a module, and calls it.
     void moveOutOfTask(Cell name, const QString &text, int segment) {
         constexpr int task = segment::normalTasks + 1, callRoutine = 36;
-        openSample(bench, u"4_Arranque_de_motor"_s);
+        openSample(bench, u"04_Arranque_de_motor"_s);
         sistema.set(name, text);
         addRows(programa, segment, programa.Mapa(Programa61::RowCount, task));
         addRows(programa, task, -programa.Mapa(Programa61::RowCount, task));
@@ -107,7 +107,7 @@ TEST_F(ComponentCommands, ARoutineAndItsTasksGoToANewProgramUnderAnotherName) {
 }
 
 TEST_F(ComponentCommands, APeripheralIsTakenFromTheGroupThatServesIt) {
-    openSample(bench, u"6_Regulador_de_luz"_s);
+    openSample(bench, u"06_Regulador_de_luz"_s);
     const Sistema61 original = sistema;
     startEditing();
     offer(u"C2"_s, 6, 2);
@@ -124,7 +124,7 @@ TEST_F(ComponentCommands, APeripheralIsTakenFromTheGroupThatServesIt) {
 }
 
 TEST_F(ComponentCommands, EachPageAddsTheNameThatIsClicked) {
-    openSample(bench, u"5_Semaforo_peatonal"_s);
+    openSample(bench, u"05_Semaforo_peatonal"_s);
     startEditing();
     sistema.Interfaz(0, row::moreFlashVectors, u"LEJANO"_s);
     sistema.Interfaz(0, row::moreFlashVectors + 1, u"2:AB"_s);

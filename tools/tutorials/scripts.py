@@ -58,7 +58,7 @@ def first_program(user):
 
 
 def sequence(user):
-    steps.open_sample(user, "5_Semaforo")
+    steps.open_sample(user, "05_Semaforo")
     user.say("Una secuencia hace una cosa a la vez. Este es el ejemplo del semáforo.")
     user.point(**on_sheet(BLOCK, 1))
     user.say("En cada vuelta de la tarea, este bloque ejecuta el estado presente.")
@@ -89,7 +89,7 @@ def sequence(user):
 
 
 def burning_and_watching(user):
-    steps.open_sample(user, "3_Contador")
+    steps.open_sample(user, "03_Contador")
     chip = Chip(user, steps.build_with_bootloader(user), "B0")
     steps.burn(user, chip)
     user.click(label="Ocultar el Explorador")  # the values of the outputs stand far right

@@ -245,7 +245,7 @@ TEST_P(DeviceDialogs, EveryFieldComesBackFromTheFile) {
     ASSERT_TRUE(accept());
     ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
     sistema = {};
-    ASSERT_TRUE(Abrirprograma(workbench, bench.folder.filePath(u"1_Parpadeo.Zvd"_s)));
+    ASSERT_TRUE(Abrirprograma(workbench, bench.folder.filePath(u"01_Parpadeo.Zvd"_s)));
     openOnSubject();
     expectShown(entered);
 }

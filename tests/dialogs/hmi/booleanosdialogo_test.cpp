@@ -133,7 +133,7 @@ TEST_F(DigitalPinsDialog, AFullListOfFlagsSaysSo) {
 }
 
 TEST_F(DigitalPinsDialog, AcceptingEveryPinAsItIsLeavesTheImage) {
-    openSample(bench, u"4_Arranque_de_motor"_s);
+    openSample(bench, u"04_Arranque_de_motor"_s);
     const auto image = [this] {
         EXPECT_FALSE(Generarcodhex(workbench)) << workbench.servicios.Mensaje();
         return readFile(workbench.folders.path(u"X.Sx"_s));

@@ -54,7 +54,7 @@ MATCHER_P(Says, text, "") {
 } // namespace
 
 TEST(CommunicationSamples, TheGrapherGetsItsValuesAndSetsTheStep) {
-    SerialBoard board(chipWithSample(u"8_Graficador"_s));
+    SerialBoard board(chipWithSample(u"08_Graficador"_s));
     pressButton(board.chip, 3);
     const auto rise = [&board] {
         board.hear(wire("03"));
@@ -147,7 +147,7 @@ TEST(CommunicationSamples, TheDialogAloneGivesAWorkingBus) {
 
 TEST(CommunicationSamples, AProgramWithTheSerialPortIsStillUpdated) {
     TestWorkbench bench;
-    openSample(bench, u"8_Graficador"_s);
+    openSample(bench, u"08_Graficador"_s);
     TestTarget target(bench.workbench, Road::Direct);
     target.set(cell::breakTime, {});
     target.installBootloader();

@@ -146,7 +146,7 @@ TEST_F(GridMenus, PickersWriteTheirCell) {
 }
 
 TEST(GridTracing, TheTracedVariablesComeOfACompile) {
-    GridDriver user(u"3_Contador_de_piezas"_s);
+    GridDriver user(u"03_Contador_de_piezas"_s);
     user.open("C1");
     user.prompts.reply(1);
     user.click(1, 1);

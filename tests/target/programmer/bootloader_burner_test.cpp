@@ -65,7 +65,7 @@ TEST_P(EachRoad, BurnsAndUpdatesOnlyWhatDiffers) {
 
 TEST(BootloaderBurner, BurnsAProgramThatWritesItsOwnFlash) {
     TestWorkbench bench;
-    openSample(bench, u"6_Regulador_de_luz"_s);
+    openSample(bench, u"06_Regulador_de_luz"_s);
     TestTarget target(bench.workbench, Road::Direct);
     TestChip &chip = target.chip;
     const auto press = [&chip](const char *button) {

@@ -10,7 +10,7 @@
 /// The traffic light, set up to trace everything from its button to its flags.
 struct TracedLight {
     explicit TracedLight(Road road, int tracingRow = row::fastGroup)
-        : target((openSample(bench, u"5_Semaforo_peatonal"_s), workbench), road) {
+        : target((openSample(bench, u"05_Semaforo_peatonal"_s), workbench), road) {
         target.set({group::tracing, tracingRow}, u"1"_s);
         target.set(cell::tracePin, road == Road::Direct ? QString() : u"D3"_s);
         target.set(cell::firstTraced, u"[SEMAFORO]"_s);
