@@ -1,6 +1,7 @@
 #include "names/display.h"
 
 #include "build/resources/display.h"
+#include "build/resources/scan_groups.h"
 #include "names/listing.h"
 #include "platform/numbers.h"
 
@@ -28,6 +29,8 @@ QStringList Listaformatos(const Sistema61 &sistema) {
 }
 
 QStringList formatTables(const Sistema61 &sistema) {
+    if (!someGroupServes(sistema, group::display)) // then no build places them
+        return {};
     const QStringList formats = displayFormats(sistema);
     QStringList names;
     for (int i = 0; i < formats.size(); ++i)

@@ -53,7 +53,7 @@ TEST(Catalogues, ListWhatTheConfigurationHolds) {
         {"flash vectors", listed<Listamemoria, MemoryListed::FlashVectors>,
          "0,49=A;0,50=4:;1,49=B;1,50=(002A):;2,49=C", "A|C"},
         {"tables begin in row 9", listed<Listatablas, TablesListed::All>,
-         "0,9=T;0,1=U;5,43=1;0,65=#;1,65=.;2,65=##",
+         "0,9=T;0,1=U;5,43=1;9,42=1;0,65=#;1,65=.;2,65=##",
          "T|[CONTROL_ADC]|[PARAMS_ADC]|[FORMATO_0]|[FORMATO_2]"},
         {"formats", listed<Listaformatos>, "0,65=T ##;1,65=.;3,65=#", "[00] T ##|[01] ."},
         {"constants", listed<Listaconstantes, ConstantsListed::WithValues>,

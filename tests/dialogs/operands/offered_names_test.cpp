@@ -46,6 +46,7 @@ void useAllPeripherals(ChipProgram &program) {
     program.set({{{group::serialPort, row::fastGroup}, u"1"_s},
                  {{group::converter, row::normalGroup}, u"1"_s},
                  {{group::flash, row::normalGroup}, u"1"_s},
+                 {{group::display, row::normalGroup}, u"1"_s},
                  {cell::allCommunication, u"S"_s},
                  {cell::lowVoltageFlag, u"CAIDA"_s},
                  {cell::displayTextsUsed, u"1"_s},
