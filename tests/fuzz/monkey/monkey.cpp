@@ -1,6 +1,7 @@
 #include "monkey.h"
 
 #include "editor/dialog/frmdialog61.h"
+#include "model/configuration/cells.h"
 #include "project/document_file.h"
 #include "workbench/commands.h"
 #include "workbench/workbench.h"
@@ -27,6 +28,7 @@ namespace {
 
 constexpr unsigned secondsOfAHang = 90;
 constexpr int gesturesBetweenReopenings = 400;
+constexpr int gesturesBetweenPromotions = 100;
 
 constexpr Qt::Key plainKeys[]{
     Qt::Key_Return, Qt::Key_Return,   Qt::Key_Escape, Qt::Key_Tab,       Qt::Key_Space,
@@ -128,6 +130,8 @@ void Monkey::step() {
 
 void Monkey::plan() {
     ++m_done;
+    if (m_done % gesturesBetweenPromotions == 0 && chance(70)) // much is closed to beginners
+        m_workbench.open.sistema.set(cell::userProfile, u"2 Experto"_s);
     QWidget *waiting = waitingWindow();
     if (auto *menu = qobject_cast<QMenu *>(waiting); menu && chance(90))
         return useMenu(*menu);
