@@ -124,6 +124,11 @@ ValueField::ValueField() : field(new StepField), baseSwitch(new QToolButton) {
     });
 }
 
+/// The field may still have the focus, and finishes its editing when QWidget takes that away.
+ValueField::~ValueField() {
+    field->disconnect(this);
+}
+
 void ValueField::present(int value, const ValueLimits &limits) {
     m_limits = limits;
     if (std::exchange(m_value, value) != value)

@@ -57,6 +57,7 @@ class ValueField : public QWidget {
     Q_OBJECT
 public:
     ValueField();
+    ~ValueField() override;
 
     /// Silently. What is being typed stays as long as the value does.
     void present(int value, const ValueLimits &limits);
