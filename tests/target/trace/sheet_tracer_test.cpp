@@ -1,11 +1,15 @@
 #include "chip/parts/button.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/segments.h"
+#include "support/blocks.h"
 #include "target/trace/scripted_peer.h"
 #include "target/trace/trace_link.h"
 #include "target/trace/traced_light.h"
 #include "target/trace/traced_operands.h"
 #include "workbench/burn_commands.h"
 #include "workbench/watch_commands.h"
+
+#include <set>
 
 namespace {
 
@@ -48,6 +52,41 @@ TEST_P(TraceOnRoad, ShowsWhatTheChipDoesOnEverySheet) {
 INSTANTIATE_TEST_SUITE_P(Roads, TraceOnRoad,
                          testing::Values(Road::Direct, Road::OldBoard, Road::NewBoard),
                          testing::PrintToStringParamName());
+
+TEST(SheetTracer, ShowsAChangingWordWholeAlsoAfterScrolling) {
+    TracedLight t(Road::Direct);
+    ProgramDocument &open = t.workbench.open;
+    for (const QString &word : {u"2: SUMA"_s, u"2: VAIVEN"_s})
+        ASSERT_TRUE(Buscareemplazo(open.sistema, SymbolArea::Variables, {word}));
+    t.target.set(cell::lastTraced, u"VAIVEN"_s);
+    const int row = addBlock(open.programa, segment::normalTasks,
+                             {.instruction = u"SBWWWNNN_"_s,
+                              .position = u"8311808"_s,
+                              .types = {u"0WE"_s, u"1WE"_s, u"2WS"_s},
+                              .placements = {u"02"_s, u"06"_s, u"A2"_s},
+                              .values = {u"SUMA"_s, u"VAIVEN"_s, u"VAIVEN"_s}});
+    open.programa.Main(Programa61::PropertyClass, row, u"hP___"_s);
+    t.burn();
+    const auto label = [&](const QString &name) {
+        return addressInListing(t.workbench, Aliastoreal(t.workbench.prepared.aliases, name).text);
+    };
+    // From now on it goes from 00FF to 0100 and back, turn by turn.
+    t.target.chip.write(label(u"SUMA"_s), {0x01, 0xFF});
+    t.target.chip.write(label(u"VAIVEN"_s), {0x00, 0xFF});
+    t.showSheet(segment::normalTasks);
+    Emular(t.workbench);
+
+    for (const int scrolled : {0, 2}) {
+        t.showSheet(segment::normalTasks, scrolled);
+        std::set<QString> seen;
+        for (int look = 0; look < 30; ++look) {
+            t.traceFor(110ms);
+            seen.insert(t.valueBeside(u"VAIVEN"_s));
+        }
+        EXPECT_EQ(seen, (std::set{u"255"_s, u"256"_s})) << scrolled;
+        EXPECT_EQ(t.valueBeside(u"SUMA"_s), u"511");
+    }
+}
 
 TEST(SheetTracer, NamesTheStatesOfEveryForm) {
     for (const QString &form : {u"R"_s, u"S"_s, u"C"_s}) {

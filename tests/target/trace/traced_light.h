@@ -34,12 +34,12 @@ struct TracedLight {
         runFor(time, [this] { workbench.tracer->step(); });
     }
 
-    void showSheet(int segment) {
+    void showSheet(int segment, int scrolled = 0) {
         const Programa61 &programa = workbench.open.programa;
-        workbench.sheetTrace->record(Alambrado61(programa, segment,
-                                                 programa.Mapa(Programa61::FirstRow, segment),
-                                                 Alambrado61::Filas),
-                                     programa);
+        workbench.sheetTrace->record(
+            Alambrado61(programa, segment, programa.Mapa(Programa61::FirstRow, segment) + scrolled,
+                        Alambrado61::Filas),
+            programa);
     }
     /// What stands beside the first operand of this name.
     QString valueBeside(const QString &name) const {
