@@ -1,5 +1,7 @@
 #include "files/macro_blocks.h"
 
+#include "platform/text.h"
+
 #include <QHash>
 #include <QList>
 #include <QSet>

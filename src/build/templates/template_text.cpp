@@ -1,5 +1,7 @@
 #include "build/templates/template_text.h"
 
+#include "platform/text.h"
+
 #include <algorithm>
 
 TemplateText::TemplateText(const QString &text) {

@@ -1,4 +1,5 @@
 #include "build/codegen/optional_pieces.h"
+#include "platform/text.h"
 #include "support/printers.h"
 
 #include <gtest/gtest.h>
