@@ -53,7 +53,8 @@ int main(int argc, char **argv) {
 
     MDIfrmPpal61 window(workbench);
     window.showMaximized();
-    openSession(workbench, {}, folder.filePath(u"Zvd/1_Parpadeo.Zvd"_s));
+    const QDir samples(folder.filePath(u"Zvd"_s));
+    openSession(workbench, {}, samples.filePath(samples.entryList(QDir::Files).value(0)));
     QTimer::singleShot(0, &window, [&] { startLink(workbench); });
     Monkey monkey(workbench, window, folder.path(), QByteArray(argv[1]).toUInt(),
                   QByteArray(argv[2]).toInt());
