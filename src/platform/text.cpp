@@ -49,10 +49,6 @@ qsizetype find(QStringView text, QStringView needle, qsizetype from) {
     return text.indexOf(needle, from - 1) + 1;
 }
 
-qsizetype findLast(QStringView text, QStringView needle) {
-    return text.isEmpty() ? 0 : text.lastIndexOf(needle) + 1;
-}
-
 QString trimStart(QStringView text) {
     const auto first = std::find_if(text.begin(), text.end(), [](QChar c) { return c != blank; });
     return text.sliced(first - text.begin()).toString();

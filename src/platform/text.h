@@ -22,8 +22,6 @@ QString right(QStringView text, qsizetype count);
 /// Position of the first `needle` at or after `from`, 0 when there is none. An empty needle is
 /// found where the search starts, but never in an empty text.
 qsizetype find(QStringView text, QStringView needle, qsizetype from = 1);
-/// Position of the last `needle`, 0 when there is none.
-qsizetype findLast(QStringView text, QStringView needle);
 
 /// Takes blanks off, and nothing but blanks.
 QString trim(QStringView text);

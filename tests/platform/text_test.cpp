@@ -25,8 +25,6 @@ TEST(Text, FindsFromAPositionOn) {
     EXPECT_EQ(find(u"ABAB", u"A", 0), 0);
     EXPECT_EQ(find(u"ABAB", u""), 1);
     EXPECT_EQ(find(u"", u""), 0);
-    EXPECT_EQ(findLast(u"ABAB", u"AB"), 3);
-    EXPECT_EQ(findLast(u"AB", u"x"), 0);
 }
 
 TEST(Text, TrimsBlanksOnly) {
