@@ -45,6 +45,12 @@ PlotPane::PlotPane(Workbench &workbench, Plot &plot)
     Dibujamalla();
 }
 
+/// A field that has the focus finishes its editing when QWidget takes that away.
+PlotPane::~PlotPane() {
+    for (QLineEdit *line : findChildren<QLineEdit *>())
+        line->disconnect(this);
+}
+
 void PlotPane::addOption(QWidget *option) {
     m_options->addWidget(option);
 }

@@ -18,6 +18,7 @@ class PlotPane : public QWidget {
     Q_OBJECT
 public:
     PlotPane(Workbench &workbench, Plot &plot);
+    ~PlotPane() override;
 
     /// A control of the grapher's, above the buttons.
     void addOption(QWidget *option);
