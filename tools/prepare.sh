@@ -44,7 +44,11 @@ back_to_user() {
 build() { # preset
     [ ! -e build ] || [ -w build ] || fail "The folder build/ belongs to another user; remove it first."
     say "Building ..."
-    [ -e "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null || fail "The build could not be set up."
+    # A folder keeps the settings that it was made with, so it is set up again when they change.
+    if [ ! -e "build/$1/build.ninja" ] || ! cmp -s CMakePresets.json "build/$1/presets.used"; then
+        cmake --preset "$1" >/dev/null || fail "The build could not be set up."
+        cp CMakePresets.json "build/$1/presets.used"
+    fi
     cmake --build --preset "$1" -- --quiet 2>&1 | { grep -vE '^(-- |ninja: no work)' || true; } \
         || fail "The program could not be built."
 }
