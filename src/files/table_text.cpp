@@ -21,6 +21,28 @@ Value read(QStringView text) {
         return rounded(tableNumber(text));
 }
 
+template<typename Value>
+QString Vectortostring(const Table<Value> &table, int row, int firstColumn, int lastColumn) {
+    QString line;
+    for (int column = firstColumn; column <= lastColumn; ++column) {
+        line += written(table(column, row));
+        line += u'\t';
+    }
+    return line + u"\r\n"_s;
+}
+
+template<typename Value>
+void Stringtovector(QStringView text, Table<Value> &table, int row, int firstColumn,
+                    int lastColumn) {
+    for (int column = firstColumn; column <= lastColumn; ++column) {
+        const qsizetype tab = text.indexOf(u'\t');
+        if (tab < 0)
+            return;
+        table.set(column, row, read<Value>(text.first(tab)));
+        text = text.sliced(tab + 1);
+    }
+}
+
 } // namespace
 
 template<typename Value>
@@ -44,52 +66,12 @@ void Stringtoarray(QStringView text, Table<Value> &table, const CellRange &range
     }
 }
 
-template<typename Value>
-QString Vectortostring(const Table<Value> &table, int row, int firstColumn, int lastColumn) {
-    QString line;
-    for (int column = firstColumn; column <= lastColumn; ++column) {
-        line += written(table(column, row));
-        line += u'\t';
-    }
-    return line + u"\r\n"_s;
-}
-
-template<typename Value>
-void Stringtovector(QStringView text, Table<Value> &table, int row, int firstColumn,
-                    int lastColumn) {
-    for (int column = firstColumn; column <= lastColumn; ++column) {
-        const qsizetype tab = text.indexOf(u'\t');
-        if (tab < 0)
-            return;
-        table.set(column, row, read<Value>(text.first(tab)));
-        text = text.sliced(tab + 1);
-    }
-}
-
-template<typename Value>
-bool Guardaarreglo(const QString &path, const Table<Value> &table, const CellRange &range,
+bool Guardaarreglo(const QString &path, const TextTable &table, const CellRange &range,
                    Prompts &prompts) {
     return Guardacadena(path, Arraytostring(table, range), prompts);
-}
-
-template<typename Value>
-bool Recuperaarreglo(const QString &path, Table<Value> &table, const CellRange &range,
-                     Prompts &prompts) {
-    const std::optional<QString> text = Recuperacadena(path, prompts);
-    if (text)
-        Stringtoarray(*text, table, range);
-    return text.has_value();
 }
 
 template QString Arraytostring(const TextTable &, const CellRange &);
 template QString Arraytostring(const NumberTable &, const CellRange &);
 template void Stringtoarray(QStringView, TextTable &, const CellRange &, int);
 template void Stringtoarray(QStringView, NumberTable &, const CellRange &, int);
-template QString Vectortostring(const TextTable &, int, int, int);
-template QString Vectortostring(const NumberTable &, int, int, int);
-template void Stringtovector(QStringView, TextTable &, int, int, int);
-template void Stringtovector(QStringView, NumberTable &, int, int, int);
-template bool Guardaarreglo(const QString &, const TextTable &, const CellRange &, Prompts &);
-template bool Guardaarreglo(const QString &, const NumberTable &, const CellRange &, Prompts &);
-template bool Recuperaarreglo(const QString &, TextTable &, const CellRange &, Prompts &);
-template bool Recuperaarreglo(const QString &, NumberTable &, const CellRange &, Prompts &);

@@ -26,20 +26,6 @@ template<typename Value>
 void Stringtoarray(QStringView text, Table<Value> &table, const CellRange &range,
                    int shortestLine = 0);
 
-/// One row as a line of table text.
-template<typename Value>
-QString Vectortostring(const Table<Value> &table, int row, int firstColumn, int lastColumn);
-
-/// Fills one row from the text's first cells on; the line need not be closed.
-template<typename Value>
-void Stringtovector(QStringView text, Table<Value> &table, int row, int firstColumn,
-                    int lastColumn);
-
-/// Table text as a whole file; failures are shown to the user as Guardacadena() and
-/// Recuperacadena() do. A table whose file cannot be read stays as it was.
-template<typename Value>
-bool Guardaarreglo(const QString &path, const Table<Value> &table, const CellRange &range,
+/// Table text as a whole file; a failure is shown to the user.
+bool Guardaarreglo(const QString &path, const TextTable &table, const CellRange &range,
                    Prompts &prompts);
-template<typename Value>
-bool Recuperaarreglo(const QString &path, Table<Value> &table, const CellRange &range,
-                     Prompts &prompts);

@@ -54,13 +54,16 @@ QString bodyOf(ProgramDocument &document) {
            + u"\t\t"_s + lineEnd;
 }
 
-/// The section is there and holds all the rows that its header counts.
-bool isWhole(const document::Section &section, int shortestLine) {
+/// The section is there and holds all the rows that its header counts. A row too many would move
+/// all behind it to other meanings; only of this version is it known that it writes none.
+bool isWhole(const document::Sections &sections, QStringView title, int shortestLine) {
+    const document::Section &section = sections[title];
     int rows = 0;
     qsizetype start = 0;
     for (qsizetype end = 0; (end = section.text.indexOf(u'\n', start)) >= 0; start = end + 1)
         rows += end - start >= shortestLine;
-    return section.present && rows >= section.count;
+    return section.present
+           && (sections.isCurrent() ? rows == section.count : rows >= section.count);
 }
 
 template<typename Value>
@@ -126,8 +129,9 @@ bool readSections(const document::Sections &sections, ProgramDocument &program) 
     const document::Section &configuration = sections[document::configuration];
     const document::Section &map = sections[document::map];
     const document::Section &rows = sections[document::program];
-    if (!sections.complete() || !isWhole(configuration, shortestTableLine)
-        || !isWhole(map, shortestMapLine) || !isWhole(rows, shortestProgramLine) || rows.count < 1
+    if (!sections.complete() || !isWhole(sections, document::configuration, shortestTableLine)
+        || !isWhole(sections, document::map, shortestMapLine)
+        || !isWhole(sections, document::program, shortestProgramLine) || rows.count < 1
         || rows.count >= Programa61::Entradas || !readMap(map, rows.count, program.programa))
         return false;
     program.programa.Arrmain(tableFrom(rows, program.programa.Arrmain(), 1, shortestProgramLine));

@@ -1,6 +1,7 @@
 #include "project/document_text.h"
 
 #include "files/text_file.h"
+#include "platform/aplicacion.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
@@ -131,6 +132,12 @@ Sections::Sections(QStringView body) {
         from = header + 1;
     }
     close(body.size());
+}
+
+bool Sections::isCurrent() const {
+    const QStringView cells = (*this)[environment].text;
+    const qsizetype end = cells.indexOf(u'\t');
+    return end >= 0 && trim(cells.first(end)) == Aplicacion::version;
 }
 
 const Section &Sections::operator[](QStringView title) const {

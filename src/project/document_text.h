@@ -59,6 +59,8 @@ public:
     const Section &operator[](QStringView title) const;
     /// The body was written to its end.
     bool complete() const { return (*this)[end].present; }
+    /// This very version wrote it.
+    bool isCurrent() const;
 
 private:
     std::array<Section, titles.size()> m_sections;

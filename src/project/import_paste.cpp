@@ -1,5 +1,6 @@
 #include "project/import_paste.h"
 
+#include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
 #include "model/program/editable_devices.h"
@@ -45,6 +46,7 @@ public:
             if (row.kind == Kind::Module)
                 pasteNamed(row, segment::moduleCount, moduleSlot(), u"el Módulo Funcional "_s);
         }
+        Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
     }
 
@@ -54,11 +56,14 @@ private:
     }
     void refusePart(const QString &part) { refuse(u"No se Puede Pegar "_s + part); }
 
-    /// The options behind the settings of a row are not taken over, and neither is the chip: the
-    /// program would name a library that is not loaded.
+    /// The options behind the settings of a row are not taken over. Neither is the hardware of
+    /// another chip: the program would name a library that is not loaded.
     void pasteSettings(const ImportRow &item) {
-        if (item.first == row::hardware || item.mode == ImportMode::None)
+        if (item.mode == ImportMode::None)
             return;
+        if (item.first == row::hardware
+            && upper(m_other.sistema[cell::chipLibrary]) != upper(m_sistema[cell::chipLibrary]))
+            return refusePart(u"la Configuración ESQUEMA: es de otro microcontrolador"_s);
         for (int row = item.first; row < item.first + item.count; ++row)
             for (int cell = 0; cell < settingCells; ++cell)
                 if (item.mode == ImportMode::Reemplaza
@@ -126,12 +131,13 @@ private:
             if (name.isEmpty() ? to != item.first : upper(name) != upper(item.name))
                 continue;
             if (!Pegasegmento(item.first, to, into))
-                break;
+                return refusePart(part + item.name);
             if (name.isEmpty())
                 m_sistema.Interfaz(task, names, item.name);
             return;
         }
-        refusePart(part + item.name);
+        const bool noSuchTask = tasks > 0 && scanGroup == row::slowGroup;
+        refusePart((noSuchTask ? u"la Tarea "_s : part) + item.name);
     }
 
     /// States, routines and modules go to the first place that bears their name or none.

@@ -1,7 +1,6 @@
 #include "project/import_selection.h"
 
 #include "build/resources/state_machines.h"
-#include "platform/aplicacion.h"
 #include "platform/prompts.h"
 #include "project/document_file.h"
 #include "project/import_list.h"
@@ -38,9 +37,7 @@ QString nameOf(ImportMode mode) {
 std::optional<Import> Activaimportacion(const QString &path, Prompts &prompts) {
     const std::optional<StoredProgram> stored = Recuperartf(path, prompts);
     const document::Sections sections(stored ? QStringView(stored->body) : QStringView());
-    const QStringView environment = sections[document::environment].text;
-    const qsizetype versionEnd = environment.indexOf(u'\t');
-    if (versionEnd < 0 || trim(environment.first(versionEnd)) != Aplicacion::version) {
+    if (!sections.isCurrent()) {
         refuse(u"Debe Actualizar el Programa a Importar a la Presente Versión"_s,
                Prompts::Icon::None, prompts);
         return {};

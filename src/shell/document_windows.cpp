@@ -62,3 +62,11 @@ bool hasUnstoredText(const Desk &desk) {
     const auto *record = qobject_cast<const frmDesarrollo *>(desk.area.activeChild());
     return (editor && editor->GetGuardar()) || (record && record->hasUnstoredText());
 }
+
+bool leaveEditor(Desk &desk) {
+    auto *editor = desk.area.openChild<frmDoc61>();
+    if (!editor || editor->leave())
+        return true;
+    desk.area.bringUp(editor);
+    return false;
+}

@@ -220,7 +220,7 @@ void MDIfrmPpal61::closeEvent(QCloseEvent *event) {
 
 void MDIfrmPpal61::leave() {
     const auto answered = qScopeGuard([this] { m_asking = false; });
-    if (m_workbench.busy.held() || !mayLeave())
+    if (m_workbench.busy.held() || !mayLeave() || !leaveEditor(m_desk))
         return;
     closeSession(m_workbench, m_documents);
     m_left = true;
@@ -242,7 +242,8 @@ bool MDIfrmPpal61::mayLeave() {
 /// The desktop asks before it closes all windows.
 void MDIfrmPpal61::logOff(QSessionManager &desktop) {
     m_loggingOff = !m_workbench.busy.held()
-                   && (!desktop.allowsInteraction() || mayReplaceProgram(m_workbench));
+                   && (!desktop.allowsInteraction()
+                       || (leaveEditor(m_desk) && mayReplaceProgram(m_workbench)));
     if (!m_loggingOff)
         desktop.cancel();
 }

@@ -4,8 +4,11 @@
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
+#include <QDialogButtonBox>
+#include <QFile>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QPushButton>
 
 SheetPrinter::SheetPrinter(Workbench &workbench, QWidget &window)
     : QObject(&window), m_workbench(workbench), m_window(window) {}
@@ -22,17 +25,29 @@ QPrinter &SheetPrinter::printer() {
     return *m_printer;
 }
 
-bool SheetPrinter::Configurarimpresora() {
+bool SheetPrinter::choosePrinter(const QString &title, const QString &accepting) {
     QPrintDialog dialog(&printer(), &m_window);
-    dialog.setWindowTitle(u"Configurar Impresora"_s);
+    dialog.setWindowTitle(title);
     dialog.setOptions(QPrintDialog::PrintToFile | QPrintDialog::PrintShowPageSize);
+    // Where the system brings a dialog of its own, its buttons are not ours to name.
+    if (const auto *buttons = dialog.findChild<QDialogButtonBox *>({}, Qt::FindDirectChildrenOnly))
+        buttons->button(QDialogButtonBox::Ok)->setText(accepting);
     return dialog.exec() == QDialog::Accepted;
 }
 
+void SheetPrinter::Configurarimpresora() {
+    choosePrinter(u"Configurar Impresora"_s, u"Aceptar"_s);
+}
+
+/// Without any printer the user can still name a file; that of an earlier sheet is not written over
+/// unless he says so.
+bool SheetPrinter::hasTarget() {
+    const QString file = printer().outputFileName();
+    return file.isEmpty() ? !printer().printerName().isEmpty() : !QFile::exists(file);
+}
+
 void SheetPrinter::Imprimir() {
-    // Without any printer the user can still name a file.
-    if (printer().printerName().isEmpty() && printer().outputFileName().isEmpty()
-        && !Configurarimpresora())
+    if (!hasTarget() && !choosePrinter(u"Imprimir"_s, u"Imprimir"_s))
         return;
     const Nodoarbol node = currentNode(m_workbench);
     printer().setDocName(node.caption);

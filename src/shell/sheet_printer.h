@@ -15,12 +15,15 @@ public:
     SheetPrinter(Workbench &workbench, QWidget &window);
     ~SheetPrinter() override;
 
-    bool Configurarimpresora(); ///< false: cancelled
-    void Imprimir();            ///< the active sheet
+    void Configurarimpresora();
+    void Imprimir(); ///< the active sheet
 
     QPrinter &printer(); ///< as it is set up
 
 private:
+    bool choosePrinter(const QString &title, const QString &accepting); ///< false: cancelled
+    bool hasTarget();
+
     Workbench &m_workbench;
     QWidget &m_window;
     std::unique_ptr<QPrinter> m_printer; ///< looking for printers takes time

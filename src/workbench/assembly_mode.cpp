@@ -54,6 +54,8 @@ bool enterAssembly(Workbench &workbench) {
         workbench.servicios.assemblyMode = false;
         return false;
     }
+    if (path.endsWith(u".Plt", Qt::CaseInsensitive)) // one starts from it
+        nameAssembly(workbench, {});
     rememberMode(workbench);
     workbench.servicios.Mensaje(workbench.servicios.Archivoasm);
     return true;
@@ -65,8 +67,7 @@ bool openAssembly(Workbench &workbench, const QString &path) {
     const std::optional<QString> text = Recuperacadena(path, workbench.prompts);
     if (!text)
         return false;
-    const bool isTemplate = path.endsWith(u".Plt", Qt::CaseInsensitive);
-    nameAssembly(workbench, isTemplate ? QString() : path);
+    nameAssembly(workbench, path);
     showAssembly(workbench, *text, Fijamculib(*text));
     return true;
 }

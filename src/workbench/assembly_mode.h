@@ -7,8 +7,7 @@ struct Workbench;
 // Assembly mode: the user works on an assembler text of his own, and the file commands on its file.
 // The mark "modified" belongs to the text then.
 
-/// Opens a text; one whose name ends in ".Plt" is a template and stays without a name. False: it
-/// cannot be read, and what was open stays.
+/// False: the text cannot be read, and what was open stays.
 bool openAssembly(Workbench &workbench, const QString &path);
 
 /// Starts an empty text for the chip of a template that the user picks.

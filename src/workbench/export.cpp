@@ -22,6 +22,12 @@ QString askForExport(Workbench &workbench, const Prompts::File &dialog, const QS
     return mayReplaceFile(workbench.prompts, path) ? path : QString();
 }
 
+/// In assembly mode the program that was open before has nothing to do with it.
+QString exportName(const Workbench &workbench) {
+    const Servicios61 &servicios = workbench.servicios;
+    return baseNameOf(servicios.assemblyMode ? servicios.Archivoasm : servicios.path);
+}
+
 QString lastImage(const Workbench &workbench) {
     return workbench.folders.path(u"X.Sx"_s);
 }
@@ -44,9 +50,9 @@ bool Guardarasm(Workbench &workbench, const QString &shownText) {
     const QString path = askForExport(workbench,
                                       {.filter = u"Assembler (*.Asm)|*.Asm|Todos (*.*)|*.*"_s,
                                        .folder = workbench.folders.path(u"Asm"_s),
-                                       .name = baseNameOf(workbench.servicios.path)},
+                                       .name = exportName(workbench)},
                                       u".ASM"_s);
-    return !path.isEmpty() && Guardacadena(path, shownText, workbench.prompts);
+    return !path.isEmpty() && saveTypedText(path, shownText, workbench.prompts);
 }
 
 bool Guardars19(Workbench &workbench) {
@@ -59,7 +65,7 @@ bool Guardars19(Workbench &workbench) {
     const QString path = askForExport(workbench,
                                       {.filter = u"Sx File (*.Sx)|*.Sx|Todos (*.*)|*.*"_s,
                                        .folder = folder,
-                                       .name = baseNameOf(workbench.servicios.path)},
+                                       .name = exportName(workbench)},
                                       u".Sx"_s);
     if (path.isEmpty())
         return false;
@@ -70,9 +76,8 @@ bool Guardars19(Workbench &workbench) {
 }
 
 bool Generareporte(Workbench &workbench) {
-    const QString path =
-        workbench.prompts.saveFile({.filter = u"Reportes (*.Rpt)|*.Rpt"_s,
-                                    .folder = workbench.folders.path(u"Zvd"_s),
-                                    .name = baseNameOf(workbench.servicios.path) + u".Rpt"_s});
+    const QString path = workbench.prompts.saveFile({.filter = u"Reportes (*.Rpt)|*.Rpt"_s,
+                                                     .folder = workbench.folders.path(u"Zvd"_s),
+                                                     .name = exportName(workbench) + u".Rpt"_s});
     return !path.isEmpty() && Guardareporte(path, workbench.open.sistema, workbench.prompts);
 }

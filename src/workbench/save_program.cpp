@@ -1,3 +1,5 @@
+#include "workbench/save_program.h"
+
 #include "files/text_file.h"
 #include "platform/paths.h"
 #include "project/document_file.h"
@@ -6,31 +8,22 @@
 #include "workbench/file_kinds.h"
 #include "workbench/workbench.h"
 
-namespace {
-
-bool writeAssembly(Workbench &workbench) {
-    Servicios61 &servicios = workbench.servicios;
-    if (!saveTypedText(servicios.Archivoasm, servicios.assemblyText, workbench.prompts))
+bool writeAssembly(Workbench &workbench, const QString &path) {
+    if (!saveTypedText(path, workbench.servicios.assemblyText, workbench.prompts))
         return false;
-    workbench.open.programa.marks.Modificado = false;
-    servicios.Mensaje(u"Archivo en Assembler ha sido Guardado Exitosamente"_s);
+    workbench.servicios.Mensaje(u"Archivo en Assembler ha sido Guardado Exitosamente"_s);
     return true;
 }
 
-bool writeProgram(Workbench &workbench) {
-    ProgramDocument &program = workbench.open;
-    const QString &path = workbench.servicios.path;
+bool writeProgram(Workbench &workbench, ProgramDocument &program, const QString &path) {
     stampLastChange(program.sistema, workbench.clock().date());
     refreshProjectInformation(program.sistema, workbench.board, baseNameOf(path));
     if (!Guardaprincipal(path, program, workbench.build))
         return false;
-    program.programa.marks.Modificado = false;
     workbench.servicios.Mensaje(u"PROGRAMA DE "_s + program.sistema[cell::chip]
                                 + u" GUARDADO EXITOSAMENTE"_s);
     return true;
 }
-
-} // namespace
 
 bool Guardarprograma(Workbench &workbench, Save how) {
     Servicios61 &servicios = workbench.servicios;
@@ -39,18 +32,16 @@ bool Guardarprograma(Workbench &workbench, Save how) {
     if (!assembly && workbench.open.programa.Cantidadmain() < 1)
         return false;
 
-    QString &path = assembly ? servicios.Archivoasm : servicios.path;
-    const QString before = path;
-    if (how == Save::As || path.isEmpty()) {
-        const FileKind &kind = assembly ? fileKind::assembly : fileKind::program;
-        const QString chosen = askForTarget(workbench, kind, path);
-        if (chosen.isEmpty())
-            return false;
-        path = chosen;
-    }
-    const bool written = assembly ? writeAssembly(workbench) : writeProgram(workbench);
-    if (!written)
-        path = before;
+    QString &name = assembly ? servicios.Archivoasm : servicios.path;
+    const FileKind &kind = assembly ? fileKind::assembly : fileKind::program;
+    const QString path =
+        how == Save::As || name.isEmpty() ? askForTarget(workbench, kind, name) : name;
+    if (path.isEmpty()
+        || !(assembly ? writeAssembly(workbench, path)
+                      : writeProgram(workbench, workbench.open, path)))
+        return false;
+    name = path;
+    workbench.open.programa.marks.Modificado = false;
     emit servicios.changed();
-    return written;
+    return true;
 }

@@ -1,20 +1,17 @@
-#include "files/text_file.h"
 #include "platform/paths.h"
-#include "project/document_file.h"
 #include "project/documentation.h"
-#include "project/project_information.h"
 #include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/file_kinds.h"
 #include "workbench/navigation.h"
+#include "workbench/save_program.h"
 #include "workbench/workbench.h"
 
 bool Crearplantilla(Workbench &workbench, const QString &author) {
     emit workbench.servicios.aboutToRead();
     if (workbench.servicios.assemblyMode) {
         const QString path = askForTarget(workbench, fileKind::assemblyTemplate, {});
-        return !path.isEmpty()
-               && saveTypedText(path, workbench.servicios.assemblyText, workbench.prompts);
+        return !path.isEmpty() && writeAssembly(workbench, path);
     }
 
     const QString guide = usageGuide(workbench.open.documentacion);
@@ -31,9 +28,7 @@ bool Crearplantilla(Workbench &workbench, const QString &author) {
 
     // A copy: name and marks of the open program stay.
     ProgramDocument copy = workbench.open;
-    stampLastChange(copy.sistema, workbench.clock().date());
-    refreshProjectInformation(copy.sistema, workbench.board, baseNameOf(path));
     constexpr int longestDescription = 256;
     copy.documentacion.info = {baseNameOf(path), author, left(guide, longestDescription)};
-    return Guardaprincipal(path, copy, workbench.build);
+    return writeProgram(workbench, copy, path);
 }

@@ -4,6 +4,7 @@
 #include "project/document_file.h"
 #include "project/project_information.h"
 #include "workbench/commands.h"
+#include "workbench/edited.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
@@ -72,7 +73,7 @@ bool Cambiarversiones(Workbench &workbench, Change change) {
     append(workbench.open.documentacion, trim(*changes));
     stampVersion(sistema, newTag, today);
     refreshProjectInformation(sistema, workbench.board, {});
-    Actualizable(workbench.open.programa.marks, u"M__");
+    edited(workbench, Edit::Notes);
 
     // A plain save must not write over the archive.
     const QString next = base + newTag + u".Zvd"_s;

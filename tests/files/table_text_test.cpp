@@ -36,7 +36,6 @@ TEST(TableText, WritesARangeOfCells) {
     table.set(0, 1, u"outside"_s);
     EXPECT_EQ(Arraytostring(table, {1, 3, 1, 2}), u"a\t\tñ c\t\r\n\t\t\t\r\n");
     EXPECT_EQ(Arraytostring(table, {1, 3, 1, 0}), u"");
-    EXPECT_EQ(Vectortostring(table, 1, 0, 1), u"outside\ta\t\r\n");
 }
 
 TEST(TableText, ReadsWhatIsClosed) {
@@ -58,10 +57,6 @@ TEST(TableText, ReadsWhatIsClosed) {
         Stringtoarray(text, table, range, shortestLine);
         EXPECT_EQ(rowsOf(table), rows) << text;
     }
-
-    TextTable row = filled(3, 1);
-    Stringtovector(u"a\tb\tc", row, 0, 0, 2);
-    EXPECT_EQ(rowsOf(row), QStringList(u"a|b|-"_s));
 }
 
 TEST(TableText, NumbersHaveAPlaceForTheirSign) {
@@ -77,20 +72,12 @@ TEST(TableText, NumbersHaveAPlaceForTheirSign) {
     EXPECT_EQ(Arraytostring(read, {0, 4, 0, 0}), u" 452\t-1\t 7\t 0\t 0\t\r\n");
 }
 
-TEST(TableText, TravelsAsAFile) {
+TEST(TableText, IsWrittenAsAFile) {
     const QTemporaryDir folder;
     ScriptedPrompts prompts;
     TextTable table = filled(2, 2);
     EXPECT_TRUE(Guardaarreglo(folder.filePath(u"t.txt"_s), table, {0, 1, 0, 1}, prompts));
     EXPECT_EQ(readFile(folder.filePath(u"t.txt"_s)), "-\t-\t\r\n-\t-\t\r\n\r\n");
-
-    TextTable read(2, 2);
-    EXPECT_TRUE(Recuperaarreglo(folder.filePath(u"t.txt"_s), read, {0, 1, 0, 1}, prompts));
-    EXPECT_EQ(read, table);
-
-    prompts.reply(Prompts::Answer::Ok);
-    EXPECT_FALSE(Recuperaarreglo(folder.filePath(u"missing"_s), read, {0, 1, 0, 1}, prompts));
-    EXPECT_EQ(read, table);
 }
 
 } // namespace

@@ -111,6 +111,8 @@ TEST_F(Documents, AreRefusedWhenTheyAreNotWhole) {
         {"no program", u"Hola"_s},
         {"no configuration", damaged(u"[CONFIGURA]"_s, u"[CONF"_s)},
         {"settings are missing", damaged(u"[CONFIGURA]\t124"_s, u"[CONFIGURA]\t125"_s)},
+        {"a row of settings too many",
+         damaged(u"[CONFIGURA]\t124\t"_s, u"[CONFIGURA]\t124\t\r\n"_s + QString(40, u'\t'))},
         {"no segments", damaged(u"[MAPA]\t 452"_s, u"[MAPA]\t 0"_s)},
         {"negative rows", damaged(u" 1\t 1\t 1\t"_s, u" 1\t 1\t-1\t"_s)},
         {"more rows than a program has", damaged(u" 1\t 1\t 1\t"_s, u" 1\t 1\t 3999\t"_s)},

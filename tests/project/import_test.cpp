@@ -95,6 +95,33 @@ TEST_F(Imports, TakeOverWhatWasChosen) {
     EXPECT_TRUE(open.programa.marks.Modificado);
 }
 
+TEST_F(Imports, TakeTheHardwareOnlyOfTheSameChip) {
+    other();
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    import->other.sistema.set(cell::chipLibrary, u"ZVP32SYS"_s);
+    import->other.sistema.set(cell::oscillator, u"4915200"_s);
+    choose(*import, u"372F-ESQUEMA"_s, ImportMode::Reemplaza);
+
+    open.sistema.set(cell::chipLibrary, u"ZVX99SYS"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    Procesaimportacion(*import, open, bench.prompts);
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(), testing::HasSubstr("ESQUEMA"));
+    EXPECT_EQ(open.sistema[cell::chipLibrary], u"ZVX99SYS");
+
+    open.sistema.set(cell::chipLibrary, u"zvp32sys"_s);
+    Procesaimportacion(*import, open, bench.prompts);
+    EXPECT_EQ(open.sistema[cell::oscillator], u"4915200");
+}
+
+TEST_F(Imports, MakeAssemblerRoutinesKnownAtOnce) {
+    Import import{.other = {},
+                  .rows = {{.kind = ImportRow::Kind::Routines, .mode = ImportMode::Reemplaza}}};
+    import.other.programa.Rutinas = u";*** PAUSA ***\r\nESPERA:\tRTS"_s;
+    Procesaimportacion(import, open, bench.prompts);
+    EXPECT_EQ(open.sistema.Interfaz(group::sequences, row::normalGroup), u"ESPERA");
+}
+
 TEST_F(Imports, LeaveAloneWhatHasNoRoom) {
     other();
     std::optional<Import> import = Activaimportacion(path, bench.prompts);

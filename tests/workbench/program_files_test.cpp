@@ -105,6 +105,7 @@ TEST_F(ProgramFiles, TemplatesBecomeProgramsWithoutAName) {
     bench.prompts.reply(file(u"motores.Zvp"_s));
     ASSERT_TRUE(Crearplantilla(workbench, u"Taller"_s));
     EXPECT_TRUE(programa.marks.Modificado) << "a template is a copy";
+    EXPECT_TRUE(servicios.Mensaje().endsWith(u" GUARDADO EXITOSAMENTE"));
 
     bench.prompts.reply(Answer::No).reply(file(u"motores.Zvp"_s));
     ASSERT_TRUE(Nuevaplantilla(workbench));
@@ -213,6 +214,19 @@ TEST_F(ProgramFiles, AssemblyModeWorksOnATextOfItsOwn) {
     EXPECT_TRUE(Edicionasm(workbench));
     EXPECT_FALSE(servicios.assemblyMode);
     EXPECT_EQ(servicios.path, file(u"motor.Zvd"_s));
+}
+
+TEST_F(ProgramFiles, AnAssemblyTemplateIsChangedOnlyByWhoOpensIt) {
+    const QString plt = file(u"base.Plt"_s);
+    ASSERT_TRUE(writeFile(plt, "\t\tNOP\r\n"));
+    bench.prompts.reply(plt);
+    ASSERT_TRUE(Edicionasm(workbench));
+    EXPECT_EQ(servicios.Archivoasm, u"");
+    ASSERT_TRUE(Abrirprograma(workbench, plt));
+    EXPECT_EQ(servicios.Archivoasm, plt);
+    bench.prompts.reply(plt);
+    ASSERT_TRUE(Nuevaplantilla(workbench));
+    EXPECT_EQ(servicios.Archivoasm, u"");
 }
 
 TEST_F(ProgramFiles, ChangingTheChipNeedsItsLibrary) {

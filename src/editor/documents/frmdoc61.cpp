@@ -112,7 +112,6 @@ bool frmDoc61::store() {
     return !Guardar;
 }
 
-/// False: what was typed could not be stored.
 bool frmDoc61::leave() {
     const bool entered = std::exchange(m_entered, false);
     if (Guardar && !store())

@@ -26,6 +26,9 @@ public:
     /// stored.
     void Frmopendoc(const Place &place);
     void Editaassembler();
+    /// Stores what was typed, as when the user goes elsewhere. False: it could not be stored, and
+    /// is still in the box.
+    bool leave();
 
     bool shows(const QString &type) const { return m_place.caption == type; }
     bool GetGuardar() const { return Guardar; } ///< it holds something that is not stored yet
@@ -45,7 +48,6 @@ private:
     void noteChange();
     void Guardapendientes();
     bool store();
-    bool leave();
     void followSource();
     void reload();
     void exchangeWithLibrary();

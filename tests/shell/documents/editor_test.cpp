@@ -158,6 +158,11 @@ TEST_F(DocumentEditor, AsksBeforeItWritesALibraryAndKeepsWhatItCouldNotWrite) {
     prompts.reply(library);
     goTo(u"Y6"_s);
     type(u"'"_s);
+    plainBox().insertPlainText(u"Ω"_s);
+    prompts.reply(Answer::Ok).reply(Answer::Yes).reply(Answer::Ok);
+    run(u"Salir"_s);
+    ASSERT_TRUE(window.isVisible()) << "the text would be gone";
+    press(Qt::Key_Backspace);
     prompts.reply(Answer::Ok).reply(Answer::Yes);
     run(u"Salir"_s);
     EXPECT_EQ(readFile(library), "';[[UNO]]\r\n\r\n");
