@@ -158,20 +158,21 @@ private:
     }
 
     void followResultBit() {
-        std::optional<bool> bit;
+        enum class Bit { Unknown, Clear, Set };
+        Bit bit = Bit::Unknown;
         for (Index i = 0; i < m_lines.size(); ++i) {
             const CodeLine &line = m_lines[i];
             if (m_entered[i])
-                bit.reset();
+                bit = Bit::Unknown;
             if (line.rest.isEmpty())
                 continue;
             if (line.trimmable && line.effects.sets & reg::resultBit)
-                bit = line.instruction().mnemonic == u"BSET";
+                bit = line.instruction().mnemonic == u"BSET" ? Bit::Set : Bit::Clear;
             else if (!line.trimmable
                      || (line.effects.lasting && line.effects.reads & reg::resultBit))
-                bit.reset();
-            else if (bit && line.target)
-                skipTest(i, *bit);
+                bit = Bit::Unknown;
+            else if (bit != Bit::Unknown && line.target)
+                skipTest(i, bit == Bit::Set);
         }
     }
 
