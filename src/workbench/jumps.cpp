@@ -17,6 +17,15 @@ void goToStartOf(Workbench &workbench, const QString &key) {
     Seleccionamenu(workbench, key);
 }
 
+/// A block needs the same resource with its enabler as without.
+QString codeWithoutEnabler(const Programa61 &programa, int row) {
+    constexpr qsizetype enablerLetter = 2;
+    QString code = programa.Main(Programa61::Instruction, row);
+    if (programa.Main(Programa61::OperandType, row) == u"0BH")
+        code.remove(enablerLetter, 1).replace(u'_', u"N_"_s);
+    return code;
+}
+
 } // namespace
 
 bool Saltaventana(Workbench &workbench, Jump step) {
@@ -58,7 +67,7 @@ bool Autoasistentes(Workbench &workbench) {
     const Programa61 &programa = workbench.open.programa;
     if (number(sistema[cell::userProfile]) > expert)
         return false;
-    const QString instruction = programa.Main(Programa61::Instruction, workbench.cursor.Puntero);
+    const QString instruction = codeWithoutEnabler(programa, workbench.cursor.Puntero);
     if (const QString dialog = dialogOfMissingResource(sistema, instruction); !dialog.isEmpty()) {
         emit workbench.servicios.sheetChanged();
         emit workbench.servicios.openDialog(dialog);

@@ -260,4 +260,10 @@ TEST_F(NavigationTest, ABlockAsksForItsResourceUntilThatIsSetUp) {
     EXPECT_FALSE(Autoasistentes(workbench));
 }
 
+TEST_F(NavigationTest, ABlockWithItsEnablerAsksForItsResourceToo) {
+    workbench.cursor.Puntero = addBlock(programa, segment::normalTasks,
+                                        {.instruction = u"WRBFKMNN_"_s, .types = {u"0BH"_s}});
+    EXPECT_TRUE(Autoasistentes(workbench));
+}
+
 } // namespace
