@@ -113,8 +113,9 @@ QStringList Listabolimplicitos(const Sistema61 &sistema, const QString &instruct
 }
 
 QStringList Listacondiciones() {
+    // The capitals V, U and L hold for the lesser value; a small letter is the opposite condition.
     return {u"[[B]] [_ACUMULA_BOOL_]"_s,  u"[[C]] [_ACARREO_]"_s,   u"[[Z]] [_CERO, IGUAL_]"_s,
-            u"[[V]] [_MAYOR O IGUAL_]"_s, u"[[U]] [_MAYOR QUE_]"_s, u"[[H]] [_ACARREO DIGITO_]"_s,
-            u"[[L]] [_MAS ALTO_]"_s,      u"[[Q]] [_PIN IRQ_]"_s,   u"[[I]] [_BANDERA IRQ_]"_s,
+            u"[[v]] [_MAYOR O IGUAL_]"_s, u"[[u]] [_MAYOR QUE_]"_s, u"[[H]] [_ACARREO DIGITO_]"_s,
+            u"[[l]] [_MAS ALTO_]"_s,      u"[[Q]] [_PIN IRQ_]"_s,   u"[[I]] [_BANDERA IRQ_]"_s,
             u"[[N]] [_NEGATIVO_]"_s};
 }

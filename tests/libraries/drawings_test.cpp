@@ -1,6 +1,7 @@
 #include "ahc08/assembler.h"
 #include "libraries/firmware.h"
 #include "model/program/segments.h"
+#include "names/values.h"
 
 #include <gmock/gmock.h>
 
@@ -94,6 +95,26 @@ TEST(Drawings, ResultsAreFoundWhateverTheirWidth) {
     });
 }
 
+TEST(Drawings, AFlagOfTheProcessorMeansWhatItsCaptionSays) {
+    const auto tested = [](const QString &caption) {
+        return u"SBFKF F1, 5, DATO; JPBA %1; MKKF 1, F2; LPAA"_s.arg(
+            Listacondiciones().filter(caption).value(0));
+    };
+    const QString atLeast = tested(u"MAYOR O IGUAL"_s), greater = tested(u"MAYOR QUE"_s),
+                  higher = tested(u"MAS ALTO"_s);
+    expectToWork({
+        {atLeast, u"F1=5"_s, u"F2=1"_s},
+        {atLeast, u"F1=255"_s, u"F2=0"_s}, // with its sign it is -1
+        {greater, u"F1=6"_s, u"F2=1"_s},
+        {greater, u"F1=5"_s, u"F2=0"_s},
+        {higher, u"F1=255"_s, u"F2=1"_s},
+        {higher, u"F1=5"_s, u"F2=0"_s},
+        // Older programs have the capital, and were tried out with what that does.
+        {u"SBFKF F1, 5, DATO; JPBA [[V]] [_MAYOR O IGUAL_]; MKKF 1, F2; LPAA"_s, u"F1=4"_s,
+         u"F2=1"_s},
+    });
+}
+
 TEST(Drawings, CallsHandTheirOutputOn) {
     expectToWork({
         {u"MEFXC F1, M_AAN, BIT + MBBB BIT, B1"_s, u"F1=9"_s, u"B1=1"_s},
@@ -156,6 +177,9 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
         {u"MVFF F1, X; SCFA F2; MKKF 1, F3; MKKF 2, ITEM; LPAA; MVFF X, F2"_s, 6, u"REGISTRO X"_s},
         {u"ANBBB B1, C, B2"_s, 1, u"CONDICION DEL PROCESADOR"_s},
         {u"MEFXG F1, [[ESPEJO]], F2"_s, 1, u"NEGADOS"_s},
+
+        {u"MKKF 1, F1; MKKF 2, ITEM"_s, 2, u"DENTRO DE UN SELECTOR"_s},
+        {u"JPBA ITEM; LPAA"_s, 1, u"DENTRO DE UN SELECTOR"_s},
     };
     Firmware firmware;
     for (const auto &[drawing, row, about] : cases) {

@@ -3,6 +3,7 @@
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -25,7 +26,7 @@ QString checkDisplayBlock(const BuildContext &context, const QString &instructio
         return Aliastoreal(context.prepared.aliases, operand(index)).text;
     };
     const int last = instruction[4] == u'N' ? 1 : 2; // with an enabler there are three
-    if (operand(last).startsWith(u"[_[ ITEM"))       // it is that of the selection's first item
+    if (isItemPlaceholder(operand(last)))            // it is that of the selection's first item
         return {};
     if (instruction[last + 1] == u'B' || instruction[last + 1] == u'C')
         return hasFormat(context.sistema, formatOfOperand(operand(last)))

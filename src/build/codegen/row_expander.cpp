@@ -9,6 +9,7 @@
 #include "build/codegen/routine_run.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 namespace {
@@ -109,6 +110,11 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         state.Argumento[3] = right(counter, 1) + u",CLOCK_"_s;
 }
 
+bool hasItemPlaceholder(const Argumentos &arguments) {
+    return std::ranges::any_of(std::span(arguments).subspan(1, argument::operands),
+                               [](const QString &operand) { return operand == itemVariable; });
+}
+
 /// A condition that is built with those behind it is still the one to show for what it reads.
 bool asksForBit(const Programa61 &programa, int row, const GeneratorState &state) {
     const bool isLeftOut =
@@ -189,6 +195,9 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     resolveOperands(m_context, m_state, block);
     if (block.message || isRemoved(m_state, block))
         return {.number = row, .message = block.message};
+    if (hasItemPlaceholder(arguments)) // the items of a selector never come here
+        return {.message = u"FALTA ELEGIR UN OPERANDO EN LUGAR DE ITEM: "
+                           "ESTE DISPOSITIVO NO ESTA DENTRO DE UN SELECTOR"_s};
     runRoutine(m_context, m_state, m_template, block, routine->body);
     return block;
 }

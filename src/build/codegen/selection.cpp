@@ -5,6 +5,7 @@
 #include "build/codegen/local_labels.h"
 #include "build/codegen/operand_code.h"
 #include "build/resources/display.h"
+#include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -85,9 +86,6 @@ const struct SelectionForm {
 };
 
 constexpr int mostItems = 63;
-
-/// Stands in every item but the first for the operand that they share, and what it resolves to.
-const QString itemPlaceholder = u"[_[ ITEM"_s, itemVariable = u"_VAR_ITEM_"_s;
 
 QString message(const QString &text) {
     return u"MESSAGE: "_s + text + u' ';
@@ -265,7 +263,7 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, int row, int
     const int first = row + 1, last = context.programa.Mapa(Programa61::LastRow, segment);
 
     int shared = 1;
-    while (shared <= 2 && !items.written(shared, first + 1).startsWith(itemPlaceholder))
+    while (shared <= 2 && !isItemPlaceholder(items.written(shared, first + 1)))
         ++shared;
     if (shared > 2)
         return message(u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s);

@@ -1,5 +1,6 @@
 #include "build/resources/alias_table.h"
 
+#include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
 #include <limits>
@@ -153,7 +154,7 @@ private:
 
 QString Resolver::real(const QString &operand, const BlockOperand *place) {
     m_constantMissing = false;
-    QString name = operand.startsWith(u"[_[ ITEM") ? u"_VAR_ITEM_"_s : operand;
+    QString name = isItemPlaceholder(operand) ? itemVariable.toString() : operand;
     const QString lowByte = u"LB["_s;
     const bool isLowByte = name.startsWith(lowByte);
     if (isLowByte) {

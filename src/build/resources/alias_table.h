@@ -8,6 +8,8 @@
 
 /// Stands behind a real operand that lies beyond the direct page.
 inline constexpr QStringView extendedMark = uR"(\\\\)";
+/// The real operand of an item's placeholder. Only a selector knows what it stands for.
+inline constexpr QStringView itemVariable = u"_VAR_ITEM_";
 
 /// The real operand behind every name of the program and of the libraries. The first real that an
 /// alias got is the one that counts.

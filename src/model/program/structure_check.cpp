@@ -176,7 +176,7 @@ private:
     }
 
     bool isLabelled(int row, int column) const {
-        return m_programa.Main(column, row).startsWith(u"[_[ ITEM");
+        return isItemPlaceholder(m_programa.Main(column, row));
     }
     int labelledColumn(int row) const {
         return isLabelled(row, firstOperand)    ? firstOperand
@@ -236,6 +236,10 @@ Structure structureOf(const Programa61 &programa, int row) {
     if (operation == u"SC")
         return Structure::Selector;
     return operation == u"LP" ? Structure::End : Structure::None;
+}
+
+bool isItemPlaceholder(QStringView operand) {
+    return operand.startsWith(u"[_[ ITEM");
 }
 
 std::optional<StructureError> Armacondicionales(Programa61 &programa, const Sistema61 &sistema,

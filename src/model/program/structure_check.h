@@ -19,6 +19,9 @@ enum class Structure {
 };
 Structure structureOf(const Programa61 &programa, int row);
 
+/// "[_[ ITEM 01 ]_]" stands in every item of a selector but the first, for the operand they share.
+bool isItemPlaceholder(QStringView operand);
+
 /// The first block that stands where it may not.
 struct StructureError {
     QString message;
