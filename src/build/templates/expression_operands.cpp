@@ -24,7 +24,7 @@ constexpr qsizetype cell = 3;
 
 /// Fields of a pin descriptor, "3,0000,0004,000E": the bit, then the addresses of its port.
 namespace pin {
-constexpr OperandField bit{1, 1}, bitAndComma{1, 2}, bitAndData{1, 6};
+constexpr OperandField bit{1, 1}, bitAndComma{1, 2};
 constexpr OperandField data{3, 4}, direction{8, 4}, pullUp{13, 4};
 } // namespace pin
 
@@ -44,10 +44,12 @@ QString Letraspuertos(const Sistema61 &sistema) {
 }
 
 /// Turns "3,A", "3,0" and "A3" into "A3", "3" into bit 3 of the first port, "A" into its bit 0.
+/// A pin that the user has named comes as a bit of its port's image, "3,SALEA_".
 QString portAndBit(const QString &text, const QString &letters) {
     QString result = text;
     if (text.contains(u',')) {
-        const QChar last = text.back();
+        const qsizetype labelEnd = text.indexOf(u'_', text.indexOf(u','));
+        const QChar last = labelEnd < 0 ? text.back() : text[labelEnd - 1];
         const bool isPortNumber = last >= u'0' && last <= u'9';
         result = (isPortNumber ? QChar(last.unicode() - u'0' + u'A') : last) + text.first(1);
     }
@@ -140,19 +142,18 @@ public:
         case u'[':
             return std::exp2(number(pin::bit.of(pinOf(cellText()))));
         case u'I':
-            return pin::bitAndData.of(pinOf(cellText().left(2)));
+            return bitIn(pin::data, cellText().left(2));
         case u'i':
-            return bitAndDirection(cellText().left(2));
+            return bitIn(pin::direction, cellText().left(2));
         case u'd':
-            return bitAndDirection(cellText().right(2));
+            return bitIn(pin::direction, cellText().right(2));
         case u'D':
-            return m_item.startsWith(u"<DDR") ? bitAndDirection(argument())
-                                              : pin::bitAndData.of(pinOf(cellText().right(2)));
+            return m_item.startsWith(u"<DDR") ? bitIn(pin::direction, argument())
+                                              : bitIn(pin::data, cellText().right(2));
         case u'=':
             return segmentRows(m_context, wholeNumber(item::segment.in(m_item)));
         case u'P':
-            return m_item.startsWith(u"<PRT") ? pin::bitAndData.of(pinOf(argument()))
-                                              : ExpressionValue();
+            return m_item.startsWith(u"<PRT") ? bitIn(pin::data, argument()) : ExpressionValue();
         case u'A':
             if (m_item.startsWith(u"<ARG"))
                 return argument();
@@ -202,9 +203,12 @@ private:
 
     QString pinOf(const QString &text) const { return Direccionpin(m_context.sistema, text); }
 
-    QString bitAndDirection(const QString &text) const {
-        const QString descriptor = pinOf(text);
-        return pin::bitAndComma.of(descriptor) + pin::direction.of(descriptor);
+    /// The operand of a bit instruction. From $A on, the assembler has to be told the base.
+    QString bitIn(OperandField address, const QString &text) const {
+        constexpr int lastDigit = 9;
+        const QString descriptor = pinOf(text), digits = address.of(descriptor);
+        return pin::bitAndComma.of(descriptor)
+               + (hexadecimalNumber(digits) > lastDigit ? u'$' + digits : digits);
     }
 
     int index() const { return wholeNumber(item::index.in(m_item)); }

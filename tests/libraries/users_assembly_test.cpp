@@ -1,0 +1,50 @@
+#include "libraries/hmi/hmi_program.h"
+
+// What the help tells users to write in their own routines and devices.
+
+namespace {
+
+void setDevice(HmiProgram &program, const QStringList &lines) {
+    program.programa.Devices =
+        u"[[PROPIO]]\r\n"_s + lines.join(lineEnd) + u"\r\n\r\n[[FIN_DISPOSITIVOS]]"_s;
+}
+
+} // namespace
+
+TEST(UsersAssembly, ARoutineIsOfferedAndFindsTheVariables) {
+    HmiProgram program({});
+    program.programa.Rutinas = u";*** Duplica ***\r\nDOBLE:  LSL   [<:F>]\r\n        RTS"_s;
+    program.draw(u"MKKF 21, F; LLBM TRUE, DOBLE"_s, segment::initialization);
+    TestChip chip = program.chip();
+    ASSERT_TRUE(chip.runTo(u"LAZO_"_s));
+    EXPECT_EQ(chip.byte(program.label(u"F"_s)), 42);
+    EXPECT_EQ(program.sistema.Interfaz(group::sequences, row::normalGroup), u"DOBLE");
+}
+
+TEST(UsersAssembly, ADeviceChoosesItsCodeByTheKindOfAnOperand) {
+    const QStringList lines{uR"(;IF <TIP1> == "W")"_s, u";MESSAGE:SOLO BYTES"_s, u";ELSE"_s,
+                            u"        INC   [<ARG1>]"_s, u";ENDIF"_s};
+    HmiProgram bytes({}), words({});
+    setDevice(bytes, lines);
+    setDevice(words, lines);
+    bytes.draw(u"MEFX F, [[PROPIO]]"_s, segment::initialization);
+    words.draw(u"MEWX W, [[PROPIO]]"_s, segment::initialization);
+    TestChip chip = bytes.chip();
+    ASSERT_TRUE(chip.runTo(u"LAZO_"_s));
+    EXPECT_EQ(chip.byte(bytes.label(u"F"_s)), 1);
+    EXPECT_EQ(words.build(), u"ERROR: SOLO BYTES");
+}
+
+TEST(UsersAssembly, ADeviceReachesThePortOfANamedPin) {
+    for (const auto &[port, bit, pins] :
+         {std::tuple{u"D"_s, 3, pinCell::d0}, {u"E"_s, 1, pinCell::e0}}) {
+        HmiProgram program(u"4,41=%1 %2,17=LINEA"_s.arg(port).arg(pins + bit));
+        setDevice(program, {u"        BCLR  [<PRT1>]"_s, u"        BSET  [<DDR1>]"_s});
+        program.add(segment::initialization,
+                    {{u"MEBXNNNN_"_s, {u"BE LINEA"_s, u"XQ [[PROPIO]]"_s}, 8, u"hO___"_s}});
+        TestChip chip = program.chip();
+        ASSERT_TRUE(chip.runTo(u"LAZO_"_s));
+        EXPECT_EQ(chip.byte(u"DDR%1_"_s.arg(port)), 1 << bit);
+        EXPECT_EQ(chip.byte(u"DDRA_"_s), 0);
+    }
+}
