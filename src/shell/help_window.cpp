@@ -47,6 +47,7 @@ const Page pages[]{
     {1040, u"Plantillas y versiones"_s, u"plantillas_y_versiones.md"_s},
     {frmDoc61::helpPage, u"Documentos y textos"_s, u"documentos.md"_s},
     {frmDesarrollo::helpPage, u"El registro del desarrollo"_s, u"desarrollo.md"_s},
+    {1047, u"Rutinas y dispositivos en assembler"_s, u"rutinas.md"_s},
     {1050, u"Generar ASM y HEX"_s, u"generar.md"_s},
     {frmDoc61::assemblyHelpPage, u"Paquete en Assembler"_s, u"assembler.md"_s},
     {1810, u"Los diálogos"_s, u"dialogos.md"_s},

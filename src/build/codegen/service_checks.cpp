@@ -16,6 +16,29 @@ namespace {
 
 constexpr QStringView noFlashService = u"FALTA CONFIGURAR EL ALMACENAMIENTO EN FLASH";
 
+/// The routines that the chip library offers to blocks. Each is a piece of a service, which an
+/// interrupt could catch halfway.
+constexpr struct {
+    QStringView label, figure, refusal;
+} systemRoutines[] = {
+    {u"FSTERMINA_", u"flashGroup", noFlashService},
+    {u"CONVERSOR_", u"converterGroup", u"FALTA CONFIGURAR LAS ENTRADAS ANALOGAS"},
+    {u"TCLIMPIA_", u"keypadGroup", u"FALTA CONFIGURAR EL TECLADO"},
+};
+
+QString checkSystemRoutine(const BuildContext &context, int row, Runners runners) {
+    const QString called = context.programa.Main(Programa61::OperandValue + 1, row);
+    for (const auto &[label, figure, refusal] : systemRoutines) {
+        if (called != label)
+            continue;
+        if (number(context.prepared.figures.value(figure.toString())) == 0)
+            return refusal.toString();
+        if (runners >= interruptBit(1))
+            return u"ESTA RUTINA DEL SISTEMA NO SE PUEDE LLAMAR DESDE UNA INTERRUPCION"_s;
+    }
+    return {};
+}
+
 class ServiceChecker {
 public:
     explicit ServiceChecker(const BuildContext &context)
@@ -111,7 +134,8 @@ std::optional<CompileFailure> checkServicesOfBlocks(BuildContext &context) {
             continue;
         for (const int row : blocksIn(context.programa, segment))
             for (const QString &refusal :
-                 {checker.check(row, runners), checkHmiBlock(context, row, runners)})
+                 {checker.check(row, runners), checkHmiBlock(context, row, runners),
+                  checkSystemRoutine(context, row, runners)})
                 if (!refusal.isEmpty())
                     return CompileFailure{refusal, row};
     }
