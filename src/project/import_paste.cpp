@@ -64,12 +64,14 @@ private:
         if (item.first == row::hardware
             && upper(m_other.sistema[cell::chipLibrary]) != upper(m_sistema[cell::chipLibrary]))
             return refusePart(u"la Configuración ESQUEMA: es de otro microcontrolador"_s);
+        const QString code = m_sistema[cell::securityCode]; // opens the chips burned so far
         for (int row = item.first; row < item.first + item.count; ++row)
             for (int cell = 0; cell < settingCells; ++cell)
                 if (item.mode == ImportMode::Reemplaza
                     || (item.mode == ImportMode::Complementa
                         && m_sistema.Interfaz(cell, row).isEmpty()))
                     m_sistema.Interfaz(cell, row, m_other.sistema.Interfaz(cell, row));
+        m_sistema.set(cell::securityCode, code);
     }
 
     enum class Into { Replace, Append };
