@@ -16,7 +16,7 @@ namespace {
 
 /// Whether the current cell stays empty, whatever is typed.
 bool Celdafija(Libraries &libraries, const GridPage &page) {
-    return page.key == pageKey::information || isFixedEmpty(libraries, currentTableCell(page));
+    return isFixedEmpty(libraries, currentTableCell(page));
 }
 
 /// The user is told. On two pages names are typed to refer to them.
@@ -41,7 +41,13 @@ void completeTable(GridPage &page) {
 
 } // namespace
 
+bool isOnlyShown(const GridPage &page) {
+    return page.key == pageKey::information || currentTableCell(page) == cell::programmerType;
+}
+
 bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
+    if (isOnlyShown(page))
+        return false;
     const Cell place = currentTableCell(page);
     QString text = Celdafija(build.libraries, page) ? QString() : oneLine(typed);
     if (place.row == row::terminalComments && !text.startsWith(u';'))
@@ -62,13 +68,13 @@ bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
 }
 
 void clearSelection(BuildContext &build, GridPage &page) {
-    const bool guardsNames =
-        page.key == pageKey::groups || page.key == pageKey::states || page.key == pageKey::modules;
+    const bool guardsNames = page.key == pageKey::groups || page.key == pageKey::states
+                             || page.key == pageKey::tasks || page.key == pageKey::modules;
     const QScopedValueRollback cursor(page.Fila);
     // From the last one up, since a name may have to stay for the one behind it.
     for (page.Fila = page.Ultimasel; page.Fila >= page.Primerasel; --page.Fila) {
         const bool isWidth = pageKey::hasTables(page.key) && page.Fila == gridRow::tableWidth;
-        if (isWidth || currentKind(build.sistema, page) == CellKind::Label)
+        if (isWidth || isOnlyShown(page) || currentKind(build.sistema, page) == CellKind::Label)
             continue;
         page.setCurrent(guardsNames ? acceptedText(build, page, {}) : QString());
         Gridtoarray(build.sistema, page);

@@ -4,6 +4,7 @@
 #include "build/resources/converter.h"
 #include "build/resources/serial.h"
 #include "build/resources/state_machines.h"
+#include "components/task_places.h"
 #include "grid/cell_cursor.h"
 #include "grid/environment_rules.h"
 #include "grid/list_entries.h"
@@ -201,11 +202,13 @@ bool mustKeepText(const BuildContext &build, const GridPage &page) {
                || (*routine + 1 < segment::routineCount
                    && !sistema[routineName(*routine + 1)].isEmpty());
 
-    const std::optional<int> owned = segmentOfName(page);
-    if (!owned || page.key == pageKey::tasks)
+    const std::optional<int> owned =
+        page.key == pageKey::tasks ? segmentNamedIn(place) : segmentOfName(page);
+    if (!owned)
         return false;
-    return hasRows(*owned)
-           || (page.Fila < listLength && !page.text(page.Fila + 1, page.Columna).isEmpty())
+    const bool endsList =
+        page.Fila == listLength || Cell{place.cell + 1, place.row} == cell::firstLateFastTask;
+    return hasRows(*owned) || (!endsList && !page.text(page.Fila + 1, page.Columna).isEmpty())
            || (place.row == row::modules && !sistema[moduleName(listLength)].isEmpty());
 }
 

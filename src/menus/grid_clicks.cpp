@@ -11,6 +11,7 @@
 #include "menus/grid_pickers.h"
 #include "workbench/commands.h"
 #include "workbench/component_commands.h"
+#include "workbench/edited.h"
 #include "workbench/grid_editing.h"
 #include "workbench/workbench.h"
 
@@ -21,11 +22,6 @@ bool takesValueAt(const Workbench &workbench, int row, int column) {
            != CellKind::Label;
 }
 
-void markPageTouched(Workbench &workbench) {
-    Actualizable(workbench.open.programa.marks, u"MEC");
-    emit workbench.servicios.changed();
-}
-
 /// Tables and flash fields take their values from wherever their menu leads.
 bool fetchesValues(QStringView key) {
     return pageKey::hasTables(key) || pageKey::hasFlashFields(key);
@@ -33,7 +29,7 @@ bool fetchesValues(QStringView key) {
 
 void fetchValue(Workbench &workbench, const QString &clipboard) {
     GridPage &page = *workbench.page;
-    markPageTouched(workbench);
+    edited(workbench, Edit::Configuration);
     const bool isFlashData = pageKey::hasFlashFields(page.key) && page.Columna % 2 != 0;
     if (!Activar_Tipofuncion(workbench, clipboard) && isFlashData)
         startPaste(workbench.build, page, page.key);
@@ -71,8 +67,8 @@ void clickCell(Workbench &workbench, int row, int column) {
         return finishPaste(workbench);
     if (Pegarvariable(workbench.build, page))
         return;
-    page.editing = currentTableCell(page) != cell::programmerType; // the programmer tells it
-    markPageTouched(workbench);
+    page.editing = !isOnlyShown(page);
+    edited(workbench, Edit::Configuration);
     openCellPicker(workbench);
 }
 

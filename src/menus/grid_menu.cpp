@@ -93,7 +93,7 @@ private:
         const bool hasNames = on(groups) || on(states) || on(variables) || on(constants)
                               || on(flags) || on(ramFields) || on(pins);
         Items items{{.text = u"Longitud Variable"_s, .shown = on(variables), .items = lengths},
-                    command(u"Borrar"_s, &GridMenu::clear, !onTableWidth()),
+                    command(u"Borrar"_s, &GridMenu::clear, !onTableWidth() && !isOnlyShown(m_page)),
                     {.text = u"Variables_RTOS"_s,
                      .shown = on(flags) && gridRow::isFlagByte(m_page.Fila),
                      .items = registers},

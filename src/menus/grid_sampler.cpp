@@ -12,71 +12,77 @@ namespace {
 
 const QString noSampler = u"0 SIN MUESTREADOR"_s;
 
-/// What follows the caption of a sampler in its cell. Nothing: the answer is of no use.
-using SamplerArgument = std::optional<QString>;
+/// The text of the cell for the sampler of this caption: `noSampler` after an answer that is of no
+/// use. Nothing: the user has cancelled.
+using SamplerText = std::optional<QString>;
 
-QString samplerAnswer(Workbench &workbench, const QString &prompt, const QString &proposal = {}) {
-    return workbench.prompts.input({.prompt = prompt, .proposal = proposal}).value_or(QString());
-}
-
-SamplerArgument noArgument(Workbench &) {
-    return QString();
+SamplerText captionAlone(Workbench &, const QString &caption) {
+    return caption;
 }
 
 template<int number>
-SamplerArgument comparedChannel(Workbench &workbench) {
+SamplerText comparedChannel(Workbench &workbench, const QString &caption) {
     Sistema61 &sistema = workbench.open.sistema;
-    const QString channel =
+    const std::optional<QString> channel =
         channelsOfTimer(sistema, number) > 1
-            ? samplerAnswer(workbench, u"Digite el Canal del Temporizador   0, 1"_s)
+            ? workbench.prompts.input({.prompt = u"Digite el Canal del Temporizador   0, 1"_s})
             : u"0"_s;
-    if (channel.size() != 1 || !u"0,1"_s.contains(channel))
+    if (!channel)
         return {};
+    if (channel->size() != 1 || !u"0,1"_s.contains(*channel))
+        return noSampler;
     sistema.set(timerCell(timer::frequency, number), freeRunningTimer);
-    return channel;
+    return caption + *channel;
 }
 
 template<int number>
-SamplerArgument variableTimer(Workbench &workbench) {
+SamplerText variableTimer(Workbench &workbench, const QString &caption) {
     Sistema61 &sistema = workbench.open.sistema;
     sistema.set(timerCell(timer::frequency, number), freeRunningTimer);
     if (const Cell prescaler = timerCell(timer::prescaler, number);
         number == 1 && sistema[prescaler].isEmpty())
         sistema.set(prescaler, u"4"_s);
-    return QString();
+    return caption;
 }
 
-SamplerArgument watchedPin(Workbench &workbench) {
-    const QString pin =
-        trim(samplerAnswer(workbench, u"Digite el Puerto a Detectar, IRQ, A0, A1, ..."_s));
-    return pin.isEmpty() ? SamplerArgument() : pin;
+SamplerText watchedPin(Workbench &workbench, const QString &caption) {
+    const auto pin =
+        workbench.prompts.input({.prompt = u"Digite el Puerto a Detectar, IRQ, A0, A1, ..."_s});
+    if (!pin)
+        return {};
+    return trim(*pin).isEmpty() ? noSampler : caption + trim(*pin);
 }
 
-SamplerArgument delayCycles(Workbench &workbench) {
+SamplerText delayCycles(Workbench &workbench, const QString &caption) {
     constexpr double tooMany = 200'001;
-    const double cycles =
-        number(samplerAnswer(workbench, u"Digite la Cantidad de Ciclos de Bus del Retardo"_s));
-    return cycles > 0 && cycles < tooMany ? decimal(cycles) : SamplerArgument();
+    const auto answer =
+        workbench.prompts.input({.prompt = u"Digite la Cantidad de Ciclos de Bus del Retardo"_s});
+    if (!answer)
+        return {};
+    const double cycles = number(*answer);
+    return cycles > 0 && cycles < tooMany ? caption + decimal(cycles) : noSampler;
 }
 
-SamplerArgument timeBaseRate(Workbench &workbench) {
+SamplerText timeBaseRate(Workbench &workbench, const QString &caption) {
     Sistema61 &sistema = workbench.open.sistema;
-    const QString rate = Calculatbm(
-        sistema,
-        samplerAnswer(workbench, u"Digite la Frecuencia del Módulo TBM ( 0 ... 4096 Hertz )"_s,
-                      sistema[timerCell(timer::timeBase, 1)]));
-    return rate.isEmpty() ? SamplerArgument() : decimal(number(rate));
+    const auto answer = workbench.prompts.input(
+        {.prompt = u"Digite la Frecuencia del Módulo TBM ( 0 ... 4096 Hertz )"_s,
+         .proposal = sistema[timerCell(timer::timeBase, 1)]});
+    if (!answer)
+        return {};
+    const QString rate = Calculatbm(sistema, *answer);
+    return rate.isEmpty() ? noSampler : caption + decimal(number(rate));
 }
 
 } // namespace
 
 QList<Prompts::Item> Tipomuestreador(Workbench &workbench) {
     const Sistema61 &sistema = workbench.open.sistema;
-    const auto item = [&](const QString &text, SamplerArgument (*ask)(Workbench &),
+    const auto item = [&](const QString &text, SamplerText (*ask)(Workbench &, const QString &),
                           bool enabled = true) {
         const auto choose = [=, &workbench] {
-            const SamplerArgument argument = ask(workbench);
-            putValue(workbench, argument ? text + *argument : noSampler);
+            if (const SamplerText chosen = ask(workbench, text))
+                putValue(workbench, *chosen);
         };
         return Prompts::Item{.text = text, .action = choose, .enabled = enabled};
     };
@@ -86,8 +92,8 @@ QList<Prompts::Item> Tipomuestreador(Workbench &workbench) {
     const bool twoTimers = channelsOfTimer(sistema, 2) > 0;
     const bool timeBase = sistema[cell::clockOptions].startsWith(u"PLL_")
                           && hasTimeBaseModule(sistema) && !Listafrecuencias(sistema).isEmpty();
-    return {item(noSampler, noArgument),
-            item(u"1 SOBREFLUJO TIM"_s, noArgument),
+    return {item(noSampler, captionAlone),
+            item(u"1 SOBREFLUJO TIM"_s, captionAlone),
             item(u"2 COMPARA TIM1=>"_s, comparedChannel<1>),
             item(u"3 COMPARA TIM2=>"_s, comparedChannel<2>, twoTimers),
             item(u"4 TIM1=VARIABLE=>TIMVARH_"_s, variableTimer<1>),

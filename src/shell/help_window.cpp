@@ -4,6 +4,7 @@
 #include "editor/documents/frmdesarrollo.h"
 #include "editor/documents/frmdoc61.h"
 #include "editor/plot/frmplot61.h"
+#include "editor/sheet/frmtarea.h"
 #include "editor/states/frmwizzard61.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
@@ -31,18 +32,23 @@ struct Page {
     int context;
     QString title, file;
 };
+
+/// Listed by the name that the explorer gives it, indented below the page on all of them.
+Page ofGrid(QStringView key, const QString &name, const QString &file) {
+    return {frmInterfaz::helpPageOf(key), u"    "_s + name, u"pagina_%1.md"_s.arg(file)};
+}
+
 const Page pages[]{
     {HelpWindow::contents, u"Primeros pasos"_s, u"primeros_pasos.md"_s},
     {1020, u"La ventana principal"_s, u"ventana.md"_s},
     {1025, u"El explorador"_s, u"explorador.md"_s},
     {1028, u"Operandos y nombres"_s, u"operandos.md"_s},
-    {1100, u"Dibujar"_s, u"dibujar.md"_s},
+    {frmTarea::helpPage, u"Dibujar"_s, u"dibujar.md"_s},
     {1110, u"Los dispositivos"_s, devicesFile},
     {1029, u"Buscar"_s, u"buscar.md"_s},
     {1030, u"Programas"_s, u"programas.md"_s},
     {1610, u"Tareas e interrupciones"_s, u"tareas.md"_s},
     {frmWizzard61::helpPage, u"Secuencias y estados"_s, u"secuencias.md"_s},
-    {frmInterfaz::helpPage, u"Las páginas de configuración"_s, u"configuracion.md"_s},
     {2100, u"Componentes y librerías"_s, u"componentes.md"_s},
     {1040, u"Plantillas y versiones"_s, u"plantillas_y_versiones.md"_s},
     {frmDoc61::helpPage, u"Documentos y textos"_s, u"documentos.md"_s},
@@ -75,6 +81,40 @@ const Page pages[]{
     {1070, u"Importar segmentos"_s, u"importar.md"_s},
     {1085, u"Tutoriales"_s, u"tutoriales.md"_s},
     {1080, u"Teclas"_s, u"teclas.md"_s},
+    {frmInterfaz::helpPage, u"Las páginas de configuración"_s, u"configuracion.md"_s},
+    ofGrid(u"X1", u"Opciones_del_Entorno"_s, u"entorno"_s),
+    ofGrid(u"B1", u"Esquema"_s, u"esquema"_s),
+    ofGrid(u"B2", u"Eventos"_s, u"eventos"_s),
+    ofGrid(u"E1", u"Numérico"_s, u"numerico"_s),
+    ofGrid(u"E6", u"E/S_Digital"_s, u"digital"_s),
+    ofGrid(u"E5", u"Análogo"_s, u"analogo"_s),
+    ofGrid(u"E2", u"Display"_s, u"display"_s),
+    ofGrid(u"E3", u"Teclado"_s, u"teclado"_s),
+    ofGrid(u"E4", u"Serial_SCI"_s, u"serial_sci"_s),
+    ofGrid(u"E7", u"Serial_SPI"_s, u"serial_spi"_s),
+    ofGrid(u"E11", u"Serial_I2C"_s, u"serial_i2c"_s),
+    ofGrid(u"E12", u"Serial_SC2"_s, u"serial_sc2"_s),
+    ofGrid(u"E10", u"Serial_USB"_s, u"serial_usb"_s),
+    ofGrid(u"E9", u"Ondulador"_s, u"ondulador"_s),
+    ofGrid(u"E8", u"Especiales"_s, u"especiales"_s),
+    ofGrid(u"C2", u"Estructura"_s, u"estructura"_s),
+    ofGrid(u"C1", u"Recursos"_s, u"recursos"_s),
+    ofGrid(u"C3", u"Estados"_s, u"estados"_s),
+    ofGrid(u"C4", u"Tareas"_s, u"tareas"_s),
+    ofGrid(u"C5", u"Funcionales"_s, u"funcionales"_s),
+    ofGrid(u"G1", u"Editables"_s, u"editables"_s),
+    ofGrid(u"C6", u"Ajustes"_s, u"ajustes"_s),
+    ofGrid(u"D2", u"Constantes_A y Constantes_B"_s, u"constantes"_s),
+    ofGrid(u"D1", u"Ram_Directa"_s, u"ram_directa"_s),
+    ofGrid(u"D3", u"Booleanos"_s, u"booleanos"_s),
+    ofGrid(u"D4", u"Ram_Vectores"_s, u"ram_vectores"_s),
+    ofGrid(u"G3", u"Definiciones"_s, u"definiciones"_s),
+    ofGrid(u"F2", u"T_Fijas_A, T_Fijas_B y T_Fijas_C"_s, u"tablas"_s),
+    ofGrid(u"F3", u"Formatos"_s, u"formatos"_s),
+    ofGrid(u"F7", u"Planillas"_s, u"planillas"_s),
+    ofGrid(u"F4", u"T_Flash_A y T_Flash_B"_s, u"flash"_s),
+    ofGrid(u"G4", u"Información"_s, u"informacion"_s),
+    ofGrid(u"G2", u"Tramas_NRZ"_s, u"tramas_nrz"_s),
 };
 
 QUrl addressOf(const QString &file) {

@@ -115,6 +115,11 @@ void finishEditing(Workbench &workbench) {
 void putValue(Workbench &workbench, const QString &value) {
     GridPage &page = *workbench.page;
     Sistema61 &sistema = workbench.open.sistema;
+    const auto bootloader = [&] {
+        return std::pair(wholeNumber(sistema[cell::onlineProgramming]),
+                         wholeNumber(sistema[cell::bootloaderLinkRate]));
+    };
+    const auto before = bootloader();
     changePage(workbench, [&] {
         page.setCurrent(upper(oneLine(value)));
         if (currentTableCell(page) == cell::onlineProgramming && value.startsWith(u'5'))
@@ -122,6 +127,8 @@ void putValue(Workbench &workbench, const QString &value) {
         if (page.key == pageKey::converter)
             completeConverterPage(sistema, page);
     });
+    if (bootloader() != before)
+        Avisamonitor(workbench);
 }
 
 void finishPaste(Workbench &workbench) {

@@ -21,7 +21,6 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"G1", 9, 1, "", "Mio", "Mio"},
         {"G2", 1, 2, "", "nota", ";NOTA"},
         {"G2", 1, 2, "", ";nota", ";NOTA"},
-        {"G4", 4, 1, "X", "Y", ""},
         {"B1", 2, 1, "ZVP32SYS", "OTRO", "ZVP32SYS"},
         {"B1", 2, 2, "1", "1_IRQ", "1"},
         {"C2", 1, 2, "100", "300", "333"},
@@ -99,6 +98,15 @@ TEST_F(GridCommit, ACellThatTheChipFixesStaysEmpty) {
     EXPECT_EQ(text(6, 1) + text(7, 1), "2");
 }
 
+TEST_F(GridCommit, TheInformationOnTheProjectCannotBeLost) {
+    sistema.set(cell::projectStart, u"AYER"_s);
+    open("G4");
+    click(1, 1);
+    EXPECT_FALSE(page.editing);
+    type(1, 1, "hoy");
+    EXPECT_EQ(stored(cell::projectStart), "AYER");
+}
+
 TEST_F(GridCommit, ANameInUseIsRefusedExceptAmongTheSpecialSettings) {
     setSymbol(sistema, SymbolArea::Variables, 0, {u"1: PESO"_s});
     open("D2");
@@ -128,14 +136,20 @@ TEST_F(GridCommit, NamesThatCodeDependsOnStayWhetherClearedAloneOrTogether) {
     nameSequence(sistema, 0, u"S"_s, {u"E0"_s, u"E1"_s, u"E2"_s, u"E3"_s});
     for (int module = 0; module < 4; ++module)
         sistema.set(moduleName(module), u"NNN:M%1"_s.arg(module));
-    for (const int first : {segment::routines, segment::firstState(0), segment::module(0)})
-        addBlock(programa, first + 1, {});
+    for (int task = 0; task < 4; ++task)
+        sistema.Interfaz(task, row::fastTasks, u"T%1"_s.arg(task));
+    for (const int second : {segment::routines + 1, segment::firstState(0) + 1, segment::module(1),
+                             segment::fastTask(1)})
+        addBlock(programa, second, {});
 
     const struct {
         const char *key;
         int firstRow;
         const char *left;
-    } lists[] = {{"C2", 14, "R0 R1  "}, {"C3", 1, "E0 E1  "}, {"C5", 1, "NNN:M0 NNN:M1  "}};
+    } lists[] = {{"C2", 14, "R0 R1  "},
+                 {"C3", 1, "E0 E1  "},
+                 {"C4", 1, "T0 T1  "},
+                 {"C5", 1, "NNN:M0 NNN:M1  "}};
     for (const auto &[key, first, left] : lists) {
         open(key);
         type(first + 2, 1, "");

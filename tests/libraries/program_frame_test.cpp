@@ -83,6 +83,19 @@ TEST(ProgramFrame, CallsRoutinesModulesAndTheUsersAssembly) {
         EXPECT_EQ(simulator.byte(label), 2) << label;
 }
 
+TEST(ProgramFrame, TheUsersAssemblyReadsTheFreeCellsOfTheSpecialPage) {
+    ChipProgram program;
+    program.variable(u"MIA"_s);
+    program.set({{{8, row::special}, u"77"_s}, {{8, row::special + 1}, u"MIA"_s}});
+    program.programa.Rutinas =
+        u"'"_s + QString(100, u'*')
+        + u"\r\nMIRUTINA:\r\n\t\tLDA\t#[<$0861>]\r\n\t\tSTA\t[<@0862>]\r\n\t\tRTS\r\n"_s;
+    program.add(segment::fastTask(0), {call(u"MIRUTINA"_s)});
+    Simulator simulator = program.run();
+    simulator.runTo(u"LAZO_"_s);
+    EXPECT_EQ(simulator.byte(u"DAT00_"_s), 77);
+}
+
 TEST(ProgramFrame, LetsInterruptsComeAnywhere) {
     const struct {
         int cell, vector;

@@ -11,6 +11,7 @@
 #include <QScrollBar>
 #include <QTableView>
 #include <QTest>
+#include <QTextBrowser>
 
 namespace {
 
@@ -102,6 +103,18 @@ TEST_F(GridWindow, ASearchLeadsFromANameToItsBlock) {
     QApplication::sendEvent(grid().viewport(), &click);
     EXPECT_TRUE(currentNode(workbench).isSheet());
     EXPECT_EQ(workbench.cursor.Indicador, CursorMark::SearchHit);
+}
+
+TEST_F(GridWindow, F1ExplainsThePageInSight) {
+    const auto explained = [&] {
+        QApplication::setActiveWindow(&window);
+        press(Qt::Key_F1);
+        return control<QTextBrowser>(window, u"Textoayuda"_s).source().fileName();
+    };
+    Seleccionamenu(workbench, u"B2"_s);
+    EXPECT_EQ(explained(), u"pagina_eventos.md");
+    clickAt(3, 1); // shows the routines to choose from
+    EXPECT_EQ(explained(), u"pagina_estructura.md");
 }
 
 TEST_F(GridWindow, KindsOfCellsAreToldApartAndReadableInBothThemes) {

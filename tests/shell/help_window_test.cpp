@@ -5,7 +5,9 @@
 #include "editor/documents/frmdesarrollo.h"
 #include "editor/documents/frmdoc61.h"
 #include "editor/plot/frmplot61.h"
+#include "editor/sheet/frmtarea.h"
 #include "editor/states/frmwizzard61.h"
+#include "grid/page_layout.h"
 #include "model/program/device_forms.h"
 #include "model/program/instruction_codes.h"
 #include "platform/text.h"
@@ -13,6 +15,7 @@
 #include "shell/help_window.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
+#include "workbench/navigation.h"
 
 #include <QDir>
 #include <QLineEdit>
@@ -64,7 +67,8 @@ TEST_F(Help, FindsPagesByContextAndThroughLinks) {
 TEST_F(Help, HasAPageForEveryWindowAndEveryDialog) {
     QList<int> contexts{frmInterfaz::helpPage,   frmWizzard61::helpPage,
                         frmDoc61::helpPage,      frmDoc61::assemblyHelpPage,
-                        frmDesarrollo::helpPage, frmPlot61::terminalHelp};
+                        frmDesarrollo::helpPage, frmPlot61::terminalHelp,
+                        frmTarea::helpPage};
     for (const DialogEntry &dialog : dialogCodes()) {
         EXPECT_NE(dialog.helpContext, 0) << dialog.code;
         contexts += dialog.helpContext;
@@ -72,6 +76,17 @@ TEST_F(Help, HasAPageForEveryWindowAndEveryDialog) {
     for (const int context : contexts) {
         window.showPage(context);
         EXPECT_NE(title(), u"Primeros pasos"_s) << context;
+    }
+}
+
+TEST_F(Help, EveryPageOfTheGridHasOneThatBearsItsName) {
+    openSample(bench);
+    for (const Paginaconfiguracion &layout : configurationPages()) {
+        window.showPage(frmInterfaz::helpPageOf(layout.key));
+        const QString name =
+            projectTree(bench.workbench).Consultanodo(layout.key).caption; // if it is offered
+        EXPECT_TRUE(title().startsWith(u"Página") && title().contains(name))
+            << layout.key.toStdString() << ": " << title().toStdString();
     }
 }
 

@@ -1,3 +1,4 @@
+#include "dialogs/operands/state_menus.h"
 #include "menus/tree_menu.h"
 #include "project/user_folders.h"
 #include "shell/child_area.h"
@@ -52,6 +53,14 @@ TEST_F(StateDiagram, ShowsTheSequenceOfTheStateAndFollowsTheTreesMenu) {
 
     control<QAction>(window, u"Copiarimagen"_s).trigger();
     EXPECT_FALSE(QApplication::clipboard()->image().isNull());
+}
+
+TEST_F(StateDiagram, NamesANewStateThatNothingLeadsToYet) {
+    open();
+    prompts.reply(u"falla"_s);
+    addState(workbench, 0);
+    EXPECT_TRUE(drawn().endsWith(u"->00; Sin camino desde el estado inicial: 04 Falla"))
+        << drawn().toStdString();
 }
 
 TEST_F(StateDiagram, KeepsItsButtonDownUntilItClosesAndComesBackInItsPlace) {

@@ -3,6 +3,7 @@
 #include "editor/configgrid/gridifz.h"
 #include "grid/cell_kinds.h"
 #include "grid/page_binding.h"
+#include "grid/page_keys.h"
 #include "menus/grid_clicks.h"
 #include "workbench/grid_editing.h"
 #include "workbench/workbench.h"
@@ -15,6 +16,8 @@
 #include <QPointer>
 #include <QToolButton>
 #include <QVBoxLayout>
+
+#include <algorithm>
 
 namespace {
 
@@ -93,6 +96,21 @@ void frmInterfaz::Frmopenifz(const Place &place) {
     m_titulo = place.caption;
     setTreeKey(place.key);
     refresh();
+}
+
+int frmInterfaz::helpPageOf(QStringView key) {
+    using namespace pageKey;
+    const QStringView first = hasConstants(key)     ? constants
+                              : hasTables(key)      ? tablesA
+                              : hasFlashFields(key) ? flashFields
+                                                    : key;
+    const auto &layouts = configurationPages();
+    const auto found = std::ranges::find(layouts, first, &Paginaconfiguracion::key);
+    return found == layouts.end() ? helpPage : helpPage + 1 + int(found - layouts.begin());
+}
+
+int frmInterfaz::helpContext() const {
+    return helpPageOf(m_page.key);
 }
 
 void frmInterfaz::closeEvent(QCloseEvent *event) {

@@ -17,12 +17,14 @@ struct Workbench;
 class frmInterfaz : public ChildWindow {
     Q_OBJECT
 public:
-    static constexpr int helpPage = 1510;
+    static constexpr int helpPage = 1510; ///< on all pages
+    /// That on one page, and on those that continue its list.
+    static int helpPageOf(QStringView key);
 
     explicit frmInterfaz(Workbench &workbench);
 
     void Frmopenifz(const Place &place);
-    int helpContext() const override { return helpPage; }
+    int helpContext() const override;
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

@@ -26,12 +26,11 @@ int frmTarea::segment() const {
 }
 
 int frmTarea::helpContext() const {
-    constexpr int drawing = 1100;
     const Programa61 &programa = m_workbench.open.programa;
     const int row = m_workbench.cursor.Puntero;
     const int device = isInSegment(programa, row, segment())
                            ? Buscadevice(programa.Main(Programa61::Instruction, row),
                                          programa.Main(Programa61::Position, row))
                            : 0;
-    return device == 0 ? drawing : device;
+    return device == 0 ? helpPage : device;
 }

@@ -12,6 +12,8 @@ struct Workbench;
 class frmTarea : public ChildWindow {
     Q_OBJECT
 public:
+    static constexpr int helpPage = 1100;
+
     frmTarea(Workbench &workbench, int segment);
     ~frmTarea() override;
 

@@ -7,6 +7,8 @@
 #include <QPainter>
 #include <QPainterPath>
 
+#include <algorithm>
+
 namespace {
 
 // The boxes keep their colours in every theme.
@@ -41,6 +43,16 @@ QString transitionsLabel(const StateGraph::State &state) {
     for (const int target : state.targets)
         marks += u"->"_s + zeroPadded(target, 2);
     return marks.join(u' ');
+}
+
+/// A state that was just added would otherwise seem to be lost.
+QString noteOnUnreached(const StateGraph &graph, const DiagramLayout &layout) {
+    QStringList lines;
+    for (int state = 0; state < graph.states.size(); ++state)
+        if (std::ranges::count(layout.boxes, state, &DiagramLayout::Box::state) == 0)
+            lines += zeroPadded(state, 2) + u' ' + diagramLabel(graph.states[state].name);
+    return lines.isEmpty() ? QString()
+                           : u"Sin camino desde el estado inicial:\n"_s + lines.join(u'\n');
 }
 
 void paintArrow(QPainter &painter, const QPolygonF &points, const QColor &color, qreal unit) {
@@ -86,6 +98,8 @@ void StatePicture::setSequence(const QString &name, const StateGraph &graph) {
         spoken += trim(zeroPadded(box.state, 2) + u' ' + diagramLabel(state.name) + u' '
                        + transitionsLabel(state));
     }
+    if (!m_note.isEmpty())
+        spoken += m_note.simplified();
     setAccessibleName(name);
     setAccessibleDescription(spoken.join(u"; "_s));
 }
@@ -104,8 +118,10 @@ QImage StatePicture::image() const {
 
 QSize StatePicture::sizeHint() const {
     const qreal title = QFontMetricsF(sequenceFont(font())).horizontalAdvance(m_name);
-    return QSizeF(std::max(m_layout.size.width(), title) + 2 * diagramMargin * unit(),
-                  m_layout.size.height() + titleHeight * unit())
+    const QSizeF note = noteSize();
+    return QSizeF(std::max({m_layout.size.width(), title, note.width()})
+                      + 2 * diagramMargin * unit(),
+                  titleHeight * unit() + m_layout.size.height() + note.height())
         .toSize();
 }
 
@@ -130,6 +146,7 @@ void StatePicture::layOut() {
     const qreal width = std::clamp(text / unit() + stateNumberWidth + 3 * statePadding,
                                    narrowestState, widestState);
     m_layout = layOutDiagram(m_graph, QSizeF(width, 2 + 2 * statePadding) * unit(), unit());
+    m_note = noteOnUnreached(m_graph, m_layout);
     updateGeometry();
     update();
 }
@@ -141,6 +158,9 @@ void StatePicture::paint(QPainter &painter, const QPalette &colors) const {
     painter.setFont(sequenceFont(font()));
     painter.setPen(ink);
     painter.drawText(QRectF(0, 0, width, title), Qt::AlignCenter, m_name);
+    painter.setFont(font());
+    painter.drawText(QRectF(0, title + m_layout.size.height(), width, noteSize().height()),
+                     Qt::AlignHCenter, m_note);
 
     painter.translate((width - m_layout.size.width()) / 2, title);
     for (const DiagramLayout::Arrow &arrow : m_layout.arrows)
@@ -185,6 +205,12 @@ void StatePicture::paintStart(QPainter &painter, const QRectF &box, const QColor
     const QPointF entry(box.center().x(), box.top()), dot = entry - QPointF(0, 1.9 * unit());
     paintArrow(painter, QPolygonF{dot, entry}, color, unit());
     painter.drawEllipse(dot, 0.35 * unit(), 0.35 * unit());
+}
+
+QSizeF StatePicture::noteSize() const {
+    if (m_note.isEmpty())
+        return {0, 0};
+    return QFontMetricsF(font()).size(0, m_note) + QSizeF(0, diagramMargin * unit());
 }
 
 qreal StatePicture::unit() const {

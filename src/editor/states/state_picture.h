@@ -5,7 +5,7 @@
 #include <QWidget>
 
 /// The drawing of a sequence: its name, a box for each state that can be reached, and an arrow for
-/// each transition.
+/// each transition. The other states are named below it.
 class StatePicture : public QWidget {
 public:
     explicit StatePicture(QWidget *parent = nullptr);
@@ -26,9 +26,11 @@ private:
     void paint(QPainter &painter, const QPalette &colors) const;
     void paintBox(QPainter &painter, const DiagramLayout::Box &box) const;
     void paintStart(QPainter &painter, const QRectF &box, const QColor &color) const;
+    QSizeF noteSize() const;
     qreal unit() const;
 
     QString m_name;
     StateGraph m_graph;
     DiagramLayout m_layout;
+    QString m_note; ///< names the states without a box
 };

@@ -1,3 +1,4 @@
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/settings.h"
 #include "support/blocks.h"
@@ -129,7 +130,8 @@ TEST_F(GridMenus, PickersWriteTheirCell) {
         {"D2", 2, 5, "Constante * 16", 4660, "4660"},
         {"E4", 1, 4, "Ubicar Caracter ...", 65, "65 {ASCII}"},
         {"E4", 17, 1, nullptr, 17, "17 {ASCII}"},
-        {"B1", 28, 2, "5 Programa Serial Directo", {}, "5 PROGRAMA SERIAL DIRECTO"},
+        {"B1", 28, 2, "5 Programa Serial Directo", Prompts::Answer::Ok,
+         "5 PROGRAMA SERIAL DIRECTO"},
     };
     for (const auto &[key, row, column, item, answer, written] : picks) {
         SCOPED_TRACE(std::string(key) + " " + written);
@@ -143,6 +145,28 @@ TEST_F(GridMenus, PickersWriteTheirCell) {
         EXPECT_FALSE(page.editing);
     }
     EXPECT_EQ(stored(cell::bootloaderLinkRate), "38400");
+}
+
+TEST_F(GridMenus, ACancelledQuestionLeavesTheSampler) {
+    sistema.set(timerCell(timer::timeBase, 1), u"1024"_s);
+    open("C2");
+    const Sistema61 before = sistema;
+    for (const char *item :
+         {"2 COMPARA TIM1=>", "6 ASCENDENTE=>", "9 RETARDO BUS=>", "11 MODULO TBM =>"}) {
+        willChoose(item).cancel();
+        click(2, 1);
+        for (const Cell place : {cell::sampler, timerCell(timer::timeBase, 1)})
+            EXPECT_EQ(sistema[place], before[place]) << item;
+    }
+}
+
+TEST_F(GridMenus, AnotherWayOfProgrammingAsksForMonitorMode) {
+    open("B1");
+    willChoose("1 Programa Pin Exclusivo").reply(Prompts::Answer::Ok);
+    click(28, 2);
+    EXPECT_TRUE(std::exchange(workbench.compila.Monitor, false));
+    pick(28, 2, "1 Programa Pin Exclusivo");
+    EXPECT_FALSE(workbench.compila.Monitor);
 }
 
 TEST(GridTracing, TheTracedVariablesComeOfACompile) {
@@ -210,6 +234,7 @@ TEST_F(GridMenus, TheRightButtonOffersWhatFitsTheCell) {
         {"F2", 9, 1, "Borrar, Buscar, Agregar Desde"},
         {"F4", 1, 0, "Borrar, Buscar, Ajuste Externo"},
         {"F4", 1, 1, "Borrar, Buscar, Editar Dir. Externa ..., Agregar Desde"},
+        {"G4", 1, 1, "Buscar"},
         {"X1", 1, 1, "Borrar, Buscar, Reponer_Inicial, Restaurar_Entorno"},
     };
     for (const auto &[key, row, column, items] : menus) {
@@ -283,6 +308,7 @@ TEST_F(GridMenus, ARetitledSlotKeepsItsNumbers) {
     retitleOrClick(workbench, 9, 1);
     open("E8");
     EXPECT_EQ(text(9, 0), "<861> / <862>=   Peso");
+    EXPECT_EQ(text(32, 0), "<3161> / <3162>= VALORES PARA SUS RUTINAS ASM");
 }
 
 } // namespace
