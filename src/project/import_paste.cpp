@@ -64,7 +64,7 @@ private:
         if (item.first == row::hardware
             && upper(m_other.sistema[cell::chipLibrary]) != upper(m_sistema[cell::chipLibrary]))
             return refusePart(u"la Configuración ESQUEMA: es de otro microcontrolador"_s);
-        const QString code = m_sistema[cell::securityCode]; // opens the chips burned so far
+        const QString code = m_sistema[cell::securityCode]; // its chips are known by it
         for (int row = item.first; row < item.first + item.count; ++row)
             for (int cell = 0; cell < settingCells; ++cell)
                 if (item.mode == ImportMode::Reemplaza
