@@ -5,6 +5,7 @@
 #include "build/codegen/module_operands.h"
 #include "build/codegen/operand_tokens.h"
 #include "build/codegen/row_conditions.h"
+#include "build/templates/conditions.h"
 
 #include <QRegularExpression>
 #include <QStringBuilder>
@@ -77,17 +78,8 @@ private:
 
     void expandLine(const QString &source) {
         SourceLine line = SourceLine::split(source);
-        if (line.text.startsWith(u";IF")) {
-            // What stands in a branch that is left out is not worked out.
-            m_conditions.append(leftOut() || conditionHolds(line.text));
-        } else if (line.text.startsWith(u";ELSE")) {
-            if (m_conditions.isEmpty())
-                m_conditions.append(true);
-            m_conditions.last() = !m_conditions.last();
-        } else if (line.text.startsWith(u";ENDIF")) {
-            if (!m_conditions.isEmpty())
-                m_conditions.removeLast();
-        } else if (!leftOut()) {
+        const auto holds = [this](const QString &condition) { return conditionHolds(condition); };
+        if (!m_conditions.obey(line.text, holds) && m_conditions.hold()) {
             replaceExpression(m_context, line.text);
             if (line.text.startsWith(endOfBlock))
                 line.text = blockEnd(m_block, m_state);
@@ -101,11 +93,9 @@ private:
         m_lines.putInFront(line.continuation);
     }
 
-    bool leftOut() const { return m_conditions.contains(false); }
-
-    bool conditionHolds(QString line) {
-        replaceExpression(m_context, line);
-        return Evaluacondicion(m_context, m_state.Argumento, m_block.row, line.sliced(3));
+    bool conditionHolds(QString condition) {
+        replaceExpression(m_context, condition);
+        return Evaluacondicion(m_context, m_state.Argumento, m_block.row, condition);
     }
 
     void expandText(SourceLine &line) {
@@ -255,7 +245,7 @@ private:
     TemplateServer &m_template;
     Block &m_block;
     RoutineLines m_lines;
-    QList<bool> m_conditions; ///< of the open ";IF", the innermost one last
+    Conditions m_conditions;
     /// Where the last bit and the last byte are now, "M" where they were; "X": and the X register
     /// holds something else.
     QString m_places = placesKept.toString();

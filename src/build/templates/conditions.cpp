@@ -3,11 +3,17 @@
 #include "build/templates/expression.h"
 
 bool Conditions::obey(BuildContext &context, QStringView line) {
+    return obey(line, [&context](const QString &expression) {
+        return Evaluacion(context, expression).holds();
+    });
+}
+
+bool Conditions::obey(QStringView line, const std::function<bool(const QString &)> &holds) {
     constexpr QStringView opening = u";IF";
     if (line.startsWith(opening)) {
         const bool evaluated = hold();
         m_fails.append(false);
-        if (evaluated && !Evaluacion(context, line.sliced(opening.size()).toString()).holds())
+        if (evaluated && !holds(line.sliced(opening.size()).toString()))
             flipInnermost();
     } else if (line.startsWith(u";ELSE")) {
         if (m_fails.isEmpty())

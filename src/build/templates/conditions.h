@@ -5,7 +5,9 @@
 #include <QList>
 #include <QStringView>
 
-/// Follows the lines ";IF expression", ";ELSE" and ";ENDIF" of a chip library. A ";ELSE" without an
+#include <functional>
+
+/// Follows the lines ";IF expression", ";ELSE" and ";ENDIF" of a library. A ";ELSE" without an
 /// ";IF" takes out what follows up to the next ";ENDIF".
 class Conditions {
 public:
@@ -15,6 +17,8 @@ public:
     /// Obeys the line; false for any other one. What stands in a part that is left out is not
     /// evaluated.
     bool obey(BuildContext &context, QStringView line);
+    /// The same where something else than an expression may stand behind ";IF".
+    bool obey(QStringView line, const std::function<bool(const QString &)> &holds);
 
 private:
     void flipInnermost();
