@@ -15,7 +15,7 @@ using Wire = Alambrado61::Wire;
 
 constexpr int lightWire = 15, heavyWire = 30;
 constexpr int namePoints = 8, notePoints = 7;
-constexpr int aboveWire = 40; ///< the baseline of a name
+constexpr int aboveWire = 52; ///< the baseline of a name: its underscores stay off the wire
 constexpr int inputNamesEnd = 2940;
 
 int widthOf(WireLook look) {
