@@ -44,8 +44,9 @@ template<ScanGroup from, ScanGroup to>
 Command suffixCommand(int index, const QString &text) {
     const auto run = [](Desk &desk) {
         Workbench &workbench = desk.workbench;
-        if (!changeSheet(workbench, Edit::Blocks,
-                         [&] { Cambiasufijotareas(workbench.open.programa, from, to); }))
+        if (!changeSheet(workbench, Edit::Blocks, [&] {
+                Cambiasufijotareas(workbench.open.programa, workbench.open.sistema, from, to);
+            }))
             workbench.servicios.Mensaje(u"NINGUN DISPOSITIVO LEE ENTRADAS DE ESE GRUPO"_s);
     };
     const auto groupRuns = [](const Desk &desk) {

@@ -22,13 +22,17 @@ constexpr Rows only(Cell place, int cells = 1) {
     return {place.row, 1, cells, place.cell};
 }
 
-constexpr Rows tables{row::romTables, 16}, moreTables{row::moreRomTables, 8};
-constexpr Cell i2cCounters{29, row::i2cPort};
-constexpr Rows special{row::special, 2};
-constexpr Rows tracedVariables{row::system, 2, 1}; // what follows them are letters of ports
-// Beside the names of display and keypad stand ports and pins, "B" and "A3", which a name may
-// equal.
+// Beside the names stand letters of ports and pins, "B" and "A3", which a name may equal. So only
+// the cells that hold names are searched; a constant in its parentheses is like nothing else.
+constexpr int tableValues = 1;
+constexpr Rows tables{row::romTables, 16, listLength, tableValues};
+constexpr Rows moreTables{row::moreRomTables, 8, listLength, tableValues};
+constexpr Rows nrzLink{row::special, 2, 3, cell::frameInputStart.cell};
+constexpr Rows i2cAndSlots{row::special, 2, listLength - cell::softwareI2cWrite.cell,
+                           cell::softwareI2cWrite.cell};
+constexpr Rows tracedVariables{row::system, 2, 1};
 constexpr Rows keyRegisters = only(cell::keyStates, cell::keyCodeFalling.cell + 1);
+constexpr Cell i2cCounters{29, row::i2cPort};
 constexpr Rows constantValues[] = {{row::constants + 1, 1},
                                    {row::constants + 3, 1},
                                    {row::moreConstants + 1, 1},
@@ -37,49 +41,62 @@ constexpr Rows constantValues[] = {{row::constants + 1, 1},
 constexpr struct {
     Named named;
     QStringView prompt;
-    Rows settings[14]; ///< that can hold such a name
+    Rows settings[20]; ///< that can hold such a name
 } kinds[] = {
     {Named::Routine,
      u"Digite el Nuevo Nombre de la Rutina",
      {tables,
       moreTables,
-      special,
-      {row::interruptVectors, 1},
+      i2cAndSlots,
+      {row::interruptVectors, 1, listLength},
       only(cell::displayRoutine),
       only(cell::keyRoutine)}},
     {Named::State, u"Digite el Nuevo Nombre del Estado", {tables, moreTables}},
     {Named::Constant,
      u"Digite el Nuevo Nombre de la Constante",
-     {tables, special, moreTables, only(cell::displayRotation), only(cell::keyClearCode)}},
+     {tables,
+      moreTables,
+      {row::serialPort, 1},
+      {row::serialReceive, 2},
+      {row::synchronousPort, 1},
+      {row::special, 2},
+      only(cell::displayRotation),
+      only(cell::keyClearCode)}},
     {Named::Bit,
      u"Digite el Nuevo Nombre del Bit Interno",
-     {{row::synchronousPort, 1},
-      only(cell::displayChangeBit),
-      only(cell::displayOffFlag, 2),
-      only(cell::displayStartFlag, 2),
-      only(cell::displayMaskBit),
-      special,
-      {row::secondSerialPort, 1},
-      only(cell::firstKeyFlag),
+     {only(cell::spiControlFlag), only(cell::displayChangeBit), only(cell::displayOffFlag, 2),
+      only(cell::displayStartFlag, 2), only(cell::displayMaskBit), i2cAndSlots,
+      only(cell::serial2ReceiveFlag), only(cell::serial2ModeFlag), only(cell::firstKeyFlag),
       only(cell::i2cReceiveFlag)}},
     {Named::Vector,
      u"Digite el Nuevo Nombre del Vector",
-     {tables, moreTables, special, {row::converter + 1, 1}, {row::i2cPort, 2}}},
+     {tables,
+      moreTables,
+      nrzLink,
+      i2cAndSlots,
+      {row::converter + 1, 1, listLength},
+      only(cell::i2cReceiveBuffer, 2),
+      only(cell::serial2ReceiveBuffer, 2)}},
     {Named::Variable,
      u"Digite el Nuevo Nombre de la Variable",
      {tables,
+      moreTables,
       {row::flags, 4},
-      {row::serialPort, 1},
-      {row::serialReceive, 3},
+      {row::moreFlags, 4},
+      only(cell::serialRateRegister),
+      only(cell::serialPolledStation),
+      only(cell::serialIdentityRegister),
+      {row::serialReceive, 2, listLength},
+      {row::converter, 1, listLength},
       keyRegisters,
-      {row::synchronousPort, 1},
-      special,
+      only(cell::spiAddressRegister),
+      only(cell::spiShiftRegister),
+      nrzLink,
+      i2cAndSlots,
       only(cell::displayVariable),
       only(cell::displayCursor),
-      moreTables,
-      {row::moreFlags, 4},
-      tracedVariables,
       only(cell::displayOffset),
+      tracedVariables,
       only(i2cCounters, 3)}},
     {Named::Pin, u"Digite el Nuevo Nombre del Puerto de E/S", {}},
 };
@@ -157,14 +174,15 @@ void changeOperands(Programa61 &programa, const Change &change) {
         }
 }
 
+QString suffixOf(ScanGroup group) {
+    return u'_' + QString(QChar(char16_t(group)));
+}
+
 /// What follows a name in the operands: an input has the letter of the group that reads it.
 QStringList operandSuffixes(const Selected &selected) {
     if (selected.named != Named::Pin || selected.name.place.row == row::outputs)
         return {QString()};
-    QStringList suffixes;
-    for (const ScanGroup group : {ScanGroup::Fast, ScanGroup::Normal, ScanGroup::Slow})
-        suffixes += u'_' + QString(QChar(char16_t(group)));
-    return suffixes;
+    return {suffixOf(ScanGroup::Fast), suffixOf(ScanGroup::Normal), suffixOf(ScanGroup::Slow)};
 }
 
 /// The entries of the data sheets have their type in front of the name, the sampler its kind.
@@ -243,10 +261,13 @@ void Reemplazainterface(Sistema61 &sistema, const QString &oldName, const QStrin
                 sistema.Interface(state, sequence, newName);
 }
 
-void Cambiasufijotareas(Programa61 &programa, ScanGroup from, ScanGroup to) {
-    const QString suffix = u'_' + QString(QChar(char16_t(from)));
+void Cambiasufijotareas(Programa61 &programa, const Sistema61 &sistema, ScanGroup from,
+                        ScanGroup to) {
+    const QString suffix = suffixOf(from);
     changeOperands(programa, [&](const QString &value) {
-        return value.endsWith(suffix) ? value.chopped(1) + QChar(char16_t(to)) : value;
+        // "MOTOR_L" may be the whole name of an output, and "MOTOR_R" that of another.
+        const bool isInput = value.endsWith(suffix) && !findName(sistema, value);
+        return isInput ? value.chopped(suffix.size()) + suffixOf(to) : value;
     });
     Actualizable(programa.marks, u"M_C");
 }

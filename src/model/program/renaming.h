@@ -31,4 +31,5 @@ void Reemplazainterface(Sistema61 &sistema, const QString &oldName, const QStrin
 /// The groups of tasks that read inputs, by the letter that ends an input's name: "ARRANQUE_R".
 enum class ScanGroup : char16_t { Fast = u'R', Normal = u'N', Slow = u'L' };
 /// Lets all blocks that read inputs in one group read them in another.
-void Cambiasufijotareas(Programa61 &programa, ScanGroup from, ScanGroup to);
+void Cambiasufijotareas(Programa61 &programa, const Sistema61 &sistema, ScanGroup from,
+                        ScanGroup to);

@@ -38,7 +38,7 @@ protected:
 TEST_F(RenamingTest, ReachesTheBitOfALinkedCondition) {
     addBlock(programa, segment::initialization, {.values = {{}, u"LISTO_R"_s}});
     Reemplazaetiqueta(programa, u"LISTO_R"_s, u"HECHO_R"_s);
-    Cambiasufijotareas(programa, ScanGroup::Fast, ScanGroup::Normal);
+    Cambiasufijotareas(programa, sistema, ScanGroup::Fast, ScanGroup::Normal);
     EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, 1), u"HECHO_N");
 }
 
@@ -52,23 +52,35 @@ TEST_F(RenamingTest, AVariableIsNoPortOfTheSameLetter) {
     EXPECT_EQ(sistema[portSuffix], u"B");
 }
 
-TEST_F(RenamingTest, FollowsIntoDisplayAndKeypadButSparesTheirPorts) {
-    const QList<Cell> ports{cell::displayDataPort, cell::displaySelectPort, cell::displayScanPort,
-                            cell::keyScanPort, cell::keyReturnPort};
+TEST_F(RenamingTest, FollowsIntoTheDevicesButSparesTheirPortsAndPins) {
+    const QList<Cell> ports{
+        cell::displayDataPort,  cell::displaySelectPort, cell::displayScanPort,
+        cell::keyScanPort,      cell::keyReturnPort,     cell::serialControlPin,
+        cell::spiClockPin,      cell::spiInputPin,       cell::spiOutputPin,
+        cell::frameInputPin,    cell::frameOutputPin,    cell::softwareI2cData,
+        cell::softwareI2cClock, cell::serial2ControlPin, cell::communicationPorts,
+        cell::allCommunication};
     const std::pair<Named, QList<Cell>> cases[] = {
         {Named::Bit,
          {cell::firstKeyFlag, cell::displayChangeBit, cell::displayOffFlag, cell::displayStartFlag,
-          cell::displayWildcardLock, cell::displayRoutineChange, cell::displayMaskBit}},
+          cell::displayWildcardLock, cell::displayRoutineChange, cell::displayMaskBit,
+          cell::spiControlFlag, cell::softwareI2cWrite, cell::softwareI2cRead,
+          cell::serial2ModeFlag}},
+        {Named::Vector, {cell::frameInputStart, cell::frameOutputStart, cell::i2cTransmitBuffer}},
         {Named::Routine, {cell::keyRoutine, cell::displayRoutine}},
-        {Named::Constant, {cell::keyClearCode, cell::displayRotation}},
+        {Named::Constant,
+         {cell::keyClearCode, cell::displayRotation, cell::serialIdentity, cell::spiAddress}},
         {Named::Variable,
          {cell::keyStates, cell::keyCodeFalling, cell::displayOffset, cell::displayVariable,
-          cell::displayCursor}},
+          cell::displayCursor, cell::serialRateRegister, cell::serialPolledStation,
+          cell::serialIdentityRegister, cell::spiAddressRegister, cell::spiShiftRegister,
+          cell::frameInputStart, cell::frameOutputLength, cell::frameCounter, cell::frameSum}},
     };
     for (const auto &[named, uses] : cases) {
+        const QString name = named == Named::Constant ? u"(B)"_s : u"B"_s;
         for (const Cell place : uses + ports)
-            sistema.set(place, u"B"_s);
-        Reemplazaconfigura(sistema, named, u"B"_s, u"NUEVO"_s);
+            sistema.set(place, ports.contains(place) ? u"B"_s : name);
+        Reemplazaconfigura(sistema, named, name, u"NUEVO"_s);
         for (const Cell place : uses)
             EXPECT_EQ(sistema[place], u"NUEVO") << place.cell << ", " << place.row;
         for (const Cell place : ports)
@@ -83,11 +95,11 @@ TEST_F(RenamingTest, EachPageHasItsNames) {
         Cell name, use; ///< in the configuration
         QString prompt;
     } cases[] = {
-        {u"C2"_s, 14, 1, {13, 41}, {0, 61}, u"Digite el Nuevo Nombre de la Rutina"_s},
-        {u"C2"_s, 23, 3, {22, 43}, {35, 9}, u"Digite el Nuevo Nombre de la Rutina"_s},
+        {u"C2"_s, 14, 1, {13, 41}, {8, 61}, u"Digite el Nuevo Nombre de la Rutina"_s},
+        {u"C2"_s, 23, 3, {22, 43}, {32, 9}, u"Digite el Nuevo Nombre de la Rutina"_s},
         {u"D1"_s, 1, 4, {0, 26}, {5, 106}, u"Digite el Nuevo Nombre de la Variable"_s},
         {u"D3"_s, 1, 1, {1, 27}, {23, 59}, u"Digite el Nuevo Nombre del Bit Interno"_s},
-        {u"D3"_s, 35, 8, {35, 106}, {4, 53}, u"Digite el Nuevo Nombre del Bit Interno"_s},
+        {u"D3"_s, 35, 8, {35, 106}, {19, 53}, u"Digite el Nuevo Nombre del Bit Interno"_s},
         {u"D4"_s, 32, 2, {31, 85}, {9, 62}, u"Digite el Nuevo Nombre del Vector"_s},
     };
     for (const auto &[page, gridRow, gridColumn, name, use, prompt] : cases) {
@@ -180,11 +192,12 @@ TEST_F(RenamingTest, StatesAreRenamedInTheirSequence) {
 }
 
 TEST_F(RenamingTest, TasksReadTheirInputsInAnotherGroup) {
-    use({u"A_L"_s, u"B_R"_s, u"C_N"_s, u"LUZ"_s});
+    sistema.Interfaz(0, row::outputs, u"LUZ_L"_s);
+    use({u"A_L"_s, u"B_R"_s, u"C_N"_s, u"LUZ_L"_s});
     addBlock(programa, segment::initialization, {.values = {QString(), u"D_L"_s}});
     programa.marks = {};
-    Cambiasufijotareas(programa, ScanGroup::Slow, ScanGroup::Fast);
-    EXPECT_EQ(operands(), u"A_R B_R C_N LUZ ");
+    Cambiasufijotareas(programa, sistema, ScanGroup::Slow, ScanGroup::Fast);
+    EXPECT_EQ(operands(), u"A_R B_R C_N LUZ_L ");
     EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, 5), u"D_R")
         << "An empty operand does not end its block";
     EXPECT_EQ(programa.marks, (Marks{.Modificado = true, .Compilable = true}));
