@@ -38,7 +38,6 @@ public:
 signals:
     void changed();     ///< message, marks, name, mode: status bar, toolbar, caption
     void aboutToRead(); ///< store what is being typed, now
-    void aboutToRun(const QString &command); ///< of the main window's menus or toolbar
     /// The program is about to go, or the run to end: whoever has the port stops, now.
     void aboutToLeave();
     void programReplaced(); ///< another program is open: close its windows, reload the palette

@@ -31,10 +31,13 @@ void CommandActions::fill(QToolBar &toolbar) {
         QObject::connect(action, &QAction::triggered, &toolbar, [=, this] {
             if (named->name != u"Emular")
                 stopTrace(m_desk.workbench);
+            if (!m_desk.workbench.busy.held())
+                settleTarget(m_desk.workbench);
             run(*named);
         });
-        m_controls.append({action, named, &button});
+        m_controls.append({action, named, &button, button.neverLocked});
     }
+    toolbar.setToolTip(u"<F1> Para Ver Ayuda"_s); // wherever there is no button
 }
 
 void CommandActions::add(QWidget &place, const MenuEntry &entry, bool servesComponents) {
@@ -66,12 +69,8 @@ void CommandActions::add(QWidget &place, const MenuEntry &entry, bool servesComp
 }
 
 void CommandActions::run(const Command &command) {
-    Workbench &workbench = m_desk.workbench;
-    if (!workbench.busy.held()) {
-        emit workbench.servicios.aboutToRead();
-        emit workbench.servicios.aboutToRun(command.name);
-        settleTarget(workbench);
-    }
+    if (!m_desk.workbench.busy.held())
+        emit m_desk.workbench.servicios.aboutToRead();
     command.run(m_desk);
     Activabotones();
 }
@@ -85,7 +84,8 @@ void CommandActions::update(const Control &control) {
     const auto &[action, named, button, servesComponents] = control;
     const auto holds = [this](Question question) { return !question || question(m_desk); };
     const bool isMenu = QMenu::menuInAction(action);
-    const bool waits = m_desk.workbench.busy.held() || (button && isLocked(m_desk));
+    const bool waits =
+        m_desk.workbench.busy.held() || (button && !button->neverLocked && isLocked(m_desk));
     const bool locked = !servesComponents && editsComponent(m_desk.workbench);
     action->setEnabled(!locked && (!waits || isMenu || named->whileBusy)
                        && holds(button && button->enabled ? button->enabled : named->enabled));

@@ -175,7 +175,7 @@ const QList<ToolbarButton> &toolbarTable() {
         {u"On_Off"_s, u"Conexion"_s, u"connection"_s, u"Abrir el Asistente de Conexión"_s},
         separator,
         {u"Help"_s, u"Contenido"_s, u"help"_s, u"Ayuda en Línea"_s},
-        {u"Tutorial"_s, u"Vertutorial"_s, u"tutorial"_s, u"Ver Tutorial"_s},
+        {u"Tutorial"_s, u"Vertutorial"_s, u"tutorial"_s, u"Ver Tutorial"_s, nullptr, nullptr, true},
     };
     return buttons;
 }

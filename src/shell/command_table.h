@@ -50,5 +50,6 @@ struct ToolbarButton {
     QString command = {}, icon = {}, hint = {};
     Question enabled = nullptr; ///< none: as its command
     Question pressed = nullptr; ///< none: it never stays down
+    bool neverLocked = false;   ///< by the terminal, or while a component is edited
 };
 const QList<ToolbarButton> &toolbarTable();

@@ -15,10 +15,6 @@ bool hasProgram(const Desk &desk) {
     return inProgramMode(desk) && desk.workbench.open.programa.Cantidadmain() > 0;
 }
 
-bool hasBlocks(const Desk &desk) {
-    return inProgramMode(desk) && desk.workbench.open.programa.Cantidadmain() > 1;
-}
-
 bool showsSheet(const Desk &desk) {
     return hasActiveSheet(desk.workbench);
 }

@@ -7,7 +7,6 @@
 bool inAssemblyMode(const Desk &desk);
 bool inProgramMode(const Desk &desk);
 bool hasProgram(const Desk &desk);
-bool hasBlocks(const Desk &desk); ///< besides the first one, which a cleared program keeps
 bool showsSheet(const Desk &desk);
 bool canUndo(const Desk &desk);
 /// The user is in the middle of something that the toolbar would disturb.

@@ -16,6 +16,11 @@ bool hasDocument(const Desk &desk) {
     return inAssemblyMode(desk) || hasProgram(desk);
 }
 
+/// Besides the first one, which a cleared program keeps.
+bool hasBlocks(const Desk &desk) {
+    return inProgramMode(desk) && desk.workbench.open.programa.Cantidadmain() > 1;
+}
+
 bool hasName(const Desk &desk) {
     const Servicios61 &servicios = desk.workbench.servicios;
     return hasDocument(desk)

@@ -10,13 +10,10 @@
 
 namespace {
 
-bool canAssemble(const Desk &desk) {
-    return inAssemblyMode(desk) || hasBlocks(desk);
-}
-
 /// "Generar ASM", and the text for whoever wants to see it.
 void compile(Desk &desk) {
     Workbench &workbench = desk.workbench;
+    settleTarget(workbench);
     if (!Compilar(workbench))
         return;
     if (workbench.prompts.message({.text = u"Desea Ver el Programa en Assembler ?"_s,
@@ -28,6 +25,7 @@ void compile(Desk &desk) {
 }
 
 void assemble(Desk &desk) {
+    settleTarget(desk.workbench);
     if (nameForBuild(desk.workbench))
         Generarcodhex(desk.workbench);
 }
@@ -50,8 +48,8 @@ void openGeneralSettings(Desk &desk) {
 QList<Command> toolCommands() {
     return {
         {u"Herramientas"_s, u"&Herramientas"_s, [](Desk &desk) { settleTarget(desk.workbench); }},
-        {u"Compilar"_s, u"Generar ASM"_s, compile, hasBlocks, QKeySequence(u"F7"_s)},
-        {u"Generarhex"_s, u"Generar HEX"_s, assemble, canAssemble, QKeySequence(u"F8"_s)},
+        {u"Compilar"_s, u"Generar ASM"_s, compile, inProgramMode, QKeySequence(u"F7"_s)},
+        {u"Generarhex"_s, u"Generar HEX"_s, assemble, nullptr, QKeySequence(u"F8"_s)},
         {.name = u"Edicionasm"_s,
          .text = u"Paquete En Assembler"_s,
          .run = [](Desk &desk) { Edicionasm(desk.workbench); },

@@ -18,12 +18,20 @@ using Culprit = BuildFailure::Place;
 
 constexpr int otherBuildMs = 1000; ///< how long a build waits for that of another run
 
+bool isUndrawn(const Workbench &workbench) {
+    return workbench.open.programa.Cantidadmain() < 2; // a new program has one block
+}
+
 /// Builds write their files under the program's name, so it must have one.
+bool hasBuildName(const Workbench &workbench) {
+    return workbench.servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive);
+}
+
 std::optional<BuildFailure> checkProgram(const Workbench &workbench) {
-    if (!workbench.servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive))
-        return BuildFailure{Culprit::Program, 0, u"Cambie el nombre de la aplicación"_s};
-    if (workbench.open.programa.Cantidadmain() < 2)
+    if (isUndrawn(workbench))
         return BuildFailure{Culprit::Program, 0, u"El programa no tiene dispositivos"_s};
+    if (!hasBuildName(workbench))
+        return BuildFailure{Culprit::Program, 0, u"Cambie el nombre de la aplicación"_s};
     if (!workbench.libraries.hasChip())
         return BuildFailure{Culprit::Setting, 0, u"ERROR AL ABRIR EL SISTEMA"_s};
     return {};
@@ -121,7 +129,7 @@ QString generatedAssembly(const Workbench &workbench) {
 
 bool nameForBuild(Workbench &workbench) {
     Servicios61 &servicios = workbench.servicios;
-    if (servicios.assemblyMode || servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive))
+    if (servicios.assemblyMode || hasBuildName(workbench) || isUndrawn(workbench))
         return true;
     servicios.Mensaje(u"Cambie el nombre de la aplicación"_s);
     return Guardarprograma(workbench, Save::As);
@@ -129,12 +137,8 @@ bool nameForBuild(Workbench &workbench) {
 
 bool Compilar(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
-    if (workbench.open.programa.Cantidadmain() < 2)
+    if (!nameForBuild(workbench))
         return false;
-    if (!workbench.servicios.path.endsWith(u".Zvd"_s, Qt::CaseInsensitive)) {
-        nameForBuild(workbench);
-        return false;
-    }
     std::optional<BuildFailure> failure = checkProgram(workbench);
     if (!failure)
         failure = compile(workbench);

@@ -3,7 +3,9 @@
 #include "target/programmer/programmer_search.h"
 #include "tree/keys.h"
 #include "workbench/commands.h"
+#include "workbench/edited.h"
 #include "workbench/load_libraries.h"
+#include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
 bool Cambiarchip(Workbench &workbench) {
@@ -31,9 +33,9 @@ bool Cambiarchip(Workbench &workbench) {
     storeSetting(workbench.settings, u"Zelvatronic System"_s, name);
     loadLibraries(workbench);
     sistema.set(cell::chipLibrary, name);
-    Actualizable(workbench.open.programa.marks, u"MEC");
-    emit workbench.servicios.treeChanged(treeKey::chipPage);
     Newfirmware(*workbench.programmer);
+    edited(workbench, Edit::Configuration);
+    Seleccionamenu(workbench, treeKey::chipPage);
     announceChip(workbench);
     return true;
 }

@@ -54,8 +54,8 @@ bool Guardars19(Workbench &workbench);
 bool canExportAssembly(const Workbench &workbench);
 bool canExportImage(const Workbench &workbench);
 
-/// A build writes its files under the program's name: one that has none is saved first. False: the
-/// user did not save it.
+/// A build writes its files under the program's name: one that has none is saved first, unless
+/// it has nothing to build. False: the user did not save it.
 bool nameForBuild(Workbench &workbench);
 
 /// "Generar ASM": compiles the blocks and writes the assembler text under the program's name.

@@ -19,7 +19,8 @@ bool withLink(Workbench &workbench, const std::function<void(Grabacion61 &)> &wo
 void startLink(Workbench &workbench);
 void openConnectionAssistant(Workbench &workbench);
 
-/// Before a command: the ways to the chip are those that clock and programmer allow.
+/// Before the tools are offered or used: the ways to the chip are those that clock and programmer
+/// allow.
 void settleTarget(Workbench &workbench);
 
 /// "AUTO", a number or "NO_COM". A port that cannot be opened leaves the choice at "AUTO".

@@ -140,7 +140,7 @@ TEST_F(MainWindowTest, StandsStillDuringALongCommand) {
 
 TEST_F(MainWindowTest, OffersWhatCanBeDone) {
     const QStringList needProgram{u"Guardar"_s, u"Guardarcomo"_s, u"Generareporte"_s};
-    const QStringList needBlocks{u"Borrarprograma"_s, u"Clr_Sch"_s, u"Compilar"_s, u"Assemble"_s};
+    const QStringList needBlocks{u"Borrarprograma"_s, u"Clr_Sch"_s};
     const auto expect = [&](const QStringList &commands, bool enabled) {
         for (const QString &command : commands)
             EXPECT_EQ(isEnabled(command), enabled) << command;
@@ -163,6 +163,15 @@ TEST_F(MainWindowTest, OffersWhatCanBeDone) {
     choose(u"Deshacer"_s);
     expect(needBlocks + QStringList{u"Undo"_s, u"Deshacer"_s}, false);
     EXPECT_EQ(panel(3), u"D = 0  /  1  /  0"_s);
+}
+
+TEST_F(MainWindowTest, SaysThatANewProgramHasNothingToBuildAndAsksForNoName) {
+    newProgram();
+    for (const QString &command : {u"Compile"_s, u"Assemble"_s, u"Burn"_s}) {
+        workbench.servicios.Mensaje(command);
+        choose(command);
+        EXPECT_EQ(panel(4), u"El programa no tiene dispositivos"_s) << command;
+    }
 }
 
 TEST_F(MainWindowTest, ShowsWhatIsOpen) {
@@ -197,13 +206,11 @@ TEST_F(MainWindowTest, BuildsTheProgramAndExportsWhatItMade) {
     workbench.open.sistema.set(cell::oscillator, u"9830400"_s);
     workbench.open.sistema.set(cell::secondClockPeriod, u"10"_s);
     addBlock(workbench.open.programa, segment::normalTasks, {.comment = u";"_s});
-    prompts.reply(folder.filePath(u"motor.Zvd"_s));
-    choose(u"Guardarcomo"_s);
     EXPECT_FALSE(isEnabled(u"Guardarasm"_s));
     EXPECT_FALSE(isEnabled(u"Guardars19"_s));
 
     window.show();
-    prompts.reply(Answer::Yes);
+    prompts.reply(folder.filePath(u"motor.Zvd"_s)).reply(Answer::Yes); // it has no name yet
     choose(u"Compilar"_s);
     EXPECT_EQ(panel(4), u"Compilacion Exitosa"_s);
     EXPECT_EQ(panel(5), u"ARCHIVO_ASM"_s);
@@ -296,8 +303,6 @@ TEST_F(MainWindowTest, ListsTheOpenWindows) {
     EXPECT_FALSE(isEnabled(u"mnuVentanas_0"_s));
 }
 
-} // namespace
-
 TEST_F(MainWindowTest, OffersTheWaysToTheChipThatAreOpen) {
     newProgram();
     const auto offered = [this] {
@@ -316,3 +321,5 @@ TEST_F(MainWindowTest, OffersTheWaysToTheChipThatAreOpen) {
     sistema.set(cell::oscillator, u"1000000"_s); // too slow for a bootloader
     EXPECT_EQ(offered(), u"Dialogomcu Quemar Burn");
 }
+
+} // namespace

@@ -8,13 +8,12 @@
 namespace {
 
 bool compileForTraceMap(Workbench &workbench) {
-    Servicios61 &servicios = workbench.servicios;
     workbench.open.programa.marks.Compilable = true;
-    servicios.Mensaje(u"El programa no tiene dispositivos"_s); // unless the compile says more
     // The map is whole when only a variable is missing: that is what the list is asked for.
     if (Compilar(workbench) || workbench.compila.result().text.endsWith(noTracedVariable))
         return true;
-    workbench.prompts.message({.text = servicios.Mensaje(), .icon = Prompts::Icon::Exclamation});
+    workbench.prompts.message(
+        {.text = workbench.servicios.Mensaje(), .icon = Prompts::Icon::Exclamation});
     return false;
 }
 
