@@ -82,7 +82,7 @@ private:
         case u'Z':
             return systemChooser();
         default:
-            if (QStringView(u"FfgWwvY@yUm0VN").contains(m_letter))
+            if (QStringView(u"FfGgWwvY@yUm0VN").contains(m_letter))
                 return Kind::Bytes;
             return {};
         }

@@ -136,7 +136,9 @@ void setIndirect(Programa61 &programa, int row, int operand, bool indirect) {
         indirectCode(programa.Main(Programa61::Instruction, row), operand, indirect);
     programa.Main(Programa61::Instruction, row, code);
     if (QString type = programa.Main(Programa61::OperandType + operand, row); type.size() > 1) {
-        type[1] = pinLetter(code, operand);
+        // The type chooses the operand's menu, and there "G" and "V" are no byte and no integer.
+        const QChar letter = pinLetter(code, operand);
+        type[1] = indirect ? letter : plainKind(letter);
         programa.Main(Programa61::OperandType + operand, row, type);
     }
 }

@@ -344,6 +344,12 @@ TEST_F(OperandMenus, OpenTheDialogOfThePinsOnTheSideThatWasClicked) {
     EXPECT_EQ(dialogs.join(u' '), u"ENTRADAS SALIDAS");
 }
 
+TEST_F(OperandMenus, OpenOnAByteWhoseStoredTypeIsNegated) {
+    pointAt(u"ADGFFNNN_"_s, u"0GE"_s);
+    pick(variablesMenu, u"CUENTA"_s);
+    EXPECT_EQ(click(), u"CUENTA");
+}
+
 TEST_F(OperandMenus, OfAListFieldAnswerTheNameAndLeaveTheBlockAlone) {
     pointAtByte();
     const Programa61 before = programa;

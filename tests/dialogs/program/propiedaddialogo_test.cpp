@@ -56,6 +56,18 @@ TEST_F(BlockProperties, ABoxSwitchesItsOperandAlsoBehindAnEnabler) {
     EXPECT_FALSE(open("PROPIEDAD"));
 }
 
+TEST_F(BlockProperties, ANegatedOperandThatIsDirectAgainHasTheTypeItHad) {
+    for (const int device : {82, 83}) { // the copies of a byte and of an integer
+        place(device);
+        const QString type = programa.Main(Programa61::OperandType + 1, 1);
+        setNegated(programa, 1, 1, true);
+        for (const bool indirect : {true, false})
+            setIndirect(programa, 1, 1, indirect);
+        EXPECT_TRUE(isNegated(programa, 1, 1));
+        EXPECT_EQ(programa.Main(Programa61::OperandType + 1, 1), type);
+    }
+}
+
 TEST_F(BlockProperties, WritesTheBlockItOpenedOnAndCanBeUndone) {
     place(68);
     const int clock = clockOf(programa, 1);
