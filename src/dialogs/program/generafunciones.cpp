@@ -5,6 +5,16 @@
 #include "workbench/grid_editing.h"
 #include "workbench/workbench.h"
 
+Generafunciones::GridCell Generafunciones::currentCell() const {
+    const GridPage &grid = *workbench().page;
+    return {grid.key, grid.Fila, grid.Columna};
+}
+
+bool Generafunciones::load() {
+    m_cell = currentCell();
+    return true;
+}
+
 void Generafunciones::describe(Dialogo61 &dialogo) {
     const QString unit = m_function <= TableFunction::Tangent ? u"Grados"_s : u"Unidades"_s;
     DialogPage &page = dialogo.page(u"Generador de Funciones"_s);
@@ -25,7 +35,10 @@ bool Generafunciones::store() {
                               .step = number(m_step),
                               .factor = number(m_factor),
                               .bytes = m_bytes};
-    if (table.step == 0) {
+    // Keys and menus stay in reach while a dialog is open, and they move in the grid or leave it.
+    if (currentCell() != m_cell) {
+        tell(u"La casilla cambió mientras se definía la función"_s);
+    } else if (table.step == 0) {
         tell(u"Falla en la Resolución"_s);
     } else if (rounded(table.count) == 0) {
         tell(u"Falla en la Cantidad"_s);

@@ -51,4 +51,16 @@ TEST(FunctionGenerator, FillsTheCurrentCellOrSaysWhyNot) {
     }
 }
 
+TEST(FunctionGenerator, WritesNoOtherCellThanItWasOpenedOn) {
+    DialogDriver user;
+    openPage(user.workbench, u"F4"_s);
+    user.workbench.page->moveTo(1, 1);
+    ASSERT_TRUE(user.open("FUNCION"));
+    user.workbench.page->moveTo(1, 0);
+    const Sistema61 before = user.sistema;
+    user.prompts.reply(Prompts::Answer::Ok);
+    user.accept();
+    EXPECT_TRUE(user.sistema == before);
+}
+
 } // namespace
