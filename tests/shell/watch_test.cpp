@@ -1,4 +1,5 @@
 #include "editor/plot/frmplot61.h"
+#include "editor/plot/plot_pane.h"
 #include "editor/plot/plot_picture.h"
 #include "editor/plot/terminal_text.h"
 #include "platform/numbers.h"
@@ -6,6 +7,7 @@
 #include "support/controls.h"
 #include "support/pictures.h"
 #include "support/pseudo_terminal.h"
+#include "target/trace/serial_grapher.h"
 #include "target/trace/traced_light.h"
 #include "tree/keys.h"
 #include "workbench/navigation.h"
@@ -39,6 +41,20 @@ TEST(TraceButton, StaysDownUntilAnotherIsPressed) {
     control<QAction>(window, u"Assemble"_s).trigger();
     EXPECT_FALSE(trace.isChecked());
     EXPECT_EQ(t.workbench.servicios.portOwner(), PortOwner::Nobody);
+}
+
+TEST(PlotScales, AFieldThatGoesAwayWithItsPaneDoesNotFinishItsEditing) {
+    TestWorkbench bench;
+    SerialGrapher grapher(*bench.workbench.programmer);
+    auto pane = std::make_unique<PlotPane>(bench.workbench, grapher);
+    pane->show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(pane.get()));
+    auto &range = control<QLineEdit>(*pane, u"Textrangoval"_s);
+    range.setFocus();
+    range.selectAll();
+    QTest::keyClicks(&range, u"0"_s);
+    pane.reset();
+    EXPECT_EQ(grapher.settings.valueRange, u"0") << "a pane that is gone has repaired it";
 }
 
 /// The main window with a sample, and a device at port 1 that is no programmer.

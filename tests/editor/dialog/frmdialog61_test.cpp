@@ -16,6 +16,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QRadioButton>
+#include <QTabBar>
 #include <QTabWidget>
 #include <QTest>
 #include <QToolBar>
@@ -163,6 +164,23 @@ TEST_F(DialogWindow, AnotherDialogLeavesNothingOfThisOne) {
     EXPECT_EQ(part<QLabel>("Labeldlg_0").text(), u"Fila 2"_s);
     key(Qt::Key_Escape);
     EXPECT_FALSE(window.isVisible());
+}
+
+TEST_F(DialogWindow, GoesAwayInTheMiddleOfTypingWithoutAnEdit) {
+    typeInto("Textdlg_0", u"1200"_s);
+    int edits = 0;
+    QObject::connect(&window.mobjDialogo, &Dialogo61::described, [&] { ++edits; });
+    delete &window;
+    EXPECT_EQ(edits, 0);
+}
+
+TEST_F(DialogWindow, AClickOnATabTakesWhatIsTypedAndTurnsThePage) {
+    typeInto("Textvaldlg_0", u"17"_s);
+    QTabBar *tabs = part<QTabWidget>("TabStripdlg").tabBar();
+    QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabRect(1).center());
+    EXPECT_EQ(tabs->currentIndex(), 1);
+    EXPECT_TRUE(part("Grid1dlg_0").isVisible());
+    EXPECT_EQ(window.mobjDialogo.control(u"Textvaldlg_0"_s)->number, 17);
 }
 
 TEST_F(DialogWindow, WaitsWhileALongCommandRuns) {
