@@ -14,8 +14,6 @@ QString ListBox::title() const {
         return u"Seleccione un Dispositivo"_s;
     case Client::Modules:
         return u"Seleccione un módulo Funcional"_s;
-    case Client::Components:
-        return u"Seleccione un Componente"_s;
     }
     return caption;
 }

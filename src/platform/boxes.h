@@ -77,14 +77,12 @@ struct ListBox {
         Windows,    ///< the open windows
         Traceables, ///< the variables that can be traced
         Devices,    ///< a library of editable devices
-        Modules,    ///< the libraries of functional modules
-        Components  ///< a click shows the item's description, a double click picks it
+        Modules     ///< the libraries of functional modules
     };
 
     QStringList items;
     Client client = Client::Items;
     QString caption = {};
-    QStringList Descripcion = {}; ///< of each component
 
     QString title() const;
 };

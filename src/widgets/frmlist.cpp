@@ -5,11 +5,9 @@
 #include "widgets/window_size.h"
 
 #include <QCoreApplication>
-#include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QPlainTextEdit>
 #include <QPushButton>
 
 frmList::frmList(const ListBox &box)
@@ -27,23 +25,18 @@ frmList::frmList(const ListBox &box)
     m_list->setUniformItemSizes(true);
     m_list->setSizeAdjustPolicy(QListWidget::AdjustToContents);
     m_list->addItems(box.items);
-    if (box.client == Traceables || box.client == Components) {
+    if (box.client == Traceables) {
         QPalette colours = m_list->palette();
         colours.setColor(QPalette::Text, colours.color(QPalette::Link));
         m_list->setPalette(colours);
     }
     showMatches({});
-    if (box.client == Components) {
-        addDescriptions(box.Descripcion);
-    } else {
-        add(m_list, 0);
-        m_list->setMinimumWidth(widthFor(box));
-        connect(m_list, &QListWidget::itemClicked, this, &QDialog::accept);
-    }
-    connect(m_list, &QListWidget::itemDoubleClicked, this, &QDialog::accept);
+    add(m_list, 0);
+    m_list->setMinimumWidth(widthFor(box));
+    connect(m_list, &QListWidget::itemClicked, this, &QDialog::accept);
     connect(m_filter, &QLineEdit::textChanged, this, &frmList::showMatches);
     m_filter->setFocus();
-    place(box.client != Items && box.client != Components);
+    place(box.client != Items);
 }
 
 /// The title may be all of the question, and the window's buttons stand beside it.
@@ -59,22 +52,6 @@ int frmList::widthFor(const ListBox &box) const {
 
 int frmList::row() const {
     return m_list->currentRow();
-}
-
-void frmList::addDescriptions(const QStringList &descriptions) {
-    auto *description = new QPlainTextEdit(u"Haga Click sobre el Item que desee Revisar\n"
-                                           u"Haga Doble_Click para Seleccionar el Item"_s);
-    description->setObjectName(u"Texotcomp"_s);
-    description->setAccessibleName(u"Descripción"_s);
-    description->setReadOnly(true);
-    const auto describe = [=, this] { description->setPlainText(descriptions.value(row())); };
-    connect(m_list, &QListWidget::currentRowChanged, this, describe);
-    connect(m_list, &QListWidget::itemClicked, this, describe);
-    m_list->setMinimumWidth(50 * fontMetrics().averageCharWidth());
-    auto *both = new QHBoxLayout;
-    add(both);
-    both->addWidget(m_list, 2);
-    both->addWidget(description, 1);
 }
 
 /// As high as its items, up to a height that still leaves the window behind it in sight.

@@ -18,7 +18,6 @@ protected:
 
 private:
     int widthFor(const ListBox &box) const;
-    void addDescriptions(const QStringList &descriptions);
     void place(bool atPointer);
     void showMatches(const QString &typed);
 

@@ -12,7 +12,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
-#include <QPlainTextEdit>
 #include <QRadioButton>
 #include <QScreen>
 #include <QSlider>
@@ -84,22 +83,30 @@ TEST(ValueEditor, ShowsOneValueInAllItsForms) {
     EXPECT_EQ(box.timeBase, 1);
 }
 
-TEST(ListPicker, FitsTheScreenAndAClickPicksOrDescribes) {
-    for (const ListBox::Client client : {ListBox::Client::Windows, ListBox::Client::Components}) {
-        frmList form({.items = QStringList(256, u"ITEM"_s),
-                      .client = client,
-                      .Descripcion = {u"cero"_s, u"uno"_s}});
-        form.show();
-        EXPECT_TRUE(form.screen()->availableGeometry().contains(form.geometry()));
-        auto &list = control<QListWidget>(form, u"Listsel"_s);
-        QTest::mouseClick(list.viewport(), Qt::LeftButton, {},
-                          list.visualItemRect(list.item(1)).center());
-        EXPECT_EQ(form.row(), 1);
-        ASSERT_EQ(form.isVisible(), client == ListBox::Client::Components);
-        if (form.isVisible()) {
-            EXPECT_EQ(control<QPlainTextEdit>(form, u"Texotcomp"_s).toPlainText(), u"uno"_s);
-        }
-    }
+TEST(ValueEntry, ReportsNothingWhenItGoesAwayInTheMiddleOfTyping) {
+    QWidget window;
+    auto *value = new ValueField;
+    value->setParent(&window);
+    value->present(1, {0, 255});
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    value->setFocus();
+    QTest::keyClicks(value->field, u"7"_s);
+    bool reported = false;
+    QObject::connect(value, &ValueField::valueChanged, [&] { reported = true; });
+    delete value;
+    EXPECT_FALSE(reported);
+}
+
+TEST(ListPicker, FitsTheScreenAndAClickPicks) {
+    frmList form({.items = QStringList(256, u"ITEM"_s), .client = ListBox::Client::Windows});
+    form.show();
+    EXPECT_TRUE(form.screen()->availableGeometry().contains(form.geometry()));
+    auto &list = control<QListWidget>(form, u"Listsel"_s);
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {},
+                      list.visualItemRect(list.item(1)).center());
+    EXPECT_EQ(form.row(), 1);
+    EXPECT_EQ(form.result(), QDialog::Accepted);
 }
 
 } // namespace

@@ -1,14 +1,6 @@
 #include "dialogs/framework/dialog_page.h"
 
-namespace {
-
-/// A constant is offered with its value, and stored without it.
-QString withoutValue(const QString &item) {
-    const qsizetype bracket = find(item, u") = ");
-    return bracket > 0 ? left(item, bracket) : item;
-}
-
-} // namespace
+#include "names/values.h"
 
 Control &DialogPage::text(int index, const QString &label, const Bound<QString> &bound) {
     return Ubicacontrol({.kind = Tipocontrol::TXT,

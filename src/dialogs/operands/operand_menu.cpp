@@ -236,20 +236,15 @@ std::optional<OperandChooser::Choice> Abreasignacion(Workbench &workbench,
 }
 
 std::optional<PickedName> Abreasignacion(Workbench &workbench, FieldKind kind) {
-    NameMenu names{.direct = Clavemenu::VAR};
-    MenuAction declare = [&] { declareVariables(workbench); };
-    if (kind == FieldKind::Byteprt)
-        names.submenus = {Clavemenu::PRT};
-    if (kind == FieldKind::Byteram) {
-        names.submenus = {Clavemenu::VEC};
-        declare = {};
-    }
+    const bool holdsFlags = kind == FieldKind::Byteprt;
+    const NameMenu names{{holdsFlags ? Clavemenu::PRT : Clavemenu::VEC}, Clavemenu::VAR};
+    const MenuAction declare = [&] { declareVariables(workbench); };
 
     std::optional<PickedName> picked;
     MenuItems items = nameItems(workbench, {}, names, [&](const PickedName &name) {
         return [&picked, name] { picked = name; };
     });
-    appendSection(items, {commandItem(addCaption, declare)});
+    appendSection(items, {commandItem(addCaption, holdsFlags ? declare : nullptr)});
     workbench.prompts.menu(items);
     return picked;
 }

@@ -10,7 +10,6 @@ std::optional<OperandChooser::Choice> Abreasignacion(Workbench &workbench,
 
 /// What the list field of a dialog takes: a variable, or else ...
 enum class FieldKind {
-    Bytesel, ///< ... nothing
     Byteram, ///< ... a vector
     Byteprt  ///< ... a byte of the system that can hold flags
 };
