@@ -21,7 +21,8 @@ void goToStartOf(Workbench &workbench, const QString &key) {
 QString codeWithoutEnabler(const Programa61 &programa, int row) {
     constexpr qsizetype enablerLetter = 2;
     QString code = programa.Main(Programa61::Instruction, row);
-    if (programa.Main(Programa61::OperandType, row) == u"0BH")
+    // Not by its first operand: some devices always have an enabler, and it is part of their code.
+    if (programa.Main(Programa61::PropertyClass, row).startsWith(u'H'))
         code.remove(enablerLetter, 1).replace(u'_', u"N_"_s);
     return code;
 }

@@ -263,6 +263,7 @@ TEST_F(NavigationTest, ABlockAsksForItsResourceUntilThatIsSetUp) {
 TEST_F(NavigationTest, ABlockWithItsEnablerAsksForItsResourceToo) {
     workbench.cursor.Puntero = addBlock(programa, segment::normalTasks,
                                         {.instruction = u"WRBFKMNN_"_s, .types = {u"0BH"_s}});
+    programa.Main(Programa61::PropertyClass, workbench.cursor.Puntero, u"HO___"_s);
     EXPECT_TRUE(Autoasistentes(workbench));
 }
 
