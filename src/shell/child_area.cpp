@@ -6,7 +6,9 @@
 #include <QMap>
 #include <QResizeEvent>
 #include <QScopedValueRollback>
+#include <QStyle>
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -65,14 +67,29 @@ QMdiSubWindow *ChildArea::add(QWidget *window, Qt::WindowFlags flags) {
     return addSubWindow(window, flags);
 }
 
+void ChildArea::cascade() {
+    const int titleHeight = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    arrange(StackingOrder, [&](int index, int count) {
+        const int step = std::min(titleHeight, std::min(width(), height()) / 2 / count);
+        const int before = index * step, behind = (count - 1 - index) * step;
+        return rect() - QMargins(before, before, behind, behind);
+    });
+}
+
 void ChildArea::tileInStrips() {
-    QList<QMdiSubWindow *> frames = subWindowList(CreationOrder);
+    arrange(CreationOrder, [this](int index, int count) {
+        const int top = height() * index / count, below = height() * (index + 1) / count;
+        return QRect(0, top, width(), below - top);
+    });
+}
+
+void ChildArea::arrange(WindowOrder order, const Arrangement &placeOf) {
+    QList<QMdiSubWindow *> frames = subWindowList(order);
     frames.removeIf([](const QMdiSubWindow *frame) { return frame->isMinimized(); });
     QMdiSubWindow *const active = currentSubWindow();
-    const auto topOf = [&](qsizetype strip) { return int(height() * strip / frames.size()); };
-    for (qsizetype strip = 0; strip < frames.size(); ++strip) {
-        frames[strip]->showNormal();
-        frames[strip]->setGeometry(0, topOf(strip), width(), topOf(strip + 1) - topOf(strip));
+    for (int index = 0; index < frames.size(); ++index) {
+        frames[index]->showNormal();
+        frames[index]->setGeometry(placeOf(index, int(frames.size())));
     }
     setActiveSubWindow(active);
 }

@@ -6,6 +6,8 @@
 #include <QMdiSubWindow>
 #include <QPointer>
 
+#include <functional>
+
 class ChildWindow;
 
 /// The area of the child windows.
@@ -31,7 +33,9 @@ public:
         return nullptr;
     }
 
-    void tileInStrips(); ///< each as wide as the area, as a sheet needs it
+    // Qt's own arrangements leave a sheet too narrow to be read.
+    void cascade();
+    void tileInStrips();
 
     QWidget *activeChild() const; ///< stays while the focus is elsewhere; null: there is none
     QString activeKey() const;    ///< its key in the project tree; empty: it has none
@@ -50,6 +54,8 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    using Arrangement = std::function<QRect(int index, int count)>;
+    void arrange(WindowOrder order, const Arrangement &placeOf);
     QMdiSubWindow *add(QWidget *window, Qt::WindowFlags flags = {});
     void followActivation();
 

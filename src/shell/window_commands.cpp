@@ -34,8 +34,7 @@ void showAbout(Desk &desk) {
 QList<Command> windowCommands() {
     return {
         {u"mnuVentana"_s, u"&Ventana"_s, nullptr, onProgramTab},
-        {u"mnuVentanas_0"_s, u"Cascada"_s, [](Desk &desk) { desk.area.cascadeSubWindows(); },
-         hasFrames},
+        {u"mnuVentanas_0"_s, u"Cascada"_s, [](Desk &desk) { desk.area.cascade(); }, hasFrames},
         {u"mnuVentanas_1"_s, u"Mosaico Horizontal"_s, [](Desk &desk) { desk.area.tileInStrips(); },
          hasFrames},
 

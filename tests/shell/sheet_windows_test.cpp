@@ -269,13 +269,18 @@ TEST_F(SheetWindowsTest, WindowsFollowTheirTasksAndAreAtMostFifteen) {
     EXPECT_EQ(programa.Tarea, 20);
 }
 
-TEST_F(SheetWindowsTest, TiledSheetsKeepTheirWholeWidth) {
+TEST_F(SheetWindowsTest, ArrangedSheetsStayWideEnoughToRead) {
     Seleccionamenu(workbench, projectTree(workbench).keyOfSegment(segment::initialization));
     run(u"mnuVentanas_1"_s);
     const QList<QMdiSubWindow *> frames = area().subWindowList();
     ASSERT_EQ(frames.size(), 2);
     EXPECT_EQ(frames[0]->width(), area().width());
     EXPECT_FALSE(frames[0]->geometry().intersects(frames[1]->geometry()));
+
+    run(u"mnuVentanas_0"_s);
+    EXPECT_GT(frames[1]->y(), frames[0]->y());
+    EXPECT_GT(frames[0]->width(), area().width() * 3 / 4);
+    EXPECT_TRUE(area().rect().contains(frames[1]->geometry()));
     EXPECT_EQ(picture().segment(), segment::initialization);
 }
 
