@@ -1,10 +1,7 @@
 #include "menus/assistants_menu.h"
 
 #include "build/resources/scan_groups.h"
-#include "dialogs/codes/dialog_codes.h"
 #include "workbench/workbench.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -22,10 +19,7 @@ Prompts::Item serialPortItem(Workbench &workbench) {
 } // namespace
 
 Prompts::Item dialogItem(Workbench &workbench, const QString &text, const QString &code) {
-    const QList<DialogEntry> dialogs = dialogCodes();
-    return {.text = text,
-            .action = [&workbench, code] { emit workbench.servicios.openDialog(code); },
-            .shown = std::ranges::count(dialogs, code, &DialogEntry::code) > 0};
+    return {text, [&workbench, code] { emit workbench.servicios.openDialog(code); }};
 }
 
 Prompts::Item assistantsMenu(Workbench &workbench) {
@@ -48,8 +42,5 @@ Prompts::Item assistantsMenu(Workbench &workbench) {
         {u"-"_s},
         item(u"Puerto del Programador ...", u"PUERTO"),
     };
-    const auto opens = [](const Prompts::Item &each) { return each.shown && each.action; };
-    return {.text = u"Asistentes de Periféricos"_s,
-            .shown = std::ranges::any_of(items, opens),
-            .items = items};
+    return {.text = u"Asistentes de Periféricos"_s, .items = items};
 }

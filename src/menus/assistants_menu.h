@@ -4,7 +4,7 @@
 
 struct Workbench;
 
-/// An item that opens the dialog with this code. It is out of sight when there is no such dialog.
+/// An item that opens the dialog with this code.
 Prompts::Item dialogItem(Workbench &workbench, const QString &text, const QString &code);
 
 /// "Asistentes de Periféricos": the dialogs of the chip's devices.

@@ -91,9 +91,6 @@ void CommandActions::update(const Control &control) {
                        && holds(button && button->enabled ? button->enabled : named->enabled));
     if (const Question down = button ? button->pressed : named->checked)
         action->setChecked(down(m_desk));
-    if (button)
-        return;
-    action->setVisible(holds(named->shown));
-    if (named->caption)
+    if (!button && named->caption)
         action->setText(named->caption(m_desk));
 }

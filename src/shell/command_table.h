@@ -19,7 +19,6 @@ struct Command {
     Question enabled = nullptr; ///< none: always
     QKeySequence keys = {};
     Question checked = nullptr;                 ///< none: the item has no check mark
-    Question shown = nullptr;                   ///< none: always
     QString (*caption)(const Desk &) = nullptr; ///< for a text that changes
     bool whileBusy = false;                     ///< also runs during a long command
 };
