@@ -14,6 +14,9 @@
 #include <sys/ioctl.h>
 #include <termios.h>
 #endif
+#ifdef Q_OS_LINUX
+#include <linux/serial.h>
+#endif
 
 namespace {
 
@@ -116,17 +119,27 @@ QString systemText(std::errc error) {
     return QString::fromLocal8Bit(std::make_error_code(error).message());
 }
 
-/// Bytes that the system has taken over and not yet sent; nothing when the device has gone.
-std::optional<int> systemQueue(const QSerialPort &port) {
+bool isPluggedIn(const QSerialPort &port) {
 #ifdef Q_OS_UNIX
-    int bytes = 0;
-    if (::ioctl(port.handle(), TIOCOUTQ, &bytes) != 0)
-        return std::nullopt;
-    return bytes;
+    int queued = 0;
+    return ::ioctl(port.handle(), TIOCOUTQ, &queued) == 0;
 #else
-    if (port.error() == QSerialPort::ResourceError)
-        return std::nullopt;
-    return 0;
+    return port.error() != QSerialPort::ResourceError;
+#endif
+}
+
+/// A USB adapter holds a lone byte back for some 16 ms, unless its driver is asked not to. False:
+/// it was so already, or the driver knows no such thing.
+bool changeLowLatency([[maybe_unused]] const QSerialPort &port, [[maybe_unused]] bool on) {
+#ifdef Q_OS_LINUX
+    serial_struct driver{};
+    if (::ioctl(port.handle(), TIOCGSERIAL, &driver) != 0
+        || bool(driver.flags & ASYNC_LOW_LATENCY) == on)
+        return false;
+    driver.flags ^= ASYNC_LOW_LATENCY;
+    return ::ioctl(port.handle(), TIOCSSERIAL, &driver) == 0;
+#else
+    return false;
 #endif
 }
 
@@ -157,7 +170,9 @@ void SerialPorts::setDevices(const QString &list) {
 SerialPort::SerialPort(const SerialPorts &ports)
     : m_ports(ports), m_port(std::make_unique<QSerialPort>()) {}
 
-SerialPort::~SerialPort() = default;
+SerialPort::~SerialPort() {
+    close();
+}
 
 QString SerialPort::setNumber(int number) {
     if (isOpen())
@@ -191,6 +206,7 @@ QString SerialPort::open() {
     if (!m_port->open(QIODevice::ReadWrite))
         return m_port->errorString();
     mendParity(*m_port);
+    m_latencyChanged = changeLowLatency(*m_port, true);
     setDtr(m_dtr);
     setRts(m_rts);
 #ifdef Q_OS_UNIX
@@ -208,13 +224,15 @@ QString SerialPort::open() {
 }
 
 void SerialPort::close() {
+    if (std::exchange(m_latencyChanged, false) && isOpen())
+        changeLowLatency(*m_port, false);
     if (m_port->isOpen())
         m_port->close();
     m_received.clear();
 }
 
 bool SerialPort::isOpen() const {
-    return m_port->isOpen() && systemQueue(*m_port);
+    return m_port->isOpen() && isPluggedIn(*m_port);
 }
 
 void SerialPort::setDtr(bool on) {
@@ -256,11 +274,6 @@ QString SerialPort::send(const QByteArray &bytes) {
     return error == QSerialPort::NoError || error == QSerialPort::TimeoutError
                ? QString()
                : m_port->errorString();
-}
-
-qsizetype SerialPort::bytesToSend() {
-    exchange();
-    return m_port->isOpen() ? m_port->bytesToWrite() + systemQueue(*m_port).value_or(0) : 0;
 }
 
 void SerialPort::purge() {

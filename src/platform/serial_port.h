@@ -43,6 +43,7 @@ public:
     [[nodiscard]] QString setSettings(const QString &settings);
     QString settings() const { return m_settings; }
 
+    /// Asks the driver for low latency, where it can; close() takes that back.
     [[nodiscard]] QString open();
     void close();        ///< drops what was not taken, and what did not fit the system's queue
     bool isOpen() const; ///< false also when the device has been pulled out
@@ -56,8 +57,7 @@ public:
     qsizetype bytesWaiting();
     QByteArray takeAll();
     [[nodiscard]] QString send(const QByteArray &bytes);
-    qsizetype bytesToSend(); ///< handed over and not yet on the line
-    void purge();            ///< drops what was received and not taken
+    void purge(); ///< drops what was received and not taken
 
 private:
     void exchange();
@@ -67,5 +67,6 @@ private:
     int m_number = 1;
     QString m_settings = u"9600,n,8,1"_s;
     bool m_dtr = false, m_rts = false;
+    bool m_latencyChanged = false;
     QByteArray m_received;
 };

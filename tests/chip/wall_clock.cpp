@@ -10,8 +10,12 @@ constexpr auto slice = 1ms;
 constexpr ChipTime longestCatchUp = 500ms;
 } // namespace
 
-WallClock::WallClock(TestChip &chip, std::function<void()> between)
-    : m_chip(chip), m_between(std::move(between)), m_origin(chip.now()), m_lastCall(chip.now()) {
+WallClock::WallClock(TestChip &chip, std::function<void()> before, std::function<void()> between)
+    : m_chip(chip),
+      m_before(std::move(before)),
+      m_between(std::move(between)),
+      m_origin(chip.now()),
+      m_lastCall(chip.now()) {
     m_timer.setTimerType(Qt::PreciseTimer);
     m_timer.callOnTimeout([this] { catchUp(); });
     m_timer.start(slice);
@@ -19,7 +23,9 @@ WallClock::WallClock(TestChip &chip, std::function<void()> between)
 }
 
 void WallClock::catchUp() {
-    ChipTime behind = m_origin + std::chrono::milliseconds(m_elapsed.elapsed()) - m_chip.now();
+    if (m_before)
+        m_before();
+    ChipTime behind = m_origin + m_elapsed.nsecsElapsed() * 1ns - m_chip.now();
     if (behind > longestCatchUp || behind < -longestCatchUp) { // or a test has run it ahead
         const ChipTime kept = behind > 0s ? longestCatchUp : slice;
         m_origin -= behind - kept;

@@ -13,14 +13,16 @@ namespace gp32 {
 /// them on one chip do not make it faster.
 class WallClock {
 public:
-    /// `between` is called when at least one slice has passed since its last call.
-    explicit WallClock(TestChip &chip, std::function<void()> between = {});
+    /// `before` is called ahead of each look at the wall clock. `between` is called once the chip
+    /// has caught up, when at least one slice has passed since its last call.
+    explicit WallClock(TestChip &chip, std::function<void()> before = {},
+                       std::function<void()> between = {});
 
 private:
     void catchUp();
 
     TestChip &m_chip;
-    std::function<void()> m_between;
+    std::function<void()> m_before, m_between;
     ChipTime m_origin, m_lastCall; ///< in the chip's time
     QElapsedTimer m_elapsed;
     QTimer m_timer;

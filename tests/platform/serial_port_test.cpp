@@ -86,18 +86,15 @@ TEST_F(SerialPortTest, KeepsUpWithADeviceThatAnswersWhileTheEventLoopRuns) {
     }
 }
 
-TEST_F(SerialPortTest, SendsMoreThanTheLineTakesAtOnceWhileSomebodyAsksHowMuchIsLeft) {
+TEST_F(SerialPortTest, SendsMoreThanTheLineTakesAtOnceWhileSomebodyAsksForBytes) {
     const QByteArray much = everyByte().repeated(2000);
     ASSERT_EQ(port.open(), u"");
     ASSERT_EQ(port.send(much), u"");
-    EXPECT_GT(port.bytesToSend(), 0);
     QByteArray received;
     EXPECT_TRUE(becomesTrue([&] {
-        received += device->received();
-        return port.bytesToSend() == 0;
+        port.bytesWaiting();
+        return (received += device->received()).size() >= much.size();
     }));
-    EXPECT_TRUE(
-        becomesTrue([&] { return (received += device->received()).size() >= much.size(); }));
     EXPECT_TRUE(received == much);
 }
 
@@ -206,6 +203,16 @@ TEST_F(SerialPortTest, APortThatIsMissingOrTakenIsRefusedInTheSystemsWords) {
     EXPECT_FALSE(port.isOpen());
 }
 
+TEST_F(SerialPortTest, AsksForLowLatencyAndLeavesTheDriverAsItWas) {
+    for (const bool before : {false, true}) {
+        device->setLowLatency(before);
+        ASSERT_EQ(port.open(), u"");
+        EXPECT_TRUE(device->lowLatency());
+        port.close();
+        EXPECT_EQ(device->lowLatency(), before);
+    }
+}
+
 TEST_F(SerialPortTest, ADeviceThatIsPulledOutEndsTheConnectionAndCanComeBack) {
     ASSERT_EQ(port.open(), u"");
     device->send("last words");
@@ -213,7 +220,6 @@ TEST_F(SerialPortTest, ADeviceThatIsPulledOutEndsTheConnectionAndCanComeBack) {
     device.reset();
     EXPECT_FALSE(port.isOpen());
     EXPECT_NE(port.send("x"), u"");
-    EXPECT_EQ(port.bytesToSend(), 0);
     EXPECT_EQ(port.takeAll(), "last words");
     port.purge();
 

@@ -15,6 +15,7 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <linux/serial.h>
 #include <stdlib.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
@@ -43,6 +44,7 @@ struct PseudoTerminal::Line {
     tcflag_t frame = CS8;
     int modemLines = TIOCM_DTR | TIOCM_RTS; ///< as the system sets them when a port is opened
     bool breaking = false;
+    serial_struct driver{};
     std::unique_ptr<QSocketNotifier> notifier;
 };
 
@@ -132,6 +134,12 @@ bool PseudoTerminal::rts() const {
 bool PseudoTerminal::breaking() const {
     return m_line->breaking;
 }
+bool PseudoTerminal::lowLatency() const {
+    return m_line->driver.flags & ASYNC_LOW_LATENCY;
+}
+void PseudoTerminal::setLowLatency(bool on) {
+    m_line->driver.flags = on ? ASYNC_LOW_LATENCY : 0;
+}
 
 // A pseudo-terminal knows neither modem lines nor BREAK, nor any frame but eight bits without
 // parity. These three functions stand in front of the system's own and keep all that in the Line.
@@ -194,6 +202,12 @@ extern "C" int ioctl(int descriptor, unsigned long request, ...) noexcept {
     case TIOCSBRK:
     case TIOCCBRK:
         line->breaking = request == TIOCSBRK;
+        return 0;
+    case TIOCGSERIAL:
+        *static_cast<serial_struct *>(argument) = line->driver;
+        return 0;
+    case TIOCSSERIAL:
+        line->driver = *static_cast<serial_struct *>(argument);
         return 0;
     default:
         return system(descriptor, request, argument);

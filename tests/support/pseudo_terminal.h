@@ -30,6 +30,8 @@ public:
     bool dtr() const;
     bool rts() const;
     bool breaking() const;
+    bool lowLatency() const; ///< a setting of the driver, which outlasts the program
+    void setLowLatency(bool on);
 
     struct Line; ///< what a pseudo-terminal itself cannot keep
 

@@ -69,6 +69,8 @@ private:
 
         if (changed.isEmpty() && isComplete() && !firstDifference(wanted))
             return withRemarks(burnText::alreadyThere);
+        if (!isDirect(m_link))
+            m_run.loader.tryBoardsPace();
         std::optional<PageRun> difference = replacePages(changed, wanted);
         if (difference && changed != wanted)
             difference = replacePages(wanted, wanted);

@@ -18,6 +18,7 @@ struct BurnResult {
 /// Ends a burn from wherever it stands; BurnRun::perform() makes the result of it.
 struct BurnFailure {
     QString text;
+    bool silence = false; ///< somebody did not answer, which may be the line's fault
 };
 
 /// What every burn does alike, on whichever road: progress, the request to stop, pages that fail,
@@ -36,6 +37,8 @@ public:
 
     /// So many more bytes are to be sent and compared.
     void expect(qsizetype bytes) { m_total += int(bytes); }
+    /// The progress begins anew.
+    void startOver() { m_done = 0; }
     /// Fails when the user wants to stop, and knows what that leaves.
     void heedStop();
 
@@ -43,6 +46,8 @@ public:
     void write(int address, const QByteArray &bytes);
     bool holds(int address, const QByteArray &bytes);
     static constexpr qsizetype longestComparison = 16 * 0x80;
+    /// False proves nothing: holds() tells.
+    bool isBlank(int address, qsizetype length);
 
     [[noreturn]] void failSilent();
 

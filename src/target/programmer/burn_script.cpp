@@ -27,7 +27,7 @@ constexpr Syntax syntaxes[] = {
     {u"EJECUTA", Word::Ejecuta, u"nd"},   {u"SINVTST", Word::Sinvtst, u""},
     {u"GRABA", Word::Graba, u"aa"},       {u"VERIFICA", Word::Verifica, u"aaT"},
     {u"ESTADO", Word::Estado, u"a"},      {u"TERMINA", Word::Termina, u""},
-    {u"CODIGO", Word::Codigo, u"na"},
+    {u"CODIGO", Word::Codigo, u"na"},     {u"ENVIA", Word::Envia, u"na"},
 };
 
 std::optional<int> numberOfKind(QChar kind, const QString &word) {
@@ -115,12 +115,20 @@ private:
             throw u"FALTA LA ORDEN DIVISOR"_s;
         for (const BurnScript::Order &order : std::as_const(m_script.orders)) {
             m_line = order.line;
-            const bool namesCode = order.word == Word::Carga || order.word == Word::Ejecuta;
-            if (namesCode && m_script.code.value(order.text).bytes.isEmpty())
-                throw u"NO EXISTE EL CODIGO "_s + order.text;
+            if (order.word == Word::Carga || order.word == Word::Ejecuta
+                || order.word == Word::Envia)
+                checkCode(order);
             if (order.word == Word::Graba && !isVerified(order))
                 throw u"NADIE VERIFICA LO QUE SE GRABA"_s;
         }
+    }
+
+    void checkCode(const BurnScript::Order &order) const {
+        const BurnScript::Code code = m_script.code.value(order.text);
+        if (code.bytes.isEmpty())
+            throw u"NO EXISTE EL CODIGO "_s + order.text;
+        if (order.word == Word::Envia && code.address + code.bytes.size() > order.numbers[0])
+            throw u"NO CABE EL CODIGO "_s + order.text;
     }
 
     bool isVerified(const BurnScript::Order &burned) const {

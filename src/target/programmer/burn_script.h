@@ -24,6 +24,7 @@ struct BurnScript {
         Exige,
         Carga,
         Ejecuta,
+        Envia,
         Sinvtst,
         Graba,
         Verifica,

@@ -58,27 +58,42 @@ bool Grabacion61::accepts(const QByteArray &command, Time timeout) {
     return Comando(command, 1, timeout) == bytesOf({boardReply::done});
 }
 
-bool Grabacion61::sendCommand(QByteArray command, qsizetype shown) {
+bool Grabacion61::sendCommands(QList<QByteArray> commands, qsizetype shown) {
     constexpr int commandBits = 0xF0;
     constexpr qsizetype longest = 15;
-    if (command.isEmpty() || command.size() > longest)
-        return false;
-    int code = byteAt(command, 0) & commandBits;
-    if (code == boardCommand::passOld && peer.Newprog) {
-        Retardo(2ms);
-        code = boardCommand::passNew;
+    Time pause{};
+    for (QByteArray &command : commands) {
+        if (command.isEmpty() || command.size() > longest)
+            return false;
+        int code = byteAt(command, 0) & commandBits;
+        if (code == boardCommand::passOld && peer.Newprog) {
+            pause = 2ms;
+            code = boardCommand::passNew;
+        }
+        command[0] = char(code | command.size());
     }
-    command[0] = char(code | command.size());
-    return send(command, countedBytes(command, shown));
+    if (pause > 0ms) // the time in which the last reply came counts
+        Retardo(pause - std::max(silentFor(), Time()));
+    if (!transmit(commands.join()))
+        return false;
+    for (const QByteArray &command : std::as_const(commands))
+        logTraffic(u'>', countedBytes(command, shown));
+    return true;
 }
 
 bool Grabacion61::send(const QByteArray &bytes, const QString &shownAs) {
+    if (!transmit(bytes))
+        return false;
+    logTraffic(u'>', shownAs);
+    return true;
+}
+
+bool Grabacion61::transmit(const QByteArray &bytes) {
     if (!context.port.send(bytes).isEmpty())
         return false;
     m_sentAt = std::max(m_sentAt, timer->now()) + lineTime(bytes.size());
     if (peer.echoes)
         m_echo += bytes;
-    logTraffic(u'>', shownAs);
     return true;
 }
 
@@ -112,14 +127,15 @@ QByteArray Grabacion61::awaitSilence(Time silence) {
     const Time end = deadline(0, silence) + 1s; // some devices never fall silent
     Time quietAt = deadline(0, silence);
     QByteArray input;
-    while (context.port.isOpen() && timer->now() < std::min(quietAt, end)) {
-        timer->pass();
+    for (;; timer->pass()) {
+        const Time now = timer->now();
         collect();
         if (!m_received.isEmpty())
             quietAt = deadline(0, silence);
         input += std::exchange(m_received, {});
+        if (now >= std::min(quietAt, end) || !context.port.isOpen())
+            return input;
     }
-    return input;
 }
 
 bool Grabacion61::hasInput() {
@@ -143,7 +159,8 @@ void Grabacion61::Retardo(Time time) {
 
 Grabacion61::Time Grabacion61::lineTime(qsizetype bytes) const {
     constexpr int bitsOfByte = 11;
-    return Time(1s) * bytes * bitsOfByte / m_baud;
+    const int baud = peer.bridgedBaud > 0 ? std::min(m_baud, peer.bridgedBaud) : m_baud;
+    return Time(1s) * bytes * bitsOfByte / baud;
 }
 
 void Grabacion61::collect() {

@@ -31,6 +31,7 @@ struct Peer {
     int Newprog = 0;                  ///< model of a new board, or of the chip itself; else 0
     int Velocidad = usualSpeedFactor; ///< clock of an old board, in 100 kHz
     int baud = usualBaud;
+    int bridgedBaud = 0; ///< of the chip, while a board is a bridge to its monitor
     bool echoes = false; ///< what is sent comes back before the reply
     bool usb = false;
     bool newlyFound = false; ///< an old board sets the firmware type only once
@@ -73,9 +74,11 @@ public:
                                       Time timeout = usualTimeout);
     /// The same for a command whose whole reply is "done".
     bool accepts(const QByteArray &command, Time timeout = usualTimeout);
-    /// Sends a command behind those that are still unanswered. Of its bytes the console shows
-    /// `shown` at most.
-    bool sendCommand(QByteArray command, qsizetype shown = all);
+    /// Sends a command behind those that are still unanswered.
+    bool sendCommand(const QByteArray &command) { return sendCommands({command}, all); }
+    /// Hands them to the system at once, so that a busy computer leaves no gap between them. Of the
+    /// bytes of each the console shows `shown` at most.
+    bool sendCommands(QList<QByteArray> commands, qsizetype shown);
     /// Sends bytes as they are; the console shows the text.
     bool send(const QByteArray &bytes, const QString &shownAs);
 
@@ -95,6 +98,7 @@ public:
     /// Waits until all was sent, and then so long.
     void Retardo(Time time);
     Time lineTime(qsizetype bytes) const;
+    Time silentFor() const { return timer->now() - m_sentAt; } ///< since the last byte left
 
     /// A line for the console.
     void log(const QString &line) { emit logged(line); }
@@ -107,6 +111,7 @@ signals:
 private:
     static constexpr qsizetype all = 0xFFFF;
 
+    bool transmit(const QByteArray &bytes);
     void collect();
     Time allowed(Time timeout) const;
     void logTraffic(QChar direction, const QString &text);

@@ -64,7 +64,7 @@ std::optional<int> Image::firstFilled(int first, int last) const {
 QList<int> Image::pages(int first, int last) const {
     QList<int> pages;
     while (const std::optional<int> address = firstFilled(first, last)) {
-        pages += *address - *address % pageLength;
+        pages += pageOf(*address);
         first = pages.last() + pageLength;
     }
     return pages;

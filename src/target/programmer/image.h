@@ -13,6 +13,8 @@ public:
     static constexpr int pageLength = 0x80, lastAddress = 0xFFFF;
     static constexpr char blank = '\xFF';
 
+    static constexpr int pageOf(int address) { return address - address % pageLength; }
+
     /// False: the address is beyond the memory, or holds another value already.
     bool put(int address, char value);
 

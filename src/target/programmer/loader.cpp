@@ -4,6 +4,8 @@
 #include "target/programmer/burn_texts.h"
 #include "target/programmer/grabacion61.h"
 
+#include <numeric>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -14,7 +16,7 @@ constexpr int loaderVersion = 1;
 constexpr qsizetype identityLength = 8;
 
 constexpr auto frameTimeout = 100ms;
-constexpr auto sumTimeOfByte = 500us;
+constexpr auto sumTimeOfByte = 500us, blankTimeOfByte = 15us;
 /// After so long a silence the chip has dropped a frame of which it got only a part.
 constexpr auto frameDropped = 350ms;
 /// A byte on the pin between board and chip: 11 bits at 9600 baud.
@@ -62,6 +64,17 @@ std::optional<Identity> Loader::identify() {
     return {};
 }
 
+void Loader::tryBoardsPace() {
+    // A board that misses the start of a piece takes the rest for commands: these do nothing.
+    constexpr char synchronize = 0x01;
+    const QByteArray filling(Image::pageLength, synchronize);
+    m_piecesInARow = true;
+    m_piecesInARow =
+        exchange(Operation::Identify, 0, filling, identityLength, frameTimeout).kind == Reply::Done;
+    if (!m_piecesInARow)
+        m_link.log(u"EL PROGRAMADOR NO SIGUE EL RITMO. SE GRABA MAS DESPACIO"_s);
+}
+
 Loader::Outcome Loader::write(int address, const QByteArray &bytes) {
     qsizetype first = 0, end = bytes.size();
     while (end > 0 && bytes[end - 1] == Image::blank)
@@ -94,6 +107,26 @@ Loader::Outcome Loader::compare(int address, const QByteArray &bytes) {
     return outcome;
 }
 
+bool Loader::isBlank(int address, qsizetype length) {
+    const Reply reply = exchange(Operation::Blank, address, wordBytes(address + int(length)), 2,
+                                 frameTimeout + length * blankTimeOfByte);
+    return reply.data == QByteArray(2, Image::blank);
+}
+
+bool Loader::sendCode(int address, QByteArray code, int last) {
+    code = code.leftJustified(last - address, '\0');
+    code += char(-std::accumulate(code.cbegin(), code.cend(), 0));
+    m_link.Purgapuerto();
+    // A bridge to a slow chip need not hold more than it does of a frame.
+    for (qsizetype first = 0; first < code.size(); first += Image::pageLength) {
+        const QByteArray piece = code.mid(first, Image::pageLength);
+        m_link.Retardo({});
+        if (!m_link.send(piece, countedBytes(piece, 0)))
+            return false;
+    }
+    return receive(0, frameTimeout).kind == Reply::Done;
+}
+
 bool Loader::start() {
     const QByteArray mark = bytesOf({startMark});
     for (int attempt = 0; attempt < mostAttempts; ++attempt) {
@@ -115,13 +148,19 @@ bool Loader::send(Operation operation, int address, const QByteArray &data) {
         return m_link.send(frame,
                            u"%1 %2 (%3 bytes)"_s.arg(listedBytes(head), hexadecimal(address, 4),
                                                      decimal(int(data.size()))));
-    for (qsizetype sent = 0; sent < frame.size(); sent += boardCommand::longestPassed) {
-        const QByteArray piece = frame.mid(sent, boardCommand::longestPassed);
-        if (!m_link.sendCommand(boardCommand::pass(piece), 1))
+    return passThroughBoard(frame);
+}
+
+bool Loader::passThroughBoard(const QByteArray &frame) {
+    QList<QByteArray> pieces;
+    for (qsizetype first = 0; first < frame.size(); first += boardCommand::longestPassed)
+        pieces += boardCommand::pass(frame.mid(first, boardCommand::longestPassed));
+    while (!m_piecesInARow && pieces.size() > 1) {
+        if (!m_link.sendCommands({pieces.takeFirst()}, 1))
             return false;
-        m_link.Retardo(piece.size() * pinTimeOfByte + 1ms);
+        m_link.Retardo(boardCommand::longestPassed * pinTimeOfByte + 1ms);
     }
-    return true;
+    return m_link.sendCommands(pieces, 1);
 }
 
 Loader::Reply Loader::receive(qsizetype length, Time timeout, bool secret) {

@@ -35,24 +35,36 @@ public:
     /// The answer that the bootloader gave twice.
     std::optional<Identity> identify();
 
+    /// Finds out whether the board takes a piece while the one before leaves its pin. Unless it has
+    /// shown that it does, each piece is waited for.
+    void tryBoardsPace();
+
     /// Writes bytes within one page; the bootloader erases the page first. Done may be only the
     /// chip's word for it: compare() tells.
     Outcome write(int address, const QByteArray &bytes);
     /// Whole pages, or less than one.
     Outcome compare(int address, const QByteArray &bytes);
 
+    /// The quick way of the program in RAM. False proves nothing: compare() tells.
+    bool isBlank(int address, qsizetype length);
+
+    /// Sends code, up to the address `last`, to the receiver that monitor mode has started. True:
+    /// it has arrived whole, runs, and is a loader.
+    bool sendCode(int address, QByteArray code, int last);
+
     /// Asks the bootloader to start the program. The program in RAM only answers.
     bool start();
 
 private:
     using Time = std::chrono::microseconds;
-    enum class Operation { Identify = 1, Write, Sum };
+    enum class Operation { Identify = 1, Write, Sum, Blank = 5 };
     struct Reply {
         enum { Done, Refused, None } kind = None;
         QByteArray data = {};
     };
 
     bool send(Operation operation, int address, const QByteArray &data);
+    bool passThroughBoard(const QByteArray &frame);
     Reply receive(qsizetype length, Time timeout, bool secret = false);
     Reply exchange(Operation operation, int address, const QByteArray &data, qsizetype replyLength,
                    Time timeout);
@@ -60,4 +72,5 @@ private:
 
     Grabacion61 &m_link;
     Pipe m_pipe;
+    bool m_piecesInARow = false;
 };

@@ -121,13 +121,43 @@ private:
         checkClock();
         if (!m_link.Controlpuerto(true, m_supply.throughBoard() ? 0 : m_clock.baud))
             throw BurnFailure{burnText::portUnavailable};
+        try {
+            obeyUpTo(last);
+        } catch (const BurnFailure &failure) {
+            // A chip that has never answered is not worth the user's hand a second time.
+            if (!failure.silence || !m_link.context.port.isOpen()
+                || (m_supply.byHand() && !m_entered))
+                throw;
+            startOver(last, failure);
+        }
+    }
+
+    /// The monitor cannot be told where a broken command ends, and flash is written only once.
+    void startOver(std::optional<Word> last, const BurnFailure &first) {
+        m_link.log(u"SE REPITE DESDE EL COMIENZO"_s);
+        m_run.startOver();
+        try {
+            obeyUpTo(last);
+        } catch (const BurnFailure &second) {
+            throw second.silence ? first : second;
+        }
+    }
+
+    void obeyUpTo(std::optional<Word> last) {
         for (const Order &order : m_script.orders) {
-            if (order.word != Word::Termina)
+            if (order.word == Word::Apaga)
                 m_run.heedStop();
+            else if (order.word != Word::Termina)
+                heedStop();
             obey(order);
             if (order.word == last)
                 return;
         }
+    }
+
+    void heedStop() {
+        m_run.heedStop();
+        m_supply.demandBridge(); // the user may have thought about it for a while
     }
 
     /// Before the chip is touched.
@@ -157,7 +187,7 @@ private:
             return m_supply.off();
         case Word::Enciende:
             m_switched = true;
-            return m_supply.onForMonitor(!m_clock.byPll);
+            return m_supply.onForMonitor(!m_clock.byPll, m_clock.baud);
         case Word::Seguridad:
             return enterMonitor();
         case Word::Prueba:
@@ -167,14 +197,14 @@ private:
         case Word::Lazos:
             return write(numbers[0], {loopsOf(order)});
         case Word::Exige:
-            if ((read(numbers[0]) & numbers[1]) != numbers[2])
-                throw BurnFailure{order.text};
-            return;
+            return demandBits(order);
         case Word::Carga:
             return demand(
                 m_wire.write(m_script.code[order.text].address, m_script.code[order.text].bytes));
         case Word::Ejecuta:
             return execute(order);
+        case Word::Envia:
+            return sendCode(order);
         case Word::Sinvtst:
             if (m_sistema[cell::irqVoltageOff] == u"1")
                 m_supply.removeTestVoltage();
@@ -191,13 +221,16 @@ private:
     }
 
     void enterMonitor() {
-        if (m_wire.enter())
+        if (m_wire.enter()) {
+            m_entered = true;
             return;
+        }
+        demand(m_link.context.port.isOpen());
         const Order *pll = m_script.find(Word::Pll);
         const bool mayUsePll =
             pll && (m_clock.byPll || number(m_sistema[cell::crystal]) == pll->numbers[0]);
         throw BurnFailure{
-            burnText::followedBy(burnText::monitorSilent, mayUsePll ? pll->text : QString())};
+            burnText::followedBy(burnText::monitorSilent, mayUsePll ? pll->text : QString()), true};
     }
 
     void demand(bool answered) {
@@ -209,6 +242,13 @@ private:
         const std::optional<int> value = m_wire.read(address);
         demand(value.has_value());
         return *value;
+    }
+
+    void demandBits(const Order &order) {
+        const QList<int> &numbers = order.numbers;
+        const auto fits = [&] { return (read(numbers[0]) & numbers[1]) == numbers[2]; };
+        if (!fits() && !fits()) // the line may have damaged the byte
+            throw BurnFailure{order.text};
     }
 
     void write(int address, const QList<int> &values) {
@@ -251,19 +291,39 @@ private:
         m_link.Purgapuerto();
     }
 
+    void sendCode(const Order &order) {
+        const BurnScript::Code code = m_script.code[order.text];
+        demand(m_run.loader.sendCode(code.address, code.bytes, order.numbers[0]));
+    }
+
     void burnRange(int first, int last) {
         demand(m_run.loader.start());
         for (const int page : m_image.pages(first, last)) {
-            m_run.heedStop();
+            heedStop();
             const int start = std::max(page, first);
             m_run.write(start, m_image.bytes(start, std::min(page + Image::pageLength - 1, last)));
         }
     }
 
-    /// With a remark a difference does not fail the burn.
+    /// Most of a chip is blank, which is seen more quickly than a sum is made.
     void verifyRange(int first, int last, const QString &remark) {
         while (first <= last) {
-            m_run.heedStop();
+            heedStop();
+            const bool filled = m_image.fillsPage(Image::pageOf(first));
+            int next = Image::pageOf(first) + Image::pageLength;
+            while (next <= last && m_image.fillsPage(next) == filled)
+                next += Image::pageLength;
+            next = std::min(next, last + 1);
+            if (filled || !m_run.isBlank(first, next - first))
+                compareRange(first, next - 1, remark);
+            first = next;
+        }
+    }
+
+    /// With a remark a difference does not fail the burn.
+    void compareRange(int first, int last, const QString &remark) {
+        while (first <= last) {
+            heedStop();
             int length = std::min(last - first + 1, int(BurnRun::longestComparison));
             if (length > Image::pageLength)
                 length -= length % Image::pageLength;
@@ -294,6 +354,7 @@ private:
     MonitorSupply m_supply{m_link};
     MonitorWire m_wire{m_link, m_clock.baud};
     BurnRun m_run{m_link, Pipe::Straight};
+    bool m_entered = false;  ///< the monitor has answered
     bool m_switched = false; ///< the chip is not running its program
     QString m_remark;
 };
@@ -313,6 +374,8 @@ BurnResult inMonitorMode(Grabacion61 &link, const BurnScript &script, const Imag
     const auto leave = qScopeGuard([&link, peer = link.peer] {
         link.monitorMode = false;
         link.peer = peer;
+        if (!link.context.port.isOpen())
+            forgetPort(link); // it may come back with another number
         link.Controlpuerto(false);
     });
     MonitorBurner burner(link, script, image);

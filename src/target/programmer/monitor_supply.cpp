@@ -10,14 +10,17 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto supplyRises = 100ms;
+/// The board ends the bridge when this computer has been silent for so long, and says so.
+constexpr auto bridgeSilence = 2000ms, bridgeTolerance = 500ms;
 
 std::chrono::milliseconds offTime(const Grabacion61 &link) {
     return std::chrono::milliseconds(wholeNumber(link.context.sistema[cell::powerOffTime]));
 }
 
-void demand(Grabacion61 &link, const QByteArray &command) {
-    if (!link.accepts(command))
-        throw BurnFailure{burnText::programmerSilent};
+void demand(Grabacion61 &link, const QByteArray &command, int attempts = mostAttempts) {
+    while (!link.accepts(command))
+        if (--attempts == 0)
+            throw BurnFailure{burnText::programmerSilent, true};
 }
 
 } // namespace
@@ -43,14 +46,20 @@ void MonitorSupply::off() {
     m_link.Retardo(std::max(offTime(m_link), shortest));
 }
 
-void MonitorSupply::onForMonitor(bool testVoltage) {
+void MonitorSupply::onForMonitor(bool testVoltage, int baud) {
     if (m_kind == Kind::Board) {
-        demand(m_link, boardCommand::monitorBridge);
-        m_bridged = true;
+        m_bridged = true; // perhaps only the reply is lost
+        demand(m_link, boardCommand::monitorBridge, 1);
+        m_link.peer.bridgedBaud = baud;
     } else {
         on(testVoltage);
     }
     m_link.Retardo(supplyRises);
+}
+
+void MonitorSupply::demandBridge() const {
+    if (m_bridged && m_link.silentFor() > bridgeSilence - bridgeTolerance)
+        throw BurnFailure{burnText::programmerSilent, true};
 }
 
 void MonitorSupply::removeTestVoltage() {
@@ -86,11 +95,15 @@ void MonitorSupply::ask(bool on) {
         throw BurnFailure{burnText::cancelled};
 }
 
-/// The board ends the bridge when this computer has been silent for two seconds, and says so.
 void MonitorSupply::leaveBridge() {
     if (!std::exchange(m_bridged, false))
         return;
     m_link.Purgapuerto();
-    m_link.ComReceiver(1, 2500ms);
+    while (m_link.context.port.isOpen() && m_link.silentFor() < bridgeSilence + bridgeTolerance) {
+        const bool done = m_link.ComReceiver(1) == bytesOf({boardReply::done});
+        if (done && m_link.silentFor() > bridgeSilence - bridgeTolerance)
+            break;
+    }
     m_link.peer.echoes = m_boardEchoes;
+    m_link.peer.bridgedBaud = 0;
 }

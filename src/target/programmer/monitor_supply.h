@@ -13,7 +13,10 @@ public:
     bool byHand() const { return m_kind == Kind::Hand; }
 
     void off();
-    void onForMonitor(bool testVoltage);
+    void onForMonitor(bool testVoltage, int baud);
+    /// Fails when this computer has been silent for so long that the board may be no bridge any
+    /// more: it would take the bytes of the program for commands.
+    void demandBridge() const;
     void removeTestVoltage();
     /// Off and on again: the chip runs its program.
     void restart();

@@ -18,20 +18,30 @@ constexpr int bitsBehindEcho = 2, bitsBehindCommand = 12;
 } // namespace
 
 bool MonitorWire::enter() {
-    constexpr int codeLength = 8, firstRam = 0x40;
-    const QByteArray blankByte(1, Image::blank);
+    constexpr int codeLength = 8;
     m_link.peer.echoes = false;
     m_link.Purgapuerto();
-    QByteArray echoes;
-    for (int i = 0; i < codeLength; ++i) {
-        const std::optional<QByteArray> echo =
-            m_link.send(blankByte, listedBytes(blankByte)) ? m_link.ComReceiver(1) : std::nullopt;
-        if (!echo)
+    if (!sendEchoed(Image::blank))
+        return false;
+    // Most cables return what they send, and a bridge should not.
+    m_link.peer.echoes = m_link.ComReceiver(1, isBridged() ? 5ms : 100ms).has_value();
+    for (int sent = 1; sent < codeLength; ++sent) {
+        pause(bitsBehindEcho);
+        if (!sendEchoed(Image::blank))
             return false;
-        echoes += *echo + m_link.awaitSilence(15ms);
     }
-    m_link.peer.echoes = echoes.count(Image::blank) >= 2 * codeLength;
-    return read(firstRam).has_value(); // a cable echoes without any chip, too
+    m_link.ComReceiver(1, 100ms); // a break, which not every driver hands on as a byte
+    pause(bitsBehindCommand);
+    return answersReading();
+}
+
+/// A cable echoes without any chip, too. And where an echo was miscounted, each cell seems to hold
+/// its own address.
+bool MonitorWire::answersReading() {
+    for (const int ram : {0x40, 0x41, 0x42})
+        if (const std::optional<int> value = read(ram); value != ram)
+            return value.has_value();
+    return false;
 }
 
 std::optional<int> MonitorWire::read(int address) {
@@ -51,18 +61,24 @@ bool MonitorWire::write(int address, const QByteArray &bytes) {
 
 bool MonitorWire::run(int address) {
     constexpr int stackedCounter = 4; // behind H, the flags, A and X
-    const auto stack = command(bytesOf({monitorCommand::readStack}), 2);
-    return stack && write(wordAt(*stack, 0) + stackedCounter, wordBytes(address))
+    const auto readStack = [this] { return command(bytesOf({monitorCommand::readStack}), 2); };
+    const auto stack = readStack(); // twice, for nothing else would show that it came damaged
+    return stack && stack == readStack()
+           && write(wordAt(*stack, 0) + stackedCounter, wordBytes(address))
            && command(bytesOf({monitorCommand::run}));
+}
+
+bool MonitorWire::sendEchoed(char value) {
+    const QByteArray byte(1, value);
+    return m_link.send(byte, listedBytes(byte)) && m_link.ComReceiver(1) == byte;
 }
 
 std::optional<QByteArray> MonitorWire::command(const QByteArray &bytes, qsizetype replyLength) {
     m_link.Purgapuerto();
     for (qsizetype i = 0; i < bytes.size(); ++i) {
-        const QByteArray byte = bytes.sliced(i, 1);
         if (i > 0)
             pause(bitsBehindEcho);
-        if (!m_link.send(byte, listedBytes(byte)) || m_link.ComReceiver(1) != byte)
+        if (!sendEchoed(bytes[i]))
             return {};
     }
     const auto reply = replyLength > 0 ? m_link.ComReceiver(replyLength) : QByteArray();
@@ -71,5 +87,13 @@ std::optional<QByteArray> MonitorWire::command(const QByteArray &bytes, qsizetyp
 }
 
 void MonitorWire::pause(int bits) {
-    m_link.Retardo(Timer1::Time(1s) * bits / m_baud);
+    // A bridge hands a byte on once it has all of it: the echo is that old, and the next that late.
+    constexpr int bitsInBridge = 2 * 9;
+    const Timer1::Time second = 1s;
+    const auto spent = isBridged() ? second * bitsInBridge / Peer::usualBaud : 0us;
+    m_link.Retardo(second * bits / m_baud - spent);
+}
+
+bool MonitorWire::isBridged() const {
+    return m_link.peer.bridgedBaud > 0;
 }

@@ -22,8 +22,11 @@ public:
     bool run(int address);
 
 private:
+    bool answersReading();
+    bool sendEchoed(char value);
     std::optional<QByteArray> command(const QByteArray &bytes, qsizetype replyLength = 0);
     void pause(int bits);
+    bool isBridged() const;
 
     Grabacion61 &m_link;
     const int m_baud;

@@ -66,7 +66,7 @@ int main(int argc, char **argv) try {
     for (const int number : {SIGINT, SIGTERM}) // so that the flash is kept
         std::signal(number, [](int) { toldToEnd = 1; });
     const TypedLines typed(session);
-    const gp32::WallClock clock(session.chip, [] {
+    const gp32::WallClock clock(session.chip, {}, [] {
         if (toldToEnd)
             QCoreApplication::quit();
     });

@@ -129,14 +129,16 @@ void attachMonitor(Session &session, const QString &) {
 /// "old", "new,B3,echo"
 void attachBoard(Session &session, const QString &description) {
     QStringList words = description.split(u',');
-    const bool echoes = words.removeOne(u"echo"_s), isNew = words.removeOne(u"new"_s);
+    const bool echoes = words.removeOne(u"echo"_s), slow = words.removeOne(u"slow"_s);
+    const bool isNew = words.removeOne(u"new"_s);
     if (isNew == words.removeOne(u"old"_s) || words.size() > 1)
-        throw Mistake(u"A board is old or new. Its pin and the word echo may follow."_s);
+        throw Mistake(u"A board is old or new. Its pin and the words echo and slow may follow."_s);
     session.chip.strapForMonitor();
     auto &board = session.make<ProgrammerBoard>(
         session.chip, *session.pins(words.value(0, u"A0"_s), 1).front(),
         isNew ? ProgrammerBoard::Generation::New : ProgrammerBoard::Generation::Old);
     board.echoes = echoes;
+    board.slow = slow;
     plugIn(session, board.computer());
     session.addCommand(u"overrun FRAMES"_s, [&board](const QStringList &frames) {
         board.overruns = wholeNumber(frames[0]);
@@ -207,7 +209,7 @@ std::vector<Option> allOptions() {
         {{u"board"_s,
           u"A programmer board, old or new, on A0 or on the pin named. Monitor mode "
           "through an old one needs --crystal 9830400."_s,
-          u"old,A0,echo"_s},
+          u"old,A0,echo,slow"_s},
          attachBoard},
         {{u"eeprom"_s, u"A blank 24C02 on an I2C bus: SDA and SCL."_s, u"A2,A3"_s}, attachEeprom},
         {{u"lcd"_s, u"A character display: its size, E, RS and the data pins."_s,

@@ -27,11 +27,23 @@ QByteArray through(const Cable::Filter &filter, const QByteArray &bytes) {
 
 Cable::Cable(TestChip &chip, SerialLine &line, Pace pace) : m_chip(chip), m_line(line) {
     if (pace == Pace::RealTime)
-        m_clock.emplace(chip, [this] { exchange(); });
+        m_clock.emplace(
+            chip, [this] { takeInput(); }, [this] { handOver(); });
 }
 
-/// The chip has caught up by now, so it has lived through every pause that the program made.
 void Cable::exchange() {
+    takeInput();
+    handOver();
+}
+
+void Cable::takeInput() {
+    if (m_terminal)
+        m_input += m_terminal->received();
+}
+
+/// The chip has caught up since the input was taken, so it has lived through every pause that the
+/// program made before it, however long this process was held back.
+void Cable::handOver() {
     if (!m_terminal)
         return;
     if (const auto format = formatOf(m_terminal->settings()); format.baud > 0)
@@ -40,7 +52,7 @@ void Cable::exchange() {
         followModemLines();
     if (std::exchange(m_breaking, m_terminal->breaking()) != m_terminal->breaking())
         m_line.setBreak(m_breaking);
-    m_line.send(through(towardsChip, m_terminal->received()));
+    m_line.send(through(towardsChip, std::exchange(m_input, {})));
     if (const QByteArray bytes = through(fromChip, m_line.received()); !bytes.isEmpty())
         m_terminal->send(bytes);
 }

@@ -32,12 +32,15 @@ public:
     Filter towardsChip, fromChip;
 
 private:
+    void takeInput();
+    void handOver();
     void followModemLines();
 
     TestChip &m_chip;
     SerialLine &m_line;
     std::optional<PseudoTerminal> m_terminal{std::in_place};
     std::optional<WallClock> m_clock;
+    QByteArray m_input;
     bool m_switchesSupply = false;
     bool m_dtr = true, m_rts = true, m_breaking = false; ///< as they were seen last
 };

@@ -18,6 +18,10 @@ int wordIn(const QByteArray &command) {
     return quint8(command[1]) << 8 | quint8(command[2]);
 }
 
+bool isPiece(const QByteArray &command, bool isNew) {
+    return command.size() > 1 && quint8(command[0]) >> 4 == (isNew ? 3 : 5);
+}
+
 } // namespace
 
 ProgrammerBoard::ProgrammerBoard(TestChip &chip, Pin &pin, Generation generation)
@@ -47,6 +51,8 @@ void ProgrammerBoard::takeFromComputer(int byte) {
         m_monitor.sendFrame(byte);
         return wakeIn(bridgeSilence);
     }
+    if (slow && m_pin.isSending())
+        return;
     if (now() - std::exchange(m_lastByte, now()) > commandDropped)
         m_command.clear();
     if (echoes)
@@ -54,8 +60,15 @@ void ProgrammerBoard::takeFromComputer(int byte) {
     m_passesUntil = {};
     m_frameWanted = false;
     m_command += char(byte);
+    if (isPassing())
+        passToChip(m_command.last(1));
     if (m_command.size() >= (m_command[0] & countBits))
-        obey(std::exchange(m_command, {}));
+        isPassing() ? m_command.clear() : obey(std::exchange(m_command, {}));
+}
+
+/// The bytes of this command go on to the chip as they come.
+bool ProgrammerBoard::isPassing() const {
+    return !slow && !m_tracing && isPiece(m_command, m_isNew);
 }
 
 void ProgrammerBoard::obey(const QByteArray &command) {
@@ -68,7 +81,7 @@ void ProgrammerBoard::obey(const QByteArray &command) {
         m_traceBit =
             m_isNew ? wordIn(command) * tracePeriodUnit : fromSeconds(1 / m_pin.format.baud);
         m_frameWanted = true;
-    } else if (code >> 4 == (m_isNew ? 3 : 5) && command.size() > 1) {
+    } else if (isPiece(command, m_isNew)) {
         passToChip(command.sliced(1));
     } else {
         m_host.send(

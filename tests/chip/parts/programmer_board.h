@@ -18,12 +18,14 @@ public:
 
     bool echoes = false;     ///< sends each command back before its reply
     bool knowsStatus = true; ///< the oldest boards do not
+    bool slow = false;       ///< keeps a piece until it is whole, and is deaf while it passes it on
     int overruns = 0;        ///< so many trace frames from now report one
 
 private:
     void takeFromComputer(int byte);
     void obey(const QByteArray &command);
     bool obeyOwn(const QByteArray &command);
+    bool isPassing() const;
     void passToChip(const QByteArray &bytes);
     void takeFromChip(int byte);
     void openBridge();

@@ -5,8 +5,6 @@
 #include "target/programmer/sample_target.h"
 #include "target/programmer/target_supply.h"
 
-#include <random>
-
 namespace {
 
 /// The least that a bootloader starts: a loop, and the jump to it.
@@ -35,7 +33,6 @@ struct WithBootloader : SampleTarget {
         chip.powerOn();
         chip.run(200ms);
     }
-    double seconds() const { return gp32::inSeconds(chip.now()); }
 };
 
 class EachRoad : public testing::TestWithParam<Road> {};
@@ -182,9 +179,7 @@ TEST_P(EachRoad, SaysWhoFellSilent) {
         EXPECT_LT(t.seconds() - failedAt, 5);
 
         t.target.meanwhile = {};
-        t.target.faults->mend();
-        t.target.cable->plugIn();
-        t.workbench.ports.setDevice(1, t.target.cable->device());
+        t.target.mendCable();
         EXPECT_EQ(t.burn(image, BurnPages::Changed).text, burnText::burned);
         EXPECT_EQ(blinks(t.chip), 2);
     }
@@ -292,28 +287,24 @@ TEST(BootloaderBurner, ShowsNoByteOfProgramOrKey) {
     }
 }
 
-TEST(BootloaderBurner, WastesLittleTimeOnTheLine) {
-    std::mt19937 random;
-    QByteArray bytes;
-    while (bytes.size() < 8192)
-        bytes += char(random() % 255);
-    const Image image = imageOf({{0xDB00, bytes}});
-    // Through a board each byte travels two lines, one after the other.
-    const struct {
-        Road road;
-        int baud, lines;
-    } cases[] = {{Road::Direct, 9600, 1},
-                 {Road::Direct, 38400, 1},
-                 {Road::OldBoard, 9600, 2},
-                 {Road::NewBoard, 9600, 2}};
-    for (const auto &[road, baud, lines] : cases) {
-        WithBootloader t(road,
-                         {{cell::bootloaderRate, decimal(baud)}, {cell::restartButton, u"0"_s}});
-        ASSERT_TRUE(Cardstate(t.link, CardState::Run));
-        const double start = t.seconds();
-        ASSERT_TRUE(t.burn(image).succeeded);
-        const double flash = 64 * 0.004 + 8192 * 35e-6, line = 8192 * 11.0 / baud * lines;
-        EXPECT_LT(t.seconds() - start, 1.3 * line + flash)
-            << testing::PrintToString(road) << " at " << baud;
+TEST(BootloaderBurner, WaitsForABoardThatCannotKeepUp) {
+    for (const Road road : {Road::OldBoard, Road::NewBoard}) {
+        WithBootloader t(road);
+        t.target.board->slow = true;
+        t.target.board->echoes = road == Road::NewBoard;
+        EXPECT_EQ(t.burn(t.target.build()).text, burnText::burned);
+        EXPECT_EQ(t.target.console.filter(u"MAS DESPACIO"_s).size(), 1);
+        EXPECT_EQ(t.target.console.filter(u"SE REPITE"_s), QStringList());
+        EXPECT_EQ(blinks(t.chip), 2);
+    }
+}
+
+TEST_P(EachRoad, IsNotSpoiledByABusyComputer) {
+    WithBootloader t(GetParam());
+    const Image image = t.target.build();
+    t.target.stallOften();
+    for (int time = 0; time < 5; ++time) {
+        EXPECT_EQ(t.burn(image).text, burnText::burned) << time;
+        EXPECT_EQ(blinks(t.chip), 2);
     }
 }

@@ -26,6 +26,7 @@ TEST(BurnScript, NamesTheLineOfAnError) {
         {u"VERIFICA 9000 8000"_s, u"EL FINAL ESTA ANTES DEL COMIENZO"_s},
         {u"GRABA 8000 9000\nVERIFICA 8000 8FFF"_s, u"NADIE VERIFICA LO QUE SE GRABA"_s},
         {u"EJECUTA OTRO 5\nAPAGA"_s, u"NO EXISTE EL CODIGO OTRO"_s},
+        {u"ENVIA UNO 0101\nCODIGO UNO 0100\n20 FE\nFIN"_s, u"NO CABE EL CODIGO UNO"_s},
         {u"CODIGO UNO 0100"_s, u"FALTA EL FIN DEL CODIGO UNO"_s},
     };
     for (const auto &[lines, reason] : cases)

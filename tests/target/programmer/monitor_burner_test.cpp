@@ -1,7 +1,7 @@
-#include "target/programmer/burn_script.h"
 #include "target/programmer/burn_texts.h"
 #include "target/programmer/bytes.h"
 #include "target/programmer/monitor_burner.h"
+#include "target/programmer/programmer_search.h"
 #include "target/programmer/sample_target.h"
 
 namespace {
@@ -11,15 +11,32 @@ struct InMonitorMode : SampleTarget {
         : SampleTarget(road) {
         target.wireForMonitor(crystal);
     }
-    BurnResult burn(const Image &image) { return burnInMonitorMode(link, script, image); }
+    BurnResult burn(const Image &image) { return burnInMonitorMode(link, script(), image); }
 
-    BurnScript script = parseBurnScript(
-        workbench.libraries.Recuperalibreria(Library::Chip, BurnScript::title.toString()));
+    bool holdsOnly(const Image &image) {
+        return chip.bytes(0x8000, 0x7E00) == image.bytes(0x8000, 0xFDFF)
+               && chip.bytes(0xFFDC, 0x24) == image.bytes(0xFFDC, 0xFFFF);
+    }
+    /// For a chip that may be led astray by what a faulty line makes of a command.
+    void tolerateFaults() {
+        chip.reportFaultsTo([](gp32::Fault, const QString &) {});
+    }
+    /// Of a sound burn, both ways together. The search is over by then.
+    int bytesOnTheLine(const Image &image) {
+        searchProgrammer(link);
+        const int before = target.faults->count();
+        EXPECT_EQ(burn(image).text, burnText::burned);
+        return target.faults->count() - before;
+    }
 };
+
+class EachCable : public testing::TestWithParam<Road> {};
 
 const Image smallestProgram = imageOf({{0x8000, "\x20\xFE"}, {0xFFFE, bytesOf({0x80, 0})}});
 
 } // namespace
+
+INSTANTIATE_TEST_SUITE_P(MonitorBurner, EachCable, testing::Values(Road::Monitor, Road::OldBoard));
 
 TEST(MonitorBurner, BurnsABlankChipAtEveryClock) {
     for (const int crystal : {32768, 4'915'200, 31'948'800}) {
@@ -34,8 +51,10 @@ TEST(MonitorBurner, BurnsABlankChipAtEveryClock) {
 }
 
 TEST(MonitorBurner, ReplacesALockedProgram) {
-    for (const Road road : {Road::Monitor, Road::OldBoard}) {
-        InMonitorMode t(9'830'400, road);
+    for (const auto &[road, crystal] : {std::pair{Road::Monitor, 9'830'400},
+                                        {Road::OldBoard, 4'915'200},
+                                        {Road::OldBoard, 31'948'800}}) {
+        InMonitorMode t(crystal, road);
         t.target.set(cell::irqVoltageOff, u"1"_s);
         if (t.target.board)
             t.target.board->echoes = true;
@@ -43,21 +62,114 @@ TEST(MonitorBurner, ReplacesALockedProgram) {
         t.chip.write(0x9000, {1});
         EXPECT_EQ(t.burn(t.target.build()).text, burnText::burned);
         EXPECT_EQ(t.chip.byte(0x9000), 0xFF);
+        EXPECT_EQ(t.target.console.filter(u"SE REPITE"_s), QStringList()) << crystal;
         EXPECT_EQ(blinks(t.chip), 2);
     }
 }
 
 TEST(MonitorBurner, SurvivesACutAtEveryFlashWrite) {
     InMonitorMode t;
-    t.chip.reportFaultsTo([](gp32::Fault, const QString &) {}); // a spoiled vector leads anywhere
-    constexpr int writes = 1 + 4;                               // the erase, and the bytes
+    t.tolerateFaults();           // a spoiled vector leads anywhere
+    constexpr int writes = 1 + 4; // the erase, and the bytes
     for (int write = 1; write <= writes; ++write) {
         t.chip.flash().cutSupplyAt(write);
+        t.target.meanwhile = [&, last = t.chip.flash().operations() + write] {
+            if (t.chip.flash().operations() >= last)
+                t.chip.powerOff(); // whatever the adapter switches
+        };
         const BurnResult cut = t.burn(smallestProgram);
         EXPECT_FALSE(cut.succeeded) << write;
         EXPECT_TRUE(cut.text.endsWith(burnText::leftEmpty)) << cut.text;
     }
+    t.target.meanwhile = {};
     EXPECT_EQ(t.burn(smallestProgram).text, burnText::burned);
+}
+
+TEST_P(EachCable, GetsOverAnyByteThatIsLostOrFlipped) {
+    InMonitorMode t(9'830'400, GetParam());
+    t.tolerateFaults();
+    const int bytes = t.bytesOnTheLine(smallestProgram);
+    const int step = qEnvironmentVariableIsSet("ZVD_EVERY_BYTE") ? 1 : 23;
+    for (int byte = 1; byte <= bytes; byte += step) {
+        byte % 2 ? t.target.faults->lose(byte) : t.target.faults->flip(byte);
+        t.chip.write(0x9000, {1});
+        EXPECT_EQ(t.burn(smallestProgram).text, burnText::burned) << byte;
+        EXPECT_TRUE(t.holdsOnly(smallestProgram)) << byte;
+    }
+    EXPECT_THAT(t.target.console, testing::Contains(u"SE REPITE DESDE EL COMIENZO"_s));
+}
+
+TEST_P(EachCable, TellsTheTruthWhereverTheLineFails) {
+    InMonitorMode t(9'830'400, GetParam());
+    t.tolerateFaults();
+    const int bytes = t.bytesOnTheLine(smallestProgram);
+    const std::function<void()> faults[] = {[&] { t.target.faults->silenceAfter(0); },
+                                            [&] { t.target.faults->cutRepliesShort(); },
+                                            [&] { t.target.cable->pullOut(); }};
+    // Entering, loading the eraser, entering again, loading the receiver, the loader, and frames.
+    for (const int byte : {8, bytes / 10, bytes / 4, bytes / 2, bytes * 3 / 4, bytes - 40}) {
+        for (const auto &fault : faults) {
+            double failedAt = 0;
+            t.target.meanwhile = [&, at = t.target.faults->count() + byte] {
+                if (failedAt == 0 && t.target.faults->count() >= at) {
+                    failedAt = t.seconds();
+                    fault();
+                }
+            };
+            const BurnResult result = t.burn(smallestProgram);
+            SCOPED_TRACE(testing::Message()
+                         << byte << " " << &fault - faults << " " << result.text.toStdString());
+            EXPECT_FALSE(result.succeeded);
+            EXPECT_LT(t.seconds() - failedAt, 9);
+            EXPECT_TRUE(result.text.endsWith(burnText::leftEmpty) || t.holdsOnly(smallestProgram));
+            const bool portGone = &fault == &faults[2];
+            EXPECT_TRUE(portGone ? result.text.startsWith(burnText::programmerSilent)
+                                 : result.text.startsWith(burnText::chipSilent)
+                                       || result.text.startsWith(burnText::monitorSilent));
+
+            t.target.meanwhile = {};
+            t.target.mendCable();
+            t.chip.run(3s); // the user's hand is slower than a bridge ends
+            EXPECT_EQ(t.burn(smallestProgram).text, burnText::burned);
+        }
+    }
+}
+
+TEST_P(EachCable, IsNotSpoiledByABusyComputer) {
+    InMonitorMode t(9'830'400, GetParam());
+    const Image image = t.target.build();
+    t.target.stallOften();
+    EXPECT_EQ(t.burn(image).text, burnText::burned);
+    EXPECT_EQ(t.target.console.filter(u"SE REPITE"_s), QStringList());
+}
+
+TEST_P(EachCable, GoesOnWhenTheUserThinksBetterOfStopping) {
+    InMonitorMode t(9'830'400, GetParam());
+    t.chip.allow(gp32::Fault::Watchdog); // which the smallest program does not serve
+    t.bench.prompts.reply(Prompts::Answer::No);
+    t.target.meanwhile = [&, asked = false]() mutable {
+        if (t.chip.byte(0x8000) != 0xFF && !std::exchange(asked, true)) {
+            t.link.stopRequested = true;
+            t.chip.run(5s); // as long as the question takes
+        }
+    };
+    EXPECT_EQ(t.burn(smallestProgram).text, burnText::burned);
+    EXPECT_TRUE(t.holdsOnly(smallestProgram));
+}
+
+TEST(MonitorBurner, FindsAByteThatShouldBeBlank) {
+    InMonitorMode t;
+    for (const int address : {0x8080, 0xFDFF}) {
+        t.target.meanwhile = [&] {
+            if (t.chip.byte(0x8000) != 0xFF)
+                t.chip.write(address, {0xFE});
+        };
+        const int first = address == 0x8080 ? 0x8080 : 0xF880;
+        EXPECT_EQ(
+            t.burn(smallestProgram).text,
+            burnText::followedBy(burnText::memoryDiffers(first, std::min(first + 0x7FF, 0xFDFF)),
+                                 burnText::leftEmpty));
+    }
 }
 
 TEST(MonitorBurner, RefusesBeforeItErases) {
@@ -78,7 +190,7 @@ TEST(MonitorBurner, RefusesBeforeItErases) {
 TEST(MonitorBurner, ExplainsWhatTheUsualCrystalNeeds) {
     InMonitorMode t(32768);
     t.target.installBootloader(); // no longer blank
-    const QString text = testMonitorMode(t.link, t.script).text;
+    const QString text = testMonitorMode(t.link, t.script()).text;
     EXPECT_TRUE(text.startsWith(burnText::monitorSilent) && text.contains(u"EN BLANCO")) << text;
 }
 
@@ -90,11 +202,15 @@ TEST(MonitorBurner, TestsWithTheUsersHandOnTheSupply) {
     for (int question = 0; question < 4; ++question)
         t.bench.prompts.reply(Prompts::Answer::Ok);
     int flashes = 0;
-    t.target.meanwhile = [&, lit = false]() mutable {
+    t.target.meanwhile = [&, lit = false, obeyed = qsizetype()]() mutable {
+        if (std::exchange(obeyed, t.bench.prompts.asked.size()) != t.bench.prompts.asked.size()) {
+            t.chip.powerOff();
+            t.chip.powerOn();
+        }
         flashes += t.chip.pin("B2").level() && !lit;
         lit = t.chip.pin("B2").level();
     };
-    EXPECT_EQ(testMonitorMode(t.link, t.script).text, burnText::monitorAnswers);
+    EXPECT_EQ(testMonitorMode(t.link, t.script()).text, burnText::monitorAnswers);
     EXPECT_EQ(t.bench.prompts.asked.first(2),
               (QStringList{u"Apague la Tarjeta y Pulse Aceptar"_s,
                            u"Encienda la Tarjeta y Pulse Aceptar"_s}));

@@ -10,6 +10,7 @@
 #include "workbench/workbench.h"
 
 #include <gmock/gmock.h>
+#include <random>
 
 enum class Road { Direct, OldBoard, NewBoard, Monitor };
 
@@ -45,6 +46,13 @@ public:
         m_bench.ports.setDevice(1, cable->device());
     }
 
+    /// Ends all faults of the line. The cable is plugged in anew.
+    void mendCable() {
+        faults->mend();
+        cable->plugIn();
+        m_bench.ports.setDevice(1, cable->device());
+    }
+
     /// A clock and resistors with which a chip enters monitor mode, blank or not.
     void wireForMonitor(int hertz = 9'830'400) {
         chip.strapForMonitor();
@@ -76,6 +84,16 @@ public:
         constexpr int bootloader = 0xFB80;
         chip.flash().setContents(build().from(bootloader).bytes(firstFlash, Image::lastAddress));
         chip.run(200ms);
+    }
+
+    /// From now on the computer is busy elsewhere, again and again, for up to a second.
+    void stallOften() {
+        meanwhile = [this, random = std::mt19937()]() mutable {
+            if (random() % 200 > 0)
+                return;
+            chip.run(std::chrono::milliseconds(random() % 1000));
+            cable->exchange();
+        };
     }
 
     bool holds(const Image &image) {
