@@ -1,8 +1,7 @@
 #include "names/display.h"
 
 #include "build/resources/display.h"
-#include "build/resources/scan_groups.h"
-#include "names/listing.h"
+#include "names/in_use.h"
 #include "platform/numbers.h"
 
 namespace {
@@ -29,7 +28,7 @@ QStringList Listaformatos(const Sistema61 &sistema) {
 }
 
 QStringList formatTables(const Sistema61 &sistema) {
-    if (!someGroupServes(sistema, group::display)) // then no build places them
+    if (!usesDisplay(sistema)) // then no build places them
         return {};
     const QStringList formats = displayFormats(sistema);
     QStringList names;

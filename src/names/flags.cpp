@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr int flagByteCount = 32, flagsInByte = 8;
+constexpr int flagByteCount = 32;
 
 /// Where the name of a byte stands; those of its bits follow.
 Cell flagByteCell(int index) {

@@ -6,6 +6,8 @@
 
 // The user's flags are bits of his variables: up to 32 bytes, each with eight names for its bits.
 
+inline constexpr int flagsInByte = 8;
+
 /// The names of all flags.
 QStringList Listabanderas(const Sistema61 &sistema);
 /// The variables that hold them.

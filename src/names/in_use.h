@@ -17,6 +17,10 @@ inline bool usesPulses(const Sistema61 &sistema) {
     return sum > 0;
 }
 
+inline bool usesDisplay(const Sistema61 &sistema) {
+    return someGroupServes(sistema, group::display);
+}
+
 inline bool usesDisplayTexts(const Sistema61 &sistema) {
     return sistema[cell::displayTextsUsed] == u"1";
 }

@@ -62,7 +62,7 @@ QStringList Listaperifericos(const Sistema61 &sistema) {
         const auto counters = {20, 21, 22};
         names += systemNamesIn(sistema, row::secondSerialPort, counters);
     }
-    if (!sistema[cell::firstDisplayFormat].isEmpty()) {
+    if (usesDisplay(sistema) && !sistema[cell::firstDisplayFormat].isEmpty()) {
         names += systemNamesIn(sistema, {cell::formatPointer, cell::displayCounter});
         if (!decimalPoints(sistema).isEmpty())
             names += u"[PUNTOS_DISPLAY]"_s;

@@ -77,7 +77,8 @@ QStringList Listabolsistema(const Sistema61 &sistema) {
         names += u"[ DIGTXT_FLG ]"_s;
     if (usesSerialPort(sistema))
         names += serialPortFlags(sistema);
-    names += decimalPoints(sistema);
+    if (usesDisplay(sistema))
+        names += decimalPoints(sistema);
     for (const auto &[row, firstVector] : timers)
         if (usesTimer(sistema, row))
             names += timerFlags(sistema, row, firstVector);

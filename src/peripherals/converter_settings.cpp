@@ -1,6 +1,7 @@
 #include "peripherals/converter_settings.h"
 
 #include "peripherals/wiring.h"
+#include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
 
 ConverterSettings readConverter(const Sistema61 &sistema) {
@@ -26,6 +27,12 @@ void writeConverter(Sistema61 &sistema, const ConverterSettings &converter) {
         channel.format = upper(channel.format);
         setConverterChannel(sistema, number, channel);
     }
+}
+
+bool needsSignedFormat(const ConverterChannel &channel) {
+    const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
+    return !channel.variable.isEmpty() && format && !format->isSigned()
+           && number(channel.presentedLow) >= number(channel.presentedHigh);
 }
 
 void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,

@@ -6,8 +6,8 @@ class Sistema61;
 
 /// The I2C bus that the firmware drives on two port pins.
 struct I2cSettings {
-    int mode =
-        0; ///< 0: off; then short and extended RAM, each with the simple and the extended bus
+    /// 0: off; then short and extended RAM, each with the simple and the extended bus.
+    int mode = 0;
     QString dataPin = {}, clockPin = {}; ///< "A2"
     QString readFlag = {}, writeFlag = {};
     QString controlRegister = {}, ramPointer = {}, devicePointer = {}; ///< their names

@@ -35,9 +35,8 @@ void Busiicdialogo::describeBus(DialogPage &page) {
     page.combo(1, u"Bandera de Lectura"_s, flags, m_bus.readFlag);
     page.combo(2, u"Bandera de Escritura"_s, flags, m_bus.writeFlag);
     page.button(1, u"Agregar Banderas de Control del Bus I2C"_s, [this] {
-        if (declareServiceFlags(workbench(), {u"RD_I2C_FINAL"_s, u"WR_I2C_FINAL"_s},
-                                u"Las Banderas de I2C ya Existen"_s))
-            load();
+        declareServiceFlags(workbench(), {u"RD_I2C_FINAL"_s, u"WR_I2C_FINAL"_s},
+                            u"Las Banderas de I2C ya Existen"_s);
     });
 
     page.frame();

@@ -1,8 +1,8 @@
 #include "dialogs/comm/conexiondialogo.h"
 
 #include "dialogs/comm/link_actions.h"
+#include "dialogs/comm/pin_row.h"
 #include "model/configuration/environment_options.h"
-#include "names/pins.h"
 #include "platform/numbers.h"
 #include "target/programmer/firmware_type.h"
 #include "target/programmer/grabacion61.h"
@@ -159,7 +159,8 @@ void Conexiondialogo::describeUserMode(DialogPage &page) {
     page.combo(2, u"Modo de Programación en Línea"_s, modes,
                Bound<int>(wholeNumber(mode),
                           [&mode, modes](int item) { mode = upper(modes.value(item)); }));
-    describePin(page, 3, u"Pin de Programación en Línea"_s, cell::programmingPin);
+    portPinRow(page, 3, u"Pin de Programación en Línea"_s, sistema(), m_cells[cell::programmingPin],
+               PinChoice::Optional);
     page.apply();
 }
 
@@ -177,14 +178,7 @@ void Conexiondialogo::describeMonitorMode(DialogPage &page) {
     page.frame();
     page.check(9, u"Quitar VTST del Pin IRQ"_s, asFlag(m_cells[cell::irqVoltageOff]));
     page.check(10, u"Enviar Prueba Monitor a Pin MCU"_s, asFlag(m_cells[cell::monitorToPorts]));
-    describePin(page, 1, u"Pin de Salida Prueba monitor"_s, cell::monitorTestBit);
+    portPinRow(page, 1, u"Pin de Salida Prueba monitor"_s, sistema(), m_cells[cell::monitorTestBit],
+               PinChoice::Optional);
     page.apply();
-}
-
-/// The cell holds "B3" of "PORTB3_B3".
-void Conexiondialogo::describePin(DialogPage &page, int index, const QString &label, Cell place) {
-    QString &pin = m_cells[place];
-    page.combo(index, label, Listapines(sistema()),
-               Bound<QString>(pin.isEmpty() ? pin : u"PORT%1_%1"_s.arg(pin),
-                              [&pin](const QString &item) { pin = right(item, 2); }));
 }

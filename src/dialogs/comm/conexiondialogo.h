@@ -21,7 +21,6 @@ private:
     void describePort(DialogPage &page);
     void describeUserMode(DialogPage &page);
     void describeMonitorMode(DialogPage &page);
-    void describePin(DialogPage &page, int index, const QString &label, Cell place);
     /// What an action does finds the options as they are shown, and the pages show what it did.
     void act(const std::function<void()> &action);
 

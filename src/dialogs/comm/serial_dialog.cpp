@@ -4,6 +4,18 @@
 #include "dialogs/operands/scan_group_row.h"
 #include "platform/character_names.h"
 
+void SerialDialog::describePages(SerialSettings &port, const Twin &twin) {
+    DialogPage &general = driver().page(u"General"_s, twin.caption);
+    describeOperation(general, port, twin);
+    describeBuffers(general);
+    general.apply();
+
+    DialogPage &line = driver().page(u"Puerto"_s, twin.caption);
+    describeLine(line, port, twin);
+    describeCharacters(line);
+    line.apply();
+}
+
 void SerialDialog::describeOperation(DialogPage &page, SerialSettings &port, const Twin &twin) {
     scanGroupRow(page, workbench(), u"Velocidad de Barrido"_s, port.group);
     page.combo(0, u"Modo de Operación"_s,

@@ -10,23 +10,19 @@ bool Serialsc1dialogo::store() {
     return true;
 }
 
-void Serialsc1dialogo::describe(Dialogo61 &dialogo) {
-    constexpr Twin twin{
-        .rateRegister = cell::serialDivider, .errorNote = 20, .exchangeBox = 3, .sharedPinBox = 5};
-    const QString caption = u"Configuración Primer Puerto Serial"_s;
+void Serialsc1dialogo::describe(Dialogo61 &) {
+    describePages(m_port, {.caption = u"Configuración Primer Puerto Serial"_s,
+                           .rateRegister = cell::serialDivider,
+                           .errorNote = 20,
+                           .exchangeBox = 3,
+                           .sharedPinBox = 5});
+}
 
-    DialogPage &general = dialogo.page(u"General"_s, caption);
-    describeOperation(general, m_port, twin);
-    describeBuffers(general);
-    general.apply();
-
-    DialogPage &line = dialogo.page(u"Puerto"_s, caption);
-    describeLine(line, m_port, twin);
-    describeCharacterRange(line, m_port);
+void Serialsc1dialogo::describeCharacters(DialogPage &page) {
+    describeCharacterRange(page, m_port);
     const QString finalCharacter = u"Caracter Final de TXD"_s;
-    line.check(2, finalCharacter, m_port.hasFinalCharacter);
-    characterRow(line, 5, finalCharacter, m_port.finalCharacter).unlabelled().beside();
-    line.apply();
+    page.check(2, finalCharacter, m_port.hasFinalCharacter);
+    characterRow(page, 5, finalCharacter, m_port.finalCharacter).unlabelled().beside();
 }
 
 void Serialsc1dialogo::describeBuffers(DialogPage &page) {

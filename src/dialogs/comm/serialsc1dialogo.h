@@ -11,7 +11,8 @@ public:
     bool store() override;
 
 private:
-    void describeBuffers(DialogPage &page);
+    void describeBuffers(DialogPage &page) override;
+    void describeCharacters(DialogPage &page) override;
 
     FirstSerialSettings m_port;
 };

@@ -1,6 +1,7 @@
 #include "dialogs/comm/serialsc2dialogo.h"
 
 #include "dialogs/comm/service_flags.h"
+#include "dialogs/framework/optional_choice.h"
 #include "model/configuration/repeated_names.h"
 #include "names/flags.h"
 #include "names/memory.h"
@@ -19,21 +20,17 @@ bool Serialsc2dialogo::store() {
     return true;
 }
 
-void Serialsc2dialogo::describe(Dialogo61 &dialogo) {
-    constexpr Twin twin{
-        .rateRegister = cell::serial2Divider, .errorNote = 21, .exchangeBox = 2, .sharedPinBox = 3};
-    const QString caption = u"Configuración Segundo Puerto Serial"_s;
+void Serialsc2dialogo::describe(Dialogo61 &) {
+    describePages(m_port, {.caption = u"Configuración Segundo Puerto Serial"_s,
+                           .rateRegister = cell::serial2Divider,
+                           .errorNote = 21,
+                           .exchangeBox = 2,
+                           .sharedPinBox = 3});
+}
 
-    DialogPage &general = dialogo.page(u"General"_s, caption);
-    describeOperation(general, m_port, twin);
-    describeBuffers(general);
-    general.apply();
-
-    DialogPage &line = dialogo.page(u"Puerto"_s, caption);
-    describeLine(line, m_port, twin);
-    line.combo(4, u"Bandera de cambio ASCII"_s, Listabanderas(sistema()), m_port.modeFlag);
-    describeCharacterRange(line, m_port);
-    line.apply();
+void Serialsc2dialogo::describeCharacters(DialogPage &page) {
+    page.combo(4, u"Bandera de cambio ASCII"_s, orNone(Listabanderas(sistema())), m_port.modeFlag);
+    describeCharacterRange(page, m_port);
 }
 
 void Serialsc2dialogo::describeBuffers(DialogPage &page) {
@@ -63,7 +60,6 @@ void Serialsc2dialogo::declareBuffersAndFlag() {
     } else {
         declareBuffer(u"BUFFER_RTXD_SC2"_s, u"Recepción/Transmisión"_s);
     }
-    load();
     declareServiceFlags(workbench(), {u"RX_FLAG_SC2"_s}, u"Las Banderas de SC2 ya Existen"_s);
 }
 

@@ -17,26 +17,25 @@ const QString noRoomForFlagByte = u"No es Posible Asignar más Variables para Ba
 const QString noFreeBits =
     u"Esta Variable No Tiene Bits Libres"_s + lineEnd + u"Reintente la Operación Otra Vez"_s;
 
-bool refuseFlags(Workbench &workbench, const QString &reason) {
+void refuseFlags(Workbench &workbench, const QString &reason) {
     workbench.prompts.message({.text = reason});
-    return false;
 }
 
-bool placeFlags(Workbench &workbench, const QString &byte, const QStringList &flags) {
+void placeFlags(Workbench &workbench, const QString &byte, const QStringList &flags) {
     Sistema61 &sistema = workbench.open.sistema;
-    if (!addFlagByte(sistema, byte))
-        return refuseFlags(workbench, noRoomForFlagByte);
     QStringList bits = flagsOf(sistema, byte);
+    bits.resize(flagsInByte);
     if (bits.count(QString()) < flags.size())
         return refuseFlags(workbench, noFreeBits);
     for (const QString &flag : flags)
         bits[bits.indexOf(QString())] = flag;
-    return storeFlags(sistema, byte, bits);
+    if (!storeFlags(sistema, byte, bits))
+        refuseFlags(workbench, noRoomForFlagByte);
 }
 
 } // namespace
 
-bool declareServiceFlags(Workbench &workbench, const QStringList &flags, const QString &whenTaken) {
+void declareServiceFlags(Workbench &workbench, const QStringList &flags, const QString &whenTaken) {
     Sistema61 &sistema = workbench.open.sistema;
     const auto isTaken = [&](const QString &flag) { return findName(sistema, flag).has_value(); };
     if (std::ranges::any_of(flags, isTaken))
@@ -47,9 +46,9 @@ bool declareServiceFlags(Workbench &workbench, const QStringList &flags, const Q
     const QString byte = typedName(workbench, askFor(workbench, question).text);
     if (!Listavariables(sistema).contains(byte)) {
         if (!isNewName(workbench, byte))
-            return false;
+            return;
         if (!Buscareemplazo(sistema, SymbolArea::Variables, {Longvariables::asigna(byte, u"1"_s)}))
             return refuseFlags(workbench, noRoomForFlagByte);
     }
-    return placeFlags(workbench, byte, flags);
+    placeFlags(workbench, byte, flags);
 }

@@ -1,6 +1,7 @@
 #include "dialogs/framework/dialogo61.h"
 
 #include "dialogs/framework/dialog.h"
+#include "peripherals/device_names.h"
 #include "workbench/edited.h"
 #include "workbench/workbench.h"
 
@@ -30,6 +31,7 @@ Dialogo61::Dialogo61(Workbench &workbench, QList<DialogEntry> codes)
     connect(servicios, &Servicios61::aboutToRead, this, &Dialogo61::markWrites);
     connect(servicios, &Servicios61::programReplaced, this, [this] {
         m_wrote = false;
+        m_marked = m_workbench.open.sistema;
         drop(false);
     });
 }
@@ -47,6 +49,7 @@ bool Dialogo61::Abredialogo(const QString &code) {
         return false;
     }
     markWrites();
+    m_marked = m_workbench.open.sistema;
     m_code = *row;
     m_dialog = std::move(dialog);
     m_pages.clear();
@@ -117,8 +120,12 @@ void Dialogo61::drop(bool accepted) {
 }
 
 void Dialogo61::markWrites() {
-    if (std::exchange(m_wrote, false))
-        edited(m_workbench, Edit::Configuration);
+    if (!std::exchange(m_wrote, false))
+        return;
+    Sistema61 &sistema = m_workbench.open.sistema;
+    followRenamings(m_marked, sistema, m_workbench.open.programa, m_workbench.undo);
+    m_marked = sistema;
+    edited(m_workbench, Edit::Configuration);
 }
 
 // --- The description

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dialogs/framework/dialog_page.h"
+#include "model/configuration/sistema61.h"
 
 #include <QObject>
 
@@ -86,4 +87,5 @@ private:
     std::deque<DialogPage> m_pages;
     int m_page = 0;
     bool m_wrote = false; ///< into the configuration, and the program is not marked yet
+    Sistema61 m_marked;   ///< the configuration before that, with the names that the blocks know
 };

@@ -1,19 +1,18 @@
 #include "dialogs/hmi/booleanosdialogo.h"
 
 #include "dialogs/operands/operand_menu.h"
+#include "model/configuration/symbol_areas.h"
 #include "names/flags.h"
 #include "names/pins.h"
 #include "tasks/tareabarrido.h"
 
 namespace {
 
-const QString flagCaptions[] = {
+const QString flagCaptions[flagsInByte] = {
     u"Nombre del Primer Bit       ( B0 )"_s, u"Nombre del Segundo Bit   ( B1 )"_s,
     u"Nombre del Tercer Bit     ( B2 )"_s,   u"Nombre del Cuarto Bit     ( B3 )"_s,
     u"Nombre del Quinto Bit     ( B4 )"_s,   u"Nombre del Sexto Bit      ( B5 )"_s,
     u"Nombre del Séptimo Bit    ( B6 )"_s,   u"Nombre del Otavo Bit      ( B7 )"_s};
-
-const QString noRoomForFlags = u"No Hay Espacio Para Más Variables"_s;
 
 } // namespace
 
@@ -57,14 +56,14 @@ void Booleanosdialogo::Banderasopcion(DialogPage &page) {
 
 void Booleanosdialogo::loadFlagByte() {
     m_flags = flagsOf(sistema(), m_flagByte);
-    m_flags.resize(std::ssize(flagCaptions));
+    m_flags.resize(flagsInByte);
 }
 
 void Booleanosdialogo::storeFlagByte() {
     QStringList names;
     std::ranges::transform(m_flags, std::back_inserter(names), upper);
     if (!m_flagByte.isEmpty() && !storeFlags(sistema(), m_flagByte, names))
-        tell(noRoomForFlags);
+        tell(noRoomForSymbol.toString());
 }
 
 void Booleanosdialogo::chooseFlagByte() {
@@ -72,7 +71,7 @@ void Booleanosdialogo::chooseFlagByte() {
     if (!picked)
         return;
     if (!addFlagByte(sistema(), picked->text))
-        return tell(noRoomForFlags);
+        return tell(noRoomForSymbol.toString());
     m_flagByte = m_addedByte = picked->text;
     loadFlagByte();
 }

@@ -33,10 +33,8 @@ const RenamedArea *renamedArea(SymbolArea area) {
     return found == std::end(renamedAreas) ? nullptr : found;
 }
 
-void carryName(Workbench &workbench, Named named, const QString &from, const QString &to) {
-    Reemplazaetiqueta(workbench.open.programa, from, to);
-    workbench.undo.rename(from, to);
-    Reemplazaconfigura(workbench.open.sistema, named, from, to);
+void takeNewName(Workbench &workbench, Named named, const QString &from, const QString &to) {
+    carryName(workbench.open.programa, workbench.open.sistema, workbench.undo, named, from, to);
     edited(workbench, Edit::Configuration);
 }
 
@@ -55,7 +53,7 @@ void renameSymbol(Workbench &workbench, SymbolEntry symbol, const QString &prese
         return;
     const Cell place = symbolCell(symbol.area, symbol.entry);
     sistema.set(place, kind.keepMark ? kind.keepMark(sistema[place], name) : name);
-    carryName(workbench, kind.named, present, name);
+    takeNewName(workbench, kind.named, present, name);
 }
 
 /// Operands have its name in square brackets, its cell has it without.
@@ -66,7 +64,7 @@ void renameBuffer(Workbench &workbench, Cell place) {
     if (name.isEmpty())
         return;
     workbench.open.sistema.set(place, name);
-    carryName(workbench, Named::Vector, bracketed(present), bracketed(name));
+    takeNewName(workbench, Named::Vector, bracketed(present), bracketed(name));
 }
 
 /// Name and value. A value that the box cannot show, such as an expression, stays as it is written
@@ -89,7 +87,7 @@ void editConstant(Workbench &workbench, int entry) {
                     ? stored
                     : decimal(answer.value);
     setSymbol(sistema, SymbolArea::Constants, entry, {answer.text, value});
-    carryName(workbench, Named::Constant, u'(' + present + u')', u'(' + answer.text + u')');
+    takeNewName(workbench, Named::Constant, u'(' + present + u')', u'(' + answer.text + u')');
 }
 
 } // namespace

@@ -7,6 +7,8 @@
 #include "names/memory.h"
 #include "tasks/tareabarrido.h"
 
+#include <algorithm>
+
 namespace {
 
 const QStringList conversionFormats{u"0 No_signado de 8 bits"_s, u"1 Signado de 8 bits"_s,
@@ -39,9 +41,17 @@ bool Analogodialogo::load() {
 
 bool Analogodialogo::store() {
     writeConverter(sistema(), m_converter);
-    if (m_converter.group == noGroup)
+    if (m_converter.group == noGroup) {
         tell(u"Debe Asignar la Velocidad de Barrido"_s);
-    return m_converter.group != noGroup;
+        return false;
+    }
+    // Such a scale would work now, and be another one when the program is opened again.
+    const auto falling = std::ranges::find_if(m_converter.channels, needsSignedFormat);
+    if (falling == m_converter.channels.end())
+        return true;
+    tell(channelTab(int(falling - m_converter.channels.begin()))
+         + u": Una Escala que No Sube Necesita un Formato Signado"_s);
+    return false;
 }
 
 void Analogodialogo::describe(Dialogo61 &dialogo) {

@@ -155,6 +155,8 @@ QString renamed(QString value, const QString &oldName, const QString &newName) {
     for (const QString &partOf : {u"LV["_s, u"MK["_s, u"LB["_s})
         if (value == partOf + oldName + u']')
             return partOf + newName + u']';
+    if (const QString clock = u"...."_s + oldName + u" / "_s; value.contains(clock)) // of a time
+        return value.replace(clock, u"...."_s + newName + u" / "_s);
     const bool calculates = value.indexOf(u'(') == 2; // constants with each other: "OP(A) + (B)"
     if (calculates && oldName.startsWith(u'('))
         return value.replace(oldName, newName);
@@ -178,9 +180,10 @@ QString suffixOf(ScanGroup group) {
     return u'_' + QString(QChar(char16_t(group)));
 }
 
-/// What follows a name in the operands: an input has the letter of the group that reads it.
-QStringList operandSuffixes(const Selected &selected) {
-    if (selected.named != Named::Pin || selected.name.place.row == row::outputs)
+/// What may follow a name in the operands: an input has the letter of the group that reads it.
+QStringList operandSuffixes(const Sistema61 &sistema, Named named, const QString &name) {
+    const std::optional<NamePlace> found = findName(sistema, name);
+    if (named != Named::Pin || !found || found->place.row == row::outputs)
         return {QString()};
     return {suffixOf(ScanGroup::Fast), suffixOf(ScanGroup::Normal), suffixOf(ScanGroup::Slow)};
 }
@@ -227,14 +230,19 @@ bool Cambiavariable(Programa61 &programa, Sistema61 &sistema, const GridPage &pa
         oldName = u'(' + oldName + u')';
         newName = u'(' + newName + u')';
     }
-    for (const QString &suffix : operandSuffixes(*selected)) {
+    carryName(programa, sistema, undo, named, oldName, newName);
+    Actualizable(programa.marks, u"M__");
+    return true;
+}
+
+void carryName(Programa61 &programa, Sistema61 &sistema, UndoRing &undo, Named named,
+               const QString &oldName, const QString &newName) {
+    for (const QString &suffix : operandSuffixes(sistema, named, newName)) {
         Reemplazaetiqueta(programa, oldName + suffix, newName + suffix);
         undo.rename(oldName + suffix, newName + suffix);
     }
     if (named != Named::Pin)
         Reemplazaconfigura(sistema, named, oldName, newName);
-    Actualizable(programa.marks, u"M__");
-    return true;
 }
 
 void Reemplazaetiqueta(Programa61 &programa, const QString &oldName, const QString &newName) {

@@ -20,6 +20,11 @@ enum class Named { Routine, State, Constant, Bit, Vector, Variable, Pin };
 bool Cambiavariable(Programa61 &programa, Sistema61 &sistema, const GridPage &page, UndoRing &undo,
                     Prompts &prompts);
 
+/// Takes a name that its cell has already into the blocks, their earlier states and the settings. A
+/// constant comes in parentheses, an input without the suffix of a group.
+void carryName(Programa61 &programa, Sistema61 &sistema, UndoRing &undo, Named named,
+               const QString &oldName, const QString &newName);
+
 /// Names as operands have them: a constant in parentheses, an input with the suffix of its group.
 void Reemplazaetiqueta(Programa61 &programa, const QString &oldName, const QString &newName);
 /// The same in the settings that can hold such a name.

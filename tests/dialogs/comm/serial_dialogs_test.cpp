@@ -135,7 +135,6 @@ TEST_F(CommunicationDialogs, TheSecondPortDeclaresItsBuffersAndItsFlag) {
 
     choose(mode, "Recibe y Transmite");
     chooseNormalGroup();
-    apply();
     prompts.reply(Prompts::Answer::Yes);
     for (const QString &answer : {u"2"_s, u"99999"_s, u"avisos"_s})
         prompts.reply(answer);
@@ -145,6 +144,7 @@ TEST_F(CommunicationDialogs, TheSecondPortDeclaresItsBuffersAndItsFlag) {
         ElementsAre(Symbol{u"BUFFER_RXD_SC2"_s, u"4"_s}, Symbol{u"BUFFER_TXD_SC2"_s, u"32767"_s}));
     EXPECT_THAT((*this)["Nombre Bandera RXD"].items, ElementsAre(u"RX_FLAG_SC2"_s));
     EXPECT_TRUE(Listavariables(sistema).contains(u"AVISOS"_s));
+    EXPECT_EQ((*this)[mode].text, u"Recibe y Transmite") << "chosen, and not applied yet";
 
     prompts.reply(Prompts::Answer::No);
     prompts.reply(u"16"_s).reply(Prompts::Answer::Ok);
@@ -169,8 +169,10 @@ TEST_F(CommunicationDialogs, FlagsOfTheBusTakeFreeBitsOrSayWhyNot) {
     EXPECT_TRUE(add(u"V0"_s).startsWith(u"Esta Variable No Tiene Bits Libres"_s));
     EXPECT_TRUE(add(u"H"_s).contains(u"Repetida"_s));
     EXPECT_THAT(flagBytes(sistema), ElementsAre(u"V0"_s, u"V1"_s));
+    choose("Puerto de Datos - Pin SDA", "PORTA2_A2");
     prompts.reply(u"v1"_s);
     press("Ordendlg_1");
+    EXPECT_EQ((*this)["Puerto de Datos - Pin SDA"].text, u"PORTA2_A2");
     EXPECT_THAT(flagsOf(sistema, u"V1"_s).first(3),
                 ElementsAre(u"RD_I2C_FINAL"_s, u"H"_s, u"WR_I2C_FINAL"_s));
 }

@@ -61,6 +61,20 @@ TEST_F(ConverterDialog, WithoutAGroupItIsSwitchedOffAndKeepsItsChannels) {
     EXPECT_EQ(sistema.Interfaz(group::converter, row::fastGroup), u"");
 }
 
+TEST_F(ConverterDialog, ObjectsToAScaleThatOpeningTheProgramWouldReplace) {
+    open("ANALOGO");
+    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
+    pick("Listdlg_3", u"CALOR"_s);
+    apply();
+    type("Textdlg_10", "0");
+    type("Textdlg_26", "100");
+    prompts.reply(Prompts::Answer::Ok);
+    EXPECT_FALSE(accept());
+    EXPECT_TRUE(prompts.asked.last().startsWith(u"Canal ADC-2: "));
+    choose("Combodlg_10", "1 Signado de 8 bits");
+    EXPECT_TRUE(accept());
+}
+
 TEST_F(ConverterDialog, HasPagesForWhatTheChipHas) {
     sistema.Parametros(8, {});
     open("ANALOGO");

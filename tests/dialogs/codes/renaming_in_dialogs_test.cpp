@@ -1,0 +1,112 @@
+#include "model/configuration/symbol_areas.h"
+#include "names/values.h"
+#include "support/dialog_driver.h"
+#include "support/printers.h"
+#include "workbench/commands.h"
+
+#include <QRegularExpression>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class RenamingInDialogs : public testing::Test, public DialogDriver {
+protected:
+    Programa61 &programa = workbench.open.programa;
+
+    QByteArray image() {
+        programa.marks.Compilable = true;
+        EXPECT_FALSE(Generarcodhex(workbench)) << workbench.servicios.Mensaje();
+        return readFile(workbench.folders.path(u"X.Sx"_s)).value_or(QByteArray());
+    }
+
+    /// Puts a letter before each name on the page that is shown.
+    void renameAllOnPage() {
+        static const QRegularExpression naming(
+            u"^(Nombre|Registro de|Prefijo|Bandera|Punto \\d|Contador de|Puntero de)"_s);
+        QList<Control> fields;
+        for (const DialogPage::Frame &frame : page().frames)
+            std::ranges::copy(frame.controls, std::back_inserter(fields));
+        for (const Control &field : fields)
+            if (field.kind == Tipocontrol::TXT && field.isEnabled && !field.text.isEmpty()
+                && field.caption.contains(naming))
+                type(field.name(), u'Q' + field.text);
+    }
+
+    void renameAllIn(const char *code) {
+        ASSERT_TRUE(open(code));
+        for (const QString &tab : tabs()) {
+            goTo(tab);
+            renameAllOnPage();
+        }
+        ASSERT_TRUE(accept());
+    }
+
+    void renameEachOf(const char *list) {
+        ASSERT_TRUE(open("BANDERAS"));
+        for (const QString &item : (*this)[list].items) {
+            choose(list, item);
+            renameAllOnPage();
+            apply();
+        }
+        cancel();
+    }
+
+    void nameOutput(const char *pin, const char *name) {
+        choose("Combodlg_1", pin);
+        type("Nombre de la Salida Digital", name);
+        apply();
+    }
+
+    QStringList operands() const {
+        QStringList all;
+        for (int row = 1; row <= programa.Cantidadmain(); ++row)
+            for (int operand = 0; operand < 6; ++operand)
+                all += programa.Main(Programa61::OperandValue + operand, row);
+        return all;
+    }
+};
+
+TEST_F(RenamingInDialogs, EveryNameCanBeChangedAndTheImageStays) {
+    for (const QString &sample :
+         {u"03_Contador_de_piezas"_s, u"06_Regulador_de_luz"_s, u"07_Cronometro"_s,
+          u"08_Graficador"_s, u"09_Cerradura_con_clave"_s, u"10_Esclavo_Modbus"_s}) {
+        SCOPED_TRACE(sample.toStdString());
+        programa.marks = {};
+        openSample(bench, sample);
+        const QByteArray before = image();
+        const QStringList used = operands();
+        for (const char *list : {"Combodlg_0", "Combodlg_1", "Combodlg_2"})
+            renameEachOf(list);
+        for (const char *code : {"TIEMPOREAL", "TEMPORIZA", "ALMACENA", "DISPLAY", "SERIALSC1",
+                                 "BUSIICSOFT", "HARDWARE"})
+            renameAllIn(code);
+        EXPECT_NE(operands(), used);
+        EXPECT_TRUE(image() == before);
+    }
+}
+
+TEST_F(RenamingInDialogs, ANameThatMovesOrIsInUseLeavesTheBlocksAlone) {
+    openSample(bench, u"03_Contador_de_piezas"_s);
+    const QStringList used = operands();
+    open("SALIDAS");
+    nameOutput("PORTB0_B0", "OTRA");
+    nameOutput("PORTC0_C0", "BANDA");
+    nameOutput("PORTB1_B1", "PIEZAS"); // a variable
+    accept();
+    EXPECT_EQ(operands(), used);
+}
+
+TEST_F(RenamingInDialogs, UndoAndTimeConstantsKnowTheNewName) {
+    openSample(bench, u"07_Cronometro"_s);
+    setSymbol(sistema, SymbolArea::Constants, 0, {u"ESPERA"_s, u"5....[1/10 SEG.] / 2"_s});
+    workbench.undo.push({programa, {}});
+    open("TIEMPOREAL");
+    type("Nombre del 2do Reloj", "décima");
+    accept();
+    ASSERT_TRUE(Deshacer(programa, workbench.undo));
+    EXPECT_THAT(operands(), testing::Contains(u"[DÉCIMA]"_s));
+    EXPECT_EQ(constantValue(sistema, u"(ESPERA)"_s), u"5....[DÉCIMA] / 2");
+}
+
+} // namespace
