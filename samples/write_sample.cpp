@@ -9,6 +9,7 @@
 #include "sample_component.h"
 #include "sample_program.h"
 #include "workbench/commands.h"
+#include "workbench/save_program.h"
 #include "workbench/workbench.h"
 
 #include <QCoreApplication>
@@ -68,7 +69,7 @@ bool write(const QString &data, const PlacedLines &source, const QString &target
         return Guardacadena(target, sampleComponent(workbench, open, endsWith(target, u".Zvo"_s)),
                             prompts);
     return endsWith(target, u".Zvp"_s) ? Crearplantilla(workbench, u"Zvd Plus"_s)
-                                       : Guardarprograma(workbench, Save::As);
+                                       : writeProgram(workbench, workbench.open, target);
 }
 
 } // namespace

@@ -7,10 +7,6 @@ namespace Aplicacion {
 
 /// Caption of most message boxes.
 inline const QString Aplicacion = u"_Zelvatronic Plus_"_s;
-/// When a build reports its result.
-inline const QString Presentar = u"CONDICIONADO"_s;
-/// How library files are stored.
-inline const QString Tipolibreria = u"ENCRIPTADO"_s;
 
 /// Name of the settings store, and caption of the boxes that are given none.
 inline const QString programName = u"Zvd Plus"_s;

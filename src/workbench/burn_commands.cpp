@@ -1,5 +1,6 @@
 #include "workbench/burn_commands.h"
 
+#include "build/resources/security_code.h"
 #include "files/text_file.h"
 #include "target/programmer/bootloader_burner.h"
 #include "target/programmer/burn_script.h"
@@ -9,6 +10,7 @@
 #include "target/programmer/programmer_search.h"
 #include "target/programmer/target_supply.h"
 #include "workbench/commands.h"
+#include "workbench/edited.h"
 #include "workbench/link_session.h"
 #include "workbench/workbench.h"
 
@@ -24,6 +26,11 @@ bool saveAndBuild(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
     if (!nameForBuild(workbench))
         return false;
+    // A code that the file lacks would be another in the next run, and the chip a stranger's.
+    if (!workbench.servicios.assemblyMode
+        && (completeSecurityCode(workbench.open.sistema)
+            || workbench.open.programa.marks.codeIsNew))
+        edited(workbench, Edit::Notes);
     if (workbench.open.sistema[cell::saveBeforeBurning] == u"1" && hasChanges(workbench)
         && !Guardarprograma(workbench, Save::Here))
         return false;

@@ -1,5 +1,6 @@
 #include "workbench/save_program.h"
 
+#include "build/resources/security_code.h"
 #include "files/text_file.h"
 #include "platform/paths.h"
 #include "project/document_file.h"
@@ -36,12 +37,16 @@ bool Guardarprograma(Workbench &workbench, Save how) {
     const FileKind &kind = assembly ? fileKind::assembly : fileKind::program;
     const QString path =
         how == Save::As || name.isEmpty() ? askForTarget(workbench, kind, name) : name;
-    if (path.isEmpty()
-        || !(assembly ? writeAssembly(workbench, path)
-                      : writeProgram(workbench, workbench.open, path)))
+    if (path.isEmpty())
+        return false;
+    if (!assembly) // so that the file has the code with which the program will be burned
+        completeSecurityCode(workbench.open.sistema);
+    if (!(assembly ? writeAssembly(workbench, path)
+                   : writeProgram(workbench, workbench.open, path)))
         return false;
     name = path;
-    workbench.open.programa.marks.Modificado = false;
+    Marks &marks = workbench.open.programa.marks;
+    marks.Modificado = marks.codeIsNew = false;
     emit servicios.changed();
     return true;
 }

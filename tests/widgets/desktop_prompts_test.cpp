@@ -182,7 +182,7 @@ TEST(DesktopPromptsPick, FiltersByTyping) {
     user.sees([](QWidget *dialog) {
         auto *list = dialog->findChild<QListWidget *>();
         list->setCurrentRow(3);
-        emit list->itemDoubleClicked(list->item(3));
+        emit list->itemClicked(list->item(3));
     });
     EXPECT_EQ(pick(), 3);
 }

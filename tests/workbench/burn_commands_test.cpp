@@ -43,6 +43,23 @@ TEST_F(BurnCommands, TakeABlankChipToItsSecondProgramWithOneAdapter) {
     EXPECT_EQ(blinks(chip), 8);
 }
 
+TEST_F(BurnCommands, TheChipIsKnownAgainInTheNextRun) {
+    // A sample has no security code. A build draws one, which is worth a save once it is burned.
+    ASSERT_TRUE(Abrirprograma(workbench, workbench.servicios.path));
+    target.installBootloader();
+    workbench.open.programa.marks.Modificado = false;
+    ASSERT_FALSE(Generarcodhex(workbench));
+    EXPECT_FALSE(hasChanges(workbench));
+    Quemar(workbench);
+    EXPECT_TRUE(hasChanges(workbench));
+
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    ASSERT_TRUE(Abrirprograma(workbench, workbench.servicios.path));
+    Quemar(workbench); // no question whether to replace another project's program
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
+    EXPECT_FALSE(hasChanges(workbench));
+}
+
 TEST_F(BurnCommands, ChooseTheRoad) {
     target.installBootloader();
     target.set(cell::askBeforeBurning, u"1"_s);

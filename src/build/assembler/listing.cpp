@@ -80,6 +80,10 @@ MemoryUse reportMemory(Sistema61 &sistema, const Listing &listing) {
     };
     sistema.set(cell::flashInterval, range(romFirst, romLast));
     sistema.set(cell::ramInterval, range(ramFirst, ramLast));
+    constexpr int directPageEnd = 0xFF;
+    sistema.set(cell::shortRamInterval, range(ramFirst, std::min(ramLast, directPageEnd)));
+    sistema.set(cell::extendedRamInterval,
+                ramLast > directPageEnd ? range(directPageEnd + 1, ramLast) : QString());
     sistema.set(cell::programInterval, share(use.flash, use.flashSize));
     sistema.set(cell::dataRamInterval, share(use.ram, use.ramSize));
     return use;

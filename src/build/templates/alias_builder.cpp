@@ -1,15 +1,13 @@
 #include "build/templates/alias_builder.h"
 
 #include "build/resources/display.h"
+#include "build/resources/security_code.h"
 #include "build/resources/timers.h"
 #include "build/templates/alias_names.h"
 #include "build/templates/alias_peripherals.h"
 #include "build/templates/conditional_lines.h"
 #include "model/configuration/defaults.h"
 #include "platform/numbers.h"
-
-#include <QCryptographicHash>
-#include <QRandomGenerator>
 
 namespace {
 
@@ -118,28 +116,13 @@ void addSystemNames(const Sistema61 &sistema, AliasTable &aliases) {
     aliases.add(u"[LONGITUD DE PAGINA]"_s, sistema[cell::flashPageLength]);
 }
 
-/// Every project has a code of its own, and two shorter ones made of it. The chip tells the first
-/// to whoever asks, so the second must not follow from it.
-void completeSecurityCode(Sistema61 &sistema) {
-    constexpr qsizetype length = 20;
-    QString code = left(sistema[cell::securityCode], length);
-    while (code.size() < length)
-        code += hexadecimal(QRandomGenerator::system()->bounded(16));
-    sistema.set(cell::securityCode, code);
-
-    constexpr qsizetype partLength = 4;
-    const QString digits = QString::fromLatin1(
-        QCryptographicHash::hash(code.toLatin1(), QCryptographicHash::Sha256).toHex().toUpper());
-    sistema.set(cell::encryptedCode, u'$' + left(digits, partLength));
-    sistema.set(cell::encryptedVector, u'$' + mid(digits, 1 + partLength, partLength));
-}
-
 } // namespace
 
 void Armanombres(BuildContext &context) {
     Sistema61 &sistema = context.sistema;
     Pordefecto(sistema, context.libraries);
-    completeSecurityCode(sistema);
+    if (completeSecurityCode(sistema))
+        context.programa.marks.codeIsNew = true;
     Armaplantillas(sistema); // counts the visualizers
     const int variableLength = Cuentalongvariables(sistema);
 

@@ -240,9 +240,7 @@ inline constexpr Cell filteredNormalPorts{2, row::system + 1};
 inline constexpr Cell clockPrefix{3, row::system + 1};
 inline constexpr Cell stateForms{4, row::system + 1}; ///< a letter for each sequence
 inline constexpr Cell sharedPorts{5, row::system + 1};
-inline constexpr Cell temporaryBitSuffixes{6, row::system + 1};
 inline constexpr Cell temporaryRegisterSuffixes{7, row::system + 1};
-inline constexpr Cell localCounterSuffixes{8, row::system + 1};
 inline constexpr Cell stateEndPrefix{9, row::system + 1};
 inline constexpr Cell tickRegister{10, row::system + 1};
 inline constexpr Cell clockRegister{11, row::system + 1};
@@ -250,7 +248,6 @@ inline constexpr Cell secondClockPeriod{12, row::system + 1}; ///< five more fol
 inline constexpr Cell outputPrefix{29, row::system + 1};
 inline constexpr Cell fallingPrefix{30, row::system + 1};
 inline constexpr Cell pullUpPrefix{31, row::system + 1};
-inline constexpr Cell auxiliaryRoutines{32, row::system + 1};
 inline constexpr Cell sharedSlowPorts{33, row::system + 1};
 inline constexpr Cell bootloaderLinkRate{34, row::system + 1}; ///< baud, as the firmware is built
 inline constexpr Cell keypadCycles{35, row::system + 1};       ///< scan cycles in 0.8 seconds
@@ -299,7 +296,6 @@ inline constexpr Cell flashEraseCycles{29, row::hardware};
 inline constexpr Cell programmingPin{30, row::hardware};
 inline constexpr Cell securityCode{31, row::hardware}; ///< hexadecimal
 inline constexpr Cell encryptedCode{32, row::hardware};
-inline constexpr Cell chipReference{33, row::hardware};
 inline constexpr Cell frequencyTrim{34, row::hardware};
 inline constexpr Cell flashModes{35, row::hardware};       ///< those that the chip allows
 inline constexpr Cell userProfile{36, row::hardware};      ///< "0 Principiante" to "2 Experto"
@@ -415,7 +411,6 @@ inline constexpr Cell firstDefinition{0, row::definitions + 1}; ///< its value
 inline constexpr Cell chipDefinition{35, row::definitions + 1}; ///< what the chip makes of it
 inline constexpr Cell i2cMode{0, row::i2cPort};
 inline constexpr Cell i2cFrequency{1, row::i2cPort}; ///< hertz
-inline constexpr Cell i2cAddress{2, row::i2cPort};
 inline constexpr Cell i2cReceiveBuffer{26, row::i2cPort};
 inline constexpr Cell i2cTransmitBuffer{27, row::i2cPort};
 inline constexpr Cell i2cReceiveFlag{28, row::i2cPort};
@@ -424,7 +419,6 @@ inline constexpr Cell i2cTransmitLength{33, row::i2cPort};
 inline constexpr Cell i2cDivider{34, row::i2cPort};         ///< three binary digits
 inline constexpr Cell communicationPorts{35, row::i2cPort}; ///< those that the chip offers
 inline constexpr Cell serial2Mode{0, row::secondSerialPort};
-inline constexpr Cell serial2Infrared{1, row::secondSerialPort};
 inline constexpr Cell serial2Rate{2, row::secondSerialPort}; ///< baud
 inline constexpr Cell serial2DataBits{3, row::secondSerialPort};
 inline constexpr Cell serial2Parity{4, row::secondSerialPort};
@@ -455,7 +449,6 @@ inline constexpr Cell flashBufferLength{32, row::ramVectors + 3};
 inline constexpr Cell projectStart{0, row::project}; ///< date
 inline constexpr Cell projectVersion{1, row::project};
 inline constexpr Cell flashInterval{6, row::project};
-inline constexpr Cell dataFlashInterval{7, row::project};
 inline constexpr Cell programInterval{8, row::project};
 inline constexpr Cell shortRamInterval{9, row::project};
 inline constexpr Cell projectSerialPort{14, row::project};
@@ -463,20 +456,17 @@ inline constexpr Cell userCrystal{15, row::project};
 inline constexpr Cell projectPortList{16, row::project};
 inline constexpr Cell projectIrqVoltage{17, row::project};
 inline constexpr Cell projectLinkTime{18, row::project};
-inline constexpr Cell projectAssembler{19, row::project};
 inline constexpr Cell versionTag{33, row::project};
 inline constexpr Cell lastChange{0, row::project + 1}; ///< date
 inline constexpr Cell versionDate{1, row::project + 1};
 inline constexpr Cell ramInterval{6, row::project + 1};
 inline constexpr Cell dataRamInterval{7, row::project + 1};
-inline constexpr Cell systemInterval{8, row::project + 1};
 inline constexpr Cell extendedRamInterval{9, row::project + 1};
 inline constexpr Cell projectProgrammer{14, row::project + 1};
 inline constexpr Cell monitorCrystal{15, row::project + 1};
 inline constexpr Cell projectDedicatedPort{16, row::project + 1};
 inline constexpr Cell projectBootloaderOnly{17, row::project + 1};
 inline constexpr Cell projectPowerOffTime{18, row::project + 1};
-inline constexpr Cell projectAssemblerOptions{19, row::project + 1};
 inline constexpr Cell versionTagDate{33, row::project + 1};
 inline constexpr Cell askBeforeBurning{0, row::environment};
 inline constexpr Cell restartButton{1, row::environment};

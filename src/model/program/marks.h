@@ -7,6 +7,7 @@ struct Marks {
     bool Modificado = false;  ///< to be saved
     bool Compilable = false;  ///< to be compiled to assembly
     bool Ensamblable = false; ///< to be assembled to an image
+    bool codeIsNew = false;   ///< its security code is in no file yet
     bool operator==(const Marks &) const = default;
 };
 
