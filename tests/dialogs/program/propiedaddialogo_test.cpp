@@ -2,10 +2,13 @@
 #include "build/codegen/routine_keys.h"
 #include "dialogs/program/propiedaddialogo.h"
 #include "model/program/device_forms.h"
+#include "model/program/instruction_codes.h"
 #include "model/program/placement.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
 #include "workbench/program_edits.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -36,6 +39,7 @@ TEST_F(BlockProperties, ABoxSwitchesItsOperandAlsoBehindAnEnabler) {
         {82, true, {"Salida Negada", "Salida Indirecta"}, u"MVBFgNNN_"},
         {175, false, {"Habilitador Negado", "Salida Indirecta"}, u"DDCwNNNN_"},
         {68, false, {"Salida Negada"}, u"NDBKTFCN_"},
+        {166, true, {"Salida Negada"}, u"RTBFKCNN_"},
     };
     for (const auto &[device, enabler, ticked, expected] : cases) {
         if (enabler)
@@ -90,7 +94,7 @@ TEST_F(BlockProperties, WritesTheBlockItOpenedOnAndCanBeUndone) {
 }
 
 /// In every form of every device, with and without its enabler.
-TEST_F(BlockProperties, EveryChoiceOfBoxesGivesABlockWithARoutine) {
+TEST_F(BlockProperties, TheBoxesGiveEveryKnownCodeAndOnlyCodesWithARoutine) {
     RoutineIndex routines;
     routines.read(
         workbench.libraries.Recuperalibreria(Library::Routines, u"[COMPILADORES PRESENTES]"_s));
@@ -99,10 +103,15 @@ TEST_F(BlockProperties, EveryChoiceOfBoxesGivesABlockWithARoutine) {
         fillKeys(arguments, instruction, programa.Main(Programa61::OperandType, 1));
         return routines.find(arguments[argument::key]).has_value();
     };
-    QSet<QString> seen;
+    QSet<QString> seen, reached;
     const auto tryBoxes = [&](int device) {
         place(device);
-        if (code().isEmpty() || seen.contains(code()) || !hasRoutine(code()))
+        if (code().isEmpty()) // it only goes on from another block
+            for (const auto &[column, field] :
+                 {std::pair{Programa61::PropertyClass, Componentes62::PropertyClass},
+                  {Programa61::Instruction, Componentes62::Instruction}})
+                programa.Main(column, 1, workbench.componentes.Device(field, device));
+        if (seen.contains(code()) || !hasRoutine(code()))
             return;
         seen.insert(code());
         const QList<PinBox> negations = negationBoxes(programa, 1);
@@ -111,6 +120,7 @@ TEST_F(BlockProperties, EveryChoiceOfBoxesGivesABlockWithARoutine) {
             for (int box = 0; box < all.size(); ++box)
                 (box < negations.size() ? setNegated : setIndirect)(programa, 1, all[box].operand,
                                                                     ticks >> box & 1);
+            reached.insert(code());
             EXPECT_TRUE(hasRoutine(code())) << device << ' ' << code();
             EXPECT_EQ(negationBoxes(programa, 1).size(), negations.size())
                 << code() << " has no way back";
@@ -126,6 +136,12 @@ TEST_F(BlockProperties, EveryChoiceOfBoxesGivesABlockWithARoutine) {
             switchForm(workbench.componentes, device, 1 + step / mostForms);
         }
     EXPECT_GT(seen.size(), 200);
+
+    // The forms of these two have classes without that box.
+    const QRegularExpression withoutBox(u"^(JZ.?f|SDC)"_s);
+    for (const QString &known : instructionCodes().keys())
+        EXPECT_TRUE(reached.contains(known) || known.contains(withoutBox))
+            << "no box gives " << known;
 }
 
 } // namespace
