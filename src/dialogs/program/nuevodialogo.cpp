@@ -2,6 +2,7 @@
 
 #include "tree/keys.h"
 #include "workbench/commands.h"
+#include "workbench/edited.h"
 #include "workbench/workbench.h"
 
 void Nuevodialogo::describe(Dialogo61 &dialogo) {
@@ -17,8 +18,7 @@ void Nuevodialogo::afterAccepting() {
         return;
     Servicios61 &servicios = workbench().servicios;
     (servicios.assemblyMode ? servicios.Archivoasm : servicios.path).clear();
-    Actualizable(workbench().open.programa.marks, u"MEC");
-    emit servicios.changed();
+    edited(workbench(), servicios.assemblyMode ? Edit::AssemblyText : Edit::Blocks);
 }
 
 bool Nuevodialogo::start() {
