@@ -160,8 +160,8 @@ TEST_F(PlotWindowTest, TheGrapherDrawsWhatItReceivesAndEndsWithTheProgram) {
     press(u"Commandvarplt"_s);
     press(u"Commandtrz_0"_s);
 
-    auto &picture = control<PlotPicture>(plot, u"Picturetrz"_s);
     const auto isDrawn = [&] {
+        auto &picture = control<PlotPicture>(plot, u"Picturetrz"_s);
         const PlotScale scale{.valueRange = 512, .timeRange = 10, .scanTime = .02};
         const QPoint place = picture.toWidget(scale.x(25), scale.y(100)).toPoint();
         const QColor colour = picture.grab().toImage().pixelColor(place);
@@ -173,6 +173,13 @@ TEST_F(PlotWindowTest, TheGrapherDrawsWhatItReceivesAndEndsWithTheProgram) {
     plot.setPalette(QPalette(QColor(0x353535), QColor(0x202020)));
     EXPECT_TRUE(QTest::qWaitFor(isDrawn));
     leavePicture(plot.grab().toImage(), u"grapher_dark"_s);
+
+    plot.close();
+    prompts.reply(u"1"_s).reply(u"9600"_s);
+    Seleccionamenu(workbench, treeKey::grapher);
+    EXPECT_TRUE(QTest::qWaitFor(isDrawn)) << "the samples have gone with the window";
+    press(u"Commandtrz_1"_s);
+    EXPECT_TRUE(workbench.port.isOpen());
 
     control<QLineEdit>(plot, u"Textrangoval"_s).setText(u"0"_s);
     EXPECT_FALSE(workbench.port.isOpen()) << "the run has stopped";

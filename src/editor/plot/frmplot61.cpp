@@ -91,6 +91,8 @@ void frmPlot61::reject() {
     Servicios61 &servicios = m_workbench.servicios;
     QDialog::reject();
     delete std::exchange(m_pane, nullptr);
+    if (m_plot)
+        m_lastSamples = m_plot->recording();
     m_plot.reset();
     m_terminal.reset();
     servicios.releasePort(mode);
@@ -162,6 +164,7 @@ QWidget *frmPlot61::buildGrapher() {
 
 PlotPane *frmPlot61::buildPlotPane(std::unique_ptr<Plot> plot) {
     m_plot = std::move(plot);
+    m_plot->adopt(m_lastSamples);
     if (!std::exchange(m_hasPlotted, true))
         m_plot->settings.zero = PlotScale::height / 2;
     auto *pane = new PlotPane(m_workbench, *m_plot);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "project/servicios61.h"
+#include "target/trace/recording.h"
 
 #include <QDialog>
 #include <QPointer>
@@ -44,6 +45,7 @@ private:
     Workbench &m_workbench;
     PortOwner Operacion = PortOwner::Nobody;
     std::unique_ptr<Plot> m_plot;
+    Recording m_lastSamples; ///< closing the window does not lose them; only "Iniciar" does
     std::unique_ptr<Terminal> m_terminal;
     QWidget *m_pane = nullptr;
     QLabel *Labelcomm;

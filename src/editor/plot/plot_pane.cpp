@@ -42,7 +42,7 @@ PlotPane::PlotPane(Workbench &workbench, Plot &plot)
         m_hasNewSamples = true;
         refreshSoon();
     });
-    Dibujamalla();
+    redraw();
 }
 
 /// A field that has the focus finishes its editing when QWidget takes that away.

@@ -40,6 +40,8 @@ public:
     void step();
     bool Adquiriendo() const { return m_source != nullptr; }
     const Recording &recording() const { return m_recording; }
+    /// Takes over the samples of an earlier plot, to save them or to go on behind them.
+    void adopt(const Recording &earlier) { m_recording = earlier; }
     QString message() const { return m_message; }
     int cycles() const { return m_cycles; } ///< of this run, with or without a frame
 

@@ -5,27 +5,39 @@
 
 namespace {
 
-constexpr int densestGrid = 200; // twips
+constexpr int densestGrid = 200;                             // twips
+constexpr int mostLines = PlotScale::span / densestGrid + 2; // the first may lie outside
 
 } // namespace
 
 QList<PlotScale::GridLine> PlotScale::valueLines() const {
-    const double step = valueStep * height / valueRange;
-    const int bottom = -rounded((height - zero) * valueRange / height);
     QList<GridLine> lines;
-    for (int line = 0; rounded(step) >= densestGrid && rounded(line * step) <= height; ++line)
-        lines.append({height - rounded(line * step), decimal(bottom + line * valueStep)});
+    if (rounded(valueStep * height / valueRange) < densestGrid)
+        return lines;
+    const int bottom = -rounded((height - zero) * valueRange / height);
+    for (int line = 0; line < mostLines; ++line) {
+        const double value = bottom + line * valueStep;
+        const int place = rounded(y(value));
+        if (place >= 0 && place <= height)
+            lines.append({place, decimal(value)});
+    }
     return lines;
 }
 
 QList<PlotScale::GridLine> PlotScale::timeLines() const {
-    const double step = timeStep * span / timeRange;
+    QList<GridLine> lines;
+    if (rounded(timeStep * span / timeRange) < densestGrid)
+        return lines;
     // Whole seconds would give the lines of a finer grid the same label.
     const double parts = timeStep == wholePart(timeStep) ? 1 : 1000;
-    const double start = rounded((first - firstSample) * scanTime * parts) / parts;
-    QList<GridLine> lines;
-    for (int line = 0; rounded(step) >= densestGrid && left + line * step <= span; ++line)
-        lines.append({left + rounded(line * step), decimal(start + line * timeStep)});
+    const double edge = (first - firstSample) * scanTime;
+    const double start = rounded(edge * parts) / parts;
+    for (int line = 0; line < mostLines; ++line) {
+        const double time = start + line * timeStep;
+        const int place = rounded(left + (time - edge) * span / timeRange);
+        if (place >= left && place <= span)
+            lines.append({place, decimal(time)});
+    }
     return lines;
 }
 

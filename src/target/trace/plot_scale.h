@@ -18,7 +18,8 @@ struct PlotScale {
         int place;
         QString label;
     };
-    /// From the bottom up, and from the left. None when they would be too dense.
+    /// From the bottom up, and from the left, each exactly where its label says. None when they
+    /// would be too dense.
     QList<GridLine> valueLines() const;
     QList<GridLine> timeLines() const;
 

@@ -55,6 +55,19 @@ TEST(PlotScale, LaysOutGridBitsAndScrolling) {
                 ElementsAre(112, -68, 7));
 }
 
+TEST(PlotScale, ACurveMeetsTheLineOfItsValueAndTimeHoweverItIsScrolled) {
+    PlotScale scale{
+        .valueRange = 10, .valueStep = 1, .timeRange = 4, .timeStep = 1, .scanTime = .2};
+    for (; scale.first < 10; ++scale.first, scale.zero += 130) {
+        ASSERT_GE(scale.valueLines().size(), 10);
+        for (const auto &[place, label] : scale.valueLines())
+            EXPECT_NEAR(place, scale.y(label.toInt()), 1);
+        ASSERT_GE(scale.timeLines().size(), 3);
+        for (const auto &[place, label] : scale.timeLines())
+            EXPECT_NEAR(place, scale.x(PlotScale::firstSample + 5 * label.toInt()), 1);
+    }
+}
+
 TEST(TracePlotter, PlotsAVariableBehindAStateAndSavesIt) {
     TracedLight t(Road::NewBoard);
     t.burn();
