@@ -67,6 +67,17 @@ ControlView comboView(const Control &control, Dialogo61 &dialogo) {
             }};
 }
 
+/// An arrow chooses the option that it goes to. Qt does that only in groups of its own.
+class OptionButton : public QRadioButton {
+protected:
+    void keyPressEvent(QKeyEvent *event) override {
+        QRadioButton::keyPressEvent(event);
+        auto *reached = qobject_cast<QRadioButton *>(window()->focusWidget());
+        if (reached && reached != this && !reached->isChecked())
+            reached->click();
+    }
+};
+
 ControlView buttonView(QAbstractButton *button, const Control &control, Dialogo61 &dialogo) {
     if (control.kind == Tipocontrol::CHK)
         QObject::connect(button, &QAbstractButton::toggled, button,
@@ -183,7 +194,7 @@ ControlView viewOfKind(const Control &control, Dialogo61 &dialogo) {
     case Tipocontrol::CHK:
         return buttonView(new QCheckBox, control, dialogo);
     case Tipocontrol::OPT:
-        return buttonView(new QRadioButton, control, dialogo);
+        return buttonView(new OptionButton, control, dialogo);
     case Tipocontrol::VLR:
         return valueView(control, dialogo);
     case Tipocontrol::LST:

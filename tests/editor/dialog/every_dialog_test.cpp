@@ -10,9 +10,11 @@
 #include <QAccessible>
 #include <QApplication>
 #include <QLabel>
+#include <QRadioButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QTabWidget>
+#include <QTest>
 
 // Every page of every dialog of the table, in a small font and in a large one. With ZVD_PICTURES
 // naming a folder, a picture of each is left there.
@@ -156,6 +158,21 @@ TEST_P(EveryDialog, HasItsOwnSizeWhateverWasOpenBefore) {
         window.reject();
     }
     EXPECT_TRUE(sizes.first() == sizes.last());
+}
+
+TEST(DialogOptions, AnArrowChoosesTheNextOne) {
+    TestWorkbench bench;
+    openSample(bench);
+    frmDialog61 window(bench.workbench, dialogCodes(), nullptr);
+    window.mobjDialogo.Abredialogo(u"NUEVO"_s);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    const auto options = window.findChildren<QRadioButton *>();
+    for (const auto &[key, chosen] :
+         {std::pair{Qt::Key_Down, 1}, {Qt::Key_Down, 2}, {Qt::Key_Up, 1}}) {
+        QTest::keyClick(window.focusWidget(), key);
+        for (int option = 0; option < options.size(); ++option)
+            EXPECT_EQ(options[option]->isChecked(), option == chosen);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Points, EveryDialog, testing::Values(9, 12));
