@@ -42,50 +42,51 @@ constexpr Cell singleDeviceNames[] = {
     cell::softwareI2cControl,    cell::softwareI2cPointer,   cell::softwareI2cFarPointer,
     cell::softwareI2cRead,       cell::softwareI2cWrite};
 
-QStringList deviceOperands(const Sistema61 &sistema) {
-    QStringList operands;
-    const auto add = [&](const QString &name, const QString &front = {}, const QString &back = {}) {
-        operands += name.isEmpty() ? QString() : bracketed(front + name + back);
-    };
-    for (const Cell place : singleDeviceNames)
-        add(sistema[place]);
-    add(sistema[cell::coldStartFlag], u"FRIO_"_s);
-    add(sistema[cell::lowVoltageFlag], u"PULSO_"_s);
+QString systemOperand(const QString &name, const QString &front = {}, const QString &back = {}) {
+    return name.isEmpty() ? QString() : bracketed(front + name + back);
+}
 
+QStringList timeBaseOperands(const Sistema61 &sistema) {
     const TimeBaseSettings timeBase = readTimeBase(sistema);
-    for (const QString &clock : timeBase.clocks) {
-        add(clock);
-        add(clock, timeBase.counterPrefix + u'_');
-    }
-    for (const auto &names : {timeBase.pulses, timeBase.ticks})
-        std::ranges::for_each(names, add);
-    for (const QString &name :
-         {timeBase.clockRegister, timeBase.pulseRegister, timeBase.tickRegister})
-        add(name);
+    QStringList operands{systemOperand(timeBase.clockRegister),
+                         systemOperand(timeBase.pulseRegister),
+                         systemOperand(timeBase.tickRegister)};
+    for (const QString &clock : timeBase.clocks)
+        operands << systemOperand(clock) << systemOperand(clock, timeBase.counterPrefix + u'_');
+    for (int at = 0; at < TimeBaseSettings::pulseCount; ++at)
+        operands << systemOperand(timeBase.pulses[at]) << systemOperand(timeBase.ticks[at]);
+    return operands;
+}
 
-    const auto addRegister = [&add](const QString &name) {
-        add(name, {}, u"H"_s);
-        add(name, {}, u"L"_s);
-    };
+QStringList timerOperands(const Sistema61 &sistema) {
+    QStringList registers, flags, operands;
     for (const TimerSettings &timer : readTimers(sistema)) {
-        addRegister(timer.counterName);
-        addRegister(timer.moduloName);
-        for (const QString &flag : {timer.overflowFlag, timer.pauseFlag, timer.resetFlag})
-            add(flag);
+        registers << timer.counterName << timer.moduloName;
+        flags << timer.overflowFlag << timer.pauseFlag << timer.resetFlag;
         for (const TimerChannelSettings &channel : timer.channels) {
-            addRegister(channel.registerName);
-            for (const QString &ending : {QString(), u"_ENAB"_s, u"_CTRL"_s})
-                add(channel.eventFlag, {}, ending);
-            add(channel.maximumFlag);
-            add(channel.toggleFlag);
+            registers << channel.registerName;
+            flags << channel.eventFlag << channel.maximumFlag << channel.toggleFlag;
+            operands << systemOperand(channel.eventFlag, {}, u"_ENAB"_s)
+                     << systemOperand(channel.eventFlag, {}, u"_CTRL"_s);
         }
     }
-
-    for (int point = 0; point < Display::mostDigits; ++point)
-        add(sistema[inPairs(cell::displayPoints, point)]);
-    for (int field = 0; field < visualizerCount; ++field)
-        add(sistema[cell::formatPointerPrefix], {}, u'_' + decimal(field));
+    for (const QString &name : registers)
+        operands << systemOperand(name, {}, u"H"_s) << systemOperand(name, {}, u"L"_s);
+    for (const QString &name : flags)
+        operands << systemOperand(name);
     return operands;
+}
+
+QStringList deviceOperands(const Sistema61 &sistema) {
+    QStringList operands{systemOperand(sistema[cell::coldStartFlag], u"FRIO_"_s),
+                         systemOperand(sistema[cell::lowVoltageFlag], u"PULSO_"_s)};
+    for (const Cell place : singleDeviceNames)
+        operands += systemOperand(sistema[place]);
+    for (int point = 0; point < Display::mostDigits; ++point)
+        operands += systemOperand(sistema[inPairs(cell::displayPoints, point)]);
+    for (int field = 0; field < visualizerCount; ++field)
+        operands += systemOperand(sistema[cell::formatPointerPrefix], {}, u'_' + decimal(field));
+    return operands + timeBaseOperands(sistema) + timerOperands(sistema);
 }
 
 constexpr struct {

@@ -78,6 +78,8 @@ void ChoiceBox::keyPressEvent(QKeyEvent *event) {
     const QString typed = event->text().trimmed();
     if (!typed.isEmpty() && typed.front().isPrint())
         m_prompts.message({.text = u"Elija una de las Opciones Propuestas"_s});
+    else if (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab)
+        event->ignore(); // with Control it turns the page; Qt would search the items for it
     else
         QComboBox::keyPressEvent(event);
 }

@@ -107,6 +107,13 @@ TEST_F(DialogWindow, RowsComeAndGoUnderTheUsersHand) {
     EXPECT_FALSE(part<QRadioButton>("Optiondlg_0").isChecked());
 }
 
+TEST_F(DialogWindow, ControlTabTurnsThePageFromAList) {
+    part("Combodlg_0").setFocus();
+    QTest::sendKeyEvent(QTest::Click, window.focusWidget(), Qt::Key_Tab, u"\t"_s,
+                        Qt::ControlModifier);
+    EXPECT_EQ(window.findChild<QTabWidget *>()->currentIndex(), 1);
+}
+
 TEST_F(DialogWindow, ListsTakeChoicesAndNoTyping) {
     part("Combodlg_0").setFocus();
     key(Qt::Key_Down);
