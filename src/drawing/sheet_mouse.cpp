@@ -19,10 +19,16 @@ namespace {
 using SheetWire = Alambrado61::Wire;
 
 Hit hitTest(Workbench &workbench, QPoint place, PlaceAt placeAt = PlaceAt::FittingBlock) {
-    workbench.cursor.Coordenadax = place.x();
-    workbench.cursor.Coordenaday = place.y();
-    return Ubica(workbench.cursor, *workbench.alambrado, workbench.componentes,
-                 workbench.open.programa, placeAt);
+    constexpr int nameOverhang = 30; // its letters reach that far above the cells of its wire
+    const bool onNames = place.x() < sheet::columnLeft(level::first)
+                         || (place.x() >= sheet::outputNames && place.x() < sheet::outputEnd);
+    Ubicacion61 &cursor = workbench.cursor;
+    cursor.Coordenadax = place.x();
+    cursor.Coordenaday = place.y() + (onNames ? nameOverhang : 0);
+    const Hit hit = Ubica(cursor, *workbench.alambrado, workbench.componentes,
+                          workbench.open.programa, placeAt);
+    cursor.Coordenaday = place.y(); // where the click is repeated
+    return hit;
 }
 
 // --- Operands

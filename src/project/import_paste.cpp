@@ -31,7 +31,7 @@ public:
           m_programa(program.programa),
           m_prompts(prompts) {}
 
-    void run() {
+    bool run() {
         for (const ImportRow &row : m_import.rows)
             if (row.kind == Kind::Configuration)
                 pasteSettings(row);
@@ -48,10 +48,12 @@ public:
         }
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
+        return m_whole;
     }
 
 private:
     void refuse(const QString &text) {
+        m_whole = false;
         m_prompts.message({.text = text, .icon = Prompts::Icon::Exclamation});
     }
     void refusePart(const QString &part) { refuse(u"No se Puede Pegar "_s + part); }
@@ -289,10 +291,11 @@ private:
     Sistema61 &m_sistema;
     Programa61 &m_programa;
     Prompts &m_prompts;
+    bool m_whole = true;
 };
 
 } // namespace
 
-void Procesaimportacion(const Import &import, ProgramDocument &program, Prompts &prompts) {
-    Paste(import, program, prompts).run();
+bool Procesaimportacion(const Import &import, ProgramDocument &program, Prompts &prompts) {
+    return Paste(import, program, prompts).run();
 }

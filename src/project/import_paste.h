@@ -3,5 +3,5 @@
 #include "project/import_selection.h"
 
 /// Takes the parts that have a mode over into the program. What doesn't fit is told to the user and
-/// leaves its place as it was.
-void Procesaimportacion(const Import &import, ProgramDocument &program, Prompts &prompts);
+/// leaves its place as it was. False: there was such a part.
+bool Procesaimportacion(const Import &import, ProgramDocument &program, Prompts &prompts);

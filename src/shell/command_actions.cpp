@@ -15,6 +15,8 @@
 void CommandActions::fill(QMenuBar &bar) {
     for (const MenuEntry &menu : menuTable())
         add(bar, menu, menu.servesComponents);
+    for (const MenuEntry &key : keyTable())
+        add(*bar.window(), key, key.servesComponents);
 }
 
 void CommandActions::fill(QToolBar &toolbar) {

@@ -143,6 +143,11 @@ const QList<MenuEntry> &menuTable() {
     return menus;
 }
 
+const QList<MenuEntry> &keyTable() {
+    static const QList<MenuEntry> keys{{.command = u"Ayudacontexto"_s, .servesComponents = true}};
+    return keys;
+}
+
 const QList<ToolbarButton> &toolbarTable() {
     const ToolbarButton separator;
     static const QList<ToolbarButton> buttons{

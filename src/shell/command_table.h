@@ -43,6 +43,8 @@ struct MenuEntry {
     bool servesComponents = false; ///< of the bar: all others are locked while one is edited
 };
 const QList<MenuEntry> &menuTable();
+/// The commands that only their keys run.
+const QList<MenuEntry> &keyTable();
 
 struct ToolbarButton {
     QString key = {}; ///< name of its control; empty: a separator

@@ -19,7 +19,12 @@ bool onProgramTab(const Desk &desk) {
     return desk.workbench.explorer->Tabselec == Tab::Programa;
 }
 
-void showHelp(Desk &desk) {
+void showContents(Desk &desk) {
+    desk.help.showPage(HelpWindow::contents);
+}
+
+/// Of the window in use; on a sheet, of the cursor's block.
+void showContextHelp(Desk &desk) {
     const auto *child = qobject_cast<const ChildWindow *>(desk.area.activeChild());
     const int context = child ? child->helpContext() : 0;
     desk.help.showPage(context > 0 ? context : HelpWindow::contents);
@@ -39,9 +44,9 @@ QList<Command> windowCommands() {
          hasFrames},
 
         {u"Ayuda"_s, u"A&yuda"_s},
-        {.name = u"Contenido"_s,
-         .text = u"Contenido"_s,
-         .run = showHelp,
+        {.name = u"Contenido"_s, .text = u"Contenido"_s, .run = showContents, .whileBusy = true},
+        {.name = u"Ayudacontexto"_s,
+         .run = showContextHelp,
          .keys = QKeySequence::HelpContents,
          .whileBusy = true},
         {u"Indice"_s, u"Indice"_s, [](Desk &desk) { desk.help.showIndex(); }},

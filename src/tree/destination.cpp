@@ -58,13 +58,14 @@ std::optional<Destination> destinationOfOperand(const Nodosarbol &tree, const Si
                                                 const Programa61 &programa,
                                                 const Ubicacion61 &cursor) {
     constexpr qsizetype typeLength = 3;
+    constexpr QStringView stateSelector = u"SEMA";
     const QString &operand = cursor.Tipovariable;
     if (operand.size() <= typeLength)
         return {};
     const QString name = operand.chopped(typeLength);
     const QChar kind = operand[operand.size() - 2];
 
-    if (operand == u"SEL ESTADO1AQ")
+    if (programa.Main(Programa61::Instruction, cursor.Puntero).startsWith(stateSelector))
         return sheetDestination(
             tree,
             segmentOfSequence(sistema, programa.Main(Programa61::OperandValue, cursor.Puntero)));

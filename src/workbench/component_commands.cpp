@@ -88,8 +88,11 @@ void pasteText(Workbench &workbench, const QString &text, const QString &name) {
     emit workbench.servicios.closeDialog();
     returnToSheets(workbench); // an editor would store its old text over the new one
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);
+    const ProgramSnapshot before(open.programa, sheet);
     if (!Pegaobjetos(*component, name, open, workbench.cursor.Puntero, workbench.prompts))
         return;
+    workbench.undo.stage(before);
+    workbench.undo.commitIfLeft(open.programa);
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);
     closePlaces(workbench);
     showChangedProgram(workbench, component->block(ownRecord) ? sheet : treeKey::root);

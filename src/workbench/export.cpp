@@ -32,6 +32,12 @@ QString lastImage(const Workbench &workbench) {
     return workbench.folders.path(u"X.Sx"_s);
 }
 
+/// The folders of the exports are not where a user would look for them.
+bool tellWritten(Workbench &workbench, const QString &path) {
+    workbench.servicios.Mensaje(u"ARCHIVO GUARDADO  "_s + path);
+    return true;
+}
+
 } // namespace
 
 bool canExportAssembly(const Workbench &workbench) {
@@ -52,7 +58,8 @@ bool Guardarasm(Workbench &workbench, const QString &shownText) {
                                        .folder = workbench.folders.path(u"Asm"_s),
                                        .name = exportName(workbench)},
                                       u".ASM"_s);
-    return !path.isEmpty() && saveTypedText(path, shownText, workbench.prompts);
+    return !path.isEmpty() && saveTypedText(path, shownText, workbench.prompts)
+           && tellWritten(workbench, path);
 }
 
 bool Guardars19(Workbench &workbench) {
@@ -70,7 +77,7 @@ bool Guardars19(Workbench &workbench) {
     if (path.isEmpty())
         return false;
     if (copyFile(lastImage(workbench), path))
-        return true;
+        return tellWritten(workbench, path);
     showWriteError(workbench.prompts);
     return false;
 }
@@ -79,5 +86,6 @@ bool Generareporte(Workbench &workbench) {
     const QString path = workbench.prompts.saveFile({.filter = u"Reportes (*.Rpt)|*.Rpt"_s,
                                                      .folder = workbench.folders.path(u"Zvd"_s),
                                                      .name = exportName(workbench) + u".Rpt"_s});
-    return !path.isEmpty() && Guardareporte(path, workbench.open.sistema, workbench.prompts);
+    return !path.isEmpty() && Guardareporte(path, workbench.open.sistema, workbench.prompts)
+           && tellWritten(workbench, path);
 }

@@ -30,11 +30,13 @@ std::optional<Import> chooseImport(Workbench &workbench) {
 
 void pasteImport(Workbench &workbench, Import &import) {
     emit workbench.servicios.aboutToRead();
-    workbench.undo.push(ProgramSnapshot(workbench.open.programa, treeKey::root));
-    Procesaimportacion(import, workbench.open, workbench.prompts);
+    workbench.undo.stage(ProgramSnapshot(workbench.open.programa, treeKey::root));
+    const bool whole = Procesaimportacion(import, workbench.open, workbench.prompts);
+    workbench.undo.commitIfLeft(workbench.open.programa);
     Dispositivosvariables(workbench.open.programa, workbench.open.sistema, workbench.folders,
                           workbench.prompts);
     edited(workbench, Edit::Configuration);
     Seleccionamenu(workbench, treeKey::root);
-    workbench.servicios.Mensaje(u"SEGMENTOS IMPORTADOS"_s);
+    workbench.servicios.Mensaje(whole ? u"SEGMENTOS IMPORTADOS"_s
+                                      : u"QUEDARON SEGMENTOS SIN IMPORTAR"_s);
 }

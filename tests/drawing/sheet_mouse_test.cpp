@@ -75,6 +75,17 @@ TEST_F(SheetMouse, LookingChangesNothing) {
     EXPECT_EQ(workbench.undo.size(), steps);
 }
 
+TEST_F(SheetMouse, ANameIsHitFromItsWireToTheTopOfItsLetters) {
+    draw(u"96"_s);
+    for (const Alambrado61::Wire &wire : workbench.alambrado->wires())
+        for (const int above : {0, 170}) {
+            cursor.Indicevar = -1;
+            EXPECT_EQ(pointAt(workbench, {name(0, wire.operand).x(), wire.y1 - above}),
+                      Pointed::Name);
+            EXPECT_EQ(cursor.Indicevar, wire.operand);
+        }
+}
+
 TEST_F(SheetMouse, ALinkedInputGetsItsOwnWireWithAName) {
     draw(u"96+48"_s);
     chooser.choices = {{{u"LISTO"_s}}};

@@ -96,6 +96,19 @@ TEST_F(DrawingMenus, ANewStateGoesOnlyIntoTheStateThatIsPointedAt) {
     EXPECT_TRUE(reached.startsWith(u"068=Vaciado")) << reached;
 }
 
+TEST_F(DrawingMenus, TheSelectorOfASequenceLeadsToItsFirstState) {
+    nameSequence(workbench.open.sistema, 0, u"CICLO_SEC_1"_s, {u"REPOSO"_s});
+    edited(workbench, Edit::Configuration);
+    draw(u"32"_s);
+    programa.Main(Programa61::OperandValue, block(0).row, u"[CICLO_SEC_1]"_s);
+    QString reached;
+    QObject::connect(&workbench.servicios, &Servicios61::placeChosen,
+                     [&](const Place &place) { reached = place.caption; });
+    prompts.reply(QStringList{u"Abrir Destino"_s});
+    showMenuAt(body(0));
+    EXPECT_TRUE(reached.startsWith(u"066=Reposo")) << reached;
+}
+
 TEST_F(DrawingMenus, AnIconOffersWhatItsDeviceHas) {
     const QString enabler = u"Activar Habilitador"_s, other = u"Mostrar DV Alterno"_s,
                   operands = u"Cambiar Operandos"_s;

@@ -115,6 +115,10 @@ TEST_F(GridWindow, F1ExplainsThePageInSight) {
     EXPECT_EQ(explained(), u"pagina_eventos.md");
     clickAt(3, 1); // shows the routines to choose from
     EXPECT_EQ(explained(), u"pagina_estructura.md");
+
+    window.findChild<QAction *>(u"Contenido"_s)->trigger();
+    EXPECT_EQ(control<QTextBrowser>(window, u"Textoayuda"_s).source().fileName(),
+              u"primeros_pasos.md");
 }
 
 TEST_F(GridWindow, KindsOfCellsAreToldApartAndReadableInBothThemes) {

@@ -12,6 +12,7 @@
 #include "workbench/edited.h"
 #include "workbench/grid_editing.h"
 #include "workbench/navigation.h"
+#include "workbench/program_edits.h"
 
 #include <gmock/gmock.h>
 
@@ -104,6 +105,9 @@ TEST_F(ComponentCommands, ARoutineAndItsTasksGoToANewProgramUnderAnotherName) {
     EXPECT_EQ(board.lights(), "0");
     board.pass(1.4);
     EXPECT_EQ(board.lights(), "01");
+
+    undoChange(workbench);
+    EXPECT_EQ(programa.Cantidadmain(), 1) << "the paste is a step of its own";
 }
 
 TEST_F(ComponentCommands, APeripheralIsTakenFromTheGroupThatServesIt) {

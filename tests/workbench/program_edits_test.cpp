@@ -37,9 +37,24 @@ TEST_F(WholeImport, MakesTheFirmwareOfEverySample) {
             if (import->rows[row].kind == ImportRow::Kind::Group)
                 Seleccionaimportacion(*import, row);
         pasteImport(workbench, *import);
+        EXPECT_EQ(workbench.servicios.Mensaje(), u"SEGMENTOS IMPORTADOS");
         workbench.servicios.path = folder.filePath(u"importado.Zvd"_s);
         EXPECT_TRUE(builtImage() == image);
     }
+}
+
+TEST_F(WholeImport, ATaskWithoutAPlaceIsNoSuccess) {
+    startProgram();
+    ASSERT_TRUE(Abrirprograma(workbench, folder.filePath(u"Zvd/01_Parpadeo.Zvd"_s)));
+    prompts.reply(folder.filePath(u"Zvd/02_Luz_de_escalera.Zvd"_s));
+    Import import = chooseImport(workbench).value();
+    for (ImportRow &row : import.rows)
+        if (row.name == u"ILUMINACION")
+            row.mode = ImportMode::Reemplaza;
+    prompts.reply(Prompts::Answer::Ok);
+    pasteImport(workbench, import);
+    EXPECT_EQ(workbench.servicios.Mensaje(), u"QUEDARON SEGMENTOS SIN IMPORTAR");
+    EXPECT_TRUE(workbench.undo.empty());
 }
 
 } // namespace

@@ -85,6 +85,12 @@ OperandChoice addressIn(Workbench &workbench, const PickedName &name) {
     return {withOffset(name.text, offset.value_or(0))};
 }
 
+bool hasLength(const Sistema61 &sistema, const PickedName &name) {
+    if (name.key == Clavemenu::FLS)
+        return Listamemoria(sistema, MemoryListed::FlashVectors).contains(name.text);
+    return entryOf(sistema, name).has_value();
+}
+
 OperandChoice lengthOf(Workbench &, const PickedName &name) {
     return {u"LV["_s + name.text + u']'};
 }

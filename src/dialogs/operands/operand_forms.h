@@ -12,6 +12,9 @@ OperandChooser::Choice itemOf(Workbench &workbench, const PickedName &name);
 OperandChooser::Choice indexedItemOf(Workbench &workbench, const PickedName &name);
 /// "{{:TEXTO:} + !3}": its address and any offset.
 OperandChooser::Choice addressIn(Workbench &workbench, const PickedName &name);
+/// Of a name from the lists of vectors: the build knows only the lengths of those that the user has
+/// declared in the chip's own memory.
+bool hasLength(const Sistema61 &sistema, const PickedName &name);
 OperandChooser::Choice lengthOf(Workbench &workbench, const PickedName &name); ///< "LV[TEXTO]"
 OperandChooser::Choice maskOf(Workbench &workbench, const PickedName &name);   ///< "MK[TEXTO]"
 

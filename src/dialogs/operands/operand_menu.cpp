@@ -117,15 +117,15 @@ private:
     }
 
     MenuItems valueMenu() {
-        const NameMenu memory{{VAR, VEC, FLS, TAB}};
         MenuItems commands{{valueCaption, [this] { m_choice = askLiteral(m_workbench); }},
                            search({{DEF, VAL, CTE}})};
         if (!Listaconstantes(m_workbench.open.sistema).isEmpty())
             commands += change({{CTE}});
-        commands << add([this] { declareConstant(m_workbench); })
-                 << commandItem(u"Dirección ..."_s, poppingUp(formed(memory, addressIn)))
-                 << commandItem(u"Longitud ..."_s, poppingUp(formed(memory, lengthOf)))
-                 << commandItem(u"Mascara ..."_s, poppingUp(formed(memory, maskOf)));
+        commands << add([this] {
+            declareConstant(m_workbench);
+        }) << commandItem(u"Dirección ..."_s, poppingUp(formed({{VAR, VEC, FLS, TAB}}, addressIn)))
+                 << commandItem(u"Longitud ..."_s, poppingUp(measured(lengthOf)))
+                 << commandItem(u"Mascara ..."_s, poppingUp(measured(maskOf)));
         return sections(
             {pasted({{DEF, VAL, CTE}}), {item(formed({{VAL, CTE}}, itemOf))}, commands});
     }
@@ -203,6 +203,15 @@ private:
         return nameItems(m_workbench, m_place, names, [this, form](const PickedName &name) {
             return [this, form, name] { m_choice = form(m_workbench, name); };
         });
+    }
+
+    MenuItems measured(Form form) {
+        return nameItems(m_workbench, m_place, {{VEC, FLS}},
+                         [this, form](const PickedName &name) -> MenuAction {
+                             if (!hasLength(m_workbench.open.sistema, name))
+                                 return {};
+                             return [this, form, name] { m_choice = form(m_workbench, name); };
+                         });
     }
 
     MenuItems workedOn(const NameMenu &names, MenuAction (*work)(Workbench &, const PickedName &)) {

@@ -8,6 +8,7 @@
 #include "platform/numbers.h"
 #include "workbench/workbench.h"
 
+#include <QCursor>
 #include <QKeyEvent>
 
 #include <algorithm>
@@ -88,6 +89,9 @@ void DeviceIcon::mouseDoubleClickEvent(QMouseEvent *event) {
 
 void DeviceIcon::contextMenuEvent(QContextMenuEvent *) {
     showIconMenu(m_workbench, m_icon);
+    // Nobody tells that the pointer has left while the menu held it.
+    setAttribute(Qt::WA_UnderMouse, rect().contains(mapFromGlobal(QCursor::pos())));
+    update();
 }
 
 void DeviceIcon::keyPressEvent(QKeyEvent *event) {

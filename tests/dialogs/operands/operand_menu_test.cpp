@@ -193,6 +193,18 @@ TEST_F(OperandMenus, MakeFormsOfNames) {
     EXPECT_EQ(click(), u"{{:(TOPE):} + !1}");
 }
 
+TEST_F(OperandMenus, OfferOnlyLengthsThatTheBuildKnows) {
+    pointAtValue();
+    pick(u"Longitud ..."_s).cancel();
+    click();
+    QStringList offered;
+    for (const Prompts::Item &list : user.menus.last())
+        for (const Prompts::Item &name : list.items)
+            if (name.enabled)
+                offered += name.text;
+    EXPECT_EQ(offered.join(u' '), u"COLA UNO TEXTO");
+}
+
 TEST_F(OperandMenus, AskForAValueFromWhatTheOperandIsWorth) {
     pointAtValue(u"(TOPE)"_s);
     pick(u"Valor ..."_s).reply(Typed{});
