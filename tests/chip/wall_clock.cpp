@@ -1,5 +1,6 @@
 #include "chip/wall_clock.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace gp32 {
@@ -25,14 +26,13 @@ WallClock::WallClock(TestChip &chip, std::function<void()> before, std::function
 void WallClock::catchUp() {
     if (m_before)
         m_before();
-    ChipTime behind = m_origin + m_elapsed.nsecsElapsed() * 1ns - m_chip.now();
-    if (behind > longestCatchUp || behind < -longestCatchUp) { // or a test has run it ahead
-        const ChipTime kept = behind > 0s ? longestCatchUp : slice;
-        m_origin -= behind - kept;
-        behind = kept;
-    }
-    if (behind > 0s)
-        m_chip.run(behind);
+    const ChipTime behind = m_origin + m_elapsed.nsecsElapsed() * 1ns - m_chip.now();
+    // A chip that is ahead has been run by a test, or by another clock: this one goes on from
+    // there.
+    const ChipTime kept = std::clamp<ChipTime>(behind, 0s, longestCatchUp);
+    m_origin -= behind - kept;
+    if (kept > 0s)
+        m_chip.run(kept);
     if (m_between && m_chip.now() - m_lastCall >= slice) {
         m_lastCall = m_chip.now();
         m_between();

@@ -8,21 +8,35 @@ from desktop import wait_for
 
 
 class Chip:
-    """It starts with an image in its flash, as another programmer would have left it there."""
+    """It starts blank, with the cable on the monitor's pin; or with an image in its flash, as another
+    programmer would have left it there, and the cable on its serial port."""
 
-    def __init__(self, desktop, image, pin):
+    def __init__(self, desktop, pin, image=None):
+        self._cable = desktop.cable
         self._log = desktop.home / "chip.log"
+        start = ["--image", image] if image else ["--monitor"]
         with self._log.open("w") as log:
-            self._process = desktop.start(desktop.build / "bin/gp32", "--image", image, "--serial", "E0,E1",
+            self._process = desktop.start(desktop.build / "bin/gp32", *start, "--serial", "E0,E1",
                                           "--watch", pin, stdin=subprocess.PIPE, stdout=log, text=True)
-        port = wait_for("the chip's port", lambda: re.search(r'ZVD_PORTS="1=(.+)"', self.said()))
-        desktop.cable.symlink_to(port[1])
+        ports = wait_for("the chip's ports", lambda: re.search(r'ZVD_PORTS="(.+)"', self.said()))
+        self._ports = re.findall(r"\d=([^,]+)", ports[1])  # the serial port's is the first
+        self._cable.symlink_to(self._ports[-1])
+
+    def move_cable_to_serial_port(self):
+        self._cable.unlink()
+        self._cable.symlink_to(self._ports[0])
 
     def said(self):
         return self._log.read_text()
 
     def tell(self, line):
         print(line, file=self._process.stdin, flush=True)
+
+    def switch(self, supply):
+        """The chip obeys its lines in turn, so the answer to a second one says that it is on, or off."""
+        known = len(self.said())
+        self.tell(f"{supply}\nshow 0040 1")
+        wait_for(f"the supply to be {supply}", lambda: "0040:" in self.said()[known:])
 
     def see_blinking(self, seconds):
         """From now on, until the pin has kept three levels in a row for that much of the chip's own time."""

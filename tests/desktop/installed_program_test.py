@@ -1,4 +1,4 @@
-"""From the first start of the installed program to a pin that follows a changed block.
+"""From the first start of the installed program and a blank chip to a pin that follows a changed block.
 
 Takes the build folder.
 """
@@ -15,9 +15,12 @@ FIRST_OPERAND = (100, 14)  # on a sheet
 def a_changed_block_reaches_the_pin(user):
     steps.first_start(user)
     steps.open_sample(user, "01_Parpadeo")
-    chip = Chip(user, steps.build_with_bootloader(user), "B0")
-    steps.burn(user, chip)
+    chip = Chip(user, "B0")
+    steps.choose_monitor_cable(user)
+    steps.build_with_bootloader(user)
+    steps.burn_in_monitor_mode(user, chip)
     chip.see_blinking(0.8)
+    chip.move_cable_to_serial_port()
 
     user.click(at=FIRST_OPERAND, **steps.SHEET)
     user.pick("Banderas de Tiempo", "[PULSO_0.4SEG]")
@@ -27,7 +30,7 @@ def a_changed_block_reaches_the_pin(user):
     user.command("Archivo", "Guardar")
     wait_for("the document to be saved", lambda: document.read_bytes() != delivered)
     steps.build(user)
-    steps.burn(user, chip)
+    steps.burn(user, "Actualizar Programa en MCU")
     chip.see_blinking(0.2)
 
     user.command("Archivo", "Salir")

@@ -90,8 +90,8 @@ def sequence(user):
 
 def burning_and_watching(user):
     steps.open_sample(user, "03_Contador")
-    chip = Chip(user, steps.build_with_bootloader(user), "B0")
-    steps.burn(user, chip)
+    chip = Chip(user, "B0", steps.build_with_bootloader(user))
+    steps.burn(user)
     user.click(label="Ocultar el Explorador")  # the values of the outputs stand far right
     user.say("Un microcontrolador nuevo recibe el bootloader una vez, en modo monitor: la ayuda dice cómo.")
     user.say("Desde entonces basta un adaptador serial en PTE0 y PTE1. El asistente dice si lo encontró.")
@@ -108,7 +108,7 @@ def burning_and_watching(user):
     choose(user, "Variable Final", "BANDERAS")
     accept(user)
     user.say("Este botón compila el programa, lo graba y lo verifica.")
-    steps.burn(user, chip)
+    steps.burn(user)
     user.point(at=(200, 16), **steps.MESSAGE)
     user.say("El microcontrolador ya trabaja. Ahora pida sus valores.")
     user.click(text="Emulacion de variables")

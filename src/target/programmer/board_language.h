@@ -2,6 +2,8 @@
 
 #include "target/programmer/bytes.h"
 
+#include <chrono>
+
 /// What a programmer board understands; docs/programmer.md tells it whole. A chip with a bootloader
 /// on its own serial port answers the same commands. The high half of the first byte is the
 /// command; the link puts the number of bytes into the low half.
@@ -14,6 +16,9 @@ inline const QByteArray supplyOff = bytesOf({0x40, 0x02, 0x7F});
 inline const QByteArray traceOn = bytesOf({0x40, 0x00, 0x04});
 inline const QByteArray traceOff = bytesOf({0x40, 0x00, 0x00});
 inline const QByteArray monitorBridge = bytesOf({0x40, 0x03, 0x00});
+
+/// The board ends the bridge when this computer has been silent for so long, give or take.
+inline constexpr std::chrono::milliseconds bridgeSilence{2000}, bridgeTolerance{400};
 
 inline constexpr int passOld = 0x50, passNew = 0x30; ///< the two generations differ
 inline constexpr qsizetype longestPassed = 14;

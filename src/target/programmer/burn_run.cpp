@@ -51,13 +51,6 @@ bool BurnRun::holds(int address, const QByteArray &bytes) {
     return outcome == Loader::Outcome::Done;
 }
 
-bool BurnRun::isBlank(int address, qsizetype length) {
-    const bool blank = loader.isBlank(address, length);
-    if (blank)
-        advance(length);
-    return blank;
-}
-
 void BurnRun::failSilent() {
     const bool linkLives = m_pipe == Pipe::Board ? m_link.accepts(boardCommand::traceOff)
                                                  : m_link.context.port.isOpen();

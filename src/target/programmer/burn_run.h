@@ -46,8 +46,6 @@ public:
     void write(int address, const QByteArray &bytes);
     bool holds(int address, const QByteArray &bytes);
     static constexpr qsizetype longestComparison = 16 * 0x80;
-    /// False proves nothing: holds() tells.
-    bool isBlank(int address, qsizetype length);
 
     [[noreturn]] void failSilent();
 

@@ -18,6 +18,10 @@ bool lacksRight(const QString &device) {
 
 Grabacion61::Grabacion61(const LinkContext &linkContext) : context(linkContext) {}
 
+bool Grabacion61::isOnUsb() const {
+    return peer.usb || context.sistema[cell::forcedDelay] == u"1";
+}
+
 QString Grabacion61::openPort(int baud) {
     SerialPort &port = context.port;
     const QString &lines = context.sistema[cell::modemSignals];
@@ -88,8 +92,14 @@ bool Grabacion61::send(const QByteArray &bytes, const QString &shownAs) {
     return true;
 }
 
+bool Grabacion61::canSend() const {
+    const bool bridgeEnds =
+        silentFor() > boardCommand::bridgeSilence - boardCommand::bridgeTolerance;
+    return context.port.isOpen() && !(peer.bridgedBaud > 0 && bridgeEnds);
+}
+
 bool Grabacion61::transmit(const QByteArray &bytes) {
-    if (!context.port.send(bytes).isEmpty())
+    if (!canSend() || !context.port.send(bytes).isEmpty())
         return false;
     m_sentAt = std::max(m_sentAt, timer->now()) + lineTime(bytes.size());
     if (peer.echoes)
@@ -174,7 +184,7 @@ void Grabacion61::collect() {
 Grabacion61::Time Grabacion61::allowed(Time timeout) const {
     constexpr int wirelessFactor = 3;
     const Sistema61 &sistema = context.sistema;
-    if (peer.usb)
+    if (isOnUsb())
         timeout += std::chrono::milliseconds(wholeNumber(sistema[cell::usbDelay]));
     return sistema[cell::wirelessProgramming] == u"1" ? timeout * wirelessFactor : timeout;
 }

@@ -31,9 +31,9 @@ struct Peer {
     int Newprog = 0;                  ///< model of a new board, or of the chip itself; else 0
     int Velocidad = usualSpeedFactor; ///< clock of an old board, in 100 kHz
     int baud = usualBaud;
-    int bridgedBaud = 0; ///< of the chip, while a board is a bridge to its monitor
-    bool echoes = false; ///< what is sent comes back before the reply
-    bool usb = false;
+    int bridgedBaud = 0;     ///< of the chip, while a board is a bridge to its monitor
+    bool echoes = false;     ///< what is sent comes back before the reply
+    bool usb = false;        ///< as the system lists the port
     bool newlyFound = false; ///< an old board sets the firmware type only once
 };
 
@@ -61,6 +61,7 @@ public:
     Image Progr;       ///< last burned; empty: the next update sends every page
 
     bool Programador() const { return context.board.found; }
+    bool isOnUsb() const; ///< by the system's word or the user's
 
     /// Opens the port with the modem lines of the options; `baud` 0 is the speed of the peer.
     /// Answers the system's words for what went wrong.
@@ -79,6 +80,9 @@ public:
     /// Hands them to the system at once, so that a busy computer leaves no gap between them. Of the
     /// bytes of each the console shows `shown` at most.
     bool sendCommands(QList<QByteArray> commands, qsizetype shown);
+    /// False when the port has gone, and after so long a silence that a board may be no bridge any
+    /// more: it would take the bytes of a program for commands.
+    bool canSend() const;
     /// Sends bytes as they are; the console shows the text.
     bool send(const QByteArray &bytes, const QString &shownAs);
 

@@ -92,7 +92,7 @@ Loader::Outcome Loader::write(int address, const QByteArray &bytes) {
         outcome = reply.kind == Reply::Done      ? Outcome::Done
                   : reply.kind == Reply::Refused ? Outcome::Differs
                                                  : compareOnce(address, bytes);
-        if (outcome == Outcome::Done)
+        if (outcome == Outcome::Done || !m_link.canSend())
             break;
     }
     return outcome;
@@ -100,7 +100,8 @@ Loader::Outcome Loader::write(int address, const QByteArray &bytes) {
 
 Loader::Outcome Loader::compare(int address, const QByteArray &bytes) {
     Outcome outcome = compareOnce(address, bytes);
-    for (int attempt = 1; attempt < mostAttempts && outcome != Outcome::Done; ++attempt) {
+    for (int attempt = 1; attempt < mostAttempts && outcome != Outcome::Done && m_link.canSend();
+         ++attempt) {
         m_link.log(u"SE REPITE LA VERIFICACION DE "_s + burnText::address(address));
         outcome = compareOnce(address, bytes);
     }

@@ -71,17 +71,18 @@ private:
     BurnResult perform(const std::function<QString()> &work) {
         const BurnResult result = m_run.perform(work);
         if (!result.succeeded && !m_supply.byHand())
-            finish();
+            finish(!result.erased);
         return result;
     }
 
     /// Whatever happens now, the flash holds what it holds.
-    void finish() {
+    void finish(bool hasProgram = true) {
         try {
             if (std::exchange(m_switched, false))
                 m_supply.restart();
         } catch (const BurnFailure &) {
-            m_link.log(u"APAGUE Y ENCIENDA LA TARJETA PARA QUE EL PROGRAMA ARRANQUE"_s);
+            if (hasProgram)
+                m_link.log(u"APAGUE Y ENCIENDA LA TARJETA PARA QUE EL PROGRAMA ARRANQUE"_s);
         }
     }
 
@@ -111,10 +112,13 @@ private:
             throw BurnFailure{burnText::noResetVector};
     }
 
+    /// What is blank takes no time worth showing.
     qsizetype bytesOfOrder(const Order &order) const {
-        if (order.word == Word::Graba)
-            return m_image.pages(order.numbers[0], order.numbers[1]).size() * Image::pageLength;
-        return order.word == Word::Verifica ? order.numbers[1] - order.numbers[0] + 1 : 0;
+        if (order.word != Word::Graba && order.word != Word::Verifica)
+            return 0;
+        const int first = order.numbers[0], last = order.numbers[1];
+        return std::min<qsizetype>(m_image.pages(first, last).size() * Image::pageLength,
+                                   last - first + 1);
     }
 
     void runUpTo(std::optional<Word> last) {
@@ -145,19 +149,12 @@ private:
 
     void obeyUpTo(std::optional<Word> last) {
         for (const Order &order : m_script.orders) {
-            if (order.word == Word::Apaga)
+            if (order.word != Word::Termina)
                 m_run.heedStop();
-            else if (order.word != Word::Termina)
-                heedStop();
             obey(order);
             if (order.word == last)
                 return;
         }
-    }
-
-    void heedStop() {
-        m_run.heedStop();
-        m_supply.demandBridge(); // the user may have thought about it for a while
     }
 
     /// Before the chip is touched.
@@ -299,7 +296,7 @@ private:
     void burnRange(int first, int last) {
         demand(m_run.loader.start());
         for (const int page : m_image.pages(first, last)) {
-            heedStop();
+            m_run.heedStop();
             const int start = std::max(page, first);
             m_run.write(start, m_image.bytes(start, std::min(page + Image::pageLength - 1, last)));
         }
@@ -308,13 +305,13 @@ private:
     /// Most of a chip is blank, which is seen more quickly than a sum is made.
     void verifyRange(int first, int last, const QString &remark) {
         while (first <= last) {
-            heedStop();
+            m_run.heedStop();
             const bool filled = m_image.fillsPage(Image::pageOf(first));
             int next = Image::pageOf(first) + Image::pageLength;
             while (next <= last && m_image.fillsPage(next) == filled)
                 next += Image::pageLength;
             next = std::min(next, last + 1);
-            if (filled || !m_run.isBlank(first, next - first))
+            if (filled || !m_run.loader.isBlank(first, next - first))
                 compareRange(first, next - 1, remark);
             first = next;
         }
@@ -323,7 +320,7 @@ private:
     /// With a remark a difference does not fail the burn.
     void compareRange(int first, int last, const QString &remark) {
         while (first <= last) {
-            heedStop();
+            m_run.heedStop();
             int length = std::min(last - first + 1, int(BurnRun::longestComparison));
             if (length > Image::pageLength)
                 length -= length % Image::pageLength;

@@ -10,8 +10,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto supplyRises = 100ms;
-/// The board ends the bridge when this computer has been silent for so long, and says so.
-constexpr auto bridgeSilence = 2000ms, bridgeTolerance = 500ms;
 
 std::chrono::milliseconds offTime(const Grabacion61 &link) {
     return std::chrono::milliseconds(wholeNumber(link.context.sistema[cell::powerOffTime]));
@@ -57,11 +55,6 @@ void MonitorSupply::onForMonitor(bool testVoltage, int baud) {
     m_link.Retardo(supplyRises);
 }
 
-void MonitorSupply::demandBridge() const {
-    if (m_bridged && m_link.silentFor() > bridgeSilence - bridgeTolerance)
-        throw BurnFailure{burnText::programmerSilent, true};
-}
-
 void MonitorSupply::removeTestVoltage() {
     if (m_kind != Kind::Board)
         m_link.context.port.setRts(true);
@@ -95,7 +88,9 @@ void MonitorSupply::ask(bool on) {
         throw BurnFailure{burnText::cancelled};
 }
 
+/// The board says when the bridge has ended.
 void MonitorSupply::leaveBridge() {
+    using boardCommand::bridgeSilence, boardCommand::bridgeTolerance;
     if (!std::exchange(m_bridged, false))
         return;
     m_link.Purgapuerto();

@@ -14,9 +14,6 @@ public:
 
     void off();
     void onForMonitor(bool testVoltage, int baud);
-    /// Fails when this computer has been silent for so long that the board may be no bridge any
-    /// more: it would take the bytes of the program for commands.
-    void demandBridge() const;
     void removeTestVoltage();
     /// Off and on again: the chip runs its program.
     void restart();

@@ -23,8 +23,7 @@ bool MonitorWire::enter() {
     m_link.Purgapuerto();
     if (!sendEchoed(Image::blank))
         return false;
-    // Most cables return what they send, and a bridge should not.
-    m_link.peer.echoes = m_link.ComReceiver(1, isBridged() ? 5ms : 100ms).has_value();
+    m_link.peer.echoes = hearsSecondEcho();
     for (int sent = 1; sent < codeLength; ++sent) {
         pause(bitsBehindEcho);
         if (!sendEchoed(Image::blank))
@@ -33,6 +32,13 @@ bool MonitorWire::enter() {
     m_link.ComReceiver(1, 100ms); // a break, which not every driver hands on as a byte
     pause(bitsBehindCommand);
     return answersReading();
+}
+
+/// Most cables return what they send. A bridge should not, and would not outlast a long wait.
+bool MonitorWire::hearsSecondEcho() {
+    if (isBridged())
+        m_link.Retardo(m_link.lineTime(3));
+    return (isBridged() ? m_link.takeReply(1) : m_link.ComReceiver(1, 100ms)).has_value();
 }
 
 /// A cable echoes without any chip, too. And where an echo was miscounted, each cell seems to hold

@@ -22,6 +22,7 @@ public:
     bool run(int address);
 
 private:
+    bool hearsSecondEcho();
     bool answersReading();
     bool sendEchoed(char value);
     std::optional<QByteArray> command(const QByteArray &bytes, qsizetype replyLength = 0);

@@ -48,8 +48,7 @@ bool recordStatus(Grabacion61 &link, const std::optional<QByteArray> &reply) {
 }
 
 bool isUsb(const LinkContext &context) {
-    return context.sistema[cell::forcedDelay] == u"1"
-           || QSerialPortInfo(context.ports.device(context.port.number())).hasVendorIdentifier();
+    return QSerialPortInfo(context.ports.device(context.port.number())).hasVendorIdentifier();
 }
 
 void synchronize(Grabacion61 &link) {
@@ -213,6 +212,6 @@ QString Newfirmware(Grabacion61 &link) {
 }
 
 QString linkDescription(Grabacion61 &link) {
-    const QString Usbprog = link.peer.usb ? u" - USB"_s : QString();
+    const QString Usbprog = link.isOnUsb() ? u" - USB"_s : QString();
     return portName(link.context.ports, link.context.port.number()) + Usbprog + Newfirmware(link);
 }

@@ -89,8 +89,7 @@ TEST_P(EachCable, GetsOverAnyByteThatIsLostOrFlipped) {
     InMonitorMode t(9'830'400, GetParam());
     t.tolerateFaults();
     const int bytes = t.bytesOnTheLine(smallestProgram);
-    const int step = qEnvironmentVariableIsSet("ZVD_EVERY_BYTE") ? 1 : 23;
-    for (int byte = 1; byte <= bytes; byte += step) {
+    for (int byte = 1; byte <= bytes; byte += 23) {
         byte % 2 ? t.target.faults->lose(byte) : t.target.faults->flip(byte);
         t.chip.write(0x9000, {1});
         EXPECT_EQ(t.burn(smallestProgram).text, burnText::burned) << byte;
@@ -155,6 +154,25 @@ TEST_P(EachCable, GoesOnWhenTheUserThinksBetterOfStopping) {
     };
     EXPECT_EQ(t.burn(smallestProgram).text, burnText::burned);
     EXPECT_TRUE(t.holdsOnly(smallestProgram));
+    const QStringList bridgeEnded{u"SE REPITE DESDE EL COMIENZO"_s};
+    EXPECT_EQ(t.target.console.filter(u"SE REPITE"_s),
+              t.target.board ? bridgeEnded : QStringList());
+}
+
+TEST(MonitorBurner, WaitsLongerOnceTheUserSaysThatTheAdapterIsSlow) {
+    InMonitorMode t;
+    t.target.faults->silenceAfter(0);
+    const auto patience = [&] {
+        const double start = t.seconds();
+        EXPECT_EQ(testMonitorMode(t.link, t.script()).text, burnText::monitorSilent);
+        return t.seconds() - start;
+    };
+    searchProgrammer(t.link);
+    t.target.set(cell::dedicatedPort, u"1"_s);
+    t.target.set(cell::usbDelay, u"500"_s);
+    const double usual = patience();
+    t.target.set(cell::forcedDelay, u"1"_s);
+    EXPECT_NEAR(patience() - usual, 2 * 0.5, 0.01) << "in each of two tries";
 }
 
 TEST(MonitorBurner, FindsAByteThatShouldBeBlank) {
