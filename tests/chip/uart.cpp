@@ -16,6 +16,15 @@ void BitSender::send(int bits, int count, ChipTime bitTime) {
     wake();
 }
 
+void BitSender::changeBitTime(ChipTime bitTime) {
+    if (!m_busy || bitTime == m_bitTime)
+        return;
+    const double bitLeft = inSeconds(m_bitEnds - now()) / inSeconds(m_bitTime);
+    m_bitTime = bitTime;
+    m_bitEnds = now() + std::chrono::round<ChipTime>(bitLeft * bitTime);
+    wakeAt(m_bitEnds);
+}
+
 void BitSender::stop() {
     m_busy = false;
     wakeAt(never);
@@ -30,7 +39,8 @@ void BitSender::wake() {
     const bool level = m_bits & 1;
     m_bits >>= 1;
     --m_left;
-    wakeIn(m_bitTime);
+    m_bitEnds = now() + m_bitTime;
+    wakeAt(m_bitEnds);
     m_put(level);
 }
 

@@ -17,6 +17,8 @@ public:
     static constexpr int framed(int data, int dataBits) { return (data | ~0 << dataBits) << 1; }
 
     void send(int bits, int count, ChipTime bitTime);
+    /// For what is left of the bit in work, and for those behind it.
+    void changeBitTime(ChipTime bitTime);
     void stop();
     bool isBusy() const { return m_busy; }
 
@@ -25,7 +27,7 @@ private:
 
     std::function<void(bool)> m_put;
     std::function<void()> m_done;
-    ChipTime m_bitTime{};
+    ChipTime m_bitTime{}, m_bitEnds{};
     int m_bits = 0, m_left = 0;
     bool m_busy = false;
 };

@@ -6,6 +6,8 @@ import subprocess
 
 from desktop import wait_for
 
+SCC2, RECEIVER_ON = 0x14, 0x04
+
 
 class Chip:
     """It starts blank, with the cable on the monitor's pin; or with an image in its flash, as another
@@ -21,6 +23,8 @@ class Chip:
         ports = wait_for("the chip's ports", lambda: re.search(r'ZVD_PORTS="(.+)"', self.said()))
         self._ports = re.findall(r"\d=([^,]+)", ports[1])  # the serial port's is the first
         self._cable.symlink_to(self._ports[-1])
+        if image:
+            wait_for("the bootloader to listen", lambda: self._byte(SCC2) & RECEIVER_ON)
 
     def move_cable_to_serial_port(self):
         self._cable.unlink()
@@ -32,11 +36,15 @@ class Chip:
     def tell(self, line):
         print(line, file=self._process.stdin, flush=True)
 
-    def switch(self, supply):
-        """The chip obeys its lines in turn, so the answer to a second one says that it is on, or off."""
+    def _byte(self, address):
         known = len(self.said())
-        self.tell(f"{supply}\nshow 0040 1")
-        wait_for(f"the supply to be {supply}", lambda: "0040:" in self.said()[known:])
+        self.tell(f"show {address:04X} 1")
+        shown = wait_for("the chip to answer", lambda: re.search(r"\w{4}: (\w\w)", self.said()[known:]))
+        return int(shown[1], 16)
+
+    def switch(self, supply):
+        self.tell(supply)
+        self._byte(SCC2)  # it obeys its lines in turn
 
     def see_blinking(self, seconds):
         """From now on, until the pin has kept three levels in a row for that much of the chip's own time."""

@@ -6,6 +6,7 @@
 
 #include "platform/text.h"
 
+#include <QFile>
 #include <QSocketNotifier>
 
 #include <algorithm>
@@ -53,7 +54,13 @@ namespace {
 int openDevice() {
     const int device = posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
     EXPECT_TRUE(device >= 0 && grantpt(device) == 0 && unlockpt(device) == 0) << strerror(errno);
-    return device;
+    // A test in another process may have just closed a port of this name, and not yet unlocked it.
+    const QString number = QString::fromLocal8Bit(ptsname(device)).section(u'/', -1);
+    if (!QFile::exists(u"/var/lock/LCK..pts_"_s + number))
+        return device;
+    const int another = openDevice();
+    ::close(device);
+    return another;
 }
 
 dev_t idOf(int descriptor) {

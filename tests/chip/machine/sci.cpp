@@ -68,6 +68,11 @@ void Sci::write(int address, int value) {
     updateRequests();
 }
 
+/// A preamble that began on a slow crystal ends at the speed of the PLL.
+void Sci::busClockChanged() {
+    m_sender.changeBitTime(format().bitTime);
+}
+
 void Sci::writeControl1(int value) {
     m_control1 = value;
     if (value & ENSCI) {

@@ -14,6 +14,7 @@ public:
     int peek(int address) const override;
     void wasRead(int address) override;
     void write(int address, int value) override;
+    void busClockChanged() override;
 
 private:
     enum Register { SCC1 = 0x13, SCC2, SCC3, SCS1, SCS2, SCDR, SCBR };
