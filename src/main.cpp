@@ -5,6 +5,7 @@
 #include "shell/guarded_application.h"
 #include "shell/mdifrmppal61.h"
 #include "widgets/desktop_prompts.h"
+#include "widgets/desktop_style.h"
 #include "widgets/window_size.h"
 #include "workbench/link_session.h"
 #include "workbench/session.h"
@@ -13,20 +14,10 @@
 #include <QDir>
 #include <QIcon>
 #include <QLibraryInfo>
-#include <QPalette>
 #include <QScreen>
 #include <QStandardPaths>
 #include <QTimer>
 #include <QTranslator>
-
-/// Not every dark theme has a colour for the hints in empty fields.
-static void showHints() {
-    QPalette colours;
-    QColor hint = colours.color(QPalette::Text);
-    hint.setAlphaF(0.5F);
-    colours.setColor(QPalette::PlaceholderText, hint);
-    QApplication::setPalette(colours);
-}
 
 int main(int argc, char **argv) {
     Q_INIT_RESOURCE(shell);
@@ -34,7 +25,7 @@ int main(int argc, char **argv) {
     application.setApplicationName(Aplicacion::programName);
     application.setDesktopFileName(u"zvd"_s);
     application.setWindowIcon(QIcon(u":/zvd.svg"_s));
-    showHints();
+    application.setStyle(new DesktopStyle);
 
     // What Qt itself shows, such as the columns of a file dialog, is Spanish like the program.
     QTranslator spanish;

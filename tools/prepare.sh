@@ -3,7 +3,7 @@ set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 packages=(g++ cmake ninja-build ccache mold qt6-base-dev qt6-serialport-dev qt6-svg-dev
-          qt6-wayland qt6-translations-l10n)
+          qt6-wayland qt6-translations-l10n qt6-gtk-platformtheme)
 
 say() { printf '%s\n' "$*" >&2; }
 fail() { say "$*"; exit 1; }

@@ -148,11 +148,14 @@ private:
 };
 
 /// Markdown cannot ask for it.
-void giveTablesRoom(const QTextDocument &document) {
+void shapeTables(const QTextBrowser &browser) {
     constexpr qreal padding = 4, margin = 8;
-    for (QTextFrame *frame : document.rootFrame()->childFrames())
+    for (QTextFrame *frame : browser.document()->rootFrame()->childFrames())
         if (auto *table = qobject_cast<QTextTable *>(frame)) {
             QTextTableFormat format = table->format();
+            format.setBorderCollapse(true);
+            format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
+            format.setBorderBrush(browser.palette().brush(QPalette::Disabled, QPalette::Text));
             format.setCellPadding(padding);
             format.setTopMargin(margin);
             format.setBottomMargin(margin);
@@ -183,6 +186,7 @@ HelpWindow::HelpWindow(const Componentes62 &componentes, QWidget *parent)
     m_search->setAccessibleName(m_search->placeholderText());
     m_pages->setObjectName(u"Indiceayuda"_s);
     m_pages->setAccessibleName(u"Páginas de la ayuda"_s);
+    m_pages->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff); // a long title is shortened
     m_text->setObjectName(u"Textoayuda"_s);
     m_text->setAccessibleName(u"Texto de la ayuda"_s);
     constexpr qreal textMargin = 16;
@@ -209,8 +213,7 @@ HelpWindow::HelpWindow(const Componentes62 &componentes, QWidget *parent)
     connect(m_search, &QLineEdit::textChanged, this, &HelpWindow::listMatches);
     connect(m_pages, &QListWidget::currentRowChanged, this, &HelpWindow::openListed);
     connect(m_text, &QTextBrowser::sourceChanged, this, &HelpWindow::select);
-    connect(m_text, &QTextBrowser::sourceChanged, this,
-            [this] { giveTablesRoom(*m_text->document()); });
+    connect(m_text, &QTextBrowser::sourceChanged, this, [this] { shapeTables(*m_text); });
     m_pages->setCurrentRow(0);
 }
 

@@ -13,13 +13,13 @@
 #include "shell/frmvideo.h"
 #include "shell/grid_window.h"
 #include "shell/help_window.h"
+#include "shell/path_box.h"
 #include "shell/sheet_printer.h"
 #include "shell/sheet_windows.h"
 #include "shell/state_diagram.h"
 #include "shell/status_bar.h"
 #include "target/trace/sheet_tracer.h"
 #include "widgets/device_manager.h"
-#include "widgets/twips.h"
 #include "workbench/commands.h"
 #include "workbench/component_commands.h"
 #include "workbench/navigation.h"
@@ -30,24 +30,11 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QLabel>
-#include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QScopeGuard>
 #include <QSessionManager>
 #include <QToolBar>
-
-namespace {
-
-constexpr int pathWidth = 6500; // twips
-
-/// The path box shows the end of a long path, where the name is.
-QString shownPath(const QString &path) {
-    constexpr int shownCharacters = 75;
-    return path.isEmpty() ? QString() : u" ... "_s + lower(right(path, shownCharacters));
-}
-
-} // namespace
 
 MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     : m_workbench(workbench),
@@ -120,13 +107,7 @@ void MDIfrmPpal61::buildToolbar() {
     m_commands.fill(*toolbar);
     toolbar->addSeparator();
 
-    m_path = new QLineEdit;
-    m_path->setObjectName(u"Textpath_0"_s);
-    m_path->setAccessibleName(u"Ruta del programa"_s);
-    m_path->setReadOnly(true);
-    m_path->setFocusPolicy(Qt::NoFocus);
-    m_path->setMaximumWidth(pixels(pathWidth));
-    m_path->setPlaceholderText(u"Programa sin guardar"_s);
+    m_path = new PathBox;
     m_pathPlace = toolbar->addWidget(m_path);
 
     m_banner = new QLabel;
@@ -163,8 +144,7 @@ void MDIfrmPpal61::refresh() {
     const QString &path = servicios.assemblyMode ? servicios.Archivoasm : servicios.path;
     setWindowTitle(path.isEmpty() ? Aplicacion::Aplicacion
                                   : Aplicacion::Aplicacion + u"    [ "_s + path + u" ]"_s);
-    m_path->setText(shownPath(path));
-    m_path->setToolTip(path);
+    m_path->setPath(path);
     m_banner->setText(u"Editando Componente  [  %1  ]"_s.arg(Nombreobjeto(m_workbench)));
     m_bannerPlace->setVisible(editsComponent(m_workbench));
     m_pathPlace->setVisible(!m_bannerPlace->isVisible());

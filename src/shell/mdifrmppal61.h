@@ -5,8 +5,8 @@
 
 #include <QMainWindow>
 
+class PathBox;
 class QLabel;
-class QLineEdit;
 class QSessionManager;
 class StatusBar;
 
@@ -41,7 +41,7 @@ private:
     Desk m_desk;
     StatusBar *m_status;
     CommandActions m_commands{m_desk};
-    QLineEdit *m_path = nullptr;
+    PathBox *m_path = nullptr;
     QLabel *m_banner = nullptr; ///< takes its place while a component is edited
     QAction *m_pathPlace = nullptr, *m_bannerPlace = nullptr;
     bool m_waiting = false; ///< the pointer is the hourglass

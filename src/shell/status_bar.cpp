@@ -4,6 +4,7 @@
 #include "shell/child_area.h"
 #include "shell/desk.h"
 #include "widgets/child_window.h"
+#include "widgets/labels.h"
 #include "widgets/twips.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
@@ -17,13 +18,13 @@ namespace {
 enum Panel { Mode, Pending, Position, Message, Window };
 const struct {
     QString hint;
-    int width; ///< in characters; 0: what is left
+    QString room; ///< a text as wide as the panel is at least
 } panels[]{
-    {u"Modo de Operacion del Programa"_s, 11},
-    {u"Guardar  /  Compilar ( Ensamblar )  /  Insertar"_s, 14},
-    {u"Dispositivo seleccionado  /  Cantidad total"_s, 22},
-    {u"Mensajes del programa"_s, 0},
-    {u"Ventana Actual"_s, 18},
+    {u"Modo de Operacion del Programa"_s, u"ASSEMBLER"_s},
+    {u"Guardar  /  Compilar ( Ensamblar )  /  Insertar"_s, u"**  /  **  /  S"_s},
+    {u"Dispositivo seleccionado  /  Cantidad total"_s, u"D = 000  /  000  /  00"_s},
+    {u"Mensajes del programa"_s, {}},
+    {u"Ventana Actual"_s, u"CONFIGURACION"_s},
 };
 
 /// What is still to be done: save, compile, assemble. An assembler text is not compiled.
@@ -60,16 +61,17 @@ StatusBar::StatusBar(QWidget *parent) : QStatusBar(parent), m_progress(new QProg
     setObjectName(u"StatusBar1"_s);
     setContentsMargins(pixels(margin), 0, pixels(margin), 0);
     for (std::size_t i = 0; i < m_panels.size(); ++i) {
-        const auto &[hint, width] = panels[i];
-        m_panels[i] = new QLabel;
+        const auto &[hint, room] = panels[i];
+        m_panels[i] = i == Message ? new ShortenedLabel : new QLabel;
         m_panels[i]->setObjectName(u"StatusBar1_"_s + decimal(int(i) + 1));
         m_panels[i]->setTextFormat(Qt::PlainText);
         m_panels[i]->setToolTip(hint);
-        m_panels[i]->setMinimumWidth(width * fontMetrics().averageCharWidth());
-        if (width == 0) // a long text must not widen the window
-            m_panels[i]->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
-        addWidget(m_panels[i], width == 0 ? 1 : 0);
+        m_panels[i]->setMinimumWidth(fontMetrics().horizontalAdvance(room)
+                                     + fontMetrics().height());
+        addWidget(m_panels[i], i == Message ? 1 : 0);
     }
+    m_panels[Window]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    m_panels[Window]->setIndent(fontMetrics().height());
     m_progress->setObjectName(u"Progreso"_s);
     m_progress->setMaximumWidth(pixels(progressWidth));
     m_progress->hide();

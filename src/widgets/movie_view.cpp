@@ -74,7 +74,6 @@ void MovieView::advance() {
 
 void MovieView::paintEvent(QPaintEvent *) {
     QPainter painter(this);
-    painter.fillRect(rect(), Qt::white);
     if (m_picture.isNull())
         return;
     const qreal dots = devicePixelRatio();

@@ -183,6 +183,14 @@ TEST_F(MainWindowTest, ShowsWhatIsOpen) {
     EXPECT_EQ(panel(4), u"PROGRAMA GUARDADO"_s);
 }
 
+TEST_F(MainWindowTest, ShortensALongPathAtItsStart) {
+    workbench.servicios.path = u"/home/"_s + QString(70, u'm') + u"/Motor.Zvd"_s;
+    workbench.servicios.Mensaje({});
+    const auto &path = control<QLineEdit>(u"Textpath_0"_s);
+    EXPECT_TRUE(path.text().startsWith(u" ... m") && path.text().endsWith(u"/motor.zvd"));
+    EXPECT_LT(path.fontMetrics().horizontalAdvance(path.text()), path.width());
+}
+
 TEST_F(MainWindowTest, StartsANewProgramFromAnExistingOne) {
     newProgram();
     const QString path = folder.filePath(u"motor.Zvd"_s);

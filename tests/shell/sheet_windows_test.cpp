@@ -208,6 +208,20 @@ TEST_F(SheetWindowsTest, ACommentIsStoredUnlessTheUserEscapes) {
     EXPECT_EQ(stored(Programa61::BlockComment), u"Copia");
 }
 
+TEST_F(SheetWindowsTest, ScrollsSidewaysToCommentsThatHaveNoRoom) {
+    place(55, belowAll());
+    key(Qt::Key_Escape);
+    picture().setFixedWidth(picture().toViewport({sheet::comments + sheet::columnWidth, 0}).x());
+    QApplication::processEvents();
+    EXPECT_EQ(picture().horizontalScrollBar()->maximum(), 0);
+
+    key(Qt::Key_F2);
+    auto &field = control<QLineEdit>(picture(), u"Textcomentario"_s);
+    QTest::keyClicks(&field, u"la luz"_s);
+    QTest::keyClick(&field, Qt::Key_Return);
+    EXPECT_GT(picture().horizontalScrollBar()->maximum(), 0);
+}
+
 TEST_F(SheetWindowsTest, ALongSheetScrollsByLinesAndFollowsTheCursor) {
     for (int i = 0; i < 20; ++i) { // there is always room below the last line
         place(96, belowAll());

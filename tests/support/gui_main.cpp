@@ -1,3 +1,5 @@
+#include "widgets/desktop_style.h"
+
 #include <QApplication>
 
 #include <gmock/gmock.h>
@@ -6,5 +8,6 @@ int main(int argc, char **argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     testing::InitGoogleMock(&argc, argv);
     const QApplication application(argc, argv);
+    QApplication::setStyle(new DesktopStyle);
     return RUN_ALL_TESTS();
 }

@@ -2,6 +2,7 @@
 
 #include "grid/cell_pickers.h"
 #include "grid/page_keys.h"
+#include "widgets/dark_theme.h"
 
 #include <QTextDocument>
 #include <QWidget>
@@ -33,9 +34,7 @@ QColor Colorceldas(CellKind kind, const QPalette &theme) {
     const auto *look = std::ranges::find(kindLooks, kind, &KindLook::kind);
     if (look == std::end(kindLooks))
         return theme.color(kind == CellKind::Plain ? QPalette::Base : QPalette::Window);
-    const bool isDark =
-        theme.color(QPalette::Base).lightness() < theme.color(QPalette::Text).lightness();
-    return isDark ? look->dark : look->light;
+    return isDark(theme) ? look->dark : look->light;
 }
 
 PageModel::PageModel(const Sistema61 &sistema, const GridPage &page, QWidget *view)

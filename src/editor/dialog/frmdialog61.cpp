@@ -118,11 +118,14 @@ void frmDialog61::Frmopendlg() {
     qApp->installEventFilter(this);
 }
 
-/// No button of the page: it would take Enter from "Aceptar".
+/// No button of the page, which would take Enter from "Aceptar", and no text that is only shown.
 QWidget *frmDialog61::firstField() const {
-    for (QWidget *stop : tabStops())
-        if (stop->isEnabled() && stop->isVisible() && !qobject_cast<QPushButton *>(stop))
+    for (QWidget *stop : tabStops()) {
+        const Control *control = mobjDialogo.control(stop->objectName());
+        if (stop->isEnabled() && stop->isVisible() && !qobject_cast<QPushButton *>(stop)
+            && !(control && control->isReadOnly))
             return stop;
+    }
     return m_accept;
 }
 

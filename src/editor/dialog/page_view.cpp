@@ -30,6 +30,14 @@ void giveRoom(QWidget &line, int characters) {
     line.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 }
 
+/// Nobody moves a caret through a text that is only shown.
+void showWhole(QWidget &line, const QString &text) {
+    constexpr int mostCharacters = 48;
+    const QFontMetrics metrics = line.fontMetrics();
+    const int needed = metrics.horizontalAdvance(text.left(mostCharacters)) + metrics.height();
+    line.setMinimumWidth(std::max(line.minimumWidth(), needed));
+}
+
 } // namespace
 
 PageView::PageView(const DialogPage &page, Dialogo61 &dialogo)
@@ -91,6 +99,11 @@ void PageView::placeLine(std::span<Row> rows, QGridLayout &places, int line) con
     rows.front().startsLine = true;
     QHBoxLayout *cell = nullptr;
     int column = 0;
+    if (!labelled && rows.size() == 2 && rows.front().kind == Tipocontrol::CHK
+        && rows.back().view.needsLabel) { // the box stands for the label of the field
+        places.addWidget(rows.front().view.widget, line, column++);
+        rows = rows.subspan(1);
+    }
     for (const Row &row : rows) {
         if (row.label)
             places.addWidget(row.label, line, column);
@@ -127,6 +140,8 @@ void PageView::present(const DialogPage &page) {
                 row->label->setText(plainCaption(control.caption));
                 row->label->setEnabled(control.isEnabled);
             }
+            if (control.isReadOnly && row->label && control.kind == Tipocontrol::TXT)
+                showWhole(*row->view.widget, control.text);
             if (row->note)
                 row->note->setText(control.noteText);
             ++row;

@@ -27,6 +27,7 @@ RecordGrid::RecordGrid(Workbench &workbench)
     setCornerButtonEnabled(false);
     m_corner->setAlignment(Qt::AlignCenter);
     horizontalHeader()->setDefaultAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    horizontalHeader()->setStretchLastSection(true);
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
     verticalHeader()->setDefaultSectionSize(m_box->sizeHint().height());
 

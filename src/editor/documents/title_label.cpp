@@ -1,5 +1,7 @@
 #include "editor/documents/title_label.h"
 
+#include "widgets/dark_theme.h"
+
 #include <QPainter>
 
 TitleLabel::TitleLabel(const QString &name, const QString &title) : QLabel(title) {
@@ -14,7 +16,7 @@ TitleLabel::TitleLabel(const QString &name, const QString &title) : QLabel(title
 
 void TitleLabel::paintEvent(QPaintEvent *) {
     constexpr QRgb lightCyan = 0xC0FFFF, blue = 0x0000FF, darkCyan = 0x16404A;
-    const bool dark = palette().base().color().lightness() < palette().text().color().lightness();
+    const bool dark = isDark(palette());
     QPainter painter(this);
     painter.fillRect(rect(), QColor(dark ? darkCyan : lightCyan));
     painter.setPen(QColor(dark ? lightCyan : blue));

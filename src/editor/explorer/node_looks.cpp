@@ -1,6 +1,7 @@
 #include "editor/explorer/node_looks.h"
 
 #include "platform/text.h"
+#include "widgets/dark_theme.h"
 #include "widgets/theme_icon.h"
 
 #include <QMap>
@@ -15,10 +16,7 @@ namespace {
 
 struct TwinColor {
     QRgb light, dark;
-    QColor on(const QPalette &palette) const {
-        constexpr int middle = 128;
-        return palette.color(QPalette::Base).lightness() < middle ? dark : light;
-    }
+    QColor on(const QPalette &palette) const { return isDark(palette) ? dark : light; }
 };
 
 constexpr TwinColor rootInk{0x800080, 0xDDA0F0}, systemTextInk{0xA000A0, 0xF08BE0};

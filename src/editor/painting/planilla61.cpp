@@ -258,12 +258,12 @@ QList<TraceBox> traceBoxes(const SheetTrace::Sides &values) {
 }
 
 void Pintatrazado(Canvas &canvas, const QList<TraceBox> &boxes) {
-    constexpr QPoint toText(50, 135);
+    constexpr QPoint toText(50, 120);
     constexpr int frame = 12; // tells a value from a name
     canvas.setTextSize(notePoints);
     for (const auto &[box, text] : boxes) {
         canvas.fill(box, canvas.colours().ink(hue::system));
-        canvas.fill(box.adjusted(frame, frame, -frame, 0), canvas.colours().ground());
+        canvas.fill(box.adjusted(frame, frame, -frame, -frame), canvas.colours().ground());
         canvas.text(box.topLeft() + toText,
                     canvas.shortened(text, box.width() - toText.x(), Qt::ElideRight),
                     canvas.colours().ink(hue::text));

@@ -2,6 +2,7 @@
 
 #include "platform/text.h"
 #include "target/trace/plot.h"
+#include "widgets/dark_theme.h"
 
 #include <QPainter>
 
@@ -14,18 +15,14 @@ constexpr struct {
                                   {0x0000FF, 0x0000FF, 0x6FA8FF},
                                   {0x00C010, 0x00C000, 0x55D968}};
 
-bool isDarkTheme(const QPalette &theme) {
-    return theme.color(QPalette::Base).lightness() < theme.color(QPalette::Text).lightness();
-}
-
 } // namespace
 
 QColor Colorcanal(int channel, const QPalette &theme) {
-    return isDarkTheme(theme) ? channelColours[channel].onDark : channelColours[channel].curve;
+    return isDark(theme) ? channelColours[channel].onDark : channelColours[channel].curve;
 }
 
 QColor channelMark(int channel, const QPalette &theme) {
-    return isDarkTheme(theme) ? channelColours[channel].onDark : channelColours[channel].mark;
+    return isDark(theme) ? channelColours[channel].onDark : channelColours[channel].mark;
 }
 
 PlotPicture::PlotPicture(const Plot &plot) : m_plot(plot), m_scale(plot.scale()) {
@@ -72,7 +69,7 @@ void PlotPicture::paintEvent(QPaintEvent *) {
 /// Lines are one dot wide. A label that would touch the one before it is left out.
 void PlotPicture::paintGrid(QPainter &painter) const {
     const QColor ink = palette().color(QPalette::Text);
-    const QPen faint(isDarkTheme(palette()) ? QColor(0x50565E) : QColor(0xD0D0D0), 0);
+    const QPen faint(isDark(palette()) ? QColor(0x50565E) : QColor(0xD0D0D0), 0);
     const QRect inside = area();
     const int line = fontMetrics().height();
     QRect taken;

@@ -1,6 +1,7 @@
 #include "editor/sheet/sheet_view.h"
 
 #include "drawing/looks.h"
+#include "model/program/comments.h"
 #include "model/program/rows.h"
 #include "model/program/scrolling.h"
 #include "workbench/workbench.h"
@@ -93,9 +94,20 @@ void SheetView::layOut() {
 
 // --- Scrolling
 
+/// Up to the values of the outputs; comments need room for a few words in a row.
+int SheetView::leastWidth() const {
+    constexpr int drawing = 9400, fewWords = 1100;
+    const Programa61 &programa = m_workbench.open.programa;
+    const int first = programa.Mapa(Programa61::FirstRow, m_segment);
+    for (int row = first; row < first + programa.Mapa(Programa61::RowCount, m_segment); ++row)
+        if (!RowComment::of(programa, row).text.isEmpty())
+            return sheet::comments + fewWords;
+    return drawing;
+}
+
 /// The bar counts the rows of the segment that are scrolled away.
 void SheetView::setScrollRanges() {
-    constexpr int leastWidth = 9400, withComments = 13000;
+    constexpr int withComments = 13000;
     const Programa61 &programa = m_workbench.open.programa;
     const int first = programa.Mapa(Programa61::FirstRow, m_segment);
     const int rows = programa.Mapa(Programa61::RowCount, m_segment);
@@ -107,7 +119,7 @@ void SheetView::setScrollRanges() {
     verticalScrollBar()->setValue(topRowOf(programa, m_segment) - first);
     const int width = viewport()->width();
     horizontalScrollBar()->setRange(
-        0, width < m_zoom.pixels(leastWidth) ? m_zoom.pixels(withComments) - width : 0);
+        0, width < m_zoom.pixels(leastWidth()) ? m_zoom.pixels(withComments) - width : 0);
     horizontalScrollBar()->setPageStep(width);
     horizontalScrollBar()->setSingleStep(m_zoom.pixels(sheet::columnWidth));
     m_adjusting = false;

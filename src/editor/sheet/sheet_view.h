@@ -48,6 +48,7 @@ private:
     void scrollTo(int row);
     void stepScrollBar(int action);
     void layOut();
+    int leastWidth() const;
     void setScrollRanges();
     void paintPicture();
     void paintOverlay(QPainter &painter, const QRegion &region);
