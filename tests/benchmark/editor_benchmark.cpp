@@ -1,14 +1,13 @@
+#include "best_time.h"
 #include "editor/documents/frmdoc61.h"
 #include "support/blocks.h"
 #include "support/test_workbench.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QKeyEvent>
 
 #include <algorithm>
 #include <cstdio>
-#include <limits>
 
 // What the document editor takes, painting included, with a listing of 30,000 lines.
 
@@ -28,15 +27,10 @@ int main(int argc, char **argv) {
 
     const auto bestOf = [](auto step) {
         constexpr int runs = 15;
-        qint64 best = std::numeric_limits<qint64>::max();
-        QElapsedTimer timer;
-        for (int run = 0; run < runs; ++run) {
-            timer.start();
+        return bestMilliseconds(runs, [&] {
             step();
             QApplication::processEvents();
-            best = std::min(best, timer.nsecsElapsed());
-        }
-        return double(best) / 1e6;
+        });
     };
     const auto press = [&](Qt::Key key, Qt::KeyboardModifiers held, const QString &text = {}) {
         return bestOf([&] {

@@ -1,14 +1,13 @@
+#include "best_time.h"
 #include "editor/explorer/frmwork61.h"
 #include "support/project_tree.h"
 #include "support/test_workbench.h"
 #include "workbench/navigation.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 
 #include <algorithm>
 #include <cstdio>
-#include <limits>
 
 // What the explorer takes, painting included, when every segment of the program is in use.
 
@@ -25,15 +24,11 @@ int main(int argc, char **argv) {
 
     const auto bestOf = [](auto step) {
         constexpr int runs = 30;
-        qint64 best = std::numeric_limits<qint64>::max();
-        QElapsedTimer timer;
-        for (int run = 0; run < runs; ++run) {
-            timer.start();
-            step(run);
+        int run = 0;
+        return bestMilliseconds(runs, [&] {
+            step(run++);
             QApplication::processEvents();
-            best = std::min(best, timer.nsecsElapsed());
-        }
-        return double(best) / 1e6;
+        });
     };
     const double rebuilding = bestOf([&](int run) {
         workbench.open.sistema.set(routineName(0), u"RUTINA%1"_s.arg(run));

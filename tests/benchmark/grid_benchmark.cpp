@@ -1,10 +1,10 @@
+#include "best_time.h"
 #include "editor/configgrid/frminterfaz.h"
 #include "platform/numbers.h"
 #include "support/grid_driver.h"
 #include "support/project_tree.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 
 #include <cstdio>
 
@@ -21,19 +21,14 @@ static void fillLists(Sistema61 &sistema) {
                     setTextAt(sistema, *bound, layout.key + u"_%1_%2"_s.arg(row).arg(column));
 }
 
-static double bestMilliseconds(const std::function<void()> &prepare,
-                               const std::function<void()> &work) {
+static double timeUntilShown(const std::function<void()> &prepare,
+                             const std::function<void()> &work) {
     constexpr int rounds = 5;
-    qint64 best = std::numeric_limits<qint64>::max();
-    for (int round = 0; round < rounds; ++round) {
-        prepare();
-        QElapsedTimer timer;
-        timer.start();
+    const auto shown = [&] {
         work();
         QApplication::processEvents();
-        best = std::min(best, timer.nsecsElapsed());
-    }
-    return double(best) / 1e6;
+    };
+    return bestMilliseconds(rounds, shown, prepare);
 }
 
 int main(int argc, char **argv) {
@@ -47,9 +42,9 @@ int main(int argc, char **argv) {
     int value = 1000; // each one new, or it would be refused as a name in use
     const auto show = [&](const QString &key) { window.Frmopenifz({Place::Kind::Page, key, key}); };
     for (const Paginaconfiguracion &layout : configurationPages()) {
-        const double opening = bestMilliseconds(
+        const double opening = timeUntilShown(
             [&] { show(layout.key == u"E9" ? u"E10"_s : u"E9"_s); }, [&] { show(layout.key); });
-        const double commit = bestMilliseconds([] {}, [&] { user.type(3, 1, decimal(++value)); });
+        const double commit = timeUntilShown([] {}, [&] { user.type(3, 1, decimal(++value)); });
         std::printf("%-4s opens in %4.1f ms, shows a commit in %4.1f ms\n", qPrintable(layout.key),
                     opening, commit);
     }

@@ -1,9 +1,9 @@
+#include "best_time.h"
 #include "support/blocks.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
 
 #include <QCoreApplication>
-#include <QElapsedTimer>
 
 #include <algorithm>
 #include <cstdio>
@@ -30,17 +30,11 @@ void fill(ProgramDocument &document, int rows) {
     document.sistema.set(cell::chipLibrary, u"ZVP32SYS"_s);
 }
 
-template<typename Work>
-double bestMilliseconds(Work work) {
-    double best = 1e9;
-    for (int i = 0; i < repetitions; ++i) {
-        QElapsedTimer timer;
-        timer.start();
-        if (!work())
+double timeOf(const std::function<bool()> &command) {
+    return bestMilliseconds(repetitions, [&] {
+        if (!command())
             std::exit(EXIT_FAILURE);
-        best = std::min(best, double(timer.nsecsElapsed()) / 1e6);
-    }
-    return best;
+    });
 }
 
 void measure(int rows) {
@@ -50,8 +44,8 @@ void measure(int rows) {
     fill(workbench.open, rows);
     const QString path = bench.folder.filePath(u"motor.Zvd"_s);
     workbench.servicios.path = path;
-    const double saving = bestMilliseconds([&] { return Guardarprograma(workbench, Save::Here); });
-    const double opening = bestMilliseconds([&] { return Abrirprograma(workbench, path); });
+    const double saving = timeOf([&] { return Guardarprograma(workbench, Save::Here); });
+    const double opening = timeOf([&] { return Abrirprograma(workbench, path); });
     std::printf("%d rows, %lld bytes: saved in %.0f ms, opened in %.0f ms\n",
                 workbench.open.programa.Cantidadmain(), qlonglong(QFileInfo(path).size()), saving,
                 opening);

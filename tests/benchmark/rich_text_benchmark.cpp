@@ -1,11 +1,9 @@
+#include "best_time.h"
 #include "platform/rich_text.h"
-
-#include <QElapsedTimer>
 
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <limits>
 
 // What it takes to write and to read the largest program: 4,000 lines of 29 cells.
 
@@ -32,26 +30,14 @@ QString program() {
     return text;
 }
 
-template<typename Work>
-double bestMilliseconds(Work work) {
-    qint64 best = std::numeric_limits<qint64>::max();
-    for (int i = 0; i < repetitions; ++i) {
-        QElapsedTimer timer;
-        timer.start();
-        work();
-        best = std::min(best, timer.nsecsElapsed());
-    }
-    return double(best) / 1e6;
-}
-
 } // namespace
 
 int main() {
     const RichText text(program());
     QByteArray rtf;
     std::optional<RichText> again;
-    const double writing = bestMilliseconds([&] { rtf = text.toRtf(); });
-    const double reading = bestMilliseconds([&] { again = RichText::fromRtf(rtf); });
+    const double writing = bestMilliseconds(repetitions, [&] { rtf = text.toRtf(); });
+    const double reading = bestMilliseconds(repetitions, [&] { again = RichText::fromRtf(rtf); });
     std::printf("%lld characters, %lld bytes of RTF: written in %.1f ms, read in %.1f ms\n",
                 qlonglong(text.length()), qlonglong(rtf.size()), writing, reading);
     return again == text ? EXIT_SUCCESS : EXIT_FAILURE;

@@ -1,14 +1,12 @@
+#include "best_time.h"
 #include "build/templates/expression.h"
 #include "build/templates/template_server.h"
 #include "platform/numbers.h"
 #include "support/test_workbench.h"
 
-#include <QElapsedTimer>
-
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <limits>
 
 // What it takes to read a long template with a macro for each row of the largest program, and to
 // work out one expression. Twice the lines have to take twice the time.
@@ -38,18 +36,6 @@ QString longTemplate(int groups) {
     return group.repeated(groups);
 }
 
-template<typename Work>
-double bestMilliseconds(Work work) {
-    qint64 best = std::numeric_limits<qint64>::max();
-    for (int i = 0; i < repetitions; ++i) {
-        QElapsedTimer timer;
-        timer.start();
-        work();
-        best = std::min(best, timer.nsecsElapsed());
-    }
-    return double(best) / 1e6;
-}
-
 } // namespace
 
 int main() {
@@ -63,7 +49,7 @@ int main() {
     qsizetype written = 0;
     for (const int groups : {1250, 2500, 5000}) {
         const QString text = longTemplate(groups);
-        const double time = bestMilliseconds([&] {
+        const double time = bestMilliseconds(repetitions, [&] {
             TemplateServer server(context);
             server.start(text, procedures);
             for (int row = 0; row < programRows; ++row)
@@ -77,7 +63,7 @@ int main() {
     constexpr int evaluations = 100'000;
     int held = 0;
     const QString expression = u"<$1245> == \"S\" && ( <#1345> > 3 )"_s;
-    const double time = bestMilliseconds([&] {
+    const double time = bestMilliseconds(repetitions, [&] {
         for (int i = 0; i < evaluations; ++i)
             held += Evaluacion(context, expression).holds();
     });
