@@ -8,6 +8,7 @@
 #include <QFileInfo>
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QRegularExpression>
 #include <QTreeView>
 
 namespace {
@@ -56,7 +57,9 @@ FileDialog::FileDialog(Prompts &prompts, const Prompts::File &file, AcceptMode m
     QStringList filters;
     for (const FileKind &kind : fileKinds(file.filter)) {
         filters.append(u"%1 (%2)"_s.arg(kind.caption, kind.patterns.join(u' ')));
-        m_extensions.insert(kind.caption, QFileInfo(kind.patterns.value(0)).suffix());
+        // Which of the two names the chosen filter depends on the version of Qt.
+        for (const QString &name : {kind.caption, filters.last()})
+            m_extensions.insert(name, QFileInfo(kind.patterns.value(0)).suffix().remove(u'*'));
     }
     setNameFilters(filters);
     setDirectory(startFolder(file));
@@ -98,9 +101,11 @@ void FileDialog::accept() {
     QDialog::accept();
 }
 
+/// Not every point begins one: "Bomba v1.2" has none.
 QString FileDialog::withExtension(const QString &path) const {
+    static const QRegularExpression ending(uR"(\.[A-Za-z]{1,4}$)"_s);
     const QString extension = m_extensions.value(selectedNameFilter());
-    return extension.isEmpty() || fileNameOf(path).contains(u'.') ? path : path + u'.' + extension;
+    return extension.isEmpty() || path.contains(ending) ? path : path + u'.' + extension;
 }
 
 bool FileDialog::serves(const QString &path) {

@@ -22,6 +22,6 @@ private:
 
     Prompts &m_prompts;
     bool m_mayBeNew;
-    QHash<QString, QString> m_extensions; ///< by the caption of the filter
+    QHash<QString, QString> m_extensions; ///< by the name of the filter
     QString m_path;
 };

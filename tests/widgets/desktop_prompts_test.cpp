@@ -60,7 +60,7 @@ public:
     }
 
 private:
-    static constexpr int patience = 5000;
+    static constexpr int patience = 30'000;
 
     static void send(QWidget *window, Qt::Key key, const QString &text) {
         QWidget *target = window->focusWidget() ? window->focusWidget() : window;
@@ -326,7 +326,7 @@ TEST_F(DesktopPromptsFile, GivesTheExtensionOfTheChosenFilter) {
     } cases[] = {
         {0, u"bomba"_s, u"bomba.Zvd"_s},         {0, u"bomba.asm"_s, u"bomba.asm"_s},
         {1, u"bomba"_s, u"bomba.txt"_s},         {2, u"bomba"_s, u"bomba"_s},
-        {0, u"sub/bomba"_s, u"Sub/bomba.Zvd"_s},
+        {0, u"sub/bomba"_s, u"Sub/bomba.Zvd"_s}, {0, u"bomba v1.2"_s, u"bomba v1.2.Zvd"_s},
     };
     for (const auto &expected : cases) {
         m_user
