@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 
 /// The records of a component are numbered by family. In the order in which its file holds the
 /// counters.
@@ -45,7 +46,7 @@ using RecordCounters = std::array<int, std::size(Basesnumeracion)>;
 
 constexpr RecordCounters firstCounters() {
     RecordCounters counters{};
-    for (size_t family = 0; family < counters.size(); ++family)
+    for (std::size_t family = 0; family < counters.size(); ++family)
         counters[family] = Basesnumeracion[family].first;
     return counters;
 }

@@ -137,7 +137,8 @@ QString devicePage(const Componentes62 &componentes, int device) {
 QString deviceLinks(const Componentes62 &componentes) {
     QString links;
     for (int device = firstCatalogued; device < Componentes62::devices; ++device) {
-        const auto [group, place] = std::div(device, Componentes62::devicesPerGroup);
+        const int group = device / Componentes62::devicesPerGroup;
+        const int place = device % Componentes62::devicesPerGroup;
         if (place >= componentes.Cantidad(group))
             continue;
         if (place == 0)
