@@ -4,6 +4,7 @@
 #include "model/program/renaming.h"
 #include "platform/numbers.h"
 #include "support/grid_driver.h"
+#include "support/no_ports.h"
 #include "workbench/commands.h"
 
 #include <QRandomGenerator>
@@ -177,6 +178,7 @@ TEST(GridPages, NoTypedTextMakesADocumentThatDoesNotOpenAsItWas) {
     openSample(files, u"05_Semaforo_peatonal"_s);
     Dismissing prompts;
     Workbench workbench(files.folder.path(), files.settings, prompts);
+    unplugAll(workbench.ports, files.folder);
     const QString sample = files.workbench.servicios.path;
     QRandomGenerator random(21);
     for (int round = 0; round < std::max(1, qEnvironmentVariableIntValue("ZVD_GRID_ROUNDS"));

@@ -49,9 +49,8 @@ TEST(Busy, RepaintsNowAndThenAndOnlyWhileHeld) {
     QElapsedTimer time;
     time.start();
     const Busy::Scope scope = busy.begin();
-    while (time.elapsed() < 100)
+    while (told < 3)
         busy.progress(1, 2);
-    EXPECT_GE(told, 1);
     EXPECT_LE(told, time.elapsed() / 30);
     EXPECT_EQ(repaints, told);
 }

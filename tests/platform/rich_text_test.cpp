@@ -2,8 +2,7 @@
 #include "platform/text.h"
 #include "support/printers.h"
 
-#include <QElapsedTimer>
-
+#include <ctime>
 #include <gtest/gtest.h>
 #include <limits>
 
@@ -210,9 +209,8 @@ TEST(RichText, ADocumentationComesBackFromBetweenMarkerLines) {
 // Work that grew with the square of the length would take minutes.
 TEST(RichText, LongTextsTakeNoLongerThanTheirLength) {
     constexpr int runs = 100'000;
-    constexpr qint64 generousMilliseconds = 20'000;
-    QElapsedTimer timer;
-    timer.start();
+    constexpr int generousSeconds = 20; // of the processor, however busy the machine is
+    const std::clock_t start = std::clock();
     RichText text;
     for (int i = 0; i < runs; ++i)
         text.insert(text.length(), formatted(u"Fila\r\n"_s, i % 2 ? bold() : Style()));
@@ -227,7 +225,7 @@ TEST(RichText, LongTextsTakeNoLongerThanTheirLength) {
     for (int i = 0; i < edits; ++i)
         text.insert(text.find(u"FILA", i * 500), formatted(u"x"_s, {u"Arial"_s}));
     EXPECT_EQ(text.runs().size(), runs + edits);
-    EXPECT_LT(timer.elapsed(), generousMilliseconds);
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, generousSeconds);
 }
 
 TEST(RichText, HostileDocumentsDoNoHarm) {

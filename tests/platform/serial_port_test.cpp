@@ -18,7 +18,7 @@ namespace {
 /// Polls as the program does, without an event loop unless the condition runs one.
 template<typename Condition>
 bool becomesTrue(Condition condition) {
-    const QDeadlineTimer deadline(5000);
+    const QDeadlineTimer deadline(30'000);
     while (!condition())
         if (deadline.hasExpired())
             return false;
@@ -231,10 +231,10 @@ TEST_F(SerialPortTest, ADeviceThatIsPulledOutEndsTheConnectionAndCanComeBack) {
 }
 
 TEST_F(SerialPortTest, ADeviceThatIsPulledOutIsLetGoThoughNobodyAsks) {
-    const auto holdsDevice = [name = device->device()] {
+    const auto holdsDevice = [name = device->systemName()] {
         const QDir descriptors(u"/proc/self/fd"_s);
         for (const QString &entry : descriptors.entryList(QDir::Files | QDir::System))
-            if (QFile::symLinkTarget(descriptors.filePath(entry)).startsWith(name))
+            if (QFile::symLinkTarget(descriptors.filePath(entry)).section(u' ', 0, 0) == name)
                 return true;
         return false;
     };

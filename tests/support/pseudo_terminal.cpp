@@ -8,6 +8,7 @@
 
 #include <QFile>
 #include <QSocketNotifier>
+#include <QTemporaryDir>
 
 #include <algorithm>
 #include <cerrno>
@@ -17,6 +18,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <linux/serial.h>
+#include <optional>
 #include <stdlib.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
@@ -47,6 +49,7 @@ struct PseudoTerminal::Line {
     bool breaking = false;
     serial_struct driver{};
     std::unique_ptr<QSocketNotifier> notifier;
+    std::optional<QTemporaryDir> folder; ///< of the link to the program's end
 };
 
 namespace {
@@ -85,6 +88,7 @@ PseudoTerminal::Line::Line(Kind kindOfDevice)
 PseudoTerminal::Line::~Line() {
     std::erase(all, this);
     notifier.reset();
+    folder.reset();
     ::close(device);
     ::close(program);
 }
@@ -98,6 +102,14 @@ PseudoTerminal::PseudoTerminal(Kind kind) : m_line(std::make_unique<Line>(kind))
 PseudoTerminal::~PseudoTerminal() = default;
 
 QString PseudoTerminal::device() const {
+    const QString name = u"tty"_s;
+    if (!m_line->folder) {
+        EXPECT_TRUE(QFile::link(systemName(), m_line->folder.emplace().filePath(name)));
+    }
+    return m_line->folder->filePath(name);
+}
+
+QString PseudoTerminal::systemName() const {
     return QString::fromLocal8Bit(ptsname(m_line->device));
 }
 

@@ -17,7 +17,10 @@ public:
     explicit PseudoTerminal(Kind kind = Kind::Complete);
     ~PseudoTerminal(); ///< pulls the device out
 
+    /// A name that no other device ever has. The system's own goes to the next terminal of any
+    /// process, and with it the lock file that a port has not yet taken away.
     QString device() const;
+    QString systemName() const; ///< "/dev/pts/7"
 
     void send(const QByteArray &bytes);
     QByteArray received(); ///< what the program sent since the last call

@@ -3,6 +3,7 @@
 #include "files/library_file.h"
 #include "platform/whole_file.h"
 #include "support/catalogue.h"
+#include "support/no_ports.h"
 #include "support/scripted_prompts.h"
 #include "workbench/workbench.h"
 
@@ -13,6 +14,8 @@
 
 /// A whole program without windows: its own folder and settings, and a script for the user.
 struct TestWorkbench {
+    TestWorkbench() { unplugAll(workbench.ports, folder); }
+
     QTemporaryDir folder;
     QSettings settings{folder.filePath(u"settings.ini"_s), QSettings::IniFormat};
     ScriptedPrompts prompts;

@@ -105,7 +105,7 @@ void addFaults(Session &session, Cable &cable) {
 
 void plugIn(Session &session, SerialLine &line) {
     Cable &cable = session.make<Cable>(session.chip, line);
-    session.offerPort(cable.device());
+    session.offerPort(cable.systemName());
     addFaults(session, cable);
     session.addCommand(u"break"_s, [&session, &line](const QStringList &) {
         line.setBreak(true);

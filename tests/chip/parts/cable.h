@@ -18,6 +18,7 @@ public:
     Cable(TestChip &chip, SerialLine &line, Pace pace = Pace::RealTime);
 
     QString device() const { return m_terminal->device(); }
+    QString systemName() const { return m_terminal->systemName(); }
     void exchange();
 
     /// The device disappears. Plugged in again, it has another name.

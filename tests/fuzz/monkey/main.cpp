@@ -1,5 +1,6 @@
 #include "monkey.h"
 #include "shell/mdifrmppal61.h"
+#include "support/no_ports.h"
 #include "widgets/desktop_prompts.h"
 #include "workbench/link_session.h"
 #include "workbench/session.h"
@@ -48,8 +49,7 @@ int main(int argc, char **argv) {
     DesktopPrompts prompts;
     Workbench workbench(folder.path(), settings, prompts);
     workbench.assembler = programs + u"/ahc08"_s;
-    for (int number = 1; number <= SerialPorts::count; ++number)
-        workbench.ports.setDevice(number, folder.filePath(u"no_port"_s));
+    unplugAll(workbench.ports, folder);
 
     MDIfrmPpal61 window(workbench);
     window.showMaximized();

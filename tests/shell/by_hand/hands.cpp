@@ -4,6 +4,7 @@
 #include "editor/sheet/picturetsk.h"
 #include "shell/child_area.h"
 #include "support/controls.h"
+#include "support/no_ports.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -49,6 +50,7 @@ Hands::Hands() {
         !failed.isEmpty())
         giveUp(failed);
     workbench.assembler = QStringLiteral(ZVD_AHC08);
+    unplugAll(workbench.ports, folder);
     workbench.servicios.Dirzvd = folder.path();
     window.resize(1600, 1200);
     window.show();

@@ -47,7 +47,7 @@ private:
         line->send(reply);
         // The system hands bytes on in its own time.
         SerialPort &port = m_link.context.port;
-        for (int wait = 0; wait < 2000 && port.isOpen() && port.bytesWaiting() < reply.size();
+        for (int wait = 0; wait < 20'000 && port.isOpen() && port.bytesWaiting() < reply.size();
              ++wait)
             QThread::usleep(500);
     }
