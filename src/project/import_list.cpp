@@ -135,7 +135,7 @@ private:
             if (listed(m_sistema))
                 m_rows.append({.kind = Kind::Configuration,
                                .text = text.toString(),
-                               .first = text.first(2).toInt(nullptr, 16),
+                               .first = hexadecimalNumber(text.first(2)),
                                .count = text[2].digitValue()});
     }
 

@@ -129,7 +129,7 @@ void MDIfrmPpal61::listWindows(QMenu *menu) {
         action->setObjectName(u"Ventana"_s);
         action->setCheckable(true);
         action->setChecked(window == m_desk.area.currentSubWindow());
-        connect(action, &QAction::triggered, &m_desk.area,
+        connect(action, &QAction::triggered, window,
                 [=, this] { m_desk.area.setActiveSubWindow(window); });
         menu->insertAction(first, action);
     }

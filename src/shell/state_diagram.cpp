@@ -9,10 +9,8 @@
 namespace {
 
 QMdiSubWindow *stateDiagramFrame(const Desk &desk) {
-    for (QMdiSubWindow *frame : desk.area.subWindowList())
-        if (qobject_cast<frmWizzard61 *>(frame->widget()) && !frame->isHidden())
-            return frame;
-    return nullptr;
+    const auto *window = desk.area.openChild<frmWizzard61>();
+    return window ? static_cast<QMdiSubWindow *>(window->parentWidget()) : nullptr;
 }
 
 QMdiSubWindow *openStateDiagram(Desk &desk) {

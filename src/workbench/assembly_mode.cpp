@@ -9,6 +9,8 @@
 
 namespace {
 
+const QString assemblyModeKey = u"Zelvatronic Assembler_Enviroment"_s;
+
 void showAssembly(Workbench &workbench, const QString &text, const QString &chip) {
     emit workbench.servicios.aboutToLeave();
     workbench.servicios.assemblyText = text;
@@ -21,11 +23,6 @@ void showAssembly(Workbench &workbench, const QString &text, const QString &chip
     emit workbench.servicios.changed();
 }
 
-void rememberMode(Workbench &workbench) {
-    storeSetting(workbench.settings, u"Zelvatronic Assembler_Enviroment"_s,
-                 workbench.servicios.assemblyMode ? u"TRUE"_s : QString());
-}
-
 /// The program that was open was saved or given up when the mode began; whatever the mode wrote
 /// into it must not reach its file.
 bool leaveAssembly(Workbench &workbench) {
@@ -33,7 +30,7 @@ bool leaveAssembly(Workbench &workbench) {
         return false;
     workbench.open.programa.marks.Modificado = false;
     workbench.servicios.assemblyMode = false;
-    rememberMode(workbench);
+    rememberAssemblyMode(workbench);
     if (!Abrirprograma(workbench)) {
         workbench.open = {};
         Nuevaaplicacion(workbench, treeKey::root);
@@ -56,7 +53,7 @@ bool enterAssembly(Workbench &workbench) {
     }
     if (path.endsWith(u".Plt", Qt::CaseInsensitive)) // one starts from it
         nameAssembly(workbench, {});
-    rememberMode(workbench);
+    rememberAssemblyMode(workbench);
     workbench.servicios.Mensaje(workbench.servicios.Archivoasm);
     return true;
 }
@@ -88,6 +85,15 @@ void newAssembly(Workbench &workbench) {
 void nameAssembly(Workbench &workbench, const QString &path) {
     workbench.servicios.Archivoasm = path;
     emit workbench.servicios.changed();
+}
+
+void rememberAssemblyMode(Workbench &workbench) {
+    storeSetting(workbench.settings, assemblyModeKey,
+                 workbench.servicios.assemblyMode ? u"TRUE"_s : QString());
+}
+
+void recallAssemblyMode(Workbench &workbench) {
+    workbench.servicios.assemblyMode = !setting(workbench.settings, assemblyModeKey).isEmpty();
 }
 
 bool Edicionasm(Workbench &workbench) {

@@ -14,3 +14,7 @@ bool openAssembly(Workbench &workbench, const QString &path);
 void newAssembly(Workbench &workbench);
 
 void nameAssembly(Workbench &workbench, const QString &path);
+
+// A run begins in the mode in which the last one ended.
+void rememberAssemblyMode(Workbench &workbench);
+void recallAssemblyMode(Workbench &workbench);

@@ -81,12 +81,12 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     workbench.prepared.Estados = Estados(sistema, listing);
     const MemoryUse memory = reportMemory(sistema, listing);
     if (!memory.fits) {
-        QFile::remove(workbench.folders.path(u"X.Sx"_s));
+        QFile::remove(imageFile(workbench.folders));
         return BuildFailure{Culprit::Setting, 0,
                             u"EL PROGRAMA NO CABE EN LA MEMORIA   "_s + memory.text()};
     }
     marks.Ensamblable = false;
-    workbench.image = {QFileInfo(workbench.folders.path(u"X.Sx"_s)).lastModified(), memory.text()};
+    workbench.image = {QFileInfo(imageFile(workbench.folders)).lastModified(), memory.text()};
     workbench.servicios.Mensaje(workbench.image.memory);
     return {};
 }

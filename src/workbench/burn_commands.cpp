@@ -1,5 +1,6 @@
 #include "workbench/burn_commands.h"
 
+#include "build/assembler/assembler_run.h"
 #include "build/resources/security_code.h"
 #include "files/text_file.h"
 #include "target/programmer/bootloader_burner.h"
@@ -44,7 +45,7 @@ std::optional<Image> currentImage(Workbench &workbench) {
         return {};
     }
     const ReadRecords records =
-        readRecords(Recuperacadena(workbench.folders.path(u"X.Sx"_s)).value_or(QString()));
+        readRecords(Recuperacadena(imageFile(workbench.folders)).value_or(QString()));
     if (records.damagedLine == 0)
         return records.image;
     tellOutcome(workbench, burnText::damagedRecords(records.damagedLine));

@@ -30,7 +30,7 @@ bool Cambiarchip(Workbench &workbench) {
         for (int cell = 0; cell < settingCells; ++cell)
             sistema.Interfaz(cell, chipRow, {});
     sistema.set(cell::chipLibrary, name);
-    storeSetting(workbench.settings, u"Zelvatronic System"_s, name);
+    storeSetting(workbench.settings, lastChipKey, name);
     loadLibraries(workbench);
     sistema.set(cell::chipLibrary, name);
     Newfirmware(*workbench.programmer);

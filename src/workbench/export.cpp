@@ -1,3 +1,4 @@
+#include "build/assembler/assembler_run.h"
 #include "files/text_file.h"
 #include "platform/paths.h"
 #include "platform/replace_file.h"
@@ -28,10 +29,6 @@ QString exportName(const Workbench &workbench) {
     return baseNameOf(servicios.assemblyMode ? servicios.Archivoasm : servicios.path);
 }
 
-QString lastImage(const Workbench &workbench) {
-    return workbench.folders.path(u"X.Sx"_s);
-}
-
 /// The folders of the exports are not where a user would look for them.
 bool tellWritten(Workbench &workbench, const QString &path) {
     workbench.servicios.Mensaje(u"ARCHIVO GUARDADO  "_s + path);
@@ -46,7 +43,7 @@ bool canExportAssembly(const Workbench &workbench) {
 }
 
 bool canExportImage(const Workbench &workbench) {
-    const QFileInfo image(lastImage(workbench));
+    const QFileInfo image(imageFile(workbench.folders));
     return image.exists() && image.lastModified() == workbench.image.written;
 }
 
@@ -76,7 +73,7 @@ bool Guardars19(Workbench &workbench) {
                                       u".Sx"_s);
     if (path.isEmpty())
         return false;
-    if (copyFile(lastImage(workbench), path))
+    if (copyFile(imageFile(workbench.folders), path))
         return tellWritten(workbench, path);
     showWriteError(workbench.prompts);
     return false;

@@ -1,6 +1,7 @@
 #include "workbench/grid_editing.h"
 
 #include "build/resources/converter.h"
+#include "build/resources/serial.h"
 #include "grid/cell_commit.h"
 #include "grid/cell_rules.h"
 #include "grid/list_entries.h"
@@ -122,7 +123,8 @@ void putValue(Workbench &workbench, const QString &value) {
     const auto before = bootloader();
     changePage(workbench, [&] {
         page.setCurrent(upper(oneLine(value)));
-        if (currentTableCell(page) == cell::onlineProgramming && value.startsWith(u'5'))
+        if (currentTableCell(page) == cell::onlineProgramming
+            && wholeNumber(value) == serial::programsTheChip)
             chooseBootloaderBaud(workbench, u"38400"_s); // directly on the chip's serial port
         if (page.key == pageKey::converter)
             completeConverterPage(sistema, page);

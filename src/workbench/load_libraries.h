@@ -4,6 +4,9 @@
 
 struct Workbench;
 
+/// The setting with the chip library that the user worked with last.
+inline const QString lastChipKey = QStringLiteral("Zelvatronic System");
+
 /// Loads the libraries that the program names, and gives it all that follows from them: defaults,
 /// captions, the user's own devices, the catalogue.
 void loadLibraries(Workbench &workbench);

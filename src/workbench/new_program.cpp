@@ -36,8 +36,7 @@ void startScanGroups(Sistema61 &sistema) {
 /// The chip library that the user picks. When he picks none: the one he worked with last, or
 /// nothing if a program is open that can stay.
 std::optional<QString> askForChip(Workbench &workbench) {
-    const QString key = u"Zelvatronic System"_s;
-    const QString proposal = chipLibraryName(setting(workbench.settings, key));
+    const QString proposal = chipLibraryName(setting(workbench.settings, lastChipKey));
     const QString chosen = workbench.prompts.openFile({.filter = u"Parametricos (*.Zvl)|*.Zvl"_s,
                                                        .folder = workbench.folders.path(u"Zvs"_s),
                                                        .name = proposal,
@@ -45,7 +44,7 @@ std::optional<QString> askForChip(Workbench &workbench) {
     if (chosen.isEmpty() && workbench.open.programa.Cantidadmain() > 0)
         return {};
     const QString name = chosen.isEmpty() ? proposal : upper(baseNameOf(chosen));
-    storeSetting(workbench.settings, key, name);
+    storeSetting(workbench.settings, lastChipKey, name);
     return name;
 }
 

@@ -1,3 +1,4 @@
+#include "build/resources/serial.h"
 #include "platform/numbers.h"
 #include "platform/settings.h"
 #include "project/document_file.h"
@@ -19,8 +20,7 @@ enum class OpenAs { Program, Template };
 
 /// How a program reaches the chip follows from the kind of chip it was written for.
 void chooseBurningMethod(Sistema61 &sistema) {
-    constexpr int ownBootloader = 5;
-    const bool direct = wholeNumber(sistema[cell::onlineProgramming]) == ownBootloader;
+    const bool direct = wholeNumber(sistema[cell::onlineProgramming]) == serial::programsTheChip;
     sistema.set(cell::firmwareType, direct ? u"3 Firmware Serial"_s : u"1 Firmware Externo"_s);
     sistema.set(cell::bootloaderMode,
                 direct ? u"1 BootLoader Directo"_s : u"0 Búsqueda Automática"_s);
@@ -45,7 +45,7 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     loadLibraries(workbench);
     Postcompatibilidad(sistema);
     chooseBurningMethod(sistema);
-    storeSetting(workbench.settings, u"Zelvatronic System"_s, sistema[cell::chipLibrary]);
+    storeSetting(workbench.settings, lastChipKey, sistema[cell::chipLibrary]);
 
     const bool isTemplate = as == OpenAs::Template;
     if (isTemplate) // title and author are those of its file

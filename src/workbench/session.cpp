@@ -9,6 +9,7 @@
 #include "project/user_folders.h"
 #include "project/working_folders.h"
 #include "tree/keys.h"
+#include "workbench/assembly_mode.h"
 #include "workbench/commands.h"
 #include "workbench/workbench.h"
 
@@ -20,7 +21,6 @@ namespace {
 
 const QString companyKey = u"Zelvatronic Company"_s;
 const QString programNameKey = u"Zelvatronic Name"_s;
-const QString assemblyModeKey = u"Zelvatronic Assembler_Enviroment"_s;
 const QString assemblyNameKey = u"Zelvatronic Assembler_Name"_s;
 const QString programExtension = u".Zvd"_s;
 
@@ -30,7 +30,7 @@ void recallSettings(Workbench &workbench) {
     for (const WorkingFolder *folder : workingFolder::all)
         servicios.*folder->path =
             setting(settings, folder->setting, workbench.folders.path(folder->standard));
-    servicios.assemblyMode = !setting(settings, assemblyModeKey).isEmpty();
+    recallAssemblyMode(workbench);
     servicios.Archivoasm = setting(settings, assemblyNameKey);
     Opcionesentorno(workbench.open.sistema, workbench.settings, EnvironmentStep::Read);
     // Whatever was traced last, the next trace starts on the sheets.
@@ -117,7 +117,6 @@ void closeSession(Workbench &workbench, const QString &documents) {
                      folderOf(workbench.servicios.path));
     storeSetting(workbench.settings, assemblyNameKey, workbench.servicios.Archivoasm);
     // A document from the command line ends the mode, and no menu command has stored that.
-    storeSetting(workbench.settings, assemblyModeKey,
-                 workbench.servicios.assemblyMode ? u"TRUE"_s : QString());
+    rememberAssemblyMode(workbench);
     Opcionesentorno(workbench.open.sistema, workbench.settings, EnvironmentStep::Store);
 }

@@ -70,7 +70,8 @@ AssemblyResult runAssembler(const QString &assembler, const QString &text, const
 
     QProcess process;
     process.setWorkingDirectory(folders.program());
-    process.start(assembler, {source});
+    // Without its folder, whose letters a command line on Windows may not have.
+    process.start(assembler, {fileNameOf(source)});
     if (!process.waitForStarted())
         return {u"NO SE PUEDE EJECUTAR EL ENSAMBLADOR "_s + assembler, {}};
     if (!waitFor(process, busy))
@@ -91,6 +92,10 @@ AssemblyResult runAssembler(const QString &assembler, const QString &text, const
     }
     const QString said = trim(QString::fromLocal8Bit(process.readAllStandardError()));
     return {said.isEmpty() ? u"EL ENSAMBLADOR NO ENTREGA LA IMAGEN"_s : said, {}};
+}
+
+QString imageFile(const Folders &folders) {
+    return folders.path(u"X.Sx"_s);
 }
 
 void Purgar(const Folders &folders, const QString &extensions) {

@@ -24,6 +24,8 @@ struct AssemblyResult {
 AssemblyResult runAssembler(const QString &assembler, const QString &text, const Folders &folders,
                             Busy &busy);
 
+QString imageFile(const Folders &folders);
+
 /// Deletes what the last build left in the program folder: the assembler's files with one of these
 /// extensions, ";" between them. Files of the user's may lie there too.
 void Purgar(const Folders &folders, const QString &extensions);

@@ -1,7 +1,9 @@
 #include "editor/configgrid/page_model.h"
 
+#include "build/resources/serial.h"
 #include "grid/cell_pickers.h"
 #include "grid/page_keys.h"
+#include "platform/numbers.h"
 #include "widgets/dark_theme.h"
 
 #include <QTextDocument>
@@ -101,7 +103,7 @@ QString PageModel::hintAt(const QModelIndex &index) const {
         return u"SH-SA:LRC XH-XA:XOR YH-YA:YEAR MH-MA:MES IH-IA:DIA RH-RA:HORA NH-NA:MINUTO GH-GA:SEGS"_s;
     const auto bound = boundPlace(*m_layout, index.row(), std::max(index.column(), 1));
     if (bound == NamePlace{cell::monitorTestBit}
-        && m_sistema[cell::onlineProgramming].startsWith(u'5'))
+        && wholeNumber(m_sistema[cell::onlineProgramming]) == serial::programsTheChip)
         return u"Cuando Este Valor es Diferente a BIT PUERTO PARA PROGRAMACIÓN, Se Llama BOOTCOM desde RTOS"_s;
     const auto *look = std::ranges::find(kindLooks, kindAt(index), &KindLook::kind);
     if (look != std::end(kindLooks) && !look->takes.isEmpty() && m_page.Anterior.isEmpty())

@@ -1,5 +1,7 @@
 #include "editor/painting/sheet_colours.h"
 
+#include "widgets/theme.h"
+
 #include <QPalette>
 
 namespace {
@@ -34,10 +36,8 @@ const auto &hueOf(int digit) {
 
 } // namespace
 
-SheetColours::SheetColours(const QPalette &theme) : m_ground(theme.color(QPalette::Base)) {
-    constexpr int halfLight = 128;
-    m_dark = m_ground.lightness() < halfLight;
-}
+SheetColours::SheetColours(const QPalette &theme)
+    : m_ground(theme.color(QPalette::Base)), m_dark(isDarkTheme(theme)) {}
 
 QColor SheetColours::fill(int hue) const {
     return m_dark ? hueOf(hue).fill.dark : hueOf(hue).fill.light;

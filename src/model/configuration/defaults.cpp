@@ -1,6 +1,7 @@
 #include "model/configuration/defaults.h"
 
 #include "model/configuration/environment_options.h"
+#include "platform/numbers.h"
 
 #include <QRegularExpression>
 #include <QSet>
@@ -39,7 +40,7 @@ QList<ChipDefault> chipDefaults(const QString &section) {
     QList<ChipDefault> defaults;
     QSet<std::pair<int, int>> decided; // the first entry for a cell counts
     for (const QRegularExpressionMatch &match : entry.globalMatch(section)) {
-        const Cell place{match.capturedView(1).toInt(), match.capturedView(2).toInt()};
+        const Cell place{wholeNumber(match.capturedView(1)), wholeNumber(match.capturedView(2))};
         if (decided.contains({place.cell, place.row}))
             continue;
         decided.insert({place.cell, place.row});

@@ -1,7 +1,8 @@
+#include "workbench/component_commands.h"
+
 #include "platform/numbers.h"
 #include "shell/command_table.h"
 #include "shell/conditions.h"
-#include "workbench/component_commands.h"
 #include "workbench/workbench.h"
 
 namespace {
