@@ -50,6 +50,10 @@ bool canExportImage(const Workbench &workbench) {
 bool Guardarasm(Workbench &workbench, const QString &shownText) {
     if (!canExportAssembly(workbench))
         return false;
+    if (shownText.isEmpty()) {
+        workbench.servicios.Mensaje(u"Aún no hay texto que exportar: use Generar ASM"_s);
+        return false;
+    }
     const QString path = askForExport(workbench,
                                       {.filter = u"Assembler (*.Asm)|*.Asm|Todos (*.*)|*.*"_s,
                                        .folder = workbench.folders.path(u"Asm"_s),

@@ -261,6 +261,7 @@ TEST_F(ProgramFiles, ExportsGoToTheFileThatWasChosen) {
         EXPECT_EQ(readFile(file(written)), "S9") << written.toStdString();
     }
     bench.prompts.reply(file(u"a"_s)).reply(file(u"motor.Rpt"_s));
+    EXPECT_FALSE(Guardarasm(workbench, {})) << "nothing has been generated";
     EXPECT_TRUE(Guardarasm(workbench, u"NOP"_s));
     EXPECT_TRUE(QFile::exists(file(u"a.ASM"_s)));
     EXPECT_TRUE(Generareporte(workbench));
