@@ -1,6 +1,6 @@
 #include "editor/painting/sheet_colours.h"
 
-#include "widgets/theme.h"
+#include "widgets/dark_theme.h"
 
 #include <QPalette>
 
@@ -37,7 +37,7 @@ const auto &hueOf(int digit) {
 } // namespace
 
 SheetColours::SheetColours(const QPalette &theme)
-    : m_ground(theme.color(QPalette::Base)), m_dark(isDarkTheme(theme)) {}
+    : m_ground(theme.color(QPalette::Base)), m_dark(isDark(theme)) {}
 
 QColor SheetColours::fill(int hue) const {
     return m_dark ? hueOf(hue).fill.dark : hueOf(hue).fill.light;
