@@ -79,6 +79,8 @@ FrmWork61::FrmWork61(Workbench &workbench, QWidget *parent)
     layout->addWidget(m_tabs);
     layout->addWidget(m_tree, 1);
 
+    for (QWidget *part : std::initializer_list<QWidget *>{m_tabs, m_tree, m_tree->viewport()})
+        part->installEventFilter(this);
     connect(m_tree, &TreeView::nodePressed, this, &FrmWork61::enter);
     connect(m_tree, &TreeView::nodeChosen, this, &FrmWork61::openNode);
     connect(m_tree, &TreeView::nodeCollapsed, this, &FrmWork61::noteCollapse);
@@ -175,6 +177,11 @@ void FrmWork61::followMode() {
 }
 
 // --- What he does
+
+/// A burn or a search lets input through while it waits, and a menu or a question would hold it up.
+bool FrmWork61::eventFilter(QObject *, QEvent *event) {
+    return event->isInputEvent() && m_workbench.busy.held();
+}
 
 /// Whoever turns to the explorer is done with the open dialog.
 void FrmWork61::enter() {

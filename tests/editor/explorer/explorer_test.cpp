@@ -152,6 +152,22 @@ TEST_F(ExplorerTest, TheRightButtonOffersTheSheetsVisited) {
     EXPECT_EQ(opened, u"U1 U2 U1"_s.split(u' '));
 }
 
+// A burn lets clicks through, for its own button "Parar". A menu would hold it up in mid-page.
+TEST_F(ExplorerTest, TakesNoInputDuringALongCommand) {
+    {
+        const Busy::Scope burn = workbench.busy.begin();
+        click(u"002=Tarea_0"_s);
+        const QPoint place = placeOf(u"002=Tarea_0"_s);
+        QContextMenuEvent request(QContextMenuEvent::Mouse, place, tree.mapToGlobal(place));
+        QApplication::sendEvent(tree.viewport(), &request);
+        QTest::keyClick(&tree, Qt::Key_Return);
+        clickTab(Tab::Configura);
+    }
+    EXPECT_EQ(opened, QStringList());
+    click(u"003=Tarea_1"_s);
+    EXPECT_EQ(opened, QStringList{u"U2"_s});
+}
+
 TEST_F(ExplorerTest, AGroupOfPagesStaysClosedUntilTheNextClick) {
     clickTab(Tab::Configura);
     node(u"PARTE"_s)->setExpanded(false);
