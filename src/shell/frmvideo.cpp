@@ -9,6 +9,7 @@
 
 #include <QBoxLayout>
 #include <QFile>
+#include <QScreen>
 #include <QSlider>
 #include <QToolButton>
 
@@ -108,6 +109,8 @@ void frmVideo::Reproducir(const QString &path) {
     Slidervid->setRange(1, m_movie->frames());
     follow();
     setSuspended(false);
+    if (!testAttribute(Qt::WA_Moved)) // Qt would put the title of so high a window off the screen
+        moveOnScreen(*this, screen()->availableGeometry().center() - rect().center());
     show();
     raise();
     activateWindow();

@@ -5,6 +5,7 @@
 #include <QHeaderView>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QScrollBar>
 #include <QStyledItemDelegate>
 
 #include <algorithm>
@@ -159,6 +160,11 @@ void Gridifz::fitColumns() {
 void Gridifz::resizeEvent(QResizeEvent *event) {
     fitColumns();
     QTableView::resizeEvent(event);
+    // Room that is gained goes to the captions at the left, as far as the current cell allows.
+    const int hidden = horizontalScrollBar()->value();
+    const int spare = viewport()->width() - visualRect(currentIndex()).right() - 1;
+    if (spare > 0)
+        horizontalScrollBar()->setValue(hidden - spare);
 }
 
 void Gridifz::scrollContentsBy(int dx, int dy) {

@@ -18,6 +18,7 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QKeyEvent>
+#include <QScrollArea>
 #include <QWindow>
 
 frmPlot61::frmPlot61(Workbench &workbench, QWidget *owner)
@@ -25,7 +26,8 @@ frmPlot61::frmPlot61(Workbench &workbench, QWidget *owner)
       m_workbench(workbench),
       Labelcomm(textLabel(u"Labelcomm"_s, {})),
       Commandcomm(plotButton(u"Commandcomm"_s, u"..."_s, [this] { m_adjustPort(); })),
-      Commandclr(plotButton(u"Commandclr"_s, u"Borrar Ventana"_s, [this] { m_clear(); })) {
+      Commandclr(plotButton(u"Commandclr"_s, u"Borrar Ventana"_s, [this] { m_clear(); })),
+      m_scroll(new QScrollArea) {
     setObjectName(u"frmPlot61"_s);
     Labelcomm->setFrameShape(QFrame::StyledPanel);
     Labelcomm->setMargin(2);
@@ -37,7 +39,12 @@ frmPlot61::frmPlot61(Workbench &workbench, QWidget *owner)
     head->addWidget(Commandcomm);
     head->addWidget(Commandclr);
     head->addStretch();
-    (new QVBoxLayout(this))->addLayout(head);
+    m_scroll->setFrameShape(QFrame::NoFrame);
+    m_scroll->setFocusPolicy(Qt::NoFocus);
+    m_scroll->setWidgetResizable(true);
+    auto *all = new QVBoxLayout(this);
+    all->addLayout(head);
+    all->addWidget(m_scroll);
 
     const Servicios61 *servicios = &workbench.servicios;
     connect(servicios, &Servicios61::placeChosen, this, &frmPlot61::openAt);
@@ -69,12 +76,11 @@ void frmPlot61::openAt(const Place &place) {
     m_pane = mode == PortOwner::Terminal  ? buildTerminal()
              : mode == PortOwner::Grapher ? buildGrapher()
                                           : buildPlotter();
-    layout()->addWidget(m_pane);
+    m_scroll->setWidget(m_pane);
     Commandcomm->setVisible(mode != PortOwner::Plotter); // its speed is the programmer's
     showPortSettings();
     setWindowTitle(place.caption);
     setModal(mode != PortOwner::Terminal);
-    layout()->activate();
     resizeOnScreen(*this,
                    {pixels(mode == PortOwner::Grapher ? grapherWidth : width), pixels(height)});
     show();

@@ -13,6 +13,7 @@ class Plot;
 class PlotPane;
 class QLabel;
 class QPushButton;
+class QScrollArea;
 class QWindow;
 class Terminal;
 struct Workbench;
@@ -50,6 +51,7 @@ private:
     QWidget *m_pane = nullptr;
     QLabel *Labelcomm;
     QPushButton *Commandcomm, *Commandclr;
+    QScrollArea *m_scroll; ///< around the pane, which a small screen cannot hold
     std::function<void()> m_adjustPort, m_clear;
     QPointer<QWindow> m_focused; ///< the window of this program that had the keys last
     bool m_hasPlotted = false;
