@@ -5,6 +5,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -88,7 +89,8 @@ TEST(DefaultProgramFolder, IsTheUsersUnlessAnotherIsNamed) {
     qputenv("ZVD_FOLDER", "/tmp/x/../mine");
     EXPECT_EQ(defaultProgramFolder(), QDir::cleanPath(u"/tmp/mine"_s));
     qunsetenv("ZVD_FOLDER");
-    EXPECT_TRUE(defaultProgramFolder().startsWith(QDir::homePath()));
+    EXPECT_EQ(QDir(folderOf(defaultProgramFolder())),
+              QDir(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation)));
     EXPECT_EQ(fileNameOf(defaultProgramFolder()), u"Zvd Plus");
     if (!before.isEmpty())
         qputenv("ZVD_FOLDER", before);
