@@ -10,6 +10,7 @@ struct ComponentWork {
     bool isEdited = false;
     QString Rutaobjeto; ///< its file
     Archivocomponente file;
+    Archivocomponente opened = {}; ///< as it was when the editing began
 
     // What the next dialog is about.
     Cell chosen;        ///< of the configuration

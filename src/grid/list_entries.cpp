@@ -3,7 +3,6 @@
 #include "grid/cell_cursor.h"
 #include "grid/page_keys.h"
 #include "grid/page_layout.h"
-#include "model/configuration/symbol_areas.h"
 
 namespace {
 
@@ -149,6 +148,16 @@ bool deleteEntry(BuildContext &build, GridPage &page) {
     writeEntries(build.sistema, page, *list, entries);
     moveEmptySegment(build.programa, *list, entry, lastEntry);
     return true;
+}
+
+std::optional<SymbolArea> areaEndingAtGap(QStringView key) {
+    if (key == pageKey::variables)
+        return SymbolArea::Variables;
+    if (pageKey::hasConstants(key))
+        return SymbolArea::Constants;
+    if (pageKey::hasFlashFields(key))
+        return SymbolArea::Flash;
+    return key == pageKey::definitions ? std::optional(SymbolArea::Definitions) : std::nullopt;
 }
 
 std::optional<int> segmentOfName(const GridPage &page) {

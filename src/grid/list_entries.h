@@ -2,6 +2,7 @@
 
 #include "build/resources/build_context.h"
 #include "model/configuration/grid_page.h"
+#include "model/configuration/symbol_areas.h"
 
 // Pages that are lists. The blocks of states, modules and tasks move with their names. Both
 // functions work at the current cell and leave the page to be stored; false: nothing has changed.
@@ -10,6 +11,9 @@
 bool insertEntry(BuildContext &build, GridPage &page);
 /// An entry that has blocks stays, and the user is told.
 bool deleteEntry(BuildContext &build, GridPage &page);
+
+/// The list that a page shows, if a gap in it would hide the names behind.
+std::optional<SymbolArea> areaEndingAtGap(QStringView key);
 
 /// The segment of the program that belongs to the name in the current cell.
 std::optional<int> segmentOfName(const GridPage &page);

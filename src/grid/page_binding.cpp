@@ -126,6 +126,7 @@ void storePage(BuildContext &build, GridPage &page) {
     Sistema61 &sistema = build.sistema;
     Gridtoarray(sistema, page);
     if (page.key == pageKey::groups) {
+        Organizaseriales(sistema); // the tree offers the page of each port in use
         countTasks(sistema);
         if (const Cell place = currentTableCell(page);
             place.row != row::fastGroup || place.cell == group::frequency)

@@ -154,7 +154,13 @@ private:
 
     void clear() {
         if (m_page.Ultimasel > m_page.Primerasel)
-            return changePage(m_workbench, [this] { clearSelection(m_workbench.build, m_page); });
+            changePage(m_workbench, [this] { clearSelection(m_workbench.build, m_page); });
+        else
+            clearCell();
+        finishEditing(m_workbench);
+    }
+
+    void clearCell() {
         if (on(pageKey::interrupts)) {
             const bool isFixed = m_page.current() == u"__NOT_USED__"
                                  || currentTableCell(m_page) == cell::resetVector;

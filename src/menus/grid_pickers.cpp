@@ -178,8 +178,10 @@ private:
         Items items{serviceItem(u"0 No Utiliza Flash"_s, false)};
         for (const QString &mode :
              {u"1 Flash en S. Operativo"_s, u"2 Flash en BIOS MCU"_s, u"3 Flash MCU Flags"_s,
-              u"4 Rutinas BIOS MCU"_s, u"5 Rutinas MCU Flags"_s})
-            items += serviceItem(mode, m_sistema[cell::flashModes].contains(mode.front()));
+              u"4 Rutinas BIOS MCU"_s, u"5 Rutinas MCU Flags"_s}) {
+            items += serviceItem(mode, true);
+            items.last().enabled = m_sistema[cell::flashModes].contains(mode.front());
+        }
         return items;
     }
 

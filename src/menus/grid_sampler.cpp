@@ -20,6 +20,15 @@ SamplerText captionAlone(Workbench &, const QString &caption) {
     return caption;
 }
 
+/// An earlier sampler may have left the first timer running free, and then it could not pace.
+SamplerText timerOverflow(Workbench &workbench, const QString &caption) {
+    Sistema61 &sistema = workbench.open.sistema;
+    constexpr Cell frequency = timerCell(timer::frequency, 1);
+    if (!pacesFastGroup(sistema, 2) && sistema[frequency] == freeRunningTimer)
+        sistema.set(frequency, pacingTimer);
+    return caption;
+}
+
 template<int number>
 SamplerText comparedChannel(Workbench &workbench, const QString &caption) {
     Sistema61 &sistema = workbench.open.sistema;
@@ -93,7 +102,7 @@ QList<Prompts::Item> Tipomuestreador(Workbench &workbench) {
     const bool timeBase = sistema[cell::clockOptions].startsWith(u"PLL_")
                           && hasTimeBaseModule(sistema) && !Listafrecuencias(sistema).isEmpty();
     return {item(noSampler, captionAlone),
-            item(u"1 SOBREFLUJO TIM"_s, captionAlone),
+            item(u"1 SOBREFLUJO TIM"_s, timerOverflow),
             item(u"2 COMPARA TIM1=>"_s, comparedChannel<1>),
             item(u"3 COMPARA TIM2=>"_s, comparedChannel<2>, twoTimers),
             item(u"4 TIM1=VARIABLE=>TIMVARH_"_s, variableTimer<1>),

@@ -209,6 +209,8 @@ void MDIfrmPpal61::leave() {
 
 bool MDIfrmPpal61::mayLeave() {
     emit m_workbench.servicios.aboutToRead();
+    if (!m_loggingOff && !mayLeaveComponent(m_workbench))
+        return false;
     if (hasChanges(m_workbench))
         return mayReplaceProgram(m_workbench);
     return m_loggingOff
@@ -223,7 +225,8 @@ bool MDIfrmPpal61::mayLeave() {
 void MDIfrmPpal61::logOff(QSessionManager &desktop) {
     m_loggingOff = !m_workbench.busy.held()
                    && (!desktop.allowsInteraction()
-                       || (leaveEditor(m_desk) && mayReplaceProgram(m_workbench)));
+                       || (leaveEditor(m_desk) && mayLeaveComponent(m_workbench)
+                           && mayReplaceProgram(m_workbench)));
     if (!m_loggingOff)
         desktop.cancel();
 }

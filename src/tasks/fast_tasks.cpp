@@ -21,12 +21,15 @@ int busFrequencyOf(const Sistema61 &sistema) {
     return divider == 0 ? 0 : wholePart(number(sistema[cell::oscillator]) / divider);
 }
 
+constexpr int useOfChannel(int channel) {
+    return channel == 0 ? timer::use0 : timer::use1;
+}
+
 /// The channel compares, and leaves its pin alone.
 void useChannelForCompare(Sistema61 &sistema, int timer, int channel) {
-    const int edge = channel == 0 ? timer::captureEdge0 : timer::captureEdge1;
-    const int compareAction = edge + 1, use = edge + 2;
+    const int compareAction = (channel == 0 ? timer::captureEdge0 : timer::captureEdge1) + 1;
     sistema.set(timerCell(compareAction, timer), u"0"_s);
-    sistema.set(timerCell(use, timer), u"2"_s);
+    sistema.set(timerCell(useOfChannel(channel), timer), u"2"_s);
 }
 
 } // namespace
@@ -84,6 +87,9 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
 }
 
 void removeFastTask(Sistema61 &sistema, int slot) {
+    // Or the channel would stay taken, and a build refuse its next use.
+    if (fastTaskIn(sistema, slot) && slot != timeBaseSlot && !isOverflowSlot(slot))
+        sistema.set(timerCell(useOfChannel(channelOfSlot(slot)), timerOfSlot(slot)), {});
     releaseInterrupt(sistema, Tareaveloz::vectors[std::size_t(slot)]);
     setFastTask(sistema, slot, {});
 }

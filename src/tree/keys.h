@@ -25,6 +25,7 @@ inline const QString functions = u"Q"_s;
 inline const QString assemblerRoutines = u"Y2"_s;
 inline const QString editableDevices = u"Y3"_s;
 inline const QString generatedAssembly = u"Y4"_s;
+inline const QString librarySource = u"Y6"_s;
 inline const QString listings = u"YB"_s;
 
 inline const QString information = u"G4"_s;

@@ -144,7 +144,8 @@ void editComponent(Workbench &workbench) {
         return tellOfComponent(workbench, wrongFormat + u"Editar"_s);
 
     closePlaces(workbench);
-    *workbench.component = {.isEdited = true, .Rutaobjeto = path, .file = *file, .chosen = {}};
+    *workbench.component = {
+        .isEdited = true, .Rutaobjeto = path, .file = *file, .opened = *file, .chosen = {}};
     workbench.explorer->Tabselec = Tab::Configura;
     workbench.explorer->Tabanterior[Tab::Configura] = pageKey::groups.toString();
     Armaarbol(workbench);
@@ -177,6 +178,21 @@ void saveComponent(Workbench &workbench) {
         return;
     endComponentEditing(workbench);
     workbench.servicios.Mensaje(u"HA SIDO GUARDADO EL COMPONENTE"_s + endOfPath(path));
+}
+
+bool mayLeaveComponent(Workbench &workbench) {
+    emit workbench.servicios.aboutToRead();
+    const ComponentWork &work = *workbench.component;
+    if (!work.file.hasContent() || work.file == work.opened)
+        return true;
+    const Prompts::Answer answer =
+        workbench.prompts.message({.text = u"Desea Guardar el Componente ?"_s,
+                                   .buttons = Prompts::Buttons::YesNoCancel,
+                                   .icon = Prompts::Icon::Question,
+                                   .caption = Aplicacion::Aplicacion});
+    if (answer == Prompts::Answer::Yes)
+        saveComponent(workbench);
+    return answer == Prompts::Answer::No || !editsComponent(workbench);
 }
 
 void endComponentEditing(Workbench &workbench) {

@@ -23,6 +23,8 @@ void editComponent(Workbench &workbench);
 void openComponentHelp(Workbench &workbench);
 /// Asks for a name, and ends the editing unless nothing is written.
 void saveComponent(Workbench &workbench);
+/// Asks whether to save first, when there is something to lose. False: the editing must go on.
+bool mayLeaveComponent(Workbench &workbench);
 void endComponentEditing(Workbench &workbench);
 
 // --- Libraries of functional modules

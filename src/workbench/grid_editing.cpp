@@ -9,6 +9,7 @@
 #include "grid/page_keys.h"
 #include "grid/page_layout.h"
 #include "grid/reference_paste.h"
+#include "model/configuration/adjustments.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "project/project_information.h"
@@ -47,16 +48,36 @@ void announceOverflowBit(Workbench &workbench) {
                                     : u"SE HA SELECCIONADO EL BIT DE REBOSAMIENTO "_s + bit);
 }
 
+/// Earlier states of the program have the blocks under other names.
+void forgetUndo(Workbench &workbench) {
+    workbench.undo.Borraapilados();
+    workbench.undo.dropStaged();
+}
+
 void moveEntries(Workbench &workbench, bool (*move)(BuildContext &, GridPage &)) {
     GridPage &page = *workbench.page;
     Arraytogrid(workbench.open.sistema, page);
+    const Sistema61 before = workbench.open.sistema;
     if (editsComponent(workbench) || !move(workbench.build, page))
         return;
-    if (segmentOfName(page)) { // earlier states of the program have the blocks under other names
-        workbench.undo.Borraapilados();
-        workbench.undo.dropStaged();
-    }
+    if (segmentOfName(page))
+        forgetUndo(workbench);
     page.editing = page.typed.has_value();
+    Gridtoarray(workbench.open.sistema, page);
+    Controlajustes::followNames(workbench.open.sistema, before);
+    storeAndTell(workbench);
+}
+
+void closeUpNames(Workbench &workbench) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const std::optional<SymbolArea> area = areaEndingAtGap(workbench.page->key);
+    if (!area)
+        return;
+    const Sistema61 before = sistema;
+    if (!removeGaps(sistema, *area))
+        return;
+    Controlajustes::followNames(sistema, before);
+    Arraytogrid(sistema, *workbench.page);
     storeAndTell(workbench);
 }
 
@@ -110,6 +131,7 @@ void Textcfgacepta(Workbench &workbench) {
 void finishEditing(Workbench &workbench) {
     Textcfgacepta(workbench);
     closeGaps(workbench.open.sistema, *workbench.page); // of an entry inserted and left empty
+    closeUpNames(workbench);
     Arraytogrid(workbench.open.sistema, *workbench.page);
 }
 
@@ -152,4 +174,16 @@ void insertAtCursor(Workbench &workbench) {
 void deleteAtCursor(Workbench &workbench) {
     workbench.page->typed.reset();
     moveEntries(workbench, deleteEntry);
+}
+
+bool deleteState(Workbench &workbench, int sequence, int state) {
+    GridPage page; // of its own: the user stays where he is
+    Setconfigura(workbench.build, page, pageKey::states);
+    page.moveTo(state + 1, sequence + 1);
+    if (!deleteEntry(workbench.build, page))
+        return false;
+    forgetUndo(workbench);
+    storePage(workbench.build, page);
+    edited(workbench, Edit::Configuration);
+    return true;
 }

@@ -18,7 +18,7 @@ void changePage(Workbench &workbench, const std::function<void()> &step);
 void commitText(Workbench &workbench, const QString &text);
 /// Closes the editor, and commits what was typed into it.
 void Textcfgacepta(Workbench &workbench);
-/// The same before the page is left, or the program is read.
+/// The same before the page is left, or the program is read; a list of names closes its gaps.
 void finishEditing(Workbench &workbench);
 
 /// Puts a value that was picked into the current cell, in capitals.
@@ -29,3 +29,6 @@ void finishPaste(Workbench &workbench);
 
 void insertAtCursor(Workbench &workbench);
 void deleteAtCursor(Workbench &workbench);
+
+/// As on the page of the states, both counted from 0. False: it has blocks, and the user is told.
+bool deleteState(Workbench &workbench, int sequence, int state);

@@ -54,6 +54,13 @@ void changeTab(Workbench &workbench, Tab tab) {
     Armaarbol(workbench);
 }
 
+/// The terminal takes the port, and a library asks for its file: they open only when asked for.
+QString placeToReturnTo(const QString &last) {
+    if (last == treeKey::terminal)
+        return treeKey::terminalFrames;
+    return last == treeKey::librarySource ? treeKey::generatedAssembly : last;
+}
+
 /// The tree of a program without scan groups is of no use.
 bool canNavigate(const Workbench &workbench) {
     return !workbench.servicios.assemblyMode
@@ -132,9 +139,7 @@ void selectTab(Workbench &workbench, Tab tab) {
     if (tab == Tab::None || tab == workbench.explorer->Tabselec)
         return;
     changeTab(workbench, tab);
-    // The terminal takes the port: it opens only when it is asked for.
-    const QString last = workbench.explorer->Tabanterior[tab];
-    Seleccionamenu(workbench, last == treeKey::terminal ? treeKey::terminalFrames : last);
+    Seleccionamenu(workbench, placeToReturnTo(workbench.explorer->Tabanterior[tab]));
 }
 
 void leaveDismissedPlace(Workbench &workbench) {
@@ -183,5 +188,6 @@ void forgetPlaces(Workbench &workbench) {
     ExplorerState &explorer = *workbench.explorer;
     explorer.Tabanterior = ExplorerState::Inictabs();
     explorer.Saltos = {};
+    explorer.Listamenus = {};
     explorer.destination.reset();
 }

@@ -125,4 +125,47 @@ TEST_F(GridLists, AnEmptiedVariableGoesAndAnInsertedFieldWaitsForItsName) {
     EXPECT_EQ(text(1, 0) + text(2, 0), "CEROUNO");
 }
 
+TEST_F(GridLists, NoGapStaysToHideTheNamesBehindIt) {
+    const struct {
+        const char *key;
+        SymbolArea area;
+        int column;
+    } lists[] = {{"D1", SymbolArea::Variables, 1},
+                 {"D2", SymbolArea::Constants, 0},
+                 {"F4", SymbolArea::Flash, 0},
+                 {"G3", SymbolArea::Definitions, 1}};
+    for (const auto &[key, area, column] : lists) {
+        SCOPED_TRACE(key);
+        const auto symbol = [&](int i) {
+            return Symbol{QString::fromUtf8(key) + decimal(i),
+                          area == SymbolArea::Variables ? QString() : decimal(i)};
+        };
+        for (int i = 0; i < 4; ++i)
+            setSymbol(sistema, area, i, symbol(i));
+        const QList<Symbol> left{symbol(0), symbol(3)};
+        open(key);
+        selectCells(workbench, 2, 3, column);
+        rightClick(2, column, "Borrar");
+        EXPECT_EQ(symbolsOf(sistema, area), left);
+        insert(1, column);
+        open("B1");
+        EXPECT_EQ(symbolsOf(sistema, area), left);
+    }
+}
+
+TEST_F(GridLists, AnAdjustmentStaysWithItsConstant) {
+    for (int i = 0; i < 3; ++i)
+        setSymbol(sistema, SymbolArea::Constants, i, {u"K"_s + decimal(i), decimal(i)});
+    sistema.Interfaz(1, row::adjustments, u"<KV:01031>PRIMERA"_s);
+    sistema.Interfaz(2, row::adjustments, u"<KV:03031>TERCERA"_s);
+    const auto marks = [&] {
+        return stored({1, row::adjustments}) + stored({2, row::adjustments});
+    };
+    open("D2");
+    insert(2, 0);
+    EXPECT_EQ(marks(), "<KV:01031>PRIMERA<KV:04031>TERCERA");
+    rightClick(1, 0, "Borrar");
+    EXPECT_EQ(marks(), "<KV:02031>TERCERA");
+}
+
 } // namespace

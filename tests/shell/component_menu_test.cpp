@@ -89,6 +89,30 @@ TEST_F(ComponentMenu, TheTrafficLightMovesToANewProgram) {
     expectPedestrianCrossing(board);
 }
 
+TEST_F(ComponentMenu, ClosingTheProgramAsksForAComponentThatIsNotSaved) {
+    using enum Prompts::Answer;
+    const QString path = folder.filePath(u"Cruce.Zvn"_s);
+    const auto closes = [&] {
+        window.close();
+        QApplication::processEvents();
+        return !window.isVisible();
+    };
+    openSample(*this, u"05_Semaforo_peatonal"_s);
+    workbench.open.sistema.set(cell::userProfile, u"2 Experto"_s);
+    prompts.reply(path);
+    run(u"Objetos_4"_s);
+    add(u"C2"_s, 25, 1);
+
+    prompts.reply(Cancel);
+    EXPECT_FALSE(closes());
+    EXPECT_EQ(prompts.asked.last(), u"Desea Guardar el Componente ?"_s);
+    prompts.reply(Yes).cancel();
+    EXPECT_FALSE(closes());
+    prompts.reply(Yes).reply(path).reply(No);
+    EXPECT_TRUE(closes());
+    EXPECT_TRUE(QFile::exists(path));
+}
+
 TEST_F(ComponentMenu, TheDeviceOfASavedComponentPastesItWhereItIsPut) {
     constexpr int savedComponent = 176, delay = 68;
     startProgram();

@@ -70,15 +70,15 @@ TEST_F(GridWindow, KeysWorkAsInASheet) {
 
 TEST_F(GridWindow, WhatIsTypedReachesItsOwnPageWhereverTheUserGoes) {
     Seleccionamenu(workbench, u"D2"_s);
-    clickAt(9, 0);
+    clickAt(1, 0);
     write("uno");
     workbench.servicios.Menuactual = u"U1"_s; // he has clicked a sheet
     Seleccionamenu(workbench, u"G3"_s);
-    EXPECT_EQ(stored({8, row::constants}), "UNO");
-    clickAt(9, 1);
+    EXPECT_EQ(stored({0, row::constants}), "UNO");
+    clickAt(1, 1);
     write("dos");
     grid().parentWidget()->parentWidget()->close();
-    EXPECT_EQ(stored({8, row::definitions}), "DOS");
+    EXPECT_EQ(stored({0, row::definitions}), "DOS");
 }
 
 TEST_F(GridWindow, TheRightButtonFindsItsCellInAScrolledPage) {

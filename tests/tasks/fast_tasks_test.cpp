@@ -49,6 +49,7 @@ TEST(FastTasks, AFrequencyBecomesTheRecordAndTheTimersSettings) {
 
         removeFastTask(sistema, c.slot);
         EXPECT_FALSE(fastTaskIn(sistema, c.slot));
+        EXPECT_EQ(timerCells(sistema, c.timerRow, {20, 31}), u"|"_s) << "the channels are free";
         EXPECT_EQ(sistema[routineName(0)], u"R"_s);
     }
 }

@@ -175,7 +175,9 @@ void settleTasks(BuildContext &context) {
     Sistema61 &sistema = context.sistema;
     const bool firstIsEmpty =
         context.programa.Mapa(Programa61::RowCount, segment::fastTask(0)) == 0;
-    if (firstIsEmpty && !sistema.Interfaz(group::frequency, row::normalGroup).isEmpty()
+    // One that the user has named waits for its blocks.
+    const bool isUnasked = upper(sistema[cell::firstFastTask]).startsWith(u"PRETAREA_R");
+    if (firstIsEmpty && isUnasked && !sistema.Interfaz(group::frequency, row::normalGroup).isEmpty()
         && sistema[cell::secondFastTask].isEmpty())
         sistema.set(cell::firstFastTask, {});
 

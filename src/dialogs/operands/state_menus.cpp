@@ -2,7 +2,11 @@
 
 #include "dialogs/operands/configuration_change.h"
 #include "dialogs/operands/new_states.h"
+#include "names/sequences.h"
 #include "tasks/sequences.h"
+#include "tree/keys.h"
+#include "workbench/grid_editing.h"
+#include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -41,6 +45,23 @@ void removePickedSequence(Workbench &workbench) {
             {.text = result == SequenceRemoval::HasStates
                          ? u"No Se Puede Borrar la Secuencia, Pues Contiene Estados"_s
                          : u"Sólamente se Puede Borrar la Última Secuencia"_s});
+}
+
+void removePickedState(Workbench &workbench, int listed) {
+    const Sistema61 &sistema = workbench.open.sistema;
+    const std::optional<QString> picked =
+        pickOneOf(workbench.prompts, linkedStates(sistema, listed));
+    for (int sequence = 0; picked && sequence < sequencesIn(sistema); ++sequence) {
+        const QStringList states = Listaestados(sistema, sequence);
+        const int state = int(states.indexOf(*picked));
+        if (state < 0)
+            continue;
+        const int shown = workbench.open.programa.Tarea - segment::firstState(sequence);
+        // The sheet in sight moves up with its state.
+        if (deleteState(workbench, sequence, state) && shown > state && shown < states.size())
+            Seleccionamenu(workbench, treeKey::state(sequence, shown - 1));
+        return;
+    }
 }
 
 Prompts::Item stateCallsItem(Workbench &workbench, int sequence) {
@@ -88,8 +109,9 @@ std::optional<QString> chooseState(Workbench &workbench) {
               {.text = u"Renombrar Estado ..."_s,
                .action = [&] { renamePickedState(workbench, sequence); },
                .enabled = hasStates},
-              // Only the configuration grid removes states: it moves their blocks too.
-              {.text = u"Quitar Estado ..."_s, .enabled = false}};
+              {.text = u"Quitar Estado ..."_s,
+               .action = [&] { removePickedState(workbench, sequence); },
+               .enabled = hasStates}};
     workbench.prompts.menu(items);
     return chosen;
 }

@@ -1,6 +1,7 @@
 #include "dialogs/operands/symbol_edits.h"
 
 #include "dialogs/operands/declarations.h"
+#include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/renaming.h"
 #include "names/listing.h"
@@ -127,7 +128,9 @@ std::function<void()> removal(Workbench &workbench, const PickedName &name) {
     if (!symbol)
         return {};
     return [&workbench, symbol] {
+        const Sistema61 before = workbench.open.sistema;
         removeSymbol(workbench.open.sistema, symbol->area, symbol->entry);
+        Controlajustes::followNames(workbench.open.sistema, before);
         edited(workbench, Edit::Configuration);
     };
 }

@@ -84,6 +84,7 @@ bool frmDesarrollo::hasUnstoredText() const {
 }
 
 void frmDesarrollo::Guardapendientes() {
+    m_grid->storeTyped();
     for (Section &section : m_sections)
         if (std::exchange(section.typedIn, false))
             section.document->Descargatexto(section.box->content());

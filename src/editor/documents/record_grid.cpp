@@ -46,8 +46,8 @@ RecordGrid::RecordGrid(Workbench &workbench)
 }
 
 void RecordGrid::showStep(const RecordStep &step) {
-    m_step = &step;
     closeBox();
+    m_step = &step;
     clear();
     setRowCount(RecordStep::lines);
     setColumnCount(int(step.columns.size()));
@@ -78,7 +78,10 @@ void RecordGrid::updateGeometries() {
 // --- The box
 
 void RecordGrid::openBox() {
+    storeTyped();
     scrollToItem(currentItem());
+    m_boxRow = currentRow();
+    m_boxColumn = currentColumn();
     m_box->setGeometry(visualItemRect(currentItem()));
     m_box->setText(currentItem()->text());
     m_box->selectAll();
@@ -87,6 +90,7 @@ void RecordGrid::openBox() {
 }
 
 void RecordGrid::closeBox() {
+    storeTyped();
     if (m_box->hasFocus())
         setFocus();
     m_box->hide();
@@ -130,12 +134,11 @@ bool RecordGrid::takeKey(QKeyCombination key) {
         return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:
-        writeCell();
-        [[fallthrough]];
     case Qt::Key_Down:
         moveBox(currentLine() < RecordStep::lines - 1 ? 1 : 0, 0);
         return true;
     case Qt::Key_Escape:
+        m_box->setModified(false);
         closeBox();
         return true;
     case Qt::Key_Insert:
@@ -161,23 +164,28 @@ void RecordGrid::moveBox(int down, int right) {
 
 // --- Changes
 
-void RecordGrid::writeCell() {
+void RecordGrid::storeTyped() {
+    if (!m_box->isModified())
+        return;
+    m_box->setModified(false);
     Sistema61 &sistema = m_workbench.open.sistema;
-    const int cell = m_step->firstCell + currentColumn();
-    sistema.Ambiente(cell, currentLine(), m_box->text());
-    currentItem()->setText(sistema.Ambiente(cell, currentLine()));
+    const int cell = m_step->firstCell + m_boxColumn, line = m_boxRow + 1;
+    sistema.Ambiente(cell, line, m_box->text());
+    item(m_boxRow, m_boxColumn)->setText(sistema.Ambiente(cell, line));
     edited(m_workbench, Edit::Blocks);
 }
 
 void RecordGrid::insertLine() {
+    storeTyped();
     if (!Insertalinea(m_workbench.open.sistema, *m_step, currentLine()))
         return;
     Cargapaso();
-    m_box->clear();
+    m_box->setText({});
     edited(m_workbench, Edit::Notes);
 }
 
 void RecordGrid::deleteLine() {
+    storeTyped();
     if (!Borralinea(m_workbench.open.sistema, *m_step, currentLine()))
         return;
     Cargapaso();

@@ -1,5 +1,6 @@
 #include "model/configuration/adjustments.h"
 
+#include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -54,6 +55,24 @@ QString placeIn(const QString &mark) {
     return mid(mark, 5, 5);
 }
 
+/// Of a constant or a flash vector. The grid counts its rows from 1.
+QString placeOfName(Cell name) {
+    return zeroPadded(name.cell + 1, 2) + zeroPadded(name.row, 3);
+}
+
+QString followedMark(const QString &mark, const Sistema61 &sistema, const Sistema61 &before) {
+    const QString kind = mid(mark, 2, 2), place = placeIn(mark);
+    const Cell name{wholeNumber(left(place, 2)) - 1, wholeNumber(mid(place, 3))};
+    if ((kind != constant && kind != flashVector) || sistema[name] == before[name])
+        return mark;
+    const SymbolArea area = kind == constant ? SymbolArea::Constants : SymbolArea::Flash;
+    const std::optional<int> entry = findSymbol(sistema, area, before[name]);
+    if (before[name].isEmpty() || !entry)
+        return {};
+    return QString(mark).replace(mark.indexOf(place), place.size(),
+                                 placeOfName(symbolCell(area, *entry)));
+}
+
 } // namespace
 
 bool Controlajustes::areShown(const Sistema61 &sistema) {
@@ -89,6 +108,17 @@ void Controlajustes::revisa(Sistema61 &sistema) {
         if (mark.startsWith(u'<'))
             sistema.set(slotCell(next++), mark);
     }
+}
+
+void Controlajustes::followNames(Sistema61 &sistema, const Sistema61 &before) {
+    bool dropped = false;
+    for (int slot = 1; slot < slotCount; ++slot)
+        if (const QString mark = sistema[slotCell(slot)]; !mark.isEmpty()) {
+            sistema.set(slotCell(slot), followedMark(mark, sistema, before));
+            dropped |= sistema[slotCell(slot)].isEmpty();
+        }
+    if (dropped)
+        revisa(sistema);
 }
 
 void Controlajustes::agregar(Sistema61 &sistema, const GridPage &page, Prompts &prompts) {

@@ -22,6 +22,10 @@ QList<Registroajuste> listed(const Sistema61 &sistema);
 /// Puts the list in order after the user edited it: no gaps, and nothing that is no mark.
 void revisa(Sistema61 &sistema);
 
+/// Constants or flash vectors have moved in their lists: each mark goes where its name has gone, or
+/// away with it.
+void followNames(Sistema61 &sistema, const Sistema61 &before);
+
 /// Marks the current cell of a page of constants, flash vectors or tables, unless it is empty. Asks
 /// the user what it is for; he is told when the list is full or has the cell already.
 void agregar(Sistema61 &sistema, const GridPage &page, Prompts &prompts);

@@ -108,3 +108,16 @@ void removeSymbol(Sistema61 &sistema, SymbolArea area, int entry) {
     for (; entry < Capacidadsimbolos(area); ++entry)
         setSymbol(sistema, area, entry, symbolAt(sistema, area, entry + 1));
 }
+
+bool removeGaps(Sistema61 &sistema, SymbolArea area) {
+    bool nameFollows = false, removed = false;
+    for (int entry = Capacidadsimbolos(area) - 1; entry >= 0; --entry) {
+        if (!sistema[symbolCell(area, entry)].isEmpty()) {
+            nameFollows = true;
+        } else if (nameFollows) {
+            removeSymbol(sistema, area, entry);
+            removed = true;
+        }
+    }
+    return removed;
+}

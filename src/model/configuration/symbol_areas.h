@@ -43,6 +43,8 @@ int freeEntries(const Sistema61 &sistema, SymbolArea area);
 [[nodiscard]] bool Buscareemplazo(Sistema61 &sistema, SymbolArea area, const Symbol &symbol);
 /// The entries behind it move up.
 void removeSymbol(Sistema61 &sistema, SymbolArea area, int entry);
+/// Removes the entries without a name that hide others behind them. False: there were none.
+bool removeGaps(Sistema61 &sistema, SymbolArea area);
 
 /// What the user is told when an area is full.
 inline constexpr QStringView noRoomForSymbol = u"No Hay Espacio Para Más Variables";

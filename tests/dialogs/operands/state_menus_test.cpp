@@ -171,3 +171,17 @@ TEST_F(StateMenus, UndoingDoesNotBringBackTheOldNameOfAState) {
     EXPECT_EQ(programa.Cantidadmain(), 1);
     EXPECT_EQ(targetStateIn(programa, 1), u"NUEVO"_s);
 }
+
+TEST_F(StateMenus, OnlyAStateWithoutBlocksIsRemovedAndTheOthersKeepTheirs) {
+    declare(u"M"_s, {u"A"_s, u"B"_s, u"C"_s});
+    const int first = segment::firstState(0);
+    workbench.cursor.Puntero = addBlock(programa, first + 2, {.instruction = u"CEMMNNNN_"_s});
+    answer(u"Quitar Estado ..."_s, {QStringList{u"C"_s}, ok});
+    chooseState(workbench);
+    EXPECT_EQ(prompts.asked.last(), u"Debe Quitar los Dispositivos del Estado"_s);
+
+    answer(u"Quitar Estado ..."_s, {QStringList{u"B"_s}});
+    EXPECT_EQ(chooseState(workbench), std::nullopt);
+    EXPECT_EQ(Listaestados(sistema, 0), (QStringList{u"A"_s, u"C"_s}));
+    EXPECT_EQ(programa.Mapa(Programa61::RowCount, first + 1), 1);
+}

@@ -4,6 +4,8 @@
 #include "support/blocks.h"
 #include "support/grid_driver.h"
 #include "support/project_tree.h"
+#include "tree/nodosarbol.h"
+#include "workbench/navigation.h"
 
 namespace {
 
@@ -160,6 +162,19 @@ TEST_F(GridMenus, ACancelledQuestionLeavesTheSampler) {
     }
 }
 
+TEST_F(GridMenus, TheOverflowGetsItsTimerBack) {
+    open("C2");
+    pick(2, 1, "4 TIM1=VARIABLE=>TIMVARH_");
+    pick(2, 1, "1 SOBREFLUJO TIM");
+    EXPECT_TRUE(pacesFastGroup(sistema, 1));
+}
+
+TEST_F(GridMenus, APortHasItsPageAsSoonAsAGroupServesIt) {
+    open("C2");
+    type(9, 2, "S");
+    EXPECT_TRUE(projectTree(workbench).Consultanodo(u"E7"_s).exists());
+}
+
 TEST_F(GridMenus, AnotherWayOfProgrammingAsksForMonitorMode) {
     open("B1");
     willChoose("1 Programa Pin Exclusivo").reply(Prompts::Answer::Ok);
@@ -167,6 +182,14 @@ TEST_F(GridMenus, AnotherWayOfProgrammingAsksForMonitorMode) {
     EXPECT_TRUE(std::exchange(workbench.compila.Monitor, false));
     pick(28, 2, "1 Programa Pin Exclusivo");
     EXPECT_FALSE(workbench.compila.Monitor);
+}
+
+TEST(GridTasks, AFastTaskThatTheUserHasNamedOutlivesABuildWithoutBlocks) {
+    GridDriver user;
+    user.open("C4");
+    user.type(1, 1, "lectura");
+    user.workbench.compila.compile();
+    EXPECT_EQ(user.stored(cell::firstFastTask), "LECTURA");
 }
 
 TEST(GridTracing, TheTracedVariablesComeOfACompile) {

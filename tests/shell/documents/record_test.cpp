@@ -24,20 +24,23 @@ protected:
     QString shown(int line, int column) { return grid().item(line - 1, column)->text(); }
 };
 
-TEST_F(DevelopmentRecord, OnlyEnterWritesACellAndAllLinesAreSaved) {
+TEST_F(DevelopmentRecord, OnlyEscDropsWhatIsTypedAndAllLinesAreSaved) {
     goTo(u"M1"_s);
     EXPECT_EQ(area.activeChild()->windowTitle(), u"Desarrollo   [ Casos_de_Uso ]");
     EXPECT_EQ(placeName(), u"CASOS_DE_USO");
     click(1, 1);
     type(u"perdido"_s);
-    press(Qt::Key_Tab);
-    press(Qt::Key_Tab);
+    press(Qt::Key_Escape);
     EXPECT_FALSE(hasChanges(workbench));
+    click(1, 0);
+    type(u"OPERARIO"_s);
+    press(Qt::Key_Tab);
+    press(Qt::Key_Tab);
     enter(u"MARCHA"_s);
-    enter(u"PARO"_s);
+    type(u"PARO"_s);
     click(99, 2);
-    enter(u"ULTIMA"_s);
-    EXPECT_EQ(shown(1, 1), u"");
+    type(u"ULTIMA"_s);
+    EXPECT_EQ(shown(1, 0) + shown(1, 1), u"OPERARIO");
 
     run(u"Save"_s);
     ASSERT_TRUE(Abrirprograma(workbench, path));
