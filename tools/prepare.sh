@@ -27,7 +27,7 @@ install_missing() {
             || missing+=" $package"
     done
     [ -n "$missing" ] || return 0
-    say "Installing$missing ..."
+    say "Installing$missing; this can take a few minutes ..."
     as_root env DEBIAN_FRONTEND=noninteractive sh -c \
         "apt-get -qq update && apt-get -qq -y install --no-install-recommends $missing >/dev/null" \
         || fail "The packages could not be installed:$missing"
@@ -43,12 +43,15 @@ back_to_user() {
 
 build() { # preset
     [ ! -e build ] || [ -w build ] || fail "The folder build/ belongs to another user; remove it first."
-    say "Building ..."
+    [ -e "build/$1" ] && say "Building ..." || say "Building; the first time takes a few minutes ..."
     # A folder keeps the settings that it was made with, so it is set up again when they change.
     if [ ! -e "build/$1/build.ninja" ] || ! cmp -s CMakePresets.json "build/$1/presets.used"; then
         cmake --preset "$1" >/dev/null || fail "The build could not be set up."
         cp CMakePresets.json "build/$1/presets.used"
     fi
-    cmake --build --preset "$1" -- --quiet 2>&1 | { grep -vE '^(-- |ninja: no work)' || true; } \
-        || fail "The program could not be built."
+    if [ -t 1 ]; then # a terminal shows how far it is, on one line
+        cmake --build --preset "$1"
+    else
+        cmake --build --preset "$1" -- --quiet 2>&1 | { grep -vE '^(-- |ninja: no work)' || true; }
+    fi || fail "The program could not be built."
 }

@@ -4,6 +4,8 @@
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
 
+#include <algorithm>
+
 ConverterSettings readConverter(const Sistema61 &sistema) {
     ConverterSettings converter{.group = Tareabarrido::buscar(sistema, group::converter),
                                 .scalingFlag = sistema[cell::scalingFlag]};
@@ -29,10 +31,23 @@ void writeConverter(Sistema61 &sistema, const ConverterSettings &converter) {
     }
 }
 
-bool needsSignedFormat(const ConverterChannel &channel) {
+QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &channel) {
     const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
-    return !channel.variable.isEmpty() && format && !format->isSigned()
-           && number(channel.presentedLow) >= number(channel.presentedHigh);
+    if (channel.variable.isEmpty() || !format)
+        return {};
+
+    const int largest = wholeNumber(sistema[cell::largestReading]);
+    const int from = wholeNumber(channel.measuredLow), to = wholeNumber(channel.measuredHigh);
+    if (from < 0 || from >= to || to > largest)
+        return u"El Valor Medido Va de 0 a %1, y Debe Ser Mayor en el Punto Alto"_s.arg(largest);
+
+    const int low = wholeNumber(channel.presentedLow), high = wholeNumber(channel.presentedHigh);
+    if (std::min(low, high) < format->lowest || std::max(low, high) > format->highest)
+        return u"Con Este Formato el Valor a Presentar Va de %1 a %2"_s.arg(format->lowest)
+            .arg(format->highest);
+    if (!format->isSigned() && low >= high)
+        return u"Una Escala que No Sube Necesita un Formato Signado"_s;
+    return {};
 }
 
 void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,

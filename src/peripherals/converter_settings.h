@@ -14,8 +14,9 @@ ConverterSettings readConverter(const Sistema61 &sistema);
 /// Without a group, it only leaves the one that it had.
 void writeConverter(Sistema61 &sistema, const ConverterSettings &converter);
 
-/// It is in use, and its scale does not rise as that of a format without a sign has to.
-bool needsSignedFormat(const ConverterChannel &channel);
+/// Why building the program, or opening it again, would replace the points of a channel's scale.
+/// Empty: they stay.
+QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &channel);
 
 /// A channel that gets a variable gets plain settings too, where it has none.
 void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,

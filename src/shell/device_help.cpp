@@ -80,6 +80,14 @@ QString operandKind(const QString &type) {
     return type.endsWith(u'T') ? u"reloj, en *Propiedades*"_s : kinds.value(type[1]);
 }
 
+/// Some first values of the catalogue only stand for a name that placing takes from the program.
+QString firstValue(const QString &value) {
+    static const QMap<QString, QString> meanings{{u"[[ TMPB ]]"_s, u"un bit temporal"_s},
+                                                 {u"[[ TMPF ]]"_s, u"un registro temporal"_s},
+                                                 {u"[BASICO]"_s, u"la secuencia de la hoja"_s}};
+    return meanings.value(value, escaped(value));
+}
+
 QString operandTable(const Componentes62 &form, int device, const QStringList &meanings) {
     constexpr int operands = Componentes62::OperandPlacement - Componentes62::OperandType;
     QString rows;
@@ -90,7 +98,7 @@ QString operandTable(const Componentes62 &form, int device, const QStringList &m
         const QString first =
             type.endsWith(u'T') ? QString() : form.stored(Componentes62::OperandValue + i, device);
         rows += u"| %1 | %2 | %3 |\n"_s.arg(meanings.value(i).trimmed(), operandKind(type),
-                                            escaped(first));
+                                            firstValue(first));
     }
     return rows.isEmpty() ? rows : u"| Operando | Es | Al colocarlo |\n|---|---|---|\n"_s + rows;
 }

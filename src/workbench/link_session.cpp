@@ -11,6 +11,7 @@
 #include "workbench/workbench.h"
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 
 bool claimPort(Workbench &workbench, PortOwner owner) {
     Servicios61 &servicios = workbench.servicios;
@@ -41,8 +42,11 @@ void startLink(Workbench &workbench) {
         workbench.board.trim = wholeNumber(sistema[cell::oscillatorTrim]);
     withLink(workbench, Iniciapuerto);
     workbench.events->Lanzaeventos(std::chrono::milliseconds(200), [&] {
-        if (sistema[cell::portNumber] != portChoice::none && !workbench.board.found)
-            openConnectionAssistant(workbench);
+        if (sistema[cell::portNumber] == portChoice::none || workbench.board.found)
+            return;
+        // Nobody asked for it, so it does not decide which tutorial a newcomer sees first.
+        const QScopedValueRollback context(workbench.servicios.tutorialContext);
+        openConnectionAssistant(workbench);
     });
 }
 

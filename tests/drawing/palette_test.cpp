@@ -25,15 +25,15 @@ protected:
 TEST_F(Palette, FavoritesAreAddedFoundAndRestored) {
     const QString ofChip = componentes.Favoritos();
     openGroup(workbench, 7);
-    Actualizafavoritos(workbench, 1);
-    EXPECT_EQ(workbench.open.sistema[cell::favorites], u"113,"_s + ofChip);
+    Actualizafavoritos(workbench, 0);
+    EXPECT_EQ(workbench.open.sistema[cell::favorites], u"112,"_s + ofChip);
     EXPECT_TRUE(programa.marks.Modificado);
-    EXPECT_EQ(std::pair(componentes.Grupo, selected()), std::pair(0, 113));
+    EXPECT_EQ(std::pair(componentes.Grupo, selected()), std::pair(0, 112));
 
     jumpFromIcon(workbench, 0);
-    EXPECT_EQ(std::pair(componentes.Grupo, componentes.Dispositivo), std::pair(7, 113));
-    jumpFromIcon(workbench, 0); // 112 is among those of the chip
-    EXPECT_EQ(std::pair(componentes.Grupo, selected()), std::pair(0, 112));
+    EXPECT_EQ(std::pair(componentes.Grupo, componentes.Dispositivo), std::pair(7, 112));
+    jumpFromIcon(workbench, 1); // 113 is among those of the chip
+    EXPECT_EQ(std::pair(componentes.Grupo, selected()), std::pair(0, 113));
 
     Actualizafavoritos(workbench, 1);
     EXPECT_FALSE(componentes.Favoritos().contains(u"033"));
@@ -66,21 +66,21 @@ TEST_F(Palette, ABeginnerHasOnlyHisFavorites) {
     EXPECT_EQ(shownGroups(workbench), QList<int>{favoritesGroup});
     prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
     Subemenus(workbench);
-    Seleccionadispositivo(workbench, 113);
-    EXPECT_EQ(prompts.asked.last(), u"Este Dispositivo No está Disponible en Modo Principiante");
     Seleccionadispositivo(workbench, 112);
-    EXPECT_EQ(std::pair(componentes.Grupo, selected()), std::pair(0, 112));
+    EXPECT_EQ(prompts.asked.last(), u"Este Dispositivo No está Disponible en Modo Principiante");
+    Seleccionadispositivo(workbench, 113);
+    EXPECT_EQ(std::pair(componentes.Grupo, selected()), std::pair(0, 113));
 }
 
 TEST_F(Palette, TheEnablerChangesNothingElseOfTheEntry) {
-    const QString before = stored(Componentes62::PropertyClass, 112);
-    Seleccionadispositivo(workbench, 112); // through the favorites
+    const QString before = stored(Componentes62::PropertyClass, 113);
+    Seleccionadispositivo(workbench, 113); // through the favorites
     const int icon = componentes.Dispositivo;
     switchIconEnabler(workbench, icon);
     click(belowAll(), componentes.Dispositivo);
-    EXPECT_EQ(programa.Main(Programa61::Instruction, block(0).row), u"ADBFFFNN_");
+    EXPECT_EQ(programa.Main(Programa61::Instruction, block(0).row), u"ADBFKFNN_");
     switchIconEnabler(workbench, icon);
-    EXPECT_EQ(stored(Componentes62::PropertyClass, 112), before);
+    EXPECT_EQ(stored(Componentes62::PropertyClass, 113), before);
 }
 
 TEST_F(Palette, EveryFormIsOneThatTheBuildKnowsAndLeadsBack) {

@@ -105,7 +105,10 @@ TEST_F(BurnCommands, SayWhyTheyDoNotBurn) {
 TEST_F(BurnCommands, OfferTheAssistantAtStartUpOnlyToWhoNeedsIt) {
     QStringList opened;
     QObject::connect(&workbench.servicios, &Servicios61::openDialog, &link,
-                     [&](const QString &code) { opened += code; });
+                     [&](const QString &code) {
+                         opened += code;
+                         workbench.servicios.tutorialContext = code; // as a dialog does
+                     });
     const auto start = [&](const QString &port) {
         target.set(cell::portNumber, port);
         startLink(workbench);
@@ -115,6 +118,7 @@ TEST_F(BurnCommands, OfferTheAssistantAtStartUpOnlyToWhoNeedsIt) {
         return std::exchange(opened, {});
     };
     EXPECT_EQ(start(u"AUTO"_s), QStringList{u"CONEXION"_s});
+    EXPECT_EQ(workbench.servicios.tutorialContext, u"");
     EXPECT_EQ(start(u"NO_COM"_s), QStringList());
     target.connect(Road::OldBoard);
     EXPECT_EQ(start(u"AUTO"_s), QStringList());

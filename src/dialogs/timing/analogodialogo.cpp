@@ -7,8 +7,6 @@
 #include "names/memory.h"
 #include "tasks/tareabarrido.h"
 
-#include <algorithm>
-
 namespace {
 
 const QStringList conversionFormats{u"0 No_signado de 8 bits"_s, u"1 Signado de 8 bits"_s,
@@ -45,13 +43,14 @@ bool Analogodialogo::store() {
         tell(u"Debe Asignar la Velocidad de Barrido"_s);
         return false;
     }
-    // Such a scale would work now, and be another one when the program is opened again.
-    const auto falling = std::ranges::find_if(m_converter.channels, needsSignedFormat);
-    if (falling == m_converter.channels.end())
-        return true;
-    tell(channelTab(int(falling - m_converter.channels.begin()))
-         + u": Una Escala que No Sube Necesita un Formato Signado"_s);
-    return false;
+    for (int number = 0; number < m_converter.channels.size(); ++number) {
+        const QString objection = objectionToScale(sistema(), m_converter.channels[number]);
+        if (!objection.isEmpty()) {
+            tell(channelTab(number) + u": "_s + objection);
+            return false;
+        }
+    }
+    return true;
 }
 
 void Analogodialogo::describe(Dialogo61 &dialogo) {

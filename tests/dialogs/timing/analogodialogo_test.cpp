@@ -75,6 +75,27 @@ TEST_F(ConverterDialog, ObjectsToAScaleThatOpeningTheProgramWouldReplace) {
     EXPECT_TRUE(accept());
 }
 
+TEST_F(ConverterDialog, ObjectsToPointsThatTheBuildWouldCutDown) {
+    open("ANALOGO");
+    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
+    pick("Listdlg_3", u"CALOR"_s);
+    apply();
+    const auto objection = [this](const char *field, const char *text) {
+        type(field, text);
+        prompts.reply(Prompts::Answer::Ok);
+        EXPECT_FALSE(accept()) << text;
+        return prompts.asked.last();
+    };
+    for (const char *measured : {"1023", "0"})
+        EXPECT_TRUE(objection("Textdlg_2", measured).contains(u"Medido Va de 0 a 255"));
+    type("Textdlg_2", "255");
+    EXPECT_TRUE(objection("Textdlg_10", "500").contains(u"Presentar Va de 0 a 255"));
+    choose("Combodlg_10", "2 No_signado de 16 bits");
+    EXPECT_TRUE(objection("Textdlg_26", "-40").contains(u"Presentar Va de 0 a 65535"));
+    choose("Combodlg_10", "3 Signado de 16 bits");
+    EXPECT_TRUE(accept());
+}
+
 TEST_F(ConverterDialog, HasPagesForWhatTheChipHas) {
     sistema.Parametros(8, {});
     open("ANALOGO");
