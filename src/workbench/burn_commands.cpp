@@ -84,7 +84,9 @@ bool reachesTarget(Workbench &workbench) {
                   || (link.Portstate && isDirect(link));
     });
     if (asked && !reaches)
-        workbench.servicios.Mensaje(burnText::noProgrammer);
+        workbench.servicios.Mensaje(
+            burnText::followedBy(burnText::noProgrammer,
+                                 workbench.programmer->Portstate ? QString() : burnText::noPort));
     return reaches;
 }
 

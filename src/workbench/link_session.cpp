@@ -1,5 +1,6 @@
 #include "workbench/link_session.h"
 
+#include "build/resources/serial.h"
 #include "model/configuration/environment_options.h"
 #include "platform/deferred_event.h"
 #include "target/programmer/burn_texts.h"
@@ -52,6 +53,13 @@ void startLink(Workbench &workbench) {
 
 void openConnectionAssistant(Workbench &workbench) {
     emit workbench.servicios.openDialog(u"CONEXION"_s);
+}
+
+void chooseBurningMethod(Sistema61 &sistema) {
+    const bool direct = wholeNumber(sistema[cell::onlineProgramming]) == serial::programsTheChip;
+    sistema.set(cell::firmwareType, direct ? u"3 Firmware Serial"_s : u"1 Firmware Externo"_s);
+    sistema.set(cell::bootloaderMode,
+                direct ? u"1 BootLoader Directo"_s : u"0 Búsqueda Automática"_s);
 }
 
 void settleTarget(Workbench &workbench) {

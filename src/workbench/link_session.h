@@ -4,6 +4,7 @@
 
 class Grabacion61;
 class QString;
+class Sistema61;
 struct Workbench;
 enum class FirmwareType;
 enum class PortOwner;
@@ -18,6 +19,10 @@ bool withLink(Workbench &workbench, const std::function<void(Grabacion61 &)> &wo
 /// Start-up: looks for the programmer, and offers the connection assistant when none answers.
 void startLink(Workbench &workbench);
 void openConnectionAssistant(Workbench &workbench);
+
+/// For a program that is new or just opened: its mode of programming in line says whether the chip
+/// itself is looked for on the port, or a programmer board.
+void chooseBurningMethod(Sistema61 &sistema);
 
 /// Before the tools are offered or used: the ways to the chip are those that clock and programmer
 /// allow.

@@ -7,6 +7,7 @@
 #include "tree/keys.h"
 #include "workbench/assembly_mode.h"
 #include "workbench/commands.h"
+#include "workbench/link_session.h"
 #include "workbench/load_libraries.h"
 #include "workbench/workbench.h"
 
@@ -74,6 +75,7 @@ bool Nuevaaplicacion(Workbench &workbench, const QString &key) {
     sistema.set(cell::firstFastTask, u"PreTarea_Rápida 1"_s);
     startScanGroups(sistema);
     loadLibraries(workbench);
+    chooseBurningMethod(sistema);
     stampProjectStart(sistema, workbench.clock().date());
     forgetPrevious(workbench);
     placeFirstBlock(workbench);

@@ -1,4 +1,3 @@
-#include "build/resources/serial.h"
 #include "platform/numbers.h"
 #include "platform/settings.h"
 #include "project/document_file.h"
@@ -8,6 +7,7 @@
 #include "workbench/assembly_mode.h"
 #include "workbench/commands.h"
 #include "workbench/file_kinds.h"
+#include "workbench/link_session.h"
 #include "workbench/load_libraries.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
@@ -17,14 +17,6 @@
 namespace {
 
 enum class OpenAs { Program, Template };
-
-/// How a program reaches the chip follows from the kind of chip it was written for.
-void chooseBurningMethod(Sistema61 &sistema) {
-    const bool direct = wholeNumber(sistema[cell::onlineProgramming]) == serial::programsTheChip;
-    sistema.set(cell::firmwareType, direct ? u"3 Firmware Serial"_s : u"1 Firmware Externo"_s);
-    sistema.set(cell::bootloaderMode,
-                direct ? u"1 BootLoader Directo"_s : u"0 Búsqueda Automática"_s);
-}
 
 bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     const Busy::Scope busy = workbench.busy.begin();

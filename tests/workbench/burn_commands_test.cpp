@@ -1,6 +1,8 @@
 #include "target/programmer/burn_texts.h"
+#include "target/programmer/programmer_search.h"
 #include "target/programmer/sample_target.h"
 #include "workbench/burn_commands.h"
+#include "workbench/commands.h"
 #include "workbench/link_session.h"
 
 #include <QEventLoop>
@@ -87,9 +89,23 @@ TEST_F(BurnCommands, AskForTheNameOfANewProgramAndGoOn) {
     EXPECT_EQ(console, ConsoleMode::Monitor);
 }
 
+TEST_F(BurnCommands, ANewProgramCallsItsChipAsAnOpenedOneDoes) {
+    // Else no BREAK is sent, and a chip that runs a program with the serial port is never found.
+    bench.prompts.reply(workbench.folders.path(u"Zvs/ZVP32SYS.Zvl"_s));
+    ASSERT_TRUE(Nuevaaplicacion(workbench, u"U"_s));
+    EXPECT_TRUE(isDirect(link));
+}
+
 TEST_F(BurnCommands, SayWhyTheyDoNotBurn) {
+    Quemar(workbench); // the chip is blank, so no search finds its port
+    EXPECT_EQ(workbench.servicios.Mensaje(),
+              burnText::followedBy(burnText::noProgrammer, burnText::noPort));
+
+    target.set(cell::portNumber, u"1"_s);
     Quemar(workbench);
-    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::noProgrammer) << "the chip is blank";
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::chipSilent);
+    EXPECT_TRUE(target.console.contains(burnText::mayBeBlank));
+    console.reset();
 
     ASSERT_TRUE(workbench.servicios.takePort(PortOwner::Terminal));
     Quemar(workbench);

@@ -87,6 +87,8 @@ private:
             if (meetsBootloader(1s))
                 return;
         }
+        if (!m_link.Programador()) // it has never answered
+            m_link.log(burnText::mayBeBlank);
         m_link.log(burnText::chipSilent);
         m_link.context.servicios.Mensaje(burnText::chipSilent);
         for (auto waited = 0ms; waited < 10s; waited += 200ms) {

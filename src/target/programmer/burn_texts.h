@@ -28,6 +28,7 @@ inline const QString programmerSilent = u"EL PROGRAMADOR HA DEJADO DE RESPONDER"
 inline const QString noBitTime = u"NO  SE ESTABLECE LA FRECUENCIA"_s;
 inline const QString chipSilent =
     u"EL MICROCONTROLADOR NO RESPONDE. APAGUE Y ENCIENDA LA TARJETA"_s;
+inline const QString mayBeBlank = u"UN MICROCONTROLADOR NUEVO SE GRABA PRIMERO EN MODO MONITOR"_s;
 inline const QString monitorSilent =
     u"EL MICROCONTROLADOR NO ENTRA EN MODO MONITOR. REVISE ALIMENTACION, CRISTAL Y VOLTAJE EN IRQ"_s;
 inline const QString badCrystal = u"LA FRECUENCIA DEL CRISTAL NO SIRVE PARA GRABAR"_s;
