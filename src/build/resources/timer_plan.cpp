@@ -38,6 +38,7 @@ public:
 
 private:
     double setting(int cell) const { return number(m_sistema[timerCell(cell, m_timer)]); }
+    bool isOn(int cell) const { return setting(cell) != 0; }
     ChannelMode modeOf(int channel) const {
         const double mode = setting(channel == 0 ? timer::use0 : timer::use1);
         return mode == 1 || mode == 2 ? ChannelMode(mode) : ChannelMode::Off;
@@ -147,8 +148,7 @@ private:
         const QString pin = m_sistema.Parametros(number);
         if (mode == ChannelMode::Capture)
             m_plan.claim(pin, PinUse::Input);
-        else if (mode == ChannelMode::Compare
-                 && setting(channel == 0 ? timer::mode0 : timer::mode1))
+        else if (mode == ChannelMode::Compare && isOn(channel == 0 ? timer::mode0 : timer::mode1))
             m_plan.claim(pin, PinUse::Output);
 
         m_plan.tell(u"channel%1Paces"_s.arg(number), pacesByChannel(channel));
@@ -160,7 +160,7 @@ private:
         std::optional<Tareaveloz> task = taskIn(slotOf(channel));
         if (!task)
             return 0;
-        if (!m_runsFree || modeOf(channel) != ChannelMode::Compare || setting(timer::buffered0))
+        if (!m_runsFree || modeOf(channel) != ChannelMode::Compare || isOn(timer::buffered0))
             m_plan.refuse(timerInUse, nameOf(channel));
         checkTaskSpeed(number(task->frequency), nameOf(channel));
         task->prescaler = rounded(m_divider);
@@ -175,7 +175,7 @@ private:
     void checkBuffering() {
         const bool possible = modeOf(0) == ChannelMode::Compare && modeOf(1) == ChannelMode::Off
                               && !pacesByChannel(1);
-        if (setting(timer::buffered1) || (setting(timer::buffered0) && !possible))
+        if (isOn(timer::buffered1) || (isOn(timer::buffered0) && !possible))
             m_plan.refuse(u"EL MODO BUFERIZADO NECESITA EL CANAL 0 EN COMPARACION O PWM Y EL "
                           "CANAL 1 LIBRE",
                           name());

@@ -1,16 +1,13 @@
 #include "input.h"
 
+#include "sight.h"
+
 #include <QApplication>
 #include <QTest>
 #include <QWindow>
 
 // The functions of QTest serve events after each one they send, which would play the next gesture
 // inside this one; so those beneath them are called.
-
-QWidget *waitingWindow() {
-    QWidget *popup = QApplication::activePopupWidget();
-    return popup ? popup : QApplication::activeModalWidget();
-}
 
 void Input::click(QWidget &window, QPoint place, Qt::MouseButton button,
                   Qt::KeyboardModifiers modifiers) {

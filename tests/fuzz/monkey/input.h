@@ -34,6 +34,3 @@ private:
     QList<std::function<void()>> m_events;
     int m_time = 0; ///< in milliseconds; only the clicks of a double click are close in it
 };
-
-/// The menu or the box that waits for an answer, if any.
-QWidget *waitingWindow();

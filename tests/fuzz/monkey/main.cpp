@@ -1,7 +1,9 @@
+#include "hardware.h"
 #include "monkey.h"
 #include "shell/mdifrmppal61.h"
 #include "support/no_ports.h"
 #include "widgets/desktop_prompts.h"
+#include "widgets/desktop_style.h"
 #include "workbench/link_session.h"
 #include "workbench/session.h"
 #include "workbench/workbench.h"
@@ -11,10 +13,11 @@
 #include <QTimer>
 
 #include <csignal>
+#include <cstdio>
 
-/// An abort tells where it happened. What Qt's plug-ins keep to the end is no finding.
+/// An abort tells where it happened.
 extern "C" const char *__asan_default_options() {
-    return "handle_abort=1:detect_leaks=0";
+    return "handle_abort=1";
 }
 
 /// A screen of the smallest size that the program is made for, no printer, and a home in `folder`.
@@ -25,9 +28,35 @@ static void isolate(const QTemporaryDir &folder) {
     screen.write(R"({"screens": [{"name": "monkey", "width": 1366, "height": 768}]})");
     qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + QFile::encodeName(screen.fileName()));
     qputenv("CUPS_SERVER", QFile::encodeName(folder.filePath(u"no_printers"_s)));
-    for (const char *name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+    for (const char *name :
+         {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
         qputenv(name, QFile::encodeName(folder.path()));
     QDir::setCurrent(folder.path());
+}
+
+static void tellUnlessNoise(QtMsgType, const QMessageLogContext &, const QString &text) {
+    if (!text.startsWith(u"This plugin does not support") && !text.contains(u"OpenType support"))
+        std::fprintf(stderr, "%s\n", qUtf8Printable(text));
+}
+
+/// One run of the program, from its start until the monkey closes it or has made all his gestures.
+static void runProgram(const QTemporaryDir &folder, Tour &tour) {
+    QSettings settings(folder.filePath(u"settings.ini"_s), QSettings::IniFormat);
+    DesktopPrompts prompts;
+    Workbench workbench(folder.path(), settings, prompts);
+    workbench.assembler = QStringLiteral(ZVD_AHC08);
+    unplugAll(workbench.ports, folder);
+    Hardware hardware(workbench, tour.random);
+
+    const QString documents = folder.filePath(u"Documentos"_s);
+    MDIfrmPpal61 window(workbench, documents);
+    window.showMaximized();
+    QTimer::singleShot(0, &window, [&] {
+        openSession(workbench, documents, {});
+        startLink(workbench);
+    });
+    const Monkey monkey(workbench, window, hardware, tour);
+    QApplication::exec();
 }
 
 int main(int argc, char **argv) {
@@ -37,26 +66,18 @@ int main(int argc, char **argv) {
     }
     std::signal(SIGALRM, [](int) { std::abort(); });
     Q_INIT_RESOURCE(shell);
-    const QTemporaryDir folder; // stays when the run aborts
-    const QString programs = QFileInfo(QFile::decodeName(argv[0])).absolutePath();
+    QTemporaryDir folder; // stays after a finding
     isolate(folder);
+    qInstallMessageHandler(tellUnlessNoise);
     // Not the guarded one: an exception is a finding.
-    QApplication application(argc, argv);
-
-    if (!fillProgramFolder(folder.path(), programs + u"/../share/zvd"_s).isEmpty())
+    const QApplication application(argc, argv);
+    QApplication::setStyle(new DesktopStyle);
+    if (!fillProgramFolder(folder.path(), QStringLiteral(ZVD_DATA)).isEmpty())
         qFatal("cannot fill %s", qPrintable(folder.path()));
-    QSettings settings(folder.filePath(u"settings.ini"_s), QSettings::IniFormat);
-    DesktopPrompts prompts;
-    Workbench workbench(folder.path(), settings, prompts);
-    workbench.assembler = programs + u"/ahc08"_s;
-    unplugAll(workbench.ports, folder);
 
-    MDIfrmPpal61 window(workbench);
-    window.showMaximized();
-    const QDir samples(folder.filePath(u"Zvd"_s));
-    openSession(workbench, {}, samples.filePath(samples.entryList(QDir::Files).value(0)));
-    QTimer::singleShot(0, &window, [&] { startLink(workbench); });
-    Monkey monkey(workbench, window, folder.path(), QByteArray(argv[1]).toUInt(),
-                  QByteArray(argv[2]).toInt());
-    return application.exec();
+    Tour tour{QRandomGenerator(QByteArray(argv[1]).toUInt()), QByteArray(argv[2]).toInt()};
+    while (!tour.isOver())
+        runProgram(folder, tour);
+    folder.setAutoRemove(tour.findings == 0);
+    return tour.findings == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }

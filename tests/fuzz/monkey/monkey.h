@@ -5,41 +5,61 @@
 #include <QDir>
 #include <QRandomGenerator>
 
+class Hardware;
 class QFileDialog;
 class QMenu;
 class QPrintDialog;
 class QTreeWidget;
 struct Workbench;
 
+/// The gestures to make, over as many runs of the program as it takes.
+struct Tour {
+    QRandomGenerator random;
+    int gestures;
+    int done = 0;
+    int findings = 0; ///< saved programs that did not come back the same
+
+    bool isOver() const { return done >= gestures; }
+};
+
 /// A user who clicks, drags and types at random in whatever window takes input, and tells each
-/// gesture on the standard output. He names files only in `folder`. A program that does not open
-/// again aborts the run, and so does a hang; else it ends with the last gesture.
+/// gesture on the standard output. He names files only in the program folder. A hang aborts
+/// the run.
 class Monkey : public QObject {
 public:
-    Monkey(Workbench &workbench, QWidget &window, const QString &folder, quint32 seed,
-           int gestures);
-
-protected:
-    bool eventFilter(QObject *watched, QEvent *event) override;
+    Monkey(Workbench &workbench, QWidget &window, Hardware &hardware, Tour &tour);
 
 private:
+    static inline const QString expert = QStringLiteral("2 Experto");
+
     void step();
     void plan();
-    bool mayOpenDialog() const;
+    bool usesPort() const;
     void finish();
-
-    void saveAndReopen();
     void answerFiles(QFileDialog &dialog);
     void answerPrinter(QPrintDialog &dialog);
+
+    // shortcuts.cpp
+    bool takeShortcut();
+    bool editsBlocks() const;
+    void leaveProgram();
+    void beginWork();
+    void command(const QString &name);
+    void goAnywhere();
+    void goTo(const QString &key);
+    void useLink();
+    void saveAndCompare();
+
+    // gestures.cpp
     void useMenu(QMenu &menu);
     void useTree(QTreeWidget &tree);
     void useMouse(QWidget &window);
     void useKeys();
-
     QWidget &anyWindow();
     QWidget &anyPart(QWidget &window);
     QWidget &anyControl(QWidget &part);
     QPoint anyPlace(const QWidget &control);
+
     QStringList files(const QStringList &patterns) const;
     bool chance(int percent) { return m_random.bounded(100) < percent; }
     template<class List>
@@ -50,12 +70,16 @@ private:
 
     Workbench &m_workbench;
     QWidget &m_window;
+    Hardware &m_hardware;
+    Tour &m_tour;
+    QRandomGenerator &m_random;
     QDir m_folder;
-    QRandomGenerator m_random;
     Input m_input;
-    const int m_gestures;
-    int m_done = 0;
     int m_nextReopening = 0;
-    int m_depth = 0;      ///< steps that have not returned: all but the last wait for an answer
-    QString m_wantedFile; ///< in the next file dialog
+    bool m_builds = true;     ///< as far as is known
+    bool m_isFresh = false;   ///< a program has just been opened
+    int m_linkVisits = 0;     ///< still to be made with the chip that is connected
+    int m_depth = 0;          ///< steps that have not returned: all but the last wait for an answer
+    bool m_linkWaits = false; ///< and lets the user click meanwhile
+    QString m_wantedFile;     ///< in the next file dialog
 };

@@ -1,0 +1,134 @@
+#include "editor/dialog/frmdialog61.h"
+#include "hardware.h"
+#include "monkey.h"
+#include "round_trip.h"
+#include "sight.h"
+#include "tree/keys.h"
+#include "workbench/commands.h"
+#include "workbench/component_commands.h"
+#include "workbench/navigation.h"
+#include "workbench/workbench.h"
+
+#include <QAction>
+#include <QMenuBar>
+
+// The monkey's ways past the mouse, to where chance alone would seldom lead him.
+
+namespace {
+
+constexpr int gesturesBetweenReopenings = 300;
+constexpr int linkVisitsOfAChip = 4;
+
+constexpr QStringView dialogs[]{
+    u"ALMACENA", u"ANALOGO",   u"BANDERAS",  u"BUSIICSOFT", u"DISPLAY",    u"ENTRADAS",
+    u"FORMATOS", u"GENCONFIG", u"OPERANDOS", u"SALIDAS",    u"SERIALSC1",  u"SERIALSC2",
+    u"TABLAS",   u"TECLADO",   u"TEMPORIZA", u"TERMINAL",   u"TIEMPOREAL", u"TRAZADO",
+    u"CONEXION", u"HARDWARE",  u"PUERTO",
+};
+constexpr QStringView linkCommands[]{u"Burn", u"Actualize", u"Trace", u"Trace", u"Dialogomcu"};
+
+} // namespace
+
+/// False: not this time.
+bool Monkey::takeShortcut() {
+    if (m_tour.done >= m_nextReopening) {
+        leaveProgram();
+    } else if (m_workbench.servicios.assemblyMode && chance(3)) {
+        command(u"Edicionasm"_s);
+        m_nextReopening = m_tour.done;
+    } else if (shown<frmDialog61>(m_window) || usesPort()) {
+        return false;
+    } else if (chance(2)) {
+        command(anyOf(m_window.findChild<QMenuBar *>()->findChildren<QAction *>())->objectName());
+    } else if (chance(editsComponent(m_workbench) ? 12 : 4)) {
+        goAnywhere();
+    } else if (!editsBlocks()) {
+        return false;
+    } else if (std::exchange(m_isFresh, false) && m_workbench.open.programa.Cantidadmain() > 1) {
+        beginWork();
+    } else if (m_linkVisits > 0 && chance(50)) {
+        --m_linkVisits;
+        useLink();
+    } else if (m_builds && chance(2)) {
+        saveAndCompare();
+    } else if (chance(3)) {
+        const QString code = anyOf(dialogs).toString();
+        tell(u"dialog "_s + code);
+        emit m_workbench.servicios.openDialog(code);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool Monkey::editsBlocks() const {
+    return !m_workbench.servicios.assemblyMode && !editsComponent(m_workbench)
+           && m_workbench.open.programa.Cantidadmain() > 0;
+}
+
+/// Mostly for a sample, since few programs build for long in his hands.
+void Monkey::leaveProgram() {
+    if (editsComponent(m_workbench))
+        return command(chance(70) ? u"Objetos_8"_s : u"Objetos_5"_s);
+    if (editsBlocks())
+        saveAndCompare();
+    m_nextReopening = m_tour.done + gesturesBetweenReopenings;
+    m_wantedFile = anyOf(files({chance(75) ? u"??_*.Zvd"_s : u"*.Zvd"_s}));
+    m_window.activateWindow();
+    m_input.press(Qt::CTRL | Qt::Key_O);
+}
+
+/// With what needs a program that builds.
+void Monkey::beginWork() {
+    if (chance(20)) {
+        m_wantedFile = anyOf(files({u"*.Zvo"_s, u"*.Zvn"_s}));
+        m_workbench.open.sistema.set(cell::userProfile, expert);
+        command(u"Objetos_4"_s);
+    } else if (chance(70)) {
+        tell(u"connect a chip"_s);
+        m_linkVisits = m_hardware.connect() ? linkVisitsOfAChip : 0;
+    }
+}
+
+/// Of the menus or the toolbar; one that is greyed does nothing.
+void Monkey::command(const QString &name) {
+    tell(u"command "_s + name);
+    if (auto *action = m_window.findChild<QAction *>(name); action && !name.isEmpty())
+        action->trigger();
+}
+
+/// Most nodes are texts, so the pages of the grid  get more than their share.
+void Monkey::goAnywhere() {
+    QList<Nodoarbol> nodes = projectTree(m_workbench).nodes();
+    if (chance(60))
+        nodes.removeIf([](const Nodoarbol &node) { return node.tab != Tab::Configura; });
+    if (!nodes.isEmpty())
+        goTo(anyOf(nodes).Llave);
+}
+
+void Monkey::goTo(const QString &key) {
+    tell(u"go to "_s + key);
+    Seleccionamenu(m_workbench, key);
+}
+
+void Monkey::useLink() {
+    if (chance(80))
+        m_hardware.mend();
+    if (chance(40))
+        return goTo(anyOf(std::array{treeKey::terminal, treeKey::plotter, treeKey::grapher}));
+    goTo(treeKey::normalTasks);
+    command(anyOf(linkCommands).toString());
+}
+
+void Monkey::saveAndCompare() {
+    tell(u"save and compare"_s);
+    const QString path = m_folder.filePath(u"Guardado.Zvd"_s);
+    const RoundTrip trip = saveAndOpenAgain(m_workbench, path);
+    m_builds = trip.builds;
+    if (trip.differences.isEmpty())
+        return tell(m_builds ? u"same program, same image"_s : u"same program"_s);
+    ++m_tour.findings;
+    const QString kept = m_folder.filePath(u"Distinto%1.Zvd"_s.arg(m_tour.done));
+    QFile::copy(path, kept);
+    qWarning("%s:\n%s", qUtf8Printable(kept), qUtf8Printable(trip.differences.join(u'\n')));
+}
