@@ -75,7 +75,7 @@ def sequence(user):
     user.key("Return")
     user.click(kind="item", text="070=Alto")
     user.say("En su hoja va lo que debe hacer, y al final el cambio al estado siguiente.")
-    user.click(label="Dispositivo 34")
+    user.click(label="Dispositivo CAMBIO de estado")
     user.click(**on_sheet(BLOCK))
     user.click(**on_sheet(RIGHT))
     user.pick("PEATONES")

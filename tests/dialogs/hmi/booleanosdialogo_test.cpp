@@ -34,10 +34,10 @@ TEST_F(DigitalPinsDialog, CodeAndNatureFollowFromBothPages) {
     } cases[] = {
         {"sube", "", false, false, false, -1, "0 (0 / P / P)", "0 ENTRA"},
         {"sube", "", true, true, false, -1, "2 (0 / N / P)", "1 ENTRA PULL"},
-        {"sube", "luz", false, false, true, -1, "1 (0 / P / N)", "2 ENT/SAL"},
-        {"sube", "luz", true, true, true, 1, "7 (1 / N / N)", "3 E / S PULL"},
-        {"", "luz", false, true, false, -1, "4 (1 / P / P)", "4 SALIDA"},
-        {"", "luz", false, false, false, 0, "0 (0 / P / P)", "4 SALIDA"},
+        {"sube", "foco", false, false, true, -1, "1 (0 / P / N)", "2 ENT/SAL"},
+        {"sube", "foco", true, true, true, 1, "7 (1 / N / N)", "3 E / S PULL"},
+        {"", "foco", false, true, false, -1, "4 (1 / P / P)", "4 SALIDA"},
+        {"", "foco", false, false, false, 0, "0 (0 / P / P)", "4 SALIDA"},
         {"", "", true, true, true, 1, "", ""},
     };
     for (const auto &row : cases) { // each goes on from the one before
@@ -74,6 +74,19 @@ TEST_F(DigitalPinsDialog, ApplyStoresItsOwnPageAndShowsWhatWasStored) {
     EXPECT_THAT(cellsOfPin(), ElementsAre(u"MARCHA"_s, QString(), QString(), QString(),
                                           QString(13, u' '), u"0 ENTRA"_s));
     EXPECT_TRUE(hasChanges(workbench));
+}
+
+TEST_F(DigitalPinsDialog, SaysOnceThatAnotherPinHasTheName) {
+    sistema.Interfaz(pinC1, row::outputs, u"RELE"_s);
+    open("SALIDAS");
+    choose("Combodlg_1", "PORTD6_D6");
+    type("Textdlg_3", "rele");
+    prompts.reply(Prompts::Answer::Ok);
+    apply();
+    EXPECT_TRUE(prompts.asked.last().startsWith(u"El Pin C1 También se Llama RELE"));
+    const qsizetype asked = prompts.asked.size();
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(prompts.asked.size(), asked);
 }
 
 TEST_F(DigitalPinsDialog, APortIsScannedByGroupsOrByTheUsersRoutine) {
