@@ -109,7 +109,7 @@ PeripheralSettings settingsOf(const Sistema61 &sistema, ComponentPeripheral peri
     }
     return {{{cell::softwareI2cData, Pin},
              {cell::softwareI2cClock, Pin},
-             {cell::softwareI2cFarPointerLow, OwnText},
+             {cell::softwareI2cMode, OwnText},
              {cell::softwareI2cWrite, Flag},
              {cell::softwareI2cRead, Flag}},
             u"Primero Debe Pegar los Booleanos del Puerto I2C"_s};

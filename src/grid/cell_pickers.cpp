@@ -38,7 +38,7 @@ constexpr struct {
     {Picker::FrameItem, {wholeRow, row::serialReceive}, 2},
     {Picker::PinCode, {wholeRow, row::pinCodes}},
     {Picker::PinNature, {wholeRow, row::pinNatures}},
-    {Picker::I2cAddressing, cell::softwareI2cFarPointerLow},
+    {Picker::I2cAddressing, cell::softwareI2cMode},
     {Picker::TerminalFormat, cell::terminalFormat},
     {Picker::Firmware, cell::firmwareType},
 };

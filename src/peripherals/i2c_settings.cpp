@@ -25,7 +25,7 @@ I2cSettings readI2cBus(const Sistema61 &sistema) {
     for (const auto &[member, place] : i2cTexts)
         bus.*member = sistema[place];
     if (!bus.dataPin.isEmpty() && !bus.clockPin.isEmpty())
-        bus.mode = wholeNumber(sistema[cell::softwareI2cFarPointerLow]) + 1;
+        bus.mode = wholeNumber(sistema[cell::softwareI2cMode]) + 1;
     return bus;
 }
 
@@ -33,7 +33,7 @@ void writeI2cBus(Sistema61 &sistema, const I2cSettings &bus) {
     static const QStringList modes{u"0 RAM CORTA / DIR CORTA"_s, u"1 RAM CORTA / DIR EXTENSA"_s,
                                    u"2 RAM EXTENSA / DIR CORTA"_s,
                                    u"3 RAM EXTENSA / DIR EXTENSA"_s};
-    sistema.set(cell::softwareI2cFarPointerLow, modes.value(bus.mode - 1));
+    sistema.set(cell::softwareI2cMode, modes.value(bus.mode - 1));
     if (bus.mode > 0)
         for (const auto &[member, place] : i2cTexts)
             sistema.set(place, bus.*member);

@@ -120,7 +120,7 @@ void planI2c(ServicePlan &plan) {
     }
 
     constexpr int extendedBus = 1, extendedRam = 2;
-    const int mode = settings.value(cell::softwareI2cFarPointerLow, 0, extendedBus + extendedRam);
+    const int mode = settings.value(cell::softwareI2cMode, 0, extendedBus + extendedRam);
     plan.tell(u"i2cExtended"_s, mode & extendedBus);
     plan.tell(u"i2cShortRam"_s, !(mode & extendedRam));
 

@@ -46,5 +46,5 @@ bool Habilitaasignacion(const Sistema61 &sistema, const OperandPlace &place,
         return place.mayBeIndexed && isAmong(indexingDevices);
     return isAmong(extendedDevices)
            || (isAmong(displayDevices) && !sistema[cell::displayVectors].isEmpty())
-           || (isAmong(busDevices) && number(sistema[cell::softwareI2cFarPointerLow]) > 1);
+           || (isAmong(busDevices) && number(sistema[cell::softwareI2cMode]) > 1);
 }

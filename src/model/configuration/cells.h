@@ -389,7 +389,7 @@ inline constexpr Cell frameSum{3, row::special + 1};
 inline constexpr Cell softwareI2cClock{4, row::special + 1};
 inline constexpr Cell softwareI2cRead{5, row::special + 1};
 inline constexpr Cell softwareI2cPointer{6, row::special + 1};
-inline constexpr Cell softwareI2cFarPointerLow{7, row::special + 1};
+inline constexpr Cell softwareI2cMode{7, row::special + 1};
 inline constexpr Cell clockOptions{32, row::special + 1};
 inline constexpr Cell traceFrequency{33, row::special + 1};
 inline constexpr Cell firstDisplayFormat{0, row::displayFormats};

@@ -183,12 +183,12 @@ TEST_F(CommunicationDialogs, ABusThatIsSwitchedOffKeepsItsDataPin) {
     choose("Puerto de Datos - Pin SDA", "PORTA2_A2");
     choose("Puerto de Reloj - Pin SCL", "PORTA3_A3");
     apply();
-    EXPECT_EQ(sistema[cell::softwareI2cFarPointerLow], u"2 RAM EXTENSA / DIR CORTA");
+    EXPECT_EQ(sistema[cell::softwareI2cMode], u"2 RAM EXTENSA / DIR CORTA");
     EXPECT_EQ((*this)[mode].text, u"RAM Extendida / Bus Simple");
     choose(mode, "Desactivado");
     accept();
     EXPECT_EQ(sistema[cell::softwareI2cData] + sistema[cell::softwareI2cClock]
-                  + sistema[cell::softwareI2cFarPointerLow],
+                  + sistema[cell::softwareI2cMode],
               u"A2");
 }
 

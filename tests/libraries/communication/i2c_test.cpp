@@ -23,7 +23,7 @@ struct BusProgram : TalkingProgram {
                                   {cell::softwareI2cClock, u"A3"_s},
                                   {cell::softwareI2cRead, u"LEIDO"_s},
                                   {cell::softwareI2cWrite, u"ESCRITO"_s},
-                                  {cell::softwareI2cFarPointerLow, decimal(mode)}}
+                                  {cell::softwareI2cMode, decimal(mode)}}
                          + more) {
         add(segment::fastTask(0),
             blocks(u"RD"_s, u"LEE"_s, {with.inner, with.length, with.device, with.target}, u'S')
