@@ -169,7 +169,7 @@ const QList<ToolbarButton> &toolbarTable() {
         {u"Cut"_s, u"Cortar"_s, u"cut"_s, u"Cortar Bloque Seleccionado"_s},
         {u"Copy"_s, u"Copiar"_s, u"copy"_s, u"Copiar Bloque Seleccionado"_s},
         {u"Paste"_s, u"Pegar"_s, u"paste"_s, u"Pegar Bloque "_s},
-        {u"Import"_s, u"Importar"_s, u"import"_s, u"Importar Bloque"_s, showsSheet},
+        {u"Import"_s, u"Importar"_s, u"import"_s, u"Importar Bloque"_s},
         {u"Undo"_s, u"Deshacer"_s, u"undo"_s, u"Deshacer Cambio"_s, canUndo},
         separator,
         {u"Compile"_s, u"Compilar"_s, u"compile"_s, u"Compilar Programa a \"ASM\""_s},

@@ -79,8 +79,7 @@ QList<Command> drawingCommands() {
         {u"Copiar"_s, u"Copiar"_s, useClipboard<Copiar>, hasLinesSelected, QKeySequence::Copy},
         {u"Pegar"_s, u"Pegar"_s, useClipboard<Pegar>,
          [](const Desk &desk) { return canPaste(desk.workbench); }, QKeySequence::Paste},
-        // Only its button in the toolbar runs it.
-        {u"Importar"_s, u"Importar"_s, useClipboard<Importar>, [](const Desk &) { return false; }},
+        {u"Importar"_s, u"Importar"_s, useClipboard<Importar>, showsSheet},
 
         {u"Aparecedevbox"_s, u"Aparecer Caja Dispositivos"_s, showToolWindows, inProgramMode},
         {u"Mostrardispositivos"_s,

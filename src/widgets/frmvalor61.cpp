@@ -90,6 +90,8 @@ void frmValor61::addTimeBases() {
     auto *group = new QGroupBox(u"Seleccione la Base de Tiempo"_s);
     auto *places = new QGridLayout(group);
     for (int clock = 0; clock < m_box.timeBases.size(); ++clock) {
+        if (m_box.timeBases[clock].isEmpty() && clock != m_box.timeBase)
+            continue;
         auto *button = new QRadioButton(plainCaption(m_box.timeBases[clock]));
         button->setObjectName(u"Optionval_"_s + decimal(clock));
         button->setChecked(clock == m_box.timeBase);

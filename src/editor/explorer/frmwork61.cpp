@@ -113,6 +113,7 @@ QWidget *FrmWork61::buildCaption() {
     quit->setToolTip(u"Ocultar el Explorador"_s);
     quit->setAccessibleName(quit->toolTip());
     quit->setAutoRaise(true);
+    quit->setFocusPolicy(Qt::NoFocus); // or it inherits the focus of a window that closes
     connect(quit, &QToolButton::clicked, this, [this] { dismiss(!editsComponent(m_workbench)); });
 
     auto *caption = new QWidget;
