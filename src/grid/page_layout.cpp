@@ -60,7 +60,7 @@ PageColumns dataSheetColumns() {
 
 NamePlace placeInSequence(int sequence, int row) {
     if (row == gridRow::sequenceName)
-        return {{group::sequences + sequence, row::fastGroup}};
+        return {sequenceNameCell(sequence)};
     if (row == gridRow::stateCalls)
         return {stateCallsOf(sequence)};
     return {{row - 1, sequence}, true};

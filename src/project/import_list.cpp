@@ -194,7 +194,7 @@ private:
         for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
             if (m_sistema.Interface(0, sequence).isEmpty())
                 return;
-            subgroup(m_sistema.Interfaz(group::sequences + sequence, row::fastGroup));
+            subgroup(m_sistema[sequenceNameCell(sequence)]);
             for (int state = 0; state < segment::statesPerSequence; ++state) {
                 const QString &name = m_sistema.Interface(state, sequence);
                 if (name.isEmpty())

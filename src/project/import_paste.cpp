@@ -185,7 +185,7 @@ private:
 
     static int sequenceNamed(const Sistema61 &sistema, const QString &name) {
         for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
-            if (sistema.Interfaz(group::sequences + sequence, row::fastGroup) == name)
+            if (sistema[sequenceNameCell(sequence)] == name)
                 return sequence;
         return -1;
     }
@@ -193,7 +193,7 @@ private:
     /// The sequence of this name; a free one gets the name.
     int sequenceFor(const QString &name) {
         for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
-            const Cell place{group::sequences + sequence, row::fastGroup};
+            const Cell place = sequenceNameCell(sequence);
             if (m_sistema[place].isEmpty())
                 m_sistema.set(place, name);
             if (m_sistema[place] == name)

@@ -4,15 +4,12 @@
 #include "model/configuration/sequence_links.h"
 #include "model/program/programa61.h"
 #include "model/program/renaming.h"
+#include "model/program/state_owner.h"
 #include "names/sequences.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
 namespace {
-
-constexpr Cell sequenceNameCell(int sequence) {
-    return {group::sequences + sequence, row::fastGroup};
-}
 
 /// The sequences that are listed as one.
 QList<int> linkedWith(const Sistema61 &sistema, int sequence) {
@@ -136,13 +133,7 @@ std::optional<int> sequenceCalledIn(const Sistema61 &sistema, const Programa61 &
 }
 
 int sequenceNamedIn(const Sistema61 &sistema, const Programa61 &programa, int row) {
-    const QString operand = operandBehindEnabler(programa, row, 0);
-    if (const std::optional<int> sequence = sequenceWithOperand(sistema, operand))
-        return *sequence;
-    // A state register ends with the number of its sequence: "[ESTADO_MOTOR_SEC_2]".
-    const bool isRegister = operand.startsWith(u"[ESTADO_");
-    const int number = isRegister ? wholeNumber(left(right(operand, 2), 1)) : 0;
-    return number >= 1 && number <= sequencesIn(sistema) ? number - 1 : 0;
+    return sequenceNamedBy(sistema, operandBehindEnabler(programa, row, 0)).value_or(0);
 }
 
 QString targetStateIn(const Programa61 &programa, int row) {

@@ -17,10 +17,6 @@ constexpr int firstSequenceColumn = 1;
 
 constexpr QChar noSequence = u'N', indexed = u'I';
 
-constexpr Cell sequenceNameCell(int sequence) {
-    return {group::sequences + sequence, row::fastGroup};
-}
-
 bool exists(const Sistema61 &sistema, int sequence) {
     return !sistema[sequenceNameCell(sequence)].isEmpty();
 }

@@ -24,7 +24,7 @@ void addVector(AliasTable &aliases, const QString &name, const QString &label, i
 }
 
 QString sequenceName(const Sistema61 &sistema, int sequence) {
-    return sistema.Interfaz(group::sequences + sequence, row::fastGroup);
+    return sistema[sequenceNameCell(sequence)];
 }
 
 /// A list of names with their values in the row below.

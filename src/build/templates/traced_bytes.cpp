@@ -59,8 +59,8 @@ void recordState(const Sistema61 &sistema, QString &line, TraceMap &trace) {
         line = isState ? line.left(labelLength + 1) : u"ESTX"_s + decimal(sequence) + u"_:"_s;
     }
     if (isState)
-        trace.text += entry(slot, stateKind(sistema, sequence),
-                            sistema.Interfaz(group::sequences + sequence, row::fastGroup), line);
+        trace.text +=
+            entry(slot, stateKind(sistema, sequence), sistema[sequenceNameCell(sequence)], line);
 }
 
 } // namespace

@@ -95,7 +95,7 @@ NameList nameList(Workbench &workbench, const OperandPlace &place, Clavemenu key
     case MAQ:
         return {u"Máquinas de Estados"_s, Listamaquinas(sistema)};
     case EST:
-        return {u"Estados "_s + sistema.Interfaz(group::sequences + sequence, row::fastGroup),
+        return {u"Estados "_s + sistema[sequenceNameCell(sequence)],
                 Listaestados(sistema, sequence)};
     case IMB:
         return {{}, Listabolimplicitos(sistema, place.instruction)};

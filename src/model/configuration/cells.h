@@ -522,6 +522,11 @@ constexpr Cell moduleName(int module) {
                                : Cell{module - inFirstRow, row::moreModules};
 }
 
+/// The same of the sequences 0 to 7.
+constexpr Cell sequenceNameCell(int sequence) {
+    return {group::sequences + sequence, row::fastGroup};
+}
+
 /// Two things that the chip's template reads of a sequence (0 to 7): the first segment of its
 /// states, and the form of the table in which they stand.
 constexpr Cell stateSegmentOf(int sequence) {

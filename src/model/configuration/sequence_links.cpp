@@ -6,7 +6,7 @@ namespace {
 
 /// The name without the suffix of its own sequence: what sequences that belong together share.
 QString baseName(const Sistema61 &sistema, int sequence) {
-    const QString &name = sistema.Interfaz(group::sequences + sequence, row::fastGroup);
+    const QString name = sistema[sequenceNameCell(sequence)];
     const QString suffix = sequenceSuffix(sequence);
     return name.endsWith(suffix) ? name.chopped(suffix.size()) : name;
 }

@@ -93,7 +93,7 @@ private:
         constexpr QStringView comparisons[] = {u"GTGK", u"LTGK", u"EQGK",
                                                u"GTVD", u"LTVD", u"EQVD"};
         const QString type = right(m_ubicacion.Tipovariable, 3);
-        return (type == u"1KE" || type == u"1DE") && left(right(value(0), 7), 5) == u"_SEC_"
+        return (type == u"1KE" || type == u"1DE") && sequenceNamedBy(m_sistema, value(0))
                && std::ranges::find(comparisons, left(instruction(), 4)) != std::end(comparisons);
     }
 

@@ -66,7 +66,7 @@ QString namedValue(const Programa61 &programa, const Sistema61 &sistema, const Q
         return u'[' + sistema[cell::temporaryRegisterPrefix] + u"0]"_s;
     if (value == u"[BASICO]") {
         const int sequence = std::max(segment::sequenceOf(programa.Tarea), 0);
-        return u'[' + sistema.Interfaz(group::sequences + sequence, row::fastGroup) + u']';
+        return u'[' + sistema[sequenceNameCell(sequence)] + u']';
     }
     return value;
 }

@@ -7,7 +7,7 @@
 
 QString Buscaestado(const Sistema61 &sistema, QStringView state) {
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
-        const QString &name = sistema.Interfaz(group::sequences + sequence, row::fastGroup);
+        const QString name = sistema[sequenceNameCell(sequence)];
         if (name.isEmpty())
             break;
         bool found = state == u"[<ESTD_ANTERIOR_"_s + decimal(sequence + 1) + u">]"_s;
@@ -21,4 +21,13 @@ QString Buscaestado(const Sistema61 &sistema, QStringView state) {
             return u'[' + name + u']';
     }
     return u"[VACIO]"_s;
+}
+
+std::optional<int> sequenceNamedBy(const Sistema61 &sistema, QStringView operand) {
+    for (const QString &prefix : {QString(), sistema[cell::stateRegisterPrefix] + u'_'})
+        for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
+            if (const QString name = sistema[sequenceNameCell(sequence)];
+                !name.isEmpty() && operand == u'[' + prefix + name + u']')
+                return sequence;
+    return {};
 }

@@ -89,6 +89,7 @@ TEST_F(StateMenus, LinkedSequencesOfferTheirStatesTogetherAndThePreviousOneOnceI
     declare(u"M_SEC_1"_s, {u"A"_s});
     declare(u"M_SEC_2"_s, {u"B"_s});
     declare(u"M_SEC_3"_s, {u"C"_s});
+    sistema.set(cell::stateRegisterPrefix, u"ESTADO"_s);
     pointAt({.instruction = u"SEMANNNN_"_s, .values = {u"[M_SEC_1]"_s}});
     answer(u"Llamdo a Estados"_s, {ok});
     chooseSequence(workbench);
