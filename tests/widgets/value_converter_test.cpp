@@ -1,4 +1,5 @@
 #include "platform/boxes.h"
+#include "platform/text.h"
 #include "support/controls.h"
 #include "support/printers.h"
 #include "widgets/options_form.h"
