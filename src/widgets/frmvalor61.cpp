@@ -100,8 +100,6 @@ void frmValor61::addTimeBases() {
                 m_box.timeBase = clock;
         });
         places->addWidget(button, clock % inColumn, clock / inColumn);
-        if (m_box.timeBases[clock].isEmpty() && !button->isChecked())
-            button->hide(); // the program has no such clock
     }
     add(group);
 }

@@ -18,6 +18,7 @@ def on_sheet(x, line=0):
 
 def choose(user, label, item):
     user.click(kind="QComboBox", label=label)
+    user.film_live(0.6)  # a list ignores a click that comes as soon as it opens
     user.click(kind="item", text=item)
 
 
