@@ -1,9 +1,12 @@
 #include "workbench/build_failure.h"
 
 #include "build/assembler/assembler_run.h"
+#include "build/resources/alias_table.h"
 #include "model/program/programa61.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -31,25 +34,47 @@ int blockAt(const QString &code, int line) {
 QString unknownName(const AssemblyError &error, const QString &code, const Programa61 &programa,
                     int row) {
     constexpr int operands = 6;
+    const QString instruction = error.source.section(u';', 0, 0);
     for (int operand = 0; operand < operands; ++operand) {
         const QString &name = programa.Main(Programa61::OperandValue + operand, row);
         const bool isName = !name.isEmpty() && (name[0].isLetter() || name[0] == u'[');
         const bool isLabel = code.contains(u"\r\n"_s + name + u':'); // of an assembler routine
-        if (isName && !isLabel && error.source.contains(name))
+        if (isName && !isLabel && instruction.contains(name))
             return name;
     }
     return {};
 }
 
-/// What is wrong with a block, in the user's words when they are known.
-QString explained(const AssemblyError &error, const QString &code, const Programa61 &programa,
-                  int row) {
-    // A block's own check of an address reserves less than nothing, and its comment says why.
+/// The assembler objects to where a label of ours lies; the user knows it by another name. Empty:
+/// that is not the matter.
+QString misplacedName(const AssemblyError &error, const AliasTable &aliases) {
+    static const struct {
+        QRegularExpression complaint; ///< in the error's text and source; it captures the label
+        QString refusal;
+    } reasons[] = {
+        {QRegularExpression(uR"(^Solo alcanza direcciones .*?\b([A-Z]\w*_)\b)"_s),
+         u"%1 QUEDA FUERA DE LA RAM DIRECTA. ACTIVE UNIFICAR MEMORIA"_s},
+        {QRegularExpression(uR"(^No cabe en un byte.*#\{?([A-Z]\w*_)\b)"_s),
+         u"LA DIRECCION DE %1 NO CABE EN UN BYTE"_s},
+    };
+    for (const auto &[complaint, refusal] : reasons)
+        if (const auto match = complaint.match(error.text + u' ' + error.source); match.hasMatch())
+            if (const QString name = aliases.nameOf(match.captured(1)); !name.isEmpty())
+                return refusal.arg(name);
+    return {};
+}
+
+QString assemblersWords(const AssemblyError &error) {
+    return error.text + u"   "_s + error.source;
+}
+
+/// What is wrong with a line that the user did not write, in his words when they are known.
+QString explained(const AssemblyError &error, const AliasTable &aliases) {
+    // The libraries check an address by reserving less than nothing, and their comment says why.
     if (error.source.contains(u"DS.B") && error.source.contains(u';'))
         return trim(error.source.section(u';', 1));
-    if (const QString name = unknownName(error, code, programa, row); !name.isEmpty())
-        return u"NO EXISTE EL NOMBRE "_s + name;
-    return error.text + u"   "_s + error.source;
+    const QString misplaced = misplacedName(error, aliases);
+    return misplaced.isEmpty() ? assemblersWords(error) : misplaced;
 }
 
 /// Where the wrong line of the code stands in the user's routines; -1: nowhere. Of several places
@@ -86,17 +111,19 @@ BuildFailure failureInText(const AssemblyError &error, const QString &text) {
     qsizetype start = 0;
     for (int line = 1; line < error.line; ++line)
         start = text.indexOf(u'\n', start) + 1;
-    return {BuildFailure::Place::Routine, int(start) + 1, error.text + u"   "_s + error.source};
+    return {BuildFailure::Place::Routine, int(start) + 1, assemblersWords(error)};
 }
 
-BuildFailure failureAt(const AssemblyError &error, const QString &code,
-                       const Programa61 &programa) {
+BuildFailure failureAt(const AssemblyError &error, const QString &code, const Programa61 &programa,
+                       const AliasTable &aliases) {
     using Place = BuildFailure::Place;
-    if (const int row = blockAt(code, error.line); row > 0 && row <= programa.Cantidadmain())
-        return {Place::Block, row, explained(error, code, programa, row)};
-    const QString message = error.text + u"   "_s + error.source;
+    if (const int row = blockAt(code, error.line); row > 0 && row <= programa.Cantidadmain()) {
+        const QString name = unknownName(error, code, programa, row);
+        return {Place::Block, row,
+                name.isEmpty() ? explained(error, aliases) : u"NO EXISTE EL NOMBRE "_s + name};
+    }
     const qsizetype position = placeInRoutines(error, code, programa.Rutinas);
     if (position >= 0)
-        return {Place::Routine, int(position) + 1, message};
-    return {Place::Setting, 0, message};
+        return {Place::Routine, int(position) + 1, assemblersWords(error)};
+    return {Place::Setting, 0, explained(error, aliases)};
 }

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+class AliasTable;
 struct AssemblyError;
 class Programa61;
 
@@ -22,6 +23,7 @@ struct BuildFailure {
 };
 
 /// Finds what the assembler complains about. `code` is the text that it read.
-BuildFailure failureAt(const AssemblyError &error, const QString &code, const Programa61 &programa);
+BuildFailure failureAt(const AssemblyError &error, const QString &code, const Programa61 &programa,
+                       const AliasTable &aliases);
 /// The same for a text that the user wrote as a whole.
 BuildFailure failureInText(const AssemblyError &error, const QString &text);

@@ -72,7 +72,8 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
         if (workbench.servicios.assemblyMode)
             return failureInText(result.errors.first(), code);
         marks.Compilable = true;
-        return failureAt(result.errors.first(), code, workbench.open.programa);
+        return failureAt(result.errors.first(), code, workbench.open.programa,
+                         workbench.prepared.aliases);
     }
 
     Sistema61 &sistema = workbench.open.sistema;

@@ -8,6 +8,8 @@
 #include "build/codegen/routine_keys.h"
 #include "build/codegen/routine_run.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <span>
 #include <utility>
@@ -110,6 +112,26 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         state.Argumento[3] = right(counter, 1) + u",CLOCK_"_s;
 }
 
+// A store into the flash assembles, and does nothing.
+const QString labelInFlash = uR"(\{?(TABLA|DATME|MASME|PLANT)\d\d_)"_s;
+
+bool hasOutputInFlash(const Programa61 &programa, int row, const Argumentos &arguments) {
+    static const QRegularExpression inFlash(u'^' + labelInFlash);
+    for (int index = 0; index < argument::operands; ++index)
+        if (const OperandUse use = OperandUse::of(programa, row, index);
+            use.writes && QStringView(u"FW").contains(use.kind)
+            && arguments[std::size_t(index + 1)].contains(inFlash))
+            return true;
+    return false;
+}
+
+/// Counters are among the inputs of their blocks.
+bool storesInFlash(const QString &code) {
+    static const QRegularExpression store(
+        uR"(\t(ST[AX]|STHX|CLR|INC|DEC|DBNZ|COM|NEG|[AL]S[LR]|RO[LR])\t)"_s + labelInFlash);
+    return code.contains(store);
+}
+
 bool hasItemPlaceholder(const Argumentos &arguments) {
     return std::ranges::any_of(std::span(arguments).subspan(1, argument::operands),
                                [](const QString &operand) { return operand == itemVariable; });
@@ -198,6 +220,10 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     if (hasItemPlaceholder(arguments)) // the items of a selector never come here
         return {.message = u"FALTA ELEGIR UN OPERANDO EN LUGAR DE ITEM: "
                            "ESTE DISPOSITIVO NO ESTA DENTRO DE UN SELECTOR"_s};
+    const bool outputInFlash = hasOutputInFlash(programa, block.row, arguments);
     runRoutine(m_context, m_state, m_template, block, routine->body);
+    if (!block.message && !block.runsUsersCode && (outputInFlash || storesInFlash(block.code)))
+        block.message =
+            u"ESTE DISPOSITIVO NO PUEDE ESCRIBIR EN LA FLASH: ELIJA UNA VARIABLE DE LA RAM"_s;
     return block;
 }

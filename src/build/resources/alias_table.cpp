@@ -30,6 +30,11 @@ const QString *AliasTable::find(const QString &alias) const {
     return place == m_places.cend() ? nullptr : &m_reals.at(*place);
 }
 
+QString AliasTable::nameOf(const QString &label) const {
+    const qsizetype place = m_reals.indexOf(label);
+    return m_places.key(place >= 0 ? place : m_reals.indexOf(label + extendedMark.toString()));
+}
+
 void AliasTable::Modificanombres(const QString &label) {
     for (QString &real : m_reals)
         if (real.endsWith(label))

@@ -20,6 +20,8 @@ public:
     void add(const QString &alias, const QString &real);
     void addBracketed(const QString &name, const QString &real) { add(u'[' + name + u']', real); }
     const QString *find(const QString &alias) const; ///< nullptr: unknown
+    /// The first name that stands for a label. Empty: none does.
+    QString nameOf(const QString &label) const;
 
     /// Puts `extendedMark` behind a label, and behind the bits of the variable that it stands for.
     void Modificanombres(const QString &label);

@@ -137,6 +137,7 @@ void planNrz(ServicePlan &plan) {
     const bool receives = settings.isSet(cell::frameInputPin);
     const bool sends = settings.isSet(cell::frameOutputPin);
     plan.tell(u"nrzOn"_s, receives || sends);
+    plan.tell(u"nrzOutput"_s, QString());
     if (!receives && !sends)
         return;
     settings.tellPin(u"nrzInput"_s, cell::frameInputPin);

@@ -59,7 +59,8 @@ void addDisplayNames(const Sistema61 &sistema, AliasTable &aliases) {
         if (format.isEmpty())
             return;
         if (!format.startsWith(u'.'))
-            aliases.add(u"[FORMATO_%1]"_s.arg(i), u"PLANT"_s + zeroPadded(i, 2) + u'_');
+            aliases.add(u"[FORMATO_%1]"_s.arg(i),
+                        flashLabel(sistema, u"PLANT"_s + zeroPadded(i, 2) + u'_'));
     }
 }
 
@@ -231,11 +232,10 @@ void addRamVectorNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (int i = 0; i < lists * listLength; ++i) {
         const int row = row::ramVectors + i / listLength * 2;
         const QString &name = sistema.Interfaz(i % listLength, row);
-        if (name == flashBuffer)
-            aliases.add(flashBuffer, u"BUFFLA_"_s);
-        if (name.isEmpty() || name == flashBuffer)
+        if (name.isEmpty())
             return;
-        addVector(aliases, name, u"BUF"_s + hexadecimal(i, 2) + u'_',
+        addVector(aliases, name,
+                  name == flashBuffer ? u"BUFFLA_"_s : u"BUF"_s + hexadecimal(i, 2) + u'_',
                   wholeNumber(sistema.Interfaz(i % listLength, row + 1)));
     }
 }

@@ -23,10 +23,17 @@ void checkConfigRegisters(ServicePlan &plan) {
             plan.refuse(u"LOS REGISTROS CONFIG SE ESCRIBEN CON OCHO DIGITOS BINARIOS", bits);
 }
 
+/// A bootloader on the serial port needs both.
+void tellSerialPins(ServicePlan &plan) {
+    plan.tell(u"serialPinsTaken"_s,
+              !plan.isFree(u"E0"_s, PinUse::Analog) || !plan.isFree(u"E1"_s, PinUse::Analog));
+}
+
 /// Of two that want a pin, the later one is refused.
 constexpr void (*planners[])(ServicePlan &) = {
     checkConfigRegisters, planPins, planClocks, planTimers, planConverter, planFlash,
-    planSerialPort,       planSpi,  planI2c,    planNrz,    planDisplay,   planKeypad};
+    planSerialPort,       planSpi,  planI2c,    planNrz,    planDisplay,   planKeypad,
+    tellSerialPins};
 
 } // namespace
 

@@ -154,7 +154,7 @@ TEST(OfferedNames, BuildOrAreRefusedInWordsAtTheirBlock) {
         const ahc08::Program image = ahc08::assemble(source);
         built += image.problems.empty();
         for (const ahc08::Problem &problem : image.problems)
-            EXPECT_EQ(failureAt({int(problem.line) + 1, {}, {}}, code, programa).where, row)
+            EXPECT_EQ(failureAt({int(problem.line) + 1, {}, {}}, code, programa, {}).where, row)
                 << problem.text;
     }
     EXPECT_GT(built, devices / 3);

@@ -28,7 +28,8 @@ protected:
             return {};
         const auto &[line, text] = assembled.problems.front();
         EXPECT_THAT(text, testing::HasSubstr("BUF0"));
-        return failureAt({int(line) + 1, {}, {}}, firmware.code(), firmware.programa);
+        return failureAt({int(line) + 1, {}, {}}, firmware.code(), firmware.programa,
+                         firmware.bench.workbench.prepared.aliases);
     }
 
     /// A refused block gets plain operands, or a line of its own, as a user would give it.
