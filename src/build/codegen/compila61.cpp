@@ -58,6 +58,10 @@ bool unifiesMemory(const Sistema61 &sistema) {
     return sistema[cell::unifiedMemory] == u"1";
 }
 
+Interrupts interruptsOf(const Sistema61 &sistema) {
+    return sistema[cell::vectorsUsed] == u"1" ? Interrupts::Served : Interrupts::None;
+}
+
 /// Writes the chip's template with the program in it.
 void writeProgram(BuildContext &context, TemplateServer &server, GeneratorState &state,
                   CodeWriter &writer) {
@@ -145,7 +149,7 @@ CompileResult Compila61::Compilaprograma() {
 
     m_busy.announce(u"CODIGO ENSAMBLADOR PREPARADO"_s);
     if (unifiesMemory(m_context.sistema))
-        Textoensamblador = Reemplazaextendidos(Textoensamblador);
+        Textoensamblador = Reemplazaextendidos(Textoensamblador, interruptsOf(m_context.sistema));
     if (const QString &error = m_context.prepared.Errorconfigura; !error.isEmpty())
         return failed({error, writer.faultyRow()});
     completeTraceMap(m_context.sistema, m_context.prepared.trace);

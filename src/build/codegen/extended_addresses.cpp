@@ -1,7 +1,6 @@
 #include "build/codegen/extended_addresses.h"
 
 #include "build/codegen/assembly_line.h"
-#include "build/codegen/extended_instruction.h"
 #include "platform/numbers.h"
 
 #include <QHash>
@@ -40,7 +39,7 @@ public:
         for (qsizetype i = 0; i < m_lines.size(); ++i)
             labelTarget(i);
     }
-    QString text() const;
+    QString text(Interrupts interrupts) const;
 
 private:
     void labelTarget(qsizetype at);
@@ -85,7 +84,7 @@ void Rewriter::labelTarget(qsizetype at) {
         m_targets[at] = way == 0 ? labelOf(target) : newLabel();
 }
 
-QString Rewriter::text() const {
+QString Rewriter::text(Interrupts interrupts) const {
     QString text;
     const auto define = [&](qsizetype line) {
         if (const auto label = m_labels.constFind(line); label != m_labels.cend())
@@ -95,7 +94,7 @@ QString Rewriter::text() const {
         const AssemblyLine &line = m_lines[i];
         define(i);
         if (line.operand.contains(extendedMark) || m_targets.contains(i))
-            text += rewritten(line, m_targets.value(i));
+            text += rewritten(line, m_targets.value(i), interrupts);
         else
             text += line.text;
         text += u"\r\n";
@@ -107,6 +106,6 @@ QString Rewriter::text() const {
 
 } // namespace
 
-QString Reemplazaextendidos(const QString &code) {
-    return code.contains(extendedMark) ? Rewriter(code).text() : code;
+QString Reemplazaextendidos(const QString &code, Interrupts interrupts) {
+    return code.contains(extendedMark) ? Rewriter(code).text(interrupts) : code;
 }

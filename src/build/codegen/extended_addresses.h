@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/codegen/extended_instruction.h"
 #include "build/resources/build_context.h"
 
 // The HC08 has many instructions for the direct page only, its first 256 bytes. Routines are
@@ -11,4 +12,4 @@ void Marcaextendidas(BuildContext &context, const QString &block);
 
 /// Rewrites the instructions of a generated text that reach for marked operands. They may then
 /// change A and the flags.
-QString Reemplazaextendidos(const QString &code);
+QString Reemplazaextendidos(const QString &code, Interrupts interrupts = Interrupts::None);

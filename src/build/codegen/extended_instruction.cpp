@@ -37,6 +37,9 @@ const struct {
     // Work on a bit leaves A alone: a block may have handed its result on there.
     {"BCLR", "PSHA; LDA %1; AND #%3; STA %1; PULA"},
     {"BSET", "PSHA; LDA %1; ORA #%3; STA %1; PULA"},
+    // An interrupt that changed another flag of the byte meanwhile would be undone.
+    {"BCLR at once", "PSHA; TPA; PSHA; SEI; LDA %1; AND #%3; STA %1; PULA; TAP; PULA"},
+    {"BSET at once", "PSHA; TPA; PSHA; SEI; LDA %1; ORA #%3; STA %1; PULA; TAP; PULA"},
     {"BRCLR", "PSHA; LDA %1; BIT #%3; PULA; BEQ %2"},
     {"BRSET", "PSHA; LDA %1; BIT #%3; PULA; BNE %2"},
     // A branch to the next instruction copies the bit into the carry.
@@ -76,7 +79,7 @@ bool copiesBit(const AssemblyLine &line) {
            && line.relativeTarget() == line.size();
 }
 
-QString rewritten(const AssemblyLine &line, const QString &target) {
+QString rewritten(const AssemblyLine &line, const QString &target, Interrupts interrupts) {
     QString operand = withoutMarks(line.operand);
     if (line.relativeTarget() && !target.isEmpty())
         operand = left(operand, operand.lastIndexOf(u',') + 1) + target;
@@ -94,6 +97,9 @@ QString rewritten(const AssemblyLine &line, const QString &target) {
     const QString second = operands.value(1);
     if (copiesBit(line)) {
         instruction = u"bit to carry"_s;
+    } else if (instruction == u"BCLR" || instruction == u"BSET") {
+        if (interrupts == Interrupts::Served)
+            instruction += u" at once"_s;
     } else if (second == u"X+") {
         instruction += u" to X+"_s;
         operands.removeAt(1);

@@ -237,5 +237,7 @@ void addRamVectorNames(const Sistema61 &sistema, AliasTable &aliases) {
         addVector(aliases, name,
                   name == flashBuffer ? u"BUFFLA_"_s : u"BUF"_s + hexadecimal(i, 2) + u'_',
                   wholeNumber(sistema.Interfaz(i % listLength, row + 1)));
+        if (name == flashBuffer) // the last one
+            return;
     }
 }

@@ -167,6 +167,17 @@ TEST(Together, AnInterruptMaySendOnAPortWithNegatedOutputs) {
     EXPECT_EQ(line.edges().size(), 40 * 4 * 10);
 }
 
+TEST(Together, AnInterruptKeepsItsFlagBeyondTheDirectPage) {
+    HmiProgram program(u"29,110=1 0,23=200:~ANTES"_s);
+    program.set(busyInterrupt);
+    program.draw(u"STBB TRUE, B0"_s, segment::fastTask(0));
+    program.draw(u"ADBFKF B1, F, 1, F; ADCFKF B1, G, 1, G; TGBB TRUE, B1"_s, segment::routines);
+    TestChip chip = program.chip();
+    chip.run(500ms);
+    chip.runTo(u"LAZO_"_s);
+    EXPECT_NEAR(chip.byte(program.label(u"G"_s)), chip.byte(program.label(u"F"_s)), 1);
+}
+
 TEST(Together, HalfAnNrzFrameDoesNotOutliveAWarmStart) {
     HmiProgram program(u"9,56=4P"_s);
     program.set(nrzLine);
