@@ -201,6 +201,7 @@ TEST(Together, WhatCannotWorkIsRefusedInTheUsersWords) {
         const char *refusal; ///< what the answer begins with; empty: it builds
     } cases[] = {
         {u"0,84=447"_s, u"MVFF F, G"_s, "Las variables no caben en la memoria RAM"},
+        {wired::matrix + u"3,55=190"_s, u"MVFF F, G"_s, "Los periféricos, puertos y procesos no"},
         {crowded, u"STBB TRUE, B0"_s, "BITS QUEDA FUERA DE LA RAM DIRECTA"},
         {crowded + i2cCells, u"LLBM TRUE, I2CDEVICE"_s, "BITS QUEDA FUERA DE LA RAM DIRECTA"},
         {array, u"MKKF FIJO, G"_s, "LA DIRECCION DE FIJO NO CABE EN UN BYTE"},
