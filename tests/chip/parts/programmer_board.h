@@ -35,8 +35,6 @@ private:
 
     TestChip &m_chip;
     const bool m_isNew;
-    Pin m_fromComputer, m_toComputer;
-    SerialLine m_computer, m_host, m_pin, m_monitor;
 
     QByteArray m_command;
     ChipTime m_lastByte{}, m_passesUntil{};
@@ -45,6 +43,10 @@ private:
     bool m_tracing = false, m_frameWanted = false, m_frameBegun = false;
     ChipTime m_traceBit{}, m_lastEdge{};
     std::vector<bool> m_frameBits;
+
+    // Last, so that they go first: a line that lets go of its pin makes an edge there.
+    Pin m_fromComputer, m_toComputer;
+    SerialLine m_computer, m_host, m_pin, m_monitor;
 };
 
 } // namespace gp32

@@ -10,6 +10,7 @@
 #include <QMdiSubWindow>
 #include <QMenu>
 #include <QMenuBar>
+#include <QTableView>
 #include <QToolBar>
 #include <QTreeWidget>
 
@@ -82,13 +83,12 @@ void Monkey::useMouse(QWidget &window) {
     const auto told = [&](const QString &what) {
         tell(u"%1 %2,%3 %4"_s.arg(what).arg(place.x()).arg(place.y()).arg(nameOf(control)));
     };
-    if (chance(control.parent() && control.parent()->objectName() == u"Gridifz"
-                   ? 35
-                   : 60)) { // its menus lead far
+    const bool inTable = qobject_cast<const QTableView *>(control.parent()); // its menus lead far
+    if (chance(inTable ? 35 : 60)) {
         told(u"click"_s);
         m_input.click(*control.window(), place, Qt::LeftButton,
                       chance(10) ? anyOf(heldKeys) : Qt::NoModifier);
-    } else if (chance(45)) {
+    } else if (chance(inTable ? 70 : 45)) {
         told(u"right click"_s);
         m_input.click(*control.window(), place, Qt::RightButton);
     } else if (chance(45)) {
@@ -165,12 +165,22 @@ QWidget &Monkey::anyControl(QWidget &part) {
     return controls.isEmpty() ? part : *anyOf(controls);
 }
 
-/// More often towards the upper left, where sheets, lists and bars have their contents.
+/// In a table mostly a cell that holds something.
 QPoint Monkey::anyPlace(const QWidget &control) {
+    const auto *table = qobject_cast<const QAbstractItemView *>(control.parent());
+    const int attempts = table ? 8 : 1;
+    QPoint place = anyPoint(control);
+    for (int made = 1; made < attempts && table->indexAt(place).data().toString().isEmpty(); ++made)
+        place = anyPoint(control);
+    return control.mapToGlobal(place);
+}
+
+/// More often towards the upper left, where sheets, lists and bars have their contents.
+QPoint Monkey::anyPoint(const QWidget &control) {
     QRect area = control.visibleRegion().boundingRect();
     if (!qobject_cast<const QAbstractButton *>(&control) && chance(60))
         area.setSize(area.size() / 2);
     const int x = m_random.bounded(qMax(1, area.width()));
     const int y = m_random.bounded(qMax(1, area.height()));
-    return control.mapToGlobal(area.topLeft() + QPoint(x, y));
+    return area.topLeft() + QPoint(x, y);
 }

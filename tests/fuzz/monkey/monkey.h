@@ -44,6 +44,7 @@ private:
     bool editsBlocks() const;
     void leaveProgram();
     void beginWork();
+    void addToComponent();
     void command(const QString &name);
     void goAnywhere();
     void goTo(const QString &key);
@@ -58,7 +59,8 @@ private:
     QWidget &anyWindow();
     QWidget &anyPart(QWidget &window);
     QWidget &anyControl(QWidget &part);
-    QPoint anyPlace(const QWidget &control);
+    QPoint anyPlace(const QWidget &control); ///< on the screen
+    QPoint anyPoint(const QWidget &control); ///< within the control
 
     QStringList files(const QStringList &patterns) const;
     bool chance(int percent) { return m_random.bounded(100) < percent; }

@@ -7,9 +7,12 @@
 #include "files/text_file.h"
 #include "fuzz/silent_prompts.h"
 #include "model/configuration/cells.h"
+#include "model/configuration/defaults.h"
 #include "model/configuration/environment_options.h"
+#include "model/configuration/scan_frequencies.h"
 #include "project/documentation.h"
 #include "workbench/commands.h"
+#include "workbench/edited.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -54,13 +57,23 @@ QString builtImage(Workbench &workbench) {
     return Recuperacadena(imageFile(workbench.folders)).value();
 }
 
-/// What opening changes on purpose: it fills empty settings, forgets what each save tells anew
-/// about the project, counts tasks and sequences, and mends the frame of the documentation.
-void allowForRepairs(ProgramDocument &saved, const Sistema61 &opened) {
+/// Such cells only show what is known elsewhere.
+bool isRewritten(Cell place) {
+    const auto isInPage = [&](int firstRow) {
+        return place.row == firstRow || place.row == firstRow + 1;
+    };
+    return isInPage(row::project) || isInPage(row::editableComponents)
+           || place == cell::softwareInterrupt;
+}
+
+/// What opening changes on purpose: it restores what the chip fixes, fills empty settings, counts
+/// tasks and sequences, and mends the frame of the documentation.
+void allowForRepairs(ProgramDocument &saved, Workbench &second) {
+    const Sistema61 &opened = second.open.sistema;
+    restoreChipFacts(saved.sistema, second.libraries);
     for (int row = 0; row < Sistema61::Entradas; ++row)
         for (int cell = 0; cell < Sistema61::Items; ++cell)
-            if (saved.sistema.Interfaz(cell, row).isEmpty() || row == row::project
-                || row == row::project + 1 || Cell{cell, row} == cell::softwareInterrupt)
+            if (saved.sistema.Interfaz(cell, row).isEmpty() || isRewritten({cell, row}))
                 saved.sistema.Interfaz(cell, row, opened.Interfaz(cell, row));
     completeConverterValues(saved.sistema);
     countTasks(saved.sistema);
@@ -79,6 +92,9 @@ void copyOptions(const Sistema61 &from, Sistema61 &to) {
 
 RoundTrip saveAndOpenAgain(Workbench &workbench, const QString &path) {
     workbench.servicios.path = path;
+    emit workbench.servicios.aboutToRead();
+    if (Revisainterfaz(workbench.open.sistema)) // as any move in the tree would, and opening does
+        edited(workbench, Edit::Configuration);
     const QString image = builtImage(workbench);
     if (!Guardarprograma(workbench, Save::Here))
         return {.differences = {u"it was not saved"_s}};
@@ -92,7 +108,7 @@ RoundTrip saveAndOpenAgain(Workbench &workbench, const QString &path) {
     if (!Abrirprograma(second, path))
         return {.differences = {u"it does not open"_s}};
     copyOptions(saved.sistema, second.open.sistema);
-    allowForRepairs(saved, second.open.sistema);
+    allowForRepairs(saved, second);
 
     RoundTrip trip{!image.isEmpty(), differencesOf(saved, second.open)};
     if (trip.builds && builtImage(second) != image)

@@ -1,8 +1,12 @@
+#include "editor/configgrid/frminterfaz.h"
 #include "editor/dialog/frmdialog61.h"
 #include "hardware.h"
+#include "menus/component_items.h"
+#include "model/configuration/grid_page.h"
 #include "monkey.h"
 #include "round_trip.h"
 #include "sight.h"
+#include "tasks/sequences.h"
 #include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/component_commands.h"
@@ -11,6 +15,7 @@
 
 #include <QAction>
 #include <QMenuBar>
+#include <QScopedValueRollback>
 
 // The monkey's ways past the mouse, to where chance alone would seldom lead him.
 
@@ -40,7 +45,9 @@ bool Monkey::takeShortcut() {
         return false;
     } else if (chance(2)) {
         command(anyOf(m_window.findChild<QMenuBar *>()->findChildren<QAction *>())->objectName());
-    } else if (chance(editsComponent(m_workbench) ? 12 : 4)) {
+    } else if (editsComponent(m_workbench) && chance(20)) {
+        addToComponent();
+    } else if (chance(4)) {
         goAnywhere();
     } else if (!editsBlocks()) {
         return false;
@@ -90,6 +97,25 @@ void Monkey::beginWork() {
     }
 }
 
+/// Few cells of a page can be added, so he tries many.
+void Monkey::addToComponent() {
+    constexpr int attempts = 100, columns = 4, rows = 33;
+    goAnywhere();
+    GridPage &page = *m_workbench.page;
+    if (!shown<frmInterfaz>(m_window))
+        return;
+    Prompts::Item addition{.text = {}, .shown = false};
+    for (int made = 0; made < attempts && !addition.shown; ++made) {
+        const QScopedValueRollback column(page.Columna, 1 + m_random.bounded(columns));
+        const QScopedValueRollback row(page.Fila, m_random.bounded(rows));
+        addition = componentItems(m_workbench).first();
+    }
+    if (!addition.shown)
+        return;
+    tell(u"pick "_s + addition.text);
+    addition.action();
+}
+
 /// Of the menus or the toolbar; one that is greyed does nothing.
 void Monkey::command(const QString &name) {
     tell(u"command "_s + name);
@@ -97,13 +123,19 @@ void Monkey::command(const QString &name) {
         action->trigger();
 }
 
-/// Most nodes are texts, so the pages of the grid  get more than their share.
+/// Most nodes are texts, so the pages of the grid and the states get more than their share.
 void Monkey::goAnywhere() {
     QList<Nodoarbol> nodes = projectTree(m_workbench).nodes();
     if (chance(60))
         nodes.removeIf([](const Nodoarbol &node) { return node.tab != Tab::Configura; });
-    if (!nodes.isEmpty())
-        goTo(anyOf(nodes).Llave);
+    else if (chance(50))
+        nodes.removeIf([](const Nodoarbol &node) { return !sequenceOfKey(node.Llave); });
+    if (nodes.isEmpty())
+        return;
+    const QString key = anyOf(nodes).Llave;
+    goTo(key);
+    if (sequenceOfKey(key) && chance(70))
+        command(u"Up"_s); // to the diagram
 }
 
 void Monkey::goTo(const QString &key) {
@@ -128,7 +160,7 @@ void Monkey::saveAndCompare() {
     if (trip.differences.isEmpty())
         return tell(m_builds ? u"same program, same image"_s : u"same program"_s);
     ++m_tour.findings;
-    const QString kept = m_folder.filePath(u"Distinto%1.Zvd"_s.arg(m_tour.done));
+    const QString kept = m_folder.filePath(u"Zvd/Distinto%1.Zvd"_s.arg(m_tour.done));
     QFile::copy(path, kept);
     qWarning("%s:\n%s", qUtf8Printable(kept), qUtf8Printable(trip.differences.join(u'\n')));
 }
