@@ -5,13 +5,18 @@
 #include <QApplication>
 #include <QDialogButtonBox>
 #include <QMainWindow>
+#include <QPointer>
 #include <QPushButton>
 #include <QVBoxLayout>
 
 QWidget *askingWindow() {
+    // Between two boxes in a row no window is active yet: the second belongs where the first did.
+    static QPointer<QWidget> last;
     for (QWidget *window : {QApplication::activeModalWidget(), QApplication::activeWindow()})
         if (window)
-            return window;
+            return last = window;
+    if (last && last->isVisible())
+        return last;
     for (QWidget *window : QApplication::topLevelWidgets())
         if (window->isVisible() && qobject_cast<QMainWindow *>(window))
             return window;

@@ -110,6 +110,20 @@ QStringList buttonTexts(const QWidget *dialog) {
     return texts;
 }
 
+TEST(DesktopPromptsMessage, BoxesInARowBelongToTheSameWindow) {
+    QWidget dialog;
+    dialog.show();
+    dialog.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    const auto belongs = [&](QWidget *box) { EXPECT_EQ(box->parentWidget(), &dialog); };
+    User user;
+    user.sees(belongs).presses(Qt::Key_Return).sees(belongs).presses(Qt::Key_Return);
+    DesktopPrompts prompts;
+    prompts.message({.text = u"Uno"_s});
+    QApplication::setActiveWindow(nullptr); // until the window manager has answered
+    prompts.message({.text = u"Dos"_s});
+}
+
 TEST(DesktopPromptsMessage, AnswersByKeyboard) {
     const struct {
         Buttons buttons;
