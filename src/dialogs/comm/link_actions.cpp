@@ -44,8 +44,11 @@ void chooseSearchKind(Workbench &workbench, int kind) {
 
 void checkConnection(Workbench &workbench) {
     withLink(workbench, [](Grabacion61 &link) {
-        tellAnswer(link, Cardstate(link, CardState::Run),
-                   u"SE HA DETECTADO PROGRAMADOR VALIDO EN  COM"_s);
+        // One that was known and is silent now is forgotten, so the second call searches anew.
+        const bool wasKnown = link.Programador();
+        const bool answered =
+            Cardstate(link, CardState::Run) || (wasKnown && Cardstate(link, CardState::Run));
+        tellAnswer(link, answered, u"SE HA DETECTADO PROGRAMADOR VALIDO EN  COM"_s);
     });
 }
 

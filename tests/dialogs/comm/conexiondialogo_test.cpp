@@ -1,5 +1,6 @@
 #include "platform/settings.h"
 #include "support/dialog_driver.h"
+#include "target/programmer/programmer_search.h"
 #include "target/programmer/test_target.h"
 
 namespace {
@@ -76,6 +77,19 @@ TEST_F(ConnectionAssistant, FindsSwitchesAndResetsTheBoard) {
     press("REINTENTAR CONEXION");
     EXPECT_EQ(message(), u"NO SE HA PODIDO ENCONTRAR UN PROGRAMADOR VALIDO");
     EXPECT_EQ((*this)["Tipo de Programador Detectado"].text, u"Ninguno");
+}
+
+TEST_F(ConnectionAssistant, OneRetryFindsABoardThatHasMovedToAnotherPort) {
+    sistema.set(cell::portNumber, portChoice::automatic.toString());
+    type("Lista de Puertos a Buscar", "1,2");
+    press("REINTENTAR CONEXION");
+    workbench.port.close();
+    workbench.ports.setDevice(1, u"/nowhere"_s);
+    workbench.ports.setDevice(2, target.cable->device());
+    prompts.reply(Prompts::Answer::Ok); // "Puerto Serial No Disponible"
+    press("REINTENTAR CONEXION");
+    EXPECT_TRUE(message().startsWith(u"SE HA DETECTADO PROGRAMADOR VALIDO EN  COM2"))
+        << qPrintable(message());
 }
 
 TEST_F(ConnectionAssistant, ChoosesThePortAtOnce) {
