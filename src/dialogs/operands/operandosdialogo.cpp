@@ -2,6 +2,7 @@
 
 #include "build/resources/tables.h"
 #include "dialogs/operands/declarations.h"
+#include "model/program/renaming.h"
 #include "names/memory.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
@@ -113,7 +114,11 @@ void Operandosdialogo::nameTable(int row) {
                               .value = sistema()[width] == u"16 Bits"});
     if (answer.text.isEmpty())
         return;
+    const QString oldName = sistema()[name];
     sistema().set(name, answer.text);
+    if (!oldName.isEmpty())
+        carryName(workbench().open.programa, sistema(), workbench().undo, Named::Vector, oldName,
+                  answer.text);
     sistema().set(width, answer.value ? u"16 Bits"_s : u"8 Bits"_s);
     edited(workbench(), Edit::Configuration);
 }

@@ -1,3 +1,5 @@
+#include "build/resources/tables.h"
+#include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
 
@@ -54,4 +56,15 @@ TEST(SymbolTables, OpenAgainAtTheTablesLastShown) {
     ASSERT_TRUE(user.open("TABLAS"));
     EXPECT_EQ(user["Tablas de Memoria ROM"].grid.rows.at(1).last(), u"ULTIMA");
     EXPECT_FALSE(user["Buscar Tabla Siguiente"].isEnabled);
+}
+
+TEST(SymbolTables, ARenamedTableIsFollowedByTheBlocks) {
+    DialogDriver user;
+    Programa61 &programa = user.workbench.open.programa;
+    user.sistema.Interfaz(user_table::name, tableRow(0), u"SENO"_s);
+    const int block = addBlock(programa, segment::initialization, {.values = {{}, u"SENO"_s}});
+    ASSERT_TRUE(user.open("TABLAS"));
+    user.prompts.reply(Typed{.text = u"curva"_s});
+    user.pressCell("Tablas de Memoria ROM", 1, 1);
+    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, block), u"CURVA");
 }
