@@ -35,7 +35,7 @@ QList<Command> componentCommands() {
         {u"Objetos_1"_s, u"Pegar Componente ..."_s,
          [](Desk &desk) { pasteComponent(desk.workbench, ComponentKind::Core); }, canTakeComponent},
         {u"Objetos_4"_s, u"Editar Componente"_s, forExperts<editComponent>, canTakeComponent},
-        {u"Objetos_5"_s, u"Cancelar Edición"_s, forExperts<endComponentEditing>,
+        {u"Objetos_5"_s, u"Cancelar Edición"_s, forExperts<cancelComponentEditing>,
          isEditingComponent},
         {u"Objetos_8"_s, u"Guardar Componente ..."_s, forExperts<saveComponent>,
          isEditingComponent},

@@ -78,6 +78,12 @@ void showChangedProgram(Workbench &workbench, const QString &key) {
     workbench.compila.compile();
 }
 
+void endComponentEditing(Workbench &workbench) {
+    closePlaces(workbench);
+    *workbench.component = {};
+    showChangedProgram(workbench, treeKey::root);
+}
+
 void pasteText(Workbench &workbench, const QString &text, const QString &name) {
     const std::optional<Archivocomponente> component = Archivocomponente::parse(text);
     if (!component)
@@ -195,10 +201,9 @@ bool mayLeaveComponent(Workbench &workbench) {
     return answer == Prompts::Answer::No || !editsComponent(workbench);
 }
 
-void endComponentEditing(Workbench &workbench) {
-    closePlaces(workbench);
-    *workbench.component = {};
-    showChangedProgram(workbench, treeKey::root);
+void cancelComponentEditing(Workbench &workbench) {
+    if (mayLeaveComponent(workbench) && editsComponent(workbench))
+        endComponentEditing(workbench);
 }
 
 // --- Libraries of functional modules

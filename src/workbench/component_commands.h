@@ -25,7 +25,7 @@ void openComponentHelp(Workbench &workbench);
 void saveComponent(Workbench &workbench);
 /// Asks whether to save first, when there is something to lose. False: the editing must go on.
 bool mayLeaveComponent(Workbench &workbench);
-void endComponentEditing(Workbench &workbench);
+void cancelComponentEditing(Workbench &workbench);
 
 // --- Libraries of functional modules
 

@@ -6,6 +6,7 @@
 #include "support/dialog_driver.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
+#include "workbench/component_commands.h"
 
 #include <QAbstractButton>
 #include <QAction>
@@ -111,6 +112,21 @@ TEST_F(ComponentMenu, ClosingTheProgramAsksForAComponentThatIsNotSaved) {
     prompts.reply(Yes).reply(path).reply(No);
     EXPECT_TRUE(closes());
     EXPECT_TRUE(QFile::exists(path));
+}
+
+TEST_F(ComponentMenu, CancellingAsksForAComponentThatIsNotSaved) {
+    openSample(*this, u"05_Semaforo_peatonal"_s);
+    workbench.open.sistema.set(cell::userProfile, u"2 Experto"_s);
+    prompts.reply(folder.filePath(u"Cruce.Zvn"_s));
+    run(u"Objetos_4"_s);
+    add(u"C2"_s, 25, 1);
+
+    prompts.reply(Prompts::Answer::Cancel);
+    run(u"Objetos_5"_s);
+    EXPECT_TRUE(editsComponent(workbench));
+    prompts.reply(Prompts::Answer::No);
+    run(u"Objetos_5"_s);
+    EXPECT_FALSE(editsComponent(workbench));
 }
 
 TEST_F(ComponentMenu, TheDeviceOfASavedComponentPastesItWhereItIsPut) {
