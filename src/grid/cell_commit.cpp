@@ -14,11 +14,6 @@
 
 namespace {
 
-/// Whether the current cell stays empty, whatever is typed.
-bool Celdafija(Libraries &libraries, const GridPage &page) {
-    return isFixedEmpty(libraries, currentTableCell(page));
-}
-
 /// The user is told. On two pages names are typed to refer to them.
 bool repeatsName(BuildContext &build, const GridPage &page, const QString &text) {
     if (page.key == pageKey::adjustments || page.key == pageKey::special
@@ -42,14 +37,15 @@ void completeTable(GridPage &page) {
 } // namespace
 
 bool isOnlyShown(const GridPage &page) {
-    return page.key == pageKey::information || currentTableCell(page) == cell::programmerType;
+    return page.key == pageKey::information || page.key == pageKey::components
+           || currentTableCell(page) == cell::programmerType;
 }
 
 bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
     if (isOnlyShown(page))
         return false;
     const Cell place = currentTableCell(page);
-    QString text = Celdafija(build.libraries, page) ? QString() : oneLine(typed);
+    QString text = Celdafija(build.libraries, place).value_or(oneLine(typed));
     if (place.row == row::terminalComments && !text.startsWith(u';'))
         text.prepend(u';');
     if (repeatsName(build, page, text))

@@ -18,7 +18,7 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
     } cases[] = {
         {"E9", 1, 1, "", "a\tñ\r\no", "AÑO"},
         {"F3", 1, 1, "", "Hola", "Hola"},
-        {"G1", 9, 1, "", "Mio", "Mio"},
+        {"G2", 9, 1, "", "Mio", "Mio"},
         {"G2", 1, 2, "", "nota", ";NOTA"},
         {"G2", 1, 2, "", ";nota", ";NOTA"},
         {"B1", 2, 1, "ZVP32SYS", "OTRO", "ZVP32SYS"},
@@ -90,12 +90,13 @@ TEST_F(GridCommit, OptionsOfThisComputerActAtOnce) {
     EXPECT_EQ(setting(settings, u"Zelvatronic Tiempo_Enlace_"_s), u"350");
 }
 
-TEST_F(GridCommit, ACellThatTheChipFixesStaysEmpty) {
-    useChip(u"[VALORES POR DEFECTO]\n<0554>=:*\n<0654>=:\n\n[FIN]\n"_s);
+TEST_F(GridCommit, ACellThatTheChipFixesStaysAsItSays) {
+    useChip(u"[VALORES POR DEFECTO]\n<0554>=:*\n<0654>=:\n<0754>=7:*\n\n[FIN]\n"_s);
     open("E9");
     type(6, 1, "1");
     type(7, 1, "2");
-    EXPECT_EQ(text(6, 1) + text(7, 1), "2");
+    type(8, 1, "3");
+    EXPECT_EQ(text(6, 1) + text(7, 1) + text(8, 1), "27");
 }
 
 TEST_F(GridCommit, TheInformationOnTheProjectCannotBeLost) {

@@ -67,11 +67,11 @@ void restoreChipFacts(Sistema61 &sistema, Libraries &libraries) {
             sistema.set(place, value);
 }
 
-bool isFixedEmpty(Libraries &libraries, Cell place) {
+std::optional<QString> Celdafija(Libraries &libraries, Cell place) {
     for (const ChipDefault &entry : chipDefaults(defaultsSection(libraries)))
-        if (entry.place == place)
-            return entry.fixed && entry.value.isEmpty();
-    return false;
+        if (entry.place == place && entry.fixed)
+            return entry.value;
+    return {};
 }
 
 void Deflparams(Sistema61 &sistema) {

@@ -14,8 +14,8 @@ void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onl
 /// Only what the chip fixes.
 void restoreChipFacts(Sistema61 &sistema, Libraries &libraries);
 
-/// Whether the chip fixes this cell as empty.
-bool isFixedEmpty(Libraries &libraries, Cell place);
+/// What the chip fixes this cell as, which may be empty; none when the user decides.
+std::optional<QString> Celdafija(Libraries &libraries, Cell place);
 
 /// Gives the options of the option store that must not be empty their first values.
 void Deflparams(Sistema61 &sistema);
