@@ -100,13 +100,6 @@ qsizetype placeInRoutines(const AssemblyError &error, const QString &code, QStri
 
 } // namespace
 
-QString BuildFailure::text() const {
-    const QString start = u"ERROR "_s + QChar(char16_t(place)) + u':';
-    if (place == Place::Routine)
-        return start + zeroPadded(where, 5) + message;
-    return start + zeroPadded(where, 4) + u' ' + message;
-}
-
 BuildFailure failureInText(const AssemblyError &error, const QString &text) {
     qsizetype start = 0;
     for (int line = 1; line < error.line; ++line)

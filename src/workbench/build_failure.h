@@ -8,18 +8,15 @@ class Programa61;
 
 /// Why a build gave no image, and where the user can mend it.
 struct BuildFailure {
-    enum class Place : char16_t {
-        Block = u'A',   ///< `where`: its row
-        Routine = u'R', ///< `where`: position in the user's assembler text, from 1
-        Setting = u'S',
-        Program = u'M' ///< to be stored or built again
+    enum class Place {
+        Block,   ///< `where`: its row
+        Routine, ///< `where`: position in the user's assembler text, from 1
+        Setting,
+        Program ///< to be stored or built again
     };
     Place place = Place::Setting;
     int where = 0;
     QString message;
-
-    /// "ERROR A:0012 message": the message begins at the 14th character, whatever the place.
-    QString text() const;
 };
 
 /// Finds what the assembler complains about. `code` is the text that it read.

@@ -3,6 +3,7 @@
 #include "model/program/structure_check.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
+#include "workbench/failure_text.h"
 
 /// What a user reads when a block that he placed does not build.
 TEST(BuildFailure, SpeaksOfWhatTheUserDrew) {
@@ -41,7 +42,7 @@ TEST(BuildFailure, SpeaksOfWhatTheUserDrew) {
         for (int i = 0; i < values.size(); ++i)
             programa.Main(Programa61::OperandValue + i, block, values[i]);
         EXPECT_FALSE(Armacondicionales(programa, sistema, programa.Tarea));
-        const QString result = Generarcodhex(workbench).value().text();
+        const QString result = failureText(Generarcodhex(workbench).value());
         EXPECT_TRUE(result.startsWith(failure)) << result.toStdString();
     }
 }

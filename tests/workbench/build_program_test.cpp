@@ -5,6 +5,7 @@
 #include "support/simulator.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
+#include "workbench/failure_text.h"
 
 #include <QLockFile>
 
@@ -55,7 +56,7 @@ protected:
     bool hasImage() const { return canExportImage(workbench); }
     std::string build() {
         const std::optional<BuildFailure> failure = Generarcodhex(workbench);
-        return failure ? failure->text().toStdString() : "";
+        return failure ? failureText(*failure).toStdString() : "";
     }
 };
 

@@ -56,7 +56,7 @@ protected:
                 && (inRoutine < 0 ? mend(program.task, at, failure->message, random)
                                   : mend(program.routine, inRoutine, failure->message, random));
             if (!mended) {
-                ADD_FAILURE() << failure->text() << " in "
+                ADD_FAILURE() << failure->message << " in "
                               << textOf(program.task + program.routine);
                 return false;
             }
