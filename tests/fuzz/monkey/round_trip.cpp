@@ -67,7 +67,7 @@ bool isRewritten(Cell place) {
 }
 
 /// What opening changes on purpose: it restores what the chip fixes, fills empty settings, counts
-/// tasks and sequences, and mends the frame of the documentation.
+/// tasks and sequences, and mends the frame of the documentation or gives an empty one its titles.
 void allowForRepairs(ProgramDocument &saved, Workbench &second) {
     const Sistema61 &opened = second.open.sistema;
     restoreChipFacts(saved.sistema, second.libraries);
@@ -79,6 +79,8 @@ void allowForRepairs(ProgramDocument &saved, Workbench &second) {
     countTasks(saved.sistema);
     markMissingSequences(saved.sistema);
     saved.programa.clearRow(0);
+    if (saved.documentacion.isEmpty())
+        saved.documentacion = defaultDocumentation();
     repairDocumentation(saved.documentacion);
 }
 
