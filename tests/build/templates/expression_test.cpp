@@ -143,11 +143,11 @@ TEST_F(ExpressionTest, PinsHaveABitAndTheAddressesOfTheirPort) {
     const struct {
         QString cell, item, value;
     } cases[] = {
-        {u"3,A"_s, u"<^1245>"_s, u"0000"_s},     {u"3,1"_s, u"<^1245>"_s, u"0001"_s},
-        {u"3"_s, u"</1245>"_s, u"0040"_s},       {u"B"_s, u"<&1245>"_s, u"00E1"_s},
-        {u"B"_s, u"<,1245>"_s, u"0"_s},          {u"X5"_s, u"<{1245>"_s, u"0000"_s},
-        {u"3,B"_s, u"<[1245>"_s, u"8"_s},        {u"A3,B5"_s, u"<I1245>"_s, u"3,0000"_s},
-        {u"A3,B5"_s, u"<D1245>"_s, u"5,0001"_s}, {u"A3,B5"_s, u"<i1245>"_s, u"3,$0040"_s},
+        {u"3,A"_s, u"<^1245>"_s, u"0000"_s},      {u"3,1"_s, u"<^1245>"_s, u"0001"_s},
+        {u"3"_s, u"</1245>"_s, u"0040"_s},        {u"B"_s, u"<&1245>"_s, u"00E1"_s},
+        {u"B"_s, u"<,1245>"_s, u"0"_s},           {u"X5"_s, u"<{1245>"_s, u"0000"_s},
+        {u"3,B"_s, u"<[1245>"_s, u"8"_s},         {u"A3,B5"_s, u"<I1245>"_s, u"3,0000"_s},
+        {u"A3,B5"_s, u"<D1245>"_s, u"5,0001"_s},  {u"A3,B5"_s, u"<i1245>"_s, u"3,$0040"_s},
         {u"A3,B5"_s, u"<d1245>"_s, u"5,$0041"_s}, {u""_s, u"<I1245>"_s, u",0000,"_s},
     };
     for (const auto &c : cases) {
