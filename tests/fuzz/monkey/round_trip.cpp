@@ -2,6 +2,7 @@
 
 #include "build/assembler/assembler_run.h"
 #include "build/resources/converter.h"
+#include "build/resources/pins.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
 #include "files/text_file.h"
@@ -67,7 +68,8 @@ bool isRewritten(Cell place) {
 }
 
 /// What opening changes on purpose: it restores what the chip fixes, fills empty settings, counts
-/// tasks and sequences, and mends the frame of the documentation or gives an empty one its titles.
+/// tasks, ports and sequences, and mends the frame of the documentation or gives an empty one its
+/// titles.
 void allowForRepairs(ProgramDocument &saved, Workbench &second) {
     const Sistema61 &opened = second.open.sistema;
     restoreChipFacts(saved.sistema, second.libraries);
@@ -77,6 +79,7 @@ void allowForRepairs(ProgramDocument &saved, Workbench &second) {
                 saved.sistema.Interfaz(cell, row, opened.Interfaz(cell, row));
     completeConverterValues(saved.sistema);
     countTasks(saved.sistema);
+    Conformapuertos(saved.sistema);
     markMissingSequences(saved.sistema);
     saved.programa.clearRow(0);
     if (saved.documentacion.isEmpty())
