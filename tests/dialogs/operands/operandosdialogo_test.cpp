@@ -1,4 +1,5 @@
 #include "build/resources/tables.h"
+#include "names/memory.h"
 #include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
