@@ -50,11 +50,11 @@ void tellNoFreeBit(const Pasting &paste) {
 } // namespace
 
 QString declareFlag(Pasting &paste, const Registroconfiguracion &record, const QString &name) {
-    constexpr int mostAttempts = 32, bits = 8;
+    constexpr int mostAttempts = 32;
     Sistema61 &sistema = paste.target.sistema;
-    const std::optional<int> bit = record.hasField()
-                                       ? std::optional(wholeNumber(right(record.field, 1)) % bits)
-                                       : std::nullopt;
+    const std::optional<int> bit =
+        record.hasField() ? std::optional(wholeNumber(right(record.field, 1)) % flagsInByte)
+                          : std::nullopt;
 
     for (int attempt = 0; attempt < mostAttempts; ++attempt) {
         QString byte = paste.valueOf(record.reference);

@@ -15,6 +15,7 @@
 #include "workbench/edited.h"
 #include "workbench/file_kinds.h"
 #include "workbench/navigation.h"
+#include "workbench/save_question.h"
 #include "workbench/workbench.h"
 
 #include <QDir>
@@ -191,11 +192,7 @@ bool mayLeaveComponent(Workbench &workbench) {
     const ComponentWork &work = *workbench.component;
     if (!work.file.hasContent() || work.file == work.opened)
         return true;
-    const Prompts::Answer answer =
-        workbench.prompts.message({.text = u"Desea Guardar el Componente ?"_s,
-                                   .buttons = Prompts::Buttons::YesNoCancel,
-                                   .icon = Prompts::Icon::Question,
-                                   .caption = Aplicacion::Aplicacion});
+    const Prompts::Answer answer = askWhetherToSave(workbench.prompts, u"el Componente"_s);
     if (answer == Prompts::Answer::Yes)
         saveComponent(workbench);
     return answer == Prompts::Answer::No || !editsComponent(workbench);

@@ -57,7 +57,8 @@ void openConnectionAssistant(Workbench &workbench) {
 
 void chooseBurningMethod(Sistema61 &sistema) {
     const bool direct = wholeNumber(sistema[cell::onlineProgramming]) == serial::programsTheChip;
-    sistema.set(cell::firmwareType, direct ? u"3 Firmware Serial"_s : u"1 Firmware Externo"_s);
+    sistema.set(cell::firmwareType,
+                firmwareName(direct ? FirmwareType::Serial : FirmwareType::External));
     sistema.set(cell::bootloaderMode,
                 direct ? u"1 BootLoader Directo"_s : u"0 Búsqueda Automática"_s);
 }

@@ -10,6 +10,7 @@
 #include "workbench/link_session.h"
 #include "workbench/load_libraries.h"
 #include "workbench/navigation.h"
+#include "workbench/save_question.h"
 #include "workbench/workbench.h"
 
 #include <QFile>
@@ -83,11 +84,7 @@ bool mayReplaceProgram(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
     if (!hasChanges(workbench))
         return true;
-    const Prompts::Answer answer =
-        workbench.prompts.message({.text = u"Desea Guardar el Programa ?"_s,
-                                   .buttons = Prompts::Buttons::YesNoCancel,
-                                   .icon = Prompts::Icon::Question,
-                                   .caption = Aplicacion::Aplicacion});
+    const Prompts::Answer answer = askWhetherToSave(workbench.prompts, u"el Programa"_s);
     return answer == Prompts::Answer::No
            || (answer == Prompts::Answer::Yes && Guardarprograma(workbench, Save::Here));
 }

@@ -121,9 +121,9 @@ private:
                            search({{DEF, VAL, CTE}})};
         if (!Listaconstantes(m_workbench.open.sistema).isEmpty())
             commands += change({{CTE}});
-        commands << add([this] {
-            declareConstant(m_workbench);
-        }) << commandItem(u"Dirección ..."_s, poppingUp(formed({{VAR, VEC, FLS, TAB}}, addressIn)))
+        const MenuItems addresses = formed({{VAR, VEC, FLS, TAB}}, addressIn);
+        commands << add([this] { declareConstant(m_workbench); })
+                 << commandItem(u"Dirección ..."_s, poppingUp(addresses))
                  << commandItem(u"Longitud ..."_s, poppingUp(measured(lengthOf)))
                  << commandItem(u"Mascara ..."_s, poppingUp(measured(maskOf)));
         return sections(
