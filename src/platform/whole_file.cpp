@@ -37,7 +37,9 @@ bool writeFile(const QString &path, const QByteArray &bytes) {
     if (present.exists() && !present.isFile())
         return false; // or a file would take the place of the device
     QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
+    // What commit() cannot flush is lost without a word, so that is done and asked before.
+    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()
+           && file.commit();
 }
 
 bool writeDocument(const QString &path, const QByteArray &bytes) {

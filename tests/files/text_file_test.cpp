@@ -88,12 +88,14 @@ private:
 
 TEST_F(TextFile, AFullDiskLeavesTheOldFile) {
     ASSERT_TRUE(Guardacadena(path(u"a.txt"_s), u"old", prompts));
-    prompts.reply(Prompts::Answer::Ok);
-    {
-        const NearlyFullDisk disk(1000);
-        EXPECT_FALSE(Guardacadena(path(u"a.txt"_s), QString(100'000, u'x'), prompts));
+    for (const int length : {1200, 100'000}) { // the short one fails only when it is flushed
+        prompts.reply(Prompts::Answer::Ok);
+        {
+            const NearlyFullDisk disk(1000);
+            EXPECT_FALSE(Guardacadena(path(u"a.txt"_s), QString(length, u'x'), prompts));
+        }
+        EXPECT_EQ(readFile(path(u"a.txt"_s)), "old\r\n");
     }
-    EXPECT_EQ(readFile(path(u"a.txt"_s)), "old\r\n");
 }
 
 TEST_F(TextFile, LeavesDevicesAlone) {
