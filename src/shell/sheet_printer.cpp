@@ -1,11 +1,14 @@
 #include "shell/sheet_printer.h"
 
 #include "editor/painting/printing.h"
+#include "platform/whole_file.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
+#include <QBuffer>
 #include <QDialogButtonBox>
 #include <QFile>
+#include <QPdfWriter>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
@@ -46,13 +49,27 @@ bool SheetPrinter::hasTarget() {
     return file.isEmpty() ? !printer().printerName().isEmpty() : !QFile::exists(file);
 }
 
+bool SheetPrinter::print(const Nodoarbol &sheet) {
+    const QString title = u"Zelvatronic        "_s + sheet.caption;
+    const QString file = printer().outputFileName();
+    if (file.isEmpty()) {
+        printer().setDocName(sheet.caption);
+        return printSheet(printer(), m_workbench.open, sheet.segment, title);
+    }
+    // QPrinter doesn't tell when the disk is full.
+    QBuffer pdf;
+    pdf.open(QIODevice::WriteOnly);
+    QPdfWriter paper(&pdf);
+    paper.setTitle(sheet.caption);
+    paper.setResolution(printer().resolution());
+    paper.setPageLayout(printer().pageLayout());
+    return printSheet(paper, m_workbench.open, sheet.segment, title) && writeFile(file, pdf.data());
+}
+
 void SheetPrinter::Imprimir() {
     if (!hasTarget() && !choosePrinter(u"Imprimir"_s, u"Imprimir"_s))
         return;
-    const Nodoarbol node = currentNode(m_workbench);
-    printer().setDocName(node.caption);
-    if (printSheet(printer(), m_workbench.open, node.segment,
-                   u"Zelvatronic        "_s + node.caption))
+    if (print(currentNode(m_workbench)))
         m_workbench.servicios.Mensaje(trim(u"HOJA IMPRESA  "_s + printer().outputFileName()));
     else
         m_workbench.prompts.message(

@@ -5,6 +5,7 @@
 #include <memory>
 
 class QPrinter;
+struct Nodoarbol;
 class QWidget;
 struct Workbench;
 
@@ -23,6 +24,7 @@ public:
 private:
     bool choosePrinter(const QString &title, const QString &accepting); ///< false: cancelled
     bool hasTarget();
+    bool print(const Nodoarbol &sheet); ///< a file whole or not at all
 
     Workbench &m_workbench;
     QWidget &m_window;

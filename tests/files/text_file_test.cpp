@@ -10,8 +10,8 @@
 #include <gtest/gtest.h>
 
 #ifdef Q_OS_UNIX
-#include <csignal>
-#include <sys/resource.h>
+#include "support/nearly_full_disk.h"
+
 #include <sys/stat.h>
 #endif
 
@@ -67,24 +67,6 @@ TEST_F(TextFile, TellsWhatItCannotWrite) {
 }
 
 #ifdef Q_OS_UNIX
-
-/// No file grows beyond this many bytes, as on a disk that is nearly full.
-class NearlyFullDisk {
-public:
-    explicit NearlyFullDisk(rlim_t room) : m_handler(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit limit{room, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~NearlyFullDisk() {
-        setrlimit(RLIMIT_FSIZE, &m_before);
-        std::signal(SIGXFSZ, m_handler);
-    }
-
-private:
-    void (*m_handler)(int);
-    rlimit m_before{};
-};
 
 TEST_F(TextFile, AFullDiskLeavesTheOldFile) {
     ASSERT_TRUE(Guardacadena(path(u"a.txt"_s), u"old", prompts));

@@ -11,6 +11,10 @@
 
 #include <gmock/gmock.h>
 
+#ifdef Q_OS_UNIX
+#include "support/nearly_full_disk.h"
+#endif
+
 namespace {
 
 using testing::StartsWith;
@@ -148,6 +152,30 @@ TEST_F(Build, KeepsOutOfTheFilesOfAnotherRun) {
     other.unlock();
     EXPECT_EQ(build(), "");
 }
+
+#ifdef Q_OS_UNIX
+TEST_F(Build, AFullDiskNeverGivesAnImageThatIsNotWhole) {
+    saveAs(u"motor.Zvd"_s);
+    ASSERT_EQ(build(), "");
+    const QString image = bench.folder.filePath(u"X.Sx"_s);
+    const QByteArray whole = *readFile(image);
+    const auto assembly = rlim_t(QFileInfo(generatedAssembly(workbench)).size());
+    int failures = 0;
+    for (rlim_t room = 0; room < 20'000; room += 400) {
+        Actualizable(programa.marks, u"MEC");
+        if (room < assembly)
+            bench.prompts.reply(Prompts::Answer::Ok); // to the message that it cannot be written
+        const NearlyFullDisk disk(room);
+        if (build() == "") {
+            EXPECT_EQ(readFile(image), whole) << room;
+        } else {
+            ++failures;
+            EXPECT_FALSE(hasImage()) << room;
+        }
+    }
+    EXPECT_GT(failures, 10);
+}
+#endif
 
 TEST_F(Build, AssemblesTheUsersOwnText) {
     const QString path = bench.folder.filePath(u"pulsos.Asm"_s);

@@ -4,6 +4,10 @@
 
 #include <gmock/gmock.h>
 
+#ifdef Q_OS_UNIX
+#include "support/nearly_full_disk.h"
+#endif
+
 namespace {
 
 using Answer = Prompts::Answer;
@@ -267,5 +271,36 @@ TEST_F(ProgramFiles, ExportsGoToTheFileThatWasChosen) {
     EXPECT_TRUE(Generareporte(workbench));
     EXPECT_EQ(readFile(file(u"motor.Rpt"_s))->count('\n'), Sistema61::Entradas + 1);
 }
+
+#ifdef Q_OS_UNIX
+TEST_F(ProgramFiles, WhatDoesNotFitOnTheDiskIsNeitherSavedNorLost) {
+    const QByteArray longText(200, 'x');
+    saveAs(u"motor.Zvd"_s);
+    ASSERT_TRUE(writeFile(file(u"X.Sx"_s), "S9" + longText));
+    workbench.image.written = QFileInfo(file(u"X.Sx"_s)).lastModified();
+    const struct {
+        QString name;
+        std::function<bool()> write;
+    } commands[]{
+        {u"motor.Zvd"_s, [&] { return Guardarprograma(workbench, Save::As); }},
+        {u"motor.Sx"_s, [&] { return Guardars19(workbench); }},
+        {u"motor.ASM"_s, [&] { return Guardarasm(workbench, QString::fromLatin1(longText)); }},
+        {u"motor.Rpt"_s, [&] { return Generareporte(workbench); }},
+    };
+    for (const auto &[name, write] : commands) {
+        ASSERT_TRUE(writeFile(file(name), "old"));
+        programa.marks.Modificado = true;
+        bench.prompts.reply(file(name)).reply(Answer::Ok);
+        {
+            const NearlyFullDisk disk(100);
+            EXPECT_FALSE(write()) << name.toStdString();
+        }
+        EXPECT_TRUE(bench.prompts.asked.last().startsWith(u"Error al Intentar Guardar"))
+            << bench.prompts.asked.last().toStdString();
+        EXPECT_EQ(readFile(file(name)), "old") << name.toStdString();
+        EXPECT_TRUE(programa.marks.Modificado);
+    }
+}
+#endif
 
 } // namespace

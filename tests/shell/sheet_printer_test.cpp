@@ -1,0 +1,45 @@
+#include "shell/sheet_printer.h"
+#include "support/drawing_bench.h"
+#include "support/printers.h"
+
+#include <QPrinter>
+#include <QWidget>
+
+#include <gmock/gmock.h>
+
+#ifdef Q_OS_UNIX
+#include "support/nearly_full_disk.h"
+#endif
+
+namespace {
+
+class SheetPrinterTest : public testing::Test, protected NewProgramBench {
+protected:
+    void SetUp() override {
+        startProgram();
+        Seleccionamenu(workbench, u"U1"_s);
+        printer.printer().setOutputFileName(path);
+    }
+
+    QWidget window;
+    SheetPrinter printer{workbench, window};
+    const QString path = folder.filePath(u"hoja.pdf"_s);
+};
+
+TEST_F(SheetPrinterTest, PrintsTheActiveSheetToAFile) {
+    printer.Imprimir();
+    EXPECT_EQ(workbench.servicios.Mensaje(), u"HOJA IMPRESA  "_s + path);
+    EXPECT_EQ(readFile(path)->count("/Type /Page\n"), 1);
+}
+
+#ifdef Q_OS_UNIX
+TEST_F(SheetPrinterTest, AFileThatIsNotWholeIsNoSuccess) {
+    prompts.reply(Prompts::Answer::Ok);
+    const NearlyFullDisk disk(1000);
+    printer.Imprimir();
+    EXPECT_EQ(prompts.asked.last(), u"No se Pudo Imprimir la Hoja"_s);
+    EXPECT_FALSE(QFile::exists(path));
+}
+#endif
+
+} // namespace
