@@ -1,5 +1,6 @@
 #include "peripherals/converter_settings.h"
 
+#include "build/resources/converter_scale.h"
 #include "peripherals/wiring.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
@@ -20,8 +21,6 @@ ConverterSettings readConverter(const Sistema61 &sistema) {
 
 void writeConverter(Sistema61 &sistema, const ConverterSettings &converter) {
     markOnlyGroup(sistema, group::converter, converter.group, u"1"_s);
-    if (converter.group == noGroup)
-        return;
     sistema.set(cell::scalingFlag, converter.scalingFlag);
     for (int number = 0; number < converter.channels.size(); ++number) {
         ConverterChannel channel = converter.channels[number];
@@ -37,17 +36,11 @@ QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &chann
         return {};
 
     const int largest = wholeNumber(sistema[cell::largestReading]);
-    const int from = wholeNumber(channel.measuredLow), to = wholeNumber(channel.measuredHigh);
-    if (from < 0 || from >= to || to > largest)
-        return u"El Valor Medido Va de 0 a %1, y Debe Ser Mayor en el Punto Alto"_s.arg(largest);
-
-    const int low = wholeNumber(channel.presentedLow), high = wholeNumber(channel.presentedHigh);
-    if (std::min(low, high) < format->lowest || std::max(low, high) > format->highest)
-        return u"Con Este Formato el Valor a Presentar Va de %1 a %2"_s.arg(format->lowest)
-            .arg(format->highest);
-    if (!format->isSigned() && low >= high)
+    const ConverterScale scale = ConverterScale::of(channel, largest);
+    const QString objection = scale.objection(*format, largest);
+    if (objection.isEmpty() && !format->isSigned() && scale.presentedLow >= scale.presentedHigh)
         return u"Una Escala que No Sube Necesita un Formato Signado"_s;
-    return {};
+    return objection;
 }
 
 void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,

@@ -54,8 +54,10 @@ constexpr struct {
     {&SerialSettings::transmitCount, &SerialCells::transmitCount},
 };
 
+const QString asCharacter = u" {ASCII}"_s;
+
 QString storedCharacter(int code) {
-    return decimal(code) + u" {ASCII}"_s;
+    return decimal(code) + asCharacter;
 }
 
 void takeRate(SerialSettings &port, const QString &rateAndError) {
@@ -104,17 +106,23 @@ void writeCharacterRange(Sistema61 &sistema, const SerialCells &cells, const Ser
     sistema.set(cells.largest, storedCharacter(port.largest));
 }
 
-void markFirstPort(Sistema61 &sistema, const SerialSettings &port, int &lastMark) {
+/// While the port is off there is no mark that tells: free frames leave two characters in the
+/// table, the smallest and the largest that are received.
+bool holdsFrameTable(const Sistema61 &sistema) {
+    const auto item = [&sistema](int entry) { return sistema.Interfaz(entry, row::serialReceive); };
+    const auto isCharacter = [&item](int entry) { return item(entry).endsWith(asCharacter); };
+    return !serial::endsTable(item(0))
+           && !(isCharacter(0) && isCharacter(1) && serial::endsTable(item(2)));
+}
+
+void markFirstPort(Sistema61 &sistema, const FirstSerialSettings &port) {
     for (const int row : scanGroups)
         sistema.Interfaz(group::serialPort, row, {});
     sistema.set(cell::serialDuplex, decimal(port.mode == SerialMode::Simultaneous));
-    int mark = int(std::min(port.mode, SerialMode::Both));
-    if (mark <= 0)
-        return;
-    if (lastMark <= 0 || lastMark >= serial::freeFrames)
-        lastMark = mark += serial::freeFrames;
-    if (port.group != noGroup)
-        sistema.Interfaz(group::serialPort, groupRow(port.group), decimal(mark));
+    const int mark = int(std::min(port.mode, SerialMode::Both));
+    if (mark > 0 && port.group != noGroup)
+        sistema.Interfaz(group::serialPort, groupRow(port.group),
+                         decimal(mark + (port.hasFrameTables ? 0 : serial::freeFrames)));
 }
 
 /// Parity is on while its flag has a name.
@@ -146,13 +154,15 @@ QString Marcabarrido(const QString &letters, bool servesSecondPort) {
 
 } // namespace
 
-FirstSerialSettings readFirstSerialPort(const Sistema61 &sistema, int &lastMark) {
+FirstSerialSettings readFirstSerialPort(const Sistema61 &sistema) {
     FirstSerialSettings port;
+    port.hasFrameTables = holdsFrameTable(sistema);
     readSerialPort(sistema, firstPortCells, port);
     port.group = Tareabarrido::buscar(sistema, group::serialPort);
     if (port.group != noGroup) {
-        lastMark = wholeNumber(sistema.Interfaz(group::serialPort, groupRow(port.group)));
-        port.mode = SerialMode(lastMark & (serial::receives | serial::sends));
+        const int mark = wholeNumber(sistema.Interfaz(group::serialPort, groupRow(port.group)));
+        port.hasFrameTables = !(mark & serial::freeFrames);
+        port.mode = SerialMode(mark & (serial::receives | serial::sends));
         if (port.mode == SerialMode::Both && sistema[cell::serialDuplex] == u"1")
             port.mode = SerialMode::Simultaneous;
     }
@@ -170,9 +180,8 @@ FirstSerialSettings readFirstSerialPort(const Sistema61 &sistema, int &lastMark)
     return port;
 }
 
-void writeFirstSerialPort(Sistema61 &sistema, Prompts &prompts, const FirstSerialSettings &port,
-                          int &lastMark) {
-    markFirstPort(sistema, port, lastMark);
+void writeFirstSerialPort(Sistema61 &sistema, Prompts &prompts, const FirstSerialSettings &port) {
+    markFirstPort(sistema, port);
     writeSerialPort(sistema, prompts, firstPortCells, port);
     writeFirstParity(sistema, prompts, port.parity);
     sistema.set(cell::serialTransmitFlag, port.transmitFlag);
@@ -180,7 +189,7 @@ void writeFirstSerialPort(Sistema61 &sistema, Prompts &prompts, const FirstSeria
     sistema.set(cell::serialReceiveLength, decimal(port.receiveLength));
     sistema.set(cell::serialTransmitLength,
                 decimal(port.sharesBuffer ? port.receiveLength : port.transmitLength));
-    if (lastMark >= serial::freeFrames)
+    if (!port.hasFrameTables)
         writeFreeFrames(sistema, port);
 }
 

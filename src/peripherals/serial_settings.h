@@ -25,6 +25,7 @@ struct SerialSettings {
 };
 
 struct FirstSerialSettings : SerialSettings {
+    bool hasFrameTables = false; ///< of the user's, which stay when the port is switched off
     bool sharesBuffer = false, hasFinalCharacter = false;
     int receiveLength = 0, transmitLength = 0, finalCharacter = 0;
     QString transmitFlag = {};
@@ -34,11 +35,8 @@ struct SecondSerialSettings : SerialSettings {
     QString transmitCounter = {}, modeFlag = {};
 };
 
-/// `lastMark` is the port's mark in the scan groups as it was seen last: a port that had table
-/// frames keeps them, and its tables, when it is switched off and on again.
-FirstSerialSettings readFirstSerialPort(const Sistema61 &sistema, int &lastMark);
-void writeFirstSerialPort(Sistema61 &sistema, Prompts &prompts, const FirstSerialSettings &port,
-                          int &lastMark);
+FirstSerialSettings readFirstSerialPort(const Sistema61 &sistema);
+void writeFirstSerialPort(Sistema61 &sistema, Prompts &prompts, const FirstSerialSettings &port);
 
 SecondSerialSettings readSecondSerialPort(const Sistema61 &sistema);
 void writeSecondSerialPort(Sistema61 &sistema, Prompts &prompts, const SecondSerialSettings &port);

@@ -57,10 +57,8 @@ public:
     }
 
     bool store() override {
-        if (m_cells[cell::serialRate].isEmpty())
-            return false;
-        m_cells.store();
-        return true;
+        m_cells.store(); // before it objects, as a dialog may
+        return !m_cells[cell::serialRate].isEmpty();
     }
 
 private:

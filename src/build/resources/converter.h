@@ -9,9 +9,8 @@ void Armaparametrosadc(BuildContext &context);
 // A channel of the converter averages some conversions, and scales between two points: what was
 // measured, and what to present for it. The converter and the format of the channel limit them.
 
-/// Keeps the values of the converter channels within their limits.
-void limitConverterValues(Sistema61 &sistema);
-/// The same for a program that was just read; fills what older versions did not store.
+/// Keeps the values of a program that was just read within their limits, and fills what older
+/// versions did not store.
 void completeConverterValues(Sistema61 &sistema);
 
 /// The same as `completeConverterValues` for page "E5" of the grid.

@@ -85,29 +85,19 @@ void complete(ConverterChannel &channel, const Converter &converter) {
     }
 }
 
-using Correction = void (*)(ConverterChannel &, const Converter &);
-
-void correctTable(Sistema61 &sistema, Correction correct) {
-    const Converter converter(sistema);
-    for (int i = 0; i < converterChannelCount; ++i) {
-        ConverterChannel channel = converterChannel(sistema, i);
-        correct(channel, converter);
-        setConverterChannel(sistema, i, channel);
-    }
-}
-
 // Page "E5" shows the high points in its first column, the low points in its second.
 constexpr int firstEntryRow = 1;
 constexpr int highColumn = 1, lowColumn = 2;
 
 } // namespace
 
-void limitConverterValues(Sistema61 &sistema) {
-    correctTable(sistema, limitValues);
-}
-
 void completeConverterValues(Sistema61 &sistema) {
-    correctTable(sistema, complete);
+    const Converter converter(sistema);
+    for (int i = 0; i < converterChannelCount; ++i) {
+        ConverterChannel channel = converterChannel(sistema, i);
+        complete(channel, converter);
+        setConverterChannel(sistema, i, channel);
+    }
 }
 
 void completeConverterPage(Sistema61 &sistema, GridPage &page) {

@@ -1,6 +1,6 @@
 #include "build/resources/converter_plan.h"
 
-#include "build/resources/converter_channel.h"
+#include "build/resources/converter_scale.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
@@ -18,11 +18,11 @@ struct AnalogInput {
     int code = 0, integrations = 1;
     ConverterFormat format;
     QString variable, field; ///< labels
-    int measuredHigh = 0, measuredLow = 0, presentedHigh = 0, presentedLow = 0;
+    ConverterScale scale = {};
 
     bool isBare() const {
         return integrations == 1 && field.isEmpty() && !format.isWord() && !format.isSigned()
-               && measuredHigh == presentedHigh && measuredLow == presentedLow;
+               && scale.isPlain();
     }
 };
 
@@ -38,18 +38,6 @@ int bytesOfVariable(const ServicePlan &plan, const QString &name) {
         return wholeNumber(symbolAt(plan.sistema, SymbolArea::Vectors, *entry).companion);
     const bool isSystemByte = name.startsWith(u'[') && plan.aliases.find(name);
     return isSystemByte ? 1 : 0;
-}
-
-/// Without points, a channel presents what it measures.
-void readPoints(ServicePlan &plan, const ConverterChannel &channel, AnalogInput &input) {
-    const int fullScale = wholeNumber(plan.sistema[cell::largestReading]);
-    const auto orElse = [](const QString &text, int value) {
-        return trim(text).isEmpty() ? value : wholeNumber(text);
-    };
-    input.measuredHigh = orElse(channel.measuredHigh, fullScale);
-    input.measuredLow = orElse(channel.measuredLow, 0);
-    input.presentedHigh = orElse(channel.presentedHigh, input.measuredHigh);
-    input.presentedLow = orElse(channel.presentedLow, input.measuredLow);
 }
 
 AnalogInput planInput(ServicePlan &plan, int number, const ConverterChannel &channel) {
@@ -72,10 +60,11 @@ AnalogInput planInput(ServicePlan &plan, int number, const ConverterChannel &cha
             plan.refuse(tooShortForChannel, subject + u", "_s + channel.flashField);
         input.field = labelOf(plan, channel.flashField);
     }
-    readPoints(plan, channel, input);
-    if (input.measuredHigh <= input.measuredLow)
-        plan.refuse(u"EL VALOR MEDIDO DEL PUNTO ALTO DEBE SER MAYOR QUE EL DEL PUNTO BAJO",
-                    subject);
+    const int largestReading = wholeNumber(plan.sistema[cell::largestReading]);
+    input.scale = ConverterScale::of(channel, largestReading);
+    if (const QString objection = input.scale.objection(input.format, largestReading);
+        !objection.isEmpty())
+        plan.refuse(upper(objection), subject);
     return input;
 }
 
@@ -103,8 +92,9 @@ QString entryOf(const AnalogInput &input, int index, bool scales) {
                             | (format.isWord() ? wordFormat : 0))
              << byteOperand(input.integrations) << byteOperand(index * bytesOfSum)
              << addressOperands(input.field);
+    const ConverterScale &scale = input.scale;
     for (const int value :
-         {input.measuredHigh, input.measuredLow, input.presentedHigh, input.presentedLow})
+         {scale.measuredHigh, scale.measuredLow, scale.presentedHigh, scale.presentedLow})
         operands << wordOperands(value);
     return operands.join(u',');
 }

@@ -1,6 +1,5 @@
 #include "build/templates/conditioning.h"
 
-#include "build/resources/converter.h"
 #include "build/templates/conditioning_steps.h"
 
 bool conditionConfiguration(BuildContext &context) {
@@ -10,7 +9,6 @@ bool conditionConfiguration(BuildContext &context) {
     settleEnvironment(context);
     if (!settleClocks(context))
         return false;
-    limitConverterValues(sistema);
     settleFlash(sistema);
     settleVectors(context);
     settleCommunication(context);

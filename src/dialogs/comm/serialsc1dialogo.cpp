@@ -1,12 +1,12 @@
 #include "dialogs/comm/serialsc1dialogo.h"
 
 bool Serialsc1dialogo::load() {
-    m_port = readFirstSerialPort(sistema(), driver().lastSerialMark);
+    m_port = readFirstSerialPort(sistema());
     return true;
 }
 
 bool Serialsc1dialogo::store() {
-    writeFirstSerialPort(sistema(), prompts(), m_port, driver().lastSerialMark);
+    writeFirstSerialPort(sistema(), prompts(), m_port);
     return true;
 }
 

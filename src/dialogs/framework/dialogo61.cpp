@@ -32,6 +32,7 @@ Dialogo61::Dialogo61(Workbench &workbench, QList<DialogEntry> codes)
     connect(servicios, &Servicios61::programReplaced, this, [this] {
         m_wrote = false;
         m_marked = m_workbench.open.sistema;
+        Primeratabla = 0;
         drop(false);
     });
 }
@@ -72,8 +73,8 @@ bool Dialogo61::Asignarcambios() {
     const std::shared_ptr<Dialog> dialog = m_dialog;
     if (!dialog)
         return false;
-    const bool stored = dialog->store();
-    m_wrote |= dialog->editsProgram();
+    const bool stored = store();
+    m_wrote |= stored && dialog->editsProgram();
     markWrites();
     if (stored && dialog == m_dialog)
         close(true);
@@ -86,10 +87,21 @@ bool Dialogo61::Asignarcambios() {
 }
 
 void Dialogo61::Aplicar() {
-    run([dialog = m_dialog] {
-        dialog->store();
-        dialog->load();
+    run([this, dialog = m_dialog] {
+        if (store())
+            dialog->load();
     });
+}
+
+/// What a dialog refuses, it has not stored.
+bool Dialogo61::store() {
+    Sistema61 &sistema = m_workbench.open.sistema;
+    const Sistema61 before = sistema;
+    const std::shared_ptr<Dialog> dialog = m_dialog;
+    const bool stored = dialog->store();
+    if (!stored && dialog == m_dialog) // else another program may be open by now
+        sistema = before;
+    return stored;
 }
 
 void Dialogo61::Finaldialogo() {

@@ -63,8 +63,7 @@ public:
     void pressKey(const QString &name, const CellKey &key);
     void clear(const QString &name);
 
-    int Primeratabla = 0;   ///< first ROM table that the symbol tables show, kept between openings
-    int lastSerialMark = 0; ///< of the first serial port in the scan groups, kept too
+    int Primeratabla = 0; ///< first ROM table that the symbol tables show, kept between openings
 
 signals:
     void opened();
@@ -74,6 +73,7 @@ signals:
 private:
     template<class Handler, class... Arguments>
     void edit(const QString &name, Handler Control::*handler, const Arguments &...arguments);
+    bool store();
     void run(const std::function<void()> &action);
     void describe();
     void close(bool accepted);

@@ -38,18 +38,21 @@ bool Analogodialogo::load() {
 }
 
 bool Analogodialogo::store() {
-    writeConverter(sistema(), m_converter);
-    if (m_converter.group == noGroup) {
+    const bool wasOff = Tareabarrido::buscar(sistema(), group::converter) == noGroup;
+    const auto isUsed = [](const ConverterChannel &channel) { return !channel.variable.isEmpty(); };
+    const bool isOff = m_converter.group == noGroup;
+    if (isOff && wasOff && std::ranges::any_of(m_converter.channels, isUsed)) {
         tell(u"Debe Asignar la Velocidad de Barrido"_s);
         return false;
     }
-    for (int number = 0; number < m_converter.channels.size(); ++number) {
+    for (int number = 0; !isOff && number < m_converter.channels.size(); ++number) {
         const QString objection = objectionToScale(sistema(), m_converter.channels[number]);
         if (!objection.isEmpty()) {
             tell(channelTab(number) + u": "_s + objection);
             return false;
         }
     }
+    writeConverter(sistema(), m_converter);
     return true;
 }
 

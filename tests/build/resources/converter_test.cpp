@@ -85,15 +85,6 @@ TEST(ConverterLimits, ALoadedProgramIsCompletedAndCorrected) {
     }
 }
 
-TEST(ConverterLimits, ACompileLimitsValuesButFillsNothing) {
-    Sistema61 sistema = withConverter(u"10"_s, u"1023"_s);
-    setChannel(sistema, {u"V"_s, u"99"_s, u"2000"_s, u"300"_s},
-               {u""_s, u""_s, u"2000"_s, u"300"_s});
-    limitConverterValues(sistema);
-    EXPECT_EQ(channel(sistema), u"V/ 99/ 1023/1023 255/255");
-    EXPECT_EQ(channel(sistema, 1), u"/ / / /");
-}
-
 TEST(ConverterLimits, AnUnknownConverterLosesNoPoints) {
     Sistema61 sistema = withConverter(u"10"_s, u""_s);
     setChannel(sistema, {u"V"_s, u"1"_s, u"900"_s, u"200"_s}, {u""_s, u"0"_s, u"10"_s, u"5"_s});

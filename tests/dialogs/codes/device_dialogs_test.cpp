@@ -227,12 +227,7 @@ TEST_P(DeviceDialogs, AcceptingLeavesTheImageOfEverySample) {
         openSample(bench, sample);
         const QByteArray before = image();
         ASSERT_TRUE(open(device.code));
-        const bool objects =
-            device.code == u"ANALOGO" && Tareabarrido::buscar(sistema, group::converter) == noGroup;
-        if (objects)
-            prompts.reply(Prompts::Answer::Ok);
-        EXPECT_EQ(accept(), !objects);
-        cancel();
+        EXPECT_TRUE(accept());
         EXPECT_TRUE(image() == before);
     }
 }

@@ -88,6 +88,15 @@ TEST_F(CommunicationDialogs, TableFramesOutliveAPortThatIsSwitchedOff) {
     accept();
     EXPECT_EQ(ofGroups(group::serialPort), u"|1|");
     EXPECT_EQ(table(row::serialReceive), u"06 DATOS RTX||");
+
+    // The next program has none.
+    sistema.Interfaz(group::serialPort, row::normalGroup, {});
+    sistema.Interfaz(0, row::serialReceive, {});
+    open("SERIALSC1");
+    choose(mode, "Sólamente Recibe");
+    chooseNormalGroup();
+    accept();
+    EXPECT_EQ(ofGroups(group::serialPort), u"|5|");
 }
 
 TEST_F(CommunicationDialogs, ParityComesBackWithAFlagOfItsOwn) {

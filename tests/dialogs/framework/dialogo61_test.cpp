@@ -41,11 +41,16 @@ TEST_F(DialogDriving, CancellingLeavesNoTrace) {
     EXPECT_EQ(marks, Marks());
 }
 
-TEST_F(DialogDriving, ADialogThatObjectsStaysOpenAndStillMarksTheProgram) {
+TEST_F(DialogDriving, WhatADialogRefusesIsNeitherStoredNorLost) {
+    const Sistema61 before = sistema;
+    choose("Constante", "(DOS) = 2");
     type("Baudios", "");
+    apply();
     EXPECT_FALSE(accept());
     EXPECT_TRUE(dialogo.isOpen());
-    EXPECT_EQ(marks, allMarks);
+    EXPECT_TRUE(sistema == before);
+    EXPECT_EQ(marks, Marks());
+    EXPECT_EQ((*this)["Constante"].text, u"(DOS)"_s);
 }
 
 TEST_F(DialogDriving, WhatWasAppliedIsMarkedBeforeItCanBeLost) {

@@ -46,19 +46,25 @@ TEST_F(ConverterDialog, AChannelShowsItsSettingsWhileItHasAVariable) {
     EXPECT_EQ(channel(5), settings);
 }
 
-TEST_F(ConverterDialog, WithoutAGroupItIsSwitchedOffAndKeepsItsChannels) {
+TEST_F(ConverterDialog, IsSwitchedOffWithItsChannelsKept) {
     sistema.Interfaz(group::converter, row::fastGroup, u"1"_s);
     sistema.Interfaz(0, row::converter, u"CALOR"_s);
     const QString before = channel(0);
     open("ANALOGO");
-    type("Textdlg_0", "99");
     pick("Listdlg_0", u"Recurso Desactivado"_s);
-    prompts.reply(Prompts::Answer::Ok);
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(channel(0), before);
+    EXPECT_EQ(sistema.Interfaz(group::converter, row::fastGroup), u"");
+
+    // A channel that nothing would read is refused with all that was typed.
+    open("ANALOGO");
+    type("Textdlg_0", "99");
+    prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
+    apply();
     EXPECT_FALSE(accept());
     EXPECT_EQ(prompts.asked.last(), u"Debe Asignar la Velocidad de Barrido");
     EXPECT_EQ((*this)["Textdlg_0"].text, u"99");
     EXPECT_EQ(channel(0), before);
-    EXPECT_EQ(sistema.Interfaz(group::converter, row::fastGroup), u"");
 }
 
 TEST_F(ConverterDialog, ObjectsToAScaleThatOpeningTheProgramWouldReplace) {

@@ -40,6 +40,8 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
          "(CANAL ADC-0, MEMORIA)"},
         {oneChannel + one({2, row::converter}, "9") + one({2, row::converter + 1}, "9"),
          "PUNTO ALTO"},
+        {oneChannel + one({3, row::converter}, "2457"),
+         "VALOR A PRESENTAR VA DE 0 A 255 (CANAL ADC-0)"},
         {oneChannel + one({1, row::converter}, "128"), "INTEGRACIONES"},
         {oneChannel + one({b0, row::inputLevels}, "BOTON"), "EL PIN YA TIENE OTRO USO (B0)"},
         {freeTimer + channelAs(2, 1, Channel::Toggle) + one({d0 + 7, row::outputs}, "LUZ"),

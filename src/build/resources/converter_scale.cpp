@@ -1,0 +1,31 @@
+#include "build/resources/converter_scale.h"
+
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+#include <algorithm>
+
+ConverterScale ConverterScale::of(const ConverterChannel &channel, int largestReading) {
+    const auto orElse = [](const QString &text, int value) {
+        return trim(text).isEmpty() ? value : wholeNumber(text);
+    };
+    ConverterScale scale;
+    scale.measuredHigh = orElse(channel.measuredHigh, largestReading);
+    scale.measuredLow = orElse(channel.measuredLow, 0);
+    scale.presentedHigh = orElse(channel.presentedHigh, scale.measuredHigh);
+    scale.presentedLow = orElse(channel.presentedLow, scale.measuredLow);
+    return scale;
+}
+
+QString ConverterScale::objection(const ConverterFormat &format, int largestReading) const {
+    if (measuredLow < 0 || measuredLow >= measuredHigh || measuredHigh > largestReading)
+        return u"El Valor Medido Va de 0 a %1, y Debe Ser Mayor en el Punto Alto"_s.arg(
+            largestReading);
+    // What is measured can be presented in any format, as far as that goes.
+    if (!isPlain()
+        && (std::min(presentedLow, presentedHigh) < format.lowest
+            || std::max(presentedLow, presentedHigh) > format.highest))
+        return u"Con Este Formato el Valor a Presentar Va de %1 a %2"_s.arg(format.lowest)
+            .arg(format.highest);
+    return {};
+}
