@@ -55,17 +55,22 @@ private:
 /// A section of the documentation. It is there from the first time that the user opens it.
 class SectionText : public HeldText {
 public:
-    SectionText(Workbench &workbench, const QString &title,
+    using Title = std::function<QString()>;
+
+    SectionText(Workbench &workbench, const Title &title,
                 RichText (*read)(const RichText &, const QString &) = Extraecomentarios)
         : HeldText(
             workbench, {Kind::Formatted, 12},
-            [&workbench, title, read] { return read(workbench.open.documentacion, title); },
+            [&workbench, title, read] { return read(workbench.open.documentacion, title()); },
             [&workbench, title](const RichText &body) {
-                storeSection(workbench.open.documentacion, title, body);
+                storeSection(workbench.open.documentacion, title(), body);
             },
             Edit::Blocks) {
-        Titulo = title;
+        Titulo = title();
     }
+    SectionText(Workbench &workbench, const QString &name,
+                RichText (*read)(const RichText &, const QString &) = Extraecomentarios)
+        : SectionText(workbench, [title = sectionTitle(name)] { return title; }, read) {}
 
     void userLeaves() override { store(m_read(), Edit::Notes); }
 };
@@ -89,6 +94,16 @@ private:
 void readDevices(Workbench &workbench) {
     Dispositivosvariables(workbench.open.programa, workbench.open.sistema, workbench.folders,
                           workbench.prompts);
+}
+
+/// The notes on the place where the user is. Its sheet may be renamed while they are open.
+std::unique_ptr<Document> commentsOnPlace(Workbench &workbench) {
+    const Nodoarbol place = currentNode(workbench);
+    return std::make_unique<SectionText>(workbench, [&workbench, place] {
+        const Nodosarbol &tree = projectTree(workbench);
+        const QString key = place.isSheet() ? tree.keyOfSegment(place.segment) : QString();
+        return Obtienetitulo(key.isEmpty() ? place.caption : tree.Consultanodo(key).caption);
+    });
 }
 
 std::unique_ptr<Document> wholeDocumentation(Workbench &workbench) {
@@ -158,10 +173,9 @@ std::unique_ptr<Document> explanation(Workbench &workbench, const QString &type)
 
 std::unique_ptr<Document> documentOfType(Workbench &workbench, const QString &type) {
     if (type == documentType::comments)
-        return std::make_unique<SectionText>(workbench,
-                                             Obtienetitulo(currentNode(workbench).caption));
+        return commentsOnPlace(workbench);
     if (type == documentType::components)
-        return std::make_unique<SectionText>(workbench, sectionTitle(section::components));
+        return std::make_unique<SectionText>(workbench, section::components);
 
     using Maker = std::unique_ptr<Document> (*)(Workbench &);
     static const QMap<QString, Maker> makers{
@@ -182,11 +196,11 @@ std::unique_ptr<Document> documentOfType(Workbench &workbench, const QString &ty
 }
 
 std::unique_ptr<Document> developersText(Workbench &workbench) {
-    return std::make_unique<SectionText>(workbench, sectionTitle(section::developers));
+    return std::make_unique<SectionText>(workbench, section::developers);
 }
 
 std::unique_ptr<Document> requirementText(Workbench &workbench) {
-    return std::make_unique<SectionText>(workbench, sectionTitle(section::requirement),
+    return std::make_unique<SectionText>(workbench, section::requirement,
                                          [](const RichText &documentation, const QString &) {
                                              return headedRequirement(documentation);
                                          });

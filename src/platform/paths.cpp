@@ -53,7 +53,8 @@ QString fileNameOf(QStringView path) {
 
 QString baseNameOf(QStringView path) {
     const QString name = fileNameOf(path);
-    return name.first(std::find(name.begin(), name.end(), u'.') - name.begin());
+    const qsizetype point = name.lastIndexOf(u'.');
+    return point < 0 ? name : name.first(point);
 }
 
 bool isAbsolute(QStringView path) {

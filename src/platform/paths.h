@@ -14,7 +14,7 @@ constexpr bool isSeparator(QChar character) {
 QString folderOf(QStringView path);
 /// The name behind the last separator, extension included.
 QString fileNameOf(QStringView path);
-/// The name up to its first point: "motor" of "C:\Prog\motor.b.Zvd".
+/// The name without its extension: "Bomba v1.2" of "C:\Prog\Bomba v1.2.Zvd".
 QString baseNameOf(QStringView path);
 
 /// The path starts at a root or a drive, of whichever system.

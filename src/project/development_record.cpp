@@ -60,6 +60,14 @@ void copyFunctions(Sistema61 &sistema) {
             sistema.Ambiente(cell, line, sistema.Ambiente(functionOfUseCase, line));
 }
 
+void setRecordText(Sistema61 &sistema, const RecordStep &step, int column, int line,
+                   const QString &text) {
+    const int cell = step.firstCell + column;
+    const bool isFunction = cell == firstOfModel || cell == firstOfTests;
+    sistema.Ambiente(isFunction ? functionOfUseCase : cell, line, text);
+    copyFunctions(sistema);
+}
+
 bool Insertalinea(Sistema61 &sistema, const RecordStep &step, int line) {
     if (!linesMove(step, line))
         return false;

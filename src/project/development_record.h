@@ -29,6 +29,10 @@ const RecordStep *recordStep(const QString &key);
 /// The function that a use case names is that of its line in the other steps.
 void copyFunctions(Sistema61 &sistema);
 
+/// Writes what the user has typed in a column of a step. A function goes to the use case.
+void setRecordText(Sistema61 &sistema, const RecordStep &step, int column, int line,
+                   const QString &text);
+
 // The lines below move in all steps. False: not in this step, or not so near the end.
 bool Insertalinea(Sistema61 &sistema, const RecordStep &step, int line);
 bool Borralinea(Sistema61 &sistema, const RecordStep &step, int line);

@@ -123,6 +123,14 @@ void storeSection(RichText &documentation, const QString &title, RichText body) 
     documentation.insert(place, body);
 }
 
+void retitleSection(RichText &documentation, const QString &title, const QString &newTitle) {
+    const qsizetype start = documentation.find(title);
+    if (start <= 0 || documentation.find(newTitle) >= 0)
+        return;
+    documentation.insert(start + title.size(), newTitle);
+    documentation.remove(start, title.size());
+}
+
 RichText headedRequirement(const RichText &documentation) {
     RichText body = Extraecomentarios(documentation, sectionTitle(section::requirement));
     const QString heading = newBody(section::requirement);

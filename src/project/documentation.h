@@ -41,5 +41,8 @@ RichText Extraecomentarios(const RichText &documentation, const QString &title);
 /// body, which would end it.
 void storeSection(RichText &documentation, const QString &title, RichText body);
 
+/// Puts another title over a section, unless there is one under that already.
+void retitleSection(RichText &documentation, const QString &title, const QString &newTitle);
+
 /// The requirement as the user is to write it: one that is too short to have its heading gets it.
 RichText headedRequirement(const RichText &documentation);

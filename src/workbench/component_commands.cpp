@@ -48,7 +48,7 @@ QStringList libraryNames(Workbench &workbench) {
     return QDir(componentFolder(workbench)).entryList({u'*' + libraryExtension}, QDir::Files);
 }
 
-/// A name ends at its first point.
+/// In place of the one that the path has.
 QString withExtension(const QString &path, const QString &extension) {
     return findPath(joined(folderOf(path), baseNameOf(path) + extension));
 }

@@ -7,6 +7,7 @@
 #include "platform/boxes.h"
 #include "tasks/sequences.h"
 #include "tree/explorer_state.h"
+#include "tree/sheet_notes.h"
 #include "tree/tree_builder.h"
 #include "workbench/component_commands.h"
 #include "workbench/edited.h"
@@ -77,11 +78,14 @@ void Armaarbol(Workbench &workbench) {
     countTasks(sistema);
     sistema.set(cell::vectorsUsed, {}); // or the group of the events would outlive its last one
     markUsedVectors(workbench.build);
-    workbench.explorer->tree = buildTree({.sistema = sistema,
-                                          .presentDevices = workbench.prepared.presentDevices,
-                                          .programmerFound = workbench.board.found,
-                                          .assemblyMode = workbench.servicios.assemblyMode,
-                                          .componentInWork = editsComponent(workbench)});
+    const Nodosarbol before =
+        std::exchange(workbench.explorer->tree,
+                      buildTree({.sistema = sistema,
+                                 .presentDevices = workbench.prepared.presentDevices,
+                                 .programmerFound = workbench.board.found,
+                                 .assemblyMode = workbench.servicios.assemblyMode,
+                                 .componentInWork = editsComponent(workbench)}));
+    followSheetTitles(workbench.open.documentacion, before, workbench.explorer->tree);
     emit workbench.servicios.explorerChanged();
 }
 
@@ -186,6 +190,7 @@ void arriveAt(Workbench &workbench, const QString &key) {
 
 void forgetPlaces(Workbench &workbench) {
     ExplorerState &explorer = *workbench.explorer;
+    explorer.tree = {};
     explorer.Tabanterior = ExplorerState::Inictabs();
     explorer.Saltos = {};
     explorer.Listamenus = {};

@@ -144,7 +144,7 @@ void Salvatrazado(Workbench &workbench, Plot &plot) {
     const QString folder = joined(servicios.Dirzvd, u"Trz"_s);
     QDir().mkpath(folder);
     const QString path = workbench.prompts.saveFile(
-        {u"Trazados (*.Trz)|*.Trz"_s, folder, baseNameOf(servicios.path)});
+        {u"Trazados (*.Trz)|*.Trz"_s, folder, baseNameOf(servicios.path) + u".Trz"_s});
     if (!path.isEmpty())
         Guardaarreglo(path, samples, {0, samples.columns() - 1, 0, samples.rows() - 1},
                       workbench.prompts);

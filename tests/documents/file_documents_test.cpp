@@ -23,6 +23,18 @@ TEST(FileDocuments, TheListingOfAnAbortedRunIsItsErrors) {
     EXPECT_EQ(listing(), u"errores");
 }
 
+TEST(FileDocuments, TheGeneratedAssemblyIsThatOfTheWholeName) {
+    TestWorkbench bench;
+    const auto assembly = [&](const QString &program) {
+        bench.workbench.servicios.path = program;
+        return documentOfType(bench.workbench, documentType::assembly)->Cargatexto().text();
+    };
+    bench.workbench.open.programa = exampleProgram();
+    ASSERT_TRUE(writeFile(bench.folder.filePath(u"Bomba v1.1.ASM"_s), "NOP"));
+    EXPECT_EQ(assembly(u"Bomba v1.1.Zvd"_s), u"NOP");
+    EXPECT_EQ(assembly(u"Bomba v1.2.Zvd"_s), u"");
+}
+
 TEST(FileDocuments, ALibraryThatCouldNotBeReadIsNotReplaced) {
     TestWorkbench bench;
     const QString path = bench.folder.filePath(u"mia.Zvq"_s);

@@ -18,7 +18,7 @@ struct Split {
 
 TEST(Paths, SplitAtEitherSeparator) {
     const Split cases[] = {
-        {u"C:\\Prog\\motor.b.Zvd"_s, u"C:\\Prog"_s, u"motor.b.Zvd"_s, u"motor"_s},
+        {u"C:\\Prog\\motor.b.Zvd"_s, u"C:\\Prog"_s, u"motor.b.Zvd"_s, u"motor.b"_s},
         {u"/home/ana\\Zvd/leeme"_s, u"/home/ana\\Zvd"_s, u"leeme"_s, u"leeme"_s},
         {u"C:\\motor.Zvd"_s, u"C:"_s, u"motor.Zvd"_s, u"motor"_s},
         {u"\\motor.Zvd"_s, u""_s, u"motor.Zvd"_s, u"motor"_s},

@@ -160,10 +160,10 @@ TEST_F(ComponentCommands, NeitherTheWorkNorAnotherFileIsLostInSaving) {
     EXPECT_EQ(prompts.asked.last(), u"El Componente No Tiene Contenido Alguno"_s);
 
     add(u"C4"_s, 1, 3);
-    ASSERT_TRUE(writeFile(file(u"luz v1.Zvn"_s), "otro"));
-    prompts.reply(file(u"luz v1.2.Zvn"_s)).reply(Answer::No);
+    ASSERT_TRUE(writeFile(file(u"luz v1.2.Zvn"_s), "otro"));
+    prompts.reply(file(u"luz v1.2.Zvo"_s)).reply(Answer::No);
     saveComponent(workbench);
-    EXPECT_EQ(readFile(file(u"luz v1.Zvn"_s)), "otro");
+    EXPECT_EQ(readFile(file(u"luz v1.2.Zvn"_s)), "otro");
 
     prompts.reply(file(u"no existe/luz.Zvn"_s)).reply(Answer::Ok);
     saveComponent(workbench);

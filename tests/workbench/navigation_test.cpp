@@ -1,7 +1,10 @@
+#include "documents/document.h"
+#include "project/documentation.h"
 #include "support/blocks.h"
 #include "support/printers.h"
 #include "support/project_tree.h"
 #include "support/test_workbench.h"
+#include "tasks/sequences.h"
 #include "tree/explorer_state.h"
 #include "workbench/commands.h"
 #include "workbench/edited.h"
@@ -53,6 +56,33 @@ protected:
     QList<Place> opened;
     QList<Kind> closed;
 };
+
+TEST_F(NavigationTest, NotesFollowTheSheetThatIsRenamed) {
+    RichText &documentation = workbench.open.documentacion;
+    documentation = defaultDocumentation();
+    nameSequence(sistema, 0, u"PUERTA"_s, {u"ABIERTA"_s, u"CERRADA"_s});
+    Armaarbol(workbench);
+    storeSection(documentation, sectionTitle(u"ABIERTA"_s), RichText(u"Entra aire"_s));
+    storeSection(documentation, sectionTitle(u"NIVEL"_s), RichText(u"El del tanque"_s));
+    arriveAt(workbench, u"SA1"_s);
+    const auto open = documentOfType(workbench, documentType::comments);
+
+    const auto notesOn = [&](const QString &sheet) {
+        return Extraecomentarios(documentation, sectionTitle(sheet)).text().trimmed();
+    };
+    renameState(programa, sistema, u"ABIERTA"_s, u"LIBRE"_s);
+    sistema.Interfaz(0, row::slowTasks, u"ALTURA"_s);
+    Armaarbol(workbench);
+    EXPECT_EQ(notesOn(u"LIBRE"_s), u"Entra aire");
+    EXPECT_EQ(notesOn(u"ALTURA"_s), u"El del tanque");
+    EXPECT_EQ(open->Cargatexto().text().trimmed(), u"Entra aire") << "the window that shows them";
+
+    // One that moves keeps its name, and so its notes.
+    sistema.Interface(1, 0, u"LIBRE"_s);
+    sistema.Interface(0, 0, u"NUEVA"_s);
+    Armaarbol(workbench);
+    EXPECT_EQ(notesOn(u"LIBRE"_s), u"Entra aire");
+}
 
 TEST_F(NavigationTest, OpensTheWindowOfEachKindOfKey) {
     const std::pair<QString, Place> cases[] = {

@@ -169,9 +169,9 @@ void RecordGrid::storeTyped() {
         return;
     m_box->setModified(false);
     Sistema61 &sistema = m_workbench.open.sistema;
-    const int cell = m_step->firstCell + m_boxColumn, line = m_boxRow + 1;
-    sistema.Ambiente(cell, line, m_box->text());
-    item(m_boxRow, m_boxColumn)->setText(sistema.Ambiente(cell, line));
+    const int line = m_boxRow + 1;
+    setRecordText(sistema, *m_step, m_boxColumn, line, m_box->text());
+    item(m_boxRow, m_boxColumn)->setText(sistema.Ambiente(m_step->firstCell + m_boxColumn, line));
     edited(m_workbench, Edit::Blocks);
 }
 

@@ -51,6 +51,20 @@ TEST_F(DevelopmentRecord, OnlyEscDropsWhatIsTypedAndAllLinesAreSaved) {
     }
 }
 
+TEST_F(DevelopmentRecord, AFunctionIsOneTextInWhicheverStepItIsTyped) {
+    const QStringList steps{u"M1"_s, u"M2"_s, u"M3"_s};
+    for (const QString &step : steps) {
+        const int column = step == u"M1" ? 2 : 0;
+        goTo(step);
+        click(1, column);
+        enter(step + u" MARCHA"_s);
+        for (const QString &other : steps) {
+            goTo(other);
+            EXPECT_EQ(shown(1, other == u"M1" ? 2 : 0), step + u" MARCHA"_s) << other;
+        }
+    }
+}
+
 TEST_F(DevelopmentRecord, LinesMoveInAllStepsAtOnce) {
     Sistema61 &sistema = workbench.open.sistema;
     constexpr int hardware = 4, beyond = 16;
