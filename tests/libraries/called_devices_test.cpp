@@ -40,6 +40,50 @@ TEST(CalledDevices, EditableDevicesWork) {
     }
 }
 
+TEST(CalledDevices, DeliveredDevicesTakeWhatTheirBlocksOfferOrSayWhyNot) {
+    const QString refused = u"ERROR: ESTE DISPOSITIVO LLEVA "_s;
+    const struct {
+        QString call;
+        int result = -1; ///< in F3 or B1; -1: the build refuses it
+    } cases[] = {
+        {u"MEKKXF 50, 100, [[MAYOR]], F3"_s, 100},
+        {u"MEKFXF 50, F1, [[MAYOR]], F3"_s, 50},
+        {u"MEFKXF {{:A1:},X}, 50, [[MAYOR]], F3"_s, 177},
+        {u"MEWWXW W1, W2, [[MAYOR]], W3"_s},
+        {u"MEDFXF 300, F1, [[MAYOR]], F3"_s},
+        {u"MEFFXB F1, F2, [[MAYOR]], B1"_s},
+        {u"MEKKXF 50, 120, [[MENOR]], F3"_s, 50},
+        {u"MEFKXF X1, 120, [[MENOR]], F3"_s, 120},
+        {u"MEKWXF 50, W1, [[MENOR]], F3"_s},
+        {u"MEKKXF 120, 50, [[PROMEDIO]], F3"_s, 85},
+        {u"MEFKXF {{:A1:},X}, 255, [[PROMEDIO]], F3"_s, 216},
+        {u"MEFFXG F1, F2, [[PROMEDIO]], F3"_s},
+        {u"MEKXF 1, [[ESPEJO]], F3"_s, 128},
+        {u"MEFXF {{:A1:},X}, [[ESPEJO]], F3"_s, 0x8D},
+        {u"MEWXW W1, [[ESPEJO]], W3"_s},
+        {u"MEKXB 7, [[PARIDAD]], B1"_s, 1},
+        {u"MEFXB {{:A1:},X}, [[PARIDAD]], B1"_s, 0},
+        {u"MEFXF F1, [[PARIDAD]], F3"_s},
+    };
+    for (const auto &[call, result] : cases) {
+        SCOPED_TRACE(call);
+        Firmware firmware;
+        firmware.draw(drawingOf(u"MVFF F6, X; "_s + call));
+        if (result < 0) {
+            EXPECT_TRUE(firmware.compile().startsWith(refused));
+            EXPECT_EQ(firmware.failedRow(), 2);
+            continue;
+        }
+        RunningFirmware running(firmware);
+        running.set(u"F1"_s, 20);
+        running.set(u"F6"_s, 2);
+        running.chip.write(running.address(u"A1+2"_s), {177});
+        running.chip.write(running.address(u"X1"_s), {200});
+        running.scan();
+        EXPECT_EQ(running[call.endsWith(u"B1") ? u"B1"_s : u"F3"_s], result);
+    }
+}
+
 /// The module takes two bytes in A and X and answers their product in H:X.
 TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
     const QString a = u"[[A]].[_ACUMULADOR_]"_s, x = u"[[X]].[_INDICE_BAJO_]"_s;
@@ -58,6 +102,30 @@ TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
     running.set(u"B1"_s, 1);
     running.scan();
     EXPECT_EQ(running[u"W2"_s], 10000);
+}
+
+/// In whatever order it copies them.
+TEST(CalledDevices, ModulesKeepTheirInputsUntilTheyAreCopied) {
+    for (const auto &[call, body] :
+         {std::pair(u"MEFFXF F1, F2, M_AXA, F6"_s, u"MVFF X, F4; MVFF A, F3"_s),
+          {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MXFF X, F4; MVFF A, F3"_s},
+          {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MXFF X, X1; MVFF A, F3; MXFF X1, F4"_s},
+          {u"MEFFXF F2, F1, M_HAH, F6"_s, u"MVFF H, F4; MVFF A, F3"_s},
+          {u"MEFFXF F2, F1, M_HAH, F6"_s, u"MVFF A, F3; MXFF H, F4"_s}}) {
+        SCOPED_TRACE(body);
+        Firmware firmware;
+        firmware.draw(drawingOf(call));
+        int module = 0;
+        while (!firmware.sistema[moduleName(module)].endsWith(call.section(u", "_s, 2, 2)))
+            ++module;
+        firmware.draw(drawingOf(body), segment::module(module));
+        RunningFirmware running(firmware);
+        running.set(u"F1"_s, 11);
+        running.set(u"F2"_s, 22);
+        running.scan();
+        EXPECT_EQ(running[u"F3"_s], 11);
+        EXPECT_EQ(running[u"F4"_s], 22);
+    }
 }
 
 TEST(CalledDevices, WhatCannotWorkIsSaid) {

@@ -50,6 +50,22 @@ int bytesOf(const QString &drawing) {
 
 } // namespace
 
+TEST(Drawings, AnArrayIsShiftedEitherWay) {
+    const QString before = u"X1=0x0102 X1+2=0x0304 F1=1 F2=2 F3=3 F4=4 F6=3 W5=0x180 W6=0x181"_s;
+    const QString down = u"X1=0x0203 X1+2=0x0404"_s, up = u"X1=0x0101 X1+2=0x0203"_s;
+    const QString second = u"{{:X1:}+!1}"_s;
+    expectToWork({
+        {u"MQWKW %1, 3, X1"_s.arg(second), before, down},
+        {u"MQWFW %1, F6, X1"_s.arg(second), before, down},
+        {u"MQWKW X1, 3, %1"_s.arg(second), before, up},
+        {u"MQwKw W6, 3, W5"_s, before, down},
+        {u"MQwFW W5, F6, %1"_s.arg(second), before, up},
+        {u"MQwFW W5, F5, %1"_s.arg(second), before, u"X1=0x0102"_s},
+        {u"MQWKW F2, 3, F1"_s, before, u"F1=2 F2=3 F3=4 F4=4"_s},
+        {u"MQWKW F1, 3, F2"_s, before, u"F1=1 F2=1 F3=2 F4=3"_s},
+    });
+}
+
 TEST(Drawings, ConstantConditionsAreObeyed) {
     expectToWork({
         {u"WHKF 5, F1; ADFKF F2, 1, F2; JPBA B1; WHBA TRUE; LPAA; WHAA"_s, u"B1=1"_s, u"F2=1"_s},

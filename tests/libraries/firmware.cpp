@@ -16,11 +16,16 @@ VECTRS_:
 		ORG	$0040
 FLAG0_:		DS.B	1
 FLAG1_:		DS.B	1
-ACUM0_:		DS.B	4
+ACUM0_:		DS.B	1
+ACUM1_:		DS.B	1
+ACUM2_:		DS.B	1
+ACUM3_:		DS.B	1
 REGA_:		DS.B	1
 REGB_:		DS.B	1
 REGC_:		DS.B	1
 REGD_:		DS.B	1
+CNTTM0_:	DS.B	1
+CNTTM1_:	DS.B	1
 AUXA_:		DS.B	1
 AUXB_:		DS.B	1
 AUXC_:		DS.B	1
@@ -41,6 +46,9 @@ SEP
 INICIO_:	MOV	#1,$1F	; no watchdog
 		LDHX	#$0240
 		TXS
+;IF <$3270> == "1"
+		CLI
+;ENDIF
 LAZO_:
 ;INCLUDE CODE_MAP=1
 SEP
@@ -71,10 +79,20 @@ BUF01_:		EQU	$0190
 BUF02_:		EQU	$01A0
 BUF03_:		EQU	$01B0
 BUF04_:		EQU	$01C0
+SEP
+;INCLUDE CODE_STORED=INTERRUPCIONES
+SEP
+;IF <$3270> == "1"
+		ORG	$FFFA
+		DC.W	INT02_
+;ENDIF
 		ORG	$FFFE
 		DC.W	INICIO_
 SEP
 ' end
+[PROCEDIMIENTOS REUBICABLES]
+=[TAREAS VELOCES ATRASADAS]
+SEP
 )"_s;
 
 /// Each behind its number of bytes.
@@ -82,7 +100,7 @@ const QStringList variables =
     u"1: FLAGS|1: F1|1: F2|1: F3|1: F4|1: F5|1: F6|2: W1|2: W2|2: W3|2: W4|2: W5|"
     "2: W6|8: A1|8: A2|4: L1|4: L2"_s.split(u'|');
 
-constexpr int firstRoutine = 13;
+constexpr int firstRoutine = 13, interruptRoutine = 14;
 const QStringList emptyModules =
     u"AAN XXN HHN 11N 33N DDN CCN BBN AZN AXA XAA HAH 1XX X11 D1D 3D3 BCB ACC"_s.split(u' ');
 
@@ -103,7 +121,13 @@ Firmware::Firmware(Variables place) {
         QFile::copy(libraries.filePath(routines), bench.folder.filePath(u"Zvs/"_s + routines)));
     EXPECT_TRUE(bench.workbench.libraries.loadRoutines());
     const bool beyond = place == Variables::BeyondIt;
-    bench.useChip(QString(chip)
+    const QString chipLibrary = u"ZVP32SYS"_s, procedures = u"[PROCEDIMIENTOS REUBICABLES]"_s;
+    EXPECT_TRUE(QFile::copy(libraries.filePath(chipLibrary + u".Zvl"_s),
+                            bench.folder.filePath(u"Zvs/%1.Zvl"_s.arg(chipLibrary))));
+    EXPECT_TRUE(bench.workbench.libraries.loadChip(chipLibrary));
+    const QString real =
+        bench.workbench.libraries.Recuperalibreria(Library::Chip, procedures, TitleLine::Dropped);
+    bench.useChip(QString(chip + real)
                       .replace(u"SEP"_s, u'\'' + QString(42, u'*'))
                       .replace(u"VARIABLES\n"_s, beyond ? u"\t\tORG\t$0100\n"_s : QString()));
     sistema.set(cell::unifiedMemory, beyond ? u"1"_s : QString());
@@ -136,6 +160,8 @@ Firmware::Firmware(Variables place) {
         sistema.Interface(state, 0, u"E%1"_s.arg(state));
     sistema.set(cell::stateCalls, u"1"_s);
     sistema.set(cell::overflowBit, u"SOBREFLUJO"_s);
+    sistema.set(cell::temporaryRegisterPrefix, u"REGTMP"_s);
+    sistema.set(cell::localCounterPrefix, u"CONTLOC"_s);
     sistema.set(cell::stateRegisterPrefix, u"ESTADO"_s);
     sistema.set(cell::stateStartPrefix, u"INICIO"_s);
     programa.Devices =
@@ -210,6 +236,14 @@ void Firmware::draw(const Drawing &drawing, int segment) {
     }
 }
 
+void Firmware::serveInterrupt(const Drawing &drawing) {
+    const QString name = u"ATENDER"_s;
+    constexpr int ofPin = 2;
+    sistema.Interfaz(interruptRoutine, row::fastGroup, name);
+    sistema.Interfaz(ofPin, row::interruptVectors, name);
+    draw(drawing, segment::routines + interruptRoutine - firstRoutine);
+}
+
 void Firmware::clear() {
     const QString devices = programa.Devices;
     programa.Borra();
@@ -228,16 +262,24 @@ RunningFirmware::RunningFirmware(Firmware &firmware)
 }
 
 int RunningFirmware::address(const QString &variable) const {
+    if (const qsizetype plus = variable.indexOf(u'+'); plus > 0)
+        return address(variable.first(plus)) + variable.sliced(plus + 1).toInt();
     for (int i = 0; i < variables.size(); ++i)
         if (variables[i].sliced(3) == variable)
             return chip.address(u"DAT%1_"_s.arg(i, 2, 16, QChar(u'0')).toUpper());
+    if (variable.startsWith(u'X'))
+        return chip.address(u"BUF0%1_"_s.arg(variable[1].digitValue() - 1));
     return chip.address(variable);
+}
+
+static bool isWord(const QString &variable) {
+    return variable.startsWith(u'W') || variable.startsWith(u'X');
 }
 
 int RunningFirmware::operator[](const QString &variable) const {
     if (variable.startsWith(u'B'))
         return chip.byte(address(u"FLAGS"_s)) >> (variable[1].digitValue() - 1) & 1;
-    return variable.startsWith(u'W') ? chip.word(address(variable)) : chip.byte(address(variable));
+    return isWord(variable) ? chip.word(address(variable)) : chip.byte(address(variable));
 }
 
 void RunningFirmware::set(const QString &variable, int value) {
@@ -245,11 +287,18 @@ void RunningFirmware::set(const QString &variable, int value) {
         const int mask = 1 << (variable[1].digitValue() - 1);
         const int flags = chip.byte(address(u"FLAGS"_s));
         chip.write(address(u"FLAGS"_s), {value ? flags | mask : flags & ~mask});
-    } else if (variable.startsWith(u'W')) {
+    } else if (isWord(variable)) {
         chip.write(address(variable), {value >> 8 & 0xFF, value & 0xFF});
     } else {
         chip.write(address(variable), {value & 0xFF});
     }
+}
+
+void RunningFirmware::pulse() {
+    gp32::Pin &pin = chip.pin("IRQ");
+    pin.set(false);
+    chip.step();
+    pin.set(true);
 }
 
 void RunningFirmware::scan(bool tick) {

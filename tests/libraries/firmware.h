@@ -26,6 +26,9 @@ public:
 
     void draw(const Drawing &drawing, int segment = 1);
 
+    /// Blocks for each pulse on the pin IRQ, to be drawn last.
+    void serveInterrupt(const Drawing &drawing);
+
     /// Takes all blocks out again.
     void clear();
 
@@ -59,9 +62,11 @@ public:
 
     int operator[](const QString &variable) const;
     void set(const QString &variable, int value);
+    void pulse(); ///< on the pin IRQ
     /// Runs the program's main part once. Clock 1 ticks for it or not.
     void scan(bool tick = false);
 
+    /// "X1+2" is the third byte of an array.
     int address(const QString &variable) const;
 
     TestChip chip;

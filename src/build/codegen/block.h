@@ -26,7 +26,7 @@ struct Block {
     // What its routine made of it.
     QString code = {};
     bool skips = false;                ///< the first instruction passes over the others
-    bool runsUsersCode = false;        ///< a functional module or an editable device
+    bool runsUsersCode = false;        ///< a routine, a functional module or an editable device
     bool trimmable = false;            ///< instructions whose results nothing takes may be left out
     QChar leftBit = {}, leftData = {}; ///< the places of its results; none: it has none
     std::optional<QString> message = {}; ///< why it cannot be compiled

@@ -54,6 +54,9 @@ const QHash<QString, Effects> &effectsByMnemonic() {
         {u"COM NEG ASL ASR LSL LSR", 0, flags | carry, 0, lasting},
         {u"ROL ROR", carry, flags | carry, 0, lasting},
         {u"BSET BCLR NOP SEI CLI", 0, 0, 0, lasting},
+        // They keep and restore the interrupt mask. What else comes with it is of no use to blocks.
+        {u"TPA", 0, a},
+        {u"TAP", a, 0, flags | carry | halfCarry, lasting},
 
         {u"PSHA", a, 0, 0, lasting, Onward, Push},
         {u"PSHX", x, 0, 0, lasting, Onward, Push},

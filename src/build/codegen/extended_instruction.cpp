@@ -10,9 +10,11 @@ namespace {
 
 /// What stands for an instruction whose operand, %1, lies beyond the direct page. %2 is the operand
 /// behind it, %3 the mask of a bit and %4 the label of the next line.
-const struct {
+struct Rewriting {
     const char *instruction, *code;
-} rewritings[] = {
+};
+
+const Rewriting rewritings[] = {
     {"MOV", "LDA %1; STA %2"},
     {"MOV from X+", "LDA ,X; AIX #1; STA %2"},
     {"MOV to X+", "LDA %1; STA ,X; AIX #1"},
@@ -37,14 +39,34 @@ const struct {
     // Work on a bit leaves A alone: a block may have handed its result on there.
     {"BCLR", "PSHA; LDA %1; AND #%3; STA %1; PULA"},
     {"BSET", "PSHA; LDA %1; ORA #%3; STA %1; PULA"},
-    // An interrupt that changed another flag of the byte meanwhile would be undone.
-    {"BCLR at once", "PSHA; TPA; PSHA; SEI; LDA %1; AND #%3; STA %1; PULA; TAP; PULA"},
-    {"BSET at once", "PSHA; TPA; PSHA; SEI; LDA %1; ORA #%3; STA %1; PULA; TAP; PULA"},
     {"BRCLR", "PSHA; LDA %1; BIT #%3; PULA; BEQ %2"},
     {"BRSET", "PSHA; LDA %1; BIT #%3; PULA; BNE %2"},
     // A branch to the next instruction copies the bit into the carry.
     {"bit to carry", "PSHA; LDA %1; AND #%3; ADD #255; PULA"},
 };
+
+/// The same as one step for interrupts. One that came in between would find half a word or leave
+/// one, and see its change of another flag of the byte undone.
+const Rewriting wholeRewritings[] = {
+    {"LDHX", "PSHA; TPA; PSHA; SEI; LDX %1; PSHX; PULH; LDX %1 + 1; PULA; TAP; PULA"},
+    {"STHX", "TPA; PSHA; SEI; STX %1 + 1; PSHH; PULA; STA %1; PULA; TAP"},
+    {"CPHX", "AIS #-2; TPA; PSHA; SEI; LDA %1; STA 2,SP; LDA %1 + 1; STA 3,SP; PULA; TAP; "
+             "PSHH; PULA; CMP 1,SP; BNE * + 5; CPX 2,SP; AIS #2"},
+    {"BCLR", "PSHA; TPA; PSHA; SEI; LDA %1; AND #%3; STA %1; PULA; TAP; PULA"},
+    {"BSET", "PSHA; TPA; PSHA; SEI; LDA %1; ORA #%3; STA %1; PULA; TAP; PULA"},
+};
+
+/// Null for an instruction that reaches everywhere.
+const char *codeFor(const QString &instruction, Interrupts interrupts) {
+    if (interrupts == Interrupts::Served)
+        for (const Rewriting &rewriting : wholeRewritings)
+            if (instruction == QLatin1StringView(rewriting.instruction))
+                return rewriting.code;
+    for (const Rewriting &rewriting : rewritings)
+        if (instruction == QLatin1StringView(rewriting.instruction))
+            return rewriting.code;
+    return nullptr;
+}
 
 /// Marks within quotes are a text of the user's.
 QString withoutMarks(QStringView operand) {
@@ -97,9 +119,6 @@ QString rewritten(const AssemblyLine &line, const QString &target, Interrupts in
     const QString second = operands.value(1);
     if (copiesBit(line)) {
         instruction = u"bit to carry"_s;
-    } else if (instruction == u"BCLR" || instruction == u"BSET") {
-        if (interrupts == Interrupts::Served)
-            instruction += u" at once"_s;
     } else if (second == u"X+") {
         instruction += u" to X+"_s;
         operands.removeAt(1);
@@ -110,18 +129,16 @@ QString rewritten(const AssemblyLine &line, const QString &target, Interrupts in
         operands.removeAt(1);
     }
 
-    for (const auto &rewriting : rewritings) {
-        if (instruction != QLatin1StringView(rewriting.instruction))
-            continue;
-        QString code = instructions(QString::fromLatin1(rewriting.code),
-                                    {operands[0], operands.value(1), mask, target});
-        if (!line.label.isEmpty())
-            code = line.label.toString() + code.sliced(1);
-        if (!line.comment.isEmpty()) {
-            const qsizetype end = code.indexOf(u'\r');
-            code.insert(end < 0 ? code.size() : end, u'\t' + line.comment.toString());
-        }
-        return code;
+    const char *brief = codeFor(instruction, interrupts);
+    if (!brief)
+        return line.withOperand(operand);
+    QString code =
+        instructions(QString::fromLatin1(brief), {operands[0], operands.value(1), mask, target});
+    if (!line.label.isEmpty())
+        code = line.label.toString() + code.sliced(1);
+    if (!line.comment.isEmpty()) {
+        const qsizetype end = code.indexOf(u'\r');
+        code.insert(end < 0 ? code.size() : end, u'\t' + line.comment.toString());
     }
-    return line.withOperand(operand);
+    return code;
 }

@@ -28,20 +28,16 @@ Values dataWithin(Registers registers) {
     return values;
 }
 
-/// A routine hands its last boolean on to its caller. What is left of the results of a state, or of
-/// a routine that a table chooses, nobody knows.
-enum class Callee { None, Routine, Unknown };
-
-Callee calleeOf(const Block &block, Registers changed) {
+/// What is left of the results of a state, or of a routine that a table chooses, nobody knows. A
+/// routine hands its last boolean on to its caller.
+bool callsUnknownCode(const Block &block, Registers changed) {
     if ((changed & reg::ofProcessor) != reg::ofProcessor) // as every call does
-        return Callee::None;
+        return false;
     for (const QStringView text : QStringView(block.code).tokenize(lineEnd))
         if (const AssemblyLine line = AssemblyLine::parse(text);
             effectsOf(line).flow == Effects::Flow::Call)
-            return line.operand.endsWith(u",X") || line.operand.startsWith(u"EST")
-                       ? Callee::Unknown
-                       : Callee::Routine;
-    return Callee::None;
+            return line.operand.endsWith(u",X") || line.operand.startsWith(u"EST");
+    return false;
 }
 
 QString complaintAbout(Values missing) {
@@ -59,7 +55,7 @@ QString complaintAbout(Values missing) {
 } // namespace
 
 Handover handoverOf(const Block &block, Registers changed) {
-    const Callee callee = calleeOf(block, changed);
+    const bool isUnknown = callsUnknownCode(block, changed);
     Handover handover;
     handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
                       | (block.readsBit ? lastBit : 0);
@@ -68,13 +64,13 @@ Handover handoverOf(const Block &block, Registers changed) {
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= changed & reg::h;
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
-    if (block.runsUsersCode || (callee != Callee::None && block.leftData.isNull()))
+    if (block.runsUsersCode || isUnknown)
         handover.made |= inRegisters;
     if (!block.leftData.isNull()) {
         handover.lost |= lastData;
         handover.made |= dataIn(block.leftData) | registersOfData(block.leftData);
     }
-    if (callee == Callee::Unknown)
+    if (isUnknown)
         handover.lost |= lastBit;
     if (!block.leftBit.isNull() || changed & reg::resultBit)
         handover.made |= lastBit;

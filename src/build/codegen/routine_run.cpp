@@ -225,6 +225,7 @@ private:
             dropCode();
             m_block = {.number = m_block.number};
         }
+        m_block.runsUsersCode |= m_state.Argumento[argument::key].startsWith(u"[LL");
         m_block.leftBit = takePlace(0);
         m_block.leftData = takePlace(1);
         if (m_places.endsWith(u'X') && m_places.size() == placesKept.size())

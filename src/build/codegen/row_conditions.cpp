@@ -3,6 +3,8 @@
 #include "build/templates/expression.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -61,6 +63,11 @@ bool isPlace(const Term &term) {
     return term.operand() == u"[["_s + term.letter() + u"]]"_s;
 }
 
+/// Routines of the user's may come between two instructions.
+bool servesInterrupts(const Term &term) {
+    return term.context.sistema[cell::vectorsUsed] == u"1";
+}
+
 /// A number, or a word of the user's that nothing else can change or read between two instructions.
 bool isPlainWord(const Term &term) {
     constexpr QStringView variable = u"DAT";
@@ -70,11 +77,26 @@ bool isPlainWord(const Term &term) {
         return isNumber(operand);
     const Sistema61 &sistema = term.context.sistema;
     if (!operand.startsWith(variable) || operand.size() != variable.size() + digits + 1
-        || sistema[cell::vectorsUsed] == u"1")
+        || servesInterrupts(term))
         return false;
     const int index = hexadecimalNumber(operand.sliced(variable.size(), digits));
     return wholeNumber(sistema.Interfaz(index % listLength, row::ramVariables + index / listLength))
            >= 2;
+}
+
+/// The label of a variable or an array, also within an expression.
+QString labelIn(const QString &operand) {
+    static const QRegularExpression label(u"(DAT|BUF)[0-9A-F]{2}_"_s);
+    return label.match(operand).captured();
+}
+
+/// What is copied from the end of the first operand to the second one is never overwritten before
+/// its turn. Variables follow each other in the memory; an array holds what belongs to it.
+bool isApart(const Term &term) {
+    const QString from = labelIn(term.operand()), to = labelIn(term.secondOperand());
+    if (from == to)
+        return from.isEmpty() || term.operand() == term.secondOperand();
+    return !from.startsWith(u"DAT") || !to.startsWith(u"DAT") || from < to;
 }
 
 struct Test {
@@ -106,6 +128,8 @@ constexpr Test tests[] = {
     {u"IPL(", isPlace},
     {u"NIP(", [](const Term &t) { return !isPlace(t); }},
     {u"PLN(", isPlainWord},
+    {u"IRQ(", servesInterrupts},
+    {u"APT(", isApart},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
     {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},
     {u"FND(", [](const Term &t) { return occursIn(t.listedCell(), t.operand()); }},

@@ -130,6 +130,18 @@ void onePulse(Operands &o) {
 // --- Memory ---
 
 /// Of the copies that end a line, that of a byte between two variables leaves no result.
+/// A byte from X goes straight to a variable, and A keeps what it has. The last result may be in X,
+/// too.
+void leaveCopy(Operands &o, int value) {
+    const std::optional<int> a = o.machine.a;
+    const bool staysInX = o.kind(1) == u'F' && !o.name(1).startsWith(u"[[")
+                          && o.name(1) != indexedName
+                          && (o.name(0) == drawn::x || o.name(0) == drawn::data);
+    o.leave(1, value);
+    if (staysInX && a != o.machine.a)
+        o.machine.a = o.name(0) == drawn::x ? a : std::nullopt;
+}
+
 void copy(Operands &o) {
     const auto isPlain = [&o](int i) {
         return (o.kind(i) == u'F' || o.kind(i) == u'K') && !o.name(i).startsWith(u"[[")
@@ -141,14 +153,17 @@ void copy(Operands &o) {
     else if (isPlain(0) && isPlain(1))
         o.store(1, value);
     else
-        o.leave(1, value);
+        leaveCopy(o, value);
 }
 
 void fillOrCopy(Operands &o) {
     const int count = o.value(1), to = o.address(2);
     const int from = o.kind(0) == u'K' ? -1 : o.address(0);
+    QList<int> bytes;
     for (int i = 0; i < count; ++i)
-        o.machine.byte(to + i) = from < 0 ? o.value(0) : o.machine.byte(from + i);
+        bytes += from < 0 ? o.value(0) : o.machine.byte(from + i);
+    for (int i = 0; i < count; ++i)
+        o.machine.byte(to + i) = bytes[i];
 }
 
 /// The first byte of the array counts the others.
@@ -275,7 +290,11 @@ const QMap<QString, std::function<void(Operands &)>> &operations() {
 
         {u"MK"_s, copy},
         {u"MV"_s, copy},
-        {u"MX"_s, [](O o) { o.out(o.value(0)); }},
+        {u"MX"_s,
+         [](O o) {
+             o.machine.bit = 1;
+             leaveCopy(o, o.isNegated(1) ? ~o.value(0) : o.value(0));
+         }},
         {u"MQ"_s, fillOrCopy},
         {u"PG"_s, [](O o) { o.result((o.value(0) & o.value(1)) | (o.value(2) & ~o.value(1))); }},
         {u"MT"_s,

@@ -1,0 +1,104 @@
+#include "libraries/firmware.h"
+
+#include <gtest/gtest.h>
+
+// An interrupt comes between any two instructions of a block, each in its turn. Afterwards all is
+// as if it had come before the block or behind it.
+
+namespace {
+
+using Values = QList<std::pair<QString, int>>;
+
+struct Meeting {
+    QString task, interrupt;
+    Values before;
+    QList<Values> after; ///< what may come out
+};
+
+class Interrupts : public testing::TestWithParam<Firmware::Variables> {
+protected:
+    void check(const Meeting &meeting) {
+        SCOPED_TRACE(meeting.task + u" | "_s + meeting.interrupt);
+        Firmware firmware(GetParam());
+        firmware.draw(drawingOf(meeting.task));
+        firmware.serveInterrupt(drawingOf(meeting.interrupt));
+        RunningFirmware running(firmware);
+        const int end = running.address(u"FIN_"_s), stack = running.chip.registers().sp;
+        for (int place = 0; !HasFailure(); ++place) {
+            running.chip.runTo(u"LAZO_"_s);
+            for (const auto &[name, value] : meeting.before)
+                running.set(name, value);
+            for (int step = 0; step < place && running.chip.registers().pc != end; ++step)
+                running.chip.step();
+            const bool isBehind = running.chip.registers().pc == end;
+            running.pulse();
+            running.chip.runTo(u"FIN_"_s);
+            if (isBehind)
+                break;
+            Values found;
+            for (const auto &[name, value] : meeting.after.first())
+                found.append({name, running[name]});
+            EXPECT_TRUE(meeting.after.contains(found))
+                << testing::PrintToString(found) << " when it comes at instruction " << place;
+            EXPECT_EQ(running.chip.registers().sp, stack);
+        }
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Variables, Interrupts, bothKindsOfMemory(), nameOfMemory);
+
+} // namespace
+
+TEST_P(Interrupts, FindAndLeaveWholeWords) {
+    const QList<Values> whole{{{u"W1"_s, 255}}, {{u"W1"_s, 256}}};
+    for (const auto &[read, write] : {std::pair(u"MVWW W2, W1"_s, u"MKDW 256, W2"_s),
+                                      {u"MXWW X1, W1"_s, u"MXWW W3, X1"_s},
+                                      {u"MVwW W5, W1"_s, u"MVWw W3, W5"_s},
+                                      {u"MTFMW F1, X1, W1"_s, u"MKDW 256, X1"_s},
+                                      {u"ADWDW X1, 0, W1"_s, u"ADWDW W3, 0, X1"_s}}) {
+        const Values before{
+            {u"W2"_s, 255}, {u"X1"_s, 255}, {u"W3"_s, 256}, {u"W5"_s, 0x180}, {u"F1"_s, 0}};
+        check({read, write, before, whole});
+        check({write, read, before, whole});
+    }
+    for (const int torn : {0, 511})
+        check({u"EQWWB W4, W2, B1"_s,
+               u"MKDW 256, W2"_s,
+               {{u"W2"_s, 255}, {u"W4"_s, torn}, {u"B1"_s, 1}},
+               {{{u"B1"_s, 0}}}});
+}
+
+TEST_P(Interrupts, ShareQueuesAndStacks) {
+    const auto holding = [](int count, int first, int second) {
+        return Values{{u"X1"_s, count << 8 | first}, {u"X1+1"_s, first << 8 | second}};
+    };
+    const Values before{{u"F1"_s, 0}, {u"F2"_s, 0}, {u"F3"_s, 7}, {u"F4"_s, 8}};
+    const auto took = [](int one) { return Values{{u"F1"_s, one}}; };
+    const auto tookBoth = [](int one, int other) {
+        return Values{{u"F1"_s, one}, {u"F2"_s, other}};
+    };
+    const QString put = u"DSFKW F3, 3, X1"_s, take = u"DSWKF X1, 3, F1"_s;
+    const QList<Values> passedOn{took(5) + holding(2, 6, 7)};
+    check({take, put, before + holding(2, 5, 6), passedOn});
+    check({put, take, before + holding(2, 5, 6), passedOn});
+    check({put,
+           u"DSFKW F4, 3, X1"_s,
+           before + holding(0, 0, 0),
+           {holding(2, 7, 8), holding(2, 8, 7)}});
+    check(
+        {take, u"DSWKF X1, 3, F2"_s, before + holding(2, 5, 6), {tookBoth(5, 6), tookBoth(6, 5)}});
+
+    const QString push = u"DCFKW F3, 3, X1"_s, pop = u"DCWKF X1, 3, F1"_s;
+    const QList<Values> oneMore{took(6) + holding(2, 5, 7), took(7) + holding(2, 5, 6)};
+    check({pop, push, before + holding(2, 5, 6), oneMore});
+    check({push, pop, before + holding(2, 5, 6), oneMore});
+}
+
+TEST_P(Interrupts, HaveTemporaryVariablesOfTheirOwn) {
+    for (const QString &counter : {u"[CONTLOC0]"_s, u"[CONTLOC1]"_s, u"[REGTMP0]"_s, u"[REGTMP3]"_s,
+                                   u"[REG_A_INTERNO]"_s, u"[REG_D_INTERNO]"_s})
+        check({u"WHKF 3, %1; ADFKF F1, 1, F1; WHAA"_s.arg(counter),
+               u"WHKF 4, %1; ADFKF F2, 1, F2; WHAA"_s.arg(counter),
+               {{u"F1"_s, 0}, {u"F2"_s, 0}},
+               {{{u"F1"_s, 3}, {u"F2"_s, 4}}}});
+}
