@@ -26,7 +26,7 @@ constexpr RecordFamily bindingOrder[] = {
 QString boundPrefix(Pasting &paste, const Registroconfiguracion &record) {
     const std::optional<int> sequence = sequenceOfRecord(paste, record);
     if (record.value != previousStatePrefix || !sequence)
-        return record.value + mid(paste.datum(record), 2);
+        return record.value + mid(paste.valueOf(record.sequence()), 2);
     setCallsStates(paste.target.sistema, *sequence, true);
     return record.value + decimal(*sequence + 1) + u">]"_s;
 }
@@ -51,7 +51,7 @@ QString askOwnName(const Pasting &paste, const Registroconfiguracion &record, co
         {recordKind::routine, u"del Módulo"_s},
         {recordKind::sequence, u"de la Secuencia"_s},
         {recordKind::table, u"de la Tabla"_s},
-        {recordKind::state, u"del Estado de la Secuencia "_s + paste.valueOf(record.reference)}};
+        {recordKind::state, u"del Estado de la Secuencia "_s + paste.valueOf(record.sequence())}};
     if (!named.contains(record.kind))
         return name;
     const QString typed = paste.ask(u"Digite el Nombre "_s + named[record.kind], name);
@@ -59,7 +59,7 @@ QString askOwnName(const Pasting &paste, const Registroconfiguracion &record, co
 }
 
 QString bindSetting(Pasting &paste, const Registroconfiguracion &record) {
-    QString text = record.reference ? paste.valueOf(record.reference) : record.value;
+    QString text = record.source() ? paste.valueOf(record.source()) : record.value;
     if (record.kind == recordKind::constant)
         text = u'(' + Quitamarca(text, u'(') + u')';
     writeFixedCell(paste, record.cell(), text);

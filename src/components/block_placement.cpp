@@ -7,7 +7,6 @@
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "names/sequences.h"
-#include "platform/numbers.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -81,9 +80,9 @@ std::optional<BlockPlace> placeOfState(Pasting &paste, const Registroconfiguraci
 }
 
 /// The task at the place where it stood in its own program; without one there, a new one.
-std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record) {
+std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record,
+                                      int own) {
     Sistema61 &sistema = paste.target.sistema;
-    const int own = wholeNumber(record.field);
     std::optional<TaskList> list = listOfTask(own);
     const int slowest = runningGroups(sistema).last();
     const int wanted = list == TaskList::Slow     ? slowGroup
@@ -132,8 +131,8 @@ std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &b
         return placeOfState(paste, *record, name);
     if (block.kind != ComponentBlock::task)
         return {};
-    return record->hasField() ? placeOfTask(paste, *record)
-                              : placeOfCursor(paste.target.programa, cursorRow, name);
+    return record->segment() ? placeOfTask(paste, *record, *record->segment())
+                             : placeOfCursor(paste.target.programa, cursorRow, name);
 }
 
 /// A sequence whose states are called has to keep the one to return to.

@@ -1,5 +1,6 @@
 #include "components/component_builder.h"
 
+#include "components/called_parts.h"
 #include "components/peripheral_settings.h"
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
@@ -65,58 +66,69 @@ QString ComponentBuilder::Agregarutina(Cell place) {
     const QString name = m_source.sistema[place];
     if (!segment || name.isEmpty())
         return {};
-    const bool isModule = segment::moduleOf(*segment) >= 0;
-    const QString part = isModule ? u"FUNCION"_s : u"RUTINA"_s;
-
-    Draft draft(m_component, m_source);
-    const int number = draft.writer.nameIn(place).value();
-    if (!draft.copier.Verificainvocados(*segment))
-        return refuse(invokedMissing + part);
-    if (m_component.block(number))
-        return alreadyIn(part);
+    const QString part = segment::moduleOf(*segment) >= 0 ? u"FUNCION"_s : u"RUTINA"_s;
     if (copiedRows(m_source, *segment).isEmpty())
         return withoutBlocks(part);
-
-    ComponentBlock block = draft.copier.Copiasegmento(*segment, isModule ? ComponentBlock::module
-                                                                         : ComponentBlock::routine);
-    block.number = number;
-    draft.component.Objeto += block;
-    document(draft, number, name);
-    return accept(draft, partAdded(part, name));
+    return addPart(*segment, part, name);
 }
 
 QString ComponentBuilder::Agregasecuencia(int sequence) {
+    return addPart(segment::firstState(sequence), u"SECUENCIA"_s,
+                   nameOfSequence(m_source.sistema, sequence));
+}
+
+QString ComponentBuilder::addPart(int part, const QString &what, const QString &name) {
+    Draft draft(m_component, m_source);
+    if (draft.copier.hasPart(part))
+        return alreadyIn(what);
+    // All have their records before the first one is copied: it names the others.
+    QMap<int, int> records; ///< by segment
+    for (const int bound : partsBoundTo(m_source, part))
+        if (!draft.copier.hasPart(bound))
+            records.insert(declare(draft, bound));
+    for (const auto &[segment, record] : records.asKeyValueRange()) {
+        ComponentBlock block = draft.copier.Copiasegmento(segment);
+        block.number = record;
+        draft.component.Objeto += block;
+    }
+    for (const int segment : records.keys())
+        if (!draft.copier.Verificainvocados(segment))
+            return refuse(invokedMissing + what);
+    return accept(draft, partAdded(what, name));
+}
+
+QMap<int, int> ComponentBuilder::declare(Draft &draft, int part) const {
+    const int sequence = segment::sequenceOf(part);
+    if (sequence >= 0)
+        return declareSequence(draft, sequence);
+    const Cell place = nameCellOf(part);
+    const int record = draft.writer.nameIn(place).value();
+    document(draft, record, m_source.sistema[place]);
+    return {{part, record}};
+}
+
+QMap<int, int> ComponentBuilder::declareSequence(Draft &draft, int sequence) const {
     using Record = Registroconfiguracion;
     const Sistema61 &sistema = m_source.sistema;
-    const QString part = u"SECUENCIA"_s, indexedForm = u"I"_s;
-    const QString name = nameOfSequence(sistema, sequence);
-    Draft draft(m_component, m_source);
+    const QString indexedForm = u"I"_s;
     RecordWriter &writer = draft.writer;
-    if (writer.findSequence(sequence))
-        return alreadyIn(part);
-
-    const int own = writer.add(RecordFamily::Sequences, {.mode = Record::Mode::Declared,
-                                                         .kind = recordKind::sequence,
-                                                         .reference = writer.literal(indexedForm),
-                                                         .value = Quitasecuencia(name)});
+    const int own = writer.add(RecordFamily::Sequences,
+                               {.mode = Record::Mode::Declared,
+                                .kind = recordKind::sequence,
+                                .reference = writer.literal(indexedForm),
+                                .value = Quitasecuencia(nameOfSequence(sistema, sequence))});
     for (const Cell word : {cell::stateStartPrefix, cell::stateEndPrefix})
         writer.prefix(u'[' + sistema[word] + u'_', own);
 
-    // All states have their records before the first one is copied: it names the others.
-    QList<int> numbers;
+    QMap<int, int> records;
     for (const QString &state : Listaestados(sistema, sequence)) {
-        numbers += writer.add(
+        const int record = writer.add(
             RecordFamily::States,
             {.kind = recordKind::state, .reference = own, .value = Quitasecuencia(state)});
-        document(draft, numbers.last(), state);
+        document(draft, record, state);
+        records[segment::firstState(sequence) + int(records.size())] = record;
     }
-    for (int state = 0; state < numbers.size(); ++state) {
-        ComponentBlock block = draft.copier.Copiasegmento(segment::firstState(sequence) + state,
-                                                          ComponentBlock::state);
-        block.number = numbers[state];
-        draft.component.Objeto += block;
-    }
-    return accept(draft, partAdded(part, name));
+    return records;
 }
 
 QString ComponentBuilder::Agregatarea(int segment, bool atCursor) {
@@ -135,7 +147,7 @@ QString ComponentBuilder::Agregatarea(int segment, bool atCursor) {
     if (copiedRows(m_source, segment).isEmpty())
         return withoutBlocks(part);
 
-    ComponentBlock block = draft.copier.Copiasegmento(segment, ComponentBlock::task);
+    ComponentBlock block = draft.copier.Copiasegmento(segment);
     block.number = atCursor ? ownRecord : draft.writer.add(RecordFamily::Tasks, record);
     // Tasks stand before all else, and the one for the cursor before them.
     QList<ComponentBlock> &blocks = draft.component.Objeto;
@@ -155,8 +167,14 @@ QString ComponentBuilder::Agregaperiferico(ComponentPeripheral peripheral, int g
     if (!areDeclared(m_source.sistema, settings))
         return refuse(settings.undeclared);
     Draft draft(m_component, m_source);
-    for (const PeripheralSettings::Entry &entry : settings.entries)
+    for (const PeripheralSettings::Entry &entry : settings.entries) {
         Registracelda(draft, m_source.sistema, entry);
+        const std::optional<int> routine =
+            routineNamed(m_source.sistema, m_source.sistema[entry.place]);
+        if (entry.content == PeripheralSettings::Routine && routine
+            && !draft.copier.hasPart(*routine))
+            return refuse(settings.undeclared);
+    }
     if (peripheral == ComponentPeripheral::Display)
         offerFormats(draft.writer, m_source.sistema, m_prompts);
     return accept(draft, u"ADICIONADO EL PERIFERICO"_s);

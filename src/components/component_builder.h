@@ -34,6 +34,11 @@ public:
     };
 
 private:
+    /// With those that are bound to it.
+    QString addPart(int part, const QString &what, const QString &name);
+    /// Answers the records of its segments.
+    QMap<int, int> declare(Draft &draft, int part) const;
+    QMap<int, int> declareSequence(Draft &draft, int sequence) const;
     QString accept(const Draft &draft, const QString &report);
     QString refuse(const QString &why);
     void document(Draft &draft, int block, const QString &name) const;

@@ -4,7 +4,6 @@
 #include "components/block_placement.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
-#include "platform/numbers.h"
 #include "platform/prompts.h"
 #include "project/documentation.h"
 
@@ -20,6 +19,21 @@ void Documentaobjetos(RichText &documentation, const QString &name, const QStrin
     storeSection(documentation, title, body);
 }
 
+/// Behind what the user has written of a part with this name, as of the first task of every
+/// program.
+void addNotes(RichText &documentation, const QString &name, const QString &notes) {
+    const QString title = sectionTitle(upper(Propfunciones::presfunc(name)));
+    RichText body = Extraecomentarios(documentation, title);
+    if (notes.isEmpty() || body.text().contains(notes))
+        return;
+    if (body.text().trimmed().isEmpty())
+        body = {};
+    else if (!body.text().endsWith(lineEnd))
+        body.insert(body.length(), lineEnd);
+    body.insert(body.length(), notes + lineEnd);
+    storeSection(documentation, title, body);
+}
+
 /// Tasks that need a new place get theirs in the order in which they ran. The one for the cursor
 /// stays the first: the others move the rows.
 QList<ComponentBlock> inPastingOrder(const Pasting &paste) {
@@ -28,7 +42,7 @@ QList<ComponentBlock> inPastingOrder(const Pasting &paste) {
         const Registroconfiguracion *record = paste.record(block.number);
         if (!record || block.kind != ComponentBlock::task)
             return Programa61::Cantidadtareas;
-        return record->hasField() ? wholeNumber(record->field) : -1;
+        return record->segment().value_or(-1);
     });
     return blocks;
 }
@@ -60,11 +74,8 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
     Pegaeditables(target.programa, component.Dispositivosobjeto + lineEnd);
 
     for (const ComponentBlock &block : inPastingOrder(paste)) {
-        const QString name = placeBlock(paste, block, cursorRow);
-        if (const QString comment = component.Comentariosobjeto.value(block.number);
-            !name.isEmpty() && !comment.isEmpty())
-            storeSection(target.documentacion, sectionTitle(upper(Propfunciones::presfunc(name))),
-                         RichText(comment + lineEnd));
+        if (const QString name = placeBlock(paste, block, cursorRow); !name.isEmpty())
+            addNotes(target.documentacion, name, component.Comentariosobjeto.value(block.number));
     }
     if (!paste.leftOut.isEmpty())
         tellLeftOut(paste);

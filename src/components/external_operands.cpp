@@ -59,7 +59,7 @@ std::optional<Candidates> candidatesFor(const Pasting &paste, const OpenRecord &
     if (kind == recordKind::variable)
         return feminine(u"Variable"_s, Listavariables(sistema));
     if (kind == recordKind::constant)
-        return feminine(record.reference ? u"Constante de Tiempo"_s : u"Constante"_s,
+        return feminine(paste.isTime(record) ? u"Constante de Tiempo"_s : u"Constante"_s,
                         Listaconstantes(sistema));
     if (kind == recordKind::flag || kind == recordKind::systemFlag)
         return feminine(u"Bandera"_s, Listabanderas(sistema));
@@ -81,28 +81,27 @@ std::optional<Candidates> candidatesFor(const Pasting &paste, const OpenRecord &
     return {};
 }
 
-/// A time cannot be a constant that has no clock.
-bool fits(const Sistema61 &sistema, const OpenRecord &record, const QString &name) {
-    return record.kind != recordKind::constant || !record.reference
-           || constantValue(sistema, u'(' + name + u')').contains(u"....[");
-}
-
 BoundRecord chooseName(Pasting &paste, const OpenRecord &record, const Candidates &candidates) {
     const QString own = Propfunciones::presenta(record.value);
-    QString choice =
-        Getitemobj(paste.prompts, QStringList{own, candidates.another} + candidates.names,
-                   u"Seleccione "_s + candidates.subject, own);
+    QStringList names = candidates.names;
+    names.removeIf([&](const QString &name) { return !canStandFor(paste, record, name); });
+    QString choice = Getitemobj(paste.prompts, QStringList{own, candidates.another} + names,
+                                u"Seleccione "_s + candidates.subject, own);
     if (choice == candidates.another) {
         choice = paste.ask(u"Digite "_s + candidates.subject, own);
     } else if (choice.startsWith(u'[')) { // of the system
         return {choice};
-    } else if (choice != own && fits(paste.target.sistema, record, choice)) {
+    } else if (choice != own) {
         const bool isModule = record.kind == recordKind::routine;
         return Registraoperando(paste, record, isModule ? Propfunciones::presasig(choice) : choice);
-    } else {
-        choice = own;
     }
     return Registraoperando(paste, record, Verificaoperando(paste, record, choice));
+}
+
+/// "DISPLAY PARA VISUALIZACION ( 0, 1, 2 )!~~~": behind the words a caption has what goes into its
+/// cells.
+QString wordsOf(const QString &caption) {
+    return caption.section(u'!', 0, 0).section(u" ("_s, 0, 0).simplified();
 }
 
 int chooseGroup(const Pasting &paste, const QStringList &groups, const QString &caption) {
@@ -114,9 +113,10 @@ void chooseServingGroup(const Pasting &paste, Cell &mark) {
     const Sistema61 &sistema = paste.target.sistema;
     QStringList groups = Listagrupos(sistema);
     groups.move(runningGroupFor(sistema, mark.row) - row::fastGroup, 0);
-    mark.row = chooseGroup(paste, groups,
-                           u"Seleccione la Tarea para "_s
-                               + sistema.Variables(caption::placeOf(mark.cell), caption::groups));
+    mark.row =
+        chooseGroup(paste, groups,
+                    u"Seleccione la Tarea para "_s
+                        + wordsOf(sistema.Variables(caption::placeOf(mark.cell), caption::groups)));
 }
 
 QString chooseScannedPin(Pasting &paste, const OpenRecord &record) {
@@ -136,11 +136,11 @@ QString chooseScannedPin(Pasting &paste, const OpenRecord &record) {
 BoundRecord bindExternal(Pasting &paste, Registroconfiguracion record) {
     const bool isFixed = record.mode == OpenRecord::Mode::Fixed;
     Cell place = record.cell();
-    if (isFixed && record.reference)
-        record.value = paste.valueOf(record.reference);
+    if (isFixed && record.source())
+        record.value = paste.valueOf(record.source());
     if (record.kind == recordKind::digital && record.mode != OpenRecord::Mode::Pin)
         return {chooseScannedPin(paste, record)};
-    if (record.kind == recordKind::systemFlag && !record.hasField())
+    if (record.kind == recordKind::systemFlag && !record.bit())
         record.field = OpenRecord::fieldOf(wholeNumber(Getitemobj(
             paste.prompts, u"0,1,2,3,4,5,6,7"_s.split(u','), u"Seleccione el Bit para el Pin"_s)));
 

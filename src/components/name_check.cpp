@@ -6,6 +6,7 @@
 #include "names/flags.h"
 #include "names/memory.h"
 #include "names/sequences.h"
+#include "platform/numbers.h"
 #include "platform/prompts.h"
 #include "tasks/sequences.h"
 
@@ -72,7 +73,7 @@ std::optional<int> findSequenceNamed(const Sistema61 &sistema, const QString &na
 
 std::optional<int> sequenceOfRecord(const Pasting &paste, const Registroconfiguracion &record) {
     return findSequenceNamed(paste.target.sistema,
-                             Quitamarca(paste.valueOf(record.reference), u'['));
+                             Quitamarca(paste.valueOf(record.sequence()), u'['));
 }
 
 std::optional<int> findStateNamed(const Sistema61 &sistema, int sequence, const QString &name) {
@@ -89,13 +90,32 @@ std::optional<Cell> findPinName(const Sistema61 &sistema, const Registroconfigur
     return {};
 }
 
+bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    const std::optional<SymbolArea> area = areaOfKind(record.kind);
+    const std::optional<int> entry =
+        area ? findSymbol(paste.target.sistema, *area, name) : std::nullopt;
+    if (!entry)
+        return true;
+    const Symbol present = symbolAt(paste.target.sistema, *area, *entry);
+    switch (*area) {
+    case SymbolArea::Variables:
+        return std::max(wholeNumber(present.name), 1) >= record.length();
+    case SymbolArea::Vectors:
+        return wholeNumber(present.companion) >= record.length();
+    case SymbolArea::Flash: // "16:DATA"
+        return wholeNumber(present.companion) >= wholeNumber(paste.datum(record));
+    default:
+        return !paste.isTime(record) || present.companion.contains(u"....[");
+    }
+}
+
 bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     const Sistema61 &sistema = paste.target.sistema;
     const QString &kind = record.kind;
     if (name.isEmpty())
         return false;
     if (const std::optional<SymbolArea> area = areaOfKind(kind))
-        return findSymbol(sistema, *area, name).has_value();
+        return findSymbol(sistema, *area, name) && canStandFor(paste, record, name);
     if (kind == recordKind::routine)
         return findSymbol(sistema, SymbolArea::Routines, name)
                || findSymbol(sistema, SymbolArea::Modules, name);

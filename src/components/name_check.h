@@ -18,7 +18,11 @@ std::optional<int> findStateNamed(const Sistema61 &sistema, int sequence, const 
 std::optional<Cell> findPinName(const Sistema61 &sistema, const Registroconfiguracion &record,
                                 const QString &name);
 
-/// The program has this name already, for a thing of the record's kind.
+/// What the program has under a name is as large as the component needs it, and a time when that
+/// is one. Blocks that work on a longer variable would write over the one behind it.
+bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
+
+/// The program has this name already, for a thing of the record's kind that can stand for it.
 bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
 
 /// The name for a record: one that is free, or one of its kind that the user wants to share. He is

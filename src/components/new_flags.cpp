@@ -6,7 +6,6 @@
 #include "names/memory.h"
 #include "names/registers.h"
 #include "platform/item_lists.h"
-#include "platform/numbers.h"
 #include "platform/prompts.h"
 
 namespace {
@@ -52,12 +51,9 @@ void tellNoFreeBit(const Pasting &paste) {
 QString declareFlag(Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     constexpr int mostAttempts = 32;
     Sistema61 &sistema = paste.target.sistema;
-    const std::optional<int> bit =
-        record.hasField() ? std::optional(wholeNumber(right(record.field, 1)) % flagsInByte)
-                          : std::nullopt;
-
+    const std::optional<int> bit = record.bit();
     for (int attempt = 0; attempt < mostAttempts; ++attempt) {
-        QString byte = paste.valueOf(record.reference);
+        QString byte = paste.valueOf(record.flagByte());
         if (attempt > 0 || !bytesFor(sistema, record).contains(byte))
             byte = chooseFlagByte(paste, record, name);
         if (!addFlagByte(sistema, byte)) {

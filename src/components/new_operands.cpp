@@ -21,42 +21,48 @@ using NewRecord = Registroconfiguracion;
 
 // --- Names with a value in the cell below
 
-QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt) {
-    const QString datum = paste.datum(record);
-    if (record.mode == NewRecord::Mode::Text)
-        return trim(paste.ask(prompt, datum));
-    return decimal(number(paste.ask(prompt, decimal(number(datum)))));
+/// A number that is written in another way, as "$1234" is, stays as it is written.
+QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
+                  const QString &own) {
+    const QString typed = paste.ask(prompt, own);
+    const bool isDecimal = QStringView(u"-0123456789").contains(left(typed, 1));
+    return isDecimal && typed != own && record.mode != NewRecord::Mode::Text
+               ? decimal(number(typed))
+               : typed;
 }
 
-QString askTime(const Pasting &paste, const NewRecord &record) {
-    const QString own = trim(paste.datum(record));
+QString askTime(const Pasting &paste, const NewRecord &record, const QString &own) {
     const QStringList bases = Listatimsistema(paste.target.sistema, TimesListed::TimeBases);
     const QString base = Getitemobj(paste.prompts, QStringList{u"<< %1 >>"_s.arg(own)} + bases,
                                     u"Seleccione la Base de Tiempo"_s);
     if (!bases.contains(base))
         return own;
-    return askNumber(paste, record, u"Digite el Valor de la Constante de Tiempo"_s) + u"...."_s
-           + base;
+    return askNumber(paste, record, u"Digite el Valor de la Constante de Tiempo"_s,
+                     decimal(number(own)))
+           + u"...."_s + base;
 }
 
 QString companionFor(const Pasting &paste, const NewRecord &record, SymbolArea area) {
     const bool asks = record.type == NewRecord::Type::External;
+    const bool isText = asks && record.mode == NewRecord::Mode::Text;
     const QString datum = paste.datum(record);
+    const QString own = record.hasField() && !isText ? decimal(number(datum)) : datum;
     if (area == SymbolArea::Constants && asks)
-        return record.reference ? askTime(paste, record)
-                                : askNumber(paste, record, u"Digite el Valor de la Constante"_s);
+        return paste.isTime(record)
+                   ? askTime(paste, record, trim(own))
+                   : askNumber(paste, record, u"Digite el Valor de la Constante"_s, own);
     if (area == SymbolArea::Vectors && asks)
-        return askNumber(paste, record, u"Digite la Longitud del Vector"_s);
+        return askNumber(paste, record, u"Digite la Longitud del Vector"_s, own);
     if (area == SymbolArea::Flash && asks) { // its letters keep their case
-        const auto typed = paste.prompts.input({u"Digite la Cadena de Memoria"_s, datum});
-        return typed && !typed->isEmpty() ? *typed : datum;
+        const auto typed = paste.prompts.input({u"Digite la Cadena de Memoria"_s, own});
+        return typed && !typed->isEmpty() ? *typed : own;
     }
-    return record.hasField() ? decimal(number(datum)) : datum;
+    return own;
 }
 
 QString withLength(const NewRecord &record, const QString &name) {
-    const QString length = right(record.field, 1);
-    return Longvariables::asigna(name, length == u"2" || length == u"4" ? length : u"1"_s);
+    const int length = record.length();
+    return Longvariables::asigna(name, length == 2 || length == 4 ? decimal(length) : u"1"_s);
 }
 
 QString declareSymbol(Pasting &paste, const NewRecord &record, const QString &name,
@@ -81,10 +87,10 @@ void declareTable(Pasting &paste, const NewRecord &record, const QString &name) 
         const int row = tableRow(position);
         if (!sistema.Interfaz(user_table::name, row).isEmpty())
             continue;
-        const QStringList values = paste.valueOf(record.reference).split(u',');
+        const QStringList values = paste.valueOf(record.companion()).split(u',');
         for (int value = 0; value < user_table::valueCount; ++value)
             sistema.Interfaz(user_table::firstValue + value, row, trim(values.value(value)));
-        sistema.Interfaz(user_table::width, row, decimal(number(record.field)) + u" Bits"_s);
+        sistema.Interfaz(user_table::width, row, decimal(record.width()) + u" Bits"_s);
         sistema.Interfaz(user_table::name, row, name);
         return;
     }

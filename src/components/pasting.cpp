@@ -11,7 +11,11 @@ const Registroconfiguracion *Pasting::record(std::optional<int> number) const {
 }
 
 QString Pasting::datum(const Registroconfiguracion &record) const {
-    return record.hasField() ? record.field : valueOf(record.reference);
+    return record.hasField() ? record.field : valueOf(record.companion());
+}
+
+bool Pasting::isTime(const Registroconfiguracion &record) const {
+    return record.kind == recordKind::constant && datum(record).contains(u"....[");
 }
 
 QString Pasting::defaultName(const Registroconfiguracion &record) const {
@@ -22,7 +26,7 @@ QString Pasting::defaultName(const Registroconfiguracion &record) const {
 
 QString Pasting::ask(const QString &prompt, const QString &proposal) const {
     const QString answer = trim(prompts.input({prompt, proposal}).value_or(QString()));
-    return answer.isEmpty() ? proposal : upper(answer);
+    return answer.isEmpty() || answer == proposal ? proposal : upper(answer);
 }
 
 QString descriptionOf(const Registroconfiguracion &record) {

@@ -29,6 +29,8 @@ struct Pasting {
     }
     /// The record's field, or where it has none the value of the record that it refers to.
     QString datum(const Registroconfiguracion &record) const;
+    /// A constant that is a number of ticks of a clock: "25....[1 SEG.] / 3".
+    bool isTime(const Registroconfiguracion &record) const;
     /// For what the user gives no name.
     QString defaultName(const Registroconfiguracion &record) const;
 

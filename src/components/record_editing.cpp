@@ -3,10 +3,14 @@
 #include "components/pin_scan.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 namespace {
 
+/// The prefixes of a sequence bear its kind, but follow it.
 bool isKind(const Registroconfiguracion &record, QStringView kinds) {
-    return kinds.split(u' ').contains(record.kind);
+    return record.type != Registroconfiguracion::Type::Prefix
+           && kinds.split(u' ').contains(record.kind);
 }
 
 QStringList withOthers(const QString &present, QStringView others) {
@@ -49,14 +53,22 @@ RecordChoices choicesOf(const Registroconfiguracion &record) {
             .fields = fieldChoices(record)};
 }
 
+bool isFieldOf(const Registroconfiguracion &record, const QString &typed) {
+    static const QRegularExpression number(
+        u"^[0-9]{1,%1}$"_s.arg(Registroconfiguracion::fieldLength));
+    return typed == record.field || number.match(typed).hasMatch();
+}
+
 Registroconfiguracion Objetopropiedades(const Registroconfiguracion &before,
                                         Registroconfiguracion edited) {
     using Record = Registroconfiguracion;
+    if (edited == before)
+        return before;
     const bool isExternal = edited.type == Record::Type::External;
     const bool hasCell = edited.mode == Record::Mode::Fixed || edited.mode == Record::Mode::Linked;
     if (isKind(edited, u"ARG SYS DIR")) {
         edited.value = before.value;
-        edited.field = edited.kind == recordKind::variable ? Record::fieldOf(1) : before.field;
+        edited.field = before.field;
         if (edited.comment.isEmpty())
             edited.comment = before.comment;
     } else if (isKind(edited, u"BOL FLG") && isExternal) {

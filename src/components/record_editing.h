@@ -12,6 +12,9 @@ struct RecordChoices {
 
 RecordChoices choicesOf(const Registroconfiguracion &record);
 
+/// What a field can be told: a number that it has room for, or what it holds.
+bool isFieldOf(const Registroconfiguracion &record, const QString &typed);
+
 /// What becomes of a record that the user has edited: each kind keeps what a paste depends on.
 Registroconfiguracion Objetopropiedades(const Registroconfiguracion &before,
                                         Registroconfiguracion edited);

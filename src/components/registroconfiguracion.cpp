@@ -42,6 +42,23 @@ QString Registroconfiguracion::referenceText() const {
     return reference ? zeroPadded(*reference, numberDigits) : noReference;
 }
 
+int Registroconfiguracion::length() const {
+    return wholeNumber(field);
+}
+
+int Registroconfiguracion::width() const {
+    return wholeNumber(field);
+}
+
+std::optional<int> Registroconfiguracion::bit() const {
+    constexpr int bitsInByte = 8;
+    return hasField() ? std::optional(wholeNumber(right(field, 1)) % bitsInByte) : std::nullopt;
+}
+
+std::optional<int> Registroconfiguracion::segment() const {
+    return hasField() ? std::optional(wholeNumber(field)) : std::nullopt;
+}
+
 Cell Registroconfiguracion::cell() const {
     return {wholeNumber(right(field, cellDigits)), wholeNumber(left(field, rowDigits))};
 }

@@ -46,8 +46,23 @@ struct Registroconfiguracion {
     Mode mode = Mode::Plain;
     QString kind = recordKind::setting;
     std::optional<int> reference = {}; ///< another record
-    QString field = noField;           ///< a cell, a length, a value, a bit, a segment
+    QString field = noField;
     QString value = {}, comment = {};
+
+    // What the field holds depends on the kind.
+    int length() const;                 ///< of a variable or a vector, in bytes
+    int width() const;                  ///< of the values of a table, in bits
+    std::optional<int> bit() const;     ///< of a flag in its byte; none: a free one
+    std::optional<int> segment() const; ///< of a task; none: its blocks go where the cursor is
+    Cell cell() const; ///< of a setting; of a pin its list of ports, of the name of one its row
+
+    // And so does what the other record is.
+    std::optional<int> companion() const { return reference; } ///< the text below a name
+    std::optional<int> flagByte() const { return reference; }
+    std::optional<int> pin() const { return reference; }      ///< of its name
+    std::optional<int> logic() const { return reference; }    ///< of a pin
+    std::optional<int> sequence() const { return reference; } ///< of a state or a prefix
+    std::optional<int> source() const { return reference; }   ///< of the text of a setting
 
     /// Nothing: the line is no record.
     static std::optional<Registroconfiguracion> parse(const QString &line);
@@ -55,7 +70,6 @@ struct Registroconfiguracion {
     QString referenceText() const;
 
     bool hasField() const { return field != noField; }
-    Cell cell() const; ///< that the field names
     static QString fieldOf(Cell place);
     static QString fieldOf(int number);
 

@@ -1,5 +1,6 @@
 #include "components/segment_copy.h"
 
+#include "components/called_parts.h"
 #include "components/expression_names.h"
 #include "components/pin_scan.h"
 #include "model/configuration/name_marks.h"
@@ -15,7 +16,7 @@
 #include "project/program_document.h"
 #include "tasks/sequences.h"
 
-#include <QRegularExpression>
+#include <algorithm>
 
 namespace {
 
@@ -34,6 +35,16 @@ QStringList Armasimbolos(const Sistema61 &sistema) {
     for (int field = 0; field < displayFields; ++field)
         names += u"[VISUALIZADOR_%1]"_s.arg(field);
     return names << u"SEL ESTADO"_s << u"VISUALIZADOR"_s << u"FORMATO"_s << u"CONT_VISUAL"_s;
+}
+
+QString kindOfBlock(int segment) {
+    if (segment::sequenceOf(segment) >= 0)
+        return ComponentBlock::state;
+    if (segment::moduleOf(segment) >= 0)
+        return ComponentBlock::module;
+    const int routine = segment - segment::routines;
+    return routine >= 0 && routine < segment::routineCount ? ComponentBlock::routine
+                                                           : ComponentBlock::task;
 }
 
 QString mapLine(const Programa61 &programa, int segment, int copied) {
@@ -70,8 +81,8 @@ SegmentCopier::SegmentCopier(Archivocomponente &component, RecordWriter &writer,
       m_source(source),
       m_Simbolossistema(Armasimbolos(source.sistema)) {}
 
-ComponentBlock SegmentCopier::Copiasegmento(int segment, const QString &kind) {
-    ComponentBlock block{kind};
+ComponentBlock SegmentCopier::Copiasegmento(int segment) {
+    ComponentBlock block{kindOfBlock(segment)};
     for (const int row : copiedRows(m_source, segment)) {
         QStringList cells = m_source.programa.Arrmain().cellsOf(row);
         for (int operand = 0; operand < operandsOfBlock; ++operand)
@@ -82,20 +93,17 @@ ComponentBlock SegmentCopier::Copiasegmento(int segment, const QString &kind) {
     return block;
 }
 
+bool SegmentCopier::hasPart(int part) const {
+    if (const int sequence = segment::sequenceOf(part); sequence >= 0)
+        return m_writer.findSequence(sequence).has_value();
+    const QString name = Propfunciones::presenta(m_source.sistema[nameCellOf(part)]);
+    const std::optional<int> record = m_writer.findRoutine(name);
+    return record && (m_component.block(*record) || copiedRows(m_source, part).isEmpty());
+}
+
 bool SegmentCopier::Verificainvocados(int segment) const {
-    static const QRegularExpression runsStates(u"^(SEMA|(PE|CE|CC)[BC]?MM)"_s);
-    const Sistema61 &sistema = m_source.sistema;
-    for (const int row : copiedRows(m_source, segment)) {
-        const QString instruction = m_source.programa.Main(Programa61::Instruction, row);
-        const QString called = m_source.programa.Main(Programa61::OperandValue + 1, row);
-        if (instruction.startsWith(u"LL") && called != u"I2CDEVICE" && findName(sistema, called)
-            && !m_writer.findRoutine(called))
-            return false;
-        if (runsStates.match(instruction).hasMatch()
-            && !m_writer.findSequence(sequenceNamedIn(sistema, m_source.programa, row)))
-            return false;
-    }
-    return true;
+    return std::ranges::all_of(partsCalledIn(m_source, segment),
+                               [this](int part) { return hasPart(part); });
 }
 
 QString SegmentCopier::rewritten(int row, int operand) {

@@ -10,9 +10,11 @@ public:
     SegmentCopier(Archivocomponente &component, RecordWriter &writer,
                   const ProgramDocument &source);
 
-    ComponentBlock Copiasegmento(int segment, const QString &kind);
+    ComponentBlock Copiasegmento(int segment);
 
-    /// Whether all routines, modules and sequences that a segment uses are in the component.
+    /// A routine, a module or a sequence is in the component with its blocks.
+    bool hasPart(int part) const;
+    /// And so is each that a segment calls.
     bool Verificainvocados(int segment) const;
 
     /// The record for an operand. Nothing: it means the same in every program, or nothing in this.

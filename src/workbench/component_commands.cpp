@@ -72,11 +72,12 @@ void closePlaces(Workbench &workbench) {
     workbench.explorer->Listamenus = {};
 }
 
-/// The catalogues of names follow from a compile.
+/// The catalogues of names follow from a compile. What it has against the program, such as a pin
+/// with two uses, the user has to know.
 void showChangedProgram(Workbench &workbench, const QString &key) {
     edited(workbench, Edit::Configuration);
     Seleccionamenu(workbench, key);
-    workbench.compila.compile();
+    workbench.servicios.Mensaje(workbench.compila.compile().text);
 }
 
 void endComponentEditing(Workbench &workbench) {

@@ -1,6 +1,8 @@
 #include "components/component_builder.h"
 #include "components/component_paste.h"
 #include "components/module_library.h"
+#include "components/record_editing.h"
+#include "components/task_places.h"
 #include "libraries/drawing.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
@@ -183,9 +185,8 @@ TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {
 
 TEST_F(ComponentPaste, WhoCancelsEveryQuestionGetsAProgramThatBuilds) {
     takeTrafficLight();
-    for (Registroconfiguracion &record : component.Configobjetos)
-        if (record.type == Registroconfiguracion::Type::Internal && record.number > 300)
-            record.type = Registroconfiguracion::Type::External;
+    for (Registroconfiguracion &record : component.Configobjetos) // open wherever they can be
+        record.type = Registroconfiguracion::Type(choicesOf(record).types.last()[0].unicode());
     // The program has the component's names for other things, and its byte for other flags.
     takeFrom(u"04_Arranque_de_motor"_s);
     target = source;
@@ -320,6 +321,49 @@ TEST_F(ComponentPaste, EveryFormOfOperandFollowsItsNewName) {
     EXPECT_EQ(target.documentacion.text().count(u"<COMPONENTE:   PRUEBA>"), 2);
 }
 
+TEST_F(ComponentPaste, ASequenceNeedsTheRoutinesOfItsStates) {
+    takeFrom(u"05_Semaforo_peatonal"_s);
+    source.sistema.set(routineName(0), u"LUCES"_s);
+    drawIn(segment::routines, u"RSBB TRUE, VERDE; STBB TRUE, AMARILLO"_s);
+    const int amber = segment::firstState(0) + 1;
+    Borrarsegmento(source.programa, source.programa.Mapa(Programa61::FirstRow, amber),
+                   source.programa.Mapa(Programa61::FirstRow, amber) + 1, amber);
+    drawIn(amber, u"LLBM TRUE, LUCES"_s);
+
+    builder.Agregasecuencia(0);
+    EXPECT_EQ(user.messages.takeLast().text,
+              u"Primero Debe Pegar Los Mòdulos Invocados en la SECUENCIA"_s);
+    EXPECT_FALSE(component.hasContent());
+    builder.Agregarutina(routineName(0));
+    builder.Agregasecuencia(0);
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    TestBoard board(image(), workbench.folders);
+    expectPedestrianCrossing(board);
+}
+
+TEST_F(ComponentPaste, PartsThatCallEachOtherGoTogether) {
+    source.sistema.set(routineName(0), u"PARAR"_s);
+    for (const int sequence : {0, 1}) {
+        const QString suffix = u"_SEC_%1"_s.arg(sequence + 1);
+        appendSequence(source.sistema, (sequence == 0 ? u"A"_s : u"B"_s) + suffix);
+        appendState(source.sistema, sequence, u"REPOSO"_s + suffix);
+    }
+    drawIn(segment::firstState(0), u"LLBM TRUE, PARAR; CEMM [B_SEC_2], REPOSO_SEC_2"_s);
+    drawIn(segment::routines, u"CEMM [A_SEC_1], REPOSO_SEC_1"_s);
+    EXPECT_EQ(builder.Agregasecuencia(0), QString()) << "B is missing, and does not need it";
+    drawIn(segment::firstState(1), u"CEMM [A_SEC_1], REPOSO_SEC_1"_s);
+    EXPECT_EQ(builder.Agregarutina(routineName(0)), u"ADICIONADA LA RUTINA   PARAR"_s);
+    EXPECT_EQ(builder.Agregasecuencia(1), u"LA SECUENCIA YA PERTENECE AL OBJETO"_s);
+
+    appendSequence(target.sistema, u"OTRA_SEC_1"_s);
+    paste();
+    EXPECT_EQ(operandsIn(segment::routines).join(u' '), u"[A_SEC_2] REPOSO_SEC_2"_s);
+    EXPECT_EQ(operandsIn(segment::firstState(1)).join(u' '),
+              u"[VERDADERO] PARAR [B_SEC_3] REPOSO_SEC_3"_s);
+    EXPECT_EQ(operandsIn(segment::firstState(2)).join(u' '), u"[A_SEC_2] REPOSO_SEC_2"_s);
+}
+
 TEST_F(ComponentPaste, EachSequenceKeepsItsOwnBitsAndStates) {
     for (const int sequence : {0, 1}) {
         const QString name = (sequence == 0 ? u"A"_s : u"B"_s) + u"_SEC_%1"_s.arg(sequence + 1);
@@ -355,6 +399,86 @@ TEST_F(ComponentPaste, OpenRecordsAreWhatTheUserPicks) {
     EXPECT_TRUE(
         operandsIn(segment::normalTasks).join(u' ').endsWith(u"TERMICO_N (SEGUNDOS_BOMBA) ORDEN"));
     EXPECT_EQ(target.sistema, source.sistema);
+}
+
+TEST_F(ComponentPaste, AnOpenVariableIsAsLongAsItsBlocksNeedIt) {
+    takeFrom(u"07_Cronometro"_s);
+    builder.Agregaperiferico(ComponentPeripheral::Display, row::fastGroup);
+    builder.addNames(cell::firstDisplayFormat);
+    builder.Agregatarea(segment::normalTasks, false);
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.value == u"DECIMAS") {
+            Registroconfiguracion edited = record;
+            edited.type = Registroconfiguracion::Type::External;
+            record = Objetopropiedades(record, edited);
+        }
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"1: CORTA"_s}));
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"2: LARGA"_s}));
+    user.picks = {u"LARGA"_s};
+    paste();
+    EXPECT_EQ(user.lists.last().items.join(u','), u"DECIMAS,<<Nueva Variable>>,LARGA"_s);
+
+    TestBoard board(image(), workbench.folders);
+    board.chip.pin("C0").set(gp32::Drive::Low);
+    board.pass(30);
+    EXPECT_NEAR(board.chip.word(u"DAT01_"_s), 300, 3);
+    EXPECT_EQ(board.chip.byte(u"DAT00_"_s), 0);
+}
+
+TEST_F(ComponentPaste, ANameThatIsTooShortForTheBlocksIsNotShared) {
+    const std::tuple<SymbolArea, Symbol, Symbol> symbols[] = {
+        {SymbolArea::Variables, {u"2: CUENTA"_s}, {u"1: CUENTA"_s}},
+        {SymbolArea::Vectors, {u"COLA"_s, u"12"_s}, {u"COLA"_s, u"8"_s}},
+        {SymbolArea::Flash, {u"TEXTO"_s, u"4:Hola"_s}, {u"TEXTO"_s, u"2:Ya"_s}}};
+    for (const auto &[area, needed, present] : symbols) {
+        ASSERT_TRUE(Buscareemplazo(source.sistema, area, needed));
+        ASSERT_TRUE(Buscareemplazo(target.sistema, area, present));
+        builder.addNames(symbolCell(area, 0));
+    }
+    paste();
+    for (const auto &[area, needed, present] : symbols) {
+        EXPECT_EQ(symbolAt(target.sistema, area, 0), present);
+        const Symbol added = symbolAt(target.sistema, area, 1);
+        EXPECT_EQ(std::pair(left(added.name, 2) == left(needed.name, 2), added.companion),
+                  std::pair(area == SymbolArea::Variables, needed.companion));
+    }
+}
+
+TEST_F(ComponentPaste, AnOpenConstantIsATimeOnlyWhenItHasAClock) {
+    for (const Symbol &constant : {Symbol{u"CLAVE"_s, u"$1234"_s},
+                                   {u"OTRA"_s, u"$5678"_s},
+                                   {u"RATO"_s, u"25....[1 SEG.] / 3"_s}})
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants, constant));
+    for (const Symbol &constant : {Symbol{u"TOPE"_s, u"9"_s}, {u"PAUSA"_s, u"5....[1 SEG.] / 3"_s}})
+        ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, constant));
+    for (int constant = 0; constant < 3; ++constant)
+        builder.addNames(symbolCell(SymbolArea::Constants, constant));
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.kind == recordKind::constant)
+            record.type = Registroconfiguracion::Type::External;
+    user.picks = {u"TOPE"_s, u"OTRA"_s, u"PAUSA"_s};
+    paste();
+    EXPECT_EQ(user.lists[0].items.join(u','), u"CLAVE,<<Nueva Constante>>,TOPE,PAUSA"_s);
+    EXPECT_EQ(user.lists[2].items.join(u','), u"RATO,<<Nueva Constante de Tiempo>>,PAUSA"_s);
+    EXPECT_EQ(symbolsOf(target.sistema, SymbolArea::Constants).size(), 3);
+    EXPECT_EQ(companionOf(SymbolArea::Constants, u"OTRA"_s), u"$5678"_s);
+}
+
+TEST_F(ComponentPaste, TheUsersNotesOnATaskStay) {
+    const QString title = sectionTitle(upper(nameOfTask(source.sistema, segment::normalTasks)));
+    const auto notes = [&] { return Extraecomentarios(target.documentacion, title).text(); };
+    storeSection(source.documentacion, title, RichText(u"Del componente"_s));
+    drawIn(segment::normalTasks, u"MKKF 91"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    for (const auto &[written, kept] : {std::pair(u""_s, u"Del componente\r\n"_s),
+                                        {u"Del usuario"_s, u"Del usuario\r\nDel componente\r\n"_s},
+                                        {u"Del componente, y más"_s, u"Del componente, y más"_s}}) {
+        target = source;
+        Borrarsegmento(programa, 2, programa.Cantidadmain(), segment::normalTasks);
+        storeSection(target.documentacion, title, RichText(written));
+        paste();
+        EXPECT_EQ(notes(), kept);
+    }
 }
 
 TEST_F(ComponentPaste, ATaskThatTheProgramLacksIsAdded) {

@@ -1,4 +1,5 @@
 #include "components/component_work.h"
+#include "dialogs/program/registrodialogo.h"
 #include "menus/grid_clicks.h"
 #include "menus/tree_menu.h"
 #include "model/program/placement.h"
@@ -151,6 +152,51 @@ TEST_F(ComponentCommands, EachPageAddsTheNameThatIsClicked) {
         clickCell(workbench, row, column);
         EXPECT_FALSE(workbench.page->editing) << key;
     }
+}
+
+TEST_F(ComponentCommands, AcceptingARecordAsItIsChangesNothing) {
+    for (const QString &sample : {u"05_Semaforo_peatonal"_s, u"07_Cronometro"_s}) {
+        programa.marks = {};
+        openSample(bench, sample);
+        startEditing();
+        if (sample.startsWith(u"05"))
+            add(u"C2"_s, 25, 1);
+        add(u"C4"_s, 1, 3);
+        const Archivocomponente &component = workbench.component->file;
+        const Archivocomponente before = component;
+        for (const int record : before.Configobjetos.keys()) {
+            workbench.component->Objconfig = record;
+            ASSERT_TRUE(open(Registrodialogo::dialogCode) && accept());
+            EXPECT_EQ(component, before) << before.Configobjetos[record].text();
+        }
+    }
+}
+
+TEST_F(ComponentCommands, ANumberThatARecordCannotHoldIsRefused) {
+    openSample(bench, u"04_Arranque_de_motor"_s);
+    startEditing();
+    add(u"D2"_s, 1, 0);
+    const Archivocomponente before = workbench.component->file;
+    workbench.component->Objconfig = rangeOf(RecordFamily::Constants).first;
+    for (const char *number : {"123456", "$20", ""}) {
+        ASSERT_TRUE(open(Registrodialogo::dialogCode));
+        type("Argumento:", number);
+        prompts.reply(Answer::Ok);
+        EXPECT_FALSE(accept()) << number;
+        cancel();
+        EXPECT_EQ(workbench.component->file, before);
+    }
+}
+
+TEST_F(ComponentCommands, WhatDoesNotBuildAfterAPasteIsSaid) {
+    startEditing();
+    add(u"C4"_s, 1, 3);
+    save(u"Luz.Zvn"_s);
+    programa.marks = {};
+    openSample(bench, u"07_Cronometro"_s); // its display has the pin of the light
+    prompts.reply(file(u"Luz.Zvn"_s)).reply(Answer::Ok);
+    pasteComponent(workbench, ComponentKind::Core);
+    EXPECT_EQ(workbench.servicios.Mensaje(), u"ERROR: EL PIN B0 TIENE DOS USOS"_s);
 }
 
 TEST_F(ComponentCommands, NeitherTheWorkNorAnotherFileIsLostInSaving) {

@@ -40,13 +40,17 @@ void Registrodialogo::describe(Dialogo61 &dialogo) {
 
 bool Registrodialogo::store() {
     using Record = Registroconfiguracion;
-    const QString field = cellText(m_field).rightJustified(Record::fieldLength, u'0');
+    const QString field = trim(cellText(m_field));
+    if (!isFieldOf(m_before, field)) {
+        prompts().message({.text = u"El Argumento Debe Ser un Número de Hasta Cinco Cifras"_s});
+        return false;
+    }
     Record edited = m_before;
     edited.type = Record::Type(m_type.front().unicode());
     edited.mode = Record::Mode(m_mode.front().unicode());
     if (m_reference == Record::noReference)
         edited.reference.reset();
-    edited.field = right(field, Record::fieldLength);
+    edited.field = field.rightJustified(Record::fieldLength, u'0');
     edited.value = cellText(m_name);
     edited.comment = cellText(m_comment);
     workbench().component->file.Configobjetos[edited.number] = Objetopropiedades(m_before, edited);

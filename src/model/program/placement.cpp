@@ -71,6 +71,14 @@ QString namedValue(const Programa61 &programa, const Sistema61 &sistema, const Q
     return value;
 }
 
+/// All blocks of a line have its comment, and with it whether they are switched off.
+QString commentOfLine(const Programa61 &programa, int newRow, bool startsLine) {
+    if (!startsLine)
+        return programa.Main(Programa61::RowComment, newRow - 1);
+    const bool goesOn = lastOfLine(programa, newRow, programa.Tarea) > newRow;
+    return goesOn ? programa.Main(Programa61::RowComment, newRow + 1) : QString();
+}
+
 /// Makes a row the block of a device. Its block comment stays.
 void writeBlock(Programa61 &programa, const Sistema61 &sistema, const Componentes62 &componentes,
                 int device, int row, int level) {
@@ -92,8 +100,7 @@ void writeBlock(Programa61 &programa, const Sistema61 &sistema, const Componente
             value = u"[[ BIT ]]"_s;
         programa.Main(column, row, value);
     }
-    programa.Main(Programa61::RowComment, row,
-                  startsLine ? QString() : programa.Main(Programa61::RowComment, row - 1));
+    programa.Main(Programa61::RowComment, row, commentOfLine(programa, row, startsLine));
     Marcaversiones(programa, sistema, row);
 }
 

@@ -1,4 +1,5 @@
 #include "model/configuration/sistema61.h"
+#include "model/program/comments.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "model/program/segments_under_test.h"
@@ -124,6 +125,34 @@ TEST_F(PlacementTest, AReplacedBlockKeepsItsCommentAndANewOneHasNone) {
     pega(condition, 2, 8);
     EXPECT_EQ(programa.Main(Programa61::BlockComment, 2), u"");
     EXPECT_EQ(programa.Main(Programa61::BlockComment, 3), u"NOTE");
+}
+
+TEST_F(PlacementTest, ABlockHasTheCommentOfTheLineThatItComesTo) {
+    const struct {
+        const char *what;
+        int row, level;
+        const char16_t *comments;
+    } cases[] = {{"replaces the first", 1, 8, u";A ;A ;A "},
+                 {"replaces a later one", 2, 10, u";A ;A ;A "},
+                 {"goes on", 3, 14, u";A ;A ;A ;A "},
+                 {"takes over the rest of the line", 2, 8, u";A ;A ;A ;A "}};
+    fill(task, {8, 10, 12});
+    fill(nextTask, {10});
+    setLineComment(programa, 1, u";A"_s);
+    const Programa61 before = programa;
+    for (const auto &c : cases) {
+        SCOPED_TRACE(c.what);
+        programa = before;
+        ASSERT_TRUE(pega(condition, c.row, c.level).changed);
+        QString comments;
+        for (int row = 1; row < programa.Cantidadmain(); ++row)
+            comments += programa.Main(Programa61::RowComment, row) + u' ';
+        EXPECT_EQ(comments, c.comments);
+    }
+    programa = before;
+    Borrarsegmento(programa, 2, 3, task);
+    pega(condition, 1, 8);
+    EXPECT_EQ(programa.Main(Programa61::RowComment, 1), u"") << "the line is another one now";
 }
 
 TEST_F(PlacementTest, DefaultValuesTakeTheProgramsNames) {
