@@ -1,6 +1,7 @@
 #include "peripherals/time_base_settings.h"
 
 #include "build/resources/scan_groups.h"
+#include "build/resources/scan_tasks.h"
 #include "peripherals/wiring.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
@@ -92,7 +93,7 @@ TimeBaseRates ratesOf(const Sistema61 &sistema, const TimeBaseSettings &timeBase
     TimeBaseRates rates;
     if (timeBase.group == noGroup)
         return rates;
-    auto frequency = float(number(sistema.Interfaz(group::frequency, groupRow(timeBase.group))));
+    auto frequency = float(turnsInSecond(sistema, groupRow(timeBase.group)));
     float ofPulses = timeBase.clockOfPulses == 1 ? frequency : 0;
     for (int clock = 2; clock <= clockCount; ++clock) {
         const int divisor = timeBase.divisors[clock - 1];

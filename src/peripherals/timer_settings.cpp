@@ -1,5 +1,6 @@
 #include "peripherals/timer_settings.h"
 
+#include "build/resources/timers.h"
 #include "model/configuration/chip_timers.h"
 #include "names/in_use.h"
 
@@ -90,10 +91,10 @@ void writeTimerChannel(Sistema61 &sistema, int timer, int channel,
 
 void readPace(const Sistema61 &sistema, TimerSettings &settings) {
     using Mode = TimerSettings::Mode;
-    constexpr int longestCount = 65535;
+    constexpr int longestPeriod = 65536;
     const int divider = wholeNumber(sistema[timerCell(timer::prescaler, settings.number)]);
     settings.base = divider == 0 ? 0 : int(timerDividers.indexOf(decimal(divider)));
-    const int clock = wholeNumber(sistema[cell::busFrequency]) / std::max(1, divider);
+    const double clock = number(sistema[cell::busFrequency]) / std::max(1, divider);
 
     const QString stored = sistema[timerCell(timer::frequency, settings.number)];
     if (stored == pacingTimer) {
@@ -101,13 +102,15 @@ void readPace(const Sistema61 &sistema, TimerSettings &settings) {
         settings.frequency = sistema[cell::scanFrequency];
     } else if (number(stored) == 1) {
         settings.mode = Mode::Free;
-        settings.frequency = decimal(clock / longestCount);
+        settings.frequency = decimal(wholePart(clock / longestPeriod));
+        settings.counts = decimal(longestPeriod);
     } else if (number(stored) > 1) {
         settings.mode = Mode::Limited;
         settings.frequency = stored;
     }
-    if (const int hertz = wholeNumber(settings.frequency); hertz != 0)
-        settings.counts = decimal(clock / hertz);
+    if (const int counts = countsPerPeriod(clock, number(settings.frequency));
+        counts > 0 && settings.counts.isEmpty())
+        settings.counts = decimal(counts);
 }
 
 void writePace(Sistema61 &sistema, const TimerSettings &settings) {

@@ -11,6 +11,7 @@
 #include "project/documentation.h"
 #include "project/user_folders.h"
 #include "samples/test_board.h"
+#include "support/dialog_driver.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
@@ -229,6 +230,34 @@ TEST_F(Samples, ALampKeepsItsLevelThroughAPowerCut) {
     board.chip.powerOff();
     board.chip.powerOn();
     EXPECT_NEAR(brightnessWithKnobAt(1), 0.8, 0.001);
+}
+
+/// As its guide says: the counts that one dialog shows become the highest value in the other.
+TEST(SamplesWithDialogs, ALampIsFullyLitAtEachFrequency) {
+    for (const char *hertz : {"120", "7000"}) {
+        SCOPED_TRACE(hertz);
+        DialogDriver user;
+        openSample(user.bench, u"06_Regulador_de_luz"_s);
+        user.open("TEMPORIZA");
+        user.type("Textdlg_1", hertz);
+        user.apply();
+        const QString counts = user["Textdlg_29"].text;
+        user.accept();
+        user.open("ANALOGO");
+        user.type("Textdlg_8", counts);
+        user.accept();
+
+        EXPECT_FALSE(Generarcodhex(user.workbench));
+        TestBoard board(readFile(user.workbench.folders.path(u"X.Sx"_s)).value_or(QByteArray()),
+                        user.workbench.folders);
+        board.press(1);
+        board.chip.pin("B0").setVolts(5);
+        board.pass(0.3);
+        const gp32::Probe lamp(board.chip.pin("D6"));
+        board.pass(0.1);
+        EXPECT_TRUE(board.chip.pin("D6").level());
+        EXPECT_TRUE(lamp.edges().empty());
+    }
 }
 
 TEST_F(Samples, RunFromResetWithTheWatchdogOn) {

@@ -3,6 +3,7 @@
 #include "build/resources/display.h"
 #include "build/resources/display_drivers.h"
 #include "build/resources/scan_groups.h"
+#include "build/resources/scan_tasks.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -140,5 +141,5 @@ void planDisplay(ServicePlan &plan) {
     if (hasPanel(plan.sistema))
         return plan.refuse(panelsNotServed);
     DisplayPlanner(plan, lines, display)
-        .run(number(plan.sistema.Interfaz(group::frequency, *groupRow)));
+        .run(turnsInSecond(plan.sistema, *groupRow));
 }

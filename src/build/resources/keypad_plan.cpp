@@ -5,6 +5,7 @@
 #include "build/resources/display_plan.h"
 #include "build/resources/keypad.h"
 #include "build/resources/scan_groups.h"
+#include "build/resources/scan_tasks.h"
 #include "platform/codepage.h"
 
 #include <algorithm>
@@ -181,7 +182,7 @@ void planKeypad(ServicePlan &plan) {
         return;
     if (hasPanel(plan.sistema))
         return plan.refuse(panelsNotServed);
-    KeypadPlanner(plan, number(plan.sistema.Interfaz(group::frequency, *groupRow))).run();
+    KeypadPlanner(plan, turnsInSecond(plan.sistema, *groupRow)).run();
 }
 
 QStringList releasedKeyRows(const Sistema61 &sistema) {

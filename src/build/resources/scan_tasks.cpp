@@ -1,5 +1,6 @@
 #include "build/resources/scan_tasks.h"
 
+#include "model/configuration/chip_timers.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -174,6 +175,20 @@ void layOutSlots(Sistema61 &sistema, std::optional<int> onlyRow) {
     for (const int groupRow : {row::normalGroup, row::slowGroup})
         if (!onlyRow || onlyRow == groupRow)
             layOutGroup(sistema, groupRow);
+}
+
+double turnsInSecond(const Sistema61 &sistema, int groupRow) {
+    const Cell pace = presentSampler(sistema) == Sampler::TimeBase ? timerCell(timer::timeBase, 1)
+                                                                   : cell::scanFrequency;
+    double turns = number(sistema[pace]);
+    if (groupRow == row::fastGroup)
+        return turns;
+    Sistema61 current = sistema; // the stored slots are those of the last build, if there was one
+    countTasks(current);
+    layOutSlots(current);
+    for (int row = row::normalGroup; row <= groupRow; ++row)
+        turns /= std::max(1, wholeNumber(current.Interfaz(group::divider, row)));
+    return turns;
 }
 
 void spreadTasks(const Sistema61 &sistema, const Programa61 &programa, TaskGroups &tasks) {

@@ -23,5 +23,9 @@ void countTasks(Sistema61 &sistema);
 /// group that needs more slots than it has ticks is slowed down.
 void layOutSlots(Sistema61 &sistema, std::optional<int> onlyRow = {});
 
+/// How often a group runs. It does so in every so many turns of the next faster one, which need not
+/// give the frequency that was asked for: 750 hertz cannot be divided into 100.
+double turnsInSecond(const Sistema61 &sistema, int groupRow);
+
 /// Spreads the tasks over the slots that are left for them, by their size.
 void spreadTasks(const Sistema61 &sistema, const Programa61 &programa, TaskGroups &tasks);

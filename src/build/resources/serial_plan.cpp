@@ -1,6 +1,7 @@
 #include "build/resources/serial_plan.h"
 
 #include "build/resources/scan_groups.h"
+#include "build/resources/scan_tasks.h"
 #include "build/resources/serial.h"
 #include "build/resources/serial_frames.h"
 #include "model/configuration/symbol_areas.h"
@@ -20,7 +21,7 @@ public:
           m_sistema(plan.sistema),
           m_settings(plan, u"SERIAL SCI"_s),
           m_mark{group::serialPort, groupRow},
-          m_turnsInSecond(number(m_sistema.Interfaz(group::frequency, groupRow))) {}
+          m_turnsInSecond(turnsInSecond(m_sistema, groupRow)) {}
 
     void run() {
         planDirections();

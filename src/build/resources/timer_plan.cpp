@@ -1,5 +1,6 @@
 #include "build/resources/timer_plan.h"
 
+#include "build/resources/timers.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/tareaveloz.h"
 #include "platform/numbers.h"
@@ -70,7 +71,7 @@ private:
 
     double bus() const { return number(m_sistema[cell::busFrequency]); }
     int countsFor(double frequency) const {
-        return frequency > 0 ? rounded(bus() / m_divider / frequency) : 0;
+        return countsPerPeriod(bus() / m_divider, frequency);
     }
 
     QString name() const { return u"TEMPORIZADOR %1"_s.arg(m_timer); }

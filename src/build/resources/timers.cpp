@@ -26,6 +26,10 @@ void Modotimer(Sistema61 &sistema, Cell captureEdge, int modeCell) {
     sistema.Interfaz(modeCell, captureEdge.row, decimal(mode));
 }
 
+int countsPerPeriod(double clock, double hertz) {
+    return hertz > 0 ? rounded(clock / hertz) : 0;
+}
+
 int Cuentalongvariables(Sistema61 &sistema) {
     // A long variable is written "4: NAME". The others count nothing here.
     int bytes = 0;

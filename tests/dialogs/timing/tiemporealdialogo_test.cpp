@@ -38,6 +38,22 @@ TEST_F(TimeBaseDialog, EachClockDividesTheOneBefore) {
     EXPECT_EQ(periods(), u"0.020 0.040 0.080 0.160 0.320 0.640 1.280 2.559") << "cut, not rounded";
 }
 
+TEST_F(TimeBaseDialog, TellsTheTimesOfTheGroupAsItRuns) {
+    const struct {
+        Settings settings;
+        const char *periods; ///< of the first two pulses
+    } cases[] = {{{{cell::scanFrequency, u"750"_s}}, "0.186 0.373"}, // 7 turns of 750 hertz
+                 {{{cell::sampler, u"11 MODULO TBM =>512"_s}, {{6, 47}, u"512"_s}}, "0.390 0.781"}};
+    for (const auto &[settings, expected] : cases) {
+        for (const auto &[place, text] : settings)
+            sistema.set(place, text);
+        open("TIEMPOREAL");
+        EXPECT_EQ(periods().section(u' ', 0, 1), QString::fromLatin1(expected));
+        cancel();
+        sistema.set(cell::scanFrequency, u"1000"_s);
+    }
+}
+
 TEST_F(TimeBaseDialog, OneGroupHasTheMark) {
     open("TIEMPOREAL");
     chooseGroup(u"Grupo de 1000 Hertz (Rápido)"_s);

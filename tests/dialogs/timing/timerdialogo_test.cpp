@@ -22,8 +22,8 @@ TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
         const char *mode, *base, *typed, *stored, *shown;
     } cases[] = {
         {"Conteo Limitado", "2000000", "1 000 Hz", "4|1000", "Conteo Limitado|2000000|1000|2000"},
-        {"Conteo Libre", "0", "5", "|1", "Conteo Libre|0|122|65573"},
-        {"Conteo Limitado", "125000", "1", "64|1", "Conteo Libre|125000|1|125000"},
+        {"Conteo Libre", "0", "5", "|1", "Conteo Libre|0|122|65536"},
+        {"Conteo Limitado", "125000", "1", "64|1", "Conteo Libre|125000|1|65536"},
         {"Conteo Limitado", "500000", "rápido", "16|0", "Desactivado|500000||"},
         {"Desactivado", "8000000", "50", "|", "Desactivado|0||"},
     };
