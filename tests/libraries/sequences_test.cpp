@@ -1,5 +1,8 @@
+#include "build/codegen/local_labels.h"
 #include "libraries/chip_program.h"
 #include "model/program/segments.h"
+
+#include <QSet>
 
 #include <gmock/gmock.h>
 
@@ -85,5 +88,90 @@ TEST(Sequences, GoOnInTheNextOne) {
             turns.push_back(simulator.byte(u"DAT0%1_"_s.arg(i)));
         EXPECT_THAT(turns, testing::ElementsAre(4, 1, 3, 2, 3));
         EXPECT_EQ(simulator.address(u"ESTD0_"_s), simulator.address(u"ESTD1_"_s));
+    }
+}
+
+namespace {
+
+/// A sequence that an interrupt stops, whatever it is doing: PARADO is the state that its routine
+/// orders.
+struct EmergencyStop : ChipProgram {
+    explicit EmergencyStop(QChar form) : hasFlags(form == u'I' || form == u'R') {
+        set({{{group::sequences, row::fastGroup}, u"MOTOR"_s},
+             {{group::routines, row::fastGroup}, u"EMERGENCIA"_s},
+             {{2, row::interruptVectors}, u"EMERGENCIA"_s},
+             {cell::stateForms, u"%1,I,I,I,I,I,I,I,"_s.arg(form)},
+             {cell::stateCalls, u"1"_s},
+             {{0, row::flags}, u"ORDENES"_s},
+             {{1, row::flags}, u"ARRANCA"_s},
+             {{2, row::flags}, u"PIDE"_s}});
+        const QStringList states{u"QUIETO"_s, u"GIRANDO"_s, u"PARADO"_s, u"AYUDA"_s};
+        for (int i = 0; i < states.size(); ++i)
+            sistema.Interface(i, 0, states[i]);
+        for (const QString &name :
+             {u"GIROS"_s, u"PARADAS"_s, u"INICIOS"_s, u"ORDENES"_s, u"VUELTAS"_s})
+            variable(name);
+
+        add(segment::fastTask(0), {increment(u"VUELTAS"_s), runSequence(u"MOTOR"_s),
+                                   changeStateIf(u"ARRANCA"_s, u"MOTOR"_s, states[1])});
+        TestBlock callHelp = changeStateIf(u"PIDE"_s, u"MOTOR"_s, states[3]);
+        callHelp.instruction = u"CCBMMNNN_"_s;
+        add(segment::firstState(0) + 1, {increment(u"GIROS"_s), callHelp});
+        add(segment::firstState(0) + 2,
+            {increment(u"PARADAS"_s),
+             countWhile(hasFlags ? u"[INICIO_MOTOR]"_s : u"PIDE"_s, u"INICIOS"_s)});
+        add(segment::firstState(0) + 3,
+            {changeStateIf(u"[VERDADERO]"_s, u"MOTOR"_s, u"[<ESTD_ANTERIOR_1>]"_s)});
+        add(segment::routines, {changeStateIf(u"[VERDADERO]"_s, u"MOTOR"_s, states[2])});
+    }
+
+    /// Lets the interrupt come before each instruction of a turn in which GIRANDO is the present
+    /// state, in its first turn or later, and answers what the variables hold three turns behind.
+    QList<QByteArray> stopAnywhere(int turnsOfState, int orders) {
+        TestChip chip = this->chip();
+        const auto runBehindBlock = [&chip](int row, int times = 1) {
+            chip.runTo(localLabel(row, u'9'), std::chrono::seconds(1), times);
+        };
+        constexpr int first = 1, last = 3, start = 1;
+        runBehindBlock(last);
+        for (QList<QByteArray> counts;; counts += chip.bytes(u"DAT00_"_s, 3)) {
+            chip.write(u"DAT03_"_s, {start});
+            runBehindBlock(last, 2);
+            chip.write(u"DAT00_"_s, {0, 0, 0, orders});
+            runBehindBlock(first, 1 + turnsOfState);
+            for (int i = 0; i < counts.size(); ++i)
+                chip.step();
+            if (chip.registers().pc == chip.address(localLabel(last, u'9'))
+                || testing::Test::HasFailure())
+                return counts;
+            chip.pin("IRQ").set(false);
+            runBehindBlock(last);
+            chip.pin("IRQ").set(gp32::Drive::Open);
+            runBehindBlock(last, 3);
+        }
+    }
+
+    bool hasFlags;
+};
+
+} // namespace
+
+TEST(Sequences, AnInterruptMayChangeTheirStateAtAnyMoment) {
+    for (const QChar form : u"IRSC"_s) {
+        SCOPED_TRACE(form.toLatin1());
+        EmergencyStop program(form);
+        for (const int turnsOfState : {0, 1}) {
+            QSet<int> spins;
+            for (const QByteArray &counts : program.stopAnywhere(turnsOfState, 0)) {
+                spins += counts[0] - turnsOfState;
+                EXPECT_EQ(counts[0] + counts[1], 4 + turnsOfState) << "each turn runs a state";
+                EXPECT_EQ(counts[2], program.hasFlags) << "one of them is the first";
+            }
+            EXPECT_EQ(spins, (QSet{0, 1})) << "the interrupt came before and behind the selector";
+        }
+        // It comes while one state calls another, which returns to where the interrupt has led.
+        constexpr int callHelp = 2;
+        for (const QByteArray &counts : program.stopAnywhere(0, callHelp))
+            EXPECT_THAT(counts[1], testing::Ge(2));
     }
 }
