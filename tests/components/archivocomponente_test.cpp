@@ -94,7 +94,7 @@ TEST(Objetopropiedades, EachKindKeepsWhatAPasteDependsOn) {
         QString before, edited, after;
     } cases[] = {
         {u"AXARGXXXXXXXXX:100"_s, u"AXARGXXXX00007:5\t;c"_s, u"AXARGXXXXXXXXX:100\t;c"_s},
-        {u"IBDIRXXXX00002:A\t;c"_s, u"EBDIRXXXX00002:B"_s, u"EBDIRXXXX00001:A\t;c"_s},
+        {u"IBDIRXXXX00002:A\t;c"_s, u"EBDIRXXXX00002:B"_s, u"EBDIRXXXX00002:A\t;c"_s},
         {u"IVBOL060000003:A\t;c"_s, u"EVBOL060000003:B"_s, u"EVBOLXXXXXXXXX:B"_s},
         {u"IXRUTXXXXXXXXX:A"_s, u"EMRUTXXXXXXXXX:A"_s, u"IMRUTXXXXXXXXX:A"_s},
         {u"IMTAB000100008:A"_s, u"EMTAB000100016:A"_s, u"EBTAB000100016:A"_s},

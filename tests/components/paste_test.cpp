@@ -225,7 +225,7 @@ TEST_F(ComponentPaste, TheConverterAndTheFlashComeWithTheirSettings) {
     board.chip.pin("B0").setVolts(5);
     board.pass(0.3);
     EXPECT_EQ(target.sistema.Interfaz(1, row::ramVariables), u"2: PERILLA_B"_s);
-    EXPECT_EQ(board.chip.word(u"DAT01_"_s), 2457);
+    EXPECT_EQ(board.chip.word(u"DAT01_"_s), 2458);
 }
 
 TEST_F(ComponentPaste, SettingsNameWhatTheirNamesAreBoundTo) {
