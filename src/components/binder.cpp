@@ -59,9 +59,7 @@ QString askOwnName(const Pasting &paste, const Registroconfiguracion &record, co
 }
 
 QString bindSetting(Pasting &paste, const Registroconfiguracion &record) {
-    QString text = record.source() ? paste.valueOf(record.source()) : record.value;
-    if (record.kind == recordKind::constant)
-        text = u'(' + Quitamarca(text, u'(') + u')';
+    const QString text = textOfSetting(paste, record);
     writeFixedCell(paste, record.cell(), text);
     return text;
 }

@@ -3,6 +3,7 @@
 #include "build/resources/serial.h"
 #include "components/peripheral_settings.h"
 #include "components/pin_scan.h"
+#include "components/replaced_settings.h"
 #include "model/configuration/name_marks.h"
 #include "peripherals/digital_pins.h"
 
@@ -32,9 +33,16 @@ void markInGroup(Sistema61 &sistema, Cell place, const QString &mark) {
 
 } // namespace
 
+QString textOfSetting(const Pasting &paste, const Registroconfiguracion &record) {
+    const QString text = record.source() ? paste.valueOf(record.source()) : record.value;
+    return record.kind == recordKind::constant ? u'(' + Quitamarca(text, u'(') + u')' : text;
+}
+
 void writeFixedCell(Pasting &paste, Cell place, const QString &text) {
     if (!isPeripheralCell(place))
         paste.leftOut += text;
+    else if (!mayWriteSetting(paste, place))
+        return;
     else if (isGroupRow(place.row))
         markInGroup(paste.target.sistema, place, text);
     else

@@ -1,53 +1,98 @@
 #include "components/new_pins.h"
 
+#include "build/templates/service_plans.h"
 #include "components/name_check.h"
 #include "components/pin_scan.h"
 #include "model/configuration/pin_nature.h"
 #include "names/pins.h"
 #include "peripherals/digital_pins.h"
+#include "peripherals/wiring.h"
 #include "platform/item_lists.h"
 
 #include <algorithm>
 
 namespace {
 
+constexpr int pinNameRows[] = {row::inputLevels, row::inputRises, row::inputFalls, row::outputs};
+
+/// A name that the pin has. Empty: it has none.
+QString ownerOf(const Sistema61 &sistema, int pin) {
+    for (const int names : pinNameRows)
+        if (const QString name = sistema.Interfaz(pin, names); !name.isEmpty())
+            return name;
+    return {};
+}
+
+/// Inputs can share a pin when they read it alike. An output is alone on its own.
+bool suits(const Pasting &paste, const Registroconfiguracion *pin, int place, int namesRow) {
+    const Sistema61 &program = paste.before;
+    if (ownerOf(program, place).isEmpty())
+        return true;
+    return namesRow != row::outputs && program.Interfaz(place, row::outputs).isEmpty()
+           && (!pin
+               || negatesInput(paste.valueOf(pin->logic()))
+                      == negatesInput(program.Interfaz(place, row::pinCodes)));
+}
+
+/// One that neither the program nor the component uses, of the same port if there is one. -1: none.
+int freePinNear(const Pasting &paste, int place) {
+    const Sistema61 &sistema = paste.target.sistema;
+    QStringList free = unusedPins(sistema);
+    for (const Registroconfiguracion &record : paste.component.Configobjetos)
+        if (record.kind == recordKind::digital)
+            free.removeAll(pinOfText(record.value));
+    for (const QString &pin : std::as_const(free))
+        if (pin.startsWith(portLetterOf(sistema, place)))
+            return int(Listapines(sistema).indexOf(pinText(pin)));
+    return int(Listapines(sistema).indexOf(pinText(free.value(0))));
+}
+
 /// The pin that a name had in its own program, or one that the user picks: when this chip lacks it,
-/// and when he wants a name of his own where the pin has one.
+/// when the program uses it in another way, and when he wants a name of his own where the pin has
+/// one.
 int choosePin(const Pasting &paste, const Registroconfiguracion &record, const QString &name,
               int namesRow) {
     const Sistema61 &sistema = paste.target.sistema;
     const QStringList pins = Listapines(sistema);
-    const int own = int(pins.indexOf(paste.valueOf(record.reference)));
+    const QString brought = paste.valueOf(record.pin());
+    const bool hasMoved = paste.movedPins.contains(brought);
+    const int own = paste.movedPins.value(brought, int(pins.indexOf(brought)));
+    const bool isSuitable =
+        own >= 0 && (hasMoved || suits(paste, paste.record(record.pin()), own, namesRow));
     const bool asBrought =
         name == record.value && record.type == Registroconfiguracion::Type::Internal;
-    if (own >= 0 && (asBrought || sistema.Interfaz(own, namesRow).isEmpty()))
+    if (isSuitable && (asBrought || sistema.Interfaz(own, namesRow).isEmpty()))
         return own;
-    return int(pins.indexOf(Getitemobj(paste.prompts, pins,
-                                       u"Seleccione el Puerto Correspondiente a "_s + name,
-                                       pins.value(std::max(own, 0)))));
+
+    QString question = u"Seleccione el Puerto Correspondiente a "_s + name;
+    if (own >= 0 && !isSuitable)
+        question += u" (%1 ya es %2)"_s.arg(pins[own], ownerOf(paste.before, own));
+    const int proposal = own < 0 ? 0 : isSuitable ? own : freePinNear(paste, own);
+    return int(pins.indexOf(Getitemobj(paste.prompts, pins, question, pins.value(proposal))));
 }
 
 QString chooseLogic(const Pasting &paste, const Registroconfiguracion *pin, const QString &name) {
     constexpr int codeLength = 13;
     if (pin) // none there: it works as pins do unless they are told otherwise
-        return paste.valueOf(pin->reference);
+        return paste.valueOf(pin->logic());
     return left(
         Getitemobj(paste.prompts, Listalogport(), u"Seleccione la Lógica del Puerto "_s + name),
         codeLength);
 }
 
+/// A pin that the program had in use goes on working as it did.
 void namePin(Pasting &paste, Cell place, const Registroconfiguracion *pin, const QString &name) {
     Sistema61 &sistema = paste.target.sistema;
-    const Cell code{place.cell, row::pinCodes}, nature{place.cell, row::pinNatures};
-    const bool isFree = sistema[place].isEmpty();
-    if (const QString logic = chooseLogic(paste, pin, name);
-        !logic.isEmpty() && (isFree || sistema[code].isEmpty()))
-        sistema.set(code, logic);
-    if (!isFree)
+    const Cell nature{place.cell, row::pinNatures};
+    const bool isNew = ownerOf(paste.before, place.cell).isEmpty();
+    if (isNew)
+        if (const QString logic = chooseLogic(paste, pin, name); !logic.isEmpty())
+            sistema.set({place.cell, row::pinCodes}, logic);
+    if (!sistema[place].isEmpty())
         return;
     sistema.set(place, name);
     sistema.set(nature, Ajustanatura(place.row - row::inputLevels + 1, name, sistema[nature]));
-    if (pin && place.row != row::outputs && pin->comment.contains(pullUpWord))
+    if (isNew && pin && place.row != row::outputs && pin->comment.contains(pullUpWord))
         sistema.set(nature, Naturalezapin(
                                 true, !sistema.Interfaz(place.cell, row::outputs).isEmpty(), true));
 }
@@ -75,7 +120,7 @@ int serve(Sistema61 &sistema, Cell name, const Registroconfiguracion *pin, bool 
 BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
                            const QString &name) {
     Sistema61 &sistema = paste.target.sistema;
-    const Registroconfiguracion *pin = paste.record(record.reference);
+    const Registroconfiguracion *pin = paste.record(record.pin());
     const std::optional<Cell> known = findPinName(sistema, record, name);
     const int namesRow = std::clamp(record.cell().row, row::inputLevels, row::outputs);
     const Cell place = known ? *known : Cell{choosePin(paste, record, name, namesRow), namesRow};
@@ -85,6 +130,8 @@ BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
     }
     if (!known)
         namePin(paste, place, pin, name);
+    if (pin) // its other names go with it
+        paste.movedPins[paste.valueOf(record.pin())] = place.cell;
     const int group = serve(sistema, place, pin, !known);
     return {sistema[place], place.row == row::outputs ? QString() : groupSuffix(group)};
 }

@@ -17,6 +17,12 @@ struct Pasting {
     ProgramDocument &target;
     Prompts &prompts;
 
+    /// The program as it was. What it has set up there, the paste leaves as it is.
+    Sistema61 before = target.sistema;
+    /// Where the pins of the component have gone: "PORTD1_D1" and the place of another one.
+    QMap<QString, int> movedPins = {};
+    /// Whether the settings of a peripheral may be written, once that is known.
+    QMap<int, bool> setUp = {};
     /// By number. Until a record is bound, it stands for its own value.
     QMap<int, BoundRecord> Vrvalor = {};
     /// Names of routines and states that get their cells only with their blocks.

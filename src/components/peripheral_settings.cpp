@@ -115,6 +115,14 @@ PeripheralSettings settingsOf(const Sistema61 &sistema, ComponentPeripheral peri
             u"Primero Debe Pegar los Booleanos del Puerto I2C"_s};
 }
 
+QString captionOf(ComponentPeripheral peripheral) {
+    constexpr QStringView captions[] = {
+        u"Entradas Análogo - Digitales",    u"Puerto Serial SC1",
+        u"Display de Visualización",        u"Teclados Lineales y Matriciales",
+        u"Almacenamiento en Memoria Flash", u"Bus externo I2C"};
+    return captions[int(peripheral)].toString();
+}
+
 bool areDeclared(const Sistema61 &sistema, const PeripheralSettings &settings) {
     return std::ranges::all_of(settings.entries, [&](const PeripheralSettings::Entry &entry) {
         const QString text = sistema[entry.place];

@@ -36,6 +36,9 @@ bool areDeclared(const Sistema61 &sistema, const PeripheralSettings &settings);
 void Registracelda(ComponentBuilder::Draft &draft, const Sistema61 &sistema,
                    const PeripheralSettings::Entry &entry);
 
+/// As the user knows it: "Display de Visualización".
+QString captionOf(ComponentPeripheral peripheral);
+
 /// Asks for each format of the display whether it goes along.
 void offerFormats(RecordWriter &writer, const Sistema61 &sistema, Prompts &prompts);
 

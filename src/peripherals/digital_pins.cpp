@@ -91,12 +91,16 @@ void PortScan::clearGroups() {
     std::ranges::fill(byGroup, false);
 }
 
+bool negatesInput(const QString &pinCode) {
+    return mid(pinCode, Modopin::inputAt, 1) == u"N";
+}
+
 InputPin readInput(const Sistema61 &sistema, int pin) {
     return {.pin = pin,
             .level = sistema.Interfaz(pin, row::inputLevels),
             .rise = sistema.Interfaz(pin, row::inputRises),
             .fall = sistema.Interfaz(pin, row::inputFalls),
-            .negated = mid(sistema.Interfaz(pin, row::pinCodes), Modopin::inputAt, 1) == u"N",
+            .negated = negatesInput(sistema.Interfaz(pin, row::pinCodes)),
             .pullUp = hasPullUp(sistema, pin),
             .scan = readScan(sistema, inputScan, pin)};
 }

@@ -31,6 +31,9 @@ struct OutputPin {
     PortScan scan = {};
 };
 
+/// Whether the code of a pin, "2 (0 / N / P)", turns its input round.
+bool negatesInput(const QString &pinCode);
+
 InputPin readInput(const Sistema61 &sistema, int pin);
 OutputPin readOutput(const Sistema61 &sistema, int pin);
 /// Both keep what the other one has written of the same pin. Names are stored in capitals.

@@ -381,6 +381,62 @@ TEST_F(ComponentPaste, EachSequenceKeepsItsOwnBitsAndStates) {
     EXPECT_TRUE(callsStates(target.sistema, 2));
 }
 
+TEST_F(ComponentPaste, TheProgramKeepsItsPins) {
+    takeFrom(u"06_Regulador_de_luz"_s);
+    builder.addNames(findName(source.sistema, u"CAMBIAR"_s)->place);
+    takeFrom(u"04_Arranque_de_motor"_s);
+    target = source;
+    paste();
+    EXPECT_EQ(user.lists.takeFirst().caption,
+              u"Seleccione el Puerto Correspondiente a CAMBIAR (PORTD1_D1 ya es PARO)"_s);
+    TestBoard motor(image(), workbench.folders);
+    motor.press(0);
+    EXPECT_EQ(motor.lights(), "2") << "a cut cable stops it";
+    motor.close(1);
+    motor.close(2);
+    motor.pass(1);
+    EXPECT_EQ(motor.lights(), "");
+    motor.press(0);
+    EXPECT_EQ(motor.lights(), "0");
+
+    takeFrom(u"03_Contador_de_piezas"_s);
+    component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    takeFrom(u"01_Parpadeo"_s);
+    target = source;
+    programa.marks.Compilable = true;
+    paste();
+    EXPECT_EQ(user.lists.first().caption,
+              u"Seleccione el Puerto Correspondiente a BANDA (PORTB0_B0 ya es LUZ)"_s);
+    TestBoard light(image(), workbench.folders);
+    EXPECT_EQ(light.flashes(0, 16), 10);
+}
+
+TEST_F(ComponentPaste, ThePeripheralsOfTheProgramAreReplacedOnlyWhenTheUserWantsIt) {
+    takeFrom(u"09_Cerradura_con_clave"_s);
+    builder.Agregaperiferico(ComponentPeripheral::Display, row::fastGroup);
+    builder.Agregaperiferico(ComponentPeripheral::Keypad, row::normalGroup);
+    const Sistema61 giver = source.sistema;
+    user.messages.clear();
+    takeFrom(u"07_Cronometro"_s);
+    target = source;
+    paste();
+    QStringList asked;
+    for (const Prompts::Message &message : std::as_const(user.messages))
+        asked += message.text.section(u'"', 0, 1);
+    EXPECT_EQ(asked.mid(1), (QStringList{u"El Operando \"BANDERAS"_s,
+                                         u"El Programa ya Usa \"Display de Visualización"_s}))
+        << "it has no keypad";
+    for (const int row : {row::display, row::display + 1})
+        for (int cell = 0; cell < listLength; ++cell)
+            EXPECT_EQ(target.sistema.Interfaz(cell, row), source.sistema.Interfaz(cell, row));
+    EXPECT_EQ(target.sistema[cell::keyScanBits], giver[cell::keyScanBits]);
+
+    user.copies = true;
+    paste();
+    EXPECT_EQ(target.sistema[cell::displayDataBits], giver[cell::displayDataBits]);
+}
+
 TEST_F(ComponentPaste, OpenRecordsAreWhatTheUserPicks) {
     takeFrom(u"04_Arranque_de_motor"_s);
     target = source;

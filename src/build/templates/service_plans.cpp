@@ -6,6 +6,7 @@
 #include "build/resources/flash_plan.h"
 #include "build/resources/keypad_plan.h"
 #include "build/resources/pin_plan.h"
+#include "build/resources/ports.h"
 #include "build/resources/serial_plan.h"
 #include "build/resources/timer_plan.h"
 #include "build/templates/data_table.h"
@@ -51,4 +52,17 @@ QString planServices(BuildContext &context) {
     for (const auto planner : planners)
         planner(plan);
     return plan.refusal();
+}
+
+QStringList unusedPins(Sistema61 sistema) {
+    Prepared prepared; // without the names of a build: what they would refuse does not count here
+    ServicePlan plan(sistema, prepared, flashArraysOf(sistema));
+    for (const auto planner : planners)
+        planner(plan);
+    QStringList pins;
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            if (const QString name = port.suffix + pin.bit; plan.isFree(name, PinUse::Analog))
+                pins += name;
+    return pins;
 }

@@ -7,5 +7,8 @@
 /// Answers what cannot work, or an empty text.
 QString planServices(BuildContext &context);
 
+/// The pins that a configuration has no use for, "D4" ...
+QStringList unusedPins(Sistema61 sistema);
+
 /// In the order of their list, without the external addresses.
 QList<FlashArray> flashArraysOf(const Sistema61 &sistema);

@@ -2,6 +2,7 @@
 
 #include "components/component_builder.h"
 #include "components/component_work.h"
+#include "components/peripheral_settings.h"
 #include "components/task_places.h"
 #include "dialogs/framework/dialogo61.h"
 #include "model/configuration/areas.h"
@@ -15,8 +16,7 @@ namespace {
 /// The dialogs that add one part.
 constexpr struct AddedPart {
     QStringView code, title, label;
-    QStringView caption = {}; ///< of a peripheral
-    ComponentPeripheral peripheral = {};
+    std::optional<ComponentPeripheral> peripheral = {};
 } addedParts[] = {
     {u"OBJRUTINAS", u"Rutinas", u"Rutina:"},
     {u"OBJFUNCIONES", u"Rutinas", u"Funcional:"},
@@ -24,17 +24,12 @@ constexpr struct AddedPart {
     {u"OBJDEVICE", u"Dispositivos ASM", u"Dispositivo:"},
     {u"OBJTAREAS", u"Tareas", u"Tarea:"},
     {u"OBJCONFIG", u"Configuraciones", u"Configuración:"},
-    {u"OBJPERADC", u"Periféricos", u"Periférico:", u"Entradas Análogo - Digitales",
-     ComponentPeripheral::Converter},
-    {u"OBJPERSC1", u"Periféricos", u"Periférico:", u"Puerto Serial SC1",
-     ComponentPeripheral::SerialPort},
-    {u"OBJPERVIS", u"Periféricos", u"Periférico:", u"Display de Visualización",
-     ComponentPeripheral::Display},
-    {u"OBJPERTEC", u"Periféricos", u"Periférico:", u"Teclados Lineales y Matriciales",
-     ComponentPeripheral::Keypad},
-    {u"OBJPERFLS", u"Periféricos", u"Periférico:", u"Almacenamiento en Memoria Flash",
-     ComponentPeripheral::Flash},
-    {u"OBJPERI2C", u"Periféricos", u"Periférico:", u"Bus externo I2C", ComponentPeripheral::I2c},
+    {u"OBJPERADC", u"Periféricos", u"Periférico:", ComponentPeripheral::Converter},
+    {u"OBJPERSC1", u"Periféricos", u"Periférico:", ComponentPeripheral::SerialPort},
+    {u"OBJPERVIS", u"Periféricos", u"Periférico:", ComponentPeripheral::Display},
+    {u"OBJPERTEC", u"Periféricos", u"Periférico:", ComponentPeripheral::Keypad},
+    {u"OBJPERFLS", u"Periféricos", u"Periférico:", ComponentPeripheral::Flash},
+    {u"OBJPERI2C", u"Periféricos", u"Periférico:", ComponentPeripheral::I2c},
 };
 
 const AddedPart &partOfCode(const QString &code) {
@@ -82,7 +77,7 @@ void Objetodialogo::describe(Dialogo61 &dialogo) {
         page.check(0, u"Establecer Como Punto de Inserción"_s, m_atCursor);
     } else {
         page.shown(1, part.label.toString(),
-                   part.caption.isEmpty() ? sistema()[work.chosen] : part.caption.toString());
+                   part.peripheral ? captionOf(*part.peripheral) : sistema()[work.chosen]);
     }
 }
 
@@ -112,8 +107,8 @@ bool Objetodialogo::store() {
 
 QString Objetodialogo::Editaobjetos(ComponentBuilder &builder) const {
     const ComponentWork &work = *workbench().component;
-    if (const AddedPart &part = partOfCode(code()); !part.caption.isEmpty())
-        return builder.Agregaperiferico(part.peripheral, work.chosen.row);
+    if (const AddedPart &part = partOfCode(code()); part.peripheral)
+        return builder.Agregaperiferico(*part.peripheral, work.chosen.row);
     if (code() == u"OBJCONFIG")
         return builder.addNames(work.chosen, m_count);
     if (code() == u"OBJTAREAS")

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "components/pasting.h"
+
+/// Whether a component may write a setting. Where the program has the same peripheral set up in
+/// another way, the user is asked, once for all of its settings.
+bool mayWriteSetting(Pasting &paste, Cell place);
