@@ -84,6 +84,7 @@ private:
              .shown = m_onName && maySwitchIndirect(m_programa, m_row, m_operand)},
             {.text = u"Reloj"_s,
              .shown = (m_onName || m_onBlock) && hasClock(m_programa, m_row),
+             .enabled = !hasClockOfConstant(m_workbench.open.sistema, m_programa, m_row),
              .items = clocks()},
             {.text = u"Editar Formato ..."_s,
              .action = [this] { emit m_workbench.servicios.openDialog(u"FORMATOS"_s); },
@@ -167,9 +168,10 @@ private:
         Items named;
         for (int clock = 1; clock <= clockCount; ++clock)
             if (const QString name = Nombrereloj(m_workbench.open.sistema, clock); !name.isEmpty())
-                named.append({.text = name,
-                              .action = change([=, this] { setClock(m_programa, m_row, clock); }),
-                              .checked = clock == clockOf(m_programa, m_row)});
+                named.append(
+                    {.text = name,
+                     .action = change([=, this] { setClock(m_programa, m_row, clock); }),
+                     .checked = clock == clockOf(m_workbench.open.sistema, m_programa, m_row)});
         return named;
     }
 

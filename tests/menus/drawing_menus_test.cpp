@@ -1,6 +1,7 @@
 #include "drawing/palette.h"
 #include "menus/block_menu.h"
 #include "menus/palette_menu.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/device_forms.h"
 #include "model/program/pin_options.h"
 #include "support/drawing_bench.h"
@@ -70,8 +71,19 @@ TEST_F(DrawingMenus, PinsAndClocksAreSwitchedAndUndone) {
     choose(name(0, 1), {u"Cambiar Propiedades"_s});
     EXPECT_EQ(programa.Main(Programa61::Instruction, block(0).row), u"MVFfNNNN_");
     choose(body(1), {u"Reloj"_s, u"[1 SEG.]"_s});
-    EXPECT_EQ(clockOf(programa, block(1).row), 3);
+    const int timer = block(1).row;
+    EXPECT_EQ(clockOf(workbench.open.sistema, programa, timer), 3);
     EXPECT_EQ(workbench.undo.size(), steps + 4);
+
+    // A constant that holds a time counts by its own clock.
+    setSymbol(workbench.open.sistema, SymbolArea::Constants, 0,
+              {u"PAUSA"_s, u"25....[PERIODO_TAREA] / 1"_s});
+    programa.Main(Programa61::OperandValue + 1, timer, u"(PAUSA)"_s);
+    EXPECT_EQ(clockOf(workbench.open.sistema, programa, timer), 1);
+    prompts.cancel();
+    showMenuAt(body(1));
+    const auto item = std::ranges::find(prompts.menus.last(), u"Reloj"_s, &Prompts::Item::text);
+    EXPECT_FALSE(item->enabled);
 }
 
 TEST_F(DrawingMenus, ANewStateGoesOnlyIntoTheStateThatIsPointedAt) {

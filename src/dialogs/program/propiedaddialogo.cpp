@@ -26,7 +26,7 @@ bool Propiedaddialogo::load() {
         m_negations.append({box, isNegated(programa, Orden, box.operand)});
     for (const PinBox &box : indirectionBoxes(programa, Orden))
         m_indirections.append({box, isIndirect(programa, Orden, box.operand)});
-    m_clock = clockOf(programa, Orden);
+    m_clock = clockOf(sistema(), programa, Orden);
     return hasProperties(programa, Orden);
 }
 
@@ -50,10 +50,11 @@ void Propiedaddialogo::describeOptions(DialogPage &page, QList<Option> &options)
 
 void Propiedaddialogo::describeClocks(DialogPage &page) {
     page.frame();
+    const bool isFree = !hasClockOfConstant(sistema(), workbench().open.programa, Orden);
     int shown = 0;
     for (int clock = 1; clock <= clockCount; ++clock)
         if (const QString name = Nombrereloj(sistema(), clock); !name.isEmpty()) {
-            Control &option = page.option(clock - 1, name, m_clock, clock);
+            Control &option = page.option(clock - 1, name, m_clock, clock).enabled(isFree);
             if (shown++ % 2 == 1)
                 option.beside();
         }
@@ -76,7 +77,7 @@ bool Propiedaddialogo::store() {
 void Propiedaddialogo::Asignapropiedades(Programa61 &programa) const {
     for (const auto &[box, ticked] : m_negations)
         setNegated(programa, Orden, box.operand, ticked);
-    if (m_clock != clockOf(programa, Orden))
+    if (m_clock != clockOf(sistema(), programa, Orden))
         setClock(programa, Orden, m_clock);
     for (const auto &[box, ticked] : m_indirections)
         if (ticked != isIndirect(programa, Orden, box.operand))

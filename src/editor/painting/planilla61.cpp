@@ -169,7 +169,7 @@ void Planilla61::paintName(const Alambrado61::Name &name, const Sistema61 &siste
         constexpr int gap = 30;
         m_canvas.setTextSize(notePoints);
         const QString clock = m_canvas.shortened(
-            Nombrereloj(sistema, clockOf(m_programa, name.row)), room / 2, Qt::ElideRight);
+            Nombrereloj(sistema, clockOf(sistema, m_programa, name.row)), room / 2, Qt::ElideRight);
         const int width = m_canvas.textWidth(clock);
         m_canvas.text({end - width, name.y - aboveWire}, clock, colours.ink(hue::structure));
         m_canvas.setTextSize(namePoints);

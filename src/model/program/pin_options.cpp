@@ -1,6 +1,7 @@
 #include "model/program/pin_options.h"
 
-#include "model/configuration/sistema61.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/instruction_codes.h"
 #include "model/program/programa61.h"
 #include "platform/numbers.h"
@@ -13,7 +14,7 @@ namespace {
 constexpr QStringView plainLetters = u"BFWOUKAbfwou", negatedLetters = u"CGVRZÑJcgvrz";
 constexpr QStringView indirectLetters = u"fgwvyluzm";
 constexpr int operationLetters = 2; ///< before the first operand's
-constexpr int timeBaseOperand = 2;
+constexpr int timeOperand = 1, timeBaseOperand = 2;
 constexpr int negationClass = 2, indirectionClass = 3; ///< positions in the property class
 
 /// A box, and the letters of a block's property class that offer it. Its operand counts from behind
@@ -186,7 +187,28 @@ bool hasClock(const Programa61 &programa, int row) {
     return programa.Main(Programa61::OperandType + timeBaseOperand, row) == u"2KT";
 }
 
-int clockOf(const Programa61 &programa, int row) {
+namespace {
+
+/// 0: the block counts by the clock that was chosen for it.
+int clockOfConstant(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    const QString time = programa.Main(Programa61::OperandValue + timeOperand, row);
+    const auto constant = time.startsWith(u'(')
+                              ? findSymbol(sistema, SymbolArea::Constants, Quitamarca(time, u'('))
+                              : std::nullopt;
+    const QString value =
+        constant ? symbolAt(sistema, SymbolArea::Constants, *constant).companion : QString();
+    return value.contains(u"....") ? wholeNumber(value.last(1)) : 0;
+}
+
+} // namespace
+
+bool hasClockOfConstant(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    return clockOfConstant(sistema, programa, row) > 0;
+}
+
+int clockOf(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    if (const int clock = clockOfConstant(sistema, programa, row))
+        return clock;
     return wholeNumber(left(programa.Main(Programa61::OperandValue + timeBaseOperand, row), 1));
 }
 

@@ -37,7 +37,9 @@ QChar plainKind(QChar letter);
 inline constexpr int clockCount = 7;
 /// The block counts a time, which its second operand holds.
 bool hasClock(const Programa61 &programa, int row);
-int clockOf(const Programa61 &programa, int row); ///< 1 to 7
+/// 1 to 7. A constant that holds a time, "25....[1 SEG.] / 3", brings its own clock.
+int clockOf(const Sistema61 &sistema, const Programa61 &programa, int row);
+bool hasClockOfConstant(const Sistema61 &sistema, const Programa61 &programa, int row);
 void setClock(Programa61 &programa, int row, int clock);
 /// Name of a clock in square brackets; empty when the program has no such clock.
 QString Nombrereloj(const Sistema61 &sistema, int clock);

@@ -74,15 +74,15 @@ TEST_F(BlockProperties, ANegatedOperandThatIsDirectAgainHasTheTypeItHad) {
 
 TEST_F(BlockProperties, WritesTheBlockItOpenedOnAndCanBeUndone) {
     place(68);
-    const int clock = clockOf(programa, 1);
+    const int clock = clockOf(sistema, programa, 1);
     open("PROPIEDAD");
     press("[1 SEG.]");
     workbench.cursor.Puntero = 0;
-    EXPECT_EQ(clockOf(programa, 1), clock);
+    EXPECT_EQ(clockOf(sistema, programa, 1), clock);
     accept();
     EXPECT_EQ(programa.Main(Programa61::OperandValue + 2, 1), u"3,CLOCK_");
     undoChange(workbench);
-    EXPECT_EQ(clockOf(programa, 1), clock);
+    EXPECT_EQ(clockOf(sistema, programa, 1), clock);
 
     workbench.cursor.Puntero = 1;
     open("PROPIEDAD");
