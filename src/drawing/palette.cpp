@@ -35,13 +35,6 @@ void showGroup(Workbench &workbench, int group, std::optional<int> icon = {}) {
     emit workbench.servicios.changed();
 }
 
-std::optional<int> favoritePlace(const Componentes62 &componentes, int device) {
-    for (int place = 0; place < componentes.Cantidad(favoritesGroup); ++place)
-        if (componentes.catalogueNumber(place) == device)
-            return place;
-    return {};
-}
-
 } // namespace
 
 // --- What it shows
@@ -114,6 +107,13 @@ void Reestablecemenus(Workbench &workbench) {
 
 // --- Icons
 
+std::optional<int> favoritePlace(const Componentes62 &componentes, int device) {
+    for (int place = 0; place < componentes.Cantidad(favoritesGroup); ++place)
+        if (componentes.catalogueNumber(place) == device)
+            return place;
+    return {};
+}
+
 void selectIcon(Workbench &workbench, int icon) {
     const int device = iconDevice(workbench.componentes, icon);
     if (device == 0)
@@ -147,8 +147,10 @@ void jumpFromIcon(Workbench &workbench, int icon) {
         return;
     if (componentes.Grupo == favoritesGroup)
         showGroup(workbench, device / groupSize, device % groupSize);
+    else if (const std::optional<int> place = favoritePlace(componentes, device))
+        showGroup(workbench, favoritesGroup, place);
     else
-        showGroup(workbench, favoritesGroup, favoritePlace(componentes, device).value_or(0));
+        showGroup(workbench, componentes.Grupo, icon); // the next click on the sheet places it
 }
 
 void Actualizafavoritos(Workbench &workbench, int icon) {

@@ -33,7 +33,10 @@ void clearDevice(Workbench &workbench);
 /// Selects a device of the catalogue: among the favorites, or else in its group.
 void Seleccionadispositivo(Workbench &workbench, int device);
 
-/// From a favorite to its place in its group, and from there back.
+/// Of a device among the favorites; nothing: it is none.
+std::optional<int> favoritePlace(const Componentes62 &componentes, int device);
+/// From a favorite to its place in its group, and from there back. It stays the device to place,
+/// and so does one that is no favorite.
 void jumpFromIcon(Workbench &workbench, int icon);
 /// Takes a favorite out of the list, and puts any other icon into it.
 void Actualizafavoritos(Workbench &workbench, int icon);

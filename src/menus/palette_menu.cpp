@@ -33,7 +33,8 @@ void showIconMenu(Workbench &workbench, int icon) {
     workbench.prompts.menu({
         {.text = isFavorite ? u"Ir a "_s + group : u"Ir a Favoritos"_s,
          .action = [&] { jumpFromIcon(workbench, icon); },
-         .shown = device != 0},
+         .shown = device != 0,
+         .enabled = isFavorite || favoritePlace(componentes, device)},
         {.text = isFavorite ? u"Quitar de Favoritos"_s : u"Agregar a Favoritos"_s,
          .action = [&] { Actualizafavoritos(workbench, icon); },
          .shown = isFavorite ? list >= shortestList : list <= longestList},

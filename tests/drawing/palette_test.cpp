@@ -35,6 +35,11 @@ TEST_F(Palette, FavoritesAreAddedFoundAndRestored) {
     jumpFromIcon(workbench, 1); // 113 is among those of the chip
     EXPECT_EQ(std::pair(componentes.Grupo, selected()), std::pair(0, 113));
 
+    openGroup(workbench, 7);
+    jumpFromIcon(workbench, 2); // 114 is no favorite
+    EXPECT_EQ(std::pair(componentes.Grupo, selected()), std::pair(7, 114));
+
+    openGroup(workbench, favoritesGroup);
     Actualizafavoritos(workbench, 1);
     EXPECT_FALSE(componentes.Favoritos().contains(u"033"));
     restoreFavorites(workbench);
