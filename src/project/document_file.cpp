@@ -158,8 +158,11 @@ std::optional<ProgramDocument> Recuperaprincipal(const QString &path, QSettings 
         return {};
     const document::Sections sections(stored->body);
     ProgramDocument document;
-    if (!readSections(sections, document))
+    if (!readSections(sections, document)) {
+        prompts.message({.text = u"El Archivo es Para Otro Tipo de Aplicativo"_s,
+                         .icon = Prompts::Icon::Critical});
         return {};
+    }
     document.documentacion = documentationOf(*stored, sections);
     Compatibilidad(document, settings, prompts);
     Armarutinas(document.sistema, document.programa);

@@ -17,6 +17,6 @@ bool readSections(const document::Sections &sections, ProgramDocument &program);
 RichText documentationOf(const StoredProgram &stored, const document::Sections &sections);
 
 /// Reads a program and brings it up to this version. Nothing when the file is no program or not a
-/// whole one.
+/// whole one, which is shown to the user.
 std::optional<ProgramDocument> Recuperaprincipal(const QString &path, QSettings &settings,
                                                  Prompts &prompts);

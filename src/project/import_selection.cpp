@@ -36,8 +36,10 @@ QString nameOf(ImportMode mode) {
 
 std::optional<Import> Activaimportacion(const QString &path, Prompts &prompts) {
     const std::optional<StoredProgram> stored = Recuperartf(path, prompts);
-    const document::Sections sections(stored ? QStringView(stored->body) : QStringView());
-    if (!sections.isCurrent()) {
+    if (!stored)
+        return {};
+    const document::Sections sections(stored->body);
+    if (sections.complete() && !sections.isCurrent()) {
         refuse(u"Debe Actualizar el Programa a Importar a la Presente Versión"_s,
                Prompts::Icon::None, prompts);
         return {};

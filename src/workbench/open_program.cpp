@@ -25,11 +25,8 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
         return false;
     std::optional<ProgramDocument> document =
         Recuperaprincipal(path, workbench.settings, workbench.prompts);
-    if (!document) {
-        workbench.prompts.message({.text = u"El Archivo es Para Otro Tipo de Aplicativo"_s,
-                                   .icon = Prompts::Icon::Critical});
+    if (!document)
         return false;
-    }
 
     emit workbench.servicios.aboutToLeave();
     workbench.open = std::move(*document);

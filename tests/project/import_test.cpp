@@ -147,7 +147,7 @@ TEST_F(Imports, RefuseOtherVersionsAndOtherFiles) {
     } cases[]{
         {QString(whole).replace(Aplicacion::version, u"2.04.05"_s),
          u"Debe Actualizar el Programa a Importar a la Presente Versión"_s},
-        {u"Hola"_s, u"Debe Actualizar el Programa a Importar a la Presente Versión"_s},
+        {u"Hola"_s, u"Archivo no Válido"_s},
         {QString(whole).replace(u"[MAPA]"_s, u"[MAPAS]"_s), u"Archivo no Válido"_s},
     };
     for (const auto &[body, message] : cases) {
