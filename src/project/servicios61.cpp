@@ -1,8 +1,10 @@
 #include "project/servicios61.h"
 
 void Servicios61::Mensaje(const QString &text) {
-    if (!text.isEmpty())
+    if (!text.isEmpty()) {
         m_mensaje = text;
+        emit told();
+    }
     emit changed();
 }
 

@@ -37,6 +37,7 @@ public:
 
 signals:
     void changed();     ///< message, marks, name, mode: status bar, toolbar, caption
+    void told();        ///< a message that the user should read
     void aboutToRead(); ///< store what is being typed, now
     /// The program is about to go, or the run to end: whoever has the port stops, now.
     void aboutToLeave();

@@ -79,6 +79,7 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
     connect(&m_desk.area, &ChildArea::placeDismissed, this,
             [this] { leaveDismissedPlace(m_workbench); });
     connect(qApp, &QGuiApplication::commitDataRequest, this, &MDIfrmPpal61::logOff);
+    connect(&servicios, &Servicios61::told, m_status, &StatusBar::keepMessage);
     connect(workbench.tracer.get(), &SheetTracer::framed, m_status, &StatusBar::showFrame);
     connect(&workbench.busy, &Busy::changed, this, &MDIfrmPpal61::showWork);
     connect(&workbench.busy, &Busy::progressed, m_status, &StatusBar::showProgress);

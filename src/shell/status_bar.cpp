@@ -95,8 +95,13 @@ void StatusBar::refresh(const Desk &desk) {
     m_panels[Window]->setText(windowInUse(workbench, child));
 }
 
+void StatusBar::keepMessage() {
+    m_reading.setRemainingTime(std::chrono::seconds(5));
+}
+
 void StatusBar::showFrame(const QString &bytes) {
-    m_panels[Message]->setText(bytes);
+    if (m_reading.hasExpired())
+        m_panels[Message]->setText(bytes);
 }
 
 void StatusBar::showProgress(int done, int total) {

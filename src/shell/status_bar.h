@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QStatusBar>
 
 #include <array>
@@ -16,11 +17,13 @@ public:
     explicit StatusBar(QWidget *parent);
 
     void refresh(const Desk &desk);
-    void showFrame(const QString &bytes); ///< of the trace, in the place of the message
+    void keepMessage();                   ///< long enough to be read
+    void showFrame(const QString &bytes); ///< of the trace, in the place of an older message
     void showProgress(int done, int total);
     void endProgress();
 
 private:
     std::array<QLabel *, 5> m_panels{};
     QProgressBar *m_progress;
+    QDeadlineTimer m_reading{0};
 };

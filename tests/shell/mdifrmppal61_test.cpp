@@ -4,6 +4,7 @@
 #include "support/controls.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
+#include "target/trace/sheet_tracer.h"
 #include "widgets/child_window.h"
 #include "workbench/commands.h"
 
@@ -11,10 +12,12 @@
 #include <QAction>
 #include <QApplication>
 #include <QCloseEvent>
+#include <QDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QPlainTextEdit>
+#include <QTest>
 #include <QWindow>
 
 #include <gmock/gmock.h>
@@ -74,6 +77,22 @@ TEST_F(MainWindowTest, KnowsWhereTheUserIs) {
     EXPECT_EQ(workbench.servicios.Menuactual, u"U1");
     area.closeAllSubWindows();
     EXPECT_EQ(workbench.servicios.Menuactual, u"");
+}
+
+TEST_F(MainWindowTest, TheAdjustmentsCoverTheWorkButNotTheKeysOfTheCommands) {
+    window.show();
+    workbench.open.sistema.Interfaz(1, row::adjustments, u"<KV:05031>Riego"_s);
+    emit workbench.servicios.openDialog(u"AJUSTES"_s);
+    auto &adjustments = control<QDialog>(u"frmDialog61"_s);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&adjustments));
+    QTest::keyClick(&adjustments, Qt::Key_F8);
+    EXPECT_EQ(workbench.servicios.Mensaje(), u"El programa no tiene dispositivos");
+}
+
+TEST_F(MainWindowTest, AMessageOutlivesTheNextFramesOfTheTrace) {
+    workbench.servicios.Mensaje(u"PRIMERO DEBE DETENER EL TRAZADO"_s);
+    emit workbench.tracer->framed(u"01 02"_s);
+    EXPECT_EQ(panel(4), u"PRIMERO DEBE DETENER EL TRAZADO");
 }
 
 TEST_F(MainWindowTest, LeavesOnlyWhenTheUserAgrees) {

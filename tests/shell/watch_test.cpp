@@ -129,7 +129,8 @@ TEST_F(PlotWindowTest, TheTerminalKeepsOnlyItsLatestText) {
 
 TEST_F(PlotWindowTest, TheTerminalFollowsItsDialogAndTellsOfAPulledCable) {
     openTerminal();
-    press(u"Commandcomm"_s);
+    QTest::mouseClick(&control<QAbstractButton>(window, u"Commandcomm"_s), Qt::LeftButton);
+    EXPECT_EQ(plot.focusWidget(), &text()) << "the keys stay the terminal's";
     EXPECT_EQ(peer->settings(), u"115200,n,8,1");
     control<QComboBox>(window, u"Combodlg_1"_s).setCurrentText(u"19200"_s);
     control<QComboBox>(window, u"Combodlg_2"_s).setCurrentText(u"COMBINADO"_s);

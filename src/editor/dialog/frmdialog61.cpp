@@ -7,6 +7,7 @@
 #include "widgets/window_size.h"
 #include "workbench/workbench.h"
 
+#include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMainWindow>
@@ -113,9 +114,21 @@ void frmDialog61::Frmopendlg() {
     show();
     raise();
     activateWindow();
+    takeCommandKeys();
     firstField()->setFocus(Qt::TabFocusReason);
     m_accept->setDefault(true); // the button that closed the last dialog has kept Enter
     qApp->installEventFilter(this);
+}
+
+/// While a dialog covers the work, the toolbar stays in reach, and so do the keys of the commands.
+void frmDialog61::takeCommandKeys() {
+    const QWidget *main = parentWidget();
+    for (QAction *command : main ? main->findChildren<QAction *>() : QList<QAction *>())
+        if (mobjDialogo.coversWork() && !command->shortcut().isEmpty()
+            && command->shortcut() != QKeySequence(QKeySequence::HelpContents)) // F1 is its own
+            addAction(command);
+        else
+            removeAction(command);
 }
 
 /// No button of the page, which would take Enter from "Aceptar", and no text that is only shown.

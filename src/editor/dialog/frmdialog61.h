@@ -36,6 +36,7 @@ private:
     void showPages();
     void showCommands(const DialogPage &page);
     QList<QWidget *> tabStops() const;
+    void takeCommandKeys();
     QWidget *firstField() const;
     void orderTabKey();
     void discardCommands();

@@ -34,6 +34,8 @@ frmPlot61::frmPlot61(Workbench &workbench, QWidget *owner)
     Commandcomm->setAccessibleName(u"Configurar el puerto"_s);
     Commandcomm->setToolTip(Commandcomm->accessibleName());
     Commandcomm->setFixedWidth(widthOfDigits(*this, 2));
+    for (QWidget *button : {Commandcomm, Commandclr}) // a click leaves the keys to the terminal
+        button->setFocusPolicy(Qt::TabFocus);
     auto *head = new QHBoxLayout;
     head->addWidget(Labelcomm);
     head->addWidget(Commandcomm);
