@@ -36,18 +36,19 @@ QMap<int, Explanation> readExplanations() {
     return explanations;
 }
 
-/// The catalogue with a device in each of its forms, the usual one first, and without its enabler.
+/// The catalogue with a device in each of its forms, the one in the palette first, and without its
+/// enabler.
 QList<Componentes62> formsOf(Componentes62 componentes, int device) {
     constexpr int mostForms = 3;
     if (enablerOf(componentes, device) == Enabler::On)
         switchEnabler(componentes, device);
-    QMap<QString, Componentes62> forms;
+    const QString present = componentes.stored(Componentes62::Name, device);
+    QMap<QString, Componentes62> others;
     const auto note = [&](const Componentes62 &form) {
         const QString name = form.stored(Componentes62::Name, device);
-        if (const QString key = right(name, 3) + name; !forms.contains(key))
-            forms.insert(key, form);
+        if (const QString key = right(name, 3) + name; name != present && !others.contains(key))
+            others.insert(key, form);
     };
-    note(componentes);
     for (int key = 1; key <= formKeys; ++key) {
         Componentes62 form = componentes;
         for (int step = 0; step < mostForms; ++step) {
@@ -55,7 +56,7 @@ QList<Componentes62> formsOf(Componentes62 componentes, int device) {
             note(form);
         }
     }
-    return forms.values();
+    return QList{componentes} + others.values();
 }
 
 QString escaped(QString text) {

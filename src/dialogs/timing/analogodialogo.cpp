@@ -68,8 +68,7 @@ void Analogodialogo::describe(Dialogo61 &dialogo) {
 void Analogodialogo::describeCommon(DialogPage &page) {
     for (int number = 0; number < converterChannelCount; ++number)
         page.shown(32 + number, channelTab(number), converterChannel(sistema(), number).variable)
-            .unlabelled()
-            .sharesLine = number > 0;
+            .sharesLine = number % 2 == 1;
     page.combo(24, u"Bandera Escalamiento"_s, orNone(Listabanderas(sistema())),
                m_converter.scalingFlag);
     scanGroupRow(page, workbench(), u"Velocidad de Barrido del ADC"_s, m_converter.group);
