@@ -19,6 +19,7 @@
 #include "workbench/component_commands.h"
 #include "workbench/edited.h"
 #include "workbench/grid_editing.h"
+#include "workbench/name_meanings.h"
 #include "workbench/search.h"
 #include "workbench/workbench.h"
 
@@ -174,9 +175,17 @@ private:
     void pasteVector() { Pegarvariable(m_workbench.build, m_page); }
 
     void rename() {
-        if (Cambiavariable(m_workbench.open.programa, m_sistema, m_page, m_workbench.undo,
-                           m_workbench.prompts))
-            changePage(m_workbench, [] {});
+        const auto place = boundPlace(layoutOf(m_page.key), m_page.Fila, m_page.Columna);
+        const auto name =
+            place ? Cambiavariable(m_sistema, *place, m_workbench.prompts) : std::nullopt;
+        if (!name)
+            return;
+        Sistema61 renamed = m_sistema;
+        setNameAt(renamed, *place, *name);
+        if (!keepsNamesApart(m_workbench, m_sistema, renamed))
+            return;
+        renameAt(m_workbench.open.programa, m_sistema, m_workbench.undo, *place, *name);
+        changePage(m_workbench, [] {});
     }
 
     void search() { Buscar(m_workbench, SearchKind::Text, editableText(m_page)); }

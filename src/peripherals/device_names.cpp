@@ -1,28 +1,26 @@
 #include "peripherals/device_names.h"
 
-#include "build/resources/display.h"
+#include "build/templates/alias_builder.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/renaming.h"
-#include "model/program/undo_ring.h"
 #include "names/flags.h"
-#include "names/listing.h"
 #include "names/pins.h"
-#include "peripherals/time_base_settings.h"
-#include "peripherals/timer_settings.h"
-#include "platform/numbers.h"
 
 #include <algorithm>
 
 namespace {
 
-// Each list has an operand for every place that can hold a name, and an empty one while it holds
+// Each list has the operands of every place that can hold a name, and empty ones while it holds
 // none. So the lists of two configurations can be laid side by side.
 
 QStringList pinOperands(const Sistema61 &sistema) {
     QStringList operands;
-    for (int pin = 0, count = int(Listapines(sistema).size()); pin < count; ++pin)
-        for (const int names : {row::inputLevels, row::inputRises, row::inputFalls, row::outputs})
-            operands += sistema.Interfaz(pin, names);
+    for (int pin = 0, count = int(Listapines(sistema).size()); pin < count; ++pin) {
+        for (const int names : {row::inputLevels, row::inputRises, row::inputFalls})
+            for (const QString &operand : inputOperands(sistema.Interfaz(pin, names)))
+                operands += sistema.Interfaz(pin, names).isEmpty() ? QString() : operand;
+        operands += sistema.Interfaz(pin, row::outputs);
+    }
     return operands;
 }
 
@@ -33,87 +31,39 @@ QStringList flagOperands(const Sistema61 &sistema) {
     return operands;
 }
 
-constexpr Cell singleDeviceNames[] = {
-    cell::coldStartFlag,         cell::lowVoltageFlag,       cell::flashErasedBit,
-    cell::flashWrittenBit,       cell::displayCounter,       cell::formatPointer,
-    cell::serialReceiveBuffer,   cell::serialReceiveCounter, cell::serialReceiveFlag,
-    cell::serialTransmitBuffer,  cell::serialTransmitCount,  cell::serialTransmitFlag,
-    cell::serial2ReceiveCounter, cell::serial2TransmitCount, cell::serial2TransmitCounter,
-    cell::softwareI2cControl,    cell::softwareI2cPointer,   cell::softwareI2cFarPointer,
-    cell::softwareI2cRead,       cell::softwareI2cWrite};
-
-QString systemOperand(const QString &name, const QString &front = {}, const QString &back = {}) {
-    return name.isEmpty() ? QString() : bracketed(front + name + back);
-}
-
-QStringList timeBaseOperands(const Sistema61 &sistema) {
-    const TimeBaseSettings timeBase = readTimeBase(sistema);
-    QStringList operands{systemOperand(timeBase.clockRegister),
-                         systemOperand(timeBase.pulseRegister),
-                         systemOperand(timeBase.tickRegister)};
-    for (const QString &clock : timeBase.clocks)
-        operands << systemOperand(clock) << systemOperand(clock, timeBase.counterPrefix + u'_');
-    for (int at = 0; at < TimeBaseSettings::pulseCount; ++at)
-        operands << systemOperand(timeBase.pulses[at]) << systemOperand(timeBase.ticks[at]);
-    return operands;
-}
-
-QStringList timerOperands(const Sistema61 &sistema) {
-    QStringList registers, flags, operands;
-    for (const TimerSettings &timer : readTimers(sistema)) {
-        registers << timer.counterName << timer.moduloName;
-        flags << timer.overflowFlag << timer.pauseFlag << timer.resetFlag;
-        for (const TimerChannelSettings &channel : timer.channels) {
-            registers << channel.registerName;
-            flags << channel.eventFlag << channel.maximumFlag << channel.toggleFlag;
-            operands << systemOperand(channel.eventFlag, {}, u"_ENAB"_s)
-                     << systemOperand(channel.eventFlag, {}, u"_CTRL"_s);
-        }
-    }
-    for (const QString &name : registers)
-        operands << systemOperand(name, {}, u"H"_s) << systemOperand(name, {}, u"L"_s);
-    for (const QString &name : flags)
-        operands << systemOperand(name);
-    return operands;
-}
-
-QStringList deviceOperands(const Sistema61 &sistema) {
-    QStringList operands{systemOperand(sistema[cell::coldStartFlag], u"FRIO_"_s),
-                         systemOperand(sistema[cell::lowVoltageFlag], u"PULSO_"_s)};
-    for (const Cell place : singleDeviceNames)
-        operands += systemOperand(sistema[place]);
-    for (int point = 0; point < Display::mostDigits; ++point)
-        operands += systemOperand(sistema[inPairs(cell::displayPoints, point)]);
-    for (int field = 0; field < visualizerCount; ++field)
-        operands += systemOperand(sistema[cell::formatPointerPrefix], {}, u'_' + decimal(field));
-    return operands + timeBaseOperands(sistema) + timerOperands(sistema);
-}
-
-constexpr struct {
-    QStringList (*operandsOf)(const Sistema61 &);
-    Named named;
-} namedByDialogs[] = {
-    {pinOperands, Named::Pin},
-    {flagOperands, Named::Bit}, // before the devices: the I2C bus offers two flags as its own
-    {deviceOperands, Named::Variable},
-};
-
 /// The name stands once in one configuration, and nowhere in the other.
 bool isOnlyIn(const QString &name, const QStringList &here, const QStringList &there,
               const Sistema61 &other) {
     return !name.isEmpty() && here.count(name) == 1 && !there.contains(name)
-           && (name.startsWith(u'[') || !findName(other, name));
+           && !findName(other, name);
+}
+
+/// The names in square brackets that the other table does not have.
+QStringList systemNamesOnlyIn(const AliasTable &here, const AliasTable &there) {
+    QStringList names = here.names();
+    names.removeIf([&](const QString &name) { return !name.startsWith(u'[') || there.find(name); });
+    return names;
 }
 
 } // namespace
 
-void followRenamings(const Sistema61 &before, Sistema61 &sistema, Programa61 &programa,
-                     UndoRing &undo) {
-    for (const auto &[operandsOf, named] : namedByDialogs) {
-        const QStringList were = operandsOf(before), are = operandsOf(sistema);
+void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {
+    const AliasTable were = namesIn(build, before), are = namesIn(build, build.sistema);
+    QHash<QString, QString> newNames; // by what they stand for
+    for (const QString &name : systemNamesOnlyIn(are, were))
+        newNames.insert(*are.find(name), name);
+    for (const QString &name : systemNamesOnlyIn(were, are))
+        if (const QString newName = newNames.value(*were.find(name)); !newName.isEmpty())
+            carryName(build.programa, build.sistema, undo, name, newName);
+}
+
+void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {
+    for (const auto operandsOf : {pinOperands, flagOperands}) {
+        const QStringList were = operandsOf(before), are = operandsOf(build.sistema);
         for (int at = 0; at < std::min(were.size(), are.size()); ++at)
-            if (were[at] != are[at] && isOnlyIn(were[at], were, are, sistema)
+            if (were[at] != are[at] && isOnlyIn(were[at], were, are, build.sistema)
                 && isOnlyIn(are[at], are, were, before))
-                carryName(programa, sistema, undo, named, were[at], are[at]);
+                carryName(build.programa, build.sistema, undo, were[at], are[at]);
     }
+    followSystemNames(before, build, undo);
 }

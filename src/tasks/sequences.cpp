@@ -2,6 +2,7 @@
 
 #include "model/configuration/name_marks.h"
 #include "model/configuration/sequence_links.h"
+#include "model/program/name_uses.h"
 #include "model/program/programa61.h"
 #include "model/program/renaming.h"
 #include "model/program/state_owner.h"
@@ -100,7 +101,7 @@ QString renamedState(const QString &state, const QString &typed) {
 void renameState(Programa61 &programa, Sistema61 &sistema, const QString &state,
                  const QString &newName) {
     Reemplazaetiqueta(programa, state, newName);
-    Reemplazaconfigura(sistema, Named::State, state, newName);
+    Reemplazaconfigura(sistema, state, newName);
     Reemplazainterface(sistema, state, newName);
 }
 

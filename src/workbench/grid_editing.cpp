@@ -10,6 +10,7 @@
 #include "grid/page_layout.h"
 #include "grid/reference_paste.h"
 #include "model/configuration/adjustments.h"
+#include "peripherals/device_names.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "project/project_information.h"
@@ -17,6 +18,7 @@
 #include "workbench/component_commands.h"
 #include "workbench/edited.h"
 #include "workbench/link_session.h"
+#include "workbench/name_meanings.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -103,12 +105,19 @@ void commitText(Workbench &workbench, const QString &text) {
     GridPage &page = *workbench.page;
     const Sistema61 &sistema = workbench.open.sistema;
     const Cell place = currentTableCell(page);
+    const Sistema61 stored = sistema;
     const QString before = trim(sistema[place]);
     page.editing = false;
     Arraytogrid(sistema, page);
     if (!commitCell(workbench.build, page, text))
         return;
     tidyPage(workbench);
+    if (!keepsNamesApart(workbench, stored, sistema)) {
+        workbench.open.sistema = stored;
+        Arraytogrid(sistema, page);
+        return;
+    }
+    followSystemNames(stored, workbench.build, workbench.undo);
     storeAndTell(workbench);
 
     if (belongsToBootloader(place) && trim(sistema[place]) != before)

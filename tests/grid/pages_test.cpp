@@ -1,7 +1,7 @@
 #include "grid/cell_kinds.h"
 #include "grid/page_binding.h"
 #include "model/configuration/symbol_areas.h"
-#include "model/program/renaming.h"
+#include "model/program/name_uses.h"
 #include "platform/numbers.h"
 #include "support/grid_driver.h"
 #include "support/no_ports.h"
@@ -135,10 +135,6 @@ TEST(GridPages, ACommitKeepsWhatOthersWroteMeanwhile) {
 }
 
 TEST(GridPages, ANewNameFollowsIntoEveryCellThatRefersToIt) {
-    const QMap<CellKind, Named> named{
-        {CellKind::Variable, Named::Variable}, {CellKind::Flag, Named::Bit},
-        {CellKind::RamField, Named::Vector},   {CellKind::FlashField, Named::Vector},
-        {CellKind::Constant, Named::Constant}, {CellKind::Routine, Named::Routine}};
     GridDriver user;
     int references = 0;
     for (const Paginaconfiguracion &layout : configurationPages())
@@ -147,17 +143,18 @@ TEST(GridPages, ANewNameFollowsIntoEveryCellThatRefersToIt) {
             if (sourceOf(kind).isEmpty())
                 return;
             const Cell place = boundPlace(layout, row, column)->place;
-            user.sistema.set(place, u"VIEJO"_s);
-            Reemplazaconfigura(user.sistema, named[kind], u"VIEJO"_s, u"NUEVO"_s);
-            EXPECT_EQ(user.stored(place), "NUEVO") << place.cell << ", " << place.row;
+            const QString brackets = kind == CellKind::Constant ? u"(%1)"_s : u"%1"_s;
+            user.sistema.set(place, brackets.arg(u"VIEJO"_s));
+            Reemplazaconfigura(user.sistema, brackets.arg(u"VIEJO"_s), brackets.arg(u"NUEVO"_s));
+            EXPECT_EQ(user.sistema[place], brackets.arg(u"NUEVO"_s))
+                << place.cell << ", " << place.row;
             ++references;
         });
     EXPECT_GT(references, 100);
 
     user.sistema.set(cell::dataSheet, u"DWVIEJO"_s);
     user.sistema.set(cell::sampler, u"10 SUBRUTINA =>VIEJO"_s);
-    for (const Named kind : {Named::Variable, Named::Routine})
-        Reemplazaconfigura(user.sistema, kind, u"VIEJO"_s, u"NUEVO"_s);
+    Reemplazaconfigura(user.sistema, u"VIEJO"_s, u"NUEVO"_s);
     EXPECT_EQ(user.stored(cell::dataSheet), "DWNUEVO");
     EXPECT_EQ(user.stored(cell::sampler), "10 SUBRUTINA =>NUEVO");
 }

@@ -6,6 +6,7 @@
 #include "build/codegen/configuration_checks.h"
 #include "build/codegen/extended_addresses.h"
 #include "build/codegen/linked_conditions.h"
+#include "build/codegen/name_checks.h"
 #include "build/codegen/optional_pieces.h"
 #include "build/codegen/placing.h"
 #include "build/codegen/service_checks.h"
@@ -125,6 +126,8 @@ CompileResult Compila61::Compilaprograma() {
     m_busy.announce(u"PREPARANDO LAS VARIABLES DE APLICACION ..."_s);
     if (const QString failure = prepare(m_context, m_routines); !failure.isEmpty())
         return failed({failure});
+    if (const auto failure = checkNames(m_context))
+        return failed(*failure);
     if (const auto failure = markClockReaders(m_context))
         return failed(*failure);
 

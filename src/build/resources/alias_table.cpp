@@ -6,23 +6,37 @@
 #include <limits>
 #include <optional>
 
+namespace {
+
+bool startsWithDigit(const QString &text) {
+    return !text.isEmpty() && text.front() >= u'0' && text.front() <= u'9';
+}
+
+} // namespace
+
 void AliasTable::clear() {
-    m_reals.clear();
-    m_places.clear();
+    *this = {};
 }
 
 void AliasTable::add(const QString &alias, const QString &real) {
     constexpr QChar separator = u':';
+    const QString meaning = real.left(real.indexOf(separator));
     for (qsizetype start = 0;;) {
         const QString name = alias.sliced(start);
-        if (!m_places.contains(name))
+        if (const auto place = m_places.constFind(name); place == m_places.cend()) {
             m_places.insert(name, m_reals.size());
+            if (startsWithDigit(name))
+                m_ambiguous.append({name, m_kind, {}});
+        } else if (m_reals[*place] != meaning) {
+            m_ambiguous.append({name, m_kinds[*place], m_kind});
+        }
         const qsizetype colon = alias.indexOf(separator, start);
         if (colon < 0)
             break;
         start = colon + 1;
     }
-    m_reals.append(real.left(real.indexOf(separator)));
+    m_reals.append(meaning);
+    m_kinds.append(m_kind);
 }
 
 const QString *AliasTable::find(const QString &alias) const {
@@ -42,10 +56,6 @@ void AliasTable::Modificanombres(const QString &label) {
 }
 
 namespace {
-
-bool startsWithDigit(const QString &text) {
-    return !text.isEmpty() && text.front() >= u'0' && text.front() <= u'9';
-}
 
 /// The place of an operand in the program.
 struct BlockOperand {

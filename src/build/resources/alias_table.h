@@ -11,15 +11,28 @@ inline constexpr QStringView extendedMark = uR"(\\\\)";
 /// The real operand of an item's placeholder. Only a selector knows what it stands for.
 inline constexpr QStringView itemVariable = u"_VAR_ITEM_";
 
+/// A name that a block could not use without doubt: two things have it, or it reads as a number.
+struct AmbiguousName {
+    QString name;
+    QStringView first, second; ///< what has it, in the user's words: "PIN"; no second: a number
+
+    bool readsAsNumber() const { return second.isEmpty(); }
+};
+
 /// The real operand behind every name of the program and of the libraries. The first real that an
-/// alias got is the one that counts.
+/// alias got is the one that counts; the build refuses a program that uses a name with a second.
 class AliasTable {
 public:
     void clear();
+    /// What the user calls the things whose names are added from now on.
+    void beginKind(QStringView words) { m_kind = words; }
     /// An alias with a colon in it, "ANN:PROMEDIO", is also known by what stands behind the colon.
     void add(const QString &alias, const QString &real);
     void addBracketed(const QString &name, const QString &real) { add(u'[' + name + u']', real); }
     const QString *find(const QString &alias) const; ///< nullptr: unknown
+    QStringList names() const { return m_places.keys(); }
+    /// In the order in which they were added.
+    const QList<AmbiguousName> &ambiguousNames() const { return m_ambiguous; }
     /// The first name that stands for a label. Empty: none does.
     QString nameOf(const QString &label) const;
 
@@ -29,6 +42,9 @@ public:
 private:
     QList<QString> m_reals; ///< in the order they were added
     QHash<QString, qsizetype> m_places;
+    QStringView m_kind;
+    QList<QStringView> m_kinds; ///< of the reals
+    QList<AmbiguousName> m_ambiguous;
 };
 
 struct RealOperand {

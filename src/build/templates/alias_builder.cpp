@@ -116,6 +116,60 @@ void addSystemNames(const Sistema61 &sistema, AliasTable &aliases) {
     aliases.add(u"[LONGITUD DE PAGINA]"_s, sistema[cell::flashPageLength]);
 }
 
+void addNamesOfLibrary(BuildContext &context) {
+    addLibraryNames(context.sistema, context.prepared.aliases,
+                    Recuperasignacion(context, u"[RECURSOS_ASIGNADOS]"_s));
+}
+
+template<void (*add)(const Sistema61 &, AliasTable &)>
+void addFrom(BuildContext &context) {
+    add(context.sistema, context.prepared.aliases);
+}
+
+/// Some look up what stands before them.
+constexpr struct NameKind {
+    QStringView words; ///< what the user calls them
+    void (*add)(BuildContext &);
+} nameKinds[] = {
+    {u"SISTEMA", addFrom<addSystemNames>},
+    {u"TECLADO", addFrom<addKeyboardNames>},
+    {u"SECUENCIA", addFrom<addStateBackupNames>},
+    {u"DISPLAY", addFrom<addDisplayNames>},
+    {u"PUERTO SERIAL", addFrom<addSerialNames>},
+    {u"PUERTO SPI", addFrom<addSynchronousNames>},
+    {u"PUERTO", addFrom<addPortNames>},
+    {u"PUERTO", addFrom<addInputRegisterNames>},
+    {u"SISTEMA", addNamesOfLibrary},
+    {u"SECUENCIA", addFrom<addSequenceRegisterNames>},
+    {u"RELOJ", addFrom<addClockNames>},
+    {u"PULSO", addFrom<addPulseNames>},
+    {u"VECTOR DE FLASH", addFrom<addFlashVectorNames>},
+    {u"PUERTO I2C", addFrom<addI2cNames>},
+    {u"PUERTO SC2", addFrom<addSecondSerialNames>},
+    {u"PIN", addFrom<addPinNames>},
+    {u"TEMPORIZADOR", addFrom<addTimerNames>},
+    {u"VARIABLE", addFrom<addVariableNames>},
+    {u"BANDERA", addFrom<addFlagNames>},
+    {u"TABLA", addFrom<addRomTableNames>},
+    {u"SECUENCIA", addFrom<addSequenceNames>},
+    {u"ESTADO", addFrom<addStateNames>},
+    {u"RUTINA", addFrom<addRoutineNames>},
+    {u"FUNCION", addFrom<addModuleNames>},
+    {u"DEFINICION", addFrom<addDefinitionNames>},
+    {u"CONSTANTE", addFrom<addConstantNames>},
+    {u"PUERTO I2C", addFrom<addSoftwareI2cNames>},
+    {u"VECTOR", addFrom<addRamVectorNames>},
+};
+
+void addNames(BuildContext &context) {
+    AliasTable &aliases = context.prepared.aliases;
+    aliases.clear();
+    for (const auto &[words, add] : nameKinds) {
+        aliases.beginKind(words);
+        add(context);
+    }
+}
+
 } // namespace
 
 void Armanombres(BuildContext &context) {
@@ -125,37 +179,14 @@ void Armanombres(BuildContext &context) {
         context.programa.marks.codeIsNew = true;
     Armaplantillas(sistema); // counts the visualizers
     const int variableLength = Cuentalongvariables(sistema);
+    addNames(context);
+    context.prepared.aliases.add(u"[LONGITUD DE VARIABLES]"_s, decimal(variableLength));
+}
 
-    // Of two equal names the earlier one counts, and some look up what stands before them.
-    AliasTable &aliases = context.prepared.aliases;
-    aliases.clear();
-    addSystemNames(sistema, aliases);
-    aliases.add(u"[LONGITUD DE VARIABLES]"_s, decimal(variableLength));
-    addKeyboardNames(sistema, aliases);
-    addStateBackupNames(sistema, aliases);
-    addDisplayNames(sistema, aliases);
-    addSerialNames(sistema, aliases);
-    addSynchronousNames(sistema, aliases);
-    addPortNames(sistema, aliases);
-    addInputRegisterNames(sistema, aliases);
-    addLibraryNames(sistema, aliases, Recuperasignacion(context, u"[RECURSOS_ASIGNADOS]"_s));
-    addSequenceRegisterNames(sistema, aliases);
-    addClockNames(sistema, aliases);
-    addPulseNames(sistema, aliases);
-    addFlashVectorNames(sistema, aliases);
-    addI2cNames(sistema, aliases);
-    addSecondSerialNames(sistema, aliases);
-    addPinNames(sistema, aliases);
-    addTimerNames(sistema, aliases);
-    addVariableNames(sistema, aliases);
-    addFlagNames(sistema, aliases);
-    addRomTableNames(sistema, aliases);
-    addSequenceNames(sistema, aliases);
-    addStateNames(sistema, aliases);
-    addRoutineNames(sistema, aliases);
-    addModuleNames(sistema, aliases);
-    addDefinitionNames(sistema, aliases);
-    addConstantNames(sistema, aliases);
-    addSoftwareI2cNames(sistema, aliases);
-    addRamVectorNames(sistema, aliases);
+AliasTable namesIn(const BuildContext &context, Sistema61 sistema) {
+    Prepared prepared;
+    BuildContext changed{sistema,       context.programa, prepared,         context.libraries,
+                         context.board, context.folders,  context.settings, context.prompts};
+    addNames(changed);
+    return prepared.aliases;
 }

@@ -6,6 +6,8 @@
 #include "model/program/segments.h"
 #include "platform/numbers.h"
 
+#include <QSet>
+
 #include <algorithm>
 
 namespace {
@@ -110,13 +112,17 @@ void addFlashVectorNames(const Sistema61 &sistema, AliasTable &aliases) {
 
 void addVariableNames(const Sistema61 &sistema, AliasTable &aliases) {
     constexpr int rows = 4;
+    QSet<QString> named; // two variables become one by getting the same name: the first of them
     for (int row = 0; row < rows; ++row) {
         for (int i = 0; i < listLength; ++i) {
             const QString &variable = sistema.Interfaz(i, row::ramVariables + row);
             if (variable.isEmpty())
                 break;
-            aliases.add(Longvariables::presenta(variable),
-                        u"DAT"_s + hexadecimal(row * listLength + i, 2) + u'_');
+            const QString name = Longvariables::presenta(variable);
+            if (named.contains(name))
+                continue;
+            named.insert(name);
+            aliases.add(name, u"DAT"_s + hexadecimal(row * listLength + i, 2) + u'_');
         }
     }
 }

@@ -1,6 +1,8 @@
 #include "build/resources/ports.h"
 #include "build/templates/alias_peripherals.h"
 
+#include <QSet>
+
 void addPortNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (const Port &port : portsOf(sistema)) {
         for (const auto &[name, label] : imagesOf(sistema, port))
@@ -43,19 +45,23 @@ void addPinNames(const Sistema61 &sistema, AliasTable &aliases) {
                         !name.isEmpty())
                         add(kind, pin, name, left(port.suffix, 1) + u'_');
     };
+    // Blocks have inputs with the letter of a group, so an output may share their bare name.
+    QSet<QString> outputs;
     forEachName(
         [&](const PinKind &kind, const PortPin &pin, const QString &name, const QString &ending) {
-            if (!kind.isInput)
+            if (!kind.isInput) {
                 aliases.add(name, pin.bit + u',' + kind.label.toString() + ending);
-            else
-                for (const ReadingGroup &group : groups)
-                    if (group.reads(pin))
-                        aliases.add(name + u'_' + group.letter,
-                                    pin.bit + u',' + kind.label.toString() + group.letter + ending);
+                outputs.insert(name);
+                return;
+            }
+            for (const ReadingGroup &group : groups)
+                if (group.reads(pin))
+                    aliases.add(name + u'_' + group.letter,
+                                pin.bit + u',' + kind.label.toString() + group.letter + ending);
         });
     forEachName([&](const PinKind &kind, const PortPin &pin, const QString &name,
                     const QString &ending) {
-        if (kind.isInput)
+        if (kind.isInput && !outputs.contains(name))
             aliases.add(name,
                         pin.bit + u',' + kind.label.toString() + ReadingGroup::fastLetter + ending);
     });

@@ -3,6 +3,7 @@
 #include "dialogs/framework/dialog.h"
 #include "peripherals/device_names.h"
 #include "workbench/edited.h"
+#include "workbench/name_meanings.h"
 #include "workbench/workbench.h"
 
 #include <utility>
@@ -98,7 +99,7 @@ bool Dialogo61::store() {
     Sistema61 &sistema = m_workbench.open.sistema;
     const Sistema61 before = sistema;
     const std::shared_ptr<Dialog> dialog = m_dialog;
-    const bool stored = dialog->store();
+    const bool stored = dialog->store() && keepsNames(before);
     if (!stored && dialog == m_dialog) // else another program may be open by now
         sistema = before;
     return stored;
@@ -135,9 +136,17 @@ void Dialogo61::markWrites() {
     if (!std::exchange(m_wrote, false))
         return;
     Sistema61 &sistema = m_workbench.open.sistema;
-    followRenamings(m_marked, sistema, m_workbench.open.programa, m_workbench.undo);
+    followRenamings(m_marked, m_workbench.build, m_workbench.undo);
     m_marked = sistema;
     edited(m_workbench, Edit::Configuration);
+}
+
+bool Dialogo61::keepsNames(const Sistema61 &before) {
+    Sistema61 &sistema = m_workbench.open.sistema;
+    if (!isOpen() || !m_dialog->editsProgram() || keepsNamesApart(m_workbench, before, sistema))
+        return true;
+    sistema = before;
+    return false;
 }
 
 // --- The description
@@ -175,9 +184,10 @@ void Dialogo61::run(const std::function<void()> &action) {
     const std::shared_ptr<Dialog> dialog = m_dialog;
     if (!dialog)
         return;
-    const TextTable before = programSettings(m_workbench.open.sistema);
+    const Sistema61 before = m_workbench.open.sistema;
     action();
-    m_wrote |= before != programSettings(m_workbench.open.sistema);
+    std::ignore = keepsNames(before);
+    m_wrote |= programSettings(before) != programSettings(m_workbench.open.sistema);
     if (!isOpen())
         markWrites();
     describe();

@@ -79,6 +79,8 @@ private:
     void close(bool accepted);
     void drop(bool accepted);
     void markWrites();
+    /// False: the dialog had given a name a second meaning, and the configuration is as before.
+    [[nodiscard]] bool keepsNames(const Sistema61 &before);
 
     Workbench &m_workbench;
     QList<DialogEntry> m_codes;

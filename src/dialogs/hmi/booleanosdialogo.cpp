@@ -25,8 +25,8 @@ bool Booleanosdialogo::load() {
 
 bool Booleanosdialogo::store() {
     storeFlagByte();
-    storeInput();
-    storeOutput();
+    writeInput(sistema(), m_input);
+    writeOutput(sistema(), m_output);
     return true;
 }
 
@@ -94,7 +94,7 @@ void Booleanosdialogo::Entradasopcion(DialogPage &page) {
 
     describeScan(page, m_input.pin, m_input.scan, 0, 9);
     page.apply([=, this] {
-        storeInput();
+        writeInput(sistema(), m_input);
         reload();
     });
 }
@@ -117,34 +117,9 @@ void Booleanosdialogo::Salidasopcion(DialogPage &page) {
 
     describeScan(page, m_output.pin, m_output.scan, 5, 10);
     page.apply([=, this] {
-        storeOutput();
+        writeOutput(sistema(), m_output);
         reload();
     });
-}
-
-void Booleanosdialogo::storeInput() {
-    warnOfNamesake({m_input.pin, row::inputLevels}, m_input.level);
-    warnOfNamesake({m_input.pin, row::inputRises}, m_input.rise);
-    warnOfNamesake({m_input.pin, row::inputFalls}, m_input.fall);
-    writeInput(sistema(), m_input);
-}
-
-void Booleanosdialogo::storeOutput() {
-    warnOfNamesake({m_output.pin, row::outputs}, m_output.name);
-    writeOutput(sistema(), m_output);
-}
-
-/// Who moves a signal to another pin easily leaves its name on the old one, and that builds.
-void Booleanosdialogo::warnOfNamesake(Cell place, const QString &typed) {
-    const QString name = upper(typed);
-    if (place.cell < 0 || name.isEmpty() || name == sistema()[place])
-        return;
-    const QStringList pins = Listapines(sistema());
-    for (int pin = 0; pin < pins.size(); ++pin)
-        if (sistema().Interfaz(pin, place.row) == name)
-            return tell(
-                u"El Pin %1 También se Llama %2. Los Bloques Usarán Solo Uno de los Dos"_s.arg(
-                    right(pins[pin], 2), name));
 }
 
 void Booleanosdialogo::describeScan(DialogPage &page, int pin, PortScan &scan, int firstBox,

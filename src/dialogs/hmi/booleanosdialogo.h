@@ -21,9 +21,6 @@ private:
     void loadFlagByte();
     void storeFlagByte();
     void chooseFlagByte();
-    void storeInput();
-    void storeOutput();
-    void warnOfNamesake(Cell place, const QString &typed);
 
     QString m_flagByte, m_addedByte;
     QStringList m_flags; ///< eight

@@ -8,6 +8,7 @@
 #include "platform/numbers.h"
 #include "tasks/service_routines.h"
 #include "workbench/edited.h"
+#include "workbench/name_meanings.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -31,8 +32,12 @@ bool hasRoomFor(Workbench &workbench, SymbolArea area, qsizetype entries) {
 bool declareSymbols(Workbench &workbench, SymbolArea area, const QList<Symbol> &symbols) {
     if (!hasRoomFor(workbench, area, symbols.size()))
         return false;
+    Sistema61 extended = workbench.open.sistema;
     for (const Symbol &symbol : symbols)
-        std::ignore = Buscareemplazo(workbench.open.sistema, area, symbol);
+        std::ignore = Buscareemplazo(extended, area, symbol);
+    if (!keepsNamesApart(workbench, workbench.open.sistema, extended))
+        return false;
+    workbench.open.sistema = extended;
     edited(workbench, Edit::Configuration);
     return true;
 }

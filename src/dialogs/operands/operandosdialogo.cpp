@@ -117,8 +117,7 @@ void Operandosdialogo::nameTable(int row) {
     const QString oldName = sistema()[name];
     sistema().set(name, answer.text);
     if (!oldName.isEmpty())
-        carryName(workbench().open.programa, sistema(), workbench().undo, Named::Vector, oldName,
-                  answer.text);
+        carryName(workbench().open.programa, sistema(), workbench().undo, oldName, answer.text);
     sistema().set(width, answer.value ? u"16 Bits"_s : u"8 Bits"_s);
     edited(workbench(), Edit::Configuration);
 }

@@ -8,6 +8,7 @@
 #include "names/memory.h"
 #include "platform/numbers.h"
 #include "workbench/edited.h"
+#include "workbench/name_meanings.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -16,17 +17,14 @@ namespace {
 
 constexpr struct RenamedArea {
     SymbolArea area;
-    Named named;
     QStringView prompt;
     QString (*keepMark)(const QString &stored, const QString &name) = nullptr;
 } renamedAreas[] = {
-    {SymbolArea::Variables, Named::Variable, u"Digite el Nuevo Nombre de la Variable",
-     Longvariables::modifica},
-    {SymbolArea::Vectors, Named::Vector, u"Digite el Nuevo Nombre del Vector"},
-    {SymbolArea::Flash, Named::Vector, u"Digite el Nuevo Nombre del Vector de Flash"},
-    {SymbolArea::Routines, Named::Routine, u"Digite el Nuevo Nombre de la Rutina"},
-    {SymbolArea::Modules, Named::Routine, u"Digite el Nuevo Nombre de la Función",
-     Propfunciones::modifica},
+    {SymbolArea::Variables, u"Digite el Nuevo Nombre de la Variable", Longvariables::modifica},
+    {SymbolArea::Vectors, u"Digite el Nuevo Nombre del Vector"},
+    {SymbolArea::Flash, u"Digite el Nuevo Nombre del Vector de Flash"},
+    {SymbolArea::Routines, u"Digite el Nuevo Nombre de la Rutina"},
+    {SymbolArea::Modules, u"Digite el Nuevo Nombre de la Función", Propfunciones::modifica},
 };
 
 const RenamedArea *renamedArea(SymbolArea area) {
@@ -34,12 +32,18 @@ const RenamedArea *renamedArea(SymbolArea area) {
     return found == std::end(renamedAreas) ? nullptr : found;
 }
 
-void takeNewName(Workbench &workbench, Named named, const QString &from, const QString &to) {
-    carryName(workbench.open.programa, workbench.open.sistema, workbench.undo, named, from, to);
+/// `renamed` has the new name in its place already. Both names are given as operands have them.
+void takeNewName(Workbench &workbench, const Sistema61 &renamed, const QString &from,
+                 const QString &to) {
+    Sistema61 &sistema = workbench.open.sistema;
+    if (!keepsNamesApart(workbench, sistema, renamed))
+        return;
+    sistema = renamed;
+    carryName(workbench.open.programa, sistema, workbench.undo, from, to);
     edited(workbench, Edit::Configuration);
 }
 
-/// It may be one in use: the two are then one. Empty: the name stays.
+/// A variable may get the name of another: the two are then one. Empty: the name stays.
 QString askOtherName(Workbench &workbench, QStringView prompt, const QString &present) {
     const auto typed = workbench.prompts.input({.prompt = prompt.toString(), .proposal = present});
     const QString name = typedName(workbench, typed.value_or(QString()));
@@ -47,32 +51,33 @@ QString askOtherName(Workbench &workbench, QStringView prompt, const QString &pr
 }
 
 void renameSymbol(Workbench &workbench, SymbolEntry symbol, const QString &present) {
-    Sistema61 &sistema = workbench.open.sistema;
     const RenamedArea &kind = *renamedArea(symbol.area);
     const QString name = askOtherName(workbench, kind.prompt, present);
     if (name.isEmpty())
         return;
+    Sistema61 renamed = workbench.open.sistema;
     const Cell place = symbolCell(symbol.area, symbol.entry);
-    sistema.set(place, kind.keepMark ? kind.keepMark(sistema[place], name) : name);
-    takeNewName(workbench, kind.named, present, name);
+    renamed.set(place, kind.keepMark ? kind.keepMark(renamed[place], name) : name);
+    takeNewName(workbench, renamed, present, name);
 }
 
 /// Operands have its name in square brackets, its cell has it without.
 void renameBuffer(Workbench &workbench, Cell place) {
-    const QString present = workbench.open.sistema[place];
+    Sistema61 renamed = workbench.open.sistema;
+    const QString present = renamed[place];
     const QString name = Quitamarca(
         askOtherName(workbench, renamedArea(SymbolArea::Vectors)->prompt, present), u'[');
     if (name.isEmpty())
         return;
-    workbench.open.sistema.set(place, name);
-    takeNewName(workbench, Named::Vector, bracketed(present), bracketed(name));
+    renamed.set(place, name);
+    takeNewName(workbench, renamed, bracketed(present), bracketed(name));
 }
 
 /// Name and value. A value that the box cannot show, such as an expression, stays as it is written
 /// unless the user gives another.
 void editConstant(Workbench &workbench, int entry) {
-    Sistema61 &sistema = workbench.open.sistema;
-    const auto [present, stored] = symbolAt(sistema, SymbolArea::Constants, entry);
+    Sistema61 renamed = workbench.open.sistema;
+    const auto [present, stored] = symbolAt(renamed, SymbolArea::Constants, entry);
     const qsizetype timeMark = stored.indexOf(u"....");
     const InputQuestion question{.mode = InputMode::CTE,
                                  .prompt = u"Digite el Nuevo Nombre de la Constante"_s,
@@ -87,8 +92,8 @@ void editConstant(Workbench &workbench, int entry) {
         value = timeMark < 0 && !stored.isEmpty() && answer.value == question.value
                     ? stored
                     : decimal(answer.value);
-    setSymbol(sistema, SymbolArea::Constants, entry, {answer.text, value});
-    takeNewName(workbench, Named::Constant, u'(' + present + u')', u'(' + answer.text + u')');
+    setSymbol(renamed, SymbolArea::Constants, entry, {answer.text, value});
+    takeNewName(workbench, renamed, u'(' + present + u')', u'(' + answer.text + u')');
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "model/program/undo_ring.h"
 
-#include "model/program/renaming.h"
+#include "model/program/name_uses.h"
 
 #include <algorithm>
 #include <utility>

@@ -92,8 +92,9 @@ TEST_F(RenamingInDialogs, ANameThatMovesOrIsInUseLeavesTheBlocksAlone) {
     open("SALIDAS");
     nameOutput("PORTB0_B0", "OTRA");
     nameOutput("PORTC0_C0", "BANDA");
-    nameOutput("PORTB1_B1", "PIEZAS"); // a variable
-    accept();
+    prompts.reply(Prompts::Answer::Ok);
+    nameOutput("PORTB1_B1", "PIEZAS"); // a variable, and it stays one
+    cancel();
     EXPECT_EQ(operands(), used);
 }
 

@@ -76,17 +76,24 @@ TEST_F(DigitalPinsDialog, ApplyStoresItsOwnPageAndShowsWhatWasStored) {
     EXPECT_TRUE(hasChanges(workbench));
 }
 
-TEST_F(DigitalPinsDialog, SaysOnceThatAnotherPinHasTheName) {
+TEST_F(DigitalPinsDialog, StoresNoNameThatSomethingElseHas) {
     sistema.Interfaz(pinC1, row::outputs, u"RELE"_s);
     open("SALIDAS");
     choose("Combodlg_1", "PORTD6_D6");
     type("Textdlg_3", "rele");
-    prompts.reply(Prompts::Answer::Ok);
-    apply();
-    EXPECT_TRUE(prompts.asked.last().startsWith(u"El Pin C1 También se Llama RELE"));
-    const qsizetype asked = prompts.asked.size();
+    const Sistema61 before = sistema;
+    for (const bool applies : {true, false}) {
+        prompts.reply(Prompts::Answer::Ok);
+        if (applies)
+            apply();
+        else
+            EXPECT_FALSE(accept());
+        EXPECT_EQ(prompts.asked.last(), u"Variable  \"RELE\"  Repetida, Cambie el Nombre");
+        EXPECT_EQ(upper((*this)["Textdlg_3"].text), u"RELE");
+        EXPECT_TRUE(sistema == before);
+    }
+    type("Textdlg_3", "bomba");
     EXPECT_TRUE(accept());
-    EXPECT_EQ(prompts.asked.size(), asked);
 }
 
 TEST_F(DigitalPinsDialog, APortIsScannedByGroupsOrByTheUsersRoutine) {

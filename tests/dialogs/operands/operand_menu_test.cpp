@@ -332,6 +332,26 @@ TEST_F(OperandMenus, CarryNewNamesThroughProgramAndConfiguration) {
               (QList<Symbol>{{u"MAX"_s, u"30"_s}, {u"PAR"_s, u"OP(MAX) * (2)"_s}}));
 }
 
+TEST_F(OperandMenus, MergeVariablesButNothingElse) {
+    const auto rename = [&](const QString &submenu, const QString &name, const QString &to) {
+        pick(u"Cambiar ..."_s);
+        pick(submenu, name).reply(to);
+        return click();
+    };
+    pointAtByte(u"PESO"_s);
+    EXPECT_EQ(rename(variablesMenu, u"PESO"_s, u"CUENTA"_s), u"CUENTA");
+
+    ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Routines, {u"SEGUIR"_s}));
+    for (const QString &taken : {u"CUENTA"_s, u"SEGUIR"_s, u"COLA"_s}) {
+        pointAt(u"LLBMNNNN_"_s, u"1MQ"_s, u"PARAR"_s);
+        pick(u"Cambiar ..."_s);
+        pick(u"Rutinas de Aplicación"_s, u"PARAR"_s).reply(taken).reply(Prompts::Answer::Ok);
+        EXPECT_EQ(click(), u"PARAR");
+        EXPECT_EQ(user.asked.last(), u"Variable  \"%1\"  Repetida, Cambie el Nombre"_s.arg(taken));
+        EXPECT_EQ(sistema[routineName(10)], u"PARAR");
+    }
+}
+
 TEST_F(OperandMenus, UndoDoesNotBringBackANameThatNoLongerExists) {
     pointAtByte(u"PESO"_s);
     workbench.undo.push({programa, {}});

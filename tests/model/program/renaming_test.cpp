@@ -1,5 +1,5 @@
-#include "model/configuration/grid_page.h"
-#include "model/configuration/sistema61.h"
+#include "model/configuration/sequence_links.h"
+#include "model/program/name_uses.h"
 #include "model/program/renaming.h"
 #include "model/program/undo_ring.h"
 #include "support/blocks.h"
@@ -14,9 +14,11 @@ class RenamingTest : public testing::Test {
 protected:
     UndoRing undo;
 
-    bool rename(const QString &page, int gridRow, int gridColumn) {
-        return Cambiavariable(programa, sistema,
-                              {.key = page, .Fila = gridRow, .Columna = gridColumn}, undo, prompts);
+    bool rename(const NamePlace &place) {
+        const std::optional<QString> name = Cambiavariable(sistema, place, prompts);
+        if (name)
+            renameAt(programa, sistema, undo, place, *name);
+        return name.has_value();
     }
     /// Puts the operands into one block each.
     void use(const QStringList &values) {
@@ -46,7 +48,7 @@ TEST_F(RenamingTest, AVariableIsNoPortOfTheSameLetter) {
     const Cell traced{0, 46}, filteredPorts{2, 46}, portSuffix{26, 46};
     for (const Cell place : {traced, filteredPorts, portSuffix})
         sistema.set(place, u"B"_s);
-    Reemplazaconfigura(sistema, Named::Variable, u"B"_s, u"CAUDAL"_s);
+    Reemplazaconfigura(sistema, u"B"_s, u"CAUDAL"_s);
     EXPECT_EQ(sistema[traced], u"CAUDAL");
     EXPECT_EQ(sistema[filteredPorts], u"B");
     EXPECT_EQ(sistema[portSuffix], u"B");
@@ -60,27 +62,25 @@ TEST_F(RenamingTest, FollowsIntoTheDevicesButSparesTheirPortsAndPins) {
         cell::frameInputPin,    cell::frameOutputPin,    cell::softwareI2cData,
         cell::softwareI2cClock, cell::serial2ControlPin, cell::communicationPorts,
         cell::allCommunication};
-    const std::pair<Named, QList<Cell>> cases[] = {
-        {Named::Bit,
-         {cell::firstKeyFlag, cell::displayChangeBit, cell::displayOffFlag, cell::displayStartFlag,
-          cell::displayWildcardLock, cell::displayRoutineChange, cell::displayMaskBit,
-          cell::spiControlFlag, cell::softwareI2cWrite, cell::softwareI2cRead,
-          cell::serial2ModeFlag}},
-        {Named::Vector, {cell::frameInputStart, cell::frameOutputStart, cell::i2cTransmitBuffer}},
-        {Named::Routine, {cell::keyRoutine, cell::displayRoutine}},
-        {Named::Constant,
+    const std::pair<QString, QList<Cell>> cases[] = {
+        {u"B"_s, {cell::firstKeyFlag,       cell::displayChangeBit,    cell::displayOffFlag,
+                  cell::displayStartFlag,   cell::displayWildcardLock, cell::displayRoutineChange,
+                  cell::displayMaskBit,     cell::scalingFlag,         cell::spiControlFlag,
+                  cell::softwareI2cWrite,   cell::softwareI2cRead,     cell::serial2ModeFlag,
+                  cell::i2cTransmitBuffer,  cell::keyRoutine,          cell::displayRoutine,
+                  {0, row::converter}, // the first channel: its variable and its field in flash
+                  {0, row::converter + 1},  cell::keyStates,           cell::keyCodeFalling,
+                  cell::displayOffset,      cell::displayVariable,     cell::displayCursor,
+                  cell::serialRateRegister, cell::serialPolledStation, cell::serialIdentityRegister,
+                  cell::spiAddressRegister, cell::spiShiftRegister,    cell::frameInputStart,
+                  cell::frameOutputLength,  cell::frameCounter,        cell::frameSum}},
+        {u"(B)"_s,
          {cell::keyClearCode, cell::displayRotation, cell::serialIdentity, cell::spiAddress}},
-        {Named::Variable,
-         {cell::keyStates, cell::keyCodeFalling, cell::displayOffset, cell::displayVariable,
-          cell::displayCursor, cell::serialRateRegister, cell::serialPolledStation,
-          cell::serialIdentityRegister, cell::spiAddressRegister, cell::spiShiftRegister,
-          cell::frameInputStart, cell::frameOutputLength, cell::frameCounter, cell::frameSum}},
     };
-    for (const auto &[named, uses] : cases) {
-        const QString name = named == Named::Constant ? u"(B)"_s : u"B"_s;
+    for (const auto &[name, uses] : cases) {
         for (const Cell place : uses + ports)
             sistema.set(place, ports.contains(place) ? u"B"_s : name);
-        Reemplazaconfigura(sistema, named, name, u"NUEVO"_s);
+        Reemplazaconfigura(sistema, name, u"NUEVO"_s);
         for (const Cell place : uses)
             EXPECT_EQ(sistema[place], u"NUEVO") << place.cell << ", " << place.row;
         for (const Cell place : ports)
@@ -88,46 +88,40 @@ TEST_F(RenamingTest, FollowsIntoTheDevicesButSparesTheirPortsAndPins) {
     }
 }
 
-TEST_F(RenamingTest, EachPageHasItsNames) {
+TEST_F(RenamingTest, EachKindOfNameHasItsPrompt) {
     const struct {
-        QString page;
-        int gridRow, gridColumn;
-        Cell name, use; ///< in the configuration
+        NamePlace name;
+        Cell use; ///< in the configuration
         QString prompt;
     } cases[] = {
-        {u"C2"_s, 14, 1, {13, 41}, {8, 61}, u"Digite el Nuevo Nombre de la Rutina"_s},
-        {u"C2"_s, 23, 3, {22, 43}, {32, 9}, u"Digite el Nuevo Nombre de la Rutina"_s},
-        {u"D1"_s, 1, 4, {0, 26}, {5, 106}, u"Digite el Nuevo Nombre de la Variable"_s},
-        {u"D3"_s, 1, 1, {1, 27}, {23, 59}, u"Digite el Nuevo Nombre del Bit Interno"_s},
-        {u"D3"_s, 35, 8, {35, 106}, {19, 53}, u"Digite el Nuevo Nombre del Bit Interno"_s},
-        {u"D4"_s, 32, 2, {31, 85}, {9, 62}, u"Digite el Nuevo Nombre del Vector"_s},
+        {{{13, 41}}, {8, 61}, u"Digite el Nuevo Nombre de la Rutina"_s},
+        {{{22, 43}}, {32, 9}, u"Digite el Nuevo Nombre de la Rutina"_s},
+        {{{0, 26}}, {9, 106}, u"Digite el Nuevo Nombre de la Variable"_s},
+        {{{1, 27}}, {23, 59}, u"Digite el Nuevo Nombre del Bit Interno"_s},
+        {{{35, 106}}, {19, 53}, u"Digite el Nuevo Nombre del Bit Interno"_s},
+        {{{31, 85}}, {9, 62}, u"Digite el Nuevo Nombre del Vector"_s},
     };
-    for (const auto &[page, gridRow, gridColumn, name, use, prompt] : cases) {
+    for (const auto &[name, use, prompt] : cases) {
         sistema = {};
-        sistema.set(name, u"VIEJO"_s);
+        sistema.set(name.place, u"VIEJO"_s);
         sistema.set(use, u"VIEJO"_s);
         prompts.reply(u" nuevo "_s);
-        EXPECT_TRUE(rename(page, gridRow, gridColumn)) << page;
+        EXPECT_TRUE(rename(name)) << name.place.row;
         EXPECT_EQ(prompts.asked.last(), prompt);
-        EXPECT_EQ(sistema[name], page == u"D1" ? u"1: NUEVO" : u"NUEVO") << page;
-        EXPECT_EQ(sistema[use], u"NUEVO") << page;
+        EXPECT_EQ(sistema[name.place], name.place.row == 26 ? u"1: NUEVO" : u"NUEVO");
+        EXPECT_EQ(sistema[use], u"NUEVO") << name.place.row;
     }
 }
 
-TEST_F(RenamingTest, CellsWithoutSuchANameAreRefused) {
-    const struct {
-        QString page;
-        int gridRow, gridColumn;
-    } cases[] = {
-        {u"C2"_s, 13, 1}, {u"C2"_s, 24, 1}, {u"C2"_s, 14, 0}, {u"C3"_s, 0, 1},
-        {u"C3"_s, 33, 1}, {u"D2"_s, 1, 1},  {u"D3"_s, 9, 1},  {u"D3"_s, 1, 0},
-        {u"D4"_s, 1, 1},  {u"E6"_s, 1, 5},  {u"D1"_s, 1, 1},  {u"F1"_s, 1, 1},
+TEST_F(RenamingTest, OtherCellsHoldNoNameToChange) {
+    const Cell others[] = {
+        {12, 41}, {23, 41}, {24, 42}, {0, 32}, {9, 27}, {0, 103}, {0, 84}, {0, 21}, {1, 23}, {0, 1},
     };
     for (int row = 0; row < Sistema61::Entradas; ++row)
         for (int cell = 0; cell < 36 && row != 23; ++cell)
             sistema.Interfaz(cell, row, u"X"_s);
-    for (const auto &[page, gridRow, gridColumn] : cases)
-        EXPECT_FALSE(rename(page, gridRow, gridColumn)) << page << gridRow;
+    for (const Cell place : others)
+        EXPECT_FALSE(rename({place})) << place.cell << ", " << place.row;
 }
 
 TEST_F(RenamingTest, ANameThatCannotBeUsedChangesNothing) {
@@ -136,7 +130,7 @@ TEST_F(RenamingTest, ANameThatCannotBeUsedChangesNothing) {
     use({u"A"_s});
     prompts.reply(u"b"_s).reply(Prompts::Answer::Ok).reply(u"12"_s).reply(u" "_s).cancel();
     for (int i = 0; i < 4; ++i)
-        EXPECT_FALSE(rename(u"D1"_s, 1, 1));
+        EXPECT_FALSE(rename({{0, row::ramVariables}}));
     EXPECT_EQ(operands(), u"A");
     EXPECT_EQ(programa.marks, Marks());
 }
@@ -147,7 +141,7 @@ TEST_F(RenamingTest, OperandsKeepWhatStandsAroundTheName) {
     use({u"A"_s, u"{{:A:} + !2}"_s, u"LV[A]"_s, u"MK[{{:A:},X}]"_s, u"LB[A]"_s, u"A_R"_s, u"AB"_s,
          u"(A)"_s});
     prompts.reply(u"B"_s);
-    EXPECT_TRUE(rename(u"D1"_s, 1, 1));
+    EXPECT_TRUE(rename({{0, row::ramVariables}}));
     EXPECT_EQ(sistema.Interfaz(0, row::ramVariables), u"2: B");
     EXPECT_EQ(sistema.Interfaz(0, row::constants + 1), u"LV[B]");
     EXPECT_EQ(operands(), u"B {{:B:} + !2} LV[B] MK[{{:B:},X}] LB[B] A_R AB (A)");
@@ -160,7 +154,7 @@ TEST_F(RenamingTest, ConstantsStandInParentheses) {
     sistema.Interfaz(0, row::moreConstants + 3, u"HI(K)"_s);
     use({u"(K)"_s, u"K"_s});
     prompts.reply(u"L"_s);
-    EXPECT_TRUE(rename(u"D2"_s, 2, 3));
+    EXPECT_TRUE(rename({{1, row::constants + 2}}));
     EXPECT_EQ(operands(), u"(L) K");
     EXPECT_EQ(sistema.Interfaz(1, row::constants + 2), u"L");
     EXPECT_EQ(sistema.Interfaz(3, row::romTables), u"(L)");
@@ -173,8 +167,8 @@ TEST_F(RenamingTest, InputsAreReadInThreeGroups) {
     sistema.Interfaz(0, row::outputs, u"LUZ"_s);
     use({u"PARO_R"_s, u"PARO_N"_s, u"PARO_L"_s, u"PARO"_s, u"LUZ"_s});
     prompts.reply(u"ALTO"_s).reply(u"FARO"_s);
-    EXPECT_TRUE(rename(u"E6"_s, 1, 3));
-    EXPECT_TRUE(rename(u"E6"_s, 1, 4));
+    EXPECT_TRUE(rename({{0, row::inputFalls}}));
+    EXPECT_TRUE(rename({{0, row::outputs}}));
     EXPECT_EQ(operands(), u"ALTO_R ALTO_N ALTO_L PARO FARO");
 }
 
@@ -183,12 +177,27 @@ TEST_F(RenamingTest, StatesAreRenamedInTheirSequence) {
     sistema.Interfaz(2, row::romTables + 8, u"ESPERA"_s);
     use({u"ESPERA"_s});
     prompts.reply(u"PAUSA"_s);
-    EXPECT_TRUE(rename(u"C3"_s, 4, 2));
+    EXPECT_TRUE(rename({{3, 1}, true}));
     EXPECT_EQ(sistema.Interface(3, 1), u"PAUSA");
     EXPECT_EQ(sistema.Interfaz(2, row::romTables + 8), u"PAUSA");
     EXPECT_EQ(operands(), u"PAUSA");
     Reemplazainterface(sistema, u"PAUSA"_s, u"MARCHA"_s);
     EXPECT_EQ(sistema.Interface(3, 1), u"MARCHA");
+}
+
+TEST_F(RenamingTest, LinkedSequencesKeepTheNameThatTheyShare) {
+    const Cell names[] = {sequenceNameCell(0), sequenceNameCell(1), sequenceNameCell(2)};
+    for (int sequence = 0; sequence < 3; ++sequence)
+        sistema.set(names[sequence],
+                    (sequence < 2 ? u"M_SEC_%1"_s : u"X_SEC_%1"_s).arg(sequence + 1));
+    sistema.set(cell::stateStartPrefix, u"INICIO"_s);
+    updateSequenceLinks(sistema);
+    use({u"[M_SEC_1]"_s, u"[M_SEC_2]"_s, u"[INICIO_M_SEC_1]"_s, u"[X_SEC_3]"_s});
+    prompts.reply(u"puerta"_s);
+    EXPECT_TRUE(rename({names[1]}));
+    EXPECT_EQ(operands(), u"[PUERTA_SEC_1] [PUERTA_SEC_2] [INICIO_PUERTA_SEC_1] [X_SEC_3]");
+    EXPECT_EQ(sistema[names[0]], u"PUERTA_SEC_1");
+    EXPECT_EQ(sistema.Enlace(0), 1);
 }
 
 TEST_F(RenamingTest, TasksReadTheirInputsInAnotherGroup) {

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QString>
+
+#include <functional>
+
+class Programa61;
+class Sistema61;
+
+// A name stands as a text wherever the blocks and the settings use it. This is the one place that
+// knows where. Names are given as operands have them: a constant in parentheses, a name of the
+// system in square brackets, an input with the suffix of its group.
+
+/// Whether an operand or a setting uses a name, alone or within an expression.
+bool usesName(const QString &value, const QString &name);
+/// The value with another name in the place of this one.
+QString withOtherName(QString value, const QString &oldName, const QString &newName);
+
+using ValueChange = std::function<QString(const QString &)>;
+/// Lets `change` rewrite every operand of the blocks that has a text.
+void changeOperands(Programa61 &programa, const ValueChange &change);
+
+bool isUsedInSettings(const Sistema61 &sistema, const QString &name);
+void Reemplazaetiqueta(Programa61 &programa, const QString &oldName, const QString &newName);
+void Reemplazaconfigura(Sistema61 &sistema, const QString &oldName, const QString &newName);

@@ -1,0 +1,87 @@
+#include "model/configuration/symbol_areas.h"
+#include "support/dialog_driver.h"
+#include "support/grid_driver.h"
+#include "workbench/commands.h"
+
+// Wherever the user gives a name, one that means something else already is refused at once, and
+// nothing is stored.
+
+namespace {
+
+QStringList operandsOf(const Programa61 &programa) {
+    QStringList all;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < 6; ++operand)
+            all += programa.Main(Programa61::OperandValue + operand, row);
+    return all;
+}
+
+} // namespace
+
+TEST(NameMeanings, ADialogGivesNoNameASecondOne) {
+    const struct {
+        QString sample;
+        const char *dialog, *list, *item, *field, *typed;
+        QString told;
+    } cases[] = {
+        {u"06_Regulador_de_luz"_s, "ENTRADAS", "Combodlg_0", "PORTA1_A1",
+         "Nombre de la Entrada por Nivel", "manual",
+         u"Variable  \"MANUAL\"  Repetida, Cambie el Nombre"_s},
+        {u"06_Regulador_de_luz"_s, "SALIDAS", "Combodlg_1", "PORTA1_A1",
+         "Nombre de la Salida Digital", "cambiar_n",
+         u"Variable  \"CAMBIAR_N\"  Repetida, Cambie el Nombre"_s},
+        {u"06_Regulador_de_luz"_s, "SALIDAS", "Combodlg_1", "PORTA1_A1",
+         "Nombre de la Salida Digital", "12v", u"El Nombre no Puede Empezar por un Número"_s},
+        {u"06_Regulador_de_luz"_s, "BANDERAS", "Combodlg_2", "BANDERAS",
+         "Nombre del Segundo Bit   ( B1 )", "cambiar_n",
+         u"Variable  \"CAMBIAR_N\"  Repetida, Cambie el Nombre"_s},
+        {u"07_Cronometro"_s, "TIEMPOREAL", nullptr, nullptr, "Nombre del 2do Reloj", "rebose",
+         u"Variable  \"REBOSE\"  Repetida, Cambie el Nombre"_s},
+    };
+    for (const auto &[sample, dialog, list, item, field, typed, told] : cases) {
+        SCOPED_TRACE(typed);
+        DialogDriver user;
+        openSample(user.bench, sample);
+        ASSERT_TRUE(user.open(dialog));
+        if (list)
+            user.choose(list, item);
+        user.type(field, typed);
+        const Sistema61 before = user.sistema;
+        user.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_FALSE(user.accept());
+        EXPECT_EQ(user.prompts.asked.last(), told);
+        EXPECT_TRUE(user.sistema == before);
+    }
+}
+
+TEST(NameMeanings, TheGridGivesNoNameASecondOne) {
+    GridDriver user(u"06_Regulador_de_luz"_s);
+    user.open("D3");
+    user.prompts.reply(Prompts::Answer::Ok);
+    user.type(2, 1, "cambiar_n");
+    EXPECT_EQ(user.prompts.asked.last(), u"Variable  \"CAMBIAR_N\"  Repetida, Cambie el Nombre");
+    EXPECT_EQ(user.text(2, 1) + user.stored({2, row::flags}), "");
+    user.willChoose("Cambiar").reply(u"cambiar_n"_s).reply(Prompts::Answer::Ok);
+    rightClickCell(user.workbench, 1, 1, {});
+    EXPECT_EQ(user.stored({1, row::flags}), "MANUAL");
+}
+
+TEST(NameMeanings, TheGridCarriesTheNewNameOfAPulseAndOfASequence) {
+    GridDriver user;
+    user.open("C1");
+    for (int pulse = 0; pulse < 8; ++pulse)
+        if (const Cell place = inPairs(cell::squarePulses, pulse);
+            user.sistema[place] == u"PULSO_1.6SEG")
+            user.type(place.cell + 1, place.row - row::system + 1, "lento");
+    EXPECT_TRUE(operandsOf(user.programa).contains(u"[LENTO]"_s));
+    EXPECT_FALSE(operandsOf(user.programa).contains(u"[PULSO_1.6SEG]"_s));
+
+    GridDriver crossing(u"05_Semaforo_peatonal"_s);
+    const QStringList before = operandsOf(crossing.programa);
+    crossing.open("C3");
+    crossing.willChoose("Cambiar").reply(u"luces"_s);
+    rightClickCell(crossing.workbench, 0, 1, {});
+    EXPECT_EQ(operandsOf(crossing.programa),
+              QStringList(before).replaceInStrings(u"SEMAFORO"_s, u"LUCES"_s));
+    EXPECT_FALSE(Generarcodhex(crossing.workbench));
+}
