@@ -6,6 +6,7 @@
 #include "platform/codepage.h"
 
 #include <QFile>
+#include <QRegularExpression>
 
 namespace {
 
@@ -39,6 +40,11 @@ VARIABLES
 ;FOR(0,31,1)
 ;IF <$\00DD\23> != ""
 DAT\00HH\_:		DS.B	![<#\00DD\23>]
+;ENDIF
+;NEXT
+;FOR(0,31,1)
+;IF <$\00DD\24> != ""
+DAT\32HH\_:		DS.B	![<#\00DD\24>]
 ;ENDIF
 ;NEXT
 SEP
@@ -100,7 +106,14 @@ const QStringList variables =
     u"1: FLAGS|1: F1|1: F2|1: F3|1: F4|1: F5|1: F6|2: W1|2: W2|2: W3|2: W4|2: W5|"
     "2: W6|8: A1|8: A2|4: L1|4: L2"_s.split(u'|');
 
+/// Of each another one, for an interrupt.
+QString othersName(const QString &variable) {
+    return u'I' + variable;
+}
+
 constexpr int firstRoutine = 13, interruptRoutine = 14;
+constexpr int ofPin = 2; ///< the interrupt of IRQ
+const QString noService = u"__NO_SERVICE__"_s;
 const QStringList emptyModules =
     u"AAN XXN HHN 11N 33N DDN CCN BBN AZN AXA XAA HAH 1XX X11 D1D 3D3 BCB ACC"_s.split(u' ');
 
@@ -136,8 +149,11 @@ Firmware::Firmware(Variables place) {
 
     sistema.set(cell::scanFrequency, u"1000"_s);
     sistema.set(cell::oscillator, u"9830400"_s);
-    for (int i = 0; i < variables.size(); ++i)
+    for (int i = 0; i < variables.size(); ++i) {
         sistema.Interfaz(i, row::ramVariables, variables[i]);
+        sistema.Interfaz(i, row::ramVariables + 1,
+                         variables[i].first(3) + othersName(variables[i].sliced(3)));
+    }
     constexpr int arrays = 5; ///< X1 to X5, beyond the first 256 addresses
     for (int i = 0; i < arrays; ++i) {
         sistema.Interfaz(i, row::ramVectors, u"X%1"_s.arg(i + 1));
@@ -145,10 +161,14 @@ Firmware::Firmware(Variables place) {
     }
     constexpr int lastVector = 24;
     for (int vector = 1; vector <= lastVector; ++vector)
-        sistema.Interfaz(vector, row::interruptVectors, u"__NO_SERVICE__"_s);
-    sistema.Interfaz(0, row::flags, u"FLAGS"_s);
-    for (int bit = 1; bit <= 8; ++bit)
-        sistema.Interfaz(bit, row::flags, u"B%1"_s.arg(bit));
+        sistema.Interfaz(vector, row::interruptVectors, noService);
+    constexpr int group = 9; ///< a byte and its bits
+    for (const int first : {0, group}) {
+        const auto name = [first](const QString &flag) { return first ? othersName(flag) : flag; };
+        sistema.Interfaz(first, row::flags, name(u"FLAGS"_s));
+        for (int bit = 1; bit < group; ++bit)
+            sistema.Interfaz(first + bit, row::flags, name(u"B%1"_s.arg(bit)));
+    }
 
     sistema.Interfaz(0, 1, u"TABLA"_s);
     sistema.Interfaz(firstRoutine, row::fastGroup, u"RUTINA"_s);
@@ -220,7 +240,7 @@ int Firmware::add(const QString &instruction, const QStringList &operands, int l
 }
 
 QString Firmware::compile() {
-    for (const int segment : {1, segment::routines})
+    for (const int segment : {1, segment::routines, segment::routines + 1})
         if (const auto error = Armacondicionales(programa, sistema, segment))
             return error->message;
     const CompileResult result = bench.workbench.compila.compile();
@@ -238,10 +258,18 @@ void Firmware::draw(const Drawing &drawing, int segment) {
 
 void Firmware::serveInterrupt(const Drawing &drawing) {
     const QString name = u"ATENDER"_s;
-    constexpr int ofPin = 2;
     sistema.Interfaz(interruptRoutine, row::fastGroup, name);
     sistema.Interfaz(ofPin, row::interruptVectors, name);
     draw(drawing, segment::routines + interruptRoutine - firstRoutine);
+}
+
+QString Firmware::forInterrupt(QString operand) {
+    static const QRegularExpression variable(u"\\b([FWBAL][1-8]|FLAGS)\\b"_s),
+        array(u"\\bX[12]\\b"_s);
+    operand.replace(variable, othersName(u"\\1"_s));
+    if (const QString name = array.match(operand).captured(); !name.isEmpty())
+        operand.replace(array, name == u"X1" ? u"X3"_s : u"X4"_s);
+    return operand;
 }
 
 void Firmware::clear() {
@@ -249,6 +277,7 @@ void Firmware::clear() {
     programa.Borra();
     programa.Devices = devices;
     programa.marks.Compilable = true;
+    sistema.Interfaz(ofPin, row::interruptVectors, noService);
 }
 
 RunningFirmware::RunningFirmware(Firmware &firmware)
@@ -257,6 +286,7 @@ RunningFirmware::RunningFirmware(Firmware &firmware)
           return TestChip::withProgram(firmware.code());
       }()) {
     constexpr int variablesEnd = 0x200;
+    chip.setCrystal(9'830'400); // so that no interrupt takes a second
     chip.runTo(u"LAZO_"_s);
     chip.write(u"FLAG0_"_s, QByteArray(variablesEnd - chip.address(u"FLAG0_"_s), '\0'));
 }
@@ -265,8 +295,10 @@ int RunningFirmware::address(const QString &variable) const {
     if (const qsizetype plus = variable.indexOf(u'+'); plus > 0)
         return address(variable.first(plus)) + variable.sliced(plus + 1).toInt();
     for (int i = 0; i < variables.size(); ++i)
-        if (variables[i].sliced(3) == variable)
-            return chip.address(u"DAT%1_"_s.arg(i, 2, 16, QChar(u'0')).toUpper());
+        for (const int first : {0, listLength})
+            if (const QString name = variables[i].sliced(3);
+                variable == (first ? othersName(name) : name))
+                return chip.address(u"DAT%1_"_s.arg(first + i, 2, 16, QChar(u'0')).toUpper());
     if (variable.startsWith(u'X'))
         return chip.address(u"BUF0%1_"_s.arg(variable[1].digitValue() - 1));
     return chip.address(variable);
@@ -294,17 +326,21 @@ void RunningFirmware::set(const QString &variable, int value) {
     }
 }
 
-void RunningFirmware::pulse() {
+void RunningFirmware::interrupt() {
     gp32::Pin &pin = chip.pin("IRQ");
     pin.set(false);
-    chip.step();
+    chip.runTo(u"INT02_"_s);
     pin.set(true);
 }
 
-void RunningFirmware::scan(bool tick) {
+void RunningFirmware::setTick(bool tick) {
     constexpr int clock = 2; ///< 1,CLOCK_
     chip.write(u"CLOCK_"_s, {tick ? clock : 0});
-    chip.runTo(u"FIN_"_s, std::chrono::minutes(1)); // the bus runs at a quarter of the crystal
+}
+
+void RunningFirmware::scan(bool tick) {
+    setTick(tick);
+    chip.runTo(u"FIN_"_s);
 }
 
 BlockResult runBlock(Firmware &firmware, const QString &instruction, const QList<int> &values,

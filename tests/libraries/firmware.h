@@ -28,6 +28,9 @@ public:
 
     /// Blocks for each pulse on the pin IRQ, to be drawn last.
     void serveInterrupt(const Drawing &drawing);
+    /// The same operand with variables that no task has: IF1 instead of F1, and X3 and X4 instead
+    /// of X1 and X2.
+    static QString forInterrupt(QString operand);
 
     /// Takes all blocks out again.
     void clear();
@@ -62,9 +65,11 @@ public:
 
     int operator[](const QString &variable) const;
     void set(const QString &variable, int value);
-    void pulse(); ///< on the pin IRQ
+    /// A pulse on the pin IRQ. The first instruction of the interrupt comes next.
+    void interrupt();
     /// Runs the program's main part once. Clock 1 ticks for it or not.
     void scan(bool tick = false);
+    void setTick(bool tick); ///< for a test that runs it by steps
 
     /// "X1+2" is the third byte of an array.
     int address(const QString &variable) const;

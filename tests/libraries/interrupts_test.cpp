@@ -30,11 +30,10 @@ protected:
                 running.set(name, value);
             for (int step = 0; step < place && running.chip.registers().pc != end; ++step)
                 running.chip.step();
-            const bool isBehind = running.chip.registers().pc == end;
-            running.pulse();
-            running.chip.runTo(u"FIN_"_s);
-            if (isBehind)
+            if (running.chip.registers().pc == end)
                 break;
+            running.interrupt();
+            running.chip.runTo(u"FIN_"_s);
             Values found;
             for (const auto &[name, value] : meeting.after.first())
                 found.append({name, running[name]});

@@ -30,6 +30,7 @@ public:
         const int backupArea = planBackup();
         const int programStart = dataEnd + 2 * backupArea;
         m_plan.tell(u"flashGroup"_s, groupRow.value_or(0));
+        m_plan.tell(u"arrayCount"_s, int(m_plan.arrays.size()));
         m_plan.tell(u"dataEnd"_s, dataEnd);
         m_plan.tell(u"programStart"_s, programStart);
         m_plan.tell(u"flashProtection"_s,

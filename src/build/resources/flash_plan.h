@@ -6,6 +6,7 @@
 /// own, then the two areas of the backup, then the program. Figures, addresses as numbers:
 ///
 ///     flashGroup                row of the scan group that has the service; 0: none
+///     arrayCount                arrays in the flash
 ///     arraysStart, dataEnd      equal when there is no data area: the arrays follow the program
 ///     backupLength              bytes of variables that a backup holds
 ///     backupArea                bytes of each of its areas; 0 without a backup

@@ -9,6 +9,7 @@
 #include <iostream>
 
 // Programs that nobody has thought of do on the chip what an interpreter makes of their blocks.
+// Every second one is interrupted at any moment by other blocks, which have variables of their own.
 // ZVD_PROGRAMS=10000 in the environment asks for more of them, ZVD_SEED for others.
 
 namespace {
@@ -42,81 +43,134 @@ protected:
         return true;
     }
 
-    bool build(meaning::Program &program, RandomDrawing &random) {
+    /// No blocks for the interrupt: there is none.
+    bool build(meaning::Program &program, Drawing &interrupt, RandomDrawing &random) {
         for (;; ++refusals) {
             firmware.clear();
             firmware.draw(program.task);
             firmware.draw(program.routine, segment::routines);
+            if (!interrupt.isEmpty()) {
+                Drawing own = interrupt;
+                for (DrawnBlock &block : own)
+                    for (QString &operand : block.operands)
+                        operand = Firmware::forInterrupt(operand);
+                firmware.serveInterrupt(own);
+            }
             const std::optional<BuildFailure> failure = refusal();
             if (!failure)
                 return true;
-            const qsizetype at = failure->where - 1, inRoutine = at - program.task.size();
-            const bool mended =
-                at >= 0 && !HasFailure()
-                && (inRoutine < 0 ? mend(program.task, at, failure->message, random)
-                                  : mend(program.routine, inRoutine, failure->message, random));
-            if (!mended) {
+            qsizetype at = failure->where - 1;
+            Drawing *faulty = &program.task;
+            for (Drawing *next : {&program.routine, &interrupt})
+                if (at >= faulty->size()) {
+                    at -= faulty->size();
+                    faulty = next;
+                }
+            if (at < 0 || HasFailure() || !mend(*faulty, at, failure->message, random)) {
                 ADD_FAILURE() << failure->message << " in "
-                              << textOf(program.task + program.routine);
+                              << textOf(program.task + program.routine + interrupt);
                 return false;
             }
         }
     }
 
-    /// Gives the variables the same values on the chip and in the interpreter.
-    static meaning::Machine filled(RunningFirmware &running, RandomDrawing &random) {
+    /// Gives the variables the same values on the chip and in the interpreter. `placeOf` tells
+    /// where one stands: the task has others than the interrupt.
+    static meaning::Machine filled(RunningFirmware &running, RandomDrawing &random,
+                                   const std::function<int(const QString &)> &placeOf) {
         meaning::Machine machine;
-        const auto define = [&](const QString &name, const QString &label, int bytes, auto value) {
-            const int address = machine.addresses[name] = running.address(label);
+        const auto define = [&](const QString &name, int bytes, auto value) {
+            const int address = machine.addresses[name] = placeOf(name);
             for (int i = 0; i < bytes; ++i)
                 running.chip.write(address + i, {machine.memory[address + i] = value(i)});
         };
         const auto any = [&](int) { return random.number(0xFF); };
         const auto small = [&](int) { return random.number(3); };
         for (const QString &name : u"FLAGS F1 F2 F3 F4 F5 W1 W2 W3 W4"_s.split(u' '))
-            define(name, name, name.startsWith(u'W') ? 2 : 1, any);
-        define(u"F6"_s, u"F6"_s, 1, small);
+            define(name, name.startsWith(u'W') ? 2 : 1, any);
+        define(u"F6"_s, 1, small);
         for (const auto &[pointer, array] : {std::pair(u"W5"_s, u"A1"_s), {u"W6"_s, u"A2"_s}}) {
-            define(array, array, 8, [&](int i) { return i == 7 ? 0 : small(i); });
-            const int address = running.address(array);
-            define(pointer, pointer, 2,
-                   [&](int i) { return i == 0 ? address >> 8 : address & 0xFF; });
+            define(array, 8, [&](int i) { return i == 7 ? 0 : small(i); });
+            const int address = placeOf(array);
+            define(pointer, 2, [&](int i) { return i == 0 ? address >> 8 : address & 0xFF; });
         }
-        define(u"L1"_s, u"L1"_s, 4, small);
+        define(u"L1"_s, 4, small);
         for (int i = 0; i < 4; ++i)
-            machine.addresses[u"{{:L1:} + !%1}"_s.arg(i)] = running.address(u"L1"_s) + i;
-        define(u"L2"_s, u"L2"_s, 2, [&](int i) { return random.number(1) ? any(i) : small(i); });
-        define(u"X1"_s, u"BUF00_"_s, 2, any);
-        define(u"X2"_s, u"BUF01_"_s, 8, small);
-        define(meaning::remainderName, u"REGA_"_s, 1, any);
-        define(u"FLAG1_"_s, u"FLAG1_"_s, 1, any);
+            machine.addresses[u"{{:L1:} + !%1}"_s.arg(i)] = placeOf(u"L1"_s) + i;
+        define(u"L2"_s, 2, [&](int i) { return random.number(1) ? any(i) : small(i); });
+        define(u"X1"_s, 2, any);
+        define(u"X2"_s, 8, small);
+        machine.addresses[meaning::remainderName] = placeOf(u"REGA_"_s);
+        machine.addresses[u"FLAG1_"_s] = placeOf(u"FLAG1_"_s);
         return machine;
     }
 
-    void compare(const meaning::Program &program, RandomDrawing &random) {
+    /// What the blocks of the task and of the interrupt share.
+    static void takeSystemVariables(RunningFirmware &running, meaning::Machine &machine) {
+        for (const QString &name : {u"REGA_"_s, u"FLAG1_"_s})
+            machine.memory[running.address(name)] = running.chip.byte(name);
+    }
+
+    /// Runs the task once while interrupts come.
+    static void scanDisturbed(RunningFirmware &running, const Drawing &interrupt,
+                              meaning::Machine &machine, RandomDrawing &random) {
+        constexpr int most = 12;
+        const int end = running.address(u"FIN_"_s);
+        running.setTick(machine.tick);
+        for (int count = 0; count < most; ++count) {
+            for (int steps = random.number(0xFF); steps >= 0; --steps) {
+                running.chip.step();
+                if (running.chip.registers().pc == end)
+                    return;
+            }
+            running.interrupt();
+            takeSystemVariables(running, machine);
+            meaning::scan({interrupt, {}}, machine);
+        }
+        running.chip.runTo(end);
+    }
+
+    static void expectSame(const RunningFirmware &running, const meaning::Machine &machine,
+                           const char *whose) {
+        for (const auto &[address, value] : machine.memory.asKeyValueRange())
+            EXPECT_EQ(running.chip.byte(address), value)
+                << machine.addresses.key(address, machine.addresses.key(address - 1)) << whose;
+    }
+
+    void compare(const meaning::Program &program, const Drawing &interrupt, RandomDrawing &random) {
         RunningFirmware running(firmware);
-        meaning::Machine machine = filled(running, random);
+        meaning::Machine machine =
+            filled(running, random, [&](const QString &name) { return running.address(name); });
+        meaning::Machine other = filled(running, random, [&](const QString &name) {
+            return running.address(Firmware::forInterrupt(name));
+        });
+        running.chip.write(u"REGA_"_s, {random.number(0xFF)});
+        running.chip.write(u"FLAG1_"_s, {random.number(0xFF)});
+        takeSystemVariables(running, machine);
         const int stack = running.chip.registers().sp;
         for (int scan = 0; scan < scans && !HasFailure(); ++scan) {
-            machine.tick = random.number(1);
+            SCOPED_TRACE(u"scan %1"_s.arg(scan));
+            machine.tick = other.tick = random.number(1);
+            // Nothing may depend on what another task has left.
+            gp32::Registers &registers = running.chip.registers();
+            for (int *value : {&registers.a, &registers.h, &registers.x})
+                *value = random.number(0xFF);
+            running.chip.write(u"FLAG0_"_s, {random.number(1)});
             try {
                 meaning::scan(program, machine);
+                if (interrupt.isEmpty())
+                    running.scan(machine.tick);
+                else
+                    scanDisturbed(running, interrupt, other, random);
             } catch (meaning::Undefined) {
                 ++undefined;
                 return;
             } catch (meaning::NoResult) {
                 FAIL() << "A block reads a result that none has made.";
             }
-            // Nothing may depend on what another task has left.
-            gp32::Registers &registers = running.chip.registers();
-            for (int *value : {&registers.a, &registers.h, &registers.x})
-                *value = random.number(0xFF);
-            running.chip.write(u"FLAG0_"_s, {random.number(1)});
-            running.scan(machine.tick);
-            for (const auto &[address, value] : machine.memory.asKeyValueRange())
-                EXPECT_EQ(running.chip.byte(address), value)
-                    << machine.addresses.key(address, machine.addresses.key(address - 1))
-                    << " after scan " << scan;
+            expectSame(running, machine, " of the task");
+            takeSystemVariables(running, other);
+            expectSame(running, other, " of the interrupt");
             EXPECT_EQ(registers.sp, stack);
         }
     }
@@ -136,12 +190,15 @@ TEST_P(RandomPrograms, DoWhatTheirBlocksSay) {
     for (int seed = first; seed < first + count && !HasFailure(); ++seed) {
         RandomDrawing random(unsigned(2 * seed + int(GetParam())));
         meaning::Program program = random.program();
-        if (!build(program, random))
+        Drawing interrupt;
+        for (int part = 0; part < 3 && seed % 2; ++part) // they call no routine of the task's
+            interrupt += RandomDrawing(unsigned(random.number(0xFFFF))).program().routine;
+        if (!build(program, interrupt, random))
             return;
-        SCOPED_TRACE(u"seed %1: %2 | RUTINA: %3"_s.arg(seed).arg(textOf(program.task),
-                                                                 textOf(program.routine)));
-        compare(program, random);
-        blocks += program.task.size() + program.routine.size();
+        SCOPED_TRACE(u"seed %1: %2 | RUTINA: %3 | IRQ: %4"_s.arg(seed).arg(
+            textOf(program.task), textOf(program.routine), textOf(interrupt)));
+        compare(program, interrupt, random);
+        blocks += program.task.size() + program.routine.size() + interrupt.size();
     }
     std::cout << blocks << " blocks, " << refusals << " refused; " << undefined
               << " programs ended early\n";

@@ -1,5 +1,6 @@
 #include "libraries/services/service_program.h"
 
+#include <algorithm>
 #include <random>
 
 namespace {
@@ -51,6 +52,12 @@ int carryOut(TestChip &chip, int orders, int address, const QByteArray &bytes) {
            & ((orders & Erase ? erasedFlag : 0) | (orders & Write ? writtenFlag : 0));
 }
 
+/// Of the program's three.
+int arrayAt(int offset) {
+    constexpr int ends[] = {pageLength, 3 * pageLength, dataLength};
+    return int(std::ranges::upper_bound(ends, offset) - std::begin(ends));
+}
+
 void restart(TestChip &chip) {
     chip.powerOff();
     chip.powerOn();
@@ -90,7 +97,8 @@ TEST(StoredData, FollowsAnySeriesOfErasesAndWrites) {
 
             int flags = 0;
             const auto fits = [&](int count) {
-                return offset >= 0 && offset + count <= dataLength;
+                const int last = offset + std::max(count, 1) - 1;
+                return offset >= 0 && last < dataLength && arrayAt(offset) == arrayAt(last);
             };
             if (const int count = std::max(length, 1); (orders & Erase) && fits(count)) {
                 for (int page = offset / pageLength; page <= (offset + count - 1) / pageLength;
