@@ -15,20 +15,23 @@
 #include "platform/prompts.h"
 #include "tasks/sequences.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 using NewRecord = Registroconfiguracion;
 
 // --- Names with a value in the cell below
 
-/// A number that is written in another way, as "$1234" is, stays as it is written.
+/// A number, as it is written when that is in another form: "$1234". Of what is none, `proposal`.
 QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
-                  const QString &own) {
+                  const QString &proposal) {
+    static const QRegularExpression decimalForm(u"^-?[0-9]"_s), otherForm(u"^[$%']"_s);
+    const QString own = proposal.isEmpty() ? u"0"_s : proposal;
     const QString typed = paste.ask(prompt, own);
-    const bool isDecimal = QStringView(u"-0123456789").contains(left(typed, 1));
-    return isDecimal && typed != own && record.mode != NewRecord::Mode::Text
-               ? decimal(number(typed))
-               : typed;
+    if (typed == own || record.mode == NewRecord::Mode::Text || typed.contains(otherForm))
+        return typed;
+    return typed.contains(decimalForm) ? decimal(number(typed)) : own;
 }
 
 QString askTime(const Pasting &paste, const NewRecord &record, const QString &own) {

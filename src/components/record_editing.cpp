@@ -83,6 +83,9 @@ Registroconfiguracion Objetopropiedades(const Registroconfiguracion &before,
     } else if (edited.kind == recordKind::table && isExternal) {
         edited.mode = Record::Mode::Declared;
     }
+    const bool hasValue = edited.hasField() && edited.mode != Record::Mode::Fixed;
+    if (edited.kind == recordKind::constant && !hasValue && !edited.reference)
+        edited.reference = before.reference;
     if (edited.value.isEmpty()) // such a line would end the records of its file
         edited.value = before.value;
     return edited;

@@ -510,8 +510,12 @@ TEST_F(ComponentPaste, AnOpenConstantIsATimeOnlyWhenItHasAClock) {
     for (int constant = 0; constant < 3; ++constant)
         builder.addNames(symbolCell(SymbolArea::Constants, constant));
     for (Registroconfiguracion &record : component.Configobjetos)
-        if (record.kind == recordKind::constant)
+        if (record.kind == recordKind::constant) {
             record.type = Registroconfiguracion::Type::External;
+            Registroconfiguracion withoutValue = record;
+            withoutValue.reference.reset();
+            EXPECT_EQ(Objetopropiedades(record, withoutValue), record);
+        }
     user.picks = {u"TOPE"_s, u"OTRA"_s, u"PAUSA"_s};
     paste();
     EXPECT_EQ(user.lists[0].items.join(u','), u"CLAVE,<<Nueva Constante>>,TOPE,PAUSA"_s);
