@@ -3,6 +3,7 @@
 #include "build/resources/routine_titles.h"
 #include "build/resources/state_machines.h"
 #include "files/table_text.h"
+#include "model/program/segment_lists.h"
 #include "platform/numbers.h"
 #include "project/document_text.h"
 #include "project/documentation.h"
@@ -167,5 +168,6 @@ std::optional<ProgramDocument> Recuperaprincipal(const QString &path, QSettings 
     Compatibilidad(document, settings, prompts);
     Armarutinas(document.sistema, document.programa);
     unpackStates(document.sistema);
+    closeSegmentLists(document.sistema, document.programa);
     return document;
 }

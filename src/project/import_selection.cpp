@@ -1,6 +1,7 @@
 #include "project/import_selection.h"
 
 #include "build/resources/state_machines.h"
+#include "model/program/segment_lists.h"
 #include "platform/prompts.h"
 #include "project/document_file.h"
 #include "project/import_list.h"
@@ -51,6 +52,7 @@ std::optional<Import> Activaimportacion(const QString &path, Prompts &prompts) {
     }
     import.other.documentacion = documentationOf(*stored, sections);
     unpackStates(import.other.sistema);
+    closeSegmentLists(import.other.sistema, import.other.programa);
     import.rows = importList(import.other);
     return import;
 }

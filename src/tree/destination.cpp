@@ -2,30 +2,36 @@
 
 #include "model/configuration/name_marks.h"
 #include "model/program/programa61.h"
+#include "model/program/segment_lists.h"
 #include "model/program/ubicacion61.h"
 #include "names/sequences.h"
 #include "tree/keys.h"
 #include "tree/nodosarbol.h"
-#include "tree/program_names.h"
+
+#include <algorithm>
 
 namespace {
 
 /// -1: no sheet has the name.
-int segmentOfState(const Sistema61 &sistema, const QString &name) {
-    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
-        if (const qsizetype state = Listaestados(sistema, sequence).indexOf(name); state >= 0)
-            return segment::firstState(sequence) + int(state);
+int segmentOf(const Sistema61 &sistema, const QString &name,
+              std::initializer_list<SheetKind> kinds) {
+    for (const SegmentList &list : segmentLists()) {
+        if (std::ranges::count(kinds, list.kind) == 0)
+            continue;
+        const QStringList names = namesOf(sistema, list);
+        const auto found = std::ranges::find(names, name, &Propfunciones::presenta);
+        if (found != names.end())
+            return list.segment(int(found - names.begin()));
+    }
     return -1;
 }
 
+int segmentOfState(const Sistema61 &sistema, const QString &name) {
+    return segmentOf(sistema, name, {SheetKind::State});
+}
+
 int segmentOfCallee(const Sistema61 &sistema, const QString &name) {
-    if (const qsizetype routine = listedRoutines(sistema).indexOf(name); routine >= 0)
-        return segment::routines + int(routine);
-    const QStringList modules = listedModules(sistema);
-    for (int module = 0; module < modules.size(); ++module)
-        if (Propfunciones::presenta(modules[module]) == name)
-            return segment::module(module);
-    return -1;
+    return segmentOf(sistema, name, {SheetKind::Routine, SheetKind::Module});
 }
 
 int segmentOfSequence(const Sistema61 &sistema, const QString &operand) {

@@ -2,44 +2,62 @@
 
 #include "model/configuration/name_marks.h"
 #include "model/configuration/tareaveloz.h"
-#include "model/program/segments.h"
-#include "names/listing.h"
-#include "names/sequences.h"
+#include "model/program/programa61.h"
+#include "model/program/segment_lists.h"
 #include "platform/numbers.h"
 #include "tree/keys.h"
-#include "tree/program_names.h"
+
+#include <algorithm>
 
 namespace {
 
+const QString nameless = u"Sin_nombre"_s;
+
 /// "004=Nivel"
-QString sheetCaption(int segment, const QString &name) {
+QString sheetCaption(int segment, const QString &given) {
     constexpr int digits = 3;
+    const QString &name = given.isEmpty() ? nameless : given;
     return zeroPadded(segment, digits) + u'=' + upper(left(name, 1)) + lower(mid(name, 2));
 }
 
 /// The normal and the slow group.
 struct SlotGroup {
     QString key, word;
-    int row, names, firstSegment;
+    int row;
+    SegmentList tasks;
     QString systemKey, systemText;
 };
 const SlotGroup &normalSlots() {
-    static const SlotGroup group{treeKey::normalTasks,  u"NORMAL"_s,          row::normalGroup,
-                                 row::normalTasks,      segment::normalTasks, u"K3"_s,
-                                 u"RTOS_E/S_Normales"_s};
+    static const SlotGroup group{treeKey::normalTasks,    u"NORMAL"_s, row::normalGroup,
+                                 {SheetKind::NormalTask}, u"K3"_s,     u"RTOS_E/S_Normales"_s};
     return group;
 }
 const SlotGroup &slowSlots() {
-    static const SlotGroup group{treeKey::slowTasks,  u"LENTO"_s,         row::slowGroup,
-                                 row::slowTasks,      segment::slowTasks, u"K4"_s,
-                                 u"RTOS_E/S_Lentos"_s};
+    static const SlotGroup group{treeKey::slowTasks,    u"LENTO"_s, row::slowGroup,
+                                 {SheetKind::SlowTask}, u"K4"_s,    u"RTOS_E/S_Lentos"_s};
     return group;
 }
 
+/// An entry of a list that has a sheet.
+struct Sheet {
+    int entry, segment;
+    QString name; ///< empty: blocks that belong to nothing, which the user may name or delete
+};
+
+struct Sequence {
+    int number;
+    QString name;
+    QList<Sheet> states;
+
+    QString target() const {
+        return treeKey::state(number, states.isEmpty() ? 0 : states.first().entry);
+    }
+};
+
 class ProgramBranches {
 public:
-    ProgramBranches(Nodosarbol &tree, const Sistema61 &sistema)
-        : m_tree(tree), m_sistema(sistema) {}
+    ProgramBranches(Nodosarbol &tree, const Sistema61 &sistema, const Programa61 &programa)
+        : m_tree(tree), m_sistema(sistema), m_programa(programa) {}
 
     void addInitialization();
     void addEvents();
@@ -50,8 +68,10 @@ public:
 private:
     void addFastInterrupts();
     void addInterrupts();
-    void addFastTasks(const QString &parent, const QString &caption, int firstSlot);
-    void addStates();
+    void addFastTasks(const QString &parent, const QString &caption, int firstSlot,
+                      const QList<Sheet> &tasks);
+    QList<Sequence> sequencesInUse() const;
+    void addStates(const QList<Sequence> &sequences);
 
     void addGroup(const QString &key, const QString &parent, const QString &caption,
                   const QString &target, NodeImage image = NodeImage::SheetGroup);
@@ -59,12 +79,15 @@ private:
     void addSheet(const QString &key, const QString &parent, int segment, const QString &name,
                   const QString &suffix = {});
     QString nextEventKey() const { return treeKey::member(treeKey::events, int(m_events.size())); }
-    int routineOfVector(int vector) const;
+    QList<Sheet> sheetsOf(const SegmentList &list) const;
+    QList<Sheet> allRoutines() const;
+    const Sheet *routineOfVector(int vector) const;
     QString scanCaption(int groupRow, const QString &word) const;
 
     Nodosarbol &m_tree;
     const Sistema61 &m_sistema;
-    const QStringList m_routines = listedRoutines(m_sistema);
+    const Programa61 &m_programa;
+    const QList<Sheet> m_routines = allRoutines();
     QList<int> m_events; ///< routines shown as fast tasks or interrupts, and so not as routines
 };
 
@@ -97,12 +120,12 @@ void ProgramBranches::addFastInterrupts() {
         if (!task)
             continue;
         addGroup(parent, treeKey::events, u"TAREAS_VELOCES"_s, nextEventKey());
-        const int routine = routineOfVector(task->vector);
-        if (routine < 0)
+        const Sheet *routine = routineOfVector(task->vector);
+        if (!routine)
             continue;
-        addSheet(nextEventKey(), parent, segment::routines + routine, m_routines[routine],
+        addSheet(nextEventKey(), parent, routine->segment, routine->name,
                  u':' + decimal(number(task->frequency)) + u" Hz"_s);
-        m_events.append(routine);
+        m_events.append(routine->segment);
     }
 }
 
@@ -111,35 +134,36 @@ void ProgramBranches::addInterrupts() {
     const QString parent = u"LB"_s;
     const QList<int> fast = m_events;
     for (int vector = 1; vector <= vectors; ++vector) {
-        const int routine = routineOfVector(vector);
-        if (routine < 0 || fast.contains(routine))
+        const Sheet *routine = routineOfVector(vector);
+        if (!routine || fast.contains(routine->segment))
             continue;
         addGroup(parent, treeKey::events, u"INTERRUPCIONES"_s, nextEventKey());
-        addSheet(nextEventKey(), parent, segment::routines + routine, m_routines[routine]);
-        m_events.append(routine);
+        addSheet(nextEventKey(), parent, routine->segment, routine->name);
+        m_events.append(routine->segment);
     }
 }
 
 void ProgramBranches::addFastGroup() {
     const QString systemKey = u"K2"_s;
-    const int early = cell::firstFastTask.cell, late = cell::firstLateFastTask.cell;
+    constexpr int early = cell::firstFastTask.cell, late = cell::firstLateFastTask.cell;
+    const QList<Sheet> earlyTasks = sheetsOf({SheetKind::EarlyTask});
+    const QList<Sheet> lateTasks = sheetsOf({SheetKind::LateTask});
     const QString target =
-        !m_sistema[cell::firstFastTask].isEmpty()       ? treeKey::member(treeKey::fastTasks, early)
-        : !m_sistema[cell::firstLateFastTask].isEmpty() ? treeKey::member(treeKey::fastTasks, late)
-                                                        : systemKey;
+        !earlyTasks.isEmpty()  ? treeKey::member(treeKey::fastTasks, early + earlyTasks[0].entry)
+        : !lateTasks.isEmpty() ? treeKey::member(treeKey::fastTasks, late + lateTasks[0].entry)
+                               : systemKey;
     addGroup(treeKey::fastTasks, treeKey::root, scanCaption(row::fastGroup, u"RAPIDO"_s), target);
     addLeaf({.Llave = systemKey, .Relativo = treeKey::fastTasks, .caption = u"RTOS_E/S Rápidos"_s});
-    addFastTasks(u"VA"_s, u"PRETAREAS_ENTRA"_s, early);
-    addFastTasks(u"VB"_s, u"POSTTAREAS_SALIDA"_s, late);
+    addFastTasks(u"VA"_s, u"PRETAREAS_ENTRA"_s, early, earlyTasks);
+    addFastTasks(u"VB"_s, u"POSTTAREAS_SALIDA"_s, late, lateTasks);
 }
 
-void ProgramBranches::addFastTasks(const QString &parent, const QString &caption, int firstSlot) {
-    int slot = firstSlot;
-    for (const QString &name :
-         namesUpToGap(m_sistema, {firstSlot, row::fastTasks}, segment::fastTaskCount / 2)) {
-        const QString task = treeKey::member(treeKey::fastTasks, slot);
+void ProgramBranches::addFastTasks(const QString &parent, const QString &caption, int firstSlot,
+                                   const QList<Sheet> &tasks) {
+    for (const auto &[entry, segment, name] : tasks) {
+        const QString task = treeKey::member(treeKey::fastTasks, firstSlot + entry);
         addGroup(parent, treeKey::fastTasks, caption, task);
-        addSheet(task, parent, segment::fastTask(slot++), name);
+        addSheet(task, parent, segment, name);
     }
 }
 
@@ -149,55 +173,68 @@ void ProgramBranches::addSlotGroup(const SlotGroup &scan) {
     addGroup(scan.key, treeKey::root, scanCaption(scan.row, scan.word),
              treeKey::member(scan.key, 0));
     addLeaf({.Llave = scan.systemKey, .Relativo = scan.key, .caption = scan.systemText});
-    const QStringList names = namesUpToGap(m_sistema, {0, scan.names}, segment::scanTasksPerGroup);
-    for (int task = 0; task < names.size(); ++task)
-        addSheet(treeKey::member(scan.key, task), scan.key, scan.firstSegment + task, names[task]);
+    for (const auto &[entry, segment, name] : sheetsOf(scan.tasks))
+        addSheet(treeKey::member(scan.key, entry), scan.key, segment, name);
 }
 
 void ProgramBranches::addModules(bool withRoutines) {
-    QList<int> routines;
-    for (int routine = 0; withRoutines && routine < m_routines.size(); ++routine)
-        if (!m_events.contains(routine))
+    QList<Sheet> routines;
+    for (const Sheet &routine : m_routines)
+        if (withRoutines && !m_events.contains(routine.segment))
             routines.append(routine);
-    const QStringList modules = listedModules(m_sistema);
-    const bool hasStates =
-        !Listamaquinas(m_sistema).isEmpty() && !Listaestados(m_sistema, 0).isEmpty();
-    if (routines.isEmpty() && modules.isEmpty() && !hasStates)
+    const QList<Sheet> modules = sheetsOf({SheetKind::Module});
+    const QList<Sequence> sequences = sequencesInUse();
+    if (routines.isEmpty() && modules.isEmpty() && sequences.isEmpty())
         return;
 
-    const QString target = !routines.isEmpty()
-                               ? treeKey::member(treeKey::routines, routines.first())
-                           : !modules.isEmpty() ? treeKey::member(treeKey::functions, 0)
-                                                : treeKey::state(0, 0);
+    const QString target =
+        !routines.isEmpty()  ? treeKey::member(treeKey::routines, routines.first().entry)
+        : !modules.isEmpty() ? treeKey::member(treeKey::functions, modules.first().entry)
+                             : sequences.first().target();
     addGroup(treeKey::modules, treeKey::root, u"MODULOS"_s, target, NodeImage::Modules);
-    if (hasStates)
-        addStates();
-    for (const int routine : routines) {
-        const QString sheet = treeKey::member(treeKey::routines, routine);
+    addStates(sequences);
+    for (const auto &[entry, segment, name] : routines) {
+        const QString sheet = treeKey::member(treeKey::routines, entry);
         addGroup(treeKey::routines, treeKey::modules, u"RUTINAS"_s, sheet);
-        addSheet(sheet, treeKey::routines, segment::routines + routine, m_routines[routine]);
+        addSheet(sheet, treeKey::routines, segment, name);
     }
-    for (int module = 0; module < modules.size(); ++module) {
-        const QString sheet = treeKey::member(treeKey::functions, module);
-        const QString name = Propfunciones::presenta(modules[module]);
+    for (const auto &[entry, segment, stored] : modules) {
+        const QString sheet = treeKey::member(treeKey::functions, entry);
+        const QString name = Propfunciones::presenta(stored);
         addGroup(treeKey::functions, treeKey::modules, u"FUNCIONALES"_s, sheet);
-        addSheet(sheet, treeKey::functions, segment::module(module), name,
-                 Propfunciones::presfunc(modules[module]).mid(name.size()));
+        addSheet(sheet, treeKey::functions, segment, name,
+                 Propfunciones::presfunc(stored).mid(name.size()));
     }
 }
 
-void ProgramBranches::addStates() {
-    addGroup(treeKey::states, treeKey::modules, u"ESTADOS"_s, treeKey::state(0, 0),
-             NodeImage::States);
-    const QStringList sequences = Listamaquinas(m_sistema);
-    for (int sequence = 0; sequence < sequences.size(); ++sequence) {
-        const QString parent = treeKey::sequence(sequence);
-        addGroup(parent, treeKey::states, sequences[sequence], treeKey::state(sequence, 0),
-                 NodeImage::Sequence);
-        const QStringList states = Listaestados(m_sistema, sequence);
-        for (int state = 0; state < states.size(); ++state)
-            addSheet(treeKey::state(sequence, state), parent, segment::firstState(sequence) + state,
-                     states[state]);
+/// None without any state. A sequence without a name ends their list, but hides no blocks.
+QList<Sequence> ProgramBranches::sequencesInUse() const {
+    QList<Sequence> sequences;
+    bool hasStates = false, listed = true;
+    for (int number = 0; number < segment::sequenceCount; ++number) {
+        Sequence sequence{number, m_sistema[sequenceNameCell(number)],
+                          sheetsOf({SheetKind::State, number})};
+        listed = listed && !sequence.name.isEmpty();
+        if (!listed)
+            sequence.states.removeIf([this](const Sheet &state) {
+                return m_programa.Mapa(Programa61::RowCount, state.segment) == 0;
+            });
+        hasStates = hasStates || !sequence.states.isEmpty();
+        if (listed || !sequence.states.isEmpty())
+            sequences.append(sequence);
+    }
+    return hasStates ? sequences : QList<Sequence>();
+}
+
+void ProgramBranches::addStates(const QList<Sequence> &sequences) {
+    for (const Sequence &sequence : sequences) {
+        addGroup(treeKey::states, treeKey::modules, u"ESTADOS"_s, sequence.target(),
+                 NodeImage::States);
+        const QString parent = treeKey::sequence(sequence.number);
+        addGroup(parent, treeKey::states, sequence.name.isEmpty() ? upper(nameless) : sequence.name,
+                 sequence.target(), NodeImage::Sequence);
+        for (const auto &[entry, segment, name] : sequence.states)
+            addSheet(treeKey::state(sequence.number, entry), parent, segment, name);
     }
 }
 
@@ -224,9 +261,28 @@ void ProgramBranches::addSheet(const QString &key, const QString &parent, int se
              .name = name});
 }
 
-/// -1: the vector is free, or served by something that has no sheet.
-int ProgramBranches::routineOfVector(int vector) const {
-    return int(m_routines.indexOf(m_sistema.Interfaz(vector, row::interruptVectors)));
+QList<Sheet> ProgramBranches::sheetsOf(const SegmentList &list) const {
+    QList<Sheet> sheets;
+    for (const int entry : entriesInUse(m_sistema, m_programa, list))
+        sheets.append({entry, list.segment(entry), textAt(m_sistema, list.name(entry))});
+    return sheets;
+}
+
+/// Numbered through the groups.
+QList<Sheet> ProgramBranches::allRoutines() const {
+    QList<Sheet> routines;
+    for (const SegmentList &list : segmentLists())
+        if (list.kind == SheetKind::Routine)
+            for (const Sheet &sheet : sheetsOf(list))
+                routines.append({sheet.segment - segment::routines, sheet.segment, sheet.name});
+    return routines;
+}
+
+/// Null: the vector is free, or served by something that has no sheet.
+const Sheet *ProgramBranches::routineOfVector(int vector) const {
+    const QString name = m_sistema.Interfaz(vector, row::interruptVectors);
+    const auto routine = std::ranges::find(m_routines, name, &Sheet::name);
+    return name.isEmpty() || routine == m_routines.end() ? nullptr : &*routine;
 }
 
 QString ProgramBranches::scanCaption(int groupRow, const QString &word) const {
@@ -236,7 +292,7 @@ QString ProgramBranches::scanCaption(int groupRow, const QString &word) const {
 } // namespace
 
 void addProgramNodes(Nodosarbol &tree, const TreeSources &sources) {
-    ProgramBranches branches(tree, sources.sistema);
+    ProgramBranches branches(tree, sources.sistema, sources.programa);
     if (!sources.componentInWork) {
         branches.addInitialization();
         branches.addEvents();

@@ -4,11 +4,13 @@
 
 #include <QSet>
 
+class Programa61;
 class Sistema61;
 
 /// What decides which places there are.
 struct TreeSources {
-    const Sistema61 &sistema;            ///< with its tasks counted and its vectors marked
+    const Sistema61 &sistema; ///< with its tasks counted and its vectors marked
+    const Programa61 &programa;
     const QSet<QString> &presentDevices; ///< of the chip, by their names in its library
     bool programmerFound = false;
     bool assemblyMode = false;

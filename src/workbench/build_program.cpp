@@ -5,6 +5,7 @@
 #include "platform/paths.h"
 #include "workbench/build_failure.h"
 #include "workbench/commands.h"
+#include "workbench/grid_editing.h"
 #include "workbench/load_libraries.h"
 #include "workbench/workbench.h"
 
@@ -96,6 +97,7 @@ std::optional<BuildFailure> build(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
     if (workbench.busy.held()) // the image that a burn is reading must stay
         return BuildFailure{Culprit::Program, 0, Busy::refusal};
+    closeUpSheets(workbench);
     Marks &marks = workbench.open.programa.marks;
     const bool assemblyMode = workbench.servicios.assemblyMode;
     if (!assemblyMode)
@@ -138,6 +140,7 @@ bool nameForBuild(Workbench &workbench) {
 
 bool Compilar(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
+    closeUpSheets(workbench);
     if (!nameForBuild(workbench))
         return false;
     std::optional<BuildFailure> failure = checkProgram(workbench);

@@ -10,6 +10,7 @@
 #include "grid/page_layout.h"
 #include "grid/reference_paste.h"
 #include "model/configuration/adjustments.h"
+#include "model/program/segment_lists.h"
 #include "peripherals/device_names.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -85,6 +86,13 @@ void closeUpNames(Workbench &workbench) {
 
 } // namespace
 
+void closeUpSheets(Workbench &workbench) {
+    if (!closeSegmentLists(workbench.open.sistema, workbench.open.programa))
+        return;
+    forgetUndo(workbench);
+    edited(workbench, Edit::Configuration);
+}
+
 void openPage(Workbench &workbench, const QString &key) {
     finishEditing(workbench);
     if (key == pageKey::information)
@@ -141,6 +149,7 @@ void finishEditing(Workbench &workbench) {
     Textcfgacepta(workbench);
     closeGaps(workbench.open.sistema, *workbench.page); // of an entry inserted and left empty
     closeUpNames(workbench);
+    closeUpSheets(workbench);
     Arraytogrid(workbench.open.sistema, *workbench.page);
 }
 

@@ -20,6 +20,8 @@ void commitText(Workbench &workbench, const QString &text);
 void Textcfgacepta(Workbench &workbench);
 /// The same before the page is left, or the program is read; a list of names closes its gaps.
 void finishEditing(Workbench &workbench);
+/// No task, state, routine or module stays behind a place without a name, where no build finds it.
+void closeUpSheets(Workbench &workbench);
 
 /// Puts a value that was picked into the current cell, in capitals.
 void putValue(Workbench &workbench, const QString &value);

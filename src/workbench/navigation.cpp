@@ -78,13 +78,13 @@ void Armaarbol(Workbench &workbench) {
     countTasks(sistema);
     sistema.set(cell::vectorsUsed, {}); // or the group of the events would outlive its last one
     markUsedVectors(workbench.build);
-    const Nodosarbol before =
-        std::exchange(workbench.explorer->tree,
-                      buildTree({.sistema = sistema,
-                                 .presentDevices = workbench.prepared.presentDevices,
-                                 .programmerFound = workbench.board.found,
-                                 .assemblyMode = workbench.servicios.assemblyMode,
-                                 .componentInWork = editsComponent(workbench)}));
+    const Nodosarbol before = std::exchange(
+        workbench.explorer->tree, buildTree({.sistema = sistema,
+                                             .programa = workbench.open.programa,
+                                             .presentDevices = workbench.prepared.presentDevices,
+                                             .programmerFound = workbench.board.found,
+                                             .assemblyMode = workbench.servicios.assemblyMode,
+                                             .componentInWork = editsComponent(workbench)}));
     followSheetTitles(workbench.open.documentacion, before, workbench.explorer->tree);
     emit workbench.servicios.explorerChanged();
 }

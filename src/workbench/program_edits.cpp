@@ -17,8 +17,7 @@ void undoChange(Workbench &workbench) {
     const std::optional<QString> key = Deshacer(workbench.open.programa, workbench.undo);
     if (!key)
         return;
-    if (!key->isEmpty())
-        Seleccionamenu(workbench, *key);
+    Arbolpresente(workbench, *key); // blocks may be back whose sheet had gone
     edited(workbench, Edit::Blocks);
 }
 

@@ -100,7 +100,8 @@ TEST_F(GridLists, BlocksMoveWithTheirNamesAndAreNeverDeleted) {
 TEST_F(GridLists, WhatIsNoEntryStays) {
     sistema.Interfaz(1, row::adjustments, u"<KV:01031>A"_s);
     sistema.set(moduleName(0), u"NNN:A"_s);
-    sistema.set(moduleName(32), u"NNN:B"_s);
+    for (int module = 1; module <= 32; ++module)
+        sistema.set(moduleName(module), u"NNN:B%1"_s.arg(module));
     for (const auto &[key, row] :
          {std::pair{"C6", 1}, {"F1", 1}, {"C3", 0}, {"C4", 1}, {"B1", 3}, {"C5", 1}}) {
         open(key);

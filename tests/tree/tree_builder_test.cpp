@@ -1,3 +1,4 @@
+#include "model/program/programa61.h"
 #include "support/printers.h"
 #include "support/project_tree.h"
 #include "tree/tree_builder.h"
@@ -34,8 +35,9 @@ protected:
     QString leadsTo(const QString &key) const { return buildTree(sources).destination(key).Llave; }
 
     Sistema61 sistema;
+    Programa61 programa;
     QSet<QString> devices;
-    TreeSources sources{sistema, devices};
+    TreeSources sources{sistema, programa, devices};
 };
 
 TEST_F(TreeBuilderTest, HasThePlacesOfEveryProgram) {

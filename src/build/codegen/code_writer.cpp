@@ -49,6 +49,8 @@ void CodeWriter::label(QStringView name, QStringView behind) {
 
 void CodeWriter::segment(int number) {
     const Programa61 &programa = m_context.programa;
+    if (number >= 0 && number < segment::count)
+        m_segments.set(std::size_t(number));
     const int first = std::max(1, programa.Mapa(Programa61::FirstRow, number));
     const int last = programa.Mapa(Programa61::LastRow, number); // 0 for a segment that is none
     if (!m_failure)

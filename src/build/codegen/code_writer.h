@@ -2,8 +2,10 @@
 
 #include "build/codegen/row_expander.h"
 #include "build/codegen/segment_code.h"
+#include "model/program/segments.h"
 #include "platform/busy.h"
 
+#include <bitset>
 #include <optional>
 
 /// Writes the generated text: lines of its own, and the program's blocks segment by segment. Once a
@@ -19,6 +21,7 @@ public:
     /// "ROMET0_:". Code may be entered here: what the X register holds is no longer known.
     void label(QStringView name, QStringView behind = {});
     void segment(int number);
+    bool hasWritten(int segment) const { return m_segments.test(std::size_t(segment)); }
 
     void fail(const QString &text, int row = 0) { m_failure = {text, row}; }
     const std::optional<CompileFailure> &failure() const { return m_failure; }
@@ -44,6 +47,7 @@ private:
     RowExpander &m_expander;
     Busy &m_busy;
     std::vector<Part> m_parts{1};
+    std::bitset<segment::count> m_segments; ///< that were written
     Registers m_namedRegisters = 0; ///< that any block reads by name, perhaps from another task
     std::optional<CompileFailure> m_failure;
     int m_faultyRow = 0;

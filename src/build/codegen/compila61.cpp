@@ -10,6 +10,7 @@
 #include "build/codegen/optional_pieces.h"
 #include "build/codegen/placing.h"
 #include "build/codegen/service_checks.h"
+#include "build/codegen/unwritten_blocks.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/trace_map.h"
 #include "build/templates/alias_builder.h"
@@ -149,6 +150,8 @@ CompileResult Compila61::Compilaprograma() {
     Textoensamblador = withoutUnusedPieces(writer.take());
     if (writer.failure())
         return failed(*writer.failure());
+    if (const auto failure = checkAllBlocksWritten(m_context, writer))
+        return failed(*failure);
 
     m_busy.announce(u"CODIGO ENSAMBLADOR PREPARADO"_s);
     if (unifiesMemory(m_context.sistema))

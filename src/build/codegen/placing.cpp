@@ -3,7 +3,7 @@
 #include "build/codegen/interrupt_endings.h"
 #include "build/codegen/scheduler_blocks.h"
 #include "build/resources/data_sheets.h"
-#include "build/resources/scan_groups.h"
+#include "model/program/segment_lists.h"
 #include "platform/numbers.h"
 
 #include <QStringBuilder>
@@ -47,15 +47,8 @@ void placeSegment(Placing &place) {
 
 // --- States ---
 
-/// The segments of a sequence's states, up to the first without a name.
 QList<int> stateSegments(const Sistema61 &sistema, int sequence) {
-    QList<int> segments;
-    for (int state = 0; state < segment::statesPerSequence; ++state) {
-        if (sistema.Interface(state, sequence).isEmpty())
-            break;
-        segments.append(segment::firstState(sequence) + state);
-    }
-    return segments;
+    return namedSegments(sistema, {SheetKind::State, sequence});
 }
 
 void placeStateTable(Placing &place) {
@@ -119,18 +112,15 @@ void placeRoutine(Placing &place, int segment) {
 }
 
 void placeRoutines(Placing &place) {
-    constexpr int perGroup = 10;
     const Sistema61 &sistema = place.context.sistema;
-    int first = segment::routines;
-    for (const int groupRow : scanGroups) {
-        for (int i = 0; i < perGroup && !sistema.Interfaz(group::routines + i, groupRow).isEmpty();
-             ++i)
-            placeRoutine(place, first + i);
-        first += perGroup;
+    for (const SegmentList &list : segmentLists()) {
+        if (list.kind == SheetKind::Routine)
+            for (const int segment : namedSegments(sistema, list))
+                placeRoutine(place, segment);
+        if (list.kind == SheetKind::Module)
+            for (const int segment : namedSegments(sistema, list))
+                placeSubroutine(place, segment);
     }
-    for (int module = 0; module < segment::moduleCount && !sistema[moduleName(module)].isEmpty();
-         ++module)
-        placeSubroutine(place, segment::module(module));
 }
 
 // --- Tables and the scheduler ---

@@ -1,6 +1,7 @@
 #include "build/resources/scan_tasks.h"
 
 #include "model/configuration/chip_timers.h"
+#include "model/program/segment_lists.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -10,12 +11,8 @@ namespace {
 
 constexpr int slotLimit = segment::scanTasksPerGroup;
 
-/// Entries of a list of names; it ends at the first empty one.
-int namesIn(const Sistema61 &sistema, int row, int first, int count) {
-    int names = 0;
-    while (names < count && !sistema.Interfaz(first + names, row).isEmpty())
-        ++names;
-    return names;
+int namedIn(const Sistema61 &sistema, SheetKind tasks) {
+    return int(namesOf(sistema, {tasks}).size());
 }
 
 /// A group runs at a fraction of the next faster one's frequency, so it needs that one too.
@@ -136,8 +133,9 @@ private:
 int tasksOfGroup(const Sistema61 &sistema, int groupRow) {
     if (sistema.Interfaz(group::frequency, groupRow).isEmpty())
         return 0;
-    const int names = groupRow == row::normalGroup ? row::normalTasks : row::slowTasks;
-    return 1 + namesIn(sistema, names, 1, segment::scanTasksPerGroup - 1);
+    Sistema61 counted = sistema;
+    countTasks(counted);
+    return wholeNumber(counted.Interfaz(cell::normalTasksNamed.cell, groupRow));
 }
 
 void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa) {
@@ -147,27 +145,26 @@ void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa) {
 }
 
 void countTasks(Sistema61 &sistema) {
-    constexpr int half = segment::fastTaskCount / 2;
-    const int early = namesIn(sistema, row::fastTasks, 0, half);
-    const int late = namesIn(sistema, row::fastTasks, half, half);
+    const int early = namedIn(sistema, SheetKind::EarlyTask);
+    const int late = namedIn(sistema, SheetKind::LateTask);
     sistema.set(cell::fastTaskSlots, decimal(early));
     sistema.set(cell::lateFastTaskSlots, decimal(late));
     sistema.set(cell::fastTasksUsed, decimal(early + late));
 
     struct Group {
-        int row, names;
+        int row;
+        SheetKind tasks;
         Cell count;
         QString firstName;
     };
     const Group groups[] = {
-        {row::normalGroup, row::normalTasks, cell::normalTasksNamed, u"Tarea_Normal 0"_s},
-        {row::slowGroup, row::slowTasks, cell::slowTasksNamed, u"Tarea_Lenta 0"_s}};
+        {row::normalGroup, SheetKind::NormalTask, cell::normalTasksNamed, u"Tarea_Normal 0"_s},
+        {row::slowGroup, SheetKind::SlowTask, cell::slowTasksNamed, u"Tarea_Lenta 0"_s}};
     for (const Group &scan : groups) {
         if (!sistema.Interfaz(group::frequency, scan.row).isEmpty()
-            && sistema.Interfaz(0, scan.names).isEmpty())
-            sistema.Interfaz(0, scan.names, scan.firstName);
-        sistema.set(scan.count,
-                    decimal(namesIn(sistema, scan.names, 0, segment::scanTasksPerGroup)));
+            && namedIn(sistema, scan.tasks) == 0)
+            setTextAt(sistema, SegmentList{scan.tasks}.name(0), scan.firstName);
+        sistema.set(scan.count, decimal(namedIn(sistema, scan.tasks)));
     }
 }
 
