@@ -6,6 +6,8 @@
 #include "names/listing.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 struct PredefinedConstant {
@@ -107,7 +109,8 @@ QStringList Listavarimplicitas(const Sistema61 &sistema) {
 QStringList Listabolimplicitos(const Sistema61 &sistema, const QString &instruction) {
     QStringList names{u"[_ACUMULA_BOOL_]"_s, u"[VERDADERO]"_s, u"[[ BIT ]]"_s,
                       u"[_[ ITEM 00 ]_]"_s};
-    if (instruction.startsWith(u"JP"))
+    static const QRegularExpression countsDown(u"^JP[BC]?[Ff]"_s);
+    if (instruction.startsWith(u"JP") && !instruction.contains(countsDown))
         names += u"[[ QUITAR CODIGO ]]"_s;
     return names + numberedNames(sistema[cell::temporaryBitPrefix], u"AB");
 }

@@ -1,6 +1,7 @@
 #include "workbench/build_failure.h"
 
 #include "build/assembler/assembler_run.h"
+#include "build/codegen/operand_use.h"
 #include "build/resources/alias_table.h"
 #include "model/program/programa61.h"
 #include "platform/numbers.h"
@@ -29,20 +30,53 @@ int blockAt(const QString &code, int line) {
     return 0;
 }
 
+constexpr int operandCount = 6;
+
 /// An operand that the assembler was given as it stands in the block: nothing has that name. Empty:
 /// there is none.
 QString unknownName(const AssemblyError &error, const QString &code, const Programa61 &programa,
-                    int row) {
-    constexpr int operands = 6;
+                    const AliasTable &aliases, int row) {
     const QString instruction = error.source.section(u';', 0, 0);
-    for (int operand = 0; operand < operands; ++operand) {
+    for (int operand = 0; operand < operandCount; ++operand) {
         const QString &name = programa.Main(Programa61::OperandValue + operand, row);
-        const bool isName = !name.isEmpty() && (name[0].isLetter() || name[0] == u'[');
+        const bool isName =
+            !name.isEmpty() && (name[0].isLetter() || name[0] == u'[') && !aliases.find(name);
         const bool isLabel = code.contains(u"\r\n"_s + name + u':'); // of an assembler routine
         if (isName && !isLabel && instruction.contains(name))
             return name;
     }
     return {};
+}
+
+/// The user has written a part of the block's code himself: an editable device, a definition, or an
+/// expression for an operand.
+bool hasUsersCode(const Programa61 &programa, int row) {
+    if (programa.Main(Programa61::Instruction, row).startsWith(u"ME"))
+        return true;
+    for (int operand = 0; operand < operandCount; ++operand) {
+        const QString &text = programa.Main(Programa61::OperandValue + operand, row);
+        if (text.startsWith(u'<') || (text.startsWith(u'{') && OperandPart::of(text).name == text))
+            return true;
+    }
+    return false;
+}
+
+/// The assembler speaks of a line that a routine of the library wrote. Its operands do not suit it.
+QString unsuitableOperand(const AssemblyError &error, const Programa61 &programa,
+                          const AliasTable &aliases, int row) {
+    for (int operand = 0; operand < operandCount; ++operand) {
+        const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + operand, row));
+        const QString *real = aliases.find(part.name);
+        const QString label =
+            real ? QString(*real).remove(extendedMark.toString()).section(u',', -1) : QString();
+        if (label.size() < 2 || !error.source.contains(label))
+            continue;
+        const bool isMissing = error.text.contains(label) && error.text.startsWith(u"Nombre");
+        return (isMissing ? u"EL RECURSO DE %1 ESTA DESACTIVADO"_s
+                          : u"ESTE DISPOSITIVO NO PUEDE USAR %1 DE ESTA FORMA"_s)
+            .arg(part.name);
+    }
+    return u"ESTE DISPOSITIVO NO ADMITE JUNTOS LOS OPERANDOS QUE TIENE"_s;
 }
 
 /// The assembler objects to where a label of ours lies; the user knows it by another name. Empty:
@@ -111,9 +145,13 @@ BuildFailure failureAt(const AssemblyError &error, const QString &code, const Pr
                        const AliasTable &aliases) {
     using Place = BuildFailure::Place;
     if (const int row = blockAt(code, error.line); row > 0 && row <= programa.Cantidadmain()) {
-        const QString name = unknownName(error, code, programa, row);
+        const QString name = unknownName(error, code, programa, aliases, row);
+        if (!name.isEmpty())
+            return {Place::Block, row, u"NO EXISTE EL NOMBRE "_s + name};
+        const QString message = explained(error, aliases);
+        const bool isRaw = message == assemblersWords(error) && !hasUsersCode(programa, row);
         return {Place::Block, row,
-                name.isEmpty() ? explained(error, aliases) : u"NO EXISTE EL NOMBRE "_s + name};
+                isRaw ? unsuitableOperand(error, programa, aliases, row) : message};
     }
     const qsizetype position = placeInRoutines(error, code, programa.Rutinas);
     if (position >= 0)

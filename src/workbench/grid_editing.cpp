@@ -20,6 +20,7 @@
 #include "workbench/edited.h"
 #include "workbench/link_session.h"
 #include "workbench/name_meanings.h"
+#include "workbench/parted_variables.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -30,10 +31,13 @@ void storeAndTell(Workbench &workbench) {
     Arraytogrid(workbench.open.sistema, *workbench.page); // the new tree may have named a task
 }
 
-void tidyPage(Workbench &workbench) {
+/// False: the user takes the change back.
+bool tidyPage(Workbench &workbench, const Sistema61 &before) {
     Gridtoarray(workbench.open.sistema, *workbench.page);
+    const bool stays = mayPartVariables(workbench, before);
     closeGaps(workbench.open.sistema, *workbench.page);
     Arraytogrid(workbench.open.sistema, *workbench.page);
+    return stays;
 }
 
 void Avisamonitor(Workbench &workbench) {
@@ -67,6 +71,8 @@ void moveEntries(Workbench &workbench, bool (*move)(BuildContext &, GridPage &))
         forgetUndo(workbench);
     page.editing = page.typed.has_value();
     Gridtoarray(workbench.open.sistema, page);
+    if (!mayPartVariables(workbench, before))
+        return Arraytogrid(workbench.open.sistema, page);
     Controlajustes::followNames(workbench.open.sistema, before);
     storeAndTell(workbench);
 }
@@ -104,9 +110,10 @@ void openPage(Workbench &workbench, const QString &key) {
 void changePage(Workbench &workbench, const std::function<void()> &step) {
     workbench.page->editing = false;
     Arraytogrid(workbench.open.sistema, *workbench.page); // builds and dialogs write the tables too
+    const Sistema61 before = workbench.open.sistema;
     step();
-    tidyPage(workbench);
-    storeAndTell(workbench);
+    if (tidyPage(workbench, before))
+        storeAndTell(workbench);
 }
 
 void commitText(Workbench &workbench, const QString &text) {
@@ -119,7 +126,8 @@ void commitText(Workbench &workbench, const QString &text) {
     Arraytogrid(sistema, page);
     if (!commitCell(workbench.build, page, text))
         return;
-    tidyPage(workbench);
+    if (!tidyPage(workbench, stored))
+        return;
     if (!keepsNamesApart(workbench, stored, sistema)) {
         workbench.open.sistema = stored;
         Arraytogrid(sistema, page);

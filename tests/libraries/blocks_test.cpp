@@ -56,7 +56,8 @@ void addTypical(Firmware &firmware, QString instruction, int level = 8) {
     QStringList operands;
     for (int i = 0; i < instruction.size() - 2; ++i)
         operands.append(typicalOperand(operation, instruction[i + 2], i));
-    if (const QStringList states = {u"PE"_s, u"CE"_s, u"CC"_s}; states.contains(operation))
+    if (const QStringList states = {u"PE"_s, u"CE"_s, u"CC"_s};
+        states.contains(operation) && instruction.endsWith(u"MM"))
         operands.last() = u"E1"_s;
     firmware.add(instruction, operands, level);
 }

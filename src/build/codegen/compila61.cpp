@@ -5,6 +5,7 @@
 #include "build/codegen/communication_checks.h"
 #include "build/codegen/configuration_checks.h"
 #include "build/codegen/extended_addresses.h"
+#include "build/codegen/interrupt_checks.h"
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/name_checks.h"
 #include "build/codegen/optional_pieces.h"
@@ -49,6 +50,7 @@ QString prepare(BuildContext &context, RoutineIndex &routines) {
     if (!conditionConfiguration(context))
         return noOscillator.toString();
     Armanombres(context);
+    context.prepared.things = thingsOf(sistema, flashArraysOf(sistema));
     sistema.set(cell::displayTextsUsed, u"0"_s);
     sistema.set(cell::selectionsUsed, {});
     Marcausos(sistema, context.programa);
@@ -134,6 +136,8 @@ CompileResult Compila61::Compilaprograma() {
 
     m_template.start();
     if (const QString refusal = planServices(m_context); !refusal.isEmpty())
+        return failed({refusal});
+    if (const QString refusal = checkServiceRoutines(m_context); !refusal.isEmpty())
         return failed({refusal});
     if (const auto failure = checkServicesOfBlocks(m_context))
         return failed(*failure);

@@ -1,14 +1,12 @@
 #include "build/codegen/hmi_checks.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
-#include "model/configuration/symbol_areas.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
-
-#include <algorithm>
 
 namespace {
 
@@ -57,33 +55,16 @@ QString checkEntryBlock(const Sistema61 &sistema, Runners runners) {
     return {};
 }
 
-/// Bytes from an operand to the end of its variable or vector. Nothing: it names neither.
-std::optional<int> roomAt(const Sistema61 &sistema, const QString &operand) {
-    static const QRegularExpression item(uR"(^\{\{:(.+):\}(?: *\+ *!(\d+))?(?:,X)?\}$)"_s);
-    const auto match = item.match(operand);
-    const QString name = match.hasMatch() ? match.captured(1) : operand;
-    const int offset = wholeNumber(match.captured(2));
-    if (const auto entry = findSymbol(sistema, SymbolArea::Vectors, name))
-        return wholeNumber(symbolAt(sistema, SymbolArea::Vectors, *entry).companion) - offset;
-    if (const auto entry = findSymbol(sistema, SymbolArea::Variables, name))
-        return std::max(1, wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name))
-               - offset;
-    return {};
-}
-
 QString checkEntryDestination(const BuildContext &context, const QString &instruction, int row) {
     constexpr int lettersOfOperation = 2;
     const int last = int(instruction.indexOf(u'W')) - lettersOfOperation;
     if (last < 1) // it is indirect: where it points is known when it runs
         return {};
-    const auto operand = [&](int index) {
-        return context.programa.Main(Programa61::OperandValue + index, row);
-    };
-    const int count = wholeNumber(Aliastoreal(context.prepared.aliases, operand(last - 1)).text);
-    const QHash<QChar, int> bytesOfForm{
-        {u'G', 1}, {u'D', 2}, {u'T', 3}, {u'H', (count + 1) / 2}, {u'A', count}};
-    const int bytes = bytesOfForm[instruction[1]];
-    if (roomAt(context.sistema, operand(last)).value_or(bytes) >= bytes)
+    const auto part = OperandPart::of(context.programa.Main(Programa61::OperandValue + last, row));
+    const NamedThing destination = thingNamed(context.prepared, part.name);
+    const int bytes = bytesUsed(context.programa, context.prepared.aliases, row, last);
+    if ((destination.thing != Thing::Variable && destination.thing != Thing::Vector)
+        || destination.room - part.first >= bytes)
         return {};
     return u"EL DESTINO DEL DIGITADOR ES MUY CORTO. BYTES QUE NECESITA: %1"_s.arg(bytes);
 }

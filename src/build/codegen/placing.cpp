@@ -113,14 +113,10 @@ void placeRoutine(Placing &place, int segment) {
 
 void placeRoutines(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
-    for (const SegmentList &list : segmentLists()) {
-        if (list.kind == SheetKind::Routine)
+    for (const SegmentList &list : segmentLists())
+        if (list.kind == SheetKind::Routine || list.kind == SheetKind::Module)
             for (const int segment : namedSegments(sistema, list))
                 placeRoutine(place, segment);
-        if (list.kind == SheetKind::Module)
-            for (const int segment : namedSegments(sistema, list))
-                placeSubroutine(place, segment);
-    }
 }
 
 // --- Tables and the scheduler ---

@@ -1,11 +1,15 @@
 #include "build/codegen/program_flow.h"
 
 #include "build/codegen/block_level.h"
+#include "model/configuration/name_marks.h"
+#include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
 
 namespace {
+
+constexpr int operandCount = 6;
 
 struct SegmentCall {
     int from, to; ///< segments
@@ -32,10 +36,9 @@ void callStates(const Sistema61 &sistema, int from, int sequence, QList<SegmentC
 /// What a block calls from a segment.
 void readCalls(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases,
                int segment, int row, QList<SegmentCall> &calls) {
-    constexpr int operands = 6;
     const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
     const bool runsState = operation == u"SE" || operation == u"PE";
-    for (int i = 0; i < operands; ++i) {
+    for (int i = 0; i < operandCount; ++i) {
         const QString kind = mid(programa.Main(Programa61::OperandType + i, row), 2, 1);
         if (kind != u"M" && kind != u"X")
             continue;
@@ -46,6 +49,12 @@ void readCalls(const Sistema61 &sistema, const Programa61 &programa, const Alias
         else if (runsState && isNumber(left(called, 1)))
             callStates(sistema, segment, wholeNumber(left(called, 1)), calls);
     }
+}
+
+/// The blocks up to the end of this structure get no code.
+bool removesBlocks(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::Instruction, row) == u"JPBANNNN_"
+           && programa.Main(Programa61::OperandValue, row) == u"[[ QUITAR CODIGO ]]";
 }
 
 /// Where the scan groups and the interrupts begin.
@@ -72,9 +81,18 @@ ProgramFlow startingPoints(const Sistema61 &sistema, const AliasTable &aliases) 
 QList<int> blocksIn(const Programa61 &programa, int segment) {
     QList<int> rows;
     const int last = programa.Mapa(Programa61::LastRow, segment);
-    for (int row = std::max(1, programa.Mapa(Programa61::FirstRow, segment)); row <= last; ++row)
-        if (!isCommentedOut(programa, row))
+    int removed = 0; // structures that are open since blocks are removed
+    for (int row = std::max(1, programa.Mapa(Programa61::FirstRow, segment)); row <= last; ++row) {
+        if (isCommentedOut(programa, row))
+            continue;
+        if (removed == 0 && !removesBlocks(programa, row)) {
             rows.append(row);
+            continue;
+        }
+        const Structure structure = structureOf(programa, row);
+        removed += structure == Structure::Condition || structure == Structure::Selector;
+        removed -= structure == Structure::End;
+    }
     return rows;
 }
 
@@ -103,6 +121,25 @@ ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,
         }
     }
     return flow;
+}
+
+bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segment) {
+    const int module = segment::moduleOf(segment), routine = segment - segment::routines;
+    if (module < 0 && (routine < 0 || routine >= segment::routineCount))
+        return false;
+    const Cell own = module < 0 ? routineName(routine) : moduleName(module);
+    const QString name = Propfunciones::presenta(sistema[own]);
+
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < operandCount; ++operand)
+            if (programa.Main(Programa61::OperandValue + operand, row) == name)
+                return false;
+    for (int row = 0; row < Sistema61::Entradas; ++row)
+        for (int cell = 0; cell < Sistema61::Items; ++cell)
+            if (Cell{cell, row} != own && sistema.Interfaz(cell, row).contains(name))
+                return false;
+    const QString assembly = programa.Rutinas + programa.Devices;
+    return !assembly.contains(name) && !assembly.contains(u"RUT%1_"_s.arg(segment));
 }
 
 bool isIdleTask(int segment, Runners runners) {

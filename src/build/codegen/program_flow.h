@@ -18,7 +18,7 @@ constexpr Runners interruptBit(int vector) {
     return 1u << (scanGroupCount + vector - 1);
 }
 
-/// The rows of a segment's blocks, without those that are commented out.
+/// The rows of a segment's blocks, without those that are commented out or removed.
 QList<int> blocksIn(const Programa61 &programa, int segment);
 
 /// The scan groups that the program has.
@@ -27,6 +27,10 @@ Runners groupsIn(const Sistema61 &sistema);
 /// The runners of each segment, those who come there by calls too.
 using ProgramFlow = std::array<Runners, segment::count>;
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases);
+
+/// A routine or a functional module that nothing else in the program names: it does no harm,
+/// whatever its blocks say.
+bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segment);
 
 /// The tasks of a group that does not run get no code.
 bool isIdleTask(int segment, Runners runners);

@@ -6,9 +6,12 @@
 #include "build/codegen/operand_tokens.h"
 #include "build/codegen/row_conditions.h"
 #include "build/templates/conditions.h"
+#include "platform/numbers.h"
 
 #include <QRegularExpression>
 #include <QStringBuilder>
+
+#include <algorithm>
 
 namespace {
 
@@ -52,6 +55,14 @@ private:
 bool hasNegatedOperand(const QString &arguments) {
     static const QRegularExpression negated(uR"(\[ME.[A-Z]*[CGV][A-Z]*_\])"_s);
     return arguments.contains(negated);
+}
+
+/// The number of the last argument that the lines of a device use.
+int argumentsOf(const QString &device) {
+    int last = 0;
+    for (const QStringView part : QStringView(device).split(u"<ARG").sliced(1))
+        last = std::max(last, wholeNumber(left(part, 1)));
+    return last;
 }
 
 class RoutineRun {
@@ -194,6 +205,10 @@ private:
         if (hasNegatedOperand(arguments) && lines->contains(u"<ARG") && !lines->contains(u"<TIP"))
             return refuse(u"ESTE DISPOSITIVO EDITABLE NO ATIENDE OPERANDOS NEGADOS. "
                           "QUITE LA NEGACION"_s);
+        // Behind them stands the key. A device that asks for kinds may do with fewer.
+        if (const int needed = argumentsOf(*lines);
+            needed > arguments.count(u'\t') - 2 && !lines->contains(u"<TIP"))
+            return refuse(u"EL DISPOSITIVO %1 NECESITA %2 OPERANDOS"_s.arg(name, decimal(needed)));
         const QString code =
             m_template.Rsistema(u"[[_MACRO_FUNCTION_]]" % arguments % lineEnd % *lines);
         if (code.startsWith(TemplateServer::message))

@@ -5,6 +5,8 @@
 #include "build/codegen/instructions.h"
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/local_labels.h"
+#include "build/codegen/operand_checks.h"
+#include "build/codegen/operand_use.h"
 #include "build/codegen/routine_keys.h"
 #include "build/codegen/routine_run.h"
 
@@ -18,23 +20,6 @@ namespace {
 
 const QString lastBitName = u"[[ BIT ]]"_s, lastDataName = u"[[ DATO ]]"_s;
 constexpr QStringView removeCode = u"[[ QUITAR CODIGO ]]";
-
-/// What a block does with an operand.
-struct OperandUse {
-    QChar kind; ///< as its type has it, which knows nothing of negations
-    bool writes = false;
-
-    static OperandUse of(const Programa61 &programa, int row, int index) {
-        constexpr int firstKind = 3;
-        const QString type = programa.Main(Programa61::OperandType + index, row);
-        const QString inCode =
-            mid(programa.Main(Programa61::Instruction, row), firstKind + index, 1);
-        // An indirect output is the address that the block writes to.
-        const bool isIndirect = !inCode.isEmpty() && QStringView(u"fgwv").contains(inCode);
-        return {type.size() > 1 ? type[1] : QChar(),
-                !isIndirect && (type.endsWith(u'Q') || type.endsWith(u'S'))};
-    }
-};
 
 /// Where a block finds the result of the block before it, or leaves its own.
 QString resultPlace(QChar letter, QChar inMemory, const QString &memory) {
@@ -112,24 +97,22 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         state.Argumento[3] = right(counter, 1) + u",CLOCK_"_s;
 }
 
-// A store into the flash assembles, and does nothing.
-const QString labelInFlash = uR"(\{?(TABLA|DATME|MASME|PLANT)\d\d_)"_s;
-
-bool hasOutputInFlash(const Programa61 &programa, int row, const Argumentos &arguments) {
-    static const QRegularExpression inFlash(u'^' + labelInFlash);
-    for (int index = 0; index < argument::operands; ++index)
-        if (const OperandUse use = OperandUse::of(programa, row, index);
-            use.writes && QStringView(u"FW").contains(use.kind)
-            && arguments[std::size_t(index + 1)].contains(inFlash))
-            return true;
-    return false;
-}
-
-/// Counters are among the inputs of their blocks.
-bool storesInFlash(const QString &code) {
+/// A store into the flash assembles, and does nothing. Counters are among the inputs of their
+/// blocks, so the code tells.
+bool storesInFlash(const Programa61 &programa, const Prepared &prepared, const Block &block) {
     static const QRegularExpression store(
-        uR"(\t(ST[AX]|STHX|CLR|INC|DEC|DBNZ|COM|NEG|[AL]S[LR]|RO[LR])\t)"_s + labelInFlash);
-    return code.contains(store);
+        uR"(\t(ST[AX]|STHX|CLR|INC|DEC|DBNZ|COM|NEG|[AL]S[LR]|RO[LR])\t\{?(\w+))"_s);
+    for (int index = 0; index < argument::operands; ++index) {
+        const auto part =
+            OperandPart::of(programa.Main(Programa61::OperandValue + index, block.row));
+        if (!isInFlash(thingNamed(prepared, part.name).thing))
+            continue;
+        const QString label = Aliastoreal(prepared.aliases, part.name).text;
+        for (auto found = store.globalMatch(block.code); found.hasNext();)
+            if (label.startsWith(found.next().capturedView(2)))
+                return true;
+    }
+    return false;
 }
 
 bool hasItemPlaceholder(const Argumentos &arguments) {
@@ -220,10 +203,9 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     if (hasItemPlaceholder(arguments)) // the items of a selector never come here
         return {.message = u"FALTA ELEGIR UN OPERANDO EN LUGAR DE ITEM: "
                            "ESTE DISPOSITIVO NO ESTA DENTRO DE UN SELECTOR"_s};
-    const bool outputInFlash = hasOutputInFlash(programa, block.row, arguments);
     runRoutine(m_context, m_state, m_template, block, routine->body);
-    if (!block.message && !block.runsUsersCode && (outputInFlash || storesInFlash(block.code)))
-        block.message =
-            u"ESTE DISPOSITIVO NO PUEDE ESCRIBIR EN LA FLASH: ELIJA UNA VARIABLE DE LA RAM"_s;
+    if (!block.message && !block.runsUsersCode
+        && storesInFlash(programa, m_context.prepared, block))
+        block.message = flashIsReadOnly.toString();
     return block;
 }

@@ -1,11 +1,11 @@
 #include "build/codegen/service_checks.h"
 
 #include "build/codegen/hmi_checks.h"
+#include "build/codegen/operand_checks.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/pin_plan.h"
 #include "build/resources/ports.h"
 #include "build/resources/timer_plan.h"
-#include "build/templates/service_plans.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -42,9 +42,7 @@ QString checkSystemRoutine(const BuildContext &context, int row, Runners runners
 class ServiceChecker {
 public:
     explicit ServiceChecker(const BuildContext &context)
-        : m_sistema(context.sistema),
-          m_programa(context.programa),
-          m_aliases(context.prepared.aliases) {
+        : m_sistema(context.sistema), m_programa(context.programa), m_prepared(context.prepared) {
         listEdgesThatNobodyReads();
         listWhatNobodyServes();
     }
@@ -63,7 +61,7 @@ private:
     QString operand(int row, int index) const {
         return m_programa.Main(Programa61::OperandValue + index, row);
     }
-    QString real(const QString &name) const { return Aliastoreal(m_aliases, name).text; }
+    QString real(const QString &name) const { return Aliastoreal(m_prepared.aliases, name).text; }
 
     void listEdgesThatNobodyReads() {
         for (const Port &port : portsOf(m_sistema)) {
@@ -109,9 +107,8 @@ private:
         const int last = int(match.capturedStart(2)) - lettersOfOperation;
         const QString name = operand(row, last), length = real(operand(row, last - 1));
         const int least = match.captured(1) == u"K" && isNumber(length) ? wholeNumber(length) : 0;
-        const QList<FlashArray> arrays = flashArraysOf(m_sistema);
-        const auto array = std::ranges::find(arrays, name, &FlashArray::name);
-        if (array != arrays.end() && array->length >= std::max(least, 1))
+        const NamedThing array = thingNamed(m_prepared, name);
+        if (array.thing == Thing::Array && array.bytes >= std::max(least, 1))
             return {};
         return u"EL DESTINO DEBE SER UN ARREGLO DE FLASH EN EL QUE QUEPAN LOS DATOS (%1)"_s.arg(
             name);
@@ -119,7 +116,7 @@ private:
 
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
-    const AliasTable &m_aliases;
+    const Prepared &m_prepared;
     QHash<QString, QString> m_refusals; ///< by the operand, as a name or as the assembler takes it
 };
 
@@ -132,10 +129,14 @@ std::optional<CompileFailure> checkServicesOfBlocks(BuildContext &context) {
         const Runners runners = flow[std::size_t(segment)];
         if (isIdleTask(segment, runners))
             continue;
-        for (const int row : blocksIn(context.programa, segment))
+        const QList<int> rows = blocksIn(context.programa, segment);
+        const bool runs = runners != 0 || rows.isEmpty()
+                          || !isForgotten(context.sistema, context.programa, segment);
+        for (const int row : rows)
             for (const QString &refusal :
                  {checker.check(row, runners), checkHmiBlock(context, row, runners),
-                  checkSystemRoutine(context, row, runners)})
+                  checkSystemRoutine(context, row, runners),
+                  runs ? checkOperands(context, row) : QString()})
                 if (!refusal.isEmpty())
                     return CompileFailure{refusal, row};
     }

@@ -1,7 +1,6 @@
 #include "build/resources/converter_plan.h"
 
 #include "build/resources/converter_scale.h"
-#include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -30,16 +29,6 @@ QString labelOf(const ServicePlan &plan, const QString &name) {
     return Aliastoreal(plan.aliases, name).text.remove(extendedMark.toString());
 }
 
-/// 0: there is no such byte.
-int bytesOfVariable(const ServicePlan &plan, const QString &name) {
-    if (const auto entry = findSymbol(plan.sistema, SymbolArea::Variables, name))
-        return wholeNumber(symbolAt(plan.sistema, SymbolArea::Variables, *entry).name);
-    if (const auto entry = findSymbol(plan.sistema, SymbolArea::Vectors, name))
-        return wholeNumber(symbolAt(plan.sistema, SymbolArea::Vectors, *entry).companion);
-    const bool isSystemByte = name.startsWith(u'[') && plan.aliases.find(name);
-    return isSystemByte ? 1 : 0;
-}
-
 AnalogInput planInput(ServicePlan &plan, int number, const ConverterChannel &channel) {
     const QString subject = u"CANAL ADC-%1"_s.arg(number);
     plan.claim(pinOfConverterChannel(plan.sistema, number), PinUse::Analog);
@@ -51,12 +40,13 @@ AnalogInput planInput(ServicePlan &plan, int number, const ConverterChannel &cha
                       .field = {}};
     if (!format || input.integrations > mostIntegrations)
         plan.refuse(u"EL FORMATO VA DE 0 A 3, Y LAS INTEGRACIONES DE 1 A 127", subject);
-    if (bytesOfVariable(plan, channel.variable) < (input.format.isWord() ? 2 : 1))
+    const NamedThing variable = thingNamed(plan.prepared, channel.variable);
+    if (!isInRam(variable.thing) || variable.room < (input.format.isWord() ? 2 : 1))
         plan.refuse(tooShortForChannel, subject + u", "_s + channel.variable);
 
     if (!channel.flashField.isEmpty()) {
-        const auto array = std::ranges::find(plan.arrays, channel.flashField, &FlashArray::name);
-        if (array == plan.arrays.end() || array->length < pointsLength)
+        const NamedThing field = thingNamed(plan.prepared, channel.flashField);
+        if (field.thing != Thing::Array || field.bytes < pointsLength)
             plan.refuse(tooShortForChannel, subject + u", "_s + channel.flashField);
         input.field = labelOf(plan, channel.flashField);
     }

@@ -1,6 +1,5 @@
 #include "build/resources/port_settings.h"
 
-#include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -23,11 +22,10 @@ int PortSettings::value(Cell place, int lowest, int highest, int whenEmpty) {
 }
 
 PortSettings::Storage PortSettings::variableNamed(const QString &name) const {
-    const std::optional<int> entry = findSymbol(m_plan.sistema, SymbolArea::Variables, name);
-    if (!entry || name.isEmpty())
+    const NamedThing named = thingNamed(m_plan.prepared, name);
+    if (named.thing != Thing::Variable)
         return {};
-    return {Aliastoreal(m_plan.aliases, name).text,
-            std::max(1, wholeNumber(symbolAt(m_plan.sistema, SymbolArea::Variables, *entry).name))};
+    return {Aliastoreal(m_plan.aliases, name).text, named.bytes};
 }
 
 QString PortSettings::variable(Cell place) {
@@ -38,12 +36,12 @@ QString PortSettings::variable(Cell place) {
 }
 
 PortSettings::Storage PortSettings::storage(Cell place) {
-    if (!isSet(place))
-        return {};
-    if (const auto entry = findSymbol(m_plan.sistema, SymbolArea::Vectors, text(place)))
-        return {Aliastoreal(m_plan.aliases, text(place)).text,
-                wholeNumber(symbolAt(m_plan.sistema, SymbolArea::Vectors, *entry).companion)};
-    return {variable(place), variableNamed(text(place)).length};
+    const NamedThing named = m_plan.prepared.things.value(text(place));
+    if (named.thing == Thing::Variable || named.thing == Thing::Vector)
+        return {Aliastoreal(m_plan.aliases, text(place)).text, named.room};
+    if (isSet(place))
+        refuseValue(place);
+    return {};
 }
 
 bool PortSettings::flag(Cell place) {

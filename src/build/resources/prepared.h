@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/resources/alias_table.h"
+#include "build/resources/named_things.h"
 
 #include <QSet>
 #include <QString>
@@ -28,6 +29,7 @@ inline constexpr std::size_t codeWithoutDevice = 8; ///< without the letter that
 /// Worked out by every compile; tracing and value editing read it afterwards.
 struct Prepared {
     AliasTable aliases;
+    QHash<QString, NamedThing> things; ///< see thingNamed()
     TaskGroups tasks;
     TraceMap trace;
     QString Estados; ///< places of the states in the image, for tracing

@@ -15,12 +15,13 @@ bool goTogether(PinUse one, PinUse other) {
 
 } // namespace
 
-ServicePlan::ServicePlan(Sistema61 &configuration, Prepared &prepared,
+ServicePlan::ServicePlan(Sistema61 &configuration, Prepared &preparation,
                          const QList<FlashArray> &flashArrays)
     : sistema(configuration),
-      aliases(prepared.aliases),
+      aliases(preparation.aliases),
+      prepared(preparation),
       arrays(flashArrays),
-      m_figures(prepared.figures) {
+      m_figures(preparation.figures) {
     m_figures.clear();
     for (const Port &port : portsOf(sistema))
         for (const PortPin &pin : port.pins)
@@ -79,4 +80,11 @@ std::optional<int> ServicePlan::groupOf(int markCell, const QString &service) {
 bool hasRoutine(const Sistema61 &sistema, int vector) {
     const QString routine = sistema.Interfaz(vector, row::interruptVectors);
     return !routine.isEmpty() && !routine.startsWith(u"__NO");
+}
+
+bool servesInterrupt(const Sistema61 &sistema, const QString &routine) {
+    for (int vector = 1; vector < listLength; ++vector)
+        if (sistema.Interfaz(vector, row::interruptVectors) == routine)
+            return !routine.isEmpty();
+    return false;
 }

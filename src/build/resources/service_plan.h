@@ -25,10 +25,12 @@ enum class PinUse {
 /// pin, the figures that the template places, and the first setting that cannot work.
 class ServicePlan {
 public:
-    ServicePlan(Sistema61 &configuration, Prepared &prepared, const QList<FlashArray> &flashArrays);
+    ServicePlan(Sistema61 &configuration, Prepared &preparation,
+                const QList<FlashArray> &flashArrays);
 
     Sistema61 &sistema;
     const AliasTable &aliases;
+    const Prepared &prepared;
     const QList<FlashArray> arrays;
 
     /// The template reads it as `<!name>`.
@@ -66,3 +68,5 @@ inline constexpr QStringView moduleIsOff =
 
 /// The user has given an interrupt a routine.
 bool hasRoutine(const Sistema61 &sistema, int vector);
+/// The routine ends like one that an interrupt calls, and nobody else can call it.
+bool servesInterrupt(const Sistema61 &sistema, const QString &routine);

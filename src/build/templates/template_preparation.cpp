@@ -28,7 +28,7 @@ QString interruptRoutines(const Sistema61 &sistema, const AliasTable &aliases) {
             continue;
         const QString label =
             Aliastoreal(aliases, sistema.Interfaz(vector, row::interruptVectors)).text;
-        if (label.startsWith(u"RUT1"))
+        if (label.startsWith(u"RUT"))
             list += u'@' + label + decimal(fastTaskOf(sistema, vector));
     }
     return list;

@@ -61,11 +61,9 @@ QList<Symbol> variableEntries(const QString &name, int lengthCode) {
     const int bytes = lengthCode % separated;
     if (lengthCode < separated || bytes == 1)
         return {{Longvariables::asigna(name, decimal(bytes))}};
-    const QStringList endings = bytes == 2 ? QStringList{{}, u"_BAJO"_s}
-                                           : QStringList{{}, u"_ALTO"_s, u"_MEDIO"_s, u"_BAJO"_s};
     QList<Symbol> entries;
-    for (const QString &ending : endings)
-        entries.append({Longvariables::asigna(name + ending, u"1"_s)});
+    for (const QString &each : Longvariables::separadas(name, bytes))
+        entries.append({Longvariables::asigna(each, u"1"_s)});
     return entries;
 }
 

@@ -1,5 +1,6 @@
 #include "dialogs/operands/operand_menu.h"
 
+#include "build/resources/service_plan.h"
 #include "dialogs/operands/declarations.h"
 #include "dialogs/operands/module_menu.h"
 #include "dialogs/operands/operand_forms.h"
@@ -131,6 +132,8 @@ private:
     }
 
     MenuItems generalMenu() {
+        if (m_place.instruction.startsWith(u"CF")) // it works out the address of an item
+            return pasted({{VAR, VEC, FLS, TAB, RTO, IFZ, DEF}});
         const NameMenu all{
             {VAR, VEC, FLS, TAB, RTO, REG, IFZ, DEF, VIS, FMT, DEV, RUT, SYS, MAQ, EST}};
         return sections({pasted(all), {item({}), offset({})}, memoryCommands(search({}))});
@@ -193,7 +196,8 @@ private:
 
     MenuItems pasted(const NameMenu &names) {
         return nameItems(m_workbench, m_place, names, [this](const PickedName &name) -> MenuAction {
-            if (!takesValue(m_workbench.open.programa, m_place.row, m_place.operand, name.text))
+            if (!takesValue(m_workbench.open.programa, m_place.row, m_place.operand, name.text)
+                || servesInterrupt(m_workbench.open.sistema, name.text))
                 return {};
             return [this, name] { m_choice = {name.text}; };
         });

@@ -9,6 +9,7 @@
 #include "platform/numbers.h"
 #include "workbench/edited.h"
 #include "workbench/name_meanings.h"
+#include "workbench/parted_variables.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -135,6 +136,8 @@ std::function<void()> removal(Workbench &workbench, const PickedName &name) {
     return [&workbench, symbol] {
         const Sistema61 before = workbench.open.sistema;
         removeSymbol(workbench.open.sistema, symbol->area, symbol->entry);
+        if (!mayPartVariables(workbench, before))
+            return;
         Controlajustes::followNames(workbench.open.sistema, before);
         edited(workbench, Edit::Configuration);
     };

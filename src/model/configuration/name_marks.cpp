@@ -35,6 +35,15 @@ QString Longvariables::presenta(const QString &text) {
     return hasLength(text) ? text.sliced(lengthMark) : text;
 }
 
+QStringList Longvariables::separadas(const QString &name, int bytes) {
+    QStringList names{name};
+    if (bytes > 2)
+        names << name + u"_ALTO"_s << name + u"_MEDIO"_s;
+    if (bytes > 1)
+        names << name + u"_BAJO"_s;
+    return names;
+}
+
 void Longvariables::actualiza(Sistema61 &sistema) {
     constexpr int rows = 4;
     for (int row = row::ramVariables; row < row::ramVariables + rows; ++row)

@@ -10,6 +10,8 @@ QString asigna(const QString &variable, const QString &size);
 /// The variable under another name; empty when there is none.
 QString modifica(const QString &variable, const QString &name);
 QString presenta(const QString &text); ///< the bare name
+/// The names of the bytes of a variable whose bytes are separate, the highest first.
+QStringList separadas(const QString &name, int bytes);
 /// Gives every variable the length of one byte, which programs once stored without it.
 void actualiza(Sistema61 &sistema);
 } // namespace Longvariables

@@ -292,6 +292,28 @@ TEST_F(OperandMenus, RemoveTheVectorThatWasPickedWhateverStandsBeforeIt) {
               u"(Variables del RTOS)|(Registros de Procesador)|Definiciones de Variables");
 }
 
+TEST_F(OperandMenus, RemoveTheLowByteOfAWordOnlyAfterYes) {
+    for (const QString &name : {u"1: CUENTA_BAJO"_s, u"1: OTRA"_s})
+        ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Variables, {name}));
+    pointAt(u"MKDWNNNN_"_s, u"1WS"_s, u"CUENTA"_s);
+    for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+        pick(u"Eliminar ..."_s);
+        pick(variablesMenu, u"CUENTA_BAJO"_s).reply(answer);
+        click();
+        EXPECT_EQ(Listavariables(sistema).contains(u"CUENTA_BAJO"), answer == Prompts::Answer::No);
+    }
+}
+
+TEST_F(OperandMenus, OfferNoCallOfAServiceRoutine) {
+    pointAt(u"LLBMNNNN_"_s, u"1MQ"_s);
+    for (const bool serves : {false, true}) {
+        sistema.Interfaz(9, row::interruptVectors, serves ? u"PARAR"_s : u"__NO_SERVICE__"_s);
+        user.cancel();
+        click();
+        EXPECT_NE(user.menus.last()[0].items[0].enabled, serves);
+    }
+}
+
 TEST_F(OperandMenus, CarryNewNamesThroughProgramAndConfiguration) {
     sistema.Interfaz(group::serialPort, row::normalGroup, u"1"_s);
     sistema.set(cell::serialReceiveBuffer, u"RX"_s);

@@ -315,6 +315,42 @@ TEST_F(GridMenus, ANewNameReachesBlocksAndUndo) {
     EXPECT_EQ(programa.Main(Programa61::OperandValue, row), u"(LIMITE)");
 }
 
+/// A block of words would write on another variable, and the build could not know.
+TEST_F(GridMenus, TheBytesOfAWordArePartedOnlyAfterYes) {
+    for (int entry = 1; const char *name : {"1: TOTAL", "1: TOTAL_BAJO", "1: OTRA"})
+        setSymbol(sistema, SymbolArea::Variables, entry++, {QString::fromLatin1(name)});
+    for (const QString &word : {u"PESO"_s, u"TOTAL"_s})
+        addBlock(programa, segment::initialization,
+                 {.instruction = u"MKDWNNNN_"_s,
+                  .types = {u"0DE"_s, u"1WS"_s},
+                  .values = {u"1"_s, word}});
+    const std::pair<int, std::function<void()>> edits[] = {
+        {1, [this] { rightClickCell(workbench, 1, 1, {}); }},
+        {3, [this] { type(3, 1, ""); }},
+        {3, [this] { deleteAtCursor(workbench); }},
+        {3, [this] { insertAtCursor(workbench); }},
+    };
+    const Sistema61 before = sistema;
+    for (const auto &[row, edit] : edits)
+        for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+            sistema = before;
+            open("D1");
+            page.moveTo(row, 1);
+            if (row == 1)
+                willChoose("Longitud Variable>>1 Byte");
+            prompts.reply(answer);
+            edit();
+            const bool stays = symbolsOf(sistema, SymbolArea::Variables)
+                               == symbolsOf(before, SymbolArea::Variables);
+            EXPECT_EQ(stays, answer == Prompts::Answer::No) << row;
+        }
+    sistema = before;
+    open("D1");
+    type(3, 1, "TOTAL_B"); // only its name
+    type(5, 1, "MAS");
+    EXPECT_EQ(text(3, 1), "1: TOTAL_B");
+}
+
 TEST_F(GridMenus, TheEnvironmentIsForgottenOnlyAfterYes) {
     storeSetting(settings, u"Algo"_s, u"1"_s);
     open("X1");

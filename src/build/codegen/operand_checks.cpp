@@ -1,0 +1,128 @@
+#include "build/codegen/operand_checks.h"
+
+#include "build/codegen/generator_state.h"
+#include "build/codegen/operand_use.h"
+#include "build/resources/service_plan.h"
+#include "platform/numbers.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr QStringView callsServiceRoutine =
+    u"%1 ATIENDE UNA INTERRUPCION, Y NO SE PUEDE LLAMAR. PASE SUS DISPOSITIVOS A OTRA RUTINA, QUE "
+    "LAS DOS LLAMEN";
+
+constexpr struct {
+    Thing thing;
+    QStringView words;
+} thingWords[] = {
+    {Thing::Bit, u"UN BOOLEANO"},   {Thing::Number, u"UNA CONSTANTE"},
+    {Thing::Byte, u"UN BYTE"},      {Thing::Variable, u"UNA VARIABLE"},
+    {Thing::Vector, u"UN VECTOR"},  {Thing::Array, u"UN ARREGLO DE FLASH"},
+    {Thing::Table, u"UNA TABLA"},   {Thing::Routine, u"UNA RUTINA"},
+    {Thing::Module, u"UNA RUTINA"}, {Thing::Sequence, u"UN PROCESO"},
+    {Thing::State, u"UN ESTADO"},
+};
+
+QStringView wordsFor(Thing thing) {
+    return std::ranges::find(thingWords, thing, [](const auto &entry) { return entry.thing; })
+        ->words;
+}
+
+constexpr bool isMemory(Thing thing) {
+    return isInRam(thing) || isInFlash(thing);
+}
+
+/// What a kind of operand needs. The plans and the sequences have their own rules for the rest.
+struct Need {
+    QStringView operations; ///< empty: in all blocks
+    QStringView kinds;
+    Thing thing;
+    bool (*takes)(Thing);
+};
+
+constexpr Need needs[] = {
+    {u"", u"B", Thing::Bit, [](Thing thing) { return thing == Thing::Bit; }},
+    {u"", u"FW", Thing::Variable,
+     [](Thing thing) { return isMemory(thing) || thing == Thing::Number; }},
+    // Of a variable or of a routine it is the address, of a state its number.
+    {u"", u"KÑD", Thing::Number,
+     [](Thing thing) { return thing != Thing::Bit && thing != Thing::Sequence; }},
+    {u"LL", u"M", Thing::Routine,
+     [](Thing thing) {
+         return thing == Thing::Routine || thing == Thing::Module || thing == Thing::Number;
+     }},
+    {u"MT CF", u"M", Thing::Variable,
+     [](Thing thing) { return isMemory(thing) || thing == Thing::Number; }},
+};
+
+/// A name can stand for nothing.
+QString checkMeaning(const BuildContext &context, const QString &name) {
+    const QString *real = context.prepared.aliases.find(name);
+    if (!real || name.isEmpty())
+        return {};
+    if (real->isEmpty())
+        return name + u" NO TIENE VALOR"_s;
+    // Only the user's assembly can have a byte whose label does not end like those of the program.
+    const QString byte = QString(*real).remove(extendedMark.toString()).section(u',', 1);
+    if (!real->front().isDigit() || byte.size() < 2 || byte.endsWith(u'_')
+        || context.programa.Rutinas.contains(byte))
+        return {};
+    return u"FALTA EL BYTE DE LA BANDERA %1: %2 NO EXISTE"_s.arg(name, byte);
+}
+
+QString checkKind(const BuildContext &context, const QString &operation, const OperandUse &use,
+                  const QString &name, Thing thing) {
+    for (const Need &need : needs)
+        if (need.kinds.contains(use.kind)
+            && (need.operations.isEmpty() || need.operations.contains(operation))
+            && !need.takes(thing))
+            return u"%1 ES %2, Y ESTE DISPOSITIVO NECESITA %3"_s.arg(name, wordsFor(thing),
+                                                                     wordsFor(need.thing));
+    if (use.writes && isInFlash(thing) && QStringView(u"FW").contains(use.kind))
+        return flashIsReadOnly.toString();
+    if (use.kind == u'M' && operation == u"LL" && servesInterrupt(context.sistema, name))
+        return callsServiceRoutine.toString().arg(name);
+    return {};
+}
+
+/// The items of a plain variable go on in those behind it, as the user wants it.
+QString checkSize(const BuildContext &context, int row, int index, const OperandPart &part,
+                  const NamedThing &named) {
+    const bool isLimited = named.thing == Thing::Vector || isInFlash(named.thing);
+    if (!isLimited || named.bytes == 0)
+        return {};
+    const int bytes =
+        part.isIndexed ? 1 : bytesUsed(context.programa, context.prepared.aliases, row, index);
+    if (part.first + bytes <= named.bytes)
+        return {};
+    return u"%1 TIENE %2 BYTES, Y ESTE DISPOSITIVO LLEGA HASTA EL %3"_s.arg(
+        part.name, decimal(named.bytes), decimal(part.first + bytes));
+}
+
+} // namespace
+
+QString checkOperands(const BuildContext &context, int row) {
+    const Programa61 &programa = context.programa;
+    const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+    for (int index = 0; index < argument::operands; ++index) {
+        const OperandUse use = OperandUse::of(programa, row, index);
+        if (use.isClock || !QStringView(u"BFWKÑDM").contains(use.kind))
+            continue;
+        const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
+        if (const QString refusal = checkMeaning(context, part.name); !refusal.isEmpty())
+            return refusal;
+        const NamedThing named = thingNamed(context.prepared, part.name);
+        if (named.thing == Thing::Unknown)
+            continue;
+        if (const QString refusal = checkKind(context, operation, use, part.name, named.thing);
+            !refusal.isEmpty())
+            return refusal;
+        if (QStringView(u"FWM").contains(use.kind))
+            if (const QString refusal = checkSize(context, row, index, part, named);
+                !refusal.isEmpty())
+                return refusal;
+    }
+    return {};
+}

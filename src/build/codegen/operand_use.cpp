@@ -1,0 +1,77 @@
+#include "build/codegen/operand_use.h"
+
+#include "build/resources/alias_table.h"
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int lettersOfOperation = 2;
+
+/// Blocks with arrays among their operands, by the beginning of their codes without an enabler.
+/// Operands count from 0.
+constexpr struct {
+    QStringView code;
+    int array, length;
+    int more = 0;        ///< a queue counts its bytes in one more
+    int itemsInByte = 1; ///< hexadecimal digits come two by two
+} arrayBlocks[] = {{u"MQKK", 2, 1},    {u"MQWK", 0, 1}, {u"MQWK", 2, 1},     {u"DSFK", 2, 1, 1},
+                   {u"DCFK", 2, 1, 1}, {u"RDMK", 3, 1}, {u"WRWK", 0, 1},     {u"WRFK", 0, 1},
+                   {u"WRFK", 2, 1},    {u"DAK", 1, 0},  {u"DHK", 1, 0, 0, 2}};
+
+/// The numbers that a keypad enters have a length of their own.
+constexpr struct {
+    QStringView operation;
+    int bytes;
+} enteredNumbers[] = {{u"DG", 1}, {u"DD", 2}, {u"DT", 3}};
+
+/// Words that stand for arrays, whose length only the running program knows.
+constexpr QStringView unmeasured[] = {u"ESW", u"ECW", u"MQWF", u"RDMF", u"WRWF"};
+
+} // namespace
+
+OperandUse OperandUse::of(const Programa61 &programa, int row, int index) {
+    const QString type = programa.Main(Programa61::OperandType + index, row);
+    const QString inCode =
+        mid(programa.Main(Programa61::Instruction, row), lettersOfOperation + 1 + index, 1);
+    const bool isIndirect = !inCode.isEmpty() && QStringView(u"fgwvm").contains(inCode);
+    return {.kind = type.size() > 1 ? type[1] : QChar(),
+            .writes = !isIndirect && (type.endsWith(u'Q') || type.endsWith(u'S')),
+            .isClock = type.endsWith(u'T'),
+            .isIndirect = isIndirect};
+}
+
+OperandPart OperandPart::of(const QString &operand) {
+    static const QRegularExpression form(uR"(^\{\{:(.+):\}(?: *\+ *!(\d+))?(,X)?\}$)"_s);
+    if (!operand.startsWith(u"{{:"))
+        return {operand};
+    const auto match = form.match(operand);
+    if (!match.hasMatch())
+        return {operand};
+    return {match.captured(1), wholeNumber(match.captured(2)), match.hasCaptured(3)};
+}
+
+int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, int index) {
+    constexpr int byte = 1, word = 2;
+    const OperandUse use = OperandUse::of(programa, row, index);
+    if (use.isIndirect)
+        return word;
+    QString code = programa.Main(Programa61::Instruction, row);
+    const int enabler = QStringView(u"BC").contains(mid(code, lettersOfOperation + 1, 1));
+    code.remove(lettersOfOperation, enabler);
+    for (const auto &block : arrayBlocks)
+        if (index == enabler + block.array && code.startsWith(block.code)) {
+            const int length = enabler + block.length + Programa61::OperandValue;
+            const int items = wholeNumber(Aliastoreal(aliases, programa.Main(length, row)).text);
+            return (items + block.itemsInByte - 1) / block.itemsInByte + block.more;
+        }
+    for (const auto &[operation, bytes] : enteredNumbers)
+        if (code.startsWith(operation))
+            return bytes;
+    const auto begins = [&code](QStringView start) { return code.startsWith(start); };
+    return use.kind == u'W' && std::ranges::none_of(unmeasured, begins) ? word : byte;
+}

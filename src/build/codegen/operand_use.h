@@ -1,0 +1,29 @@
+#pragma once
+
+#include "model/program/programa61.h"
+
+#include <optional>
+
+class AliasTable;
+
+/// What a block does with an operand.
+struct OperandUse {
+    QChar kind;          ///< as its type has it, which knows nothing of negations
+    bool writes = false; ///< to the operand itself
+    bool isClock = false;
+    bool isIndirect = false; ///< it holds the address of what the block works on
+
+    static OperandUse of(const Programa61 &programa, int row, int index);
+};
+
+/// "{{:VECTOR:} + !3,X}": a name, and the byte of it that is meant.
+struct OperandPart {
+    QString name;
+    int first = 0;
+    bool isIndexed = false; ///< counted from there by the index register
+
+    static OperandPart of(const QString &operand);
+};
+
+/// How many bytes a block uses from there on, as far as the program tells.
+int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, int index);

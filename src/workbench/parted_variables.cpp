@@ -1,0 +1,70 @@
+#include "workbench/parted_variables.h"
+
+#include "build/codegen/generator_state.h"
+#include "build/codegen/operand_use.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
+#include "platform/numbers.h"
+#include "workbench/workbench.h"
+
+#include <algorithm>
+
+namespace {
+
+/// For each byte of the user's direct RAM the variable that it belongs to.
+QStringList ownersOfBytes(const Sistema61 &sistema) {
+    QStringList owners;
+    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Variables); ++entry) {
+        const QString stored = symbolAt(sistema, SymbolArea::Variables, entry).name;
+        for (int byte = 0; byte < std::max(1, wholeNumber(stored)); ++byte)
+            owners += Longvariables::presenta(stored);
+    }
+    return owners;
+}
+
+/// What now stands in the place of a byte behind the variable; nothing: the same as before.
+std::optional<QString> intruder(const QStringList &before, const QStringList &after,
+                                const OperandPart &part, int bytes) {
+    const qsizetype from = before.indexOf(part.name), to = after.indexOf(part.name);
+    if (from < 0 || to < 0)
+        return {};
+    for (int byte = part.first; byte < part.first + bytes; ++byte) {
+        const QString was = before.value(from + byte), is = after.value(to + byte);
+        const bool isRenamed = !is.isEmpty() && !before.contains(is) && !after.contains(was);
+        if (!was.isEmpty() && is != was && !isRenamed)
+            return is;
+    }
+    return {};
+}
+
+} // namespace
+
+bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const Programa61 &programa = workbench.open.programa;
+    const QStringList formerOwners = ownersOfBytes(before), owners = ownersOfBytes(sistema);
+    if (formerOwners == owners)
+        return true;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int index = 0; index < argument::operands; ++index) {
+            const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
+            if (part.name.isEmpty() || !formerOwners.contains(part.name))
+                continue;
+            const int bytes = bytesUsed(programa, workbench.prepared.aliases, row, index);
+            const std::optional<QString> other = intruder(formerOwners, owners, part, bytes);
+            if (!other)
+                continue;
+            const QString question =
+                u"Hay Dispositivos que Usan %1 con los Bytes que le Siguen. Con este Cambio "
+                u"Usarían "
+                "%2. Desea Continuar?"_s.arg(part.name,
+                                             other->isEmpty() ? u"Memoria de Nadie"_s : *other);
+            if (workbench.prompts.message(
+                    {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
+                == Prompts::Answer::Yes)
+                return true;
+            sistema = before;
+            return false;
+        }
+    return true;
+}

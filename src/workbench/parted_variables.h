@@ -1,0 +1,9 @@
+#pragma once
+
+struct Workbench;
+class Sistema61;
+
+/// Blocks may use a variable together with the bytes behind it, such as TOTAL with TOTAL_BAJO. When
+/// a change of the configuration has put others there, the user is asked whether it shall stay.
+/// False: he wants none of it, and the configuration is what it was before.
+bool mayPartVariables(Workbench &workbench, const Sistema61 &before);

@@ -1,0 +1,169 @@
+#include "ahc08/assembler.h"
+#include "build/assembler/assembler_run.h"
+#include "build/resources/converter_channel.h"
+#include "libraries/hmi/hmi_program.h"
+#include "platform/codepage.h"
+#include "workbench/build_failure.h"
+
+// Each operand fits what its name stands for, or the build says so in the user's words and shows
+// the block.
+
+namespace {
+
+const QString names =
+    u"1,83=OTRO 1,84=4 2,83=MEDIO 2,84=150 3,83=GRANDE 3,84=60 0,49=FIJO 0,50=4:ABCD "
+    "0,9=TABLA 1,9=1 2,9=2 34,9=8~Bits 24,41=MOTOR 14,41=SUMA 0,31=TOPE 0,32=5 1,31=VACIA "
+    "0,77=NADA 9,27=PERDIDO 10,27=SUELTA 0,36=AXN:MEDIA 1,36=NNN:SUELTO "_s;
+
+struct OperandProgram : HmiProgram {
+    explicit OperandProgram(const QString &cells = {}) : HmiProgram(names + cells) {
+        sistema.Interface(0, 0, u"PARADO"_s);
+        programa.Devices = u"[[MAYOR]]\r\n\t\tLDA\t[<ARG1>]\r\n\t\tCMP\t[<ARG2>]\r\n"
+                           "\t\tSTA\t[<ARG3>]\r\n\r\n[[FIN_DISPOSITIVOS]]\r\n"_s;
+    }
+
+    /// What "Generar HEX" says, behind the row that it shows. Empty: there is an image.
+    std::string complaint() {
+        const QString compiled = build();
+        const CompileResult &result = compiler.result();
+        if (!result.succeeded)
+            return std::to_string(result.failedRow) + ' ' + compiled.toStdString();
+        const QString code = compiler.code();
+        const std::string source = toCodePage(code).toStdString();
+        for (const auto &[line, text] : ahc08::assemble(source).problems) {
+            const BuildFailure failure =
+                failureAt({int(line) + 1, fromCodePage(QByteArray::fromStdString(text)),
+                           code.split(lineEnd)[qsizetype(line)]},
+                          code, programa, bench.workbench.prepared.aliases);
+            return std::to_string(failure.where) + ' ' + failure.message.toStdString();
+        }
+        return {};
+    }
+};
+
+TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
+    const std::pair<const char *, const char *> cases[] = {
+        {"LLBM TRUE, F", "F ES UNA VARIABLE, Y ESTE DISPOSITIVO NECESITA UNA RUTINA"},
+        {"LLBM TRUE, LEJOS", "LEJOS ES UN VECTOR"},
+        {"LLBM TRUE, PARADO", "PARADO ES UN ESTADO"},
+        {"SCFA F, SC; LLBM TRUE, RUTINA; LLBM ITEM, TABLA; LPAA -, EC", "TABLA ES UNA TABLA"},
+        {"MXKF 1, RUTINA", "RUTINA ES UNA RUTINA, Y ESTE DISPOSITIVO NECESITA UNA VARIABLE"},
+        {"MXFF PARADO, F", "PARADO ES UN ESTADO"},
+        {"MXFF B0, F", "B0 ES UN BOOLEANO"},
+        {"MTFMF F, SUELTO, F", "SUELTO ES UNA RUTINA"},
+        {"STBB TRUE, LEJOS", "LEJOS ES UN VECTOR, Y ESTE DISPOSITIVO NECESITA UN BOOLEANO"},
+        {"MKKF B0, F", "B0 ES UN BOOLEANO, Y ESTE DISPOSITIVO NECESITA UNA CONSTANTE"},
+
+        {"MXKF 1, {{:LEJOS:}+!4}", "LEJOS TIENE 4 BYTES, Y ESTE DISPOSITIVO LLEGA HASTA EL 5"},
+        {"MXKF 1, {{:LEJOS:}+!4,X}", "LEJOS TIENE 4 BYTES"},
+        {"MXDW 1, {{:LEJOS:}+!3}", "LEJOS TIENE 4 BYTES"},
+        {"MQKKW 1, 8, LEJOS", "LLEGA HASTA EL 8"},
+        {"MQKKW 1, (TOPE), LEJOS", "LLEGA HASTA EL 5"},
+        {"MQBKKW B0, 1, 8, LEJOS", "LLEGA HASTA EL 8"},
+        {"MQWKW T, 5, LEJOS", "LEJOS TIENE 4 BYTES"},
+        {"DSFKW F, 4, LEJOS", "LLEGA HASTA EL 5"},
+        {"MXFF {{:TABLA:}+!2}, F", "TABLA TIENE 2 BYTES"},
+        {"MXFF {{:FIJO:}+!4}, F", "FIJO TIENE 4 BYTES"},
+
+        {"MEFXF F, MAYOR, TABLA", "NO PUEDE ESCRIBIR EN LA FLASH"},
+        {"MEFXFF F, MAYOR, G, FIJO", "NO PUEDE ESCRIBIR EN LA FLASH"},
+        {"MXFF F, [PARAMS_ADC]", "NO PUEDE ESCRIBIR EN LA FLASH"},
+        {"RTBFKB B0, TABLA, 4, B1", "NO PUEDE ESCRIBIR EN LA FLASH"},
+
+        {"MKKF (VACIA), F", "(VACIA) NO TIENE VALOR"},
+        {"MKKF <NADA>, F", "<NADA> NO TIENE VALOR"},
+        {"MBBB SUELTA, B1", "FALTA EL BYTE DE LA BANDERA SUELTA: PERDIDO NO EXISTE"},
+        {"MEFX F, MAYOR", "EL DISPOSITIVO MAYOR NECESITA 3 OPERANDOS"},
+        {"PLBKTFB B0, 10, 1CLOCK, {{:GRANDE:},X}, B1", "NO PUEDE USAR GRANDE DE ESTA FORMA"},
+    };
+    for (const auto &[blocks, refusal] : cases) {
+        OperandProgram program;
+        program.draw(u"MXKF 1, F; "_s
+                     + QString::fromLatin1(blocks).replace(u"1CLOCK"_s, u"1,CLOCK_"_s));
+        const std::string complaint = program.complaint();
+        EXPECT_THAT(complaint, testing::HasSubstr(refusal)) << blocks;
+        EXPECT_THAT(complaint, testing::Not(testing::StartsWith("0"))) << blocks;
+    }
+}
+
+/// What reaches on into the next variable does so on purpose, and leftovers do no harm.
+TEST(Operands, ThatWorkStayAsTheyAre) {
+    const char *cases[] = {
+        "LLBM TRUE, RUTINA; LLBM TRUE, SUELTO",
+        "MKDW LEJOS, W; MKKF (TOPE), F; MKKF PARADO, F",
+        "MQKKW 1, 4, LEJOS; MXDW 1, {{:LEJOS:}+!2}; DSFKW F, 3, LEJOS; DSWKF LEJOS, 10, F",
+        "MXDW 1, F; MXKF 1, {{:F:}+!2}; MQKKW 1, 6, G",
+        "MTFMF F, TABLA, F; CFFMKW F, FIJO, 4, W; MXFF {{:TABLA:}+!1,X}, F",
+        "JPBA [[~QUITAR~CODIGO~]], IF000; MXKF 1, RUTINA; LPAA -, EI000",
+    };
+    for (const char *blocks : cases) {
+        OperandProgram program;
+        program.draw(QString::fromLatin1(blocks).replace(u'~', u' '));
+        program.draw(u"MQKKW 1, 8, LEJOS"_s, segment::routines + 1); // nobody calls it
+        EXPECT_EQ(program.complaint(), "") << blocks;
+    }
+}
+
+/// A word may have been declared as two bytes, TOTAL and TOTAL_BAJO.
+TEST(Operands, AServiceTakesAWordOfTwoVariables) {
+    for (const bool separate : {true, false}) {
+        OperandProgram program(wired::matrix + u"5,42=1 "_s);
+        program.variable(u"TOTAL"_s);
+        program.variable(separate ? u"TOTAL_BAJO"_s : u"OTRA"_s);
+        program.set({{{0, row::converter}, u"TOTAL"_s}, {{1, row::converter + 1}, u"2"_s}});
+        EXPECT_EQ(program.complaint().empty(), separate);
+        program.set({{{0, row::converter}, {}}, {{1, row::converter + 1}, {}}});
+        program.draw(u"DDBW TRUE, TOTAL"_s, segment::fastTask(0));
+        EXPECT_EQ(program.complaint().empty(), separate) << program.complaint();
+    }
+}
+
+Settings servedBy(const QString &routine) {
+    return timerAt(2, u"1000"_s) + Settings{{{9, row::interruptVectors}, routine}};
+}
+
+/// Its end is that of an interrupt, which a call would not survive.
+TEST(ServiceRoutines, AreCalledByTheirInterruptAlone) {
+    for (const char *call :
+         {"LLBM TRUE, RUTINA", "SCFA F, SC; LLBM TRUE, SUMA; LLBM ITEM, RUTINA; LPAA -, EC"}) {
+        OperandProgram program;
+        program.set(servedBy(u"RUTINA"_s));
+        program.draw(QString::fromLatin1(call));
+        EXPECT_THAT(program.complaint(), testing::HasSubstr("RUTINA ATIENDE UNA INTERRUPCION"));
+    }
+}
+
+TEST(ServiceRoutines, CanBeModulesWithoutInputs) {
+    for (const auto &[name, segment] :
+         {std::pair(u"RUTINA"_s, segment::routines), {u"SUELTO"_s, segment::module(1)}}) {
+        OperandProgram program;
+        program.set(servedBy(name));
+        program.draw(u"ADFKF F, 1, F"_s);
+        program.draw(u"ADFKF G, 1, G"_s, segment);
+        TestChip chip = program.chip();
+        chip.run(200ms);
+        EXPECT_NEAR(chip.byte(program.label(u"G"_s)), 180, 20) << name;
+        EXPECT_NEAR(chip.byte(program.label(u"F"_s)), 20, 4) << name;
+    }
+}
+
+TEST(ServiceRoutines, ThatWouldLoseTheirWayBackAreRefused) {
+    const std::pair<const char *, const char *> cases[] = {
+        {"F", "NO ES UNA RUTINA DE SERVICIO"},  {"[RUTINA_XON]", "NO ES UNA RUTINA DE SERVICIO"},
+        {"MEDIA", "NECESITA ENTRADAS"},         {"VUELVE", "TERMINA EN RTS, NO EN RTI"},
+        {"SALTA", "TERMINA EN RTS, NO EN RTI"}, {"ATIENDE", ""},
+    };
+    for (const auto &[routine, refusal] : cases) {
+        OperandProgram program;
+        program.set(servedBy(QString::fromLatin1(routine)));
+        program.programa.Rutinas =
+            u"ATIENDE:\tBSR\tVUELVE\r\n\t\tRTI\r\nVUELVE:\tNOP\r\n\t\tRTS\r\n"
+            "SALTA:\tBRA\tVUELVE\r\n"_s;
+        program.draw(u"MXKF 1, F"_s);
+        const std::string complaint = program.complaint();
+        EXPECT_THAT(complaint, testing::HasSubstr(refusal)) << routine;
+        EXPECT_EQ(complaint.empty(), *refusal == 0) << complaint;
+    }
+}
+
+} // namespace
