@@ -12,6 +12,8 @@
 #include <QLabel>
 #include <QProgressBar>
 
+#include <utility>
+
 namespace {
 
 /// The panels of the status bar, from the left.
@@ -96,12 +98,15 @@ void StatusBar::refresh(const Desk &desk) {
 }
 
 void StatusBar::keepMessage() {
-    m_reading.setRemainingTime(std::chrono::seconds(5));
+    if (std::exchange(m_showsFrames, false) || !m_reading.hasExpired())
+        m_reading.setRemainingTime(std::chrono::seconds(5));
 }
 
 void StatusBar::showFrame(const QString &bytes) {
-    if (m_reading.hasExpired())
-        m_panels[Message]->setText(bytes);
+    if (!m_reading.hasExpired())
+        return;
+    m_panels[Message]->setText(bytes);
+    m_showsFrames = true;
 }
 
 void StatusBar::showProgress(int done, int total) {

@@ -25,5 +25,6 @@ public:
 private:
     std::array<QLabel *, 5> m_panels{};
     QProgressBar *m_progress;
-    QDeadlineTimer m_reading{0};
+    bool m_showsFrames = false;
+    QDeadlineTimer m_reading{0}; ///< of a message that came between frames
 };

@@ -9,6 +9,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 namespace {
 
 /// Every block ends with a label of its own, "LI00129_:" for row 12. Lines before it are the
@@ -31,6 +33,23 @@ int blockAt(const QString &code, int line) {
 }
 
 constexpr int operandCount = 6;
+
+/// The items of the selector in row 12 stand behind the label "TSL0012_:", each in a line. 0: the
+/// line is in no such table.
+int itemAt(const QString &code, int line) {
+    constexpr QStringView tableLabel = u"TSL";
+    constexpr int rowDigits = 4;
+    const QList<QStringView> lines = QStringView(code).split(lineEnd);
+    int item = 1;
+    for (qsizetype i = std::min(qsizetype(line), lines.size()) - 1; i >= 0; --i, ++item) {
+        const QStringView text = lines[i];
+        if (text.startsWith(tableLabel))
+            return wholeNumber(text.sliced(tableLabel.size(), rowDigits)) + item;
+        if (!text.startsWith(u"\t\tDC."))
+            return 0;
+    }
+    return 0;
+}
 
 /// An operand that the assembler was given as it stands in the block: nothing has that name. Empty:
 /// there is none.
@@ -144,7 +163,9 @@ BuildFailure failureInText(const AssemblyError &error, const QString &text) {
 BuildFailure failureAt(const AssemblyError &error, const QString &code, const Programa61 &programa,
                        const AliasTable &aliases) {
     using Place = BuildFailure::Place;
-    if (const int row = blockAt(code, error.line); row > 0 && row <= programa.Cantidadmain()) {
+    const int item = itemAt(code, error.line);
+    if (const int row = item > 0 ? item : blockAt(code, error.line);
+        row > 0 && row <= programa.Cantidadmain()) {
         const QString name = unknownName(error, code, programa, aliases, row);
         if (!name.isEmpty())
             return {Place::Block, row, u"NO EXISTE EL NOMBRE "_s + name};

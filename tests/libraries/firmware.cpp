@@ -1,5 +1,7 @@
 #include "libraries/firmware.h"
 
+#include "ahc08/assembler.h"
+#include "build/assembler/assembler_run.h"
 #include "model/program/instruction_codes.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
@@ -246,6 +248,19 @@ QString Firmware::compile() {
     const CompileResult result = bench.workbench.compila.compile();
     m_code = bench.workbench.compila.code();
     return result.succeeded ? QString() : result.text;
+}
+
+std::optional<BuildFailure> Firmware::failure() {
+    if (const QString text = compile(); !text.isEmpty())
+        return BuildFailure{BuildFailure::Place::Block, failedRow(), text};
+    const std::string source = m_code.toStdString();
+    const ahc08::Program assembled = ahc08::assemble(source);
+    if (assembled.problems.empty())
+        return {};
+    const auto &[line, text] = assembled.problems.front();
+    const QString wrong = m_code.split(lineEnd)[qsizetype(line)];
+    return failureAt({int(line) + 1, QString::fromStdString(text), trim(wrong)}, m_code, programa,
+                     bench.workbench.prepared.aliases);
 }
 
 void Firmware::draw(const Drawing &drawing, int segment) {

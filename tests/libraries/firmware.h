@@ -4,6 +4,7 @@
 #include "libraries/drawing.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
+#include "workbench/build_failure.h"
 
 /// Blocks built with the real routine library for a chip that has just what their code needs, and
 /// run on the test chip.
@@ -37,6 +38,8 @@ public:
 
     /// What the compile said, when it was no success.
     QString compile();
+    /// The first thing that the compile or the assembler has against the program.
+    std::optional<BuildFailure> failure();
     int failedRow() const { return bench.workbench.compila.result().failedRow; }
     const QString &code() const { return m_code; }
     const Componentes62 &catalogue() const { return m_catalogue; }

@@ -269,7 +269,8 @@ TEST(Programs, SequencesRunTheirStates) {
         firmware.add(u"CEBMM"_s, {u"B1"_s, u"[PROCESO]"_s, u"E1"_s}, 8, first);
         firmware.add(u"ADFKF"_s, {u"F1"_s, u"1"_s, u"F1"_s}, 8, first);
         firmware.add(u"ADFKF"_s, {u"F2"_s, u"1"_s, u"F2"_s}, 8, first + 1);
-        firmware.add(u"MBBB"_s, {u"[INICIO_PROCESO]"_s, u"B3"_s}, 8, first + 1);
+        if (hasFlags)
+            firmware.add(u"MBBB"_s, {u"[INICIO_PROCESO]"_s, u"B3"_s}, 8, first + 1);
 
         RunningFirmware running(firmware);
         running.scan();

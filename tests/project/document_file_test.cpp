@@ -122,6 +122,7 @@ TEST_F(Documents, AreRefusedWhenTheyAreNotWhole) {
     };
     for (const auto &[damage, body] : cases) {
         ASSERT_TRUE(writeFile(path, toCodePage(body)));
+        bench.prompts.reply(Prompts::Answer::Ok); // to the message, and there is only one
         EXPECT_FALSE(read()) << damage;
     }
 }

@@ -90,6 +90,8 @@ TEST_F(MainWindowTest, TheAdjustmentsCoverTheWorkButNotTheKeysOfTheCommands) {
 }
 
 TEST_F(MainWindowTest, AMessageOutlivesTheNextFramesOfTheTrace) {
+    emit workbench.tracer->framed(u"01 02"_s);
+    EXPECT_EQ(panel(4), u"01 02");
     workbench.servicios.Mensaje(u"PRIMERO DEBE DETENER EL TRAZADO"_s);
     emit workbench.tracer->framed(u"01 02"_s);
     EXPECT_EQ(panel(4), u"PRIMERO DEBE DETENER EL TRAZADO");

@@ -94,10 +94,10 @@ QString Estados(const Sistema61 &sistema, const Listing &listing) {
     const QString separator = u"||"_s;
     QString text = QString(14, u' ') + separator;
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
-        const QString form = mid(sistema[cell::stateForms], 2 * sequence + 1, 1);
+        const QChar form = stateFormOf(sistema, sequence);
         // The register counts the entries of a table, or holds the place of the state's code.
-        const bool indexed = form == u"I";
-        const QChar letter = form == u"C" ? u'K' : form.isEmpty() ? u'N' : form.front();
+        const bool indexed = form == u'I';
+        const QChar letter = form == u'C' ? u'K' : form;
         const int counting = countingSequence(sistema, sequence);
         const int table =
             listing.addresses.value((indexed ? u"ROMET%1_"_s : u"ROMES%1_"_s).arg(counting), -1);

@@ -30,6 +30,7 @@ struct Block {
     bool trimmable = false;            ///< instructions whose results nothing takes may be left out
     QChar leftBit = {}, leftData = {}; ///< the places of its results; none: it has none
     std::optional<QString> message = {}; ///< why it cannot be compiled
+    int faultyRow = 0;                   ///< the block to show for that, when it is another one
 };
 
 /// Why a program cannot be compiled, and the block to show; row 0 when it is no block's fault.

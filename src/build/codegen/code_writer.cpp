@@ -104,12 +104,14 @@ QString CodeWriter::take() {
 
 void CodeWriter::Compilafila(int row, int segment) {
     const Programa61 &programa = m_context.programa;
-    if (m_state.Filasomitir > 0) { // a selection counts the blocks that are commented out, too
-        --m_state.Filasomitir;
-        return;
+    if (!m_state.itemsGathered) {
+        if (m_state.Filasomitir > 0) { // a selection counts the blocks that are commented out, too
+            --m_state.Filasomitir;
+            return;
+        }
+        if (isCommentedOut(programa, row) || doesNothing(programa, row))
+            return;
     }
-    if (isCommentedOut(programa, row) || doesNothing(programa, row))
-        return;
     const bool soundSoFar = m_context.prepared.Errorconfigura.isEmpty();
     const Block block = m_expander.Expandeinstruccion(row, segment);
     if (m_state.Operandopendiente.isEmpty())
@@ -117,7 +119,7 @@ void CodeWriter::Compilafila(int row, int segment) {
     if (soundSoFar && !m_context.prepared.Errorconfigura.isEmpty())
         m_faultyRow = row;
     if (block.message) {
-        fail(*block.message, row);
+        fail(*block.message, block.faultyRow > 0 ? block.faultyRow : row);
         return;
     }
     m_namedRegisters |= block.readsRegisters;

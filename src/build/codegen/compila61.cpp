@@ -11,6 +11,7 @@
 #include "build/codegen/optional_pieces.h"
 #include "build/codegen/placing.h"
 #include "build/codegen/service_checks.h"
+#include "build/codegen/state_checks.h"
 #include "build/codegen/unwritten_blocks.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/trace_map.h"
@@ -140,6 +141,8 @@ CompileResult Compila61::Compilaprograma() {
     if (const QString refusal = checkServiceRoutines(m_context); !refusal.isEmpty())
         return failed({refusal});
     if (const auto failure = checkServicesOfBlocks(m_context))
+        return failed(*failure);
+    if (const auto failure = checkStatesOfBlocks(m_context))
         return failed(*failure);
     if (const auto failure = checkCommunicationOfBlocks(m_context))
         return failed(*failure);

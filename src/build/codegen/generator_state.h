@@ -3,6 +3,7 @@
 #include "platform/text.h"
 
 #include <QList>
+#include <QSet>
 #include <QStringList>
 
 #include <array>
@@ -59,9 +60,13 @@ struct GeneratorState {
     QStringList Etiquetasalto; ///< labels behind the line of blocks in work, still to be defined
     QList<RemovableCode> Bloqueretirar; ///< the innermost one last
 
-    int Filasomitir = 0;     ///< rows that a selection has used up
+    int Filasomitir = 0;        ///< rows that a selection has used up
+    bool itemsGathered = false; ///< and the next one stands for them, with the scratch row's texts
     QString Tablasseleccion; ///< tables of the selections, placed behind the code
     QString sharedRoutines;  ///< that blocks call, placed behind the tables
+
+    /// Sequences of the forms that states leave by a jump, and that have the selector to jump to.
+    QSet<int> sequencesWithReturn;
 
     int Contadorbloques = 0;    ///< number of the scheduler's next block
     bool Bloqueemitido = false; ///< the template's last block directive wrote one

@@ -238,19 +238,8 @@ void keepForNextBlock(Macro &macro) {
 }
 
 void selectCase(Macro &macro) {
-    // It does the work of its items, with the registers that the first one names.
-    const auto registersOfItems = [&macro](int operand) {
-        const QString name =
-            macro.context.programa.Main(Programa61::OperandValue + operand, macro.block.row + 1);
-        return registersOfData(placeOf(Aliastoreal(macro.context.prepared.aliases, name).text));
-    };
-    macro.block.readsRegisters |= registersOfItems(0);
-    macro.block.writesRegisters |= registersOfItems(1);
     macro.block.trimmable = false;
-    macro.line.text =
-        Armaseleccion(macro.context, macro.state, macro.block.row, macro.block.segment);
-    if (macro.line.text.startsWith(messageMark))
-        macro.block.message = macro.line.text.sliced(messageMark.size());
+    macro.line.text = Armaseleccion(macro.context, macro.state, macro.block);
 }
 
 void accessOperand(Macro &macro) {
@@ -258,7 +247,12 @@ void accessOperand(Macro &macro) {
 }
 
 void returnLabel(Macro &macro) {
-    macro.line.text = u"RETES"_s + left(macro.operand(macro.digit(3)), 1) + u"_:\t"_s;
+    const int sequence = wholeNumber(left(macro.operand(macro.digit(3)), 1));
+    if (macro.state.sequencesWithReturn.contains(sequence))
+        macro.block.message = u"ESTE PROCESO YA TIENE UN SELECTOR, Y SU FORMATO SOLO PERMITE UNO. "
+                              "ELIJA EL FORMATO I O R"_s;
+    macro.state.sequencesWithReturn += sequence;
+    macro.line.text = u"RETES%1_:\t"_s.arg(sequence);
 }
 
 struct NamedForm {

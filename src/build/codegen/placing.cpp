@@ -3,6 +3,8 @@
 #include "build/codegen/interrupt_endings.h"
 #include "build/codegen/scheduler_blocks.h"
 #include "build/resources/data_sheets.h"
+#include "build/resources/scan_groups.h"
+#include "build/resources/state_machines.h"
 #include "model/program/segment_lists.h"
 #include "platform/numbers.h"
 
@@ -66,20 +68,41 @@ bool endsWithJump(const Sistema61 &sistema, int sequence) {
     return form == u"S" || form == u"C";
 }
 
+/// The register of the form C has one byte for the place of a state. The line stands in front of
+/// the state's first block, which is shown when the assembler objects.
+QString reachOfState(const Sistema61 &sistema, int sequence, int segment) {
+    return u"\t\tDS.B\t{0 - ((%1_ - ROMES%2_) & $FF00)}"
+           "\t; El estado %3 queda lejos: elija el formato I, R o S para el proceso %4"_s
+               .arg(numbered(u"EST", segment))
+               .arg(countingSequence(sistema, sequence))
+               .arg(sistema.Interface(segment - segment::firstState(sequence), sequence),
+                    sistema[sequenceNameCell(sequence)]);
+}
+
 void placeStateCode(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
     const int sequence = place.sequence();
-    const bool continuesOther = sequence > 0 && sistema.Enlace(sequence - 1) == 1;
-    const int returnsTo = continuesOther ? sequence - 1 : sequence;
     for (const int segment : stateSegments(sistema, sequence)) {
         place.writer.label(numbered(u"EST", segment));
+        if (sistema[stateTableFormOf(sequence)] == u"C")
+            place.writer.line(reachOfState(sistema, sequence, segment));
         place.writer.segment(segment);
         if (endsWithJump(sistema, sequence))
-            place.writer.instructions(u"JMP RETES%1_"_s, {decimal(returnsTo)});
+            place.writer.instructions(u"JMP RETES%1_"_s,
+                                      {decimal(countingSequence(sistema, sequence))});
         else
             place.writer.instructions(u"RTS"_s);
         place.writer.line({});
     }
+}
+
+/// Nobody runs the states of a sequence without a selector, but they still jump back to it.
+void placeMissingReturns(Placing &place) {
+    const Sistema61 &sistema = place.context.sistema;
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
+        if (endsWithJump(sistema, sequence) && !sistema.Interface(0, sequence).isEmpty()
+            && !place.state.sequencesWithReturn.contains(sequence))
+            place.writer.label(u"RETES"_s + decimal(sequence));
 }
 
 // --- Routines and functional modules ---
@@ -124,6 +147,7 @@ void placeRoutines(Placing &place) {
 /// Only this directive has text of the template behind it.
 void placeSelectionTables(Placing &place) {
     constexpr qsizetype lineEndLength = 2;
+    placeMissingReturns(place);
     place.writer.text(place.state.Tablasseleccion);
     place.writer.text(place.state.sharedRoutines);
     place.writer.text(mid(place.behind, lineEndLength + 1));

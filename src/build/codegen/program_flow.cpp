@@ -5,15 +5,13 @@
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
 
 constexpr int operandCount = 6;
-
-struct SegmentCall {
-    int from, to; ///< segments
-};
 
 /// The segment of a routine or a functional module by its label, "RUT130_"; -1: it is none.
 int segmentOf(const QString &label) {
@@ -24,11 +22,20 @@ int segmentOf(const QString &label) {
     return segment > 0 && segment < segment::count ? segment : -1;
 }
 
+/// The segment of a state by the expression that it stands for, "{(EST066_ - ROMES0_) | $4000}";
+/// -1: it is none.
+int segmentOfState(const QString &real) {
+    static const QRegularExpression label(u"(?:EST|STD)(\\d{3})_"_s);
+    const auto match = label.match(real);
+    return match.hasMatch() ? wholeNumber(match.captured(1)) : -1;
+}
+
 /// A sequence can go on in the next one.
-void callStates(const Sistema61 &sistema, int from, int sequence, QList<SegmentCall> &calls) {
+void callStates(const Sistema61 &sistema, int from, int sequence, int row,
+                QList<SegmentCall> &calls) {
     for (bool goesOn = true; goesOn && sequence < segment::sequenceCount; ++sequence) {
         for (int state = 0; state < segment::statesPerSequence; ++state)
-            calls.append({from, segment::firstState(sequence) + state});
+            calls.append({from, segment::firstState(sequence) + state, row});
         goesOn = sistema.Enlace(sequence) == 1;
     }
 }
@@ -37,7 +44,6 @@ void callStates(const Sistema61 &sistema, int from, int sequence, QList<SegmentC
 void readCalls(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases,
                int segment, int row, QList<SegmentCall> &calls) {
     const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
-    const bool runsState = operation == u"SE" || operation == u"PE";
     for (int i = 0; i < operandCount; ++i) {
         const QString kind = mid(programa.Main(Programa61::OperandType + i, row), 2, 1);
         if (kind != u"M" && kind != u"X")
@@ -45,9 +51,11 @@ void readCalls(const Sistema61 &sistema, const Programa61 &programa, const Alias
         const QString called =
             Aliastoreal(aliases, programa.Main(Programa61::OperandValue + i, row)).text;
         if (const int routine = segmentOf(called); routine >= 0)
-            calls.append({segment, routine});
-        else if (runsState && isNumber(left(called, 1)))
-            callStates(sistema, segment, wholeNumber(left(called, 1)), calls);
+            calls.append({segment, routine, row});
+        else if (operation == u"SE" && isNumber(left(called, 1)))
+            callStates(sistema, segment, wholeNumber(left(called, 1)), row, calls);
+        else if (const int state = segmentOfState(called); operation == u"PE" && state >= 0)
+            calls.append({segment, state, row});
     }
 }
 
@@ -104,13 +112,19 @@ Runners groupsIn(const Sistema61 &sistema) {
     return groups;
 }
 
-ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,
-                   const AliasTable &aliases) {
-    ProgramFlow flow = startingPoints(sistema, aliases);
+QList<SegmentCall> callsOf(const Sistema61 &sistema, const Programa61 &programa,
+                           const AliasTable &aliases) {
     QList<SegmentCall> calls;
     for (int segment = 0; segment < segment::count; ++segment)
         for (const int row : blocksIn(programa, segment))
             readCalls(sistema, programa, aliases, segment, row, calls);
+    return calls;
+}
+
+ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,
+                   const AliasTable &aliases) {
+    ProgramFlow flow = startingPoints(sistema, aliases);
+    const QList<SegmentCall> calls = callsOf(sistema, programa, aliases);
     for (bool changed = true; changed;) {
         changed = false;
         for (const SegmentCall &call : calls) {

@@ -24,6 +24,14 @@ QList<int> blocksIn(const Programa61 &programa, int segment);
 /// The scan groups that the program has.
 Runners groupsIn(const Sistema61 &sistema);
 
+/// A block that runs another segment: a routine, a module, or a state.
+struct SegmentCall {
+    int from, to; ///< segments
+    int row;
+};
+QList<SegmentCall> callsOf(const Sistema61 &sistema, const Programa61 &programa,
+                           const AliasTable &aliases);
+
 /// The runners of each segment, those who come there by calls too.
 using ProgramFlow = std::array<Runners, segment::count>;
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases);

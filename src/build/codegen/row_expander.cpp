@@ -9,6 +9,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/codegen/routine_keys.h"
 #include "build/codegen/routine_run.h"
+#include "build/codegen/state_comparisons.h"
 
 #include <QRegularExpression>
 
@@ -174,9 +175,12 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
                 .nextLevel = levelBehind(programa, row)};
     if (block.level <= level::first)
         m_state.Etiquetasalto.clear();
-    if (lacksFirstCondition(programa, row))
+    const bool standsForItems = std::exchange(m_state.itemsGathered, false);
+    if (standsForItems) {
+        block.row = 0; // where the selection has gathered them
+    } else if (lacksFirstCondition(programa, row)) {
         return {.message = u"ESTA CONDICION SOLO SE ENLAZA DETRAS DE OTRA CONDICION. QUITELA"_s};
-    if (isLinked(programa, row)) {
+    } else if (isLinked(programa, row)) {
         if (Enlazacondiciones(programa, row) == Chain::GoesOn)
             return {.number = row, .readsBit = asksForBit(programa, row, m_state)};
         block.row = 0; // where the conditions were gathered
@@ -184,10 +188,12 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
 
     const QString firstType = programa.Main(Programa61::OperandType, block.row);
     arguments[argument::blockClass] = left(programa.Main(Programa61::PropertyClass, block.row), 5);
+    if (standsForItems)
+        discardOpenChain(programa); // it looked like one
     arguments[argument::keptRegister] = m_state.highIsUsers ? u"H"_s : QString();
     block.hasEnabler = arguments[argument::blockClass].startsWith(u'H', Qt::CaseInsensitive)
                        || firstType.endsWith(u'H');
-    fillKeys(arguments, programa.Main(Programa61::Instruction, block.row), firstType);
+    fillKeys(arguments, codeForStates(m_context, block.row), firstType);
     const std::optional<RoutineIndex::Routine> routine = m_routines.find(arguments[argument::key]);
     if (!routine) {
         // The rest is compiled all the same, but nobody may burn a program that lacks code.
@@ -198,12 +204,19 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     block.dataOutput = routine->dataOutput;
 
     resolveOperands(m_context, m_state, block);
+    if (standsForItems)
+        block.readsRegisters = 0; // the selection has looked after them
     if (block.message || isRemoved(m_state, block))
         return {.number = row, .message = block.message};
     if (hasItemPlaceholder(arguments)) // the items of a selector never come here
         return {.message = u"FALTA ELEGIR UN OPERANDO EN LUGAR DE ITEM: "
                            "ESTE DISPOSITIVO NO ESTA DENTRO DE UN SELECTOR"_s};
+    const QString results = m_state.Estadoresultado;
     runRoutine(m_context, m_state, m_template, block, routine->body);
+    if (standsForItems) { // which one it was is not known, so none hands its result on
+        m_state.Estadoresultado = results;
+        block.leftBit = block.leftData = {};
+    }
     if (!block.message && !block.runsUsersCode
         && storesInFlash(programa, m_context.prepared, block))
         block.message = flashIsReadOnly.toString();

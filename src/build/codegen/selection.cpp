@@ -9,112 +9,92 @@
 #include "platform/numbers.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
-/// What the selector's entry in the table becomes.
+/// What the table holds for each item, and where the block of the items gets it.
 enum class Entry {
-    Byte,       ///< in A
-    Word,       ///< the high byte in A, and X leads to the low one
-    Address,    ///< of a byte, in H:X
-    LongAddress ///< of two bytes, in H:X; costs A
+    Byte,   ///< in A
+    Word,   ///< in H:X
+    Address ///< in H:X; one byte in the table as long as no item needs two
 };
 
-/// How a structure does what its items do. The items agree in the shared operand; the table holds
-/// what they have in the other one. In the entries %1 is that other operand, in the code %1 is the
-/// shared one, %2 the byte behind it, %3 the low byte of the entry and %4 the state machine.
+/// The block that stands for the items. They agree in the shared operand; the table holds what they
+/// have in the other one. An indirect operand, with a small letter, is the address of an item.
 const struct SelectionForm {
     const char *device; ///< the first letters of the items' instruction code
     int varying;        ///< the operand that the table holds
-    char width;         ///< "w" for displays and state machines of two bytes, "b" for one
-    char16_t shared;    ///< the register that the shared operand is in, "m" for memory
+    char width;         ///< "w" for displays and sequences of two bytes, "b" for one
     Entry entry;
-    const char *value;
-    const char *code;
+    const char *code;          ///< of the block
+    const char *value = "%1";  ///< in the table
+    const char *shared = "%1"; ///< what the block has in place of the shared operand
 } selectionForms[] = {
-    {"LLBM", 2, ' ', u'm', Entry::LongAddress, "%1", "JSR ,X"},
-    {"CEMM", 2, 'b', u'm', Entry::Byte, "%1", "STA ESTD%4_"},
-    {"CEMM", 2, 'w', u'm', Entry::Word, "%1", "STA ESTD%4_; LDA %3; STA {ESTD%4_ + 1}"},
-    {"CCMM", 2, 'b', u'm', Entry::Byte, "%1", "STA ESTD%4_"},
-    {"CCMM", 2, 'w', u'm', Entry::Word, "%1", "STA ESTD%4_; LDA %3; STA {ESTD%4_ + 1}"},
+    {"LLBM", 2, ' ', Entry::Word, "LLBM"},
+    {"CEMM", 2, 'b', Entry::Byte, "CEMM"},
+    {"CEMM", 2, 'w', Entry::Word, "CEMM"},
+    {"CCMM", 2, 'b', Entry::Byte, "CCMM"},
+    {"CCMM", 2, 'w', Entry::Word, "CCMM"},
 
-    {"VSBO", 2, ' ', u'm', Entry::Word, "PLANT%2_", "STA IVS0H_; LDA %3; STA {IVS0H_ + 1}"},
-    {"VSFO", 1, 'w', u'm', Entry::Word, "{(%1 - DATOS_) & $3FFF}", "STA %1; LDA %3; STA %2"},
-    {"VSFO", 1, 'b', u'm', Entry::Byte, "{(%1 - DATOS_) & $3F}", "STA %1"},
-    {"VSFO", 2, 'w', u'm', Entry::Address, "%1",
-     "LDA #{((%1 - DATOS_) & $3FFF) / $100}; STA ,X; "
-     "LDA #{((%1 - DATOS_) & $3FFF) & $FF}; STA 1,X"},
-    {"VSFO", 2, 'b', u'm', Entry::Address, "%1", "LDA #{(%1 - DATOS_) & $3F}; STA ,X"},
-    {"VSWO", 1, 'w', u'm', Entry::Word, "{(%1 - DATOS_) & $3FFF | $8000}",
-     "STA %1; LDA %3; STA %2"},
-    {"VSWO", 1, 'b', u'm', Entry::Byte, "{(%1 - DATOS_) & $3F | $80}", "STA %1"},
-    {"VSWO", 2, 'w', u'm', Entry::Address, "%1",
-     "LDA #{((%1 - DATOS_) & $3FFF | $8000) / $100}; STA ,X; "
-     "LDA #{((%1 - DATOS_) & $3FFF | $8000) & $FF}; STA 1,X"},
-    {"VSWO", 2, 'b', u'm', Entry::Address, "%1", "LDA #{(%1 - DATOS_) & $3F | $80}; STA ,X"},
+    // A visualizer holds where its value stands.
+    {"VSBO", 2, ' ', Entry::Word, "VSBO", "PLANT%2_"},
+    {"VSFO", 1, 'w', Entry::Word, "MVWW", "{(%1 - DATOS_) & $3FFF}"},
+    {"VSFO", 1, 'b', Entry::Byte, "MVFF", "{(%1 - DATOS_) & $3F}"},
+    {"VSFO", 2, 'w', Entry::Address, "MKDw", "%1", "{(%1 - DATOS_) & $3FFF}"},
+    {"VSFO", 2, 'b', Entry::Address, "MKKf", "%1", "{(%1 - DATOS_) & $3F}"},
+    {"VSWO", 1, 'w', Entry::Word, "MVWW", "{(%1 - DATOS_) & $3FFF | $8000}"},
+    {"VSWO", 1, 'b', Entry::Byte, "MVFF", "{(%1 - DATOS_) & $3F | $80}"},
+    {"VSWO", 2, 'w', Entry::Address, "MKDw", "%1", "{(%1 - DATOS_) & $3FFF | $8000}"},
+    {"VSWO", 2, 'b', Entry::Address, "MKKf", "%1", "{(%1 - DATOS_) & $3F | $80}"},
 
-    // Moves; F is a byte and W a word in the direct page, M either of them anywhere.
-    {"MVFM", 1, ' ', u'm', Entry::Address, "%1", "LDA ,X; STA %1"},
-    {"MVFM", 2, ' ', u'A', Entry::LongAddress, "%1", "STA ,X"},
-    {"MVFM", 2, ' ', u'm', Entry::LongAddress, "%1", "LDA %1; STA ,X"},
-    {"MVWM", 1, ' ', u'm', Entry::Address, "%1", "LDA ,X; STA %1; LDA 1,X; STA %2"},
-    {"MVWM", 2, ' ', u'D', Entry::LongAddress, "%1", "PULA; STA 1,X; PULA; STA ,X"},
-    {"MVWM", 2, ' ', u'm', Entry::LongAddress, "%1", "LDA %1; STA ,X; LDA %2; STA 1,X"},
-    {"MVMF", 1, ' ', u'A', Entry::LongAddress, "%1", "LDA ,X"},
-    {"MVMF", 1, ' ', u'm', Entry::LongAddress, "%1", "LDA ,X; STA %1"},
-    {"MVMF", 2, ' ', u'm', Entry::Address, "%1", "LDA %1; STA ,X"},
-    {"MVMW", 1, ' ', u'D', Entry::LongAddress, "%1", "LDA ,X; LDX 1,X; PSHA; PULH"},
-    {"MVMW", 1, ' ', u'm', Entry::LongAddress, "%1", "LDA ,X; STA %1; LDA 1,X; STA %2"},
-    {"MVMW", 2, ' ', u'm', Entry::Address, "%1", "LDA %1; STA ,X; LDA %2; STA 1,X"},
-    {"MVFF", 1, ' ', u'A', Entry::Address, "%1", "LDA ,X"},
-    {"MVFF", 1, ' ', u'm', Entry::Address, "%1", "MOV X+,%1"},
-    {"MVFF", 2, ' ', u'A', Entry::Address, "%1", "STA ,X"},
-    {"MVFF", 2, ' ', u'm', Entry::Address, "%1", "MOV %1,X+"},
-    {"MVWW", 1, ' ', u'D', Entry::Address, "%1", "LDA ,X; LDX 1,X; PSHA; PULH"},
-    {"MVWW", 1, ' ', u'm', Entry::Address, "%1", "MOV X+,%1; MOV X+,%2"},
-    {"MVWW", 2, ' ', u'D', Entry::Address, "%1", "PULA; STA 1,X; PULA; STA ,X"},
-    {"MVWW", 2, ' ', u'm', Entry::Address, "%1", "MOV %1,X+; MOV %2,X+"},
-    {"MVFW", 1, ' ', u'D', Entry::Address, "%1", "LDX ,X; CLRH"},
-    {"MVFW", 1, ' ', u'm', Entry::Address, "%1", "CLR %1; MOV X+,%2"},
-    {"MVFW", 2, ' ', u'A', Entry::Address, "%1", "CLR ,X; STA 1,X"},
-    {"MVFW", 2, ' ', u'm', Entry::Address, "%1", "CLR ,X; LDA %1; STA 1,X"},
-
-    {"MKKF", 1, ' ', u'A', Entry::Byte, "%3", ""},
-    {"MKKF", 1, ' ', u'm', Entry::Byte, "%3", "STA %1"},
-    {"MKDW", 1, ' ', u'D', Entry::Word, "%3", "LDX %3; PSHA; PULH"},
-    {"MKDW", 1, ' ', u'm', Entry::Word, "%3", "STA %1; LDA %3; STA %2"},
+    {"MVFF", 1, ' ', Entry::Address, "MVfF"},
+    {"MVFF", 2, ' ', Entry::Address, "MVFf"},
+    {"MVWW", 1, ' ', Entry::Address, "MVwW"},
+    {"MVWW", 2, ' ', Entry::Address, "MVWw"},
+    {"MVFW", 1, ' ', Entry::Address, "MVfW"},
+    {"MVFW", 2, ' ', Entry::Address, "MVFw"},
+    // These hold "anywhere" in place of one of the kinds; older programs have them.
+    {"MVFM", 1, ' ', Entry::Address, "MVfF"},
+    {"MVFM", 2, ' ', Entry::Address, "MVFf"},
+    {"MVMF", 1, ' ', Entry::Address, "MVfF"},
+    {"MVMF", 2, ' ', Entry::Address, "MVFf"},
+    {"MVWM", 1, ' ', Entry::Address, "MVwW"},
+    {"MVWM", 2, ' ', Entry::Address, "MVWw"},
+    {"MVMW", 1, ' ', Entry::Address, "MVwW"},
+    {"MVMW", 2, ' ', Entry::Address, "MVWw"},
+    {"MKKF", 1, ' ', Entry::Byte, "MVFF", "%3"},
+    {"MKDW", 1, ' ', Entry::Word, "MVWW", "%3"},
 };
 
 constexpr int mostItems = 63;
-
-QString message(const QString &text) {
-    return u"MESSAGE: "_s + text + u' ';
-}
+constexpr int gatheredRow = 0; ///< the row in which the items become one block
 
 /// The rows behind a selection's own.
 class Items {
 public:
-    explicit Items(const BuildContext &context) : m_context(context) {}
+    explicit Items(BuildContext &context) : m_context(context) {}
 
     QString code(int row) const { return m_context.programa.Main(Programa61::Instruction, row); }
     QString written(int operand, int row) const {
-        return m_context.programa.Main(Programa61::OperandValue + operand - 1, row);
+        return m_context.programa.Main(columnOf(operand), row);
     }
     QChar kind(int operand, int row) const { return code(row)[operand + 1]; }
-    QString real(int operand, int row) const {
-        return Aliastoreal(m_context.prepared.aliases, written(operand, row)).text;
+    RealOperand real(int operand, int row) const {
+        return Aliastoreal(m_context.prepared.aliases, written(operand, row), m_context.programa,
+                           columnOf(operand), row);
     }
     /// As in the forms.
     char width(int row) const {
         const QString device = left(code(row), 4);
         bool wide = false;
         if (device == u"CEMM" || device == u"CCMM") {
-            const QString machine = real(1, row);
-            wide = !machine.endsWith(u'I') && !machine.endsWith(u'C');
+            const QString sequence = real(1, row).text;
+            wide = !sequence.endsWith(u'I') && !sequence.endsWith(u'C');
         } else if (device == u"VSFO" || device == u"VSWO") {
             constexpr int digit = 5; // "PVIS3_"
-            wide =
-                isExtendedVisualizer(m_context.sistema, wholeNumber(mid(real(2, row), digit, 1)));
+            wide = isExtendedVisualizer(m_context.sistema,
+                                        wholeNumber(mid(real(2, row).text, digit, 1)));
         } else {
             return ' ';
         }
@@ -122,17 +102,17 @@ public:
     }
 
 private:
-    const BuildContext &m_context;
+    static int columnOf(int operand) { return Programa61::OperandValue + operand - 1; }
+
+    BuildContext &m_context;
 };
 
 /// nullptr: the device cannot be an item. A form for the other operand only shows that the items
 /// have theirs in the wrong place.
-const SelectionForm *findForm(const QString &device, int varying, char width,
-                              const QString &shared) {
+const SelectionForm *findForm(const QString &device, int varying, char width) {
     const SelectionForm *misplaced = nullptr;
     for (const SelectionForm &form : selectionForms) {
-        if (device != QLatin1StringView(form.device) || form.width != width
-            || (form.shared != u'm' && form.shared != placeOf(shared)))
+        if (device != QLatin1StringView(form.device) || form.width != width)
             continue;
         if (form.varying == varying)
             return &form;
@@ -141,159 +121,216 @@ const SelectionForm *findForm(const QString &device, int varying, char width,
     return misplaced;
 }
 
-QString tableValue(const SelectionForm &form, const QString &operand) {
-    return withOperands(QString::fromLatin1(form.value),
-                        {operand, mid(operand, 2, 2), asDecimal(operand)});
-}
-
 struct Selection {
     int row = 0;
     QString selector;
     bool clamps = false; ///< a selector out of range stands for the first item
-    QStringList values = {};
     Entry entry = Entry::Byte;
+    QStringList values = {};
+    QList<int> returns = {};  ///< items that stand for the state to return to
+    QString returnState = {}; ///< the variable that holds it
 
     QString table() const { return u"TSL"_s + zeroPadded(row, 4) + u'_'; }
+
+    /// Addresses beyond the direct page do not fit a byte.
+    bool hasWords() const {
+        constexpr QStringView beyond[] = {extendedMark, u"BUF",   u"TABLA",
+                                          u"DATME",     u"MASME", u"PLANT"};
+        return entry == Entry::Word
+               || (entry == Entry::Address
+                   && std::ranges::any_of(values, [&](const QString &value) {
+                          return std::ranges::any_of(beyond, [&value](QStringView place) {
+                              return value.contains(place);
+                          });
+                      }));
+    }
 };
 
 QString tableText(const Selection &selection) {
-    const bool words = selection.entry == Entry::Word || selection.entry == Entry::LongAddress;
     QString start = selection.table() + u":\t"_s, text;
     for (const QString &value : selection.values) {
-        text += start + (words ? u"DC.W\t"_s : u"DC.B\t"_s) + value + u"\r\n"_s;
+        text += start + (selection.hasWords() ? u"DC.W\t"_s : u"DC.B\t"_s) + value + u"\r\n"_s;
         start = u"\t\t"_s;
     }
     return text;
 }
 
-/// Leaves the selector's entry where `entry` says. `pushed` bytes on the stack have to go when no
-/// item is chosen.
-QString entryCode(const Selection &selection, int pushed) {
-    const QString inRange = localLabel(selection.row, u'1'),
-                  outOfRange = localLabel(selection.row, u'9');
-    const char *range = selection.clamps ? "BLO %1; CLRX"
-                        : pushed > 0     ? "BLO %1; AIS #%3; BRA %2"
-                                         : "BHS %2";
-    const char *load = nullptr;
-    switch (selection.entry) {
-    case Entry::Byte:
-        load = "CLRH; LDA %1,X";
-        break;
-    case Entry::Address:
-        load = "CLRH; LDX %1,X";
-        break;
-    case Entry::Word:
-        load = "LSLX; CLRH; LDA %1,X";
-        break;
-    case Entry::LongAddress:
-        load = "LSLX; CLRH; LDA %1,X; LDX {%1 + 1},X; PSHA; PULH";
-        break;
+/// Leaves the chosen entry where its kind says. `kept` is the register that the block stores, as
+/// its placeholder names it; it outlives the search.
+QString entryCode(const Selection &selection, QChar kept, bool pointerInMemory) {
+    const auto label = [&selection](QChar suffix) { return localLabel(selection.row, suffix); };
+    const QString inRange = label(u'1'), returns = label(u'2'), found = label(u'3'),
+                  behindItems = label(u'E');
+    const bool isByte = selection.entry == Entry::Byte, hasWords = selection.hasWords();
+    const bool keepsByte = kept == u'A' && hasWords, keepsWord = kept == u'D';
+    const int pushed = keepsWord ? 2 : keepsByte ? 1 : 0;
+
+    QStringList pieces{instructions(keepsWord   ? u"PSHX; PSHH"_s
+                                    : keepsByte ? u"PSHA"_s
+                                                : QString()),
+                       Codigooperandos(Transfer::LoadX, selection.selector, {}).code,
+                       instructions(u"CPX #!%1"_s, {decimal(int(selection.values.size()))}),
+                       instructions(selection.clamps ? u"BLO %1; CLRX"_s
+                                    : pushed > 0     ? u"BLO %1; AIS #%3; BRA %2"_s
+                                                     : u"BHS %2"_s,
+                                    {inRange, behindItems, decimal(pushed)})};
+    QString search;
+    for (const int item : selection.returns)
+        search += u"CPX #!%1; BEQ %2; "_s.arg(item).arg(returns);
+    search += isByte     ? u"CLRH; LDA %1,X"_s
+              : hasWords ? u"LSLX; CLRH; LDA %1,X; LDX {%1 + 1},X; PSHA; PULH"_s
+                         : u"CLRH; LDX %1,X"_s;
+    pieces += inRange + u':' + instructions(search, {selection.table()}).sliced(1);
+    if (!selection.returns.isEmpty()) {
+        pieces += instructions(u"BRA %1"_s, {found});
+        pieces +=
+            returns + u':'
+            + instructions(isByte ? u"LDA %1"_s : u"LDHX %1"_s, {selection.returnState}).sliced(1);
+        pieces += found + u':';
     }
-    return joinLines(
-        {Codigooperandos(Transfer::LoadX, selection.selector, {}).code,
-         instructions(u"CPX #!%1"_s, {decimal(int(selection.values.size()))}),
-         instructions(QString::fromLatin1(range), {inRange, outOfRange, decimal(pushed)}),
-         inRange + u':' + instructions(QString::fromLatin1(load), {selection.table()}).sliced(1)});
+    pieces += instructions((pointerInMemory ? u"STHX AUXC_; "_s : QString())
+                           + (keepsWord   ? u"PULH; PULX"_s
+                              : keepsByte ? u"PULA"_s
+                                          : QString()));
+    return joinLines(pieces);
 }
 
-/// A state that is called has to know the one to return to. A holds the entry meanwhile.
-QString keepPresentState(const QString &machine) {
-    const bool hasFlags = machine.endsWith(u'I') || machine.endsWith(u'R');
-    const bool isWord = machine.endsWith(u'R') || machine.endsWith(u'S');
-    return instructions(
-        u"PSHA; LDA ESTD%1_; "_s + (hasFlags ? u"AND #$3F; ORA #$40; "_s : QString())
-            + u"STA BCKP%1_; "_s
-            + (isWord ? u"LDA {ESTD%1_ + 1}; STA {BCKP%1_ + 1}; "_s : QString()) + u"PULA"_s,
-        {left(machine, 1)});
-}
+/// What is wrong with the items, and the row of the one to show.
+struct Refusal {
+    QString text;
+    int row;
+};
 
-/// The whole structure: the entry, and what the items do with it.
-QString selectionCode(const Selection &selection, const SelectionForm &form, const QString &shared,
-                      const QString &machine) {
-    // A register that the items store has to outlive the search in the table.
-    const bool stores = form.varying == 2;
-    const bool byte = stores && form.shared == u'A' && selection.entry == Entry::LongAddress;
-    const bool word = stores && form.shared == u'D';
-    const QString save = word ? u"PSHH; PSHX"_s : byte ? u"PSHA"_s : QString();
-
-    return joinLines(
-        {instructions(save), entryCode(selection, byte + 2 * word),
-         instructions(byte ? u"PULA"_s : QString()),
-         QLatin1StringView(form.device) == u"CCMM" ? keepPresentState(machine) : QString(),
-         instructions(QString::fromLatin1(form.code),
-                      {shared, byteBehind(shared), byteBehind(selection.table() + u",X"_s),
-                       left(machine, 1)})});
-}
-
-/// Fills in what the table says for each item; answers what is wrong with the items.
-QString readItems(const Items &items, int first, int last, const SelectionForm *form,
-                  QStringList &values) {
+/// Fills in what the table says for each item.
+std::optional<Refusal> readItems(const Items &items, int first, int last, const SelectionForm *form,
+                                 Selection &selection) {
     const bool ofOneWidth = items.code(first).startsWith(u"VS") && form && form->varying == 2;
     int end = first;
     for (; end <= last && !items.written(2, end).startsWith(u"EC"); ++end) {
         if (items.code(end) != items.code(first))
-            return message(u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS DIFERENTES"_s);
+            return Refusal{u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS DIFERENTES"_s, end};
         if (ofOneWidth && items.width(end) != items.width(first))
-            return message(u"LOS VISUALIZADORES DEBEN SER DEL MISMO TIPO. CORREGIR EN DISPLAY"_s);
-        QString value;
-        if (form) {
-            const QString varying = items.real(form->varying, end);
-            const QString problem = checkRange(varying, items.kind(form->varying, end));
-            if (!problem.isEmpty())
-                return message(problem);
-            if (isPlaceholder(varying) || varying.contains(u",X")) // they have no address
-                return message(u"LA ESTRUCTURA DE SELECCION TIENE VARIABLES NO PERMITIDAS"_s);
-            value = tableValue(*form, varying);
+            return Refusal{u"LOS VISUALIZADORES DEBEN SER DEL MISMO TIPO. CORREGIR EN DISPLAY"_s,
+                           end};
+        if (!form) {
+            selection.values += QString();
+            continue;
         }
-        values += value;
-        if (values.last().contains(itemVariable))
-            return message(u"INDICES DEL DISPOSITIVO MAL UBICADOS"_s);
+        const RealOperand varying = items.real(form->varying, end);
+        const QChar kind = items.kind(form->varying, end);
+        if (varying.constantMissing)
+            return Refusal{u"CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s, end};
+        if (const QString problem = checkRange(varying.text, kind); !problem.isEmpty())
+            return Refusal{problem, end};
+        if (varying.text.contains(itemVariable))
+            return Refusal{u"INDICES DEL DISPOSITIVO MAL UBICADOS"_s, end};
+        if (isPlaceholder(varying.text) || varying.text.contains(u",X")) // they have no address
+            return Refusal{u"LA ESTRUCTURA DE SELECCION TIENE VARIABLES NO PERMITIDAS"_s, end};
+        if (varying.text.startsWith(u"BCKP")) {
+            selection.returns += end - first;
+            selection.returnState = varying.text;
+            selection.values += u"0"_s;
+            continue;
+        }
+        const QString value = withoutSign(varying.text, kind);
+        selection.values += withOperands(QString::fromLatin1(form->value),
+                                         {value, mid(value, 2, 2), asDecimal(value)});
     }
     if (end > last)
-        return message(u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA"_s);
-    if (values.size() < 2 || values.size() > mostItems)
-        return message(u"LA CANTIDAD DE ITEMS EN LA ESTRUCTURA ES INCORRECTA"_s);
+        return Refusal{u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA"_s, selection.row};
+    if (selection.values.size() < 2 || selection.values.size() > mostItems)
+        return Refusal{u"LA CANTIDAD DE ITEMS EN LA ESTRUCTURA ES INCORRECTA"_s, selection.row};
     return {};
+}
+
+/// Where the block finds the chosen entry.
+QString entryPlace(const SelectionForm &form) {
+    const bool isWordsAddress = form.code[2 + form.varying - 1] == 'w' && form.varying == 2;
+    return isWordsAddress ? u"AUXC_"_s : placeholder(form.entry == Entry::Byte ? u'A' : u'D');
+}
+
+/// Makes one block of the items, as the user could have drawn it.
+void gather(Programa61 &programa, int first, const SelectionForm &form, const QString &shared) {
+    constexpr int operands = 2;
+    const QString code = QString::fromLatin1(form.code);
+    programa.Main(Programa61::PropertyClass, gatheredRow,
+                  programa.Main(Programa61::PropertyClass, first));
+    programa.Main(Programa61::Instruction, gatheredRow, code.leftJustified(8, u'N') + u'_');
+    for (int operand = 0; operand < 6; ++operand) {
+        const int type = Programa61::OperandType + operand,
+                  value = Programa61::OperandValue + operand;
+        if (operand >= operands) {
+            programa.Main(type, gatheredRow, QString());
+            programa.Main(value, gatheredRow, QString());
+            continue;
+        }
+        const bool varies = operand + 1 == form.varying;
+        // What the block reads has no name that a constant would need.
+        QChar kind = code[2 + operand];
+        kind = kind == u'K' ? u'F' : kind == u'D' ? u'W' : kind;
+        programa.Main(type, gatheredRow,
+                      decimal(operand) + kind
+                          + (varies ? u"E"_s : right(programa.Main(type, first), 1)));
+        programa.Main(value, gatheredRow, varies ? entryPlace(form) : shared);
+    }
 }
 
 } // namespace
 
-QString Armaseleccion(BuildContext &context, GeneratorState &state, int row, int segment) {
+QString Armaseleccion(BuildContext &context, GeneratorState &state, Block &block) {
     const Items items(context);
-    const int first = row + 1, last = context.programa.Mapa(Programa61::LastRow, segment);
+    const auto refuse = [&block](const Refusal &refusal) {
+        block.message = u' ' + refusal.text + u' ';
+        block.faultyRow = refusal.row;
+        return QString();
+    };
+    const int first = block.row + 1;
+    const int last = context.programa.Mapa(Programa61::LastRow, block.segment);
 
     int shared = 1;
     while (shared <= 2 && !isItemPlaceholder(items.written(shared, first + 1)))
         ++shared;
     if (shared > 2)
-        return message(u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s);
-    const QString sharedOperand = items.real(shared, first);
+        return refuse({u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s, block.row});
     const SelectionForm *form =
-        findForm(left(items.code(first), 4), 3 - shared, items.width(first), sharedOperand);
+        findForm(left(items.code(first), 4), 3 - shared, items.width(first));
 
-    Selection selection{
-        .row = row, .selector = state.Argumento[2], .clamps = items.code(row).contains(u"JNN")};
-    if (const QString problem = readItems(items, first, last, form, selection.values);
-        !problem.isEmpty())
-        return problem;
+    Selection selection{.row = block.row,
+                        .selector = state.Argumento[2],
+                        .clamps = items.code(block.row).contains(u"JNN")};
+    if (form)
+        selection.entry = form->entry;
+    if (const auto refusal = readItems(items, first, last, form, selection))
+        return refuse(*refusal);
     if (!form)
-        return message(u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS NO PERMITIDOS"_s);
-    // The index register leads to the item, so it cannot lead to what the items share.
-    if ((isPlaceholder(sharedOperand) && form->shared == u'm') || sharedOperand.contains(u",X"))
-        return message(u"LA ESTRUCTURA DE SELECCION TIENE VARIABLES NO PERMITIDAS"_s);
+        return refuse({u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS NO PERMITIDOS"_s, first});
 
-    // One variable beyond the direct page, and the addresses no longer fit a byte.
-    const bool anyExtended =
-        std::any_of(selection.values.cbegin(), selection.values.cend(),
-                    [](const QString &value) { return value.contains(extendedMark); });
-    selection.entry =
-        form->entry == Entry::Address && anyExtended ? Entry::LongAddress : form->entry;
+    // The search needs the registers. It saves the one that the items store, and only their result
+    // may go to one.
+    const QString sharedReal = items.real(shared, first).text;
+    const QChar place = placeOf(sharedReal);
+    const QChar usable = items.kind(shared, first) == u'F'   ? u'A'
+                         : items.kind(shared, first) == u'W' ? u'D'
+                                                             : QChar();
+    if ((isPlaceholder(sharedReal) && (usable.isNull() || place != usable))
+        || sharedReal.contains(u",X"))
+        return refuse({u"LA ESTRUCTURA DE SELECCION TIENE VARIABLES NO PERMITIDAS"_s, first});
+    const bool stores = shared == 1;
+    (stores ? block.readsRegisters : block.writesRegisters) |= registersOfData(place);
 
-    state.Filasomitir += int(selection.values.size());
+    const bool isPlain = qstrcmp(form->shared, "%1") == 0;
+    gather(context.programa, first, *form,
+           isPlain ? items.written(shared, first)
+                   : withOperands(QString::fromLatin1(form->shared), {sharedReal}));
+    if (OpenStructure *structure = structureOpenedBy(block, state);
+        structure && structure->condition == OpenStructure::Condition::AlwaysTrue)
+        structure->condition = OpenStructure::Condition::Tested; // its end needs the label
+    state.itemsGathered = true;
+    state.Filasomitir += int(selection.values.size()) - 1;
     state.Tablasseleccion += tableText(selection);
     if (items.code(first).startsWith(u"VS") && form->width == 'b')
         for (int item = 0; item < (shared == 1 ? 1 : selection.values.size()); ++item)
-            state.Tablasseleccion += reachCheck(items.real(1, first + item));
+            state.Tablasseleccion += reachCheck(items.real(1, first + item).text);
     context.sistema.set(cell::selectionsUsed, u"1"_s);
-    return selectionCode(selection, *form, sharedOperand, items.real(1, first));
+    return entryCode(selection, stores ? place : QChar(), entryPlace(*form) == u"AUXC_");
 }

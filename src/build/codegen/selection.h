@@ -1,7 +1,10 @@
 #pragma once
 
+#include "build/codegen/block.h"
 #include "build/codegen/generator_state.h"
 #include "build/resources/build_context.h"
 
-/// Code of a selection and of the items in the rows behind it, or a text that begins "MESSAGE: ".
-QString Armaseleccion(BuildContext &context, GeneratorState &state, int row, int segment);
+/// Code that looks up what a selector chooses. The items in the rows behind it do the same with
+/// different operands, so they become one block, which gets the chosen operand in a register. It
+/// is gathered in the program's scratch row, and compiled in the place of the first item.
+QString Armaseleccion(BuildContext &context, GeneratorState &state, Block &block);

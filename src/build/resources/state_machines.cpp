@@ -81,6 +81,10 @@ int countingSequence(const Sistema61 &sistema, int sequence) {
     return sequence > 0 && sistema.Enlace(sequence - 1) == 1 ? sequence - 1 : sequence;
 }
 
+QChar stateFormOf(const Sistema61 &sistema, int sequence) {
+    return stateForms(sistema)[formPosition(sequence)];
+}
+
 void completeStateForms(Sistema61 &sistema) {
     sistema.set(cell::stateForms, stateForms(sistema));
 }
@@ -100,7 +104,7 @@ void fillStateTemplateCells(Sistema61 &sistema) {
         sistema.set(stateSegmentOf(sequence),
                     exists(sistema, sequence) ? zeroPadded(states, 3) : QString());
         sistema.set(stateTableFormOf(sequence),
-                    sistema[cell::stateForms].at(formPosition(sequence)));
+                    exists(sistema, sequence) ? stateFormOf(sistema, sequence) : noSequence);
     }
 }
 

@@ -15,6 +15,17 @@ void checkStates(Sistema61 &sistema, Prepared &prepared);
 /// itself.
 int countingSequence(const Sistema61 &sistema, int sequence);
 
+/// The letter of the form that a sequence's states have: I, R, S or C.
+QChar stateFormOf(const Sistema61 &sistema, int sequence);
+/// In the others a state does not know when it begins or ends.
+constexpr bool hasStateFlags(QChar form) {
+    return form == u'I' || form == u'R';
+}
+/// The register of the present state has two bytes.
+constexpr bool hasLongStates(QChar form) {
+    return form == u'R' || form == u'S';
+}
+
 /// Gives every sequence a form letter for its state table.
 void completeStateForms(Sistema61 &sistema);
 /// The same, with "N" for the sequences that do not exist.

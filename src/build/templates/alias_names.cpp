@@ -162,8 +162,8 @@ void addRomTableNames(const Sistema61 &sistema, AliasTable &aliases) {
 void addSequenceNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
         if (const QString &name = sequenceName(sistema, sequence); !name.isEmpty())
-            aliases.addBracketed(name, decimal(sequence) + u','
-                                           + mid(sistema[cell::stateForms], 2 * sequence + 1, 1));
+            aliases.addBracketed(name,
+                                 decimal(sequence) + u',' + stateFormOf(sistema, sequence));
 }
 
 void addStateNames(const Sistema61 &sistema, AliasTable &aliases) {

@@ -58,16 +58,26 @@ bool isDevice(const Componentes62 &componentes, int device) {
     return !instruction.isEmpty() && instruction != u"EMPTY";
 }
 
+/// The sequence that a block is likely to speak of: in a state that of the state, unless the block
+/// runs a sequence, which a state cannot do with its own.
+QString likelySequence(const Programa61 &programa, const Sistema61 &sistema, bool runs) {
+    const int own = segment::sequenceOf(programa.Tarea);
+    int sequence = std::max(own, 0);
+    if (runs && own >= 0)
+        sequence = own > 0 ? 0 : 1;
+    const QString &name = sistema[sequenceNameCell(sequence)];
+    return name.isEmpty() && runs ? u"[VACIO]"_s : u'[' + name + u']';
+}
+
 /// A default value of the catalogue with the names that this program has for it.
-QString namedValue(const Programa61 &programa, const Sistema61 &sistema, const QString &value) {
+QString namedValue(const Programa61 &programa, const Sistema61 &sistema, const QString &value,
+                   bool runsSequence) {
     if (value == u"[[ TMPB ]]")
         return u'[' + sistema[cell::temporaryBitPrefix] + u"A]"_s;
     if (value == u"[[ TMPF ]]")
         return u'[' + sistema[cell::temporaryRegisterPrefix] + u"0]"_s;
-    if (value == u"[BASICO]") {
-        const int sequence = std::max(segment::sequenceOf(programa.Tarea), 0);
-        return u'[' + sistema[sequenceNameCell(sequence)] + u']';
-    }
+    if (value == u"[BASICO]")
+        return likelySequence(programa, sistema, runsSequence);
     return value;
 }
 
@@ -93,9 +103,10 @@ void writeBlock(Programa61 &programa, const Sistema61 &sistema, const Componente
                       + zeroPadded(level, 2));
     for (int column = Programa61::Glyphs; column < Programa61::OperandValue; ++column)
         programa.Main(column, row, field(column));
+    const bool runsSequence = field(Componentes62::Instruction).startsWith(u"SEMA");
     for (int i = 0; i < operands; ++i) {
         const int column = Programa61::OperandValue + i;
-        QString value = namedValue(programa, sistema, field(column));
+        QString value = namedValue(programa, sistema, field(column), runsSequence);
         if (i == 0 && !startsLine && value == u"[VERDADERO]")
             value = u"[[ BIT ]]"_s;
         programa.Main(column, row, value);

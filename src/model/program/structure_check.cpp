@@ -152,11 +152,13 @@ private:
 
     /// The first item has no number: it is what the others are counted from.
     void firstItem(int row) {
-        if (m_itemType->numbered == ItemType::First)
-            m_programa.Main(firstOperand, row,
-                            m_itemType->firstValue.isEmpty()
-                                ? Buscaestado(m_sistema, m_programa.Main(secondOperand, row))
-                                : m_itemType->firstValue.toString());
+        if (m_itemType->numbered == ItemType::First) {
+            if (m_itemType->firstValue.isEmpty())
+                m_programa.Main(firstOperand, row,
+                                Buscaestado(m_sistema, m_programa.Main(secondOperand, row)));
+            else if (isResult(m_programa.Main(firstOperand, row)))
+                m_programa.Main(firstOperand, row, m_itemType->firstValue.toString());
+        }
         takeNumberOff(row, firstOperand);
         takeNumberOff(row, secondOperand);
     }
@@ -175,6 +177,10 @@ private:
         takeNumberOff(row, column == firstOperand ? secondOperand : firstOperand);
     }
 
+    /// The selector leaves nothing of an earlier result for its items to depend on.
+    static bool isResult(const QString &operand) {
+        return operand.isEmpty() || operand.startsWith(u"[[");
+    }
     bool isLabelled(int row, int column) const {
         return isItemPlaceholder(m_programa.Main(column, row));
     }

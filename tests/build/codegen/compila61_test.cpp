@@ -471,6 +471,11 @@ HAB(1,*):		BRCLR	<.1.>,<_*_>
 ;SELECT:CASE
 <_9_>:
 SEP
+MA[MVfFNNNN_]
+		LDA	,X
+		STA	<.2.>
+<_9_>:
+SEP
 )"_s;
     TestProgram program;
     program.useTemplate(u";INCLUDE CODE_MAP=1\nSEP\n;INCLUDE TAB_SELECT\nSEP\n"_s);
@@ -486,11 +491,13 @@ SEP
     EXPECT_EQ(program.code(), uR"(		BRCLR	3,DAT00_,LI0001E_
 		LDX	DAT00_
 		CPX	#!2
-		BHS	LI00019_
+		BHS	LI0001E_
 LI00011_:	CLRH
 		LDX	TSL0001_,X
-		MOV	X+,DAT01_
 LI00019_:
+		LDA	,X
+		STA	DAT01_
+LI00029_:
 LI0001E_:
 LI00049_:
 TSL0001_:	DC.B	DAT00_

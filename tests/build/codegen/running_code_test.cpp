@@ -2,7 +2,6 @@
 #include "build/codegen/instructions.h"
 #include "build/codegen/local_labels.h"
 #include "build/codegen/operand_code.h"
-#include "build/codegen/selection.h"
 #include "platform/numbers.h"
 #include "support/printers.h"
 #include "support/simulator.h"
@@ -185,66 +184,6 @@ TEST(RunningCode, TakesBooleanResultsFromModules) {
                     expected += truth != negated ? 8 : 0;
                 }
         EXPECT_EQ(resultsOf(program(Reemplazaextendidos(code), direct), int(expected.size())),
-                  expected)
-            << direct;
-    }
-}
-
-/// Selections store into the variable that the selector chooses, into none when it is out of range,
-/// and leave the stack as it was.
-TEST(RunningCode, SelectsWhereToStore) {
-    const struct {
-        QString device, shared;
-        QList<int> stored; ///< of A = $5A, H:X = $1234, REGA_ = $5A and $34
-    } cases[] = {
-        {u"MVFF"_s, u"[[A]]"_s, {0x5A, 0xEE}}, {u"MVFF"_s, u"REGA_"_s, {0x5A, 0xEE}},
-        {u"MVFM"_s, u"[[A]]"_s, {0x5A, 0xEE}}, {u"MVFM"_s, u"REGA_"_s, {0x5A, 0xEE}},
-        {u"MVFW"_s, u"[[A]]"_s, {0x00, 0x5A}}, {u"MVFW"_s, u"REGA_"_s, {0x00, 0x5A}},
-        {u"MVWW"_s, u"[[D]]"_s, {0x12, 0x34}}, {u"MVWW"_s, u"REGA_"_s, {0x5A, 0x34}},
-        {u"MVWM"_s, u"[[D]]"_s, {0x12, 0x34}}, {u"MVWM"_s, u"REGA_"_s, {0x5A, 0x34}},
-    };
-    const QString before =
-        u"LDHX #$EEEE; STHX V_@; STHX W_@; MOV #$5A,REGA_; MOV #$34,{REGA_ + 1}; "
-        "MOV #%1,ACUM0_; LDA #$5A; LDHX #$1234"_s;
-    const QString after = u"TSX; STX !%1; LDHX V_@; STHX ACUM0_; LDHX W_@; STHX REGA_; "
-                          "LDHX #%2; MOV ACUM0_,X+; MOV {ACUM0_ + 1},X+; "
-                          "MOV REGA_,X+; MOV {REGA_ + 1},X+"_s;
-    TestWorkbench test;
-    BuildContext &context = test.workbench.build;
-    Programa61 &programa = context.programa;
-    programa.Mapa(Programa61::RowCount, 0, Programa61::Entradas - 1);
-
-    for (const bool direct : {true, false}) {
-        const QString mark = direct ? QString() : extendedMark.toString();
-        GeneratorState state;
-        state.Argumento[2] = u"ACUM0_"_s;
-        QString code;
-        QList<int> expected;
-        int row = 1;
-        for (const auto &[device, shared, stored] : cases) {
-            const QStringList items[] = {
-                {shared, u"V_"_s + mark}, {u"[_[ ITEM ]_]"_s, u"W_"_s + mark}, {{}, u"EC"_s}};
-            for (int selector = 0; selector < 3; ++selector, row += 4) {
-                for (int i = 0; i < 3; ++i) {
-                    programa.Main(Programa61::Instruction, row + 1 + i, device + u"NNNN_"_s);
-                    programa.Main(Programa61::OperandValue, row + 1 + i, items[i][0]);
-                    programa.Main(Programa61::OperandValue + 1, row + 1 + i, items[i][1]);
-                }
-                const int at = results + int(expected.size());
-                code +=
-                    joinLines({instructions(before.arg(selector)),
-                               Armaseleccion(context, state, row, 0), localLabel(row, u'9') + u':',
-                               instructions(after.arg(at).arg(at + 1))})
-                    + u"\r\n"_s;
-                QList<int> bytes{0, 0xEE, 0xEE, 0xEE, 0xEE}; // the stack's low byte comes first
-                if (selector < 2)
-                    std::copy(stored.begin(), stored.end(), bytes.begin() + 1 + 2 * selector);
-                expected += bytes;
-            }
-        }
-        code.replace(u'@', mark);
-        EXPECT_EQ(resultsOf(Reemplazaextendidos(program(code, direct, state.Tablasseleccion)),
-                            int(expected.size())),
                   expected)
             << direct;
     }

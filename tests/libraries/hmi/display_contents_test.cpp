@@ -190,11 +190,15 @@ TEST(DisplayEffects, AFlagDarkensDigitsOrHandsThemToARoutine) {
 TEST(DisplayScreens, ComeFromBlocksSelectionsAndSheetsAlike) {
     QStringList formats(16, u"OTRO"_s);
     formats += u"(00)=(0000)"_s;
-    const QString ways[] = {u"VSBO TRUE, [16]; VSFO G, [VISUAL_0]; VSWO LEJOS, [VISUAL_1]"_s,
-                            u"SCFA F, SC; VSBO TRUE, [01]; VSBO ITEM, [16]; LPAA -, EC; "
-                            "SCFA F, SC; VSFO F, [VISUAL_0]; VSFO G, ITEM; LPAA -, EC; "
-                            "SCFA F, SC; VSWO W, [VISUAL_1]; VSWO LEJOS, ITEM; LPAA -, EC"_s,
-                            u"MEFX F, [RUTINA_LOADVIS]; MEFX G, [RUTINA_LOADVIS]"_s};
+    const QString ways[] = {
+        u"VSBO TRUE, [16]; VSFO G, [VISUAL_0]; VSWO LEJOS, [VISUAL_1]"_s,
+        u"SCFA F, SC; VSBO TRUE, [01]; VSBO ITEM, [16]; LPAA -, EC; "
+        "SCFA F, SC; VSFO F, [VISUAL_0]; VSFO G, ITEM; LPAA -, EC; "
+        "SCFA F, SC; VSWO W, [VISUAL_1]; VSWO LEJOS, ITEM; LPAA -, EC"_s,
+        u"VSBO TRUE, [16]; SCFA F, SC; VSFO G, [VISUAL_0]; "
+        "VSFO ITEM, [VISUAL_0]; LPAA -, EC; "
+        "SCFA F, SC; VSWO LEJOS, [VISUAL_1]; VSWO ITEM, [VISUAL_1]; LPAA -, EC"_s,
+        u"MEFX F, [RUTINA_LOADVIS]; MEFX G, [RUTINA_LOADVIS]"_s};
     for (const QString &blocks : ways) {
         HmiProgram program(oneLine
                                + u"9,41=2 16,59=1 0,111=00[FORMATO_1] 1,111=04[FORMATO_16] "

@@ -1,5 +1,6 @@
 #include "chip/parts/button.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/program/name_uses.h"
 #include "model/program/segments.h"
 #include "support/blocks.h"
 #include "target/trace/scripted_peer.h"
@@ -92,6 +93,8 @@ TEST(SheetTracer, NamesTheStatesOfEveryForm) {
     for (const QString &form : {u"R"_s, u"S"_s, u"C"_s}) {
         TracedLight t(Road::Direct);
         t.target.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
+        if (form != u"R") // the others do not tell when a state begins
+            Reemplazaetiqueta(t.workbench.open.programa, u"[INICIO_SEMAFORO]"_s, u"[VERDADERO]"_s);
         t.burn();
         t.showSheet(segment::normalTasks);
         Emular(t.workbench);

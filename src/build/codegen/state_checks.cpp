@@ -1,0 +1,158 @@
+#include "build/codegen/state_checks.h"
+
+#include "build/codegen/generator_state.h"
+#include "build/codegen/program_flow.h"
+#include "build/resources/state_machines.h"
+#include "model/program/structure_check.h"
+#include "platform/numbers.h"
+
+#include <QHash>
+#include <QSet>
+
+#include <algorithm>
+
+namespace {
+
+
+/// The sequences by everything that names one of them.
+class SequenceNames {
+public:
+    explicit SequenceNames(const Sistema61 &sistema) : m_sistema(sistema) {
+        for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
+            const QString name = nameOf(sequence);
+            if (name.isEmpty())
+                return;
+            m_sequences[u'[' + name + u']'] = sequence;
+            m_sequences[bracketed(cell::stateRegisterPrefix, name)] = sequence;
+            if (!hasStateFlags(stateFormOf(sistema, sequence)))
+                for (const Cell prefix : {cell::stateStartPrefix, cell::stateEndPrefix})
+                    m_missingFlags[bracketed(prefix, name)] = sequence;
+            for (int state = 0; state < segment::statesPerSequence; ++state)
+                if (const QString &own = sistema.Interface(state, sequence); !own.isEmpty())
+                    m_states[own] = sequence;
+            m_states[u"[<ESTD_ANTERIOR_%1>]"_s.arg(sequence + 1)] = sequence;
+        }
+    }
+
+    bool isEmpty() const { return m_sequences.isEmpty(); }
+    QString nameOf(int sequence) const { return m_sistema[sequenceNameCell(sequence)]; }
+    std::optional<int> sequence(const QString &operand) const {
+        return found(m_sequences, operand);
+    }
+    std::optional<int> ownerOf(const QString &state) const { return found(m_states, state); }
+    std::optional<int> withoutFlag(const QString &flag) const {
+        return found(m_missingFlags, flag);
+    }
+    /// A sequence that goes on in the next one is one with it.
+    bool areOne(int a, int b) const {
+        return countingSequence(m_sistema, a) == countingSequence(m_sistema, b);
+    }
+
+private:
+    using Places = QHash<QString, int>;
+
+    QString bracketed(Cell prefix, const QString &name) const {
+        return u'[' + m_sistema[prefix] + u'_' + name + u']';
+    }
+    static std::optional<int> found(const Places &places, const QString &name) {
+        const auto place = places.constFind(name);
+        return place == places.cend() ? std::nullopt : std::optional(*place);
+    }
+
+    const Sistema61 &m_sistema;
+    Places m_sequences, m_states, m_missingFlags;
+};
+
+/// Looks at the blocks of a segment, one behind the other.
+class StateWalk {
+public:
+    StateWalk(const Programa61 &programa, const SequenceNames &names)
+        : m_programa(programa), m_names(names) {}
+
+    QString visit(int row) {
+        const QString operation = left(m_programa.Main(Programa61::Instruction, row), 2);
+        std::optional<int> sequence, owner;
+        QString state;
+        bool goesOn = operation == u"LT"; // the upper end of a range
+        for (int operand = 0; operand < argument::operands; ++operand) {
+            const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
+            if (name.isEmpty())
+                continue;
+            if (const auto missing = m_names.withoutFlag(name))
+                return u"%1 NO EXISTE EN EL FORMATO DEL PROCESO %2. ELIJA EL FORMATO I O R"_s.arg(
+                    name, m_names.nameOf(*missing));
+            goesOn |= isItemPlaceholder(name);
+            if (!sequence)
+                sequence = m_names.sequence(name);
+            if (!owner && (owner = m_names.ownerOf(name)))
+                state = name;
+        }
+        if (sequence || !goesOn)
+            m_sequence = sequence;
+        // A routine may have any use for both.
+        if (operation == u"ME" || !owner || !m_sequence || m_names.areOne(*owner, *m_sequence))
+            return {};
+        return u"%1 NO ES UN ESTADO DEL PROCESO %2. ELIJA UNO DE LOS SUYOS"_s.arg(
+            state, m_names.nameOf(*m_sequence));
+    }
+
+private:
+    const Programa61 &m_programa;
+    const SequenceNames &m_names;
+    std::optional<int> m_sequence; ///< what the items of a selector and the ends of a range share
+};
+
+/// The block of a state, or of a routine that it calls, which runs that state again.
+std::optional<CompileFailure> findEndlessCall(const BuildContext &context,
+                                              const ProgramFlow &flow) {
+    const QList<SegmentCall> calls =
+        callsOf(context.sistema, context.programa, context.prepared.aliases);
+    const auto leadsBack = [&calls](const SegmentCall &start) {
+        QList<int> reached{start.to};
+        for (qsizetype i = 0; i < reached.size(); ++i) {
+            if (reached[i] == start.from)
+                return true;
+            for (const SegmentCall &call : calls)
+                if (call.from == reached[i] && !reached.contains(call.to))
+                    reached += call.to;
+        }
+        return false;
+    };
+    for (const SegmentCall &call : calls)
+        if (segment::sequenceOf(call.to) >= 0 && flow[std::size_t(call.from)] != 0
+            && leadsBack(call))
+            return CompileFailure{u"ESTE SELECTOR ESTA EN UN ESTADO QUE EL MISMO EJECUTA, Y NO "
+                                  "TERMINARIA NUNCA. PONGALO EN UNA TAREA"_s,
+                                  call.row};
+    return {};
+}
+
+/// A sequence and the one that it goes on in have one register for their states.
+QString findMixedForms(const Sistema61 &sistema, const SequenceNames &names) {
+    for (int sequence = 0; sequence + 1 < segment::sequenceCount; ++sequence)
+        if (names.areOne(sequence, sequence + 1)
+            && stateFormOf(sistema, sequence) != stateFormOf(sistema, sequence + 1))
+            return u"EL PROCESO %1 SIGUE EN %2. ELIJA EL MISMO FORMATO PARA LOS DOS"_s.arg(
+                names.nameOf(sequence), names.nameOf(sequence + 1));
+    return {};
+}
+
+} // namespace
+
+std::optional<CompileFailure> checkStatesOfBlocks(const BuildContext &context) {
+    const SequenceNames names(context.sistema);
+    if (names.isEmpty())
+        return {};
+    if (const QString refusal = findMixedForms(context.sistema, names); !refusal.isEmpty())
+        return CompileFailure{refusal};
+    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
+    for (int segment = 0; segment < segment::count; ++segment) {
+        if (flow[std::size_t(segment)] == 0) // nobody runs it
+            continue;
+        StateWalk walk(context.programa, names);
+        for (const int row : blocksIn(context.programa, segment))
+            if (const QString refusal = walk.visit(row); !refusal.isEmpty())
+                return CompileFailure{refusal, row};
+    }
+    return findEndlessCall(context, flow);
+}

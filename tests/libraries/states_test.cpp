@@ -1,0 +1,167 @@
+#include "libraries/firmware.h"
+#include "model/program/segments.h"
+
+#include <gmock/gmock.h>
+
+// What a program says of states fits their sequence, however the two came together.
+
+namespace {
+
+constexpr int firstState = segment::firstState(0);
+
+/// PROCESO has the states E0 to E2, and PUERTA has ABIERTA and CERRADA.
+struct TwoSequences : Firmware {
+    explicit TwoSequences(QChar form = u'I') {
+        sistema.set(sequenceNameCell(1), u"PUERTA"_s);
+        sistema.Interface(0, 1, u"ABIERTA"_s);
+        sistema.Interface(1, 1, u"CERRADA"_s);
+        sistema.set(cell::stateEndPrefix, u"FIN"_s);
+        sistema.set(cell::stateForms, u"%1,%1,I,I,I,I,I,I,"_s.arg(form));
+        add(u"SEMA"_s, {u"[PROCESO]"_s, u"SEL ESTADO"_s});
+    }
+};
+
+} // namespace
+
+TEST(States, BelongToTheSequenceThatGoesToThem) {
+    const struct {
+        QString blocks;
+        QString refusal; ///< the state that is named, or none
+        int row = 2;
+    } cases[] = {
+        {u"CEMM [PROCESO], E1"_s, {}},
+        {u"CEMM [PUERTA], E1"_s, u"E1"_s},
+        {u"CEBMM B1, [PUERTA], [<ESTD_ANTERIOR_1>]"_s, u"[<ESTD_ANTERIOR_1>]"_s},
+        {u"PEMM [PUERTA], E1"_s, u"E1"_s},
+        {u"EQGKB [ESTADO_PUERTA], E1, B1"_s, u"E1"_s},
+        {u"GTGKP [ESTADO_PROCESO], E1 + LTPKB DATO, ABIERTA, B1"_s, u"ABIERTA"_s, 3},
+        {u"MKKF E1, [ESTADO_PUERTA]"_s, u"E1"_s},
+        {u"MKKF E1, F1"_s, {}},
+        {u"SCFA F1; CEMM [PROCESO], E1; CEMM ITEM, E2; LPAA -, EC"_s, {}},
+        {u"SCFA F1; CEMM [PROCESO], E1; CEMM ITEM, E2; CEMM ITEM, CERRADA; LPAA -, EC"_s,
+         u"CERRADA"_s, 5},
+    };
+    for (const auto &[blocks, refusal, row] : cases) {
+        SCOPED_TRACE(blocks);
+        TwoSequences firmware;
+        firmware.draw(drawingOf(blocks));
+        const QString expected =
+            refusal.isEmpty()
+                ? QString()
+                : u"ERROR: %1 NO ES UN ESTADO DEL PROCESO %2. ELIJA UNO DE LOS SUYOS"_s.arg(
+                    refusal,
+                    refusal == u"ABIERTA" || refusal == u"CERRADA" ? u"PROCESO"_s : u"PUERTA"_s);
+        EXPECT_EQ(firmware.compile(), expected);
+        EXPECT_EQ(firmware.failedRow(), refusal.isEmpty() ? 0 : row);
+    }
+}
+
+/// What nobody runs may stay as it is.
+TEST(States, AreNotLookedAtInAnUnusedRoutine) {
+    TwoSequences firmware;
+    firmware.draw(drawingOf(u"CEMM [PUERTA], E1"_s), segment::routines);
+    EXPECT_EQ(firmware.compile(), u"");
+}
+
+TEST(States, DoNotRunThemselves) {
+    const struct {
+        QString state, routine;
+        bool isEndless;
+    } cases[] = {
+        {u"SEMA [PROCESO], SEL ESTADO"_s, {}, true},
+        {u"PEMM [PROCESO], E0"_s, {}, true},
+        {u"PEMM [PROCESO], E2"_s, {}, false},
+        {u"SEMA [PUERTA], SEL ESTADO"_s, {}, false},
+        {u"LLBM TRUE, RUTINA"_s, u"SEMA [PROCESO], SEL ESTADO"_s, true},
+        {u"LLBM TRUE, RUTINA"_s, u"ADFKF F1, 1, F1"_s, false},
+    };
+    for (const auto &[state, routine, isEndless] : cases) {
+        SCOPED_TRACE(state + u" | "_s + routine);
+        TwoSequences firmware;
+        firmware.draw(drawingOf(state), firstState);
+        if (!routine.isEmpty())
+            firmware.draw(drawingOf(routine), segment::routines);
+        EXPECT_EQ(firmware.compile().startsWith(u"ERROR: ESTE SELECTOR ESTA EN UN ESTADO"),
+                  isEndless);
+        EXPECT_EQ(firmware.failedRow(), isEndless ? (routine.isEmpty() ? 2 : 3) : 0);
+    }
+}
+
+/// Only the forms I and R know when a state begins.
+TEST(States, HaveFlagsInTwoForms) {
+    for (const QChar form : u"IRSC"_s)
+        for (const QString &flag : {u"[INICIO_PROCESO]"_s, u"[FIN_PROCESO]"_s}) {
+            TwoSequences firmware(form);
+            firmware.add(u"MBBB"_s, {flag, u"B1"_s});
+            EXPECT_EQ(firmware.compile(),
+                      form == u'I' || form == u'R'
+                          ? QString()
+                          : u"ERROR: %1 NO EXISTE EN EL FORMATO DEL PROCESO PROCESO. "
+                            "ELIJA EL FORMATO I O R"_s.arg(flag));
+        }
+}
+
+TEST(States, HaveOneSelectorInTheFormsThatJump) {
+    for (const QChar form : u"IRSC"_s) {
+        TwoSequences firmware(form);
+        firmware.add(u"SEMA"_s, {u"[PROCESO]"_s, u"SEL ESTADO"_s});
+        const bool jumps = form == u'S' || form == u'C';
+        EXPECT_EQ(firmware.compile().startsWith(u"ERROR: ESTE PROCESO YA TIENE UN SELECTOR"),
+                  jumps);
+        EXPECT_EQ(firmware.failedRow(), jumps ? 2 : 0);
+    }
+}
+
+TEST(States, OfTheCompactFormLieCloseTogether) {
+    for (const QChar form : u"IRSC"_s) {
+        TwoSequences firmware(form);
+        Drawing longState;
+        for (int i = 0; i < 60; ++i)
+            longState += drawingOf(u"MKKF 1, F1"_s);
+        firmware.draw(longState, firstState);
+        firmware.draw(longState, firstState + 1);
+        firmware.draw(longState, firstState + 2);
+        const auto failure = firmware.failure();
+        ASSERT_EQ(failure.has_value(), form == u'C') << form.toLatin1();
+        if (failure) {
+            EXPECT_EQ(
+                failure->message,
+                u"El estado E2 queda lejos: elija el formato I, R o S para el proceso PROCESO");
+            EXPECT_EQ(failure->where, firmware.programa.Cantidadmain() - longState.size() + 1);
+        }
+    }
+}
+
+/// The form of a sequence may change after its comparisons were drawn, for bytes or for words.
+TEST(States, AreComparedInTheFormOfTheirSequence) {
+    for (const QChar form : u"IRSC"_s)
+        for (const bool drawnForWords : {false, true}) {
+            SCOPED_TRACE(QString(form) + (drawnForWords ? u" words"_s : u" bytes"_s));
+            const QString a = drawnForWords ? u"V"_s : u"G"_s, b = drawnForWords ? u"D"_s : u"K"_s;
+            const QString copy = drawnForWords ? u"MVWW"_s : u"MVFF"_s;
+            const bool isWord = form == u'R' || form == u'S';
+            TwoSequences firmware(form);
+            QString blocks = u"EQ%1%2B [ESTADO_PROCESO], E1, B1; GT%1%2B [ESTADO_PROCESO], E0, B2; "
+                             "LT%1%2B [ESTADO_PROCESO], E1, B3; "
+                             "GT%1%2P [ESTADO_PROCESO], E1 + LTP%2B DATO, E2, B4; "_s.arg(a, b);
+            // Its first operand may be the last result, or a register.
+            blocks += isWord ? u"MVWW [ESTADO_PROCESO], DATO; EQ%1%2B DATO, E2, B5"_s.arg(a, b)
+                             : u"MVFF [ESTADO_PROCESO], A; EQ%1%2B A, E2, B5"_s.arg(a, b);
+            firmware.draw(drawingOf(blocks));
+            for (int state = 0; state < 3; ++state)
+                firmware.draw(
+                    drawingOf(u"ADFKF F1, 1, F1; CEMM [PROCESO], E%1"_s.arg((state + 1) % 3)),
+                    firstState + state);
+            RunningFirmware running(firmware);
+            QStringList seen;
+            for (int turn = 0; turn < 3; ++turn) {
+                running.scan();
+                QString bits;
+                for (int bit = 1; bit <= 5; ++bit)
+                    bits += QString::number(running[u"B%1"_s.arg(bit)]);
+                seen += bits;
+            }
+            // The states behind a change are E1, E2 and E0.
+            EXPECT_EQ(seen, (QStringList{u"11010"_s, u"01011"_s, u"00100"_s}));
+        }
+}
