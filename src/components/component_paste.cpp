@@ -34,6 +34,22 @@ void addNotes(RichText &documentation, const QString &name, const QString &notes
     storeSection(documentation, title, body);
 }
 
+/// The program keeps its own device where it has another one of the same name, and the pasted
+/// blocks use that.
+void addDevices(Pasting &paste) {
+    const QString &devices = paste.target.programa.Devices;
+    const QString &brought = paste.component.Dispositivosobjeto;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
+        if (!record.value.startsWith(u"[["))
+            continue;
+        const QString own = findDevice(devices, record.value).trimmed();
+        const QString wanted = findDevice(brought, record.value).trimmed();
+        if (!own.isEmpty() && !wanted.isEmpty() && own != wanted)
+            paste.leftOut += record.value;
+    }
+    Pegaeditables(paste.target.programa, brought + lineEnd);
+}
+
 /// Tasks that need a new place get theirs in the order in which they ran. The one for the cursor
 /// stays the first: the others move the rows.
 QList<ComponentBlock> inPastingOrder(const Pasting &paste) {
@@ -71,7 +87,7 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
     Enlazaoperandos(paste);
     if (!Nombreobjeto.isEmpty())
         Documentaobjetos(target.documentacion, Nombreobjeto, component.Ayudaobjetos);
-    Pegaeditables(target.programa, component.Dispositivosobjeto + lineEnd);
+    addDevices(paste);
 
     for (const ComponentBlock &block : inPastingOrder(paste)) {
         if (const QString name = placeBlock(paste, block, cursorRow); !name.isEmpty())

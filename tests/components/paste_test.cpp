@@ -572,6 +572,17 @@ TEST_F(ComponentPaste, WhatHasNoPlaceIsLeftOutAndNamed) {
     EXPECT_EQ(target.programa.Cantidadmain(), source.programa.Cantidadmain() + 2);
 }
 
+TEST_F(ComponentPaste, ADeviceThatTheProgramHasOtherwiseIsNamed) {
+    const QString end = u"[[FIN_DISPOSITIVOS]]"_s;
+    source.programa.Devices = u"[[IGUAL]]\r\n\tNOP\r\n\r\n[[OTRO]]\r\n\tCLRA\r\n"_s + end;
+    target.programa.Devices = u"[[OTRO]]\r\n\tNOP\r\n[[IGUAL]]\r\n\tNOP\r\n"_s + end;
+    drawIn(segment::normalTasks, u"MEAX [[IGUAL]]; MEAX [[OTRO]]"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    EXPECT_EQ(user.messages.last().text.section(u'\n', 1), u"[[OTRO]]"_s);
+    EXPECT_EQ(findDevice(target.programa.Devices, u"OTRO"_s), u"[[OTRO]]\r\n\tNOP\r\n"_s);
+}
+
 TEST_F(ComponentPaste, APartWithTooManyOperandsIsRefusedWhole) {
     for (int literal = 0; literal < 150; ++literal)
         drawIn(segment::normalTasks, u"MKKF %1"_s.arg(1000 + literal));
