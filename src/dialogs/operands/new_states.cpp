@@ -1,6 +1,7 @@
 #include "dialogs/operands/new_states.h"
 
 #include "dialogs/operands/configuration_change.h"
+#include "dialogs/operands/declarations.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
@@ -36,10 +37,10 @@ bool askStates(Workbench &workbench, int sequence, QString prompt) {
         const QString typed = askAboutSequence(workbench, sequence, prompt);
         if (typed.isEmpty())
             break;
-        const QString name = upper(typed) + sequenceSuffix(sequence);
-        if (!isNewName(workbench, name))
+        const QString name = typedName(workbench, typed);
+        if (name.isEmpty() || !isNewName(workbench, name + sequenceSuffix(sequence)))
             return false;
-        appendState(sistema, sequence, name);
+        appendState(sistema, sequence, name + sequenceSuffix(sequence));
         prompt = u"Digite el Nombre del Siguiente Estado de la Secuencia "_s;
     }
     return true;
@@ -81,8 +82,9 @@ std::optional<QString> askNewState(Workbench &workbench, int sequence) {
                                            u"Digite el Nombre del Nuevo Estado de la Secuencia "_s);
     const QString suffix = sequenceSuffix(sequence);
     const bool hasSuffix = upper(nameOfSequence(sistema, sequence)).endsWith(suffix);
-    const QString name = upper(typed) + (hasSuffix ? suffix : QString());
-    if (typed.isEmpty() || !isNewName(workbench, name))
+    const QString bareName = typedName(workbench, typed);
+    const QString name = bareName + (hasSuffix ? suffix : QString());
+    if (bareName.isEmpty() || !isNewName(workbench, name))
         return {};
     if (appendState(sistema, sequence, name))
         return name;
@@ -94,7 +96,7 @@ std::optional<QString> askNewState(Workbench &workbench, int sequence) {
 void askStateRename(Workbench &workbench, const QString &state) {
     const InputAnswer answer =
         askFor(workbench, {.prompt = u"Digite el Nuevo Nombre del Estado"_s, .proposal = state});
-    const QString name = renamedState(state, answer.text);
+    const QString name = typedName(workbench, renamedState(state, answer.text));
     if (name == state || !isNewName(workbench, name))
         return;
     renameState(workbench.open.programa, workbench.open.sistema, state, name);

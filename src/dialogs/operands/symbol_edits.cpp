@@ -3,7 +3,9 @@
 #include "dialogs/operands/declarations.h"
 #include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
 #include "model/program/renaming.h"
+#include "names/flags.h"
 #include "names/listing.h"
 #include "names/memory.h"
 #include "platform/numbers.h"
@@ -51,12 +53,31 @@ QString askOtherName(Workbench &workbench, QStringView prompt, const QString &pr
     return name == present ? QString() : name;
 }
 
+/// Two variables that become one need the room of the longer one. False: each has flags, which
+/// would share their bits.
+bool mergeVariables(Sistema61 &sistema, const QString &name, const QString &other) {
+    const auto entry = findSymbol(sistema, SymbolArea::Variables, name),
+               otherEntry = findSymbol(sistema, SymbolArea::Variables, other);
+    if (!entry || !otherEntry)
+        return true;
+    if (flagBytes(sistema).contains(name) && flagBytes(sistema).contains(other))
+        return false;
+    const Cell places[] = {symbolCell(SymbolArea::Variables, *entry),
+                           symbolCell(SymbolArea::Variables, *otherEntry)};
+    const QString length = std::max(sistema[places[0]].left(1), sistema[places[1]].left(1));
+    for (const Cell place : places)
+        sistema.set(place, Longvariables::asigna(sistema[place], length));
+    return true;
+}
+
 void renameSymbol(Workbench &workbench, SymbolEntry symbol, const QString &present) {
     const RenamedArea &kind = *renamedArea(symbol.area);
     const QString name = askOtherName(workbench, kind.prompt, present);
     if (name.isEmpty())
         return;
     Sistema61 renamed = workbench.open.sistema;
+    if (symbol.area == SymbolArea::Variables && !mergeVariables(renamed, present, name))
+        return tellRepeated(name, workbench.prompts);
     const Cell place = symbolCell(symbol.area, symbol.entry);
     renamed.set(place, kind.keepMark ? kind.keepMark(renamed[place], name) : name);
     takeNewName(workbench, renamed, present, name);

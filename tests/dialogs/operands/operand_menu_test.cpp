@@ -360,8 +360,11 @@ TEST_F(OperandMenus, MergeVariablesButNothingElse) {
         pick(submenu, name).reply(to);
         return click();
     };
+    // The first of them counts, so it must have room for what the other held.
     pointAtByte(u"PESO"_s);
     EXPECT_EQ(rename(variablesMenu, u"PESO"_s, u"CUENTA"_s), u"CUENTA");
+    for (const int entry : {0, 1})
+        EXPECT_EQ(symbolAt(sistema, SymbolArea::Variables, entry).name, u"2: CUENTA");
 
     ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Routines, {u"SEGUIR"_s}));
     for (const QString &taken : {u"CUENTA"_s, u"SEGUIR"_s, u"COLA"_s}) {
