@@ -13,6 +13,7 @@
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/pin_nature.h"
+#include "model/configuration/scan_frequencies.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -74,15 +75,14 @@ QString fastFrequency(const Sistema61 &sistema, const QString &text) {
 }
 
 QString groupFrequency(const Sistema61 &sistema, int groupRow, const QString &text) {
-    constexpr int leastRatio = 3;
     const double wanted = number(text);
     if (wanted <= 0)
         return text;
     if (groupRow == row::fastGroup)
         return fastFrequency(sistema, text);
     const double faster = number(sistema.Interfaz(group::frequency, groupRow - 1));
-    return leastRatio * wanted <= faster ? decimal(dividedRate(faster, wanted).value_or(0))
-                                         : QString();
+    return leastScanRatio * wanted <= faster ? decimal(dividedRate(faster, wanted).value_or(0))
+                                             : QString();
 }
 
 /// Only some chips can tie the lock to the pin IRQ.
@@ -149,8 +149,13 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
         return text; // closeGaps() words it
     if (sequenceIn(place))
         return corrected(checkSequenceName, sistema, page, trim(text));
-    if (page.key == pageKey::groups && place.cell == group::frequency)
-        return groupFrequency(sistema, place.row, text);
+    if (page.key == pageKey::groups && place.cell == group::frequency) {
+        const QString frequency = groupFrequency(sistema, place.row, text);
+        if (!frequency.isEmpty() || text.isEmpty())
+            return frequency;
+        build.prompts.message({.text = scanRatioRule});
+        return page.current();
+    }
     if (page.key == pageKey::timers && place.cell == timer::timeBase)
         return timeBaseText(sistema, page, place, text);
     return {};

@@ -35,10 +35,10 @@ void Activar_Tipoproparbol(Workbench &workbench, const QString &key) {
          .shown = amongStates},
         {.text = u"Renombrar Estado ..."_s,
          .action = [&] { renameState(workbench, node.name); },
-         .shown = amongStates && node.isSheet()},
+         .shown = amongStates && !node.name.isEmpty()},
         tutorialItem(workbench.servicios, u"TRE_"_s + key),
         {.text = u"Enviar Función a Librería"_s,
          .action = [&] { sendModuleToLibrary(workbench, moduleName(module)); },
-         .shown = module >= 0},
+         .shown = module >= 0 && !node.name.isEmpty()},
     });
 }

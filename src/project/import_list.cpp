@@ -1,10 +1,11 @@
 #include "project/import_list.h"
 
 #include "build/resources/scan_groups.h"
-#include "build/resources/scan_tasks.h"
+#include "model/program/segment_lists.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -87,8 +88,8 @@ public:
         separate();
         addInitialization();
         addFastTasks();
-        addScanTasks(row::normalGroup, row::normalTasks, segment::normalTasks, u"TAREA NORMAL "_s);
-        addScanTasks(row::slowGroup, row::slowTasks, segment::slowTasks, u"TAREA LENTA "_s);
+        addScanTasks(row::normalGroup, {SheetKind::NormalTask}, u"TAREA NORMAL "_s);
+        addScanTasks(row::slowGroup, {SheetKind::SlowTask}, u"TAREA LENTA "_s);
         separate();
         addStates();
         separate();
@@ -129,6 +130,25 @@ private:
                        .first = segment});
     }
 
+    void listTasks(const SegmentList &list, const QString &unnamed) {
+        for (const int entry : entriesWithBlocks(list)) {
+            const QString name = textAt(m_sistema, list.name(entry));
+            segmentItem(Kind::Task, list.segment(entry),
+                        name.isEmpty() ? unnamed + decimal(entry) : upper(name));
+        }
+    }
+    /// Only what can be called.
+    void listNamed(Kind kind, const SegmentList &list) {
+        const QStringList names = namesOf(m_sistema, list);
+        for (int entry = 0; entry < names.size(); ++entry)
+            segmentItem(kind, list.segment(entry), names[entry]);
+    }
+    QList<int> entriesWithBlocks(const SegmentList &list) const {
+        QList<int> entries = entriesInUse(m_sistema, m_programa, list);
+        entries.removeIf([&](int entry) { return !hasBlocks(m_programa, list, entry); });
+        return entries;
+    }
+
     void addSettings() {
         group(u"CONFIGURACION"_s);
         for (const auto &[text, listed] : settings)
@@ -153,54 +173,41 @@ private:
     }
 
     void addFastTasks() {
-        constexpr int half = segment::fastTaskCount / 2;
-        const int before = segment::fastTask(0), after = segment::fastTask(half);
-        if (rowsOf(before) + rowsOf(after) < 1)
-            return;
-        taskGroup(groupTitle(row::fastGroup));
-        const auto add = [&](const QString &title, int first) {
-            if (rowsOf(segment::fastTask(first)) < 1)
-                return;
-            subgroup(title);
-            for (int slot = first; slot < first + half; ++slot) {
-                const QString &name = m_sistema.Interfaz(slot, row::fastTasks);
-                if (name.isEmpty() && slot > first)
-                    break;
-                segmentItem(Kind::Task, segment::fastTask(slot), name);
-            }
-        };
-        add(u"PRETAREAS_ENTRA"_s, 0);
-        add(u"POSTTAREAS_SALIDA"_s, half);
+        constexpr struct {
+            QStringView title;
+            SegmentList tasks;
+        } halves[] = {{u"PRETAREAS_ENTRA", {SheetKind::EarlyTask}},
+                      {u"POSTTAREAS_SALIDA", {SheetKind::LateTask}}};
+        bool first = true;
+        for (const auto &[title, tasks] : halves) {
+            if (entriesWithBlocks(tasks).isEmpty())
+                continue;
+            if (std::exchange(first, false))
+                taskGroup(groupTitle(row::fastGroup));
+            subgroup(title.toString());
+            listTasks(tasks, u"TAREA RAPIDA "_s);
+        }
     }
 
     QString groupTitle(int scanGroup) const {
         return u"GRUPO DE "_s + m_sistema.Interfaz(group::frequency, scanGroup) + u" HERTZ"_s;
     }
 
-    void addScanTasks(int scanGroup, int names, int firstSegment, const QString &unnamed) {
-        const int tasks = tasksOfGroup(m_sistema, scanGroup);
-        if (tasks < 1)
+    void addScanTasks(int scanGroup, const SegmentList &tasks, const QString &unnamed) {
+        if (m_sistema.Interfaz(group::frequency, scanGroup).isEmpty())
             return;
         taskGroup(groupTitle(scanGroup));
-        for (int task = 0; task < tasks; ++task) {
-            const QString &name = m_sistema.Interfaz(task, names);
-            segmentItem(Kind::Task, firstSegment + task,
-                        name.isEmpty() ? unnamed + decimal(task) : upper(name));
-        }
+        listTasks(tasks, unnamed);
     }
 
     void addStates() {
         group(u"ESTADOS"_s);
-        for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
-            if (m_sistema.Interface(0, sequence).isEmpty())
-                return;
-            subgroup(m_sistema[sequenceNameCell(sequence)]);
-            for (int state = 0; state < segment::statesPerSequence; ++state) {
-                const QString &name = m_sistema.Interface(state, sequence);
-                if (name.isEmpty())
-                    break;
-                segmentItem(Kind::State, segment::firstState(sequence) + state, name);
-            }
+        for (const SegmentList &states : segmentLists(SheetKind::State)) {
+            const QString sequence = m_sistema[sequenceNameCell(states.part)];
+            if (sequence.isEmpty() || namesOf(m_sistema, states).isEmpty())
+                continue;
+            subgroup(sequence);
+            listNamed(Kind::State, states);
         }
     }
 
@@ -213,32 +220,19 @@ private:
             m_rows.append({.kind = Kind::Routines, .text = u"333D=RUTINAS_ASM"_s});
     }
 
-    void addRoutines() {
-        if (m_sistema[routineName(0)].isEmpty())
-            return;
-        m_rows.append(ImportRow{});
-        group(u"RUTINAS GRAFICAS"_s);
-        constexpr int perGroup = 10;
-        for (int first = 0; first < segment::routineCount; first += perGroup)
-            for (int routine = first; routine < first + perGroup; ++routine) {
-                const QString &name = m_sistema[routineName(routine)];
-                if (name.isEmpty())
-                    break;
-                segmentItem(Kind::Routine, segment::routines + routine, name);
-            }
-    }
+    void addRoutines() { addCallees(u"RUTINAS GRAFICAS"_s, Kind::Routine, SheetKind::Routine); }
+    void addModules() { addCallees(u"MODULOS FUNCIONALES"_s, Kind::Module, SheetKind::Module); }
 
-    void addModules() {
-        if (m_sistema[moduleName(0)].isEmpty())
+    void addCallees(const QString &title, Kind kind, SheetKind sheets) {
+        const QList<SegmentList> lists = segmentLists(sheets);
+        if (std::ranges::all_of(lists, [this](const SegmentList &list) {
+                return namesOf(m_sistema, list).isEmpty();
+            }))
             return;
         m_rows.append(ImportRow{});
-        group(u"MODULOS FUNCIONALES"_s);
-        for (int module = 0; module < segment::moduleCount; ++module) {
-            const QString &name = m_sistema[moduleName(module)];
-            if (name.isEmpty())
-                return;
-            segmentItem(Kind::Module, segment::module(module), name);
-        }
+        group(title);
+        for (const SegmentList &list : lists)
+            listNamed(kind, list);
     }
 
     const Sistema61 &m_sistema;

@@ -3,23 +3,34 @@
 #include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
+#include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
 #include "model/program/rows.h"
+#include "model/program/segment_lists.h"
 #include "platform/prompts.h"
 #include "platform/text.h"
+#include "project/added_routines.h"
+#include "project/import_settings.h"
 
-#include <functional>
+#include <algorithm>
 
 namespace {
 
 using Kind = ImportRow::Kind;
 
-/// A place for a named part: where its name stands, and its segment.
+constexpr SegmentList fastTasks[] = {{SheetKind::EarlyTask}, {SheetKind::LateTask}};
+
+/// A place in a list of names, for a part with blocks.
 struct Slot {
-    std::function<QString()> name;
-    std::function<void(const QString &)> setName;
+    NamePlace name;
     int segment = 0;
 };
+
+/// The names of different programs are alike when they are in capitals, without a module's
+/// registers.
+QString bareName(const QString &stored) {
+    return upper(Propfunciones::presenta(stored));
+}
 
 class Paste {
 public:
@@ -42,9 +53,9 @@ public:
         pasteDocuments();
         for (const ImportRow &row : m_import.rows) {
             if (row.kind == Kind::Routine)
-                pasteNamed(row, segment::routineCount, routineSlot(), u"la Rutina "_s);
+                pasteNamed(row, segmentLists(SheetKind::Routine), u"la Rutina "_s);
             if (row.kind == Kind::Module)
-                pasteNamed(row, segment::moduleCount, moduleSlot(), u"el Módulo Funcional "_s);
+                pasteNamed(row, segmentLists(SheetKind::Module), u"el Módulo Funcional "_s);
         }
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
@@ -58,22 +69,14 @@ private:
     }
     void refusePart(const QString &part) { refuse(u"No se Puede Pegar "_s + part); }
 
-    /// The options behind the settings of a row are not taken over. Neither is the hardware of
-    /// another chip: the program would name a library that is not loaded.
+    /// Not the hardware of another chip: the program would name a library that is not loaded.
     void pasteSettings(const ImportRow &item) {
         if (item.mode == ImportMode::None)
             return;
         if (item.first == row::hardware
             && upper(m_other.sistema[cell::chipLibrary]) != upper(m_sistema[cell::chipLibrary]))
             return refusePart(u"la Configuración ESQUEMA: es de otro microcontrolador"_s);
-        const QString code = m_sistema[cell::securityCode]; // its chips are known by it
-        for (int row = item.first; row < item.first + item.count; ++row)
-            for (int cell = 0; cell < settingCells; ++cell)
-                if (item.mode == ImportMode::Reemplaza
-                    || (item.mode == ImportMode::Complementa
-                        && m_sistema.Interfaz(cell, row).isEmpty()))
-                    m_sistema.Interfaz(cell, row, m_other.sistema.Interfaz(cell, row));
-        m_sistema.set(cell::securityCode, code);
+        importSettings(m_other, item, m_program);
     }
 
     enum class Into { Replace, Append };
@@ -108,15 +111,10 @@ private:
                 refusePart(u"la Configuración "_s + item.name);
             return;
         }
-        for (int slot = 0; slot < segment::fastTaskCount; ++slot) {
-            if (segment::fastTask(slot) != from)
-                continue;
-            if (Pegasegmento(from, from, into))
-                m_sistema.Interfaz(slot, row::fastTasks, item.name);
-            else
-                refusePart(u"la Tarea Rápida "_s + item.name);
-            return;
-        }
+        for (const SegmentList &half : fastTasks)
+            for (int entry = 0; entry < half.size(); ++entry)
+                if (half.segment(entry) == from)
+                    return pasteFastTask(item, into, half);
         if (from < segment::slowTasks)
             pasteScanTask(item, into, row::normalGroup, row::normalTasks, segment::normalTasks,
                           u"la Tarea Normal "_s);
@@ -144,43 +142,42 @@ private:
         refusePart((noSuchTask ? u"la Tarea "_s : part) + item.name);
     }
 
-    /// States, routines and modules go to the first place that bears their name or none.
-    void pasteNamed(const ImportRow &item, int places, const std::function<Slot(int)> &slot,
-                    const QString &part) {
-        if (item.mode != ImportMode::Completa && item.mode != ImportMode::Sobreescribe)
-            return;
-        for (int place = 0; place < places; ++place) {
-            const Slot target = slot(place);
-            const QString name = target.name();
-            if (!name.isEmpty() && name != item.name)
-                continue;
-            if (!name.isEmpty() && item.mode == ImportMode::Completa)
-                return;
-            const Into into = name.isEmpty() ? Into::Append : Into::Replace;
-            if (!Pegasegmento(item.first, target.segment, into))
-                break;
-            target.setName(item.name);
-            return;
+    /// The place of a name, else the first free one.
+    std::optional<Slot> placeFor(const QString &name, const QList<SegmentList> &lists,
+                                 const QList<SegmentList> &withRoom) const {
+        for (const SegmentList &list : lists) {
+            const QStringList names = namesOf(m_sistema, list);
+            const auto found = std::ranges::find(names, bareName(name), bareName);
+            if (const int entry = int(found - names.begin()); found != names.end())
+                return Slot{list.name(entry), list.segment(entry)};
         }
-        refusePart(part + item.name);
+        for (const SegmentList &list : withRoom)
+            for (int entry = 0; entry < list.size(); ++entry)
+                if (const QString present = textAt(m_sistema, list.name(entry));
+                    !hasBlocks(m_programa, list, entry)
+                    && (present.isEmpty() || isNameOfNewProgram(present)))
+                    return Slot{list.name(entry), list.segment(entry)};
+        return {};
     }
 
-    Slot namedCell(Cell place, int segment) {
-        return {[this, place] { return m_sistema[place]; },
-                [this, place](const QString &name) { m_sistema.set(place, name); }, segment};
+    void pasteFastTask(const ImportRow &item, Into into, const SegmentList &half) {
+        const std::optional<Slot> slot =
+            placeFor(item.name, {std::begin(fastTasks), std::end(fastTasks)}, {half});
+        if (!slot || !Pegasegmento(item.first, slot->segment, into))
+            return refusePart(u"la Tarea Rápida "_s + item.name);
+        setTextAt(m_sistema, slot->name, item.name);
     }
-    std::function<Slot(int)> routineSlot() {
-        return [this](int i) { return namedCell(routineName(i), segment::routines + i); };
-    }
-    std::function<Slot(int)> moduleSlot() {
-        return [this](int i) { return namedCell(moduleName(i), segment::module(i)); };
-    }
-    std::function<Slot(int)> stateSlot(int sequence) {
-        return [this, sequence](int state) -> Slot {
-            return {[=, this] { return m_sistema.Interface(state, sequence); },
-                    [=, this](const QString &name) { m_sistema.Interface(state, sequence, name); },
-                    segment::firstState(sequence) + state};
-        };
+
+    void pasteNamed(const ImportRow &item, const QList<SegmentList> &lists, const QString &part) {
+        if (item.mode != ImportMode::Completa && item.mode != ImportMode::Sobreescribe)
+            return;
+        const std::optional<Slot> slot = placeFor(item.name, lists, lists);
+        const bool isThere = slot && m_programa.Mapa(Programa61::RowCount, slot->segment) > 0;
+        if (isThere && item.mode == ImportMode::Completa)
+            return;
+        if (!slot || !Pegasegmento(item.first, slot->segment, Into::Replace))
+            return refusePart(part + item.name);
+        setTextAt(m_sistema, slot->name, item.name);
     }
 
     static int sequenceNamed(const Sistema61 &sistema, const QString &name) {
@@ -229,7 +226,7 @@ private:
                     return refuse(u"No Hay Espacio para más Procesos .... "_s + header.text);
                 copyForm(from, sequence);
             }
-            pasteNamed(rows[i], segment::statesPerSequence, stateSlot(sequence), u"el Estado "_s);
+            pasteNamed(rows[i], {{SheetKind::State, sequence}}, u"el Estado "_s);
         }
     }
 
@@ -277,11 +274,15 @@ private:
             m_programa.Rutinas = theirs;
             return true;
         }
-        const QString headingEnd = QString(15, u'*') + lineEnd + u'\'';
-        const qsizetype found = theirs.indexOf(headingEnd + lineEnd);
+        const QString headingEnd = QString(15, u'*') + lineEnd + u'\'' + lineEnd;
+        const qsizetype found = theirs.indexOf(headingEnd);
         if (found < 0)
             return false;
-        m_programa.Rutinas += theirs.sliced(found + headingEnd.size());
+        const AddedRoutines added =
+            withRoutinesOf(m_programa.Rutinas, theirs.sliced(found + headingEnd.size()));
+        m_programa.Rutinas = added.text;
+        for (const QString &label : added.clashing)
+            refusePart(u"la Rutina %1: ya hay otra con ese nombre"_s.arg(label));
         return true;
     }
 

@@ -13,11 +13,8 @@
 namespace {
 
 /// -1: no sheet has the name.
-int segmentOf(const Sistema61 &sistema, const QString &name,
-              std::initializer_list<SheetKind> kinds) {
-    for (const SegmentList &list : segmentLists()) {
-        if (std::ranges::count(kinds, list.kind) == 0)
-            continue;
+int segmentOf(const Sistema61 &sistema, const QString &name, const QList<SegmentList> &lists) {
+    for (const SegmentList &list : lists) {
         const QStringList names = namesOf(sistema, list);
         const auto found = std::ranges::find(names, name, &Propfunciones::presenta);
         if (found != names.end())
@@ -27,11 +24,12 @@ int segmentOf(const Sistema61 &sistema, const QString &name,
 }
 
 int segmentOfState(const Sistema61 &sistema, const QString &name) {
-    return segmentOf(sistema, name, {SheetKind::State});
+    return segmentOf(sistema, name, segmentLists(SheetKind::State));
 }
 
 int segmentOfCallee(const Sistema61 &sistema, const QString &name) {
-    return segmentOf(sistema, name, {SheetKind::Routine, SheetKind::Module});
+    return segmentOf(sistema, name,
+                     segmentLists(SheetKind::Routine) + segmentLists(SheetKind::Module));
 }
 
 int segmentOfSequence(const Sistema61 &sistema, const QString &operand) {

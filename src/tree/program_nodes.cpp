@@ -100,7 +100,9 @@ void ProgramBranches::addInitialization() {
     addFixed(u"W2"_s, segment::preconfiguration, u"193=Preconfigura"_s);
     addFixed(u"K1"_s, Nodoarbol::noSegment, u"RTOS_Configura"_s);
     addFixed(u"W3"_s, segment::postconfiguration, u"194=Postconfigura"_s);
-    if (!m_sistema[cell::integrityBytes].isEmpty()) // they tell a cold start from a warm one
+    // The bytes tell a cold start from a warm one. Without them every start is cold.
+    if (!m_sistema[cell::integrityBytes].isEmpty()
+        || m_programa.Mapa(Programa61::RowCount, segment::coldStart) > 0)
         addFixed(u"W4"_s, segment::coldStart, u"195=Arranque_Frío"_s);
     addFixed(u"W1"_s, segment::initialization, u"000=Inicializa"_s);
 }
@@ -271,10 +273,9 @@ QList<Sheet> ProgramBranches::sheetsOf(const SegmentList &list) const {
 /// Numbered through the groups.
 QList<Sheet> ProgramBranches::allRoutines() const {
     QList<Sheet> routines;
-    for (const SegmentList &list : segmentLists())
-        if (list.kind == SheetKind::Routine)
-            for (const Sheet &sheet : sheetsOf(list))
-                routines.append({sheet.segment - segment::routines, sheet.segment, sheet.name});
+    for (const SegmentList &list : segmentLists(SheetKind::Routine))
+        for (const Sheet &sheet : sheetsOf(list))
+            routines.append({sheet.segment - segment::routines, sheet.segment, sheet.name});
     return routines;
 }
 

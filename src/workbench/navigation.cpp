@@ -116,8 +116,12 @@ void Seleccionamenu(Workbench &workbench, const QString &key) {
     ExplorerState &explorer = *workbench.explorer;
     Servicios61 &servicios = workbench.servicios;
     emit servicios.aboutToRead();
-    if (Revisainterfaz(workbench.open.sistema))
+    if (const QString stopped = Revisainterfaz(workbench.open.sistema); !stopped.isEmpty()) {
         edited(workbench, Edit::Configuration);
+        workbench.prompts.message(
+            {.text = u"Queda Desactivado: "_s + stopped + lineEnd + scanRatioRule,
+             .icon = Prompts::Icon::Exclamation});
+    }
 
     const Nodoarbol node = explorer.tree.destination(wanted);
     if (node.isSheet()) {

@@ -24,7 +24,6 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"B1", 2, 1, "ZVP32SYS", "OTRO", "ZVP32SYS"},
         {"B1", 2, 2, "1", "1_IRQ", "1"},
         {"C2", 1, 2, "100", "300", "333"},
-        {"C2", 1, 2, "100", "400", ""},
         {"C2", 1, 1, "1000", "7000", "7001"},
         {"C2", 1, 1, "1000", "9000000", "9000000"},
         {"C2", 1, 1, "1000", "", "1000"},
@@ -73,6 +72,14 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         EXPECT_EQ(text(otherRow, otherColumn), other);
         EXPECT_TRUE(programa.marks.Modificado && programa.marks.Compilable);
     }
+}
+
+TEST_F(GridCommit, AGroupThatWouldRunTooFastKeepsItsFrequency) {
+    open("C2");
+    type(1, 2, "100");
+    prompts.reply(Prompts::Answer::Ok);
+    type(1, 2, "400");
+    EXPECT_EQ(text(1, 2), "100");
 }
 
 TEST_F(GridCommit, ABaudRateIsShownWithItsErrorAndEditedWithout) {

@@ -1,3 +1,4 @@
+#include "model/program/segment_lists.h"
 #include "platform/codepage.h"
 #include "platform/whole_file.h"
 #include "project/document_file.h"
@@ -112,6 +113,114 @@ TEST_F(Imports, TakeTheHardwareOnlyOfTheSameChip) {
     open.sistema.set(cell::chipLibrary, u"zvp32sys"_s);
     Procesaimportacion(*import, open, bench.prompts);
     EXPECT_EQ(open.sistema[cell::oscillator], u"4915200");
+}
+
+TEST_F(Imports, AFastTaskTakesThePlaceOfItsNameOrAFreeOne) {
+    ProgramDocument document = other();
+    const int second = segment::fastTask(1);
+    document.sistema.Interfaz(0, row::fastTasks, u"SIN_BLOQUES"_s);
+    document.sistema.Interfaz(1, row::fastTasks, u"FILTRO"_s);
+    addBlock(document.programa, second, {.instruction = u"MVFFNNNN_"_s});
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+
+    const struct {
+        QStringList present; ///< each with a block
+        int slot;
+    } cases[] = {{{}, 0}, {{u"LECTURA"_s}, 1}, {{u"FILTRO"_s}, 0}, {{u"A"_s, u"FILTRO"_s}, 1}};
+    for (const auto &[present, slot] : cases) {
+        SCOPED_TRACE(present.join(u' ').toStdString());
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        open = {};
+        for (int task = 0; task < present.size(); ++task) {
+            open.sistema.Interfaz(task, row::fastTasks, present[task]);
+            addBlock(open.programa, segment::fastTask(task), {});
+        }
+        choose(*import, u"420T_FILTRO"_s, ImportMode::Reemplaza);
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_EQ(open.sistema.Interfaz(slot, row::fastTasks), u"FILTRO");
+        const int first = open.programa.Mapa(Programa61::FirstRow, segment::fastTask(slot));
+        EXPECT_EQ(open.programa.Main(Programa61::Instruction, first), u"MVFFNNNN_");
+        EXPECT_EQ(open.sistema.Interfaz(int(present.size()) + 1, row::fastTasks), u"");
+    }
+}
+
+/// The names of the other program's pages would leave them without a place.
+TEST_F(Imports, KeepTheNamesThatLeadToBlocks) {
+    const struct {
+        const char *item;
+        SegmentList list;
+    } pages[] = {{"781F-T_RAPIDAS", {SheetKind::EarlyTask}},
+                 {"3F1F-T_NORMALES", {SheetKind::NormalTask}},
+                 {"293F-ESTRUCTURA", {SheetKind::Routine}},
+                 {"241F-FUNCIONALES", {SheetKind::Module}}};
+    const auto name = [](ProgramDocument &document, const SegmentList &list,
+                         const QStringList &names) {
+        for (int entry = 0; entry < names.size(); ++entry)
+            setTextAt(document.sistema, list.name(entry), names[entry]);
+    };
+    ProgramDocument document = other();
+    for (const auto &[item, list] : pages)
+        name(document, list, {u"NNN:UNO"_s, u"NNN:DOS"_s});
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    for (const auto &[item, list] : pages)
+        for (const auto &[mode, expected] :
+             {std::pair(ImportMode::Reemplaza, u"NNN:UNO NNN:DOS NNN:MIO"_s),
+              std::pair(ImportMode::Complementa, u"NNN:A NNN:B NNN:MIO"_s)}) {
+            SCOPED_TRACE(item);
+            std::optional<Import> import = Activaimportacion(path, bench.prompts);
+            open = {};
+            name(open, list, {u"NNN:A"_s, u"NNN:B"_s, u"NNN:MIO"_s});
+            addBlock(open.programa, list.segment(2), {});
+            choose(*import, QString::fromUtf8(item), mode);
+            Procesaimportacion(*import, open, bench.prompts);
+            EXPECT_EQ(namesOf(open.sistema, list).join(u' '), expected);
+        }
+}
+
+TEST_F(Imports, GiveNoNameToTwoThings) {
+    ProgramDocument document = other();
+    document.sistema.Interfaz(3, row::inputLevels, u"MARCHA"_s);
+    document.sistema.Interfaz(3, row::pinNatures, u"0 ENTRA"_s);
+    document.sistema.Interfaz(4, row::outputs, u"LUZ"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    import->other.sistema.set({group::inputPorts, row::normalGroup}, u"A"_s);
+    import->rows = importList(import->other);
+    open.sistema.Interfaz(1, row::inputLevels, u"MARCHA"_s);
+    import->other.sistema.Interfaz(0, row::constants, u"TOPE"_s);
+    import->other.sistema.Interfaz(1, row::constants, u"PARO"_s);
+    open.sistema.Interfaz(1, row::flags, u"PARO"_s);
+    choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
+    choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
+    Procesaimportacion(*import, open, bench.prompts);
+    EXPECT_EQ(open.sistema.Interfaz(0, row::constants), u"TOPE");
+    EXPECT_EQ(open.sistema.Interfaz(1, row::constants), u"LIMITE") << "no gap stays";
+    EXPECT_EQ(open.sistema.Interfaz(3, row::inputLevels), u"");
+    EXPECT_EQ(open.sistema.Interfaz(3, row::pinNatures), u"");
+    EXPECT_EQ(open.sistema.Interfaz(4, row::outputs), u"LUZ");
+}
+
+TEST_F(Imports, AddEachAssemblerRoutineOnce) {
+    const QString heading = QString(20, u'*') + lineEnd + u'\'' + lineEnd;
+    const auto routine = [](const QString &name, const QString &code) {
+        return u";*** "_s + name + u" ***"_s + lineEnd + name + u":\t\t"_s + lineEnd + code
+               + lineEnd + lineEnd;
+    };
+    const QString empty = routine(u"RUTEXTERNA"_s, u"\t\tRTS"_s);
+    const QString shared = routine(u"PAUSA"_s, u"\t\tNOP\r\n\t\tRTS"_s);
+    const QString own = routine(u"SUMA"_s, u"\t\tINCA\r\n\t\tRTS"_s);
+    Import import{.other = {},
+                  .rows = {{.kind = ImportRow::Kind::Routines, .mode = ImportMode::Adiciona}}};
+    import.other.programa.Rutinas = heading + empty + shared
+                                    + routine(u"SUMA"_s, u"\t\tDECA\r\n\t\tRTS"_s)
+                                    + routine(u"NUEVA"_s, u"\t\tCLRA\r\n\t\tRTS"_s);
+    open.programa.Rutinas = heading + empty + shared + own;
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_FALSE(Procesaimportacion(import, open, bench.prompts));
+    EXPECT_EQ(bench.prompts.asked.last(),
+              u"No se Puede Pegar la Rutina SUMA: ya hay otra con ese nombre");
+    EXPECT_EQ(open.programa.Rutinas,
+              heading + empty + shared + own + routine(u"NUEVA"_s, u"\t\tCLRA\r\n\t\tRTS"_s));
 }
 
 TEST_F(Imports, MakeAssemblerRoutinesKnownAtOnce) {

@@ -166,7 +166,10 @@ TEST_F(NavigationTest, TheTreeFollowsTheConfiguration) {
 
     sistema.set({group::frequency, row::normalGroup},
                 u"500"_s); // too fast, and the slow one needs it
+    prompts.reply(Prompts::Answer::Ok);
     Seleccionamenu(workbench, u"Z"_s);
+    EXPECT_THAT(prompts.asked.last().toStdString(),
+                testing::HasSubstr("Grupo Normal de 500 Hertz, Grupo Lento de 10 Hertz"));
     EXPECT_EQ(visited(), u"V1");
     EXPECT_FALSE(explorer.tree.Consultanodo(u"U"_s).exists());
 }

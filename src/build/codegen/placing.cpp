@@ -136,10 +136,11 @@ void placeRoutine(Placing &place, int segment) {
 
 void placeRoutines(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
-    for (const SegmentList &list : segmentLists())
-        if (list.kind == SheetKind::Routine || list.kind == SheetKind::Module)
-            for (const int segment : namedSegments(sistema, list))
-                placeRoutine(place, segment);
+    for (const SegmentList &list : segmentLists(SheetKind::Routine))
+        for (const int segment : namedSegments(sistema, list))
+            placeRoutine(place, segment);
+    for (const int segment : namedSegments(sistema, {SheetKind::Module}))
+        placeRoutine(place, segment);
 }
 
 // --- Tables and the scheduler ---

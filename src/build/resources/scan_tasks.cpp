@@ -138,6 +138,11 @@ int tasksOfGroup(const Sistema61 &sistema, int groupRow) {
     return wholeNumber(counted.Interfaz(cell::normalTasksNamed.cell, groupRow));
 }
 
+bool isNameOfNewProgram(const QString &task) {
+    constexpr QStringView givenName = u"PRETAREA_R"; // older versions wrote it without its accent
+    return upper(task).startsWith(givenName);
+}
+
 void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa) {
     if (sistema[cell::firstFastTask].isEmpty()
         && programa.Mapa(Programa61::RowCount, segment::fastTask(0)) > 0)

@@ -12,6 +12,9 @@
 /// Tasks of the normal or the slow group, as countTasks() would find them; 0: it does not run.
 int tasksOfGroup(const Sistema61 &sistema, int groupRow);
 
+/// The first fast task is named before the user has asked for it. Without blocks it is none.
+bool isNameOfNewProgram(const QString &task);
+
 /// A build takes the name of the first fast task while that has no blocks. Once it has some, by an
 /// undo or through a sheet that was still open, it needs one again, or nothing would lead to them.
 void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa);

@@ -176,9 +176,8 @@ void settleTasks(BuildContext &context) {
     const bool firstIsEmpty =
         context.programa.Mapa(Programa61::RowCount, segment::fastTask(0)) == 0;
     // One that the user has named waits for its blocks.
-    constexpr QStringView givenName = u"PRETAREA_R"; // older versions wrote it without its accent
-    const bool isUnasked = upper(sistema[cell::firstFastTask]).startsWith(givenName);
-    if (firstIsEmpty && isUnasked && !sistema.Interfaz(group::frequency, row::normalGroup).isEmpty()
+    if (firstIsEmpty && isNameOfNewProgram(sistema[cell::firstFastTask])
+        && !sistema.Interfaz(group::frequency, row::normalGroup).isEmpty()
         && sistema[cell::secondFastTask].isEmpty())
         sistema.set(cell::firstFastTask, {});
 

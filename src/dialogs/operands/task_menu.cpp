@@ -3,6 +3,7 @@
 #include "dialogs/operands/configuration_change.h"
 #include "dialogs/operands/interrupt_menu.h"
 #include "dialogs/operands/sampler_menu.h"
+#include "model/configuration/scan_frequencies.h"
 #include "names/scan_groups.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
@@ -65,12 +66,26 @@ private:
         return menu;
     }
 
+    /// One with which a group would stop is refused; only the user switches groups off.
+    void changeFrequency(int group, const QString &hertz) {
+        Sistema61 changed = m_sistema;
+        setGroupFrequency(changed, group, hertz);
+        const QString stopped = Revisainterfaz(changed);
+        if (stopped.isEmpty() || hertz.isEmpty())
+            m_sistema = changed;
+        if (!stopped.isEmpty())
+            m_workbench.prompts.message(
+                {.text = (hertz.isEmpty() ? u"Queda Desactivado: "_s : u"Quedaría Desactivado: "_s)
+                         + stopped + lineEnd + scanRatioRule,
+                 .icon = Prompts::Icon::Exclamation});
+    }
+
     void askFastFrequency() {
         const auto answer =
             m_workbench.prompts.input({.prompt = u"Digite la Frecuencia de La Tarea Rápida "_s,
                                        .proposal = frequency(fastGroup)});
         if (answer && number(*answer) > 0)
-            setGroupFrequency(m_sistema, fastGroup, trim(*answer));
+            changeFrequency(fastGroup, trim(*answer));
     }
 
     void pickFrequency(int group) {
@@ -79,7 +94,7 @@ private:
             const QString word = entry.section(u' ', 0, 0); // "Grupo Ausente", "25 Hertz"
             const QString hertz = isNumber(word) ? word : QString();
             items.append({.text = entry,
-                          .action = [=, this] { setGroupFrequency(m_sistema, group, hertz); },
+                          .action = [=, this] { changeFrequency(group, hertz); },
                           .checked = hertz == frequency(group)});
         }
         m_workbench.prompts.menu(items);

@@ -3,14 +3,20 @@
 #include "model/configuration/sistema61.h"
 #include "platform/numbers.h"
 
-bool Revisainterfaz(Sistema61 &sistema) {
-    constexpr int leastRatio = 3;
-    bool stopped = false;
-    for (const int slower : {row::normalGroup, row::slowGroup})
-        if (leastRatio * number(sistema.Interfaz(group::frequency, slower))
-            > number(sistema.Interfaz(group::frequency, slower - 1))) {
-            stopped |= !sistema.Interfaz(group::frequency, slower).isEmpty();
-            sistema.Interfaz(group::frequency, slower, {});
-        }
-    return stopped;
+#include <QStringList>
+
+#include <utility>
+
+QString Revisainterfaz(Sistema61 &sistema) {
+    QStringList stopped;
+    for (const auto &[slower, name] :
+         {std::pair(row::normalGroup, u"Normal"_s), std::pair(row::slowGroup, u"Lento"_s)}) {
+        const QString frequency = sistema.Interfaz(group::frequency, slower);
+        if (leastScanRatio * number(frequency)
+            <= number(sistema.Interfaz(group::frequency, slower - 1)))
+            continue;
+        sistema.Interfaz(group::frequency, slower, {});
+        stopped += u"Grupo %1 de %2 Hertz"_s.arg(name, frequency);
+    }
+    return stopped.join(u", "_s);
 }

@@ -6,10 +6,6 @@ namespace {
 
 constexpr int routinesInGroup = 10;
 
-bool hasBlocks(const Programa61 &programa, int segment) {
-    return programa.Mapa(Programa61::RowCount, segment) > 0;
-}
-
 void moveBlocks(Programa61 &programa, int from, int to) {
     const int first = programa.Mapa(Programa61::FirstRow, from);
     const int count = programa.Mapa(Programa61::RowCount, from);
@@ -95,6 +91,16 @@ const QList<SegmentList> &segmentLists() {
     return lists;
 }
 
+QList<SegmentList> segmentLists(SheetKind kind) {
+    QList<SegmentList> lists = segmentLists();
+    lists.removeIf([kind](const SegmentList &list) { return list.kind != kind; });
+    return lists;
+}
+
+bool hasBlocks(const Programa61 &programa, const SegmentList &list, int entry) {
+    return programa.Mapa(Programa61::RowCount, list.segment(entry)) > 0;
+}
+
 QStringList namesOf(const Sistema61 &sistema, const SegmentList &list) {
     QStringList names;
     for (int entry = 0; entry < list.size(); ++entry) {
@@ -118,7 +124,7 @@ QList<int> entriesInUse(const Sistema61 &sistema, const Programa61 &programa,
     const qsizetype named = namesOf(sistema, list).size();
     QList<int> entries;
     for (int entry = 0; entry < list.size(); ++entry)
-        if (entry < named || hasBlocks(programa, list.segment(entry)))
+        if (entry < named || hasBlocks(programa, list, entry))
             entries.append(entry);
     return entries;
 }
@@ -129,7 +135,7 @@ bool closeSegmentLists(Sistema61 &sistema, Programa61 &programa) {
         int free = 0;
         for (int entry = 0; entry < list.size(); ++entry) {
             const QString name = textAt(sistema, list.name(entry));
-            if (name.isEmpty() && !hasBlocks(programa, list.segment(entry)))
+            if (name.isEmpty() && !hasBlocks(programa, list, entry))
                 continue;
             if (entry != free) {
                 setTextAt(sistema, list.name(free), name);

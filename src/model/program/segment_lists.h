@@ -20,8 +20,11 @@ struct SegmentList {
     int segment(int entry) const;
 };
 
-/// All of them.
+/// All of them, and those of a kind.
 const QList<SegmentList> &segmentLists();
+QList<SegmentList> segmentLists(SheetKind kind);
+
+bool hasBlocks(const Programa61 &programa, const SegmentList &list, int entry);
 
 /// The names of a list as they are stored, and the segments that they name.
 QStringList namesOf(const Sistema61 &sistema, const SegmentList &list);

@@ -63,6 +63,23 @@ TEST_F(TaskMenus, FrequenciesMarkTheProgramWhenTheyChange) {
     EXPECT_EQ(runningGroups(sistema), QList{fastGroup});
 }
 
+TEST_F(TaskMenus, AFrequencyThatWouldStopAGroupIsRefused) {
+    for (const int row : {row::fastGroup, row::normalGroup, row::slowGroup})
+        for (int service = group::tracing; service <= group::flash; ++service)
+            sistema.Interfaz(service, row, {});
+    sistema.Interfaz(group::timing, row::fastGroup, u"1"_s);
+    setGroupFrequency(sistema, normalGroup, u"100"_s);
+    setGroupFrequency(sistema, slowGroup, u"10"_s);
+    const QStringList fast{u"500 Hertz"_s}, none{u"Grupo Ausente"_s};
+    EXPECT_FALSE(pick({u"Cambiar Frecuencia Normal ..."_s}, {fast, Prompts::Answer::Ok}));
+    EXPECT_TRUE(prompts.asked.last().startsWith(u"Quedaría Desactivado: Grupo Normal de 500 Hertz"))
+        << prompts.asked.last().toStdString();
+    EXPECT_EQ(runningGroups(sistema), QList({fastGroup, normalGroup, slowGroup}));
+
+    EXPECT_TRUE(pick({u"Cambiar Frecuencia Normal ..."_s}, {none, Prompts::Answer::Ok}));
+    EXPECT_TRUE(prompts.asked.last().startsWith(u"Queda Desactivado: Grupo Lento de 10 Hertz"));
+}
+
 TEST_F(TaskMenus, FastGroupTasksAreAddedBeforeOrAfterAndRenamedWhereTheyStand) {
     pick({u"Agregar Tarea Rápida ..."_s}, {u"antes"_s});
     pick({u"Agregar Tarea Rápida ..."_s}, {Typed{.text = u"despues"_s, .option = 1}});

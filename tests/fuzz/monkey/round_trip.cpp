@@ -98,7 +98,8 @@ void copyOptions(const Sistema61 &from, Sistema61 &to) {
 RoundTrip saveAndOpenAgain(Workbench &workbench, const QString &path) {
     workbench.servicios.path = path;
     emit workbench.servicios.aboutToRead();
-    if (Revisainterfaz(workbench.open.sistema)) // as any move in the tree would, and opening does
+    if (!Revisainterfaz(workbench.open.sistema)
+             .isEmpty()) // as any move in the tree would, and opening does
         edited(workbench, Edit::Configuration);
     const QString image = builtImage(workbench);
     if (!Guardarprograma(workbench, Save::Here))

@@ -1,0 +1,63 @@
+#include "project/added_routines.h"
+
+#include "platform/text.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace {
+
+/// Each routine with the comment above it, which begins with ";***". What stands before the first
+/// one is a part of its own.
+QStringList routinesIn(const QString &text) {
+    static const QRegularExpression heading(u"^(?=;\\*\\*\\*)"_s,
+                                            QRegularExpression::MultilineOption);
+    return text.split(heading, Qt::SkipEmptyParts);
+}
+
+/// What the assembler reads, with single blanks.
+QStringList codeOf(const QString &routine) {
+    QStringList code;
+    for (const QString &line : routine.split(lineEnd))
+        if (!line.startsWith(u'\'') && !line.startsWith(u';') && !line.trimmed().isEmpty())
+            code += line.simplified();
+    return code;
+}
+
+QStringList labelsIn(const QStringList &code) {
+    static const QRegularExpression label(u"^(\\w+):"_s);
+    QStringList labels;
+    for (const QString &line : code)
+        if (const auto match = label.match(line); match.hasMatch())
+            labels += match.captured(1).toUpper();
+    return labels;
+}
+
+bool doesNothing(const QStringList &code) {
+    return code.size() == 2 && code[0].endsWith(u':') && code[1] == u"RTS";
+}
+
+} // namespace
+
+AddedRoutines withRoutinesOf(const QString &own, const QString &others) {
+    QList<QStringList> present;
+    for (const QString &routine : routinesIn(own))
+        present += codeOf(routine);
+    const QStringList taken = labelsIn(codeOf(own));
+
+    AddedRoutines result{own, {}};
+    for (const QString &routine : routinesIn(others)) {
+        const QStringList code = codeOf(routine);
+        if (present.contains(code))
+            continue;
+        const QStringList labels = labelsIn(code);
+        const auto clash = std::ranges::find_if(
+            labels, [&taken](const QString &label) { return taken.contains(label); });
+        if (clash == labels.end())
+            result.text += (result.text.endsWith(lineEnd) ? QString() : lineEnd) + routine;
+        else if (!doesNothing(code))
+            result.clashing += *clash;
+    }
+    return result;
+}
