@@ -23,7 +23,7 @@ QByteArray scrambled(QStringView text) {
 }
 
 QString unscrambled(QByteArrayView bytes) {
-    if (bytes.size() < closing.size())
+    if (!bytes.endsWith(closing)) // a part of a library would build a part of a program
         return {};
     QByteArray text = bytes.chopped(closing.size()).toByteArray();
     mix(text);

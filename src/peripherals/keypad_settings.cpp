@@ -29,6 +29,16 @@ Tipoteclado typeOfKeypad(const Sistema61 &sistema) {
     return sistema[cell::keyScanPort].isEmpty() ? None : Matrix;
 }
 
+int rowsOn(const QString &scanBits) {
+    const QString bits = scanBits.isEmpty() ? usualRows : scanBits;
+    return int(bits.size()) / 2 + 1;
+}
+
+/// Of a keypad whose rows have no pins.
+QString numberedRows(int rows) {
+    return left(u"0,1,2,3,4,5,6,7", 2 * rows - 1);
+}
+
 QString orUsual(const QString &chosen, const QString &usual) {
     return chosen.isEmpty() ? usual : chosen;
 }
@@ -58,11 +68,12 @@ void writeKeypadWiring(Sistema61 &sistema, const KeypadSettings &keypad) {
         writeMatrix(sistema, keypad);
     } else if (keypad.type == SerialShift) {
         writeShiftPins(sistema, keypad);
+        sistema.set(cell::keyScanBits, numberedRows(keypad.rows));
     } else {
         sistema.set(cell::keyRoutine, keypad.routine);
         sistema.set(cell::keyScanPort, keypad.type == CodedRoutine ? codedMark : QString());
         sistema.set(cell::keyScanBits, panelOf(keypad.type) == Tipodisplay::None
-                                           ? left(u"0,1,2,3,4,5,6,7", 2 * keypad.rows - 1)
+                                           ? numberedRows(keypad.rows)
                                        : keypad.type == EskSpi ? u"0"_s
                                                                : usualRows);
     }
@@ -96,7 +107,7 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
     const QString scanPort = sistema[cell::keyScanPort];
     return {.group = Tareabarrido::buscar(sistema, group::keypad),
             .type = typeOfKeypad(sistema),
-            .rows = int(sistema[cell::keyScanBits].size()) / 2 + 1,
+            .rows = rowsOn(sistema[cell::keyScanBits]),
             .registers = readKeyRegisters(sistema),
             .codeRegister = sistema[keyCodeRegisters[code]],
             .code = code,
@@ -118,6 +129,20 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
             .clearCode = sistema[cell::keyClearCode],
             .firstKeyFlag = sistema[cell::firstKeyFlag],
             .texts = sistema[cell::keyTexts]};
+}
+
+void resizeKeypad(KeypadSettings &keypad, int rows) {
+    QStringList bits = orUsual(keypad.scanBits, usualRows).split(u',');
+    for (const QString &bit : u"4,5,6,7,0,1,2,3"_s.split(u','))
+        if (!bits.contains(bit))
+            bits += bit;
+    keypad.scanBits = bits.first(rows).join(u',');
+    keypad.rows = rows;
+}
+
+void scanKeypadBy(KeypadSettings &keypad, const QString &scanBits) {
+    keypad.scanBits = scanBits;
+    keypad.rows = rowsOn(scanBits);
 }
 
 void writeKeypad(Sistema61 &sistema, const KeypadSettings &keypad) {

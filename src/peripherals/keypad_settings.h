@@ -27,7 +27,7 @@ struct KeypadSettings {
 
     int group = 0;
     Tipoteclado type = Tipoteclado::None;
-    int rows = 1; ///< of four keys
+    int rows = 4; ///< of four keys
 
     std::array<KeyRegisters, 3> registers = {}; ///< states, presses, releases
     QString codeRegister = {};
@@ -48,6 +48,11 @@ struct KeypadSettings {
 KeypadSettings readKeypad(const Sistema61 &sistema);
 /// Of no type, it only leaves its scan group. Pins that are missing get the usual ones.
 void writeKeypad(Sistema61 &sistema, const KeypadSettings &keypad);
+
+/// Gives the keypad so many rows: those that it has stay where they are.
+void resizeKeypad(KeypadSettings &keypad, int rows);
+/// The same by the pins that its rows are on.
+void scanKeypadBy(KeypadSettings &keypad, const QString &scanBits);
 
 /// Those that name a variable or a vector which exists.
 std::array<KeyRegisters, 3> readKeyRegisters(const Sistema61 &sistema);

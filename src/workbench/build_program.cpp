@@ -44,6 +44,8 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
     if (!result.succeeded) {
         if (result.failedRow > 0)
             emit workbench.servicios.showRow(result.failedRow, CursorMark::CompileError);
+        else if (result.failedRoutine > 0)
+            return BuildFailure{Culprit::Routine, result.failedRoutine, result.text};
         return BuildFailure{Culprit::Setting, 0, result.text};
     }
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
@@ -80,6 +82,11 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     Sistema61 &sistema = workbench.open.sistema;
     const Listing listing =
         readListing(Recuperacadena(workbench.folders.path(u"X.Lst"_s)).value_or(QString()));
+    if (!workbench.servicios.assemblyMode && !hasResetVector(listing)) {
+        QFile::remove(imageFile(workbench.folders));
+        return BuildFailure{Culprit::Setting, 0,
+                            u"LA LIBRERIA DEL MICROCONTROLADOR ESTA INCOMPLETA"_s};
+    }
     workbench.prepared.Estados = Estados(sistema, listing);
     const MemoryUse memory = reportMemory(sistema, listing);
     if (!memory.fits) {
@@ -146,7 +153,10 @@ bool Compilar(Workbench &workbench) {
     std::optional<BuildFailure> failure = checkProgram(workbench);
     if (!failure)
         failure = compile(workbench);
-    workbench.servicios.Mensaje(failure ? failure->message : workbench.compila.result().text);
+    if (failure)
+        show(workbench, *failure);
+    else
+        workbench.servicios.Mensaje(workbench.compila.result().text);
     return !failure;
 }
 

@@ -20,6 +20,7 @@ TEST(LibraryFile, MixesEachByteWithItsPosition) {
     for (int i = 0; i < 600; ++i)
         text += QChar(u'a' + i % 7);
     EXPECT_EQ(unscrambled(scrambled(text)), text);
+    EXPECT_EQ(unscrambled(scrambled(text).first(300)), u"") << "a part of a library is none";
     EXPECT_EQ(unscrambled("x"), u"");
     EXPECT_EQ(unscrambled(""), u"");
 }

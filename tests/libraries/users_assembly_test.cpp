@@ -21,6 +21,19 @@ TEST(UsersAssembly, ARoutineIsOfferedAndFindsTheVariables) {
     EXPECT_EQ(program.sistema.Interfaz(group::sequences, row::normalGroup), u"DOBLE");
 }
 
+TEST(UsersAssembly, RemarksAndTextsOfARoutineChangeNothing) {
+    HmiProgram program({});
+    program.set({{{0, row::constants}, u"TOPE"_s}, {{0, row::constants + 1}, u"45"_s}});
+    program.programa.Rutinas = u";IF ZERO, DO NOTHING\r\n;SET BIT 1 OF PORTB\r\n"
+                               "DOBLE:\tLDA\t#[<:(TOPE)>] ; X=(A/2)\r\n\tADD\tOK+1\r\n"
+                               ";ELSE ADD ONE\r\n\tSTA\t[<:F>]\r\n\tRTS\r\n"
+                               "OK:\tDC.B\t\"[OK]\""_s;
+    program.draw(u"LLBM TRUE, DOBLE"_s, segment::initialization);
+    TestChip chip = program.chip();
+    ASSERT_TRUE(chip.runTo(u"LAZO_"_s));
+    EXPECT_EQ(chip.byte(program.label(u"F"_s)), 45 + 'O');
+}
+
 TEST(UsersAssembly, ADeviceChoosesItsCodeByTheKindOfAnOperand) {
     const QStringList lines{uR"(;IF <TIP1> == "W")"_s, u";MESSAGE:SOLO BYTES"_s, u";ELSE"_s,
                             u"        INC   [<ARG1>]"_s, u";ENDIF"_s};

@@ -1,4 +1,5 @@
 #include "build/assembler/listing.h"
+#include "files/library_file.h"
 #include "files/text_file.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
@@ -110,6 +111,29 @@ TEST_F(Build, LeadsToTheBlockThatIsWrong) {
     EXPECT_THAT(build(), StartsWith("ERROR A:000" + std::to_string(wrong) + " "));
     EXPECT_EQ(shownRows, QList<int>{wrong});
     EXPECT_FALSE(hasImage());
+}
+
+TEST_F(Build, LeadsToTheLineOfARoutineThatIsNotUnderstood) {
+    saveAs(u"motor.Zvd"_s);
+    programa.Rutinas = u"AQUI:\tRTS\r\n\tLDA\t[PESO]"_s;
+    const std::optional<BuildFailure> failure = Generarcodhex(workbench);
+    ASSERT_TRUE(failure);
+    EXPECT_THAT(failure->message.toStdString(), testing::HasSubstr("[<:NOMBRE>]   LDA\t[PESO]"));
+    EXPECT_EQ(shownRoutines, QList<int>{12});
+}
+
+TEST_F(Build, HasNoImageWithoutTheWholeTemplate) {
+    saveAs(u"motor.Zvd"_s);
+    const QString path = bench.folder.filePath(u"Zvs/ZVP32SYS.Zvl"_s);
+    const QString library = *Recuperacodigo(path);
+    for (const qsizetype length :
+         {library.indexOf(u"[SISTEMA OPERATIVO]"), library.lastIndexOf(u"VECT")}) {
+        ASSERT_TRUE(writeFile(path, scrambled(library.first(length))));
+        workbench.libraries.loadChip(u"ZVP32SYS"_s);
+        Actualizable(programa.marks, u"MEC");
+        EXPECT_EQ(build(), "ERROR S:0000 LA LIBRERIA DEL MICROCONTROLADOR ESTA INCOMPLETA");
+        EXPECT_FALSE(hasImage());
+    }
 }
 
 TEST_F(Build, LeadsToTheRoutineThatIsWrong) {

@@ -64,6 +64,11 @@ Listing readListing(const QString &text) {
     return listing;
 }
 
+bool hasResetVector(const Listing &listing) {
+    constexpr int first = 0xFFFE, last = 0xFFFF;
+    return bytesBetween(listing, first, last) == last - first + 1;
+}
+
 QString MemoryUse::text() const {
     return u"FLASH: "_s + share(flash, flashSize) + u"   RAM: "_s + share(ram, ramSize);
 }

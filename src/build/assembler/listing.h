@@ -16,6 +16,9 @@ struct Listing {
 };
 Listing readListing(const QString &text);
 
+/// Whether the image tells the processor where the program begins.
+bool hasResetVector(const Listing &listing);
+
 /// How much of the chip's memory a program takes.
 struct MemoryUse {
     int flash = 0, flashSize = 0;

@@ -163,8 +163,11 @@ CompileResult Compila61::Compilaprograma() {
     m_busy.announce(u"CODIGO ENSAMBLADOR PREPARADO"_s);
     if (unifiesMemory(m_context.sistema))
         Textoensamblador = Reemplazaextendidos(Textoensamblador, interruptsOf(m_context.sistema));
-    if (const QString &error = m_context.prepared.Errorconfigura; !error.isEmpty())
-        return failed({error, writer.faultyRow()});
+    if (const QString &error = m_context.prepared.Errorconfigura; !error.isEmpty()) {
+        CompileResult result = failed({error, writer.faultyRow()});
+        result.failedRoutine = m_context.prepared.faultyRoutine;
+        return result;
+    }
     completeTraceMap(m_context.sistema, m_context.prepared.trace);
     if (const QString failure = checkTracedFrame(m_context.sistema); !failure.isEmpty())
         return failed({failure});

@@ -10,6 +10,7 @@ struct CompileResult {
                        ///< before the first compile
     int failedRow = 0; ///< the block to show; 0 when it is no block's fault
     bool succeeded = false;
+    int failedRoutine = 0; ///< the place in the user's assembler routines to show, from 1; 0: none
 };
 
 /// Turns the program into one assembler text.

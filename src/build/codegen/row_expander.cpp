@@ -72,6 +72,8 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
                         column, block.row);
         if (real.constantMissing) {
             block.message = u"CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s;
+            if (!real.culprit.isEmpty())
+                *block.message += u": "_s + real.culprit;
             return;
         }
         QString &operand = state.Argumento[std::size_t(index + 1)];

@@ -107,10 +107,11 @@ struct OffsetForm {
     }
 };
 
-/// One operator of a constant expression. What is no operator changes nothing.
+/// One operator of a constant expression; not a number when it cannot be calculated.
 double applied(QStringView sign, int left, int right) {
+    constexpr double nothing = std::numeric_limits<double>::quiet_NaN();
     if (sign.size() != 1)
-        return left;
+        return nothing;
     switch (sign.front().unicode()) {
     case u'+':
         return double(left) + right;
@@ -121,7 +122,7 @@ double applied(QStringView sign, int left, int right) {
     case u'/':
         return double(left) / right;
     case u'%':
-        return right == 0 ? std::numeric_limits<double>::quiet_NaN() : remainder(left, right);
+        return right == 0 ? nothing : remainder(left, right);
     case u'&':
         return left & right;
     case u'|':
@@ -135,7 +136,7 @@ double applied(QStringView sign, int left, int right) {
     case u'l':
         return left & 0xFF;
     default:
-        return left;
+        return nothing;
     }
 }
 
@@ -147,7 +148,8 @@ public:
 
     RealOperand resolve(const QString &operand, const BlockOperand *place = nullptr) {
         const QString text = real(operand, place);
-        return m_failed ? RealOperand{u"0"_s, true} : RealOperand{text, m_constantMissing};
+        return m_failed ? RealOperand{operand, true, m_culprit}
+                        : RealOperand{text, m_constantMissing, {}};
     }
 
 private:
@@ -155,9 +157,11 @@ private:
     QString nested(const QString &operand);
     QString lookedUp(const QString &name, const BlockOperand *place);
     QString calculated(const QString &real);
+    QString partOf(const QString &reference);
     QString Evaluacadenas(const QString &expression);
     int value(const QString &group);
     int checked(double value);
+    QString fail(const QString &culprit = {});
 
     static constexpr int deepest = 32, most = 1000;
 
@@ -165,6 +169,7 @@ private:
     int m_depth = 0, m_count = 0;
     bool m_constantMissing = false;
     bool m_failed = false;
+    QString m_culprit; ///< the name for which there is no number
 };
 
 QString Resolver::real(const QString &operand, const BlockOperand *place) {
@@ -201,7 +206,7 @@ QString Resolver::real(const QString &operand, const BlockOperand *place) {
 
 QString Resolver::nested(const QString &operand) {
     if (m_depth == deepest || m_count == most)
-        m_failed = true;
+        fail();
     if (m_failed)
         return {};
     ++m_count;
@@ -226,7 +231,7 @@ QString Resolver::calculated(const QString &text) {
     QString real = text;
     for (const QStringView reference : {u"LV[", u"MK["})
         if (real.startsWith(reference))
-            real = nested(real.sliced(prefix));
+            real = partOf(real);
 
     struct Form {
         QStringView start, lastStep;
@@ -235,36 +240,57 @@ QString Resolver::calculated(const QString &text) {
         {u"OP(", u""}, {u"SP(", u" s (0)"}, {u"HI(", u" h (0)"}, {u"LW(", u" l (0)"}};
     for (const Form &form : forms)
         if (real.startsWith(form.start))
-            return Evaluacadenas(real.sliced(prefix).append(form.lastStep));
+            return Evaluacadenas(trim(real.sliced(prefix)).append(form.lastStep));
     return real;
+}
+
+/// The length or the mask of a vector has a name of its own. Those of other names are the names.
+QString Resolver::partOf(const QString &reference) {
+    const QString whole = reference.sliced(reference.indexOf(u'['));
+    for (const QString &name : {reference, whole})
+        if (m_aliases.find(name))
+            return nested(name);
+    return fail(whole.sliced(1).chopped(whole.endsWith(u']') ? 1 : 0));
 }
 
 /// "(A) + (B) * (C)": from left to right, and the low 16 bits of what comes out.
 QString Resolver::Evaluacadenas(const QString &expression) {
-    qsizetype end = expression.indexOf(u')') + 1;
-    if (end == 0)
-        return u"0"_s;
-    int result = value(expression.first(end));
-    while (!m_failed) {
-        const qsizetype opening = expression.indexOf(u'(', end);
-        const qsizetype closing = expression.indexOf(u')', opening);
-        if (opening <= end || closing < 0)
-            break;
-        const QString sign = trim(expression.sliced(end, opening - end));
-        end = closing + 1;
-        result = checked(applied(sign, result, value(expression.sliced(opening, end - opening))));
+    int result = 0;
+    for (qsizetype start = 0; start < expression.size() && !m_failed;) {
+        const qsizetype opening = expression.indexOf(u'(', start);
+        const qsizetype end = expression.indexOf(u')', opening) + 1;
+        if (opening < 0 || end == 0)
+            return fail(expression);
+        const QString sign = trim(expression.sliced(start, opening - start));
+        const int operand = value(expression.sliced(opening, end - opening));
+        result = start == 0 ? operand : checked(applied(sign, result, operand));
+        start = end;
     }
     return decimal(twosComplement(result, 16));
 }
 
+/// "(TOPE)": a constant, or a number.
 int Resolver::value(const QString &group) {
-    return checked(number(nested(group)));
+    const QString name = group.sliced(1).chopped(1);
+    const QString real =
+        (m_aliases.find(group) ? nested(group) : nested(name)).section(u"...."_s, 0, 0);
+    if (!isNumber(real))
+        fail(name);
+    return checked(number(real));
 }
 
 int Resolver::checked(double value) {
     if (!(value >= std::numeric_limits<int>::min() && value <= std::numeric_limits<int>::max()))
-        m_failed = true;
+        fail();
     return rounded(value);
+}
+
+/// The first failure is the one to speak of.
+QString Resolver::fail(const QString &culprit) {
+    if (!m_failed)
+        m_culprit = culprit;
+    m_failed = true;
+    return {};
 }
 
 } // namespace

@@ -48,8 +48,9 @@ private:
 };
 
 struct RealOperand {
-    QString text;                 ///< as the assembler takes it; an unknown name stays as it is
+    QString text; ///< as the assembler takes it; what is unknown or has no value stays as it is
     bool constantMissing = false; ///< the operand has to be a constant, and there is none
+    QString culprit = {};         ///< the name within an expression that has no value, if known
 };
 
 /// Turns an operand as users and libraries write it into the assembler's.

@@ -21,21 +21,29 @@ QString scanTable(const QList<int> &lines, bool activeLow) {
 
 } // namespace
 
+QStringList keyCodeEntries(const Sistema61 &sistema) {
+    const QString &array = sistema[cell::keyCodes];
+    QStringList entries = (array.isEmpty() ? plainKeyCodes : array).split(u',');
+    for (QString &entry : entries)
+        entry = trim(entry);
+    return entries;
+}
+
 QList<int> codesOfKeys(const Sistema61 &sistema) {
-    constexpr int plainCount = 16, digits = 2, step = digits + 1;
-    const QString array =
-        sistema[cell::keyCodes].isEmpty() ? plainKeyCodes : sistema[cell::keyCodes];
-    const auto entry = [&array](int code) { return trim(mid(array, code * step + 1, digits)); };
+    constexpr int plainCount = 16;
+    const QStringList array = keyCodeEntries(sistema);
     const bool many = listedDigits(sistema[cell::keyScanBits]).size() * keysInRow > plainCount;
     QList<int> codes(many ? 2 * plainCount : plainCount, noKeyCode);
+    // Behind the answers of a calibration the numbers of the plain array may be left: the first
+    // place of a key counts.
+    for (int code = 0; code < array.size() && code < noKeyCode; ++code)
+        if (const int key = isNumber(array[code]) ? wholeNumber(array[code]) : -1;
+            key >= 0 && key < codes.size() && codes[key] == noKeyCode)
+            codes[key] = code;
     // The plain array ends with key 15, and calibration needs the numbers of the others too.
     for (int key = plainCount; key < codes.size(); ++key)
-        if (entry(key).isEmpty())
+        if (codes[key] == noKeyCode && array.value(key).isEmpty())
             codes[key] = key;
-    for (int code = 0; code * step < array.size() && code < noKeyCode; ++code)
-        if (const int key = wholeNumber(entry(code));
-            !entry(code).isEmpty() && key >= 0 && key < codes.size())
-            codes[key] = code;
     return codes;
 }
 

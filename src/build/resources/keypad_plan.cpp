@@ -136,6 +136,10 @@ private:
     void planCodes() {
         for (int place = cell::keyStates.cell; place <= cell::keyCodeFalling.cell; ++place)
             m_lines.isNamed({place, row::keypad}, u"UN REGISTRO DEL TECLADO");
+        checkRegisters();
+        for (const QString &entry : keyCodeEntries(m_sistema))
+            if (!entry.isEmpty() && !isNumber(entry))
+                m_plan.refuse(u"EL ARREGLO DE CODIGOS DEL TECLADO NO ES VALIDO: %1"_s.arg(entry));
         m_lines.isNamed(cell::firstKeyFlag, u"LA BANDERA DE PRIMERA TECLA");
         const std::optional<int> clear =
             m_lines.constant(cell::keyClearCode, u"EL CODIGO DE BORRADO DEL TECLADO");
@@ -146,6 +150,19 @@ private:
         for (int key = 0; key < codes.size(); ++key)
             plain = plain && codes[key] == key;
         m_plan.tell(u"keyCodes"_s, plain ? QString() : byteList(codes));
+    }
+
+    /// Eight keys would hide those of another register.
+    void checkRegisters() {
+        QStringList names;
+        for (const Cell first : {cell::keyStates, cell::keyPresses, cell::keyReleases}) {
+            for (int byte = 0; byte < (m_rows + 1) / 2; ++byte) {
+                const QString &name = m_sistema[inRows(first, byte)];
+                if (!name.isEmpty() && names.contains(name))
+                    m_plan.refuse(u"%1 ESTA EN DOS REGISTROS DEL TECLADO"_s.arg(name));
+                names += name;
+            }
+        }
     }
 
     void planLetters() {

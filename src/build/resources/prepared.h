@@ -26,6 +26,18 @@ inline constexpr std::size_t code = 7;
 inline constexpr std::size_t codeWithoutDevice = 8; ///< without the letter that is no operand's
 } // namespace macro_argument
 
+/// What the template language has worked through in one build, in characters. A template or a
+/// program from a stranger can ask for more than anyone waits for, in a few lines.
+class TemplateWork {
+public:
+    /// More is to be done. False: it is too much.
+    bool add(qint64 characters) { return (m_done += characters) <= most; }
+
+private:
+    static constexpr qint64 most = 300'000'000;
+    qint64 m_done = 0;
+};
+
 /// Worked out by every compile; tracing and value editing read it afterwards.
 struct Prepared {
     AliasTable aliases;
@@ -35,6 +47,8 @@ struct Prepared {
     QString Estados; ///< places of the states in the image, for tracing
     QString Interrupciones;
     QString Errorconfigura;          ///< the first thing that keeps the build from being a success
+    int faultyRoutine = 0;           ///< where it stands in the user's assembler routines, from 1
+    TemplateWork templateWork;
     MacroArguments Argumentosmacro;  ///< of the macro that the template server read last
     QHash<QString, QString> figures; ///< of the services, for the template: see ServicePlan
     int Label = 0; ///< number that the local labels of the block in work are made from
@@ -44,8 +58,10 @@ struct Prepared {
     QSet<QString> presentDevices;
 
     /// The build goes on, but its result is an error: this one, unless there was one before.
-    void fail(const QString &text) {
-        if (Errorconfigura.isEmpty())
-            Errorconfigura = text;
+    void fail(const QString &text, int placeInRoutines = 0) {
+        if (!Errorconfigura.isEmpty())
+            return;
+        Errorconfigura = text;
+        faultyRoutine = placeInRoutines;
     }
 };

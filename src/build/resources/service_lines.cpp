@@ -43,7 +43,10 @@ std::optional<int> ServiceLines::constant(Cell place, QStringView what) {
     const QString name = m_plan.sistema[place];
     if (!isNumber(name) && !isNamed(place, what))
         return {};
-    return wholeNumber(Aliastoreal(m_plan.aliases, name).text);
+    const QString real = Aliastoreal(m_plan.aliases, name).text;
+    if (!isNumber(real))
+        refuseMissing(what);
+    return wholeNumber(real);
 }
 
 // --- Pins

@@ -4,6 +4,8 @@
 #include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -23,9 +25,11 @@ ServicePlan::ServicePlan(Sistema61 &configuration, Prepared &preparation,
       arrays(flashArrays),
       m_figures(preparation.figures) {
     m_figures.clear();
+    static const QRegularExpression nameOfPin(u"^[A-Z][0-7]$"_s); // a damaged program has others
     for (const Port &port : portsOf(sistema))
         for (const PortPin &pin : port.pins)
-            m_pins.insert(port.suffix + pin.bit, {});
+            if (const QString name = port.suffix + pin.bit; name.contains(nameOfPin))
+                m_pins.insert(name, {});
 }
 
 void ServicePlan::tell(const QString &name, const QString &text) {

@@ -4,15 +4,17 @@
 #include "build/templates/substitutions.h"
 #include "build/templates/template_server.h"
 #include "build/templates/traced_bytes.h"
+#include "build/templates/users_assembly.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
 
 namespace {
 
-/// What no sensible template comes near: a loop or a range of a wrong one would run for ever.
-constexpr int mostLines = 1'000'000;
+/// What no sensible template comes near: a range of a wrong one would fill the memory.
 constexpr qsizetype longestChunk = 16'000'000;
+/// What reading a line costs, and looking up a text for it, beside the characters they have.
+constexpr qint64 lineWork = 300, inclusionWork = 10'000;
 
 } // namespace
 
@@ -43,32 +45,28 @@ QString ChunkReader::read() {
     return TemplateServer::endMarker.toString();
 }
 
-QString ChunkReader::readMacro(const QString &text) {
-    m_text.beginChunk();
-    const TemplateText::Place rest = m_text.place();
-    if (!m_text.insert(text))
-        stop();
-    else
-        while (m_text.place().source != rest.source && take(*m_text.next()) == Next::Line) {
-        }
-    m_text.returnTo(rest);
-    return m_chunk;
-}
-
 ChunkReader::Next ChunkReader::take(const QString &rawLine) {
-    if (++m_linesRead > mostLines || m_chunk.size() > longestChunk)
+    if (!m_context.prepared.templateWork.add(lineWork + rawLine.size())
+        || m_chunk.size() > longestChunk)
         return stop();
     m_rawLine = rawLine;
     QString line = rawLine.startsWith(u'\'') ? u';' + rawLine : rawLine;
-    replaceLoopFields(line);
-    if (m_conditions.obey(m_context, line) || !m_conditions.hold())
+    if (!m_assembly || m_loop.isOpen())
+        replaceLoopFields(line);
+    if (m_assembly && !isForTemplate(line))
+        return Next::Line;
+    if (m_conditions.obey(m_context, line)) {
+        noteOpenedCondition();
+        return Next::Line;
+    }
+    if (!m_conditions.hold())
         return Next::Line;
 
     for (const Directive &directive : directives)
         if (line.startsWith(directive.beginning))
             return (this->*directive.obey)(line);
-    if (const std::optional<QString> text = includedText(m_context, m_procedures, line))
-        return m_text.insert(*text) ? Next::Line : stop();
+    if (const std::optional<Inclusion> text = includedText(m_context, m_procedures, line))
+        return include(*text);
     recordTracedByte(m_context, line);
     m_chunk += generatedLines(m_context, line);
     return Next::Line;
@@ -79,11 +77,97 @@ ChunkReader::Next ChunkReader::stop() {
     return Next::Answer;
 }
 
+ChunkReader::Next ChunkReader::include(const Inclusion &inclusion) {
+    if (!m_context.prepared.templateWork.add(inclusionWork + inclusion.text.size()))
+        return stop();
+    if (inclusion.kind == Inclusion::Kind::Template || m_assembly)
+        return m_text.insert(inclusion.text) ? Next::Line : stop();
+    const QString lines = readAssembly(m_context, m_procedures, inclusion);
+    if (lines.startsWith(TemplateServer::message))
+        return showMessage(lines);
+    m_chunk += lines;
+    return Next::Line;
+}
+
+// --- The user's assembly
+
+QString ChunkReader::readAssembly(BuildContext &context, const StoredProcedures &procedures,
+                                  const Inclusion &assembly) {
+    TemplateText lines;
+    ChunkReader reader(context, lines, procedures);
+    reader.m_assembly = assembly.kind;
+    return reader.readAll(assembly.text);
+}
+
+QString ChunkReader::readAll(const QString &assembly) {
+    if (!m_text.insert(assembly))
+        stop();
+    m_firstSource = m_text.place().source;
+    for (;;) {
+        const TemplateText::Place place = m_text.place();
+        const std::optional<QString> line = m_text.next();
+        if (!line)
+            break;
+        const bool isInRoutines =
+            m_assembly == Inclusion::Kind::Routines && place.source == m_firstSource;
+        m_line = {*line, isInRoutines ? int(place.position) + 1 : 0};
+        if (take(*line) == Next::Answer)
+            return m_chunk;
+    }
+    refuseOpenParts();
+    return m_chunk;
+}
+
+bool ChunkReader::isForTemplate(const QString &line) {
+    const Remark remark = line.startsWith(u";'")
+                              ? Remark::Plain
+                              : remarkOf(line, {m_conditions.open() > 0, m_loop.isOpen()});
+    if (remark == Remark::Directive)
+        return true;
+    if (remark == Remark::Unclear)
+        refuse(u"NO SE ENTIENDE LA LINEA  %1"_s, m_line);
+    else if (m_conditions.hold())
+        writeAssembly(remark == Remark::LikeDirective ? u"; "_s + line.sliced(1) : line);
+    return false;
+}
+
+void ChunkReader::writeAssembly(const QString &line) {
+    QString text = line;
+    recordTracedByte(m_context, text);
+    if (const std::optional<QString> lines = assemblyLines(m_context, text))
+        m_chunk += *lines;
+    else
+        refuse(u"NO SE ENTIENDE LO QUE ESTA ENTRE CORCHETES. "
+               "UN NOMBRE DEL PROGRAMA SE ESCRIBE [<:NOMBRE>]   %1"_s,
+               m_line);
+}
+
+void ChunkReader::noteOpenedCondition() {
+    if (m_conditions.open() > m_conditionLines.size())
+        m_conditionLines.append(m_line);
+    else
+        m_conditionLines.resize(m_conditions.open());
+}
+
+void ChunkReader::refuseOpenParts() {
+    if (!m_conditionLines.isEmpty())
+        refuse(u"FALTA LA LINEA ;ENDIF DE  %1"_s, m_conditionLines.last());
+    if (m_loop.isOpen())
+        refuse(u"FALTA LA LINEA ;NEXT DE  %1"_s, m_loopLine);
+}
+
+void ChunkReader::refuse(const QString &complaint, const PlacedLine &line) {
+    m_context.prepared.fail(complaint.arg(line.text.trimmed()), line.place);
+}
+
+// --- What the directives do
+
 /// ";FOR(7,0,-1)": value, end and step. The lines up to ";NEXT" are read once at least.
 ChunkReader::Next ChunkReader::beginLoop(const QString &line) {
     const QStringList fields = line.sliced(line.indexOf(u'(') + 1).split(u',');
     m_loop = {wholeNumber(fields.value(0)), wholeNumber(fields.value(1)),
               wholeNumber(fields.value(2)), m_text.place()};
+    m_loopLine = m_line;
     return Next::Line;
 }
 
@@ -134,7 +218,8 @@ ChunkReader::Next ChunkReader::handOverBlock(const QString &) {
 }
 
 /// "DAT\01HH\_" where the loop has come to 10 is "DAT0B_": an offset of two characters, then a
-/// letter for each digit, "H" for hexadecimal ones. Other backslashes, as in a path, stay.
+/// letter for each digit, "H" for hexadecimal ones and "D" for others. Other backslashes, as in a
+/// path, stay.
 void ChunkReader::replaceLoopFields(QString &line) const {
     constexpr QChar mark = u'\\';
     constexpr qsizetype offsetLength = 2, digitsAt = 1 + offsetLength;
@@ -142,8 +227,10 @@ void ChunkReader::replaceLoopFields(QString &line) const {
         const qsizetype end = line.indexOf(mark, start + 1);
         if (end < 0)
             return;
-        const QString offset = line.sliced(start + 1, std::min(end - start - 1, offsetLength));
-        if (offset.size() < offsetLength || !isNumber(offset)) {
+        const QStringView offset = QStringView(line).sliced(start + 1).left(offsetLength);
+        const QStringView places = QStringView(line).first(end).mid(start + digitsAt);
+        if (!isNumber(offset) || places.isEmpty() || places.count(places.front()) != places.size()
+            || !u"DH"_s.contains(places.front())) {
             start = end;
             continue;
         }

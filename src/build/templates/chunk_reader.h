@@ -14,8 +14,11 @@ public:
 
     /// The next chunk, in one of the forms that TemplateServer promises.
     QString read();
-    /// What the lines of a text of its own become by the rules of the template.
-    QString readMacro(const QString &text);
+
+    /// What the user's assembly becomes: his routines, or a device. It may use the language of the
+    /// template; what is no part of it is left to the assembler, or refused at its line.
+    static QString readAssembly(BuildContext &context, const StoredProcedures &procedures,
+                                const Inclusion &assembly);
 
 private:
     enum class Next { Line, Answer }; ///< read on, or answer what there is
@@ -28,6 +31,20 @@ private:
 
     Next take(const QString &rawLine);
     Next stop(); ///< this template does not end
+    Next include(const Inclusion &inclusion);
+
+    QString readAll(const QString &assembly);
+    /// Whether a line of the user's is one for the template. Deals with it when it is not.
+    bool isForTemplate(const QString &line);
+    void writeAssembly(const QString &line);
+    void noteOpenedCondition();
+    void refuseOpenParts();
+    /// `complaint` says what is wrong with the line "%1".
+    struct PlacedLine {
+        QString text;
+        int place = 0; ///< in the user's routines, from 1; 0: it stands elsewhere
+    };
+    void refuse(const QString &complaint, const PlacedLine &line);
 
     Next beginLoop(const QString &line);
     Next endLoopEarly(const QString &line);
@@ -43,6 +60,7 @@ private:
     struct Loop {
         qint64 value = 0, end = 0, step = 0;
         TemplateText::Place body;
+        bool isOpen() const { return body.source > 0; }
     };
 
     BuildContext &m_context;
@@ -53,5 +71,11 @@ private:
     QString m_chunk;
     Conditions m_conditions;
     Loop m_loop;
-    int m_linesRead = 0;
+
+    // Only of the user's assembly:
+    std::optional<Inclusion::Kind> m_assembly; ///< nothing: this is the template
+    int m_firstSource = 0;
+    PlacedLine m_line; ///< in work
+    PlacedLine m_loopLine;
+    QList<PlacedLine> m_conditionLines; ///< of the conditions that are open
 };

@@ -13,6 +13,7 @@ class Conditions {
 public:
     /// Whether the lines that follow are taken.
     bool hold() const { return m_failing == 0; }
+    int open() const { return int(m_fails.size()); }
 
     /// Obeys the line; false for any other one. What stands in a part that is left out is not
     /// evaluated.

@@ -25,7 +25,10 @@ public:
             const QChar character = m_text[m_position];
             if (character == u'"') {
                 skipQuoted();
+            } else if (const qsizetype name = namedItemLength(m_text.sliced(m_position))) {
+                m_position += name - 1;
             } else if (character == u'(') { // what stands right before it is no operand
+                m_droppedText |= !token().isEmpty();
                 return parenthesis();
             } else if (character == u')' && !std::exchange(m_outerParenthesis, false)) {
                 const QStringView before = token();
@@ -46,6 +49,9 @@ public:
         return token();
     }
 
+    /// A part of the text was neither operand nor operator.
+    bool droppedText() const { return m_droppedText; }
+
 private:
     QStringView token() const { return m_text.sliced(m_start, m_position - m_start); }
 
@@ -60,6 +66,7 @@ private:
     bool m_outerParenthesis;
     qsizetype m_position = 0, m_start = 0;
     QStringView m_parenthesis; ///< found behind the token that was answered last
+    bool m_droppedText = false;
 };
 
 /// Combines the tokens of one expression.
@@ -101,6 +108,8 @@ private:
 
     void combine(const ExpressionValue &right) {
         Level &level = m_levels[m_level];
+        if (!m_context.prepared.templateWork.add(level.value.length() + right.length()))
+            return; // the template stops with its next line
         if (!level.pending) {
             level.value = right;
         } else if (std::optional<ExpressionValue> result =
@@ -178,6 +187,26 @@ double ExpressionValue::number() const {
         return *number;
     const QString *text = std::get_if<QString>(&m_content);
     return text ? ::number(*text) : 0;
+}
+
+bool isExpression(QStringView text) {
+    QStringView rest = withoutOuterBlanks(text);
+    const Field field = Field::takeFrom(rest);
+    Tokens tokens(rest, field.kind == Field::Kind::LeadingNumber);
+    int open = 0;
+    bool hasOperand = false;
+    for (QStringView token = tokens.next(); !token.isEmpty(); token = tokens.next()) {
+        const bool isOperator = findOperator(token) != nullptr;
+        if (token == u"(" || token == u")")
+            open += token == u"(" ? 1 : -1;
+        else if (!isOperator && !isOperand(token))
+            return false;
+        // An operator and ")" stand behind an operand, all else in front of one.
+        if ((isOperator || token == u")") != hasOperand || open < 0)
+            return false;
+        hasOperand = !isOperator && token != u"(";
+    }
+    return hasOperand && open == 0 && !tokens.droppedText() && field.kind != Field::Kind::Broken;
 }
 
 ExpressionValue Evaluacion(BuildContext &context, const QString &expression) {

@@ -21,6 +21,7 @@ public:
 
     bool isEmpty() const { return std::holds_alternative<std::monostate>(m_content); }
     bool isText() const { return std::holds_alternative<QString>(m_content); }
+    qsizetype length() const { return isText() ? std::get<QString>(m_content).size() : 1; }
 
 private:
     std::variant<std::monostate, double, QString> m_content;
@@ -36,3 +37,6 @@ private:
 /// What cannot be calculated keeps the build from being a success (`Prepared::Errorconfigura`), and
 /// the first such failure is shown to the user; the value is then what was worked out so far.
 ExpressionValue Evaluacion(BuildContext &context, const QString &expression);
+
+/// Whether all of a text is an expression. Evaluacion() makes do with what it understands.
+bool isExpression(QStringView text);

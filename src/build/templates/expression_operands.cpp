@@ -4,6 +4,8 @@
 #include "platform/codepage.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <cmath>
 
@@ -176,7 +178,10 @@ private:
     QString cellText() const { return m_context.sistema[cellAt(m_item, item::cell)]; }
 
     QString real(const QString &name) const {
-        return Aliastoreal(m_context.prepared.aliases, name).text;
+        const RealOperand operand = Aliastoreal(m_context.prepared.aliases, name);
+        if (operand.constantMissing)
+            m_context.prepared.fail(u"%1 NO TIENE VALOR: %2"_s.arg(name, operand.culprit));
+        return operand.text;
     }
 
     QString operand(const QString &text) const {
@@ -250,6 +255,27 @@ ExpressionValue marked(const ExpressionValue &value) {
 }
 
 } // namespace
+
+bool isOperand(QStringView text) {
+    static const QRegularExpression item(
+        uR"(^<([$.#H*@%"+^{/&,[IidD-]\d{4}|!\w+|=\d{3}=|(ARG|TIP|LBL|PRT|DDR)\d)>$)"_s);
+    if (text.startsWith(u'"'))
+        return text.indexOf(u'"', 1) == text.size() - 1 && text.size() > 1;
+    return isNumber(text) || namedItemLength(text) == text.size() || text.contains(item);
+}
+
+qsizetype namedItemLength(QStringView text) {
+    constexpr qsizetype nameAt = 2;
+    if (!text.startsWith(u"<:") || text.size() <= nameAt)
+        return 0;
+    const QChar opening = text[nameAt];
+    const QStringView closing = opening == u'('   ? u")>"
+                                : opening == u'[' ? u"]>"
+                                : opening == u'<' ? u">>"
+                                                  : u">";
+    const qsizetype end = text.indexOf(closing, nameAt);
+    return end < 0 ? 0 : end + closing.size();
+}
 
 PinRegisters pinRegisters(const Sistema61 &sistema, const QString &name) {
     const QString descriptor = Direccionpin(sistema, name);

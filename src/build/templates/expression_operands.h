@@ -7,6 +7,12 @@
 /// or a number.
 ExpressionValue Valoroperando(BuildContext &context, QStringView operand);
 
+/// Whether a text is written as an operand.
+bool isOperand(QStringView text);
+/// "<:(TOPE)>": the length of such an item at the start of a text. The name may be one in brackets
+/// of its own. 0: there is none.
+qsizetype namedItemLength(QStringView text);
+
 struct PinRegisters {
     int bit, data, direction;
 };

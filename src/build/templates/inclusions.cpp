@@ -27,13 +27,17 @@ QString file(BuildContext &context, const StoredProcedures &, const QString &lin
         name = Evaluacion(context, name).text();
     // Templates and the user's routines come from anywhere; they read the program folder only.
     const QString path = pathInside(context.folders.program(), name);
-    const std::optional<QString> text =
-        path.isEmpty() ? std::nullopt : Recuperacadena(path, context.prompts);
-    if (text)
+    if (const std::optional<QString> text = Recuperacadena(path))
         return withLineEnds(*text) + lineEnd;
+    // Told once a build: the line may stand in a loop.
     const QString complaint = u"ERROR AL ABRIR LA LIBRERIA"_s;
-    context.prompts.message(
-        {.text = complaint, .icon = Prompts::Icon::Critical, .caption = Aplicacion::Aplicacion});
+    if (context.prepared.Errorconfigura.isEmpty()) {
+        if (!path.isEmpty())
+            showReadError(path, context.prompts);
+        context.prompts.message({.text = complaint,
+                                 .icon = Prompts::Icon::Critical,
+                                 .caption = Aplicacion::Aplicacion});
+    }
     context.prepared.fail(complaint + u' ' + name);
     return {};
 }
@@ -71,10 +75,11 @@ QString vector(BuildContext &context, const StoredProcedures &, const QString &l
 constexpr struct {
     QStringView beginning;
     QString (*text)(BuildContext &, const StoredProcedures &, const QString &line);
+    Inclusion::Kind kind = Inclusion::Kind::Template;
 } inclusions[] = {
     {u";INCLUDE CODE_FILE=", file},
-    {u";INCLUDE CODE_ASSEMBLER", userRoutines},
-    {u";INCLUDE CODE_EDITABLE", editableDevice},
+    {u";INCLUDE CODE_ASSEMBLER", userRoutines, Inclusion::Kind::Routines},
+    {u";INCLUDE CODE_EDITABLE", editableDevice, Inclusion::Kind::Device},
     {u";INCLUDE CODE_STORED=", storedProcedure},
     {u";INCLUDE VECTOR=", vector},
 };
@@ -114,12 +119,12 @@ std::optional<QString> StoredProcedures::find(const QString &name) const {
     return end < 0 ? std::nullopt : std::optional(m_text.sliced(start, end - start));
 }
 
-std::optional<QString> includedText(BuildContext &context, const StoredProcedures &procedures,
-                                    const QString &line) {
+std::optional<Inclusion> includedText(BuildContext &context, const StoredProcedures &procedures,
+                                      const QString &line) {
     const auto inclusion =
         std::find_if(std::begin(inclusions), std::end(inclusions),
                      [&](const auto &i) { return line.startsWith(i.beginning); });
     if (inclusion == std::end(inclusions))
         return std::nullopt;
-    return inclusion->text(context, procedures, line);
+    return Inclusion{inclusion->text(context, procedures, line), inclusion->kind};
 }

@@ -25,7 +25,12 @@ private:
 /// line. Nothing: the program has no such device.
 std::optional<QString> deviceLines(const Programa61 &programa, const QString &name);
 
-/// The text that a line such as ";INCLUDE CODE_FILE=name" is replaced by, to be read by the rules
-/// of the template. Nothing: the line asks for no text. An empty text: there is none to be had.
-std::optional<QString> includedText(BuildContext &context, const StoredProcedures &procedures,
-                                    const QString &line);
+/// The text that a line such as ";INCLUDE CODE_FILE=name" is replaced by.
+struct Inclusion {
+    enum class Kind { Template, Routines, Device };
+    QString text; ///< empty: there is none to be had
+    Kind kind;    ///< the user's routines and his devices are his own assembly
+};
+/// Nothing: the line asks for no text.
+std::optional<Inclusion> includedText(BuildContext &context, const StoredProcedures &procedures,
+                                      const QString &line);

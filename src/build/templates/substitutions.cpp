@@ -3,9 +3,11 @@
 #include "build/templates/data_table.h"
 #include "build/templates/expression.h"
 #include "build/templates/template_text.h"
+#include "build/templates/users_assembly.h"
 #include "platform/aplicacion.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
 #include <QVersionNumber>
 
 #include <algorithm>
@@ -68,10 +70,11 @@ QString hexadecimalValue(const ExpressionValue &value) {
                                               : hexadecimal(number);
 }
 
-QString withValue(BuildContext &context, const QString &line) {
+/// What stands between the brackets at these places gives way to its value.
+QString withValue(BuildContext &context, const QString &line, qsizetype opening,
+                  qsizetype closing) {
     constexpr QStringView range = u"...";
-    const qsizetype opening = line.indexOf(u'['), closing = line.indexOf(u']');
-    if (closing < opening)
+    if (opening < 0 || closing < opening)
         return line + lineEnd;
     const QString expression = line.sliced(opening + 1, closing - opening - 1);
     const ExpressionValue result = Evaluacion(context, expression);
@@ -104,7 +107,8 @@ QString bitConstant(BuildContext &context, const QString &line) {
 }
 
 bool isBitConstant(const QString &line) {
-    return line.contains(u"=(") && line.contains(u':') && !line.startsWith(u';');
+    static const QRegularExpression constant(uR"(^[^;"]+:\s*=\(\[)"_s);
+    return line.contains(u"=([") && line.contains(constant);
 }
 
 /// "2.04.06": a zero stands before every number but the first, however many digits it has.
@@ -126,5 +130,14 @@ QString generatedLines(BuildContext &context, const QString &line) {
                + lineEnd;
     if (line.startsWith(u";'"))
         return {};
-    return line.contains(u'[') ? withValue(context, line) : line + lineEnd;
+    return withValue(context, line, line.indexOf(u'['), line.indexOf(u']'));
+}
+
+std::optional<QString> assemblyLines(BuildContext &context, const QString &line) {
+    if (line.startsWith(u";'") || isBitConstant(line) || line.contains(versionField))
+        return generatedLines(context, line);
+    const Brackets brackets = expressionIn(line);
+    if (brackets.isUnclear)
+        return {};
+    return withValue(context, line, brackets.opening, brackets.closing);
 }

@@ -9,16 +9,18 @@ void TemplateServer::start(const QString &text, const QString &storedProcedures)
     m_text = TemplateText(text);
     m_procedures = StoredProcedures(storedProcedures);
     m_message.clear();
+    m_context.prepared.templateWork = {};
 }
 
 QString TemplateServer::Rsistema(const QString &macro) {
     if (!m_message.isEmpty())
         return m_message;
-    ChunkReader reader(m_context, m_text, m_procedures);
-    const QString chunk =
-        macro.isEmpty()
-            ? reader.read()
-            : reader.readMacro(takeMacroArguments(m_context.prepared.Argumentosmacro, macro));
+    const QString chunk = macro.isEmpty()
+                              ? ChunkReader(m_context, m_text, m_procedures).read()
+                              : ChunkReader::readAssembly(
+                                  m_context, m_procedures,
+                                  {takeMacroArguments(m_context.prepared.Argumentosmacro, macro),
+                                   Inclusion::Kind::Device});
     if (chunk.startsWith(message))
         m_message = chunk;
     return chunk;

@@ -80,9 +80,9 @@ void Tecladodialogo::describeGeneral(DialogPage &page) {
     page.combo(0, u"Tipo de Teclado"_s, keypadTypes,
                Bound<int>(int(m_keypad.type),
                           [this](int type) { m_keypad.type = Tipoteclado(std::max(0, type)); }));
-    page.combo(
-        1, u"Filas x Columnas"_s, keypadSizes,
-        Bound<int>(m_keypad.rows - 1, [this](int size) { m_keypad.rows = std::max(0, size) + 1; }));
+    page.combo(1, u"Filas x Columnas"_s, keypadSizes,
+               Bound<int>(m_keypad.rows - 1,
+                          [this](int size) { resizeKeypad(m_keypad, std::max(0, size) + 1); }));
 
     page.frame();
     page.button(4, u"Agregar Variables para Nivel es y Flancos del Teclado"_s,
@@ -124,7 +124,11 @@ void Tecladodialogo::describePins(DialogPage &page) {
     if (m_keypad.type == Tipoteclado::Matrix) {
         const QStringList ports = Listapuertosbus(sistema());
         page.combo(6, u"Puerto y Pines de Barrido"_s, ports, m_keypad.scanPort);
-        page.text(0, u"Pines de Barrido"_s, m_keypad.scanBits).unlabelled().beside();
+        page.text(0, u"Pines de Barrido"_s,
+                  Bound<QString>(m_keypad.scanBits,
+                                 [this](const QString &bits) { scanKeypadBy(m_keypad, bits); }))
+            .unlabelled()
+            .beside();
         page.combo(7, u"Puerto y Pines de Retorno"_s, ports, m_keypad.returnPort);
         page.text(1, u"Pines de Retorno"_s, m_keypad.returnBits).unlabelled().beside();
     } else if (m_keypad.type == Tipoteclado::SerialShift) {

@@ -55,7 +55,10 @@ void Ajustesdialogo::edit(const Registroajuste &record) {
     // A vector may hold characters too, which the list does not show.
     if (typed.isEmpty() || typed == present)
         return;
-    isList ? record.setList(sistema(), typed) : record.setTable(sistema(), typed);
+    if (!isList)
+        record.setTable(sistema(), typed);
+    else if (!record.setList(sistema(), typed))
+        tell(u"En el Vector Solo Caben %1 Bytes"_s.arg(record.capacity(sistema())));
 }
 
 /// What the box cannot show, such as an expression, stays unless the user gives another number.

@@ -13,13 +13,35 @@ namespace {
 constexpr QChar byteEscape = u'\\'; ///< two hexadecimal digits follow
 constexpr int escapeDigits = 2;
 
-QString escapedBytesOf(const QString &vector) {
-    QStringList bytes;
-    for (qsizetype at = find(vector, u":"); (at = vector.indexOf(byteEscape, at)) >= 0;
-         at += 1 + escapeDigits)
-        bytes.append(decimal(hexadecimalNumber(QStringView(vector).mid(at + 1, escapeDigits))));
-    return bytes.join(u',');
-}
+/// A flash vector: "8:" or, of words, "4::", and its bytes behind that.
+struct VectorText {
+    QString length, bytes;
+    bool isCounted; ///< otherwise it is as long as its bytes, until it is changed
+
+    explicit VectorText(const QString &text) {
+        constexpr QStringView ofWords = u"::";
+        const qsizetype colon = text.indexOf(u':');
+        const qsizetype start = text.indexOf(ofWords) == colon ? colon + 2 : colon + 1;
+        isCounted = colon > 0 && wholeNumber(text) > 0;
+        length = isCounted ? text.first(start) : u"16:"_s;
+        bytes = colon < 0 ? text : text.sliced(start);
+    }
+
+    int capacity() const { return wholeNumber(length) * (length.endsWith(u"::") ? 2 : 1); }
+
+    /// The bytes that are written as numbers. Others stand there as characters.
+    QString numbers() const {
+        QStringList found;
+        int place = 0;
+        for (qsizetype at = 0; at < bytes.size() && (!isCounted || place < capacity()); ++place) {
+            const bool isNumber = bytes[at] == byteEscape;
+            if (isNumber)
+                found += decimal(hexadecimalNumber(QStringView(bytes).mid(at + 1, escapeDigits)));
+            at += isNumber ? 1 + escapeDigits : 1;
+        }
+        return found.join(u',');
+    }
+};
 
 QString valuesOfTable(const Sistema61 &sistema, int row) {
     QStringList values{trim(sistema.Interfaz(1, row))};
@@ -47,17 +69,24 @@ Registroajuste Registroajuste::parse(int slot, const QString &mark) {
 QString Registroajuste::value(const Sistema61 &sistema) const {
     if (view == View::Table)
         return valuesOfTable(sistema, place.row);
-    return view == View::List ? escapedBytesOf(sistema[place]) : trim(sistema[place]);
+    return view == View::List ? VectorText(sistema[place]).numbers() : trim(sistema[place]);
 }
 
-void Registroajuste::setList(Sistema61 &sistema, const QString &numbers) const {
-    const qsizetype colon = find(sistema[place], u":");
-    QString vector = colon > 1 ? left(sistema[place], colon) : u"16:"_s;
+int Registroajuste::capacity(const Sistema61 &sistema) const {
+    return VectorText(sistema[place]).capacity();
+}
+
+bool Registroajuste::setList(Sistema61 &sistema, const QString &numbers) const {
+    const VectorText present(sistema[place]);
     const QStringList items = numbers.split(u',');
+    QString bytes;
     for (const QString &item : items)
         if (!item.isEmpty() || &item == &items.last())
-            vector += byteEscape + hexadecimal(wholeNumber(item), escapeDigits);
-    sistema.set(place, vector);
+            bytes += byteEscape + hexadecimal(wholeNumber(item), escapeDigits);
+    if (bytes.size() / (1 + escapeDigits) > present.capacity())
+        return false;
+    sistema.set(place, present.length + bytes);
+    return true;
 }
 
 void Registroajuste::setTable(Sistema61 &sistema, const QString &numbers) const {

@@ -22,8 +22,11 @@ struct Registroajuste {
 
     /// As the user reads and types it; lists and tables as numbers with commas.
     QString value(const Sistema61 &sistema) const;
-    /// A flash vector keeps its length, and each number gives it one byte.
-    void setList(Sistema61 &sistema, const QString &numbers) const;
+    /// The bytes that a flash vector has room for.
+    int capacity(const Sistema61 &sistema) const;
+    /// A flash vector keeps its length, and each number gives it one byte. False: it has no room
+    /// for so many, and stays as it is.
+    [[nodiscard]] bool setList(Sistema61 &sistema, const QString &numbers) const;
     /// Values that are left out stay, but a comma at the end ends the table there.
     void setTable(Sistema61 &sistema, const QString &numbers) const;
 };

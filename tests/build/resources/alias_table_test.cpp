@@ -19,6 +19,11 @@ AliasTable table() {
         {u"(LARGO)"_s, u"70000"_s},
         {u"(MENOS)"_s, u"$FFFF"_s},
         {u"SUMA"_s, u"OP(DIEZ) + (TRES)"_s},
+        {u"(TAMANO)"_s, u"LV[VECTOR]"_s},
+        {u"(PLAZO)"_s, u"25....3 / SEGUNDOS"_s},
+        {u"(VACIA)"_s, u""_s},
+        {u"(HUERFANA)"_s, u"LV[COLA]"_s},
+        {u"(TOTAL_MALO)"_s, u"OP(BASE) + (TRES)"_s},
         {u"_VAR_ITEM_"_s, u"ITEM_"_s},
         {u"CERO"_s, u"0"_s},
         {u"(CIRCULO)"_s, u"OP(CIRCULO)"_s},
@@ -41,7 +46,8 @@ TEST(AliasTable, ResolvesEveryFormOfAnOperand) {
         {u"(MENOS)"_s, u"-1"_s},
         {u"$FF"_s, u"255"_s},
         {u"&H8000"_s, u"-32768"_s},
-        {u"LV[[PUERTO_A]]"_s, u"[[PUERTO_A]]"_s},
+        {u"LV[PUERTO_A]"_s, u"PORTA_"_s},
+        {u"(TAMANO)"_s, u"16"_s},
         {u"LV[VECTOR]"_s, u"16"_s},
         {u"LB[TOTAL]"_s, u"{DAT20_ + 1}"_s},
         {u"[[X]].[_INDICE_BAJO_]"_s, u"[[X]]"_s},
@@ -72,9 +78,9 @@ TEST(AliasTable, CalculatesConstantExpressionsFromLeftToRight) {
         {u"SP(LARGO)"_s, u"1"_s},
         {u"HI(TOPE)"_s, u"18"_s},
         {u"LW(TOPE)"_s, u"52"_s},
-        {u"OP(TRES) ? (DIEZ)"_s, u"3"_s},
-        {u"OP(TRES) + (DIEZ"_s, u"3"_s},
-        {u"OP(TRES"_s, u"0"_s},
+        {u"OP(TAMANO) - (TRES)"_s, u"13"_s},
+        {u"OP(PLAZO) * (2)"_s, u"50"_s},
+        {u"OP(LV[VECTOR]) / (DIEZ)"_s, u"2"_s},
         {u"OP"_s, u"OP"_s},
     };
     const AliasTable aliases = table();
@@ -90,11 +96,30 @@ TEST(AliasTable, GivesUpOnWhatCannotBeCalculated) {
     // Each constant names the next one twice: no circle, but more steps than anyone waits for.
     for (int i = 0; i < 30; ++i)
         aliases.add(u"(C%1)"_s.arg(i), u"OP(C%1) + (C%1)"_s.arg(i + 1));
-    for (const QString &operand : {u"OP(CIRCULO)"_s, u"(C0)"_s, u"OP(TRES) / (nothing)"_s,
-                                   u"OP(TRES) % (nothing)"_s, u"OP(LARGO) * (LARGO)"_s}) {
+    const struct {
+        QString operand, culprit;
+    } cases[] = {
+        {u"OP(CIRCULO)"_s, {}},
+        {u"(C0)"_s, u"C30"_s},
+        {u"OP(TRES) / (0)"_s, {}},
+        {u"OP(TRES) % (0)"_s, {}},
+        {u"OP(LARGO) * (LARGO)"_s, {}},
+        {u"OP(TRES) ? (DIEZ)"_s, {}},
+        {u"OP(BASE) + (TRES)"_s, u"BASE"_s},
+        {u"OP(TRES) * (TOTAL_MALO)"_s, u"BASE"_s},
+        {u"OP(TRES) + (TOTAL)"_s, u"TOTAL"_s},
+        {u"OP(TRES) + (VACIA)"_s, u"VACIA"_s},
+        {u"(HUERFANA)"_s, u"COLA"_s},
+        {u"OP(HUERFANA) + (TRES)"_s, u"COLA"_s},
+        {u"OP(TRES) + (DIEZ"_s, u"(TRES) + (DIEZ"_s},
+        {u"OP(TRES) + 5"_s, u"(TRES) + 5"_s},
+        {u"OP(TRES"_s, u"(TRES"_s},
+    };
+    for (const auto &[operand, culprit] : cases) {
         const RealOperand result = Aliastoreal(aliases, operand);
-        EXPECT_EQ(result.text, u"0") << operand;
+        EXPECT_EQ(result.text, operand);
         EXPECT_TRUE(result.constantMissing) << operand;
+        EXPECT_EQ(result.culprit, culprit) << operand;
     }
 }
 

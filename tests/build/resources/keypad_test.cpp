@@ -12,6 +12,9 @@ TEST(Keypad, EachCodeKnowsItsPlace) {
         {u"00,99,15,"_s, u"\\00"_s + none.repeated(14) + u"\\02"_s},
         {u"01,  ,00"_s, u"\\02\\00"_s + none.repeated(14)},
         {u"  ,01"_s, none + u"\\01"_s + none.repeated(14)},
+        {u"13,0,1,2"_s, u"\\01\\02\\03"_s + none.repeated(10) + u"\\00"_s + none.repeated(2)},
+        {u"13,00,01,15,13,15"_s, // what is left of the plain array
+         u"\\01\\02"_s + none.repeated(11) + u"\\00"_s + none + u"\\03"_s},
         {u""_s, u""_s},
     };
     for (const auto &c : cases) {

@@ -159,6 +159,10 @@ TEST_F(TemplateServerTest, FilesComeFromTheProgramFolderOnly) {
         EXPECT_EQ(test.prompts.asked.last(), u"ERROR AL ABRIR LA LIBRERIA");
         EXPECT_EQ(context.prepared.Errorconfigura, u"ERROR AL ABRIR LA LIBRERIA "_s + name);
     }
+
+    context.prepared.Errorconfigura.clear();
+    test.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
+    first(u";FOR(1,9,1)\n;INCLUDE CODE_FILE=missing.asm\n;NEXT"_s); // told once
 }
 
 TEST_F(TemplateServerTest, ATextThatNeverEndsIsRefused) {
@@ -171,6 +175,9 @@ TEST_F(TemplateServerTest, ATextThatNeverEndsIsRefused) {
         {u";FOR(0,2000000000,1)\n;NEXT"_s, u""_s},
         {u";FOR(0,999999,1)\n[1 ... 9999]\n;NEXT"_s, u""_s},
         {u";INCLUDE CODE_ASSEMBLER"_s, QString(17'000'000, u'x')},
+        {u";SET <3959> = (\"0123456789\")\n;FOR(1,16,1)\n;SET <3959> = (<$3959> @ <$3959>)\n;NEXT\n"
+         ";FOR(1,999999,1)\n;SET <3960> = (<$3959> @ \"\")\n;NEXT"_s,
+         u""_s},
     };
     for (const auto &c : cases) {
         programa.Rutinas = c.routines;

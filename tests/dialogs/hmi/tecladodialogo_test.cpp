@@ -30,7 +30,7 @@ TEST_F(KeypadDialog, EachTypeStoresItsOwnCellsAndComesBack) {
     const struct {
         const char *kind, *stored, *panel = "";
     } cases[] = {
-        {"Matricial", "||||A|4,5,6,7|C|0,1,2,3"},   {"Serial Shift", "|A4,A5|A6|A7||||"},
+        {"Matricial", "||||A|4,5,6|C|0,1,2,3"},     {"Serial Shift", "|A4,A5|A6|A7||0,1,2||"},
         {"Rutina Decodificado", "LEE|||||0,1,2||"}, {"Rutina Codificado", "LEE||||X|0,1,2||"},
         {"Matricial", "||||A|0,1,2|C|0,1,2,3"},     {"Esk_Spi", "LEE|||||0||", "T"},
     };
@@ -64,6 +64,19 @@ TEST_F(KeypadDialog, SaysWhatATypeStillNeeds) {
                 testing::ElementsAre(
                     u"Debe Configurar el Teclado, primero"_s, u"Seleccione la Rutina en Reursos"_s,
                     u"Seleccione el Tipo de Display Esk_Ult en el Diálogo de Visualización"_s));
+}
+
+TEST_F(KeypadDialog, HasTheRowsThatItIsWiredTo) {
+    open("TECLADO");
+    EXPECT_EQ((*this)[size].text, u"4 x 4") << "those of a new one";
+    choose(kind, "Matricial");
+    apply();
+    type("Pines de Barrido", "2,1");
+    EXPECT_EQ((*this)[size].text, u"2 x 4");
+    choose(size, "5 x 4");
+    EXPECT_EQ((*this)["Pines de Barrido"].text, u"2,1,4,5,6");
+    accept();
+    expectSettings(sistema, {{cell::keyScanBits, u"2,1,4,5,6"_s}});
 }
 
 TEST_F(KeypadDialog, DeclaresItsVariablesOnceAndTakesThemInARow) {

@@ -61,6 +61,14 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
     EXPECT_EQ(sistema[inTable], u"2");
     EXPECT_EQ(sistema[inNextTable], u"");
 
+    sistema.set(vector, u"2::\\01\\2C\\00\\64\\07"_s);
+    prompts.reply(u"1,2,3,4,5"_s).reply(Prompts::Answer::Ok).reply(u"1,44,1,44"_s);
+    pressCell("Grid1dlg_0", 1, 4);
+    EXPECT_EQ(prompts.asked.last(), u"En el Vector Solo Caben 4 Bytes");
+    EXPECT_EQ(shown(1), u"2|FLASH|Clave|LISTA|1,44,0,100") << "what is burned";
+    pressCell("Grid1dlg_0", 1, 4);
+    EXPECT_EQ(sistema[vector], u"2::\\01\\2C\\01\\2C");
+
     sistema.set(constant, u"40000"_s);
     prompts.reply(Typed{}).cancel();
     for (const int column : {4, 4, 2})

@@ -1,0 +1,133 @@
+#include "build/templates/users_assembly.h"
+
+#include "build/templates/expression.h"
+#include "build/templates/expression_operands.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+using Rest = QStringView; ///< what stands behind the word of a directive
+
+/// "<TIP1>", "<$1245>": only the templates write so.
+bool hasItem(QStringView text) {
+    static const QRegularExpression item(uR"(<[^\s<>]+>)"_s);
+    return text.contains(item);
+}
+
+bool endsLine(Rest rest) {
+    rest = withoutOuterBlanks(rest);
+    return rest.isEmpty() || rest.startsWith(u';');
+}
+
+Remark condition(Rest rest, OpenParts) {
+    if (isExpression(rest))
+        return Remark::Directive;
+    return hasItem(rest) ? Remark::Unclear : Remark::LikeDirective;
+}
+
+Remark alternative(Rest rest, OpenParts open) {
+    if (!open.condition)
+        return Remark::LikeDirective;
+    return endsLine(rest) ? Remark::Directive : Remark::Unclear;
+}
+
+Remark endOfCondition(Rest, OpenParts open) {
+    return open.condition ? Remark::Directive : Remark::LikeDirective;
+}
+
+Remark loop(Rest rest, OpenParts open) {
+    static const QRegularExpression numbers(uR"(^\(( *-?\d+ *,){2} *-?\d+ *\))"_s);
+    if (!rest.contains(numbers))
+        return Remark::LikeDirective;
+    return open.loop ? Remark::Unclear : Remark::Directive; // one does not stand in another
+}
+
+Remark nextPass(Rest rest, OpenParts open) {
+    if (!open.loop)
+        return Remark::LikeDirective;
+    return endsLine(rest) ? Remark::Directive : Remark::Unclear;
+}
+
+Remark endOfLoop(Rest, OpenParts open) {
+    return open.loop ? Remark::Directive : Remark::LikeDirective;
+}
+
+Remark assignment(Rest rest, OpenParts) {
+    static const QRegularExpression assigned(uR"(^ <\d{4}> = \((.+)\)$)"_s);
+    if (const auto match = assigned.match(rest.toString());
+        match.hasMatch() && isExpression(match.capturedView(1)))
+        return Remark::Directive;
+    return hasItem(rest) ? Remark::Unclear : Remark::LikeDirective;
+}
+
+Remark inclusion(Rest rest, OpenParts) {
+    static const QRegularExpression text(
+        u"^ (CODE_(FILE=|STORED=|ASSEMBLER|EDITABLE=<)|VECTOR=<|STRIN[GW]=)"_s);
+    return rest.contains(text) ? Remark::Directive : Remark::LikeDirective;
+}
+
+Remark message(Rest, OpenParts) {
+    return Remark::Directive;
+}
+
+Remark ofTheLibraries(Rest, OpenParts) {
+    return Remark::LikeDirective;
+}
+
+constexpr struct {
+    QStringView word;
+    Remark (*remark)(Rest rest, OpenParts open);
+} directives[] = {
+    {u";IF", condition},         {u";ELSE", alternative},
+    {u";ENDIF", endOfCondition}, {u";FOR", loop},
+    {u";NEXT", nextPass},        {u";EXIT FOR", endOfLoop},
+    {u";SET", assignment},       {u";INCLUDE", inclusion},
+    {u";MESSAGE:", message},     {u";WHEN", ofTheLibraries},
+    {u";END", ofTheLibraries},   {u";DEVICE_", ofTheLibraries},
+};
+
+/// Where the brackets end that open in front of this place. A name may have brackets of its own.
+qsizetype closingBracket(QStringView line, qsizetype from) {
+    for (qsizetype at = from; at < line.size(); ++at) {
+        if (line[at] == u']')
+            return at;
+        if (const qsizetype name = namedItemLength(line.sliced(at)))
+            at += name - 1;
+        else if (const qsizetype quote = line[at] == u'"' ? line.indexOf(u'"', at + 1) : -1;
+                 quote > 0)
+            at = quote;
+    }
+    return -1;
+}
+
+} // namespace
+
+Remark remarkOf(QStringView line, OpenParts open) {
+    for (const auto &[word, remark] : directives) {
+        const QStringView rest = line.startsWith(word) ? line.sliced(word.size()) : QStringView();
+        const bool isLongerWord =
+            !rest.isEmpty() && word.back().isLetter() && rest.front().isLetterOrNumber();
+        if (line.startsWith(word) && !isLongerWord)
+            return remark(rest, open);
+    }
+    return Remark::Plain;
+}
+
+Brackets expressionIn(QStringView line) {
+    bool isQuoted = false, isRemark = withoutOuterBlanks(line).startsWith(u'\'');
+    for (qsizetype at = 0; at < line.size(); ++at) {
+        isQuoted ^= line[at] == u'"' && !isRemark;
+        isRemark |= line[at] == u';' && !isQuoted;
+        const qsizetype closing = line[at] == u'[' ? closingBracket(line, at + 1) : -1;
+        if (closing < 0)
+            continue;
+        const QStringView content = line.sliced(at + 1, closing - at - 1);
+        const bool isText = isQuoted || isRemark;
+        if (isExpression(content) && (!isText || content.contains(u'<')))
+            return {at, closing};
+        if (!isText)
+            return {at, closing, true};
+    }
+    return {};
+}

@@ -1,0 +1,47 @@
+#include "libraries/hmi/hmi_program.h"
+
+// The values that the page of the constants offers, in programs that run.
+
+namespace {
+
+/// Constants "TOPE=45" of a program whose block copies one of them to F.
+struct ConstantsProgram : HmiProgram {
+    ConstantsProgram(const QString &constants, const QString &used) : HmiProgram({}) {
+        set({{{0, row::flashVectors}, u"FIJO"_s}, {{0, row::flashVectors + 1}, u"5:AB"_s}});
+        int place = 0;
+        for (const QString &constant : constants.split(u", "_s)) {
+            sistema.Interfaz(place, row::constants, constant.section(u'=', 0, 0));
+            sistema.Interfaz(place++, row::constants + 1, constant.section(u'=', 1));
+        }
+        draw(u"MKKF (%1), F"_s.arg(used), segment::initialization);
+    }
+};
+
+} // namespace
+
+TEST(Constants, AreWorkedOutOrRefused) {
+    const QString missing = u"ERROR: CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s;
+    const struct {
+        QString constants;
+        int value;
+        QString refusal = {};
+    } cases[] = {
+        {u"X=LV[LEJOS]"_s, 4},
+        {u"X=LV[FIJO]"_s, 5},
+        {u"L=LV[LEJOS], MARGEN=5, X=OP(L) * (L) + (MARGEN)"_s, 21},
+        {u"MARGEN=5, X=OP(BASE) + (MARGEN)"_s, 0, missing + u": BASE"_s},
+        {u"X=LV[COLA]"_s, 0, missing + u": COLA"_s},
+        {u"A=, X=OP(A) + (A)"_s, 0, missing + u": A"_s},
+    };
+    for (const auto &[constants, value, refusal] : cases) {
+        SCOPED_TRACE(constants.toStdString());
+        ConstantsProgram program(constants, u"X"_s);
+        if (!refusal.isEmpty()) {
+            EXPECT_EQ(program.build(), refusal);
+            continue;
+        }
+        TestChip chip = program.chip();
+        ASSERT_TRUE(chip.runTo(u"LAZO_"_s));
+        EXPECT_EQ(chip.byte(program.label(u"F"_s)), value);
+    }
+}
