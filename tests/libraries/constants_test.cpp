@@ -19,6 +19,17 @@ struct ConstantsProgram : HmiProgram {
 
 } // namespace
 
+TEST(Constants, OfATableExist) {
+    for (const QString &value : {u"(BASE)"_s, u"(Y)"_s}) {
+        ConstantsProgram program(u"X=1, Y=OP(X) + (BASE)"_s, u"X"_s);
+        program.set({{{0, row::romTables}, u"CURVA"_s},
+                     {{1, row::romTables}, u"5"_s},
+                     {{2, row::romTables}, value}});
+        EXPECT_THAT(program.build().toStdString(),
+                    testing::HasSubstr("LA TABLA CURVA USA UNA CONSTANTE QUE NO EXISTE: "));
+    }
+}
+
 TEST(Constants, AreWorkedOutOrRefused) {
     const QString missing = u"ERROR: CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s;
     const struct {

@@ -111,6 +111,7 @@ void Armaparametrosadc(BuildContext &context) {
     Conformatablas(sistema);
     writeConverterTables(sistema, aliases);
     completeFlashBuffers(sistema);
-    writeTableBytes(sistema, aliases);
+    if (const QString complaint = writeTableBytes(sistema, aliases); !complaint.isEmpty())
+        context.prepared.fail(complaint);
     writeKeypadTables(sistema);
 }

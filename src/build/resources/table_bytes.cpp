@@ -5,6 +5,14 @@
 
 namespace {
 
+/// The constant for want of which a value cannot be told; empty: none.
+QString missingConstant(const AliasTable &aliases, const QString &value) {
+    const RealOperand real = Aliastoreal(aliases, value);
+    if (real.constantMissing)
+        return real.culprit.isEmpty() ? value : real.culprit;
+    return real.text.startsWith(u'(') ? real.text : QString();
+}
+
 /// "\\TOPE\\" for a name that only the assembler knows.
 QString valueBytes(const AliasTable &aliases, const QString &value, bool words) {
     const auto startsWithDigit = [](const QString &text) {
@@ -50,21 +58,29 @@ TableBytes tableBytes(const Sistema61 &sistema, const AliasTable &aliases, int t
         if (value.isEmpty())
             break;
         bytes.text += valueBytes(aliases, value, words);
+        if (bytes.missing.isEmpty())
+            bytes.missing = missingConstant(aliases, value);
     }
     return bytes;
 }
 
-void writeTableBytes(Sistema61 &sistema, const AliasTable &aliases) {
+QString writeTableBytes(Sistema61 &sistema, const AliasTable &aliases) {
+    QString complaint;
     for (int table = 0; table < user_table::count; ++table) {
         const int row = user_table::rowOf(table);
-        const bool isNamed = !sistema.Interfaz(user_table::name, row).isEmpty();
+        const QString name = sistema.Interfaz(user_table::name, row);
         const bool words = user_table::holdsWords(sistema, row);
-        sistema.Interfaz(user_table::bytes, row,
-                         isNamed ? tableBytes(sistema, aliases, row, words).text : QString());
+        const TableBytes bytes =
+            name.isEmpty() ? TableBytes() : tableBytes(sistema, aliases, row, words);
+        sistema.Interfaz(user_table::bytes, row, bytes.text);
+        if (complaint.isEmpty() && !bytes.missing.isEmpty())
+            complaint =
+                u"LA TABLA %1 USA UNA CONSTANTE QUE NO EXISTE: %2"_s.arg(name, bytes.missing);
     }
     constexpr int frame = 32;
     for (const int row : {row::serialReceive, row::serialTransmit})
         sistema.Interfaz(frame, row, frameBytes(sistema, aliases, row));
+    return complaint;
 }
 
 void completeFlashBuffers(Sistema61 &sistema) {

@@ -4,8 +4,9 @@
 #include "model/configuration/sistema61.h"
 
 struct TableBytes {
-    int count = 0; ///< of the table's values
-    QString text;  ///< "\0A\1F\\TOPE\\"
+    int count = 0;        ///< of the table's values
+    QString text;         ///< "\0A\1F\\TOPE\\"
+    QString missing = {}; ///< the first constant that it names and that has no value
 };
 
 /// The values of a user's table, up to the first empty one, as bytes or as words of two bytes.
@@ -14,7 +15,8 @@ TableBytes tableBytes(const Sistema61 &sistema, const AliasTable &aliases, int t
                       bool words);
 
 /// Writes what the chip template places of the user's tables and of those of the serial port.
-void writeTableBytes(Sistema61 &sistema, const AliasTable &aliases);
+/// Answers what is wrong with them.
+[[nodiscard]] QString writeTableBytes(Sistema61 &sistema, const AliasTable &aliases);
 
 /// Gives every flash buffer a length, and marks where its data begin: "16:", ":\01".
 void completeFlashBuffers(Sistema61 &sistema);

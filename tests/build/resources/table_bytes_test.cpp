@@ -32,7 +32,7 @@ TEST(TableBytes, ValuesAreNumbersConstantsOrNames) {
                                             {{user_table::bytes, row}, u"before"_s},
                                             {{user_table::width, row}, c.width}});
             fill(sistema, {user_table::firstValue, row}, values);
-            writeTableBytes(sistema, someAliases());
+            EXPECT_EQ(writeTableBytes(sistema, someAliases()), u"");
             EXPECT_EQ(sistema.Interfaz(user_table::bytes, row), c.expected) << row;
         }
 }
@@ -50,7 +50,7 @@ TEST(TableBytes, SerialFramesEndInOneMark) {
         for (const auto &c : cases) {
             Sistema61 sistema;
             fill(sistema, {0, row}, c.entries);
-            writeTableBytes(sistema, someAliases());
+            EXPECT_EQ(writeTableBytes(sistema, someAliases()), u"");
             EXPECT_EQ(sistema.Interfaz(32, row), c.expected);
         }
 }

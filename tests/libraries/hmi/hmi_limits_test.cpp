@@ -37,6 +37,8 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {twoLines + u"11,60="_s, "FALTA ELEGIR EL PIN DE MODO DEL DISPLAY"},
         {twoLines + u"23,59=NADIE"_s, "FALTA ELEGIR LA BANDERA DE APAGADO DEL DISPLAY"},
         {twoLines + u"24,60=B0"_s, "FALTA ELEGIR LA RUTINA DE SALIDA DEL DISPLAY"},
+        {matrix + u"0,44=F 5,44=F"_s, "F ESTA EN DOS REGISTROS DEL TECLADO"},
+        {matrix + u"15,44=13,0,1A"_s, "EL ARREGLO DE CODIGOS DEL TECLADO NO ES VALIDO: 1A"},
         {matrix + u"25,44=X"_s, "FALTA ELEGIR LA RUTINA DEL TECLADO"},
         {twoLines + u"8,59=F 8,60=(TOPE) 0,31=TOPE 0,32=256"_s,
          "EL LIMITE DEL DESPLAZAMIENTO DEBE"},
