@@ -93,6 +93,13 @@ TEST_P(Interrupts, ShareQueuesAndStacks) {
     check({push, pop, before + holding(2, 5, 6), oneMore});
 }
 
+TEST_P(Interrupts, ChangeOtherFlagsOfAByte) {
+    for (const auto &[task, interrupt] : {std::pair(u"PGFKF F1, 1, FLAGS"_s, u"STBB TRUE, B8"_s),
+                                          {u"STBB TRUE, B1"_s, u"PGFKF F1, 128, FLAGS"_s}})
+        check(
+            {task, interrupt, {{u"F1"_s, 0x81}, {u"FLAGS"_s, 0}}, {{{u"B1"_s, 1}, {u"B8"_s, 1}}}});
+}
+
 TEST_P(Interrupts, HaveTemporaryVariablesOfTheirOwn) {
     for (const QString &counter : {u"[CONTLOC0]"_s, u"[CONTLOC1]"_s, u"[REGTMP0]"_s, u"[REGTMP3]"_s,
                                    u"[REG_A_INTERNO]"_s, u"[REG_D_INTERNO]"_s})
