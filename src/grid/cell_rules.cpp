@@ -65,7 +65,7 @@ QString fastFrequency(const Sistema61 &sistema, const QString &text) {
     const double divider = number(sistema[cell::busDivider]);
     for (const int timer : {1, 2}) {
         const double prescaler = number(sistema[timerCell(timer::prescaler, timer)]);
-        if (prescaler <= 0 || divider <= 0 || !pacesFastGroup(sistema, timer))
+        if (prescaler <= 0 || divider <= 0 || timerOfSampler(sistema) != timer)
             continue;
         const int ticks = rounded(number(sistema[cell::oscillator]) / divider / prescaler);
         const std::optional<int> rate = dividedRate(ticks, number(text));
@@ -222,6 +222,7 @@ bool belongsToBootloader(Cell place) {
                               cell::oscillator,        cell::crystal,
                               cell::configRegister1,   cell::configRegister2,
                               cell::onlineProgramming, cell::programmingPin,
-                              cell::tracePin,          cell::securityCode};
+                              cell::tracePin,          cell::securityCode,
+                              cell::startDelay};
     return std::ranges::count(cells, place) > 0;
 }

@@ -3,8 +3,8 @@
 #include "build/resources/clocks.h"
 #include "grid/page_keys.h"
 #include "menus/grid_sources.h"
-#include "model/configuration/chip_timers.h"
 #include "names/scan_groups.h"
+#include "tasks/sampler.h"
 #include "workbench/grid_editing.h"
 #include "workbench/workbench.h"
 
@@ -20,38 +20,37 @@ SamplerText captionAlone(Workbench &, const QString &caption) {
     return caption;
 }
 
-/// An earlier sampler may have left the first timer running free, and then it could not pace.
+/// Nothing, and a message, when the timer has another use.
+SamplerText withTimer(Workbench &workbench, const SamplerChoice &choice, const QString &text) {
+    if (takeTimer(workbench.open.sistema, choice))
+        return text;
+    workbench.prompts.message({.text = samplersTimerInUse.toString()});
+    return {};
+}
+
 SamplerText timerOverflow(Workbench &workbench, const QString &caption) {
-    Sistema61 &sistema = workbench.open.sistema;
-    constexpr Cell frequency = timerCell(timer::frequency, 1);
-    if (!pacesFastGroup(sistema, 2) && sistema[frequency] == freeRunningTimer)
-        sistema.set(frequency, pacingTimer);
-    return caption;
+    const int timer = hasPacingMark(workbench.open.sistema, 2) ? 2 : 1;
+    return withTimer(workbench, {Sampler::Overflow, decimal(timer)}, caption);
 }
 
 template<int number>
 SamplerText comparedChannel(Workbench &workbench, const QString &caption) {
-    Sistema61 &sistema = workbench.open.sistema;
     const std::optional<QString> channel =
-        channelsOfTimer(sistema, number) > 1
+        channelsOfTimer(workbench.open.sistema, number) > 1
             ? workbench.prompts.input({.prompt = u"Digite el Canal del Temporizador   0, 1"_s})
             : u"0"_s;
     if (!channel)
         return {};
     if (channel->size() != 1 || !u"0,1"_s.contains(*channel))
         return noSampler;
-    sistema.set(timerCell(timer::frequency, number), freeRunningTimer);
-    return caption + *channel;
+    constexpr Sampler sampler = number == 1 ? Sampler::CompareTimer1 : Sampler::CompareTimer2;
+    return withTimer(workbench, {sampler, *channel}, caption + *channel);
 }
 
 template<int number>
 SamplerText variableTimer(Workbench &workbench, const QString &caption) {
-    Sistema61 &sistema = workbench.open.sistema;
-    sistema.set(timerCell(timer::frequency, number), freeRunningTimer);
-    if (const Cell prescaler = timerCell(timer::prescaler, number);
-        number == 1 && sistema[prescaler].isEmpty())
-        sistema.set(prescaler, u"4"_s);
-    return caption;
+    return withTimer(workbench, {number == 1 ? Sampler::VariableTimer1 : Sampler::VariableTimer2},
+                     caption);
 }
 
 SamplerText watchedPin(Workbench &workbench, const QString &caption) {

@@ -97,17 +97,19 @@ void readPace(const Sistema61 &sistema, TimerSettings &settings) {
     const double clock = number(sistema[cell::busFrequency]) / std::max(1, divider);
 
     const QString stored = sistema[timerCell(timer::frequency, settings.number)];
-    if (stored == pacingTimer) {
+    const bool paces = timerOfSampler(sistema) == settings.number;
+    if (number(stored) > 1) { // which a build refuses when it paces
+        settings.mode = Mode::Limited;
+        settings.frequency = stored;
+    } else if (paces) {
         settings.mode = Mode::Sampler;
         settings.frequency = sistema[cell::scanFrequency];
     } else if (number(stored) == 1) {
         settings.mode = Mode::Free;
         settings.frequency = decimal(wholePart(clock / longestPeriod));
-        settings.counts = decimal(longestPeriod);
-    } else if (number(stored) > 1) {
-        settings.mode = Mode::Limited;
-        settings.frequency = stored;
     }
+    if (settings.mode == Mode::Free || (paces && !pacesByOverflow(sistema, settings.number)))
+        settings.counts = decimal(longestPeriod);
     if (const int counts = countsPerPeriod(clock, number(settings.frequency));
         counts > 0 && settings.counts.isEmpty())
         settings.counts = decimal(counts);
@@ -127,6 +129,9 @@ void writePace(Sistema61 &sistema, const TimerSettings &settings) {
     case Mode::Sampler:
         if (hertz > 0) // a fast group that stands still would take the other groups with it
             sistema.set(cell::scanFrequency, decimal(hertz));
+        if (timerOfSampler(sistema) == settings.number)
+            sistema.set(frequency, pacesByOverflow(sistema, settings.number) ? pacingTimer
+                                                                             : freeRunningTimer);
         return;
     case Mode::Free:
         return sistema.set(frequency, freeRunningTimer);

@@ -1,14 +1,14 @@
 #include "tasks/fast_tasks.h"
 
+#include "build/resources/timers.h"
+#include "build/templates/service_plans.h"
 #include "model/configuration/chip_timers.h"
+#include "tasks/timer_users.h"
 
 namespace {
 
 constexpr int slotsPerTimer = 4;
 
-constexpr int timerOfSlot(int slot) {
-    return slot / slotsPerTimer + 1;
-}
 constexpr int channelOfSlot(int slot) {
     return slot % slotsPerTimer - 1;
 }
@@ -21,18 +21,28 @@ int busFrequencyOf(const Sistema61 &sistema) {
     return divider == 0 ? 0 : wholePart(number(sistema[cell::oscillator]) / divider);
 }
 
-constexpr int useOfChannel(int channel) {
-    return channel == 0 ? timer::use0 : timer::use1;
+/// The channel compares, and leaves its pin alone.
+void compareOnly(Sistema61 &sistema, Cell use) {
+    sistema.set({use.cell - 1, use.row}, u"0"_s);
+    sistema.set(use, u"2"_s);
 }
 
-/// The channel compares, and leaves its pin alone.
-void useChannelForCompare(Sistema61 &sistema, int timer, int channel) {
-    const int compareAction = (channel == 0 ? timer::captureEdge0 : timer::captureEdge1) + 1;
-    sistema.set(timerCell(compareAction, timer), u"0"_s);
-    sistema.set(timerCell(useOfChannel(channel), timer), u"2"_s);
+/// Whether the task may choose how its timer runs.
+bool isTimersOnlyUser(const Sistema61 &sistema, int timer) {
+    return !TimerUsers::of(sistema, timer).others && timerOfSampler(sistema) != timer;
 }
 
 } // namespace
+
+int timerOfSlot(int slot) {
+    return slot / slotsPerTimer + 1;
+}
+
+std::optional<Cell> channelUse(int slot) {
+    if (isOverflowSlot(slot) || Tareaveloz::vectors[std::size_t(slot)] == 0 || slot == timeBaseSlot)
+        return {};
+    return timerCell(channelOfSlot(slot) == 0 ? timer::use0 : timer::use1, timerOfSlot(slot));
+}
 
 bool isOverflowSlot(int slot) {
     return slot % slotsPerTimer == 0;
@@ -54,7 +64,7 @@ std::optional<TimerCount> Calculaprescaler(const Sistema61 &sistema, const QStri
     if (bus <= 0 || hertz <= 0)
         return {};
     for (int prescaler = 1; prescaler <= largestPrescaler; prescaler *= 2)
-        if (const int modulo = bus / prescaler / hertz; modulo < limit)
+        if (const int modulo = countsPerPeriod(double(bus) / prescaler, hertz); modulo < limit)
             return TimerCount{prescaler, modulo};
     return {};
 }
@@ -70,26 +80,41 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
         Calculaprescaler(sistema, wish.frequency, overflow ? overflowLimit : compareLimit);
     if (!count)
         return FastTaskResult::BadFrequency;
-    if (pacesFastGroup(sistema, timer))
+    if (pacesByOverflow(sistema, timer))
         return FastTaskResult::TimerPaces;
-    if (!serveInterrupt(sistema, vector, wish.routine))
-        return FastTaskResult::NoRoomForRoutine;
+    const bool takesEvent = serviceRoutineOf(sistema, vector) != wish.routine.formerName;
+    if (isTakenFromTasks(sistema, slot) && (!overflow || takesEvent))
+        return FastTaskResult::TimerInUse;
 
-    sistema.set(cell::busFrequency, decimal(busFrequencyOf(sistema)));
-    sistema.set(timerCell(timer::prescaler, timer), decimal(count->prescaler));
-    sistema.set(timerCell(timer::frequency, timer), overflow ? wish.frequency : freeRunningTimer);
-    if (!overflow)
-        useChannelForCompare(sistema, timer, channelOfSlot(slot));
-    setFastTask(sistema, slot,
+    Sistema61 changed = sistema;
+    if (!serveInterrupt(changed, vector, wish.routine))
+        return FastTaskResult::NoRoomForRoutine;
+    changed.set(cell::busFrequency, decimal(busFrequencyOf(sistema)));
+    if (isTimersOnlyUser(sistema, timer)) {
+        const Cell pace = timerCell(timer::frequency, timer);
+        const QString frequency = overflow ? wish.frequency : freeRunningTimer;
+        const double present = number(sistema[pace]);
+        if (present != 0 && present != number(frequency) && !wish.resetsTimer
+            && !TimerUsers::of(sistema, timer).any())
+            return FastTaskResult::TimerIsSet;
+        changed.set(timerCell(timer::prescaler, timer), decimal(count->prescaler));
+        changed.set(pace, frequency);
+    }
+    if (const auto use = channelUse(slot))
+        compareOnly(changed, *use);
+    setFastTask(changed, slot,
                 Tareaveloz{vector, wish.fromCounter && !overflow, count->prescaler, count->modulo,
                            wish.frequency});
+    if (!newConflict(sistema, changed).isEmpty())
+        return FastTaskResult::TimerInUse;
+    sistema = std::move(changed);
     return FastTaskResult::Declared;
 }
 
 void removeFastTask(Sistema61 &sistema, int slot) {
     // Or the channel would stay taken, and a build refuse its next use.
-    if (fastTaskIn(sistema, slot) && slot != timeBaseSlot && !isOverflowSlot(slot))
-        sistema.set(timerCell(useOfChannel(channelOfSlot(slot)), timerOfSlot(slot)), {});
+    if (const auto use = channelUse(slot); use && fastTaskIn(sistema, slot))
+        sistema.set(*use, {});
     releaseInterrupt(sistema, Tareaveloz::vectors[std::size_t(slot)]);
     setFastTask(sistema, slot, {});
 }

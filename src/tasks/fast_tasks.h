@@ -11,6 +11,9 @@ inline constexpr int timeBaseSlot = 7;
 
 /// The task is called by a timer's overflow, not by one of its channels.
 bool isOverflowSlot(int slot);
+int timerOfSlot(int slot); ///< 1 or 2
+/// The cell that says what the channel of a slot does; nothing for an overflow.
+std::optional<Cell> channelUse(int slot);
 /// Whether the chip has the timer and the channel of a slot. The time base is not a timer.
 bool hasTimerFor(const Sistema61 &sistema, int slot);
 
@@ -26,11 +29,21 @@ struct FastTaskWish {
     QString frequency; ///< hertz
     bool fromCounter = false;
     ServiceRoutine routine;
+    bool resetsTimer = false; ///< the user knows that it is set up
 };
-enum class FastTaskResult { Declared, NoSuchInterrupt, NoRoomForRoutine, BadFrequency, TimerPaces };
+enum class FastTaskResult {
+    Declared,
+    NoSuchInterrupt,
+    NoRoomForRoutine,
+    BadFrequency,
+    TimerPaces,
+    TimerInUse, ///< its channel, or the timer at another frequency
+    TimerIsSet  ///< for another frequency, though nobody is known to need it: see resetsTimer
+};
 
 /// Sets the slot's timer up and lets the routine serve it. When refused, nothing changed. Tasks on
-/// one timer share its prescaler: that of the last one declared.
+/// one timer share its prescaler: that of the last one declared. A timer that works for others too
+/// stays as it is.
 FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish &wish);
 
 /// Frees slot and interrupt. The timer's settings and the routine stay.

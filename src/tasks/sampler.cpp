@@ -1,6 +1,7 @@
 #include "tasks/sampler.h"
 
-#include "model/configuration/chip_timers.h"
+#include "model/configuration/tareaveloz.h"
+#include "tasks/timer_users.h"
 
 namespace {
 
@@ -17,46 +18,78 @@ constexpr QStringView samplerNames[] = {u"SIN MUESTREADOR",
                                         u"SUBRUTINA ",
                                         u"MODULO TBM "};
 
+/// Hertz; 1: it runs free. 0: it stands still.
+double paceOf(const Sistema61 &sistema, int timer) {
+    return pacesByOverflow(sistema, timer) ? number(sistema[cell::scanFrequency])
+                                           : number(sistema[timerCell(timer::frequency, timer)]);
+}
+
+/// Whoever else uses the timer that paced keeps its frequency.
+void keepPaceForUsers(Sistema61 &sistema) {
+    if (const int timer = timerOfSampler(sistema);
+        timer != 0 && hasPacingMark(sistema, timer) && TimerUsers::of(sistema, timer).any())
+        sistema.set(timerCell(timer::frequency, timer), sistema[cell::scanFrequency]);
+}
+
 void releasePacingTimers(Sistema61 &sistema) {
     for (const int timer : {1, 2})
-        if (pacesFastGroup(sistema, timer))
+        if (hasPacingMark(sistema, timer))
             sistema.set(timerCell(timer::frequency, timer), {});
 }
 
-void paceByVariable(Sistema61 &sistema, int timer) {
+void runFree(Sistema61 &sistema, int timer) {
     sistema.set(timerCell(timer::frequency, timer), freeRunningTimer);
+}
+
+void paceByVariable(Sistema61 &sistema, int timer) {
+    runFree(sistema, timer);
     if (sistema[timerCell(timer::prescaler, timer)].isEmpty())
         sistema.set(timerCell(timer::prescaler, timer), u"4"_s);
 }
 
-/// Answers what follows the sampler's name in its cell.
-QString setUpSampler(Sistema61 &sistema, const SamplerChoice &choice) {
+void setUpTimers(Sistema61 &sistema, const SamplerChoice &choice) {
+    keepPaceForUsers(sistema);
+    switch (choice.sampler) {
+    case Sampler::None:
+        return;
+    case Sampler::CompareTimer1:
+        return runFree(sistema, 1);
+    case Sampler::CompareTimer2:
+        return runFree(sistema, 2);
+    default:
+        releasePacingTimers(sistema);
+    }
+    if (choice.sampler == Sampler::Overflow)
+        sistema.set(timerCell(timer::frequency, choice.argument == u"2" ? 2 : 1), pacingTimer);
+    else if (choice.sampler == Sampler::VariableTimer1)
+        paceByVariable(sistema, 1);
+    else if (choice.sampler == Sampler::VariableTimer2)
+        paceByVariable(sistema, 2);
+}
+
+/// What follows the sampler's name in its cell.
+QString argumentsOf(const SamplerChoice &choice) {
     const QString argument = choice.argument.isEmpty() ? QString() : u"=>"_s + choice.argument;
     switch (choice.sampler) {
     case Sampler::None:
-        return {};
     case Sampler::Overflow:
-        releasePacingTimers(sistema);
-        sistema.set(timerCell(timer::frequency, choice.argument == u"2" ? 2 : 1), pacingTimer);
+    case Sampler::VariableTimer1:
+    case Sampler::VariableTimer2:
         return {};
     case Sampler::CompareTimer1:
     case Sampler::CompareTimer2:
-        sistema.set(timerCell(timer::frequency, choice.sampler == Sampler::CompareTimer1 ? 1 : 2),
-                    freeRunningTimer);
         return u"=>1"_s + argument;
-    case Sampler::VariableTimer1:
-    case Sampler::VariableTimer2:
-        releasePacingTimers(sistema);
-        paceByVariable(sistema, choice.sampler == Sampler::VariableTimer1 ? 1 : 2);
-        return {};
-    case Sampler::TimeBase:
-        sistema.set(timerCell(timer::timeBase, 1), choice.argument);
-        sistema.set(cell::timeBaseDivider, decimal(choice.timeBaseDivider));
-        [[fallthrough]];
     default:
-        releasePacingTimers(sistema);
         return argument;
     }
+}
+
+/// The slot of `Tareaveloz` for the channel that a sampler compares with.
+std::optional<int> slotOfSampler(const SamplerChoice &choice) {
+    if (choice.sampler != Sampler::CompareTimer1 && choice.sampler != Sampler::CompareTimer2)
+        return {};
+    const int first = choice.sampler == Sampler::CompareTimer1 ? 1 : 5;
+    return first + (choice.argument == u"1");
 }
 
 } // namespace
@@ -80,13 +113,35 @@ QString samplerName(Sampler sampler) {
 
 QString samplerCaption(const Sistema61 &sistema) {
     const QString name = mid(sistema[cell::sampler], 3);
-    if (presentSampler(sistema) != Sampler::Overflow)
-        return name;
-    return name + (pacesFastGroup(sistema, 1) ? u'1' : u'2');
+    return presentSampler(sistema) == Sampler::Overflow ? name + decimal(timerOfSampler(sistema))
+                                                        : name;
 }
 
-void setSampler(Sistema61 &sistema, const SamplerChoice &choice) {
-    const QString arguments = setUpSampler(sistema, choice);
-    sistema.set(cell::sampler,
-                decimal(int(choice.sampler)) + u' ' + samplerName(choice.sampler) + arguments);
+bool takeTimer(Sistema61 &sistema, const SamplerChoice &choice) {
+    if (const auto slot = slotOfSampler(choice);
+        slot && (fastTaskIn(sistema, *slot) || isTakenFromTasks(sistema, *slot)))
+        return false;
+    Sistema61 changed = sistema;
+    setUpTimers(changed, choice);
+    changed.set(cell::sampler, decimal(int(choice.sampler)));
+    if (const int timer = timerOfSampler(changed); timer != 0) {
+        const double before = paceOf(sistema, timer);
+        if (before != 0 && before != paceOf(changed, timer) && TimerUsers::of(sistema, timer).any())
+            return false;
+    }
+    changed.set(cell::sampler, sistema[cell::sampler]);
+    sistema = std::move(changed);
+    return true;
+}
+
+bool setSampler(Sistema61 &sistema, const SamplerChoice &choice) {
+    if (!takeTimer(sistema, choice))
+        return false;
+    if (choice.sampler == Sampler::TimeBase) {
+        sistema.set(timerCell(timer::timeBase, 1), choice.argument);
+        sistema.set(cell::timeBaseDivider, decimal(choice.timeBaseDivider));
+    }
+    sistema.set(cell::sampler, decimal(int(choice.sampler)) + u' ' + samplerName(choice.sampler)
+                                   + argumentsOf(choice));
+    return true;
 }

@@ -17,5 +17,11 @@ struct SamplerChoice {
     int timeBaseDivider = 0; ///< 0 to 7, that gives this rate
 };
 
-/// Stores the sampler and claims or releases the timers.
-void setSampler(Sistema61 &sistema, const SamplerChoice &choice);
+/// Lets a timer pace the fast group, and releases the one that did. False: whoever else uses it needs
+/// it as it is, and nothing changed.
+bool takeTimer(Sistema61 &sistema, const SamplerChoice &choice);
+inline constexpr QStringView samplersTimerInUse =
+    u"El Temporizador o su Canal ya Tiene Otro Uso. Desactívelo Antes, o Elija Otro Muestreador";
+
+/// Stores the sampler too.
+bool setSampler(Sistema61 &sistema, const SamplerChoice &choice);

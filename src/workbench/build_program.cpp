@@ -1,5 +1,6 @@
 #include "build/assembler/assembler_run.h"
 #include "build/assembler/listing.h"
+#include "build/codegen/unwritten_blocks.h"
 #include "files/text_file.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -84,8 +85,7 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
         readListing(Recuperacadena(workbench.folders.path(u"X.Lst"_s)).value_or(QString()));
     if (!workbench.servicios.assemblyMode && !hasResetVector(listing)) {
         QFile::remove(imageFile(workbench.folders));
-        return BuildFailure{Culprit::Setting, 0,
-                            u"LA LIBRERIA DEL MICROCONTROLADOR ESTA INCOMPLETA"_s};
+        return BuildFailure{Culprit::Setting, 0, incompleteLibrary.toString()};
     }
     workbench.prepared.Estados = Estados(sistema, listing);
     const MemoryUse memory = reportMemory(sistema, listing);

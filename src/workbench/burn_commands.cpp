@@ -112,6 +112,14 @@ bool usesBootloader(const Sistema61 &sistema) {
     return number(sistema[cell::onlineProgramming]) != 0;
 }
 
+void Avisamonitor(Workbench &workbench) {
+    workbench.prompts.message({.text = u"HA REALIZADO CAMBIOS AL BOOTLOADER ..."_s + lineEnd
+                                       + u"RECARGUE EL BOOTLOADER EN MODO MONITOR"_s,
+                               .icon = Prompts::Icon::Exclamation,
+                               .caption = Aplicacion::Aplicacion});
+    workbench.compila.Monitor = true;
+}
+
 void Quemar(Workbench &workbench) {
     burnCommand(workbench, BurnPages::All);
 }

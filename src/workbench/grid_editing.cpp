@@ -16,6 +16,7 @@
 #include "platform/paths.h"
 #include "project/project_information.h"
 #include "target/programmer/grabacion61.h"
+#include "workbench/burn_commands.h"
 #include "workbench/component_commands.h"
 #include "workbench/edited.h"
 #include "workbench/link_session.h"
@@ -38,14 +39,6 @@ bool tidyPage(Workbench &workbench, const Sistema61 &before) {
     closeGaps(workbench.open.sistema, *workbench.page);
     Arraytogrid(workbench.open.sistema, *workbench.page);
     return stays;
-}
-
-void Avisamonitor(Workbench &workbench) {
-    workbench.prompts.message({.text = u"HA REALIZADO CAMBIOS AL BOOTLOADER ..."_s + lineEnd
-                                       + u"RECARGUE EL BOOTLOADER EN MODO MONITOR"_s,
-                               .icon = Prompts::Icon::Exclamation,
-                               .caption = Aplicacion::Aplicacion});
-    workbench.compila.Monitor = true;
 }
 
 void announceOverflowBit(Workbench &workbench) {

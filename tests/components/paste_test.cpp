@@ -4,6 +4,7 @@
 #include "components/record_editing.h"
 #include "components/task_places.h"
 #include "libraries/drawing.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/editable_devices.h"
@@ -145,6 +146,8 @@ TEST_F(ComponentPaste, APastedSampleBuildsAsMuchCodeAsItsOriginal) {
         programa.marks.Compilable = true;
         const qsizetype size = image().size();
         target = empty;
+        for (const Cell place : {cell::sampler, timerCell(timer::prescaler, 1)})
+            target.sistema.set(place, source.sistema[place]);
         component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
         builder.Agregaperiferico(ComponentPeripheral::SerialPort, row::normalGroup);
         builder.Agregaperiferico(ComponentPeripheral::I2c, row::normalGroup);

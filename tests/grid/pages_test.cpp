@@ -129,6 +129,7 @@ TEST(GridPages, ACommitKeepsWhatOthersWroteMeanwhile) {
     GridDriver user;
     user.open("B1");
     user.sistema.set(cell::serialNumber, u"0042"_s);
+    user.prompts.reply(Prompts::Answer::Ok); // it has a bootloader, which waits so long
     user.type(3, 2, "10");
     EXPECT_EQ(user.stored(cell::serialNumber), "0042");
     EXPECT_EQ(user.stored(cell::startDelay), "10");

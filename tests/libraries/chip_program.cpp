@@ -60,7 +60,7 @@ Simulator ChipProgram::run() {
 
 TestChip ChipProgram::chip() {
     if (sistema[cell::sampler] == unpaced)
-        sistema.set(cell::sampler, u"1 SOBREFLUJO TIM"_s);
+        sistema.set(cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s);
     EXPECT_EQ(build(), u"Compilacion Exitosa");
     TestChip chip = TestChip::withProgram(compiler.code());
     chip.setCrystal(number(sistema[cell::crystal]));

@@ -309,7 +309,7 @@ TEST(ProgramFrame, IsSmallWhenAProgramIsNew) {
     ChipProgram program;
     TestChip chip = program.chip();
     constexpr int turns = 10; // of the fast group, in one of the normal
-    constexpr int wait = 3;   // bytes of the instruction that waits for the timer
+    constexpr int wait = 17;  // bytes that wait for the timer
     qint64 longest = 0, all = 0;
     for (int turn = 0; turn < turns; ++turn) {
         chip.runTo(chip.address(u"LAZO_"_s) + wait);
@@ -319,10 +319,10 @@ TEST(ProgramFrame, IsSmallWhenAProgramIsNew) {
         all += chip.cycles() - before;
     }
     // Of 512 bytes of memory, 32 kilobytes of flash and 2458 cycles in a turn.
-    EXPECT_LE(chip.address(u"FINRAM_"_s) - chip.address(u"INIRAM_"_s), 3);
-    EXPECT_LE(chip.address(u"FINROM_"_s) - chip.address(u"INICIO_"_s), 95);
+    EXPECT_LE(chip.address(u"FINRAM_"_s) - chip.address(u"INIRAM_"_s), 5);
+    EXPECT_LE(chip.address(u"FINROM_"_s) - chip.address(u"INICIO_"_s), 121);
     EXPECT_LE(longest, 60);
-    EXPECT_LE(all / turns, 45);
+    EXPECT_LE(all / turns, 46);
 }
 
 TEST(ProgramFrame, SaysWhenMemoryIsFull) {

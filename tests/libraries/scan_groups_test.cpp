@@ -58,7 +58,10 @@ TEST(ScanGroups, WaitForTheirTimer) {
         QString control, flag; ///< the register that tells the time
         int modulo;
     } cases[] = {
-        {{{cell::sampler, u"1 SOBREFLUJO TIM"_s}}, u"T1SC_"_s, u"T1MODH_"_s, 2457},
+        {{{cell::sampler, u"1 SOBREFLUJO TIM"_s}, {{timer::prescaler, row::timers}, u"1"_s}},
+         u"T1SC_"_s,
+         u"T1MODH_"_s,
+         2457},
         {{{cell::sampler, u"1 SOBREFLUJO TIM"_s},
           {{timer::frequency, row::timers + 1}, u"SYS"_s},
           {{timer::prescaler, row::timers + 1}, u"4"_s},
@@ -116,7 +119,7 @@ TEST(ScanGroups, WaitForOtherEvents) {
                  {u"3 COMPARA TIM2=>1=>1"_s, u"T2SC1_"_s, 0x10, 0x90}};
     for (const auto &[sampler, port, rest, event] : cases) {
         ChipProgram program;
-        program.set({{cell::sampler, sampler}});
+        program.set({{cell::sampler, sampler}, {{timer::prescaler, row::timers}, u"1"_s}});
         program.variable(u"VUELTAS"_s);
         program.add(segment::fastTask(0), {increment(u"VUELTAS"_s)});
         Simulator simulator = program.run();

@@ -229,8 +229,8 @@ TEST_F(MainWindowTest, StartsANewProgramFromAnExistingOne) {
 
 TEST_F(MainWindowTest, BuildsTheProgramAndExportsWhatItMade) {
     newProgram();
-    useChip(u"[SISTEMA OPERATIVO]\n\t\tORG\t$8000\nINICIO_:\tRSP\n'%1\n' fin\n"_s.arg(
-        QString(42, u'*')));
+    useChip(u"[SISTEMA OPERATIVO]\n\t\tORG\t$8000\nINICIO_:\tRSP\n"
+            "\t\tORG\t$FFFE\n\t\tDC.W\tINICIO_\n'%1\n' fin\n"_s.arg(QString(42, u'*')));
     workbench.assembler = QStringLiteral(ZVD_AHC08);
     workbench.open.sistema.set(cell::oscillator, u"9830400"_s);
     workbench.open.sistema.set(cell::secondClockPeriod, u"10"_s);

@@ -66,7 +66,7 @@ TEST(FastTasks, ARefusalChangesNothing) {
         {1, u"100"_s, {}, {}, BadFrequency},
         {0, u"-5"_s, {}, {}, BadFrequency},
         {0, u"1000"_s, cell::busFrequency, {}, BadFrequency},
-        {2, u"1000"_s, {1, 47}, u"SYS"_s, TimerPaces},
+        {2, u"1000"_s, cell::sampler, u"1 SOBREFLUJO TIM"_s, TimerPaces},
         {0, u"1000"_s, {6, 70}, u"__NOT_USED__"_s, NoSuchInterrupt},
         {3, u"1000"_s, cell::resetVector, u"__MAIN__"_s, NoSuchInterrupt},
         {7, u"1000"_s, {}, {}, NoSuchInterrupt},
@@ -77,6 +77,40 @@ TEST(FastTasks, ARefusalChangesNothing) {
         const Sistema61 before = sistema;
         EXPECT_EQ(declareFastTask(sistema, c.slot, {c.frequency, false, {u"R"_s}}), c.result);
         EXPECT_TRUE(sistema == before) << c.slot;
+    }
+}
+
+TEST(FastTasks, ATimerWithAnotherUseKeepsIt) {
+    using enum FastTaskResult;
+    const QList<std::pair<Cell, QString>> pwm{{{0, 48}, u"1"_s},    {{1, 48}, u"1000"_s},
+                                              {{16, 48}, u"1"_s},   {{19, 48}, u"2"_s},
+                                              {{20, 48}, u"2"_s}},
+        captures{{{0, 48}, u"8"_s}, {{1, 48}, u"1"_s}, {{18, 48}, u"1"_s}, {{20, 48}, u"1"_s}},
+        alone{{{0, 48}, u"8"_s}, {{1, 48}, u"50"_s}}, event{{{9, 70}, u"MIDE"_s}};
+    const struct {
+        QList<std::pair<Cell, QString>> settings;
+        int slot;
+        QString frequency;
+        FastTaskResult result;
+    } cases[] = {
+        {pwm, 4, u"500"_s, TimerInUse},       {pwm, 4, u"1000"_s, Declared},
+        {pwm, 5, u"1000"_s, TimerInUse},      {pwm, 6, u"1000"_s, TimerInUse},
+        {captures, 5, u"1000"_s, TimerInUse}, {captures, 6, u"1000"_s, Declared},
+        {alone, 4, u"100"_s, TimerIsSet},     {alone, 4, u"50"_s, Declared},
+        {event, 4, u"100"_s, TimerInUse},
+    };
+    for (const auto &[settings, slot, frequency, result] : cases) {
+        Sistema61 sistema = chipWithTimers();
+        for (const int timer : {12, 13})
+            sistema.Parametros(timer, u"2"_s);
+        for (const auto &[place, text] : settings)
+            sistema.set(place, text);
+        const QString timer = timerCells(sistema, 48, {0, 1, 20});
+        EXPECT_EQ(declareFastTask(sistema, slot, {frequency, false, {u"R"_s}}), result)
+            << slot << ' ' << frequency.toStdString();
+        if (settings != alone) {
+            EXPECT_EQ(timerCells(sistema, 48, {0, 1, 20}), timer);
+        }
     }
 }
 
@@ -91,6 +125,26 @@ TEST(ServiceRoutines, ARenamedRoutineKeepsItsCellBehindAGap) {
         sistema.set(routineName(routine), u"OTRA"_s);
     EXPECT_FALSE(serveInterrupt(sistema, 2, {u"NUEVA"_s}));
     EXPECT_EQ(serviceRoutineOf(sistema, 2), u"S"_s);
+}
+
+TEST(Sampler, TakesNoTimerThatOthersNeed) {
+    using enum Sampler;
+    const struct {
+        SamplerChoice choice;
+        bool taken;
+    } cases[] = {{{Overflow, u"2"_s}, false}, {{VariableTimer2}, false},
+                 {{CompareTimer2, u"1"_s}, false}, {{VariableTimer1}, true},
+                 {{CompareTimer1, u"0"_s}, true}};
+    for (const auto &[choice, taken] : cases) {
+        Sistema61 sistema = chipWithTimers();
+        sistema.set(cell::scanFrequency, u"1000"_s);
+        setSampler(sistema, {Overflow, u"1"_s});
+        sistema.set({1, 48}, u"500"_s);
+        sistema.set({20, 48}, u"2"_s); // a channel
+        const Sistema61 before = sistema;
+        EXPECT_EQ(setSampler(sistema, choice), taken) << int(choice.sampler);
+        EXPECT_EQ(sistema == before, !taken);
+    }
 }
 
 TEST(Sampler, EachOneIsStoredAndTakesOrFreesTheTimers) {

@@ -32,6 +32,17 @@ TEST(RunningTasks, AFastTaskIsCalledAtItsFrequency) {
     }
 }
 
+TEST(RunningTasks, AFastTaskSharesTheTimerOfTheSampler) {
+    ChipProgram program;
+    setSampler(program.sistema, {Sampler::VariableTimer1});
+    const QString divider = program.sistema[timerCell(timer::prescaler, 1)];
+    constexpr int firstChannel = 1;
+    ASSERT_EQ(declareFastTask(program.sistema, firstChannel, {u"2000"_s, false, {u"VELOZ"_s}}),
+              FastTaskResult::Declared);
+    EXPECT_EQ(program.sistema[timerCell(timer::prescaler, 1)], divider);
+    EXPECT_NEAR(turnsOfSegment(program, segment::routines, std::chrono::milliseconds(100)), 200, 1);
+}
+
 TEST(RunningTasks, EachTimerPacesTheFastGroup) {
     using enum Sampler;
     const std::pair<SamplerChoice, int> cases[] = {{{Overflow, u"2"_s}, 100},

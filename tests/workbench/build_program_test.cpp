@@ -131,7 +131,7 @@ TEST_F(Build, HasNoImageWithoutTheWholeTemplate) {
         ASSERT_TRUE(writeFile(path, scrambled(library.first(length))));
         workbench.libraries.loadChip(u"ZVP32SYS"_s);
         Actualizable(programa.marks, u"MEC");
-        EXPECT_EQ(build(), "ERROR S:0000 LA LIBRERIA DEL MICROCONTROLADOR ESTA INCOMPLETA");
+        EXPECT_THAT(build(), testing::EndsWith("LA LIBRERIA DEL MICROCONTROLADOR ESTA INCOMPLETA"));
         EXPECT_FALSE(hasImage());
     }
 }

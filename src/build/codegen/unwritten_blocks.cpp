@@ -34,11 +34,15 @@ std::optional<CompileFailure> checkAllBlocksWritten(const BuildContext &context,
         for (int entry = 0; entry < list.size(); ++entry) {
             const int segment = list.segment(entry);
             const QList<int> blocks = blocksIn(context.programa, segment);
-            if (!blocks.isEmpty() && !writer.hasWritten(segment))
-                return CompileFailure{
-                    u"ESTOS DISPOSITIVOS NO SE EJECUTAN: FALTA UN NOMBRE EN LA PAGINA %1. "
-                    u"ESCRIBALO, O BORRELOS"_s.arg(pageOf(list.kind)),
-                    blocks.first()};
+            if (blocks.isEmpty() || writer.hasWritten(segment))
+                continue;
+            if (namedSegments(context.sistema, list)
+                    .contains(segment)) // the template lacks them all
+                return CompileFailure{incompleteLibrary.toString()};
+            return CompileFailure{
+                u"ESTOS DISPOSITIVOS NO SE EJECUTAN: FALTA UN NOMBRE EN LA PAGINA %1. "
+                u"ESCRIBALO, O BORRELOS"_s.arg(pageOf(list.kind)),
+                blocks.first()};
         }
     }
     return {};

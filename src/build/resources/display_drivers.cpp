@@ -67,7 +67,7 @@ private:
     void takeBus(int bus, const PortBits &lines, Cell logic, const QStringList &released = {}) {
         tellBus(bus, lines, logic);
         for (const QString &pin : lines.pins()) {
-            m_lines.claim(pin, PinUse::Output);
+            m_lines.claim(pin, PinUse::Line);
             if (!released.contains(pin))
                 m_lines.drive(pin, negates(logic));
         }

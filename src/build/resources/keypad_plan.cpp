@@ -65,7 +65,7 @@ private:
         const QStringList ofLcd = lcdDataPins(m_sistema);
         for (const QString &pin : rows.pins()) {
             if (!ofLcd.contains(pin))
-                m_lines.claim(pin, PinUse::Output);
+                m_lines.claim(pin, PinUse::Line);
             if (!releasesRows(m_sistema))
                 m_lines.drive(pin, scansLow(m_sistema));
         }

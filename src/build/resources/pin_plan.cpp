@@ -76,16 +76,16 @@ void refuseNamesWithoutPin(ServicePlan &plan, int pins) {
 void claimSystemPins(ServicePlan &plan) {
     const Sistema61 &sistema = plan.sistema;
     const auto claim = [&plan](const QString &pin, PinUse use) {
-        if (pin != u"IRQ" || use != PinUse::Read)
+        if (pin != u"IRQ" || use > PinUse::Signal)
             plan.claim(right(pin, 2), use);
     };
     const Sampler sampler = presentSampler(sistema);
     if (sampler == Sampler::RisingEdge || sampler == Sampler::FallingEdge)
-        claim(sistema[cell::samplerArgument], PinUse::Read);
+        claim(sistema[cell::samplerArgument], PinUse::Signal);
     if (!sistema[cell::lowVoltageBit].isEmpty())
         claim(sistema[cell::lowVoltageBit], PinUse::Read);
     if (!ofAllGroups(sistema, group::tracing).isEmpty() && !sistema[cell::tracePin].isEmpty())
-        claim(sistema[cell::tracePin], PinUse::Output);
+        claim(sistema[cell::tracePin], PinUse::Line);
 }
 
 } // namespace

@@ -219,12 +219,15 @@ private:
     void planTimes() {
         constexpr double silentCharacters = 3.5, loan = 0.2;
         const double characterTime = checkedCharacterTime();
-        const double turnsInCharacter = characterTime * m_turnsInSecond;
         int silence = m_settings.value(cell::serialRestoreCycles, 0, lastByte);
+        const bool apart = silence == 0 && m_receives && m_mark.row != row::fastGroup;
+        const double turnsInCharacter =
+            characterTime * (apart ? turnsInSecond(m_sistema, row::fastGroup) : m_turnsInSecond);
         if (silence == 0)
             silence =
                 int(std::min<double>(std::ceil(silentCharacters * turnsInCharacter), lastByte));
         tell(u"Silence", silence);
+        tell(u"SilenceApart", apart);
         tell(u"WatchesLine",
              silence < 2 * turnsInCharacter || m_settings.isSet(cell::serialRateRegister));
         tell(u"LoanTurns", int(std::ceil(loan * m_turnsInSecond)) + 1);
@@ -271,6 +274,7 @@ void planSerialPort(ServicePlan &plan) {
     const std::optional<int> groupRow = plan.groupOf(group::serialPort, u"SERIAL SCI"_s);
     plan.tell(u"serialGroup"_s, groupRow.value_or(0));
     plan.tell(u"serialPin"_s, QString());
+    plan.tell(u"serialSilenceApart"_s, 0);
     if (number(sistema[cell::serialPortsExchanged]) != 0
         && !sistema[cell::communicationPorts].contains(u'C'))
         plan.refuse(onlyOneSerialPort);

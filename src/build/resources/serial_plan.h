@@ -19,6 +19,7 @@
 ///     Identity                  see PortSettings::tellNumberOrVariable()
 ///     Orders, VariableBytes     bit 0 allows reading, bit 1 writing; how far they may reach
 ///     Silence, WatchesLine      turns that end a frame; 1 when a character may last as long
+///     SilenceApart              1: they are those of the fast group, which does not serve the port
 ///     LoanTurns                 for which a break gives the port to the bootloader
 ///
 /// receivedLength and sentLength are those of the buffers; tellFrame() lists those of the frames.

@@ -80,7 +80,7 @@ void ServiceLines::output(const QString &name, const QString &pin, QStringView w
                           Line line) {
     if (pin.size() != 2)
         return refuseMissing(what);
-    claim(pin, PinUse::Output);
+    claim(pin, PinUse::Line);
     drive(pin, negated);
     QString operands = u"%1\t%2,PORT%3_"_s;
     if (line == Line::Held && isScanned(left(pin, 1)))

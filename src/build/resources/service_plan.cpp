@@ -12,7 +12,18 @@ namespace {
 
 bool goTogether(PinUse one, PinUse other) {
     const auto [weaker, stronger] = std::minmax(one, other);
-    return stronger <= PinUse::Input || (weaker == PinUse::Read && stronger == PinUse::Output);
+    switch (stronger) {
+    case PinUse::Read:
+    case PinUse::Signal:
+    case PinUse::Input:
+        return true;
+    case PinUse::Pulses:
+        return weaker <= PinUse::Signal;
+    case PinUse::Output:
+        return weaker == PinUse::Read;
+    default:
+        return false;
+    }
 }
 
 } // namespace
@@ -59,10 +70,14 @@ bool ServicePlan::isFree(const QString &pin, PinUse use) const {
 }
 
 void ServicePlan::claim(const QString &pin, PinUse use) {
-    if (isFree(pin, use))
+    if (isFree(pin, use)) {
         m_pins[pin].append(use);
-    else
-        refuse(hasPin(pin) ? u"EL PIN YA TIENE OTRO USO" : noSuchPin, pin);
+    } else if (hasPin(pin)) {
+        m_pinsWithTwoUses += pin;
+        refuse(pinInUse, pin);
+    } else {
+        refuse(noSuchPin, pin);
+    }
 }
 
 std::optional<int> ServicePlan::groupOf(int markCell, const QString &service) {

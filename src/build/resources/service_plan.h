@@ -14,10 +14,14 @@ struct FlashArray {
     int length; ///< bytes
 };
 
+/// Each goes with itself and with those above it as far as goTogether() says.
 enum class PinUse {
-    Read,   ///< whoever drives it
+    Read,   ///< by the user's blocks, whoever drives it
+    Signal, ///< the program waits for its edges
     Input,  ///< a module has it, and nobody in the chip may drive it
-    Output, ///< one driver
+    Pulses, ///< a timer drives it
+    Output, ///< the user's blocks drive it, and may read it back
+    Line,   ///< a service drives it, and its levels mean nothing to others
     Analog, ///< or any other use that leaves nothing of the pin to the port
 };
 
@@ -49,6 +53,8 @@ public:
     bool isFree(const QString &pin, PinUse use) const;
     /// Refuses a pin that is not free.
     void claim(const QString &pin, PinUse use);
+    /// Those that were refused for that.
+    const QStringList &pinsWithTwoUses() const { return m_pinsWithTwoUses; }
 
     /// The row of the scan group whose cell has the mark of a service; nothing: it is off. Refuses
     /// a mark in two groups, or in one that does not run.
@@ -57,9 +63,11 @@ public:
 private:
     QHash<QString, QString> &m_figures;
     QHash<QString, QList<PinUse>> m_pins;
+    QStringList m_pinsWithTwoUses;
     QString m_refusal;
 };
 
+inline constexpr QStringView pinInUse = u"EL PIN YA TIENE OTRO USO";
 inline constexpr QStringView noSuchPin = u"EL MICROCONTROLADOR NO TIENE ESE PIN O PUERTO";
 inline constexpr QStringView needsOneRunningGroup =
     u"EL RECURSO DEBE ESTAR EN UN SOLO GRUPO DE TAREAS, Y ESE GRUPO DEBE EXISTIR";

@@ -57,10 +57,7 @@ private:
     bool pacesBy(Sampler ofFirstTimer) const {
         return int(presentSampler(m_sistema)) == int(ofFirstTimer) + m_timer - 1;
     }
-    bool pacesByOverflow() const {
-        return presentSampler(m_sistema) == Sampler::Overflow
-               && pacesFastGroup(m_sistema, timerCount) == (m_timer == timerCount);
-    }
+    bool pacesByOverflow() const { return ::pacesByOverflow(m_sistema, m_timer); }
     bool pacesByChannel(int channel) const {
         return pacesBy(Sampler::CompareTimer1)
                && m_sistema[cell::samplerArgument].endsWith(u'0') == (channel == 0);
@@ -113,10 +110,13 @@ private:
     void checkOverflowRoutine(double frequency) {
         if (isServed(overflowSlot()) && !m_runs)
             m_plan.refuse(moduleIsOff, name());
-        if (!taskIn(overflowSlot()) || !m_runs)
+        const std::optional<Tareaveloz> task = taskIn(overflowSlot());
+        if (!task || !m_runs)
             return;
         if (m_runsFree)
             m_plan.refuse(timerInUse, name());
+        else if (number(task->frequency) != frequency)
+            m_plan.refuse(u"LA TAREA VELOZ Y SU TEMPORIZADOR TIENEN FRECUENCIAS DISTINTAS", name());
         checkTaskSpeed(frequency, name());
     }
 
@@ -150,10 +150,22 @@ private:
         if (mode == ChannelMode::Capture)
             m_plan.claim(pin, PinUse::Input);
         else if (mode == ChannelMode::Compare && isOn(channel == 0 ? timer::mode0 : timer::mode1))
-            m_plan.claim(pin, PinUse::Output);
+            m_plan.claim(pin, PinUse::Pulses);
 
         m_plan.tell(u"channel%1Paces"_s.arg(number), pacesByChannel(channel));
         m_plan.tell(u"channel%1Task"_s.arg(number), planTask(channel));
+    }
+
+    /// At its end the routine sets the next time of its channel.
+    bool servesMore(int slot) const {
+        const auto routineOn = [this](int vector) {
+            return m_sistema.Interfaz(vector, row::interruptVectors);
+        };
+        const int own = Tareaveloz::vectors[std::size_t(slot)];
+        int vectors = 0;
+        for (int vector = 1; vector < cell::vectorsUsed.cell; ++vector)
+            vectors += routineOn(vector) == routineOn(own);
+        return vectors > 1;
     }
 
     /// The divider or the bus may have changed since the task was declared.
@@ -164,6 +176,10 @@ private:
         if (!m_runsFree || modeOf(channel) != ChannelMode::Compare || isOn(timer::buffered0))
             m_plan.refuse(timerInUse, nameOf(channel));
         checkTaskSpeed(number(task->frequency), nameOf(channel));
+        if (servesMore(slotOf(channel)))
+            m_plan.refuse(u"ESTA RUTINA ES DE UNA TAREA VELOZ POR COMPARACION, Y NO PUEDE ATENDER "
+                          "OTRA INTERRUPCION",
+                          m_sistema.Interfaz(task->vector, row::interruptVectors));
         task->prescaler = rounded(m_divider);
         task->modulo = countsFor(number(task->frequency));
         if (task->modulo < 1 || task->modulo > largestCount)

@@ -36,7 +36,29 @@ constexpr void (*planners[])(ServicePlan &) = {
     planSerialPort,       planSpi,  planI2c,    planNrz,    planDisplay,   planKeypad,
     tellSerialPins};
 
+struct Conflicts {
+    QStringList pins;
+    QString timers; ///< the objection
+
+    static Conflicts of(Sistema61 sistema) {
+        Prepared prepared;
+        ServicePlan timers(sistema, prepared, {}), all(sistema, prepared, {});
+        planTimers(timers);
+        for (const auto planner : planners)
+            planner(all);
+        return {all.pinsWithTwoUses(), timers.refusal()};
+    }
+};
+
 } // namespace
+
+QString newConflict(const Sistema61 &before, const Sistema61 &after) {
+    const Conflicts known = Conflicts::of(before), found = Conflicts::of(after);
+    for (const QString &pin : found.pins)
+        if (!known.pins.contains(pin))
+            return u"%1 (%2)"_s.arg(pinInUse, pin);
+    return found.timers == known.timers ? QString() : found.timers;
+}
 
 QList<FlashArray> flashArraysOf(const Sistema61 &sistema) {
     QList<FlashArray> arrays;

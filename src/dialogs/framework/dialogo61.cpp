@@ -1,5 +1,6 @@
 #include "dialogs/framework/dialogo61.h"
 
+#include "build/templates/service_plans.h"
 #include "dialogs/framework/dialog.h"
 #include "peripherals/device_names.h"
 #include "workbench/edited.h"
@@ -32,7 +33,7 @@ Dialogo61::Dialogo61(Workbench &workbench, QList<DialogEntry> codes)
     connect(servicios, &Servicios61::aboutToRead, this, &Dialogo61::markWrites);
     connect(servicios, &Servicios61::programReplaced, this, [this] {
         m_wrote = false;
-        m_marked = m_workbench.open.sistema;
+        m_opened = m_marked = m_workbench.open.sistema;
         Primeratabla = 0;
         drop(false);
     });
@@ -51,7 +52,7 @@ bool Dialogo61::Abredialogo(const QString &code) {
         return false;
     }
     markWrites();
-    m_marked = m_workbench.open.sistema;
+    m_opened = m_marked = m_workbench.open.sistema;
     m_code = *row;
     m_dialog = std::move(dialog);
     m_pages.clear();
@@ -83,6 +84,9 @@ bool Dialogo61::Asignarcambios() {
         describe();
         return false;
     }
+    if (const QString conflict = newConflict(m_opened, m_workbench.open.sistema);
+        !conflict.isEmpty())
+        m_workbench.prompts.message({.text = conflict, .icon = Prompts::Icon::Exclamation});
     dialog->afterAccepting();
     return true;
 }

@@ -90,4 +90,5 @@ private:
     int m_page = 0;
     bool m_wrote = false; ///< into the configuration, and the program is not marked yet
     Sistema61 m_marked;   ///< the configuration before that, with the names that the blocks know
+    Sistema61 m_opened;   ///< the configuration as the dialog found it
 };

@@ -4,6 +4,7 @@
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/defaults.h"
 #include "tasks/fast_tasks.h"
+#include "tasks/timer_users.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -64,6 +65,15 @@ InputAnswer askForFastTask(Workbench &workbench, int slot, int vector) {
                                + sistema.Interfaz(vector, row::interruptVectors)});
 }
 
+/// A block may read its counter or its flag.
+bool mayResetTimer(Workbench &workbench, int timer) {
+    return workbench.prompts.message(
+               {.text = u"El Temporizador %1 ya Está Configurado con Otra Frecuencia. ¿Cambiarla?"_s
+                            .arg(timer),
+                .buttons = Prompts::Buttons::YesNo})
+           == Prompts::Answer::Yes;
+}
+
 void editFastTask(Workbench &workbench, int slot) {
     Sistema61 &sistema = workbench.open.sistema;
     const int vector = Tareaveloz::vectors[std::size_t(slot)];
@@ -76,8 +86,15 @@ void editFastTask(Workbench &workbench, int slot) {
     if (!routine)
         return;
 
-    const FastTaskWish wish{trim(mid(answer.text, 2)), answer.text.startsWith(u'1'), *routine};
-    switch (declareFastTask(sistema, slot, wish)) {
+    FastTaskWish wish{trim(mid(answer.text, 2)), answer.text.startsWith(u'1'), *routine};
+    FastTaskResult result = declareFastTask(sistema, slot, wish);
+    if (result == FastTaskResult::TimerIsSet) {
+        wish.resetsTimer = true;
+        if (!mayResetTimer(workbench, timerOfSlot(slot)))
+            return;
+        result = declareFastTask(sistema, slot, wish);
+    }
+    switch (result) {
     case FastTaskResult::Declared:
         Pordefecto(sistema, workbench.libraries);
         break;
@@ -87,6 +104,12 @@ void editFastTask(Workbench &workbench, int slot) {
     case FastTaskResult::TimerPaces:
         workbench.prompts.message({.text = u"Debe Modificar el Muestreador de la Tarea Rápida, "
                                            u"Antes de Ejecutar Esta Operación"_s});
+        break;
+    case FastTaskResult::TimerInUse:
+    case FastTaskResult::TimerIsSet:
+        workbench.prompts.message(
+            {.text = u"El Temporizador %1 ya Tiene Otro Uso, que no Admite Esta Tarea Veloz"_s.arg(
+                 timerOfSlot(slot))});
         break;
     case FastTaskResult::NoRoomForRoutine:
         tellNoRoomForRoutine(workbench);
@@ -100,7 +123,9 @@ Prompts::Item fastSlotItem(Workbench &workbench, int slot) {
     const Sistema61 &sistema = workbench.open.sistema;
     const int vector = Tareaveloz::vectors[std::size_t(slot)];
     const QString routine =
-        fastTaskIn(sistema, slot) ? sistema.Interfaz(vector, row::interruptVectors) : u"Libre"_s;
+        fastTaskIn(sistema, slot)         ? sistema.Interfaz(vector, row::interruptVectors)
+        : isTakenFromTasks(sistema, slot) ? u"Ocupado"_s
+                                          : u"Libre"_s;
     const bool hasTimer = hasTimerFor(sistema, slot);
     Prompts::Item item = changingItem(
         workbench, u"%1  [%2] ..."_s.arg(fastSlotNames[slot], routine),

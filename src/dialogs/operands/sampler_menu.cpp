@@ -104,8 +104,9 @@ Prompts::Item samplerItem(Workbench &workbench, Sampler sampler) {
                       && sampler != Sampler::VariableTimer2;
     Prompts::Item item = changingItem(
         workbench, samplerName(sampler) + (asks ? u" ..."_s : QString()), [&, sampler] {
-            if (const auto choice = SamplerQuestions(workbench, sampler).ask())
-                setSampler(sistema, *choice);
+            if (const auto choice = SamplerQuestions(workbench, sampler).ask();
+                choice && !setSampler(sistema, *choice))
+                workbench.prompts.message({.text = samplersTimerInUse.toString()});
         });
     item.enabled = hasEntriesFor(sistema, sampler);
     item.checked = sampler == presentSampler(sistema);

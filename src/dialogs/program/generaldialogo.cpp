@@ -7,6 +7,7 @@
 #include "names/pins.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
+#include "workbench/burn_commands.h"
 #include "workbench/edited.h"
 #include "workbench/workbench.h"
 
@@ -111,6 +112,7 @@ bool Generaldialogo::store() {
     cells.set(cell::unifiedMemory, decimal(int(m_unifiedMemory)));
     cells.set(cell::integrityBytes, m_checks.text());
     cells.set(cell::coldStartFlag, upper(m_startFlag));
+    const bool waitsOtherwise = m_startDelay != wholeNumber(cells[cell::startDelay]);
     cells.set(cell::startDelay, decimal(m_startDelay));
     watchLowVoltage(cells, trim(mid(m_lowVoltagePin, pinInItem)),
                     m_lowVoltageGroup == noGroup ? std::nullopt
@@ -120,6 +122,8 @@ bool Generaldialogo::store() {
     Opcionesentorno(cells, workbench().settings, EnvironmentStep::Store);
     // Also after "Aplicar": the windows follow the profile, and the code the unified memory.
     edited(workbench(), Edit::Configuration);
+    if (waitsOtherwise && usesBootloader(cells)) // which is what waits
+        Avisamonitor(workbench());
     return true;
 }
 

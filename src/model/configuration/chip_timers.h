@@ -27,10 +27,6 @@ inline const QString pacingTimer = u"SYS"_s;
 /// In the same place: it counts as far as it can, for its channels.
 inline const QString freeRunningTimer = u"1"_s;
 
-inline bool pacesFastGroup(const Sistema61 &sistema, int timer) {
-    return sistema[timerCell(timer::frequency, timer)] == pacingTimer;
-}
-
 /// The event that starts each turn of the fast group. The numbers are stored with the program.
 enum class Sampler {
     None,
@@ -49,4 +45,30 @@ enum class Sampler {
 
 inline Sampler presentSampler(const Sistema61 &sistema) {
     return Sampler(wholeNumber(sistema[cell::sampler]));
+}
+
+/// An earlier sampler may have left its mark.
+inline bool hasPacingMark(const Sistema61 &sistema, int timer) {
+    return sistema[timerCell(timer::frequency, timer)] == pacingTimer;
+}
+
+/// The timer whose overflow, channel or counter the sampler goes by; 0: none.
+inline int timerOfSampler(const Sistema61 &sistema) {
+    switch (presentSampler(sistema)) {
+    case Sampler::Overflow:
+        return hasPacingMark(sistema, 2) ? 2 : 1;
+    case Sampler::CompareTimer1:
+    case Sampler::VariableTimer1:
+        return 1;
+    case Sampler::CompareTimer2:
+    case Sampler::VariableTimer2:
+        return 2;
+    default:
+        return 0;
+    }
+}
+
+/// The overflow of the timer paces the fast group, so that it has that frequency.
+inline bool pacesByOverflow(const Sistema61 &sistema, int timer) {
+    return presentSampler(sistema) == Sampler::Overflow && timerOfSampler(sistema) == timer;
 }

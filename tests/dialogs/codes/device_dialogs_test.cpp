@@ -25,6 +25,7 @@ struct DeviceDialog {
     Settings needed = {};           ///< for all fields to be there, or filled in at the opening
     QList<Cell> writtenAtOnce = {}; ///< while it is edited, and not taken back by Cancel
     QString warnsAt = {};           ///< the control whose edit brings a message
+    bool warnsAtEnd = false;        ///< when all is accepted that was entered
 };
 
 void PrintTo(const DeviceDialog &dialog, std::ostream *out) {
@@ -41,7 +42,8 @@ const DeviceDialog deviceDialogs[] = {
                {u"Textdlg_13"_s, u"100"_s},
                {u"Textdlg_21"_s, u"20"_s},
                {u"Textdlg_29"_s, u"10"_s}},
-     .needed = {{{20, row::converter}, u"DATO0"_s}}},
+     .needed = {{{20, row::converter}, u"DATO0"_s}},
+     .warnsAtEnd = true},
     {.code = u"BANDERAS"_s,
      .subject = {{u"Combodlg_2"_s, u"DATO0"_s}},
      .given = {{u"Listdlg_0"_s, {}}, {u"Combodlg_0"_s, {}}, {u"Combodlg_1"_s, {}}}},
@@ -68,7 +70,8 @@ const DeviceDialog deviceDialogs[] = {
      .ignored = {u"Combodlg_0"_s}},
     {.code = u"HARDWARE"_s,
      .ignored = {u"Combodlg_2"_s},
-     .needed = {{cell::adjustmentsShown, u"OCULTOS"_s}}},
+     .needed = {{cell::adjustmentsShown, u"OCULTOS"_s}},
+     .warnsAtEnd = true},
     {.code = u"SALIDAS"_s,
      .subject = {{u"Combodlg_1"_s, u"PORTC2_C2"_s}},
      .given = {{u"Listdlg_0"_s, {}}, {u"Combodlg_0"_s, {}}, {u"Combodlg_2"_s, {}}}},
@@ -93,7 +96,8 @@ const DeviceDialog deviceDialogs[] = {
      .given = {{u"Combodlg_0"_s, {}},
                {u"Textdlg_0"_s, u"800"_s},
                {u"Combodlg_1"_s, u"Conteo Limitado"_s},
-               {u"Textdlg_1"_s, u"50"_s}}},
+               {u"Textdlg_1"_s, u"50"_s}},
+     .warnsAtEnd = true},
     {.code = u"TIEMPOREAL"_s,
      .given = {{u"Combodlg_1"_s, u"50.000 Hertz...    0.020 Seg...    Div =  2"_s}}},
     {.code = u"TRAZADO"_s, .given = {{u"Combodlg_1"_s, u"DATO1"_s}, {u"Combodlg_2"_s, u"DATO3"_s}}},
@@ -237,6 +241,8 @@ TEST_P(DeviceDialogs, EveryFieldComesBackFromTheFile) {
     openOnSubject();
     setEveryField();
     const QList<Control> entered = fields();
+    if (device.warnsAtEnd)
+        prompts.reply(Prompts::Answer::Ok);
     ASSERT_TRUE(accept());
     ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
     sistema = {};

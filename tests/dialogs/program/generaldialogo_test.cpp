@@ -18,7 +18,10 @@ TEST(GeneralSettings, StoresBothPagesAndShowsThemAgain) {
     user.set("Detectar Power On Reset", true);
     user.choose("Perfil de Usuario Actual", "2 Experto");
     user.choose("Ajustes de Producción", "Forzar Ajustes");
+    user.prompts.reply(Prompts::Answer::Ok);
     user.apply();
+    EXPECT_THAT(user.prompts.asked.last().toStdString(), testing::HasSubstr("BOOTLOADER"));
+    EXPECT_TRUE(user.workbench.compila.Monitor);
     EXPECT_EQ(user.sistema[cell::startDelay], u"5000");
     EXPECT_EQ(user.sistema[cell::coldStartFlag], u"FRIO");
     EXPECT_EQ(user.sistema[cell::integrityBytes], u"LP");

@@ -1,3 +1,4 @@
+#include "model/configuration/chip_timers.h"
 #include "support/dialog_driver.h"
 #include "support/settings.h"
 
@@ -55,6 +56,24 @@ TEST_F(TimerDialog, TheSamplerSetsTheFastGroupButNeverStopsIt) {
     expectSettings(sistema, {{cell::scanFrequency, u"500"_s}, {{1, 47}, u"SYS"_s}, {{1, 48}, {}}});
 }
 
+TEST_F(TimerDialog, TheSamplerCanBeChosenAgain) {
+    for (const auto &[sampler, pace] : {std::pair(u"1 SOBREFLUJO TIM"_s, u"SYS"_s),
+                                        {u"4 TIM1=VARIABLE=>TIMVARH_"_s, u"1"_s}}) {
+        sistema.set(cell::sampler, sampler);
+        open("TEMPORIZA");
+        choose("Combodlg_0", "Conteo Limitado");
+        type("Textdlg_0", "500");
+        prompts.reply(Prompts::Answer::Ok);
+        accept();
+        EXPECT_TRUE(prompts.asked.last().contains(u"NO PUEDE TENER OTRA FRECUENCIA"));
+
+        open("TEMPORIZA");
+        choose("Combodlg_0", "Muestreador");
+        accept();
+        EXPECT_EQ(sistema[timerCell(timer::frequency, 1)], pace);
+    }
+}
+
 TEST_F(TimerDialog, EachChannelModeHasItsCellsAndComesBack) {
     const char *stored[] = {"|||",   "2||2|1", "2||3|1", "2||0|", "2||1|",
                             "2||2|", "2||3|",  "1|1||",  "1|2||", "1|3||"};
@@ -70,7 +89,9 @@ TEST_F(TimerDialog, EachChannelModeHasItsCellsAndComesBack) {
     }
     EXPECT_EQ((*this)["Textdlg_15"].text, u"TIM2_CANAL1");
     type("Textdlg_15", "Ancho");
+    prompts.reply(Prompts::Answer::Ok);
     accept();
+    EXPECT_TRUE(prompts.asked.last().contains(u"MODULO DESACTIVADO (TEMPORIZADOR 2"));
     EXPECT_EQ(cells({22, 23}), u"AnchoH|AnchoL");
 }
 

@@ -95,6 +95,31 @@ TEST(CommunicationSamples, AModbusMasterReadsAndWritesTheSlave) {
     EXPECT_FALSE(board.chip.pin("B0").level());
 }
 
+TEST(CommunicationSamples, AModbusSlaveSharesItsLine) {
+    SerialBoard board(chipWithSample(u"10_Esclavo_Modbus"_s));
+    board.chip.run(500ms);
+    const QByteArray read = wire("11 03 00 01 00 01 D7 5A"), foreign = wire("12 03 02 00 07 7C 45");
+    const auto answers = [&](const QByteArray &request) {
+        board.line.received();
+        board.hear(request);
+        board.chip.run(100ms);
+        return board.line.received();
+    };
+    const auto pauseAfterForeign = [&](std::chrono::microseconds pause) {
+        board.line.send(foreign);
+        board.chip.run(std::chrono::microseconds(1042 * foreign.size()) + pause);
+    };
+    const QByteArray reply = answers(read);
+    EXPECT_EQ(reply.first(3), wire("11 03 02"));
+    for (int phase = 0; phase < 10; ++phase) { // of the group's turn
+        pauseAfterForeign(5ms);
+        EXPECT_EQ(answers(read), reply) << phase;
+        board.chip.run(1ms);
+    }
+    EXPECT_EQ(answers(wire("00 06 00 01 00 42 59 EA")), "");
+    EXPECT_EQ(answers(read).mid(3, 2), wire("00 42")) << "it was for all stations";
+}
+
 TEST(CommunicationSamples, TheDialogAloneGivesAWorkingSerialPort) {
     DialogDriver user;
     user.open("SERIALSC1");

@@ -20,6 +20,8 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
     } cases[] = {
         {twoLines + u"14,60=T"_s, "LOS PANELES ESK NO ESTAN DISPONIBLES"},
         {twoLines + u"12,20=LUZ"_s, "EL PIN B4 TIENE DOS USOS"},
+        {twoLines + u"12,18=BOTON"_s, "EL PIN B4 TIENE DOS USOS"},
+        {twoLines + u"9,55=B4 4,42=Z"_s, "EL PIN B4 TIENE DOS USOS"},
         {digits + matrix + u"25,44=B"_s, "EL PIN B4 TIENE DOS USOS"},
         {twoLines + matrix + u"25,44=B 26,44=1"_s, "EL PIN B1 TIENE DOS USOS"},
         {twoLines + u"0,60=82"_s, "EL DISPLAY NO PUEDE TENER TANTOS CARACTERES"},
@@ -143,7 +145,7 @@ TEST(DisplayAndKeypad, CostWhatIsUsed) {
     } cases[] = {
         {toVariable, u"HOLA"_s, {}, 49, 7, 55},
         {toVariable, u"(####)"_s, {}, 175, 13, 426},
-        {wired::lcd + u"0,60=4"_s, u"HOLA"_s, {}, 165, 9, 209},
+        {wired::lcd + u"0,60=4"_s, u"HOLA"_s, {}, 185, 9, 209},
         {u"9,41=1 2,59=4 12,59=1 12,60=A 13,59=2 13,60=A"_s, u"HOLA"_s, {}, 67, 7, 225},
         {u"9,41=1 2,60=4 13,59=2 13,60=A"_s, u"HOLA"_s, {}, 96, 9, 75},
         {wired::digits, u"HOLA"_s, {}, 164, 9, 150},

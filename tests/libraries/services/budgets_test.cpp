@@ -25,7 +25,7 @@ Cost costOf(const Settings &settings, const QList<TestBlock> &blocks,
     qint64 longest = 0;
     for (int turn = 0; turn < 40; ++turn) {
         act(chip, turn);
-        chip.runTo(chip.address(u"LAZO_"_s) + 3);
+        chip.runTo(chip.address(u"LAZO_"_s) + samplerLength);
         const qint64 before = chip.cycles();
         chip.runTo(u"LAZO_"_s);
         longest = std::max(longest, chip.cycles() - before);

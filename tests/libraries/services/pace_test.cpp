@@ -1,3 +1,4 @@
+#include "build/resources/chip_defaults.h"
 #include "chip/parts/probe.h"
 #include "libraries/services/service_program.h"
 
@@ -98,6 +99,27 @@ TEST(Pace, EverySamplerGivesItsRateAndGoesOnAfterAnErase) {
         const double lost =
             gp32::inSeconds(chip.now() - before) * hertz - double(turns.edges().size());
         EXPECT_NEAR(lost, makesUp ? 0 : 0.005 * hertz, makesUp ? 1.1 : 2.5);
+    }
+}
+
+/// One task of the normal group works for most of its 10 ms, and all in one turn of the fast group.
+TEST(Pace, TheClocksOfANewProgramBearLongTurns) {
+    for (const int divisions : {4, 12}) { // 23 and 94 % of the processor
+        ServiceProgram program({{cell::sampler, {}}, {timerCell(timer::prescaler, 1), {}}});
+        Leepordefecto(program.bench.workbench.build);
+        program.set(pinCell::b0, row::outputs, u"LUZ"_s);
+        program.variable(u"A"_s, 2);
+        program.variable(u"B"_s, 2);
+        program.add(segment::normalTasks, {copyBit(u"[PULSO_0.2SEG]"_s, u"LUZ"_s)});
+        for (int division = 0; division < divisions; ++division)
+            program.add(segment::normalTasks,
+                        {{u"FQWWWNNN_"_s, {u"WE A"_s, u"WE A"_s, u"WS B"_s}, 8, u"hO___"_s}});
+        TestChip chip = program.chip();
+        chip.write(u"DAT00_"_s, {0x40, 0x21});
+        chip.run(1s);
+        const gp32::Probe light(chip.pin("B0"));
+        chip.run(4s);
+        EXPECT_NEAR(light.frequency(), 5, 0.005) << divisions;
     }
 }
 

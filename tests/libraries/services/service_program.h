@@ -12,16 +12,17 @@ using Settings = QList<std::pair<Cell, QString>>;
 struct ServiceProgram : ChipProgram {
     explicit ServiceProgram(const Settings &settings = {}) {
         set({{cell::configRegister1, u"10000000"_s},
-             {cell::sampler, u"1 SOBREFLUJO TIM"_s},
+             {cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s},
              {cell::onlineProgramming, u"0"_s}});
         set(settings);
     }
 };
 
-/// Runs until the fast group, paced by a timer's overflow, has ended its next turn.
+/// Bytes that wait for the next turn of the fast group, while a counter and a variable pace it.
+inline constexpr int samplerLength = 17;
+/// Runs until the fast group has ended its next turn.
 inline bool passTurn(TestChip &chip) {
-    constexpr int wait = 3; // bytes of the instruction that waits
-    return chip.runTo(chip.address(u"LAZO_"_s) + wait) && chip.runTo(u"LAZO_"_s);
+    return chip.runTo(chip.address(u"LAZO_"_s) + samplerLength) && chip.runTo(u"LAZO_"_s);
 }
 
 /// The cells of the pins, by the first one of each port.

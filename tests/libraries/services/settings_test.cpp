@@ -79,7 +79,7 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
         {timerAt(2, u"0.7"_s, u"64"_s), "NO PUEDE DAR ESA FRECUENCIA"},
         {timerAt(1, u"50"_s), "NO PUEDE TENER OTRA FRECUENCIA"},
         {compareTask + fastTaskOn(2, 1, u"07:0640:000100:000020"_s), "NO PUEDE DAR ESA FRECUENCIA"},
-        {one(cell::sampler, "4 TIM1=VARIABLE=>TIMVARH_") + one(cell::scanFrequency, "70")
+        {one(cell::sampler, "4 TIM1=VARIABLE=>TIMVARH_") + one(cell::scanFrequency, "30")
              + one({group::frequency, row::normalGroup}, "10"),
          "NO PUEDE DAR ESA FRECUENCIA"},
         {compareTask + fastTaskOn(2, 1, u"07:0640:000038:001000"_s) + timerAt(2, u"50"_s),
@@ -89,6 +89,15 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
         {compareTask + fastTaskOn(2, 1, u"07:0020:000122:010000"_s), "DEMASIADO RAPIDA"},
         {timerAt(2, u"10000"_s) + routineOn(9) + fastTaskOn(2, 0, u"09:0010:000245:010000"_s),
          "DEMASIADO RAPIDA"},
+        {timerAt(2, u"1000"_s) + routineOn(9) + fastTaskOn(2, 0, u"09:0080:003072:000100"_s),
+         "FRECUENCIAS DISTINTAS (TEMPORIZADOR 2)"},
+        {compareTask + channelAs(2, 1, Channel::Compare)
+             + one({8, row::interruptVectors}, "ATENDER0")
+             + fastTaskOn(2, 1, u"07:0640:000038:001000"_s)
+             + fastTaskOn(2, 2, u"08:0640:000019:002000"_s),
+         "NO PUEDE ATENDER OTRA INTERRUPCION (ATENDER0)"},
+        {one(cell::sampler, "6 ASCENDENTE=>C0") + one({c0, row::outputs}, "LUZ"),
+         "OTRO USO (C0)"},
         {one(cell::sampler, "6 ASCENDENTE=>E5"), "NO TIENE ESE PIN O PUERTO (E5)"},
         {one(inRows(cell::portAddress, 5), "0009"), "NO TIENE ESE PIN O PUERTO (F)"},
         {one({group::inputPorts, row::fastGroup}, "A,F"), "NO TIENE ESE PIN O PUERTO (F)"},

@@ -166,7 +166,7 @@ TEST_F(GridMenus, TheOverflowGetsItsTimerBack) {
     open("C2");
     pick(2, 1, "4 TIM1=VARIABLE=>TIMVARH_");
     pick(2, 1, "1 SOBREFLUJO TIM");
-    EXPECT_TRUE(pacesFastGroup(sistema, 1));
+    EXPECT_TRUE(pacesByOverflow(sistema, 1));
 }
 
 TEST_F(GridMenus, APortHasItsPageAsSoonAsAGroupServesIt) {
