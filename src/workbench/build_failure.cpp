@@ -57,7 +57,8 @@ QString unknownName(const AssemblyError &error, const QString &code, const Progr
                     const AliasTable &aliases, int row) {
     const QString instruction = error.source.section(u';', 0, 0);
     for (int operand = 0; operand < operandCount; ++operand) {
-        const QString &name = programa.Main(Programa61::OperandValue + operand, row);
+        const QString name =
+            OperandPart::of(programa.Main(Programa61::OperandValue + operand, row)).name;
         const bool isName =
             !name.isEmpty() && (name[0].isLetter() || name[0] == u'[') && !aliases.find(name);
         const bool isLabel = code.contains(u"\r\n"_s + name + u':'); // of an assembler routine

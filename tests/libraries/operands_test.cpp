@@ -63,6 +63,7 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MQWKW T, 5, LEJOS", "LEJOS TIENE 4 BYTES"},
         {"DSFKW F, 4, LEJOS", "LLEGA HASTA EL 5"},
         {"MXFF {{:TABLA:}+!2}, F", "TABLA TIENE 2 BYTES"},
+        {"MXKF 1, {{:NADIE:}+!2}", "NO EXISTE EL NOMBRE NADIE"},
         {"MXFF {{:FIJO:}+!4}, F", "FIJO TIENE 4 BYTES"},
 
         {"MEFXF F, MAYOR, TABLA", "NO PUEDE ESCRIBIR EN LA FLASH"},
@@ -130,6 +131,16 @@ TEST(ServiceRoutines, AreCalledByTheirInterruptAlone) {
         program.set(servedBy(u"RUTINA"_s));
         program.draw(QString::fromLatin1(call));
         EXPECT_THAT(program.complaint(), testing::HasSubstr("RUTINA ATIENDE UNA INTERRUPCION"));
+    }
+}
+
+TEST(ServiceRoutines, AreNoRoutinesOfServices) {
+    for (const QString &routine : {u"RUTINA"_s, u"F"_s, u"SUMA"_s}) {
+        OperandProgram program;
+        program.set(servedBy(u"RUTINA"_s));
+        program.set({{cell::sampler, u"10 SUBRUTINA =>"_s + routine}});
+        program.draw(u"MXKF 1, F"_s);
+        EXPECT_EQ(program.complaint().empty(), routine == u"SUMA") << program.complaint();
     }
 }
 

@@ -1,3 +1,4 @@
+#include "build/resources/scan_groups.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
@@ -44,5 +45,22 @@ TEST(BuildFailure, SpeaksOfWhatTheUserDrew) {
         EXPECT_FALSE(Armacondicionales(programa, sistema, programa.Tarea));
         const QString result = failureText(Generarcodhex(workbench).value());
         EXPECT_TRUE(result.startsWith(failure)) << result.toStdString();
+    }
+}
+
+/// The assembler only knows that a label is missing.
+TEST(BuildFailure, NamesTheOperandWhoseServiceIsOff) {
+    for (const QString &timeBase : {QString(), u"0 SIN PULSOS"_s}) {
+        TestWorkbench bench;
+        Workbench &workbench = bench.workbench;
+        ASSERT_EQ(fillProgramFolder(bench.folder.path(), QStringLiteral(ZVD_DATA)), QString());
+        workbench.assembler = QStringLiteral(ZVD_AHC08);
+        ASSERT_TRUE(Abrirprograma(workbench, bench.folder.filePath(u"Zvd/01_Parpadeo.Zvd"_s)));
+        for (const int group : scanGroups)
+            workbench.open.sistema.Interfaz(group::timing, group, {});
+        workbench.open.sistema.Interfaz(group::timing, row::normalGroup, timeBase);
+        workbench.open.programa.marks.Compilable = true;
+        EXPECT_EQ(failureText(Generarcodhex(workbench).value()),
+                  u"ERROR A:0002 EL RECURSO DE [PULSO_1.6SEG] ESTA DESACTIVADO");
     }
 }

@@ -2,7 +2,10 @@
 
 #include "build/codegen/assembly_line.h"
 #include "build/codegen/module_operands.h"
+#include "build/resources/display.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/service_plan.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/segments.h"
 #include "platform/text.h"
@@ -52,7 +55,30 @@ QString problemOf(const BuildContext &context, const QString &routine) {
     return isDrawn ? QString() : u"NO ES UNA RUTINA DE SERVICIO"_s;
 }
 
+/// The routines that a service calls, where it needs them.
+QStringList routinesOfServices(const BuildContext &context) {
+    const Sistema61 &sistema = context.sistema;
+    QStringList routines;
+    if (someGroupServes(sistema, group::display)
+        && (Display::of(sistema).type == DisplayType::Routine
+            || !sistema[cell::displayRoutineChange].isEmpty()))
+        routines += sistema[cell::displayRoutine];
+    if (const QString keypad = context.prepared.figures.value(u"keypadKind"_s);
+        keypad == u"decoded" || keypad == u"coded")
+        routines += sistema[cell::keyRoutine];
+    if (presentSampler(sistema) == Sampler::Subroutine)
+        routines += sistema[cell::samplerArgument];
+    return routines;
+}
+
 } // namespace
+
+QString checkCalledRoutine(const BuildContext &context, const QString &routine) {
+    if (!servesInterrupt(context.sistema, routine))
+        return {};
+    return u"%1 ATIENDE UNA INTERRUPCION, Y EL PROGRAMA NO LA PUEDE LLAMAR. PASE SUS DISPOSITIVOS "
+           "A OTRA RUTINA, Y LLAMELA DESDE LOS DOS LUGARES"_s.arg(routine);
+}
 
 QString checkServiceRoutines(const BuildContext &context) {
     constexpr int lastVector = 24;
@@ -62,6 +88,13 @@ QString checkServiceRoutines(const BuildContext &context) {
             continue;
         if (const QString problem = problemOf(context, routine); !problem.isEmpty())
             return u"%1 NO PUEDE ATENDER UNA INTERRUPCION: %2"_s.arg(routine, problem);
+    }
+    for (const QString &routine : routinesOfServices(context)) {
+        const Thing thing = thingNamed(context.prepared, routine).thing;
+        if (thing != Thing::Unknown && thing != Thing::Routine && thing != Thing::Module)
+            return routine + u" NO ES UNA RUTINA QUE UN SERVICIO PUEDA LLAMAR"_s;
+        if (const QString problem = checkCalledRoutine(context, routine); !problem.isEmpty())
+            return problem;
     }
     return {};
 }

@@ -1,17 +1,13 @@
 #include "build/codegen/operand_checks.h"
 
 #include "build/codegen/generator_state.h"
+#include "build/codegen/interrupt_checks.h"
 #include "build/codegen/operand_use.h"
-#include "build/resources/service_plan.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr QStringView callsServiceRoutine =
-    u"%1 ATIENDE UNA INTERRUPCION, Y NO SE PUEDE LLAMAR. PASE SUS DISPOSITIVOS A OTRA RUTINA, QUE "
-    "LAS DOS LLAMEN";
 
 constexpr struct {
     Thing thing;
@@ -82,9 +78,7 @@ QString checkKind(const BuildContext &context, const QString &operation, const O
                                                                      wordsFor(need.thing));
     if (use.writes && isInFlash(thing) && QStringView(u"FW").contains(use.kind))
         return flashIsReadOnly.toString();
-    if (use.kind == u'M' && operation == u"LL" && servesInterrupt(context.sistema, name))
-        return callsServiceRoutine.toString().arg(name);
-    return {};
+    return use.kind == u'M' && operation == u"LL" ? checkCalledRoutine(context, name) : QString();
 }
 
 /// The items of a plain variable go on in those behind it, as the user wants it.

@@ -47,6 +47,8 @@ OperandUse OperandUse::of(const Programa61 &programa, int row, int index) {
 
 OperandPart OperandPart::of(const QString &operand) {
     static const QRegularExpression form(uR"(^\{\{:(.+):\}(?: *\+ *!(\d+))?(,X)?\}$)"_s);
+    if (const QString lowByte = u"LB["_s; operand.startsWith(lowByte))
+        return {operand.sliced(lowByte.size()).chopped(1), 1};
     if (!operand.startsWith(u"{{:"))
         return {operand};
     const auto match = form.match(operand);

@@ -16,7 +16,7 @@ struct OperandUse {
     static OperandUse of(const Programa61 &programa, int row, int index);
 };
 
-/// "{{:VECTOR:} + !3,X}": a name, and the byte of it that is meant.
+/// "{{:VECTOR:} + !3,X}" or "LB[TOTAL]": a name, and the byte of it that is meant.
 struct OperandPart {
     QString name;
     int first = 0;

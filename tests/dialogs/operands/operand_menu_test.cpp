@@ -6,6 +6,7 @@
 #include "names/memory.h"
 #include "support/blocks.h"
 #include "support/printers.h"
+#include "support/project_tree.h"
 #include "support/test_workbench.h"
 
 #include <gtest/gtest.h>
@@ -301,6 +302,21 @@ TEST_F(OperandMenus, RemoveTheLowByteOfAWordOnlyAfterYes) {
         pick(variablesMenu, u"CUENTA_BAJO"_s).reply(answer);
         click();
         EXPECT_EQ(Listavariables(sistema).contains(u"CUENTA_BAJO"), answer == Prompts::Answer::No);
+    }
+}
+
+TEST_F(OperandMenus, OfferNothingThatTheBuildWouldNotKnow) {
+    nameSequence(sistema, 0, u"CICLO"_s, {u"REPOSO"_s});
+    const std::tuple<QString, QString, QString> cases[] = {
+        {u"CFFMKWNN_"_s, u"1ME"_s, u"Máquinas de Estados"_s},
+        {u"JPFANNNN_"_s, u"0BE"_s, u"[[ QUITAR CODIGO ]]"_s},
+    };
+    for (const auto &[instruction, type, unknown] : cases) {
+        pointAt(instruction, type);
+        user.cancel();
+        click();
+        EXPECT_FALSE(user.asked.last().contains(unknown)) << user.asked.last();
+        EXPECT_FALSE(user.menus.last().isEmpty());
     }
 }
 
