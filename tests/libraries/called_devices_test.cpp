@@ -110,6 +110,8 @@ TEST(CalledDevices, ModulesKeepTheirInputsUntilTheyAreCopied) {
          {std::pair(u"MEFFXF F1, F2, M_AXA, F6"_s, u"MVFF X, F4; MVFF A, F3"_s),
           {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MXFF X, F4; MVFF A, F3"_s},
           {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MXFF X, X1; MVFF A, F3; MXFF X1, F4"_s},
+          {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MVFW X, W1; MVFF A, F3; MVWF W1, F4"_s},
+          {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MVWF X, F4; MVFF A, F3"_s},
           {u"MEFFXF F2, F1, M_HAH, F6"_s, u"MVFF H, F4; MVFF A, F3"_s},
           {u"MEFFXF F2, F1, M_HAH, F6"_s, u"MVFF A, F3; MXFF H, F4"_s}}) {
         SCOPED_TRACE(body);

@@ -129,7 +129,6 @@ void onePulse(Operands &o) {
 
 // --- Memory ---
 
-/// Of the copies that end a line, that of a byte between two variables leaves no result.
 /// A byte from X goes straight to a variable, and A keeps what it has. The last result may be in X,
 /// too.
 void leaveCopy(Operands &o, int value) {
@@ -142,18 +141,21 @@ void leaveCopy(Operands &o, int value) {
         o.machine.a = o.name(0) == drawn::x ? a : std::nullopt;
 }
 
+/// Of the copies that end a line, that of a byte between two variables leaves no result.
 void copy(Operands &o) {
     const auto isPlain = [&o](int i) {
         return (o.kind(i) == u'F' || o.kind(i) == u'K') && !o.name(i).startsWith(u"[[")
                && o.name(i) != indexedName;
     };
     const int value = o.isNegated(1) ? ~o.value(0) : o.value(0);
-    if (o.isWord(0) != o.isWord(1))
-        o.result(value);
-    else if (isPlain(0) && isPlain(1))
-        o.store(1, value);
-    else
+    if (o.isWord(0) != o.isWord(1)) {
+        o.machine.bit = 1;
         leaveCopy(o, value);
+    } else if (isPlain(0) && isPlain(1)) {
+        o.store(1, value);
+    } else {
+        leaveCopy(o, value);
+    }
 }
 
 void fillOrCopy(Operands &o) {
