@@ -74,6 +74,19 @@ TEST_F(Samples, AreExplainedAndComplete) {
     }
 }
 
+/// The cells of a row of the configuration come one place late, as in a damaged file.
+TEST_F(Samples, AreRefusedOrBuiltWhenTheyAreDamaged) {
+    ASSERT_TRUE(Abrirprograma(workbench, file(u"Zvd/07_Cronometro.Zvd"_s)));
+    const Sistema61 whole = workbench.open.sistema;
+    for (const int row : {row::hardware + 1, row::display, row::display + 1}) {
+        workbench.open.sistema = whole;
+        for (int cell = 1; cell <= listLength; ++cell)
+            workbench.open.sistema.Interfaz(cell, row, whole.Interfaz(cell - 1, row));
+        workbench.open.programa.marks.Compilable = true;
+        EXPECT_FALSE(workbench.compila.compile().text.isEmpty()) << row;
+    }
+}
+
 /// No more flash than the same jobs take in C. Vectors, stack and bootloader are not counted.
 TEST_F(Samples, AreSmall) {
     const struct {
