@@ -136,11 +136,10 @@ void placeRoutine(Placing &place, int segment) {
 
 void placeRoutines(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
-    for (const SegmentList &list : segmentLists(SheetKind::Routine))
+    for (const SegmentList &list :
+         segmentLists(SheetKind::Routine) + segmentLists(SheetKind::Module))
         for (const int segment : namedSegments(sistema, list))
             placeRoutine(place, segment);
-    for (const int segment : namedSegments(sistema, {SheetKind::Module}))
-        placeRoutine(place, segment);
 }
 
 // --- Tables and the scheduler ---

@@ -31,13 +31,13 @@ std::optional<CompileFailure> checkAllBlocksWritten(const BuildContext &context,
     for (const SegmentList &list : segmentLists()) {
         if (isSwitchedOff(context.sistema, list.kind))
             continue;
+        const QList<int> named = namedSegments(context.sistema, list);
         for (int entry = 0; entry < list.size(); ++entry) {
             const int segment = list.segment(entry);
             const QList<int> blocks = blocksIn(context.programa, segment);
             if (blocks.isEmpty() || writer.hasWritten(segment))
                 continue;
-            if (namedSegments(context.sistema, list)
-                    .contains(segment)) // the template lacks them all
+            if (named.contains(segment)) // the template asks for no tasks, no states ...
                 return CompileFailure{incompleteLibrary.toString()};
             return CompileFailure{
                 u"ESTOS DISPOSITIVOS NO SE EJECUTAN: FALTA UN NOMBRE EN LA PAGINA %1. "
