@@ -36,6 +36,11 @@ constexpr void (*planners[])(ServicePlan &) = {
     planSerialPort,       planSpi,  planI2c,    planNrz,    planDisplay,   planKeypad,
     tellSerialPins};
 
+void runPlanners(ServicePlan &plan) {
+    for (const auto planner : planners)
+        planner(plan);
+}
+
 struct Conflicts {
     QStringList pins;
     QString timers; ///< the objection
@@ -44,8 +49,7 @@ struct Conflicts {
         Prepared prepared;
         ServicePlan timers(sistema, prepared, {}), all(sistema, prepared, {});
         planTimers(timers);
-        for (const auto planner : planners)
-            planner(all);
+        runPlanners(all);
         return {all.pinsWithTwoUses(), timers.refusal()};
     }
 };
@@ -71,16 +75,14 @@ QList<FlashArray> flashArraysOf(const Sistema61 &sistema) {
 
 QString planServices(BuildContext &context) {
     ServicePlan plan(context.sistema, context.prepared, flashArraysOf(context.sistema));
-    for (const auto planner : planners)
-        planner(plan);
+    runPlanners(plan);
     return plan.refusal();
 }
 
 QStringList unusedPins(Sistema61 sistema) {
     Prepared prepared; // without the names of a build: what they would refuse does not count here
     ServicePlan plan(sistema, prepared, flashArraysOf(sistema));
-    for (const auto planner : planners)
-        planner(plan);
+    runPlanners(plan);
     QStringList pins;
     for (const Port &port : portsOf(sistema))
         for (const PortPin &pin : port.pins)
