@@ -110,6 +110,8 @@ QString misplacedName(const AssemblyError &error, const AliasTable &aliases) {
          u"%1 QUEDA FUERA DE LA RAM DIRECTA. ACTIVE UNIFICAR MEMORIA"_s},
         {QRegularExpression(uR"(^No cabe en un byte.*#\{?([A-Z]\w*_)\b)"_s),
          u"LA DIRECCION DE %1 NO CABE EN UN BYTE"_s},
+        {QRegularExpression(uR"(^No cabe en un byte.*(\{EST\d+_ - ROMES\d_\}))"_s),
+         u"EL ESTADO %1 QUEDA LEJOS DEL PRIMERO. ELIJA EL FORMATO I, R O S PARA SU PROCESO"_s},
     };
     for (const auto &[complaint, refusal] : reasons)
         if (const auto match = complaint.match(error.text + u' ' + error.source); match.hasMatch())

@@ -193,6 +193,8 @@ Firmware::Firmware(Variables place) {
 int Firmware::add(const QString &instruction, const QStringList &operands, int level, int segment) {
     const QString code = instruction.leftJustified(8, u'N') + u'_';
     int device = instructionCodes().value(code);
+    if (device == 0 && code.startsWith(u"CC")) // another form of the change of state
+        device = instructionCodes().value(u"CE"_s + code.sliced(2));
     // The kinds of a call can be mixed freely; its number of operands tells the device.
     if (device == 0 && instruction.startsWith(u"ME"))
         device = instruction.size() - 2 > 3 ? 165 : 163;
@@ -242,7 +244,7 @@ int Firmware::add(const QString &instruction, const QStringList &operands, int l
 }
 
 QString Firmware::compile() {
-    for (const int segment : {1, segment::routines, segment::routines + 1})
+    for (int segment = 0; segment < segment::count; ++segment)
         if (const auto error = Armacondicionales(programa, sistema, segment))
             return error->message;
     const CompileResult result = bench.workbench.compila.compile();

@@ -118,16 +118,16 @@ TEST(States, OfTheCompactFormLieCloseTogether) {
         Drawing longState;
         for (int i = 0; i < 60; ++i)
             longState += drawingOf(u"MKKF 1, F1"_s);
+        firmware.add(u"CEMM"_s, {u"[PROCESO]"_s, u"E2"_s});
         firmware.draw(longState, firstState);
         firmware.draw(longState, firstState + 1);
         firmware.draw(longState, firstState + 2);
         const auto failure = firmware.failure();
         ASSERT_EQ(failure.has_value(), form == u'C') << form.toLatin1();
         if (failure) {
-            EXPECT_EQ(
-                failure->message,
-                u"El estado E2 queda lejos: elija el formato I, R o S para el proceso PROCESO");
-            EXPECT_EQ(failure->where, firmware.programa.Cantidadmain() - longState.size() + 1);
+            EXPECT_EQ(failure->message, u"EL ESTADO E2 QUEDA LEJOS DEL PRIMERO. "
+                                        "ELIJA EL FORMATO I, R O S PARA SU PROCESO");
+            EXPECT_EQ(failure->where, 2);
         }
     }
 }

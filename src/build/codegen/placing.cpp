@@ -68,24 +68,11 @@ bool endsWithJump(const Sistema61 &sistema, int sequence) {
     return form == u"S" || form == u"C";
 }
 
-/// The register of the form C has one byte for the place of a state. The line stands in front of
-/// the state's first block, which is shown when the assembler objects.
-QString reachOfState(const Sistema61 &sistema, int sequence, int segment) {
-    return u"\t\tDS.B\t{0 - ((%1_ - ROMES%2_) & $FF00)}"
-           "\t; El estado %3 queda lejos: elija el formato I, R o S para el proceso %4"_s
-               .arg(numbered(u"EST", segment))
-               .arg(countingSequence(sistema, sequence))
-               .arg(sistema.Interface(segment - segment::firstState(sequence), sequence),
-                    sistema[sequenceNameCell(sequence)]);
-}
-
 void placeStateCode(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
     const int sequence = place.sequence();
     for (const int segment : stateSegments(sistema, sequence)) {
         place.writer.label(numbered(u"EST", segment));
-        if (sistema[stateTableFormOf(sequence)] == u"C")
-            place.writer.line(reachOfState(sistema, sequence, segment));
         place.writer.segment(segment);
         if (endsWithJump(sistema, sequence))
             place.writer.instructions(u"JMP RETES%1_"_s,

@@ -52,8 +52,8 @@ const struct SelectionForm {
     {"MVFF", 2, ' ', Entry::Address, "MVFf"},
     {"MVWW", 1, ' ', Entry::Address, "MVwW"},
     {"MVWW", 2, ' ', Entry::Address, "MVWw"},
-    {"MVFW", 1, ' ', Entry::Address, "MVfW"},
-    {"MVFW", 2, ' ', Entry::Address, "MVFw"},
+    {"MVFW", 1, ' ', Entry::Address, "IVfW"},
+    {"MVFW", 2, ' ', Entry::Address, "IVFw"},
     // These hold "anywhere" in place of one of the kinds; older programs have them.
     {"MVFM", 1, ' ', Entry::Address, "MVfF"},
     {"MVFM", 2, ' ', Entry::Address, "MVFf"},

@@ -1,6 +1,7 @@
 #include "libraries/random/interpreter.h"
 
 #include "libraries/random/operations.h"
+#include "model/program/segments.h"
 
 namespace meaning {
 
@@ -11,8 +12,12 @@ public:
     Interpreter(const Program &program, const Drawing &blocks, Machine &machine)
         : m_program(program), m_blocks(blocks), m_machine(machine) {}
 
-    void run() {
-        m_machine.a = m_machine.index = std::nullopt;
+    /// A module finds its input in A.
+    void run(std::optional<int> input = {}) {
+        m_machine.a = input;
+        m_machine.index = std::nullopt;
+        if (input)
+            m_machine.data = input;
         while (m_at < m_blocks.size()) {
             step();
             ++m_at;
@@ -41,14 +46,22 @@ private:
             leaveStructure();
         else if (name == u"SC")
             select(operands);
-        else if (name == u"LL")
+        else if (name == u"LL") // its last boolean is the caller's, too
             Interpreter(m_program, m_program.routine, m_machine).run();
+        else if (name == u"SE")
+            runSequence();
+        else if (name == u"PE")
+            run(m_program.states[stateNamed(operands.name(1))]);
+        else if (block.code.endsWith(u"MM"))
+            changeState(operands, name == u"CC");
+        else if (operands.name(0) == stateName)
+            compareState(operands);
         else if (operations().contains(name))
             operations()[name](operands);
         else if (name != u"LP" && !holds(operands))
             leaveStructure();
 
-        if (name == u"LL" || name == u"SC")
+        if (u"LL SC SE PE"_s.contains(name))
             m_machine.a = m_machine.index = std::nullopt;
         if (name == u"QT" && enabled) // uses its enabler up
             Operands(m_machine, {u"MB"_s + block.code[2], block.operands})
@@ -111,8 +124,54 @@ private:
         DrawnBlock item = m_blocks[first + (selector < m_at - first ? selector : 0)];
         if (const qsizetype shared = item.operands.indexOf(drawn::item); shared >= 0)
             item.operands[shared] = m_blocks[first].operands[shared];
-        Operands copy(m_machine, item);
-        copy.store(1, copy.value(0));
+        Operands chosen(m_machine, item);
+        if (item.code == u"LLBM") {
+            if (chosen.isEnabled() && chosen.name(0) == u"RUTINA")
+                run(m_program.routine);
+        } else if (item.code.endsWith(u"MM")) {
+            changeState(chosen, item.code.startsWith(u"CC"));
+        } else {
+            chosen.store(1, chosen.value(0));
+        }
+    }
+
+    // --- Other segments ---
+
+    /// The caller's results are not lost, but the build lets nobody read them.
+    void run(const Drawing &blocks) {
+        const auto data = m_machine.data, bit = m_machine.bit;
+        Interpreter(m_program, blocks, m_machine).run();
+        m_machine.data = data;
+        m_machine.bit = bit;
+    }
+
+    void runSequence() {
+        Sequence &sequence = m_machine.sequence;
+        sequence.starts = std::exchange(sequence.changed, false);
+        run(m_program.states[sequence.state]);
+    }
+    static int stateNamed(const QString &name) { return name.last(1).toInt(); }
+    void changeState(Operands &operands, bool calls) {
+        Sequence &sequence = m_machine.sequence;
+        const Sequence before = sequence;
+        const bool returns = operands.name(1) == returnName;
+        sequence.state = returns ? before.previous : stateNamed(operands.name(1));
+        sequence.changed = !returns || before.previousIsKnown;
+        sequence.starts = false;
+        if (calls) {
+            sequence.previous = before.state;
+            sequence.previousIsKnown = true;
+        }
+    }
+    void compareState(Operands &operands) {
+        const Sequence &sequence = m_machine.sequence;
+        const int state = sequence.state, other = stateNamed(operands.name(1));
+        const QString name = operation(m_at);
+        const bool isLong = m_program.form == u'R' || m_program.form == u'S';
+        operands.leaveData(sequence.registerValues[state], isLong);
+        operands.out(name == u"EQ"   ? state == other
+                     : name == u"GT" ? state > other
+                                     : state < other);
     }
 
     void loop(Operands &operands) {
@@ -154,8 +213,26 @@ private:
 
 } // namespace
 
+QList<std::pair<int, Drawing *>> partsOf(Program &program) {
+    constexpr int task = 1, moduleOfA = 1, interruptRoutine = segment::routines + 1;
+    QList<std::pair<int, Drawing *>> parts{{task, &program.task}};
+    for (int state = 0; state < program.states.size(); ++state)
+        parts += {segment::firstState(0) + state, &program.states[state]};
+    parts += {segment::routines, &program.routine};
+    parts += {interruptRoutine, &program.interrupt};
+    parts += {segment::module(moduleOfA), &program.module};
+    return parts;
+}
+
 void scan(const Program &program, Machine &machine) {
     machine.data = machine.bit = std::nullopt;
+    machine.module = [&program, &machine](int a) {
+        const auto data = machine.data, bit = machine.bit;
+        Interpreter(program, program.module, machine).run(a);
+        machine.data = data;
+        machine.bit = bit;
+        return machine.a.value();
+    };
     Interpreter(program, program.task, machine).run();
 }
 

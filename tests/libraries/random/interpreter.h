@@ -6,7 +6,14 @@ namespace meaning {
 
 struct Program {
     Drawing task, routine;
+    Drawing interrupt = {};     ///< with variables of its own, in place of those that it names
+    Drawing module = {};        ///< M_AAN: it takes a byte in A and leaves one there
+    QList<Drawing> states = {}; ///< of the sequence PROCESO
+    QChar form = u'I';          ///< of that sequence
 };
+
+/// The parts with the segments that they are drawn in, in the order of those.
+QList<std::pair<int, Drawing *>> partsOf(Program &program);
 
 /// Does once what the blocks of the task say.
 void scan(const Program &program, Machine &machine);

@@ -57,6 +57,8 @@ int Operands::readBit(const QString &name) {
         return known<NoResult>(machine.bit);
     if (name == drawn::carry)
         return known<Undefined>(machine.carry);
+    if (name == startsName)
+        return machine.sequence.starts;
     const auto [variable, mask] = placeOfBit(name);
     return (machine.byte(machine.addresses[variable]) & mask) != 0;
 }

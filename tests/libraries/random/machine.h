@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QMap>
 
+#include <functional>
 #include <optional>
 
 namespace meaning {
@@ -13,6 +14,14 @@ namespace meaning {
 struct Undefined {};
 /// The program reads a result that no block has made.
 struct NoResult {};
+
+/// The state of a sequence. Changes count from its next turn.
+struct Sequence {
+    int state = 0, previous = 0;
+    bool changed = false, starts = false;
+    bool previousIsKnown = false;   ///< a call has kept it
+    QList<int> registerValues = {}; ///< what stands for each state, without flags
+};
 
 /// What blocks work on.
 struct Machine {
@@ -23,6 +32,8 @@ struct Machine {
     std::optional<int> data, bit; ///< the last results
     std::optional<int> a, index, carry;
     QList<int> stack;
+    Sequence sequence;
+    std::function<int(int)> module; ///< what M_AAN makes of a byte
 
     int &byte(int address);
     int word(int address) { return byte(address) << 8 | byte(address + 1); }
@@ -75,6 +86,8 @@ private:
 /// The block has an enabler as its first operand.
 bool hasEnabler(const QString &code);
 
+inline const QString startsName = u"[INICIO_PROCESO]"_s, stateName = u"[ESTADO_PROCESO]"_s,
+                     returnName = u"[<ESTD_ANTERIOR_1>]"_s;
 inline const QString overflowName = u"[SOBREFLUJO]"_s, indexedName = u"{{:A1:},X}"_s,
                      remainderName = u"[REG_A_INTERNO]"_s;
 

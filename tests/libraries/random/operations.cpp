@@ -224,8 +224,8 @@ void toCharacters(Operands &o) {
 
 // --- Calls ---
 
-/// It has no blocks: its output is the input that stands in the same place.
-int emptyModule(Operands &o, int module) {
+/// Its output is the input that stands in the same place; only M_AAN has blocks.
+int calledModule(Operands &o, int module) {
     const QString places = o.name(module).sliced(2);
     const int cell = o.machine.addresses[remainderName];
     QList<int> inputs;
@@ -234,6 +234,11 @@ int emptyModule(Operands &o, int module) {
     if (const int i = int(places.first(module).indexOf(u'1')); i >= 0)
         o.machine.byte(cell) = inputs[i] >> (o.isWord(i) ? 8 : 0);
     const int source = int(places.indexOf(places[module])), output = module + 1;
+    if (o.machine.module && places == u"AAN") {
+        const int a = o.isBit(0) ? inputs[0] * 0xFF : inputs[0] & 0xFF;
+        inputs[0] = o.machine.module(a);
+        return o.isBit(output) ? inputs[0] == 0 : inputs[0];
+    }
     const bool isRegister = places[module] == u'A' || places[module] == u'X';
     // A boolean is all ones in a register, but a register is a true output when it is zero.
     if (isRegister && o.isBit(output))
@@ -250,7 +255,7 @@ int editableDevice(Operands &o, const QString &name) {
 
 void call(Operands &o) {
     const int called = o.count() - 2;
-    o.out(o.name(called).startsWith(u"M_") ? emptyModule(o, called)
+    o.out(o.name(called).startsWith(u"M_") ? calledModule(o, called)
                                            : editableDevice(o, o.name(called)));
     o.machine.a = o.machine.index = std::nullopt;
 }

@@ -196,19 +196,58 @@ void RandomDrawing::selection() {
     if (oneIn(2))
         selector.operands[selector.operands.size() - 2] = u"F6"_s;
     add(selector);
-    const QString code = oneOf(u"MKKF MKDW MVFF MVWW MVFW"_s);
-    const int shared = code.startsWith(u"MK") ? 1 : below(2);
+    QString code = oneOf(u"MKKF MKDW MVFF MVWW MVFW"_s);
+    if (oneIn(3) && (m_hasSequence || !m_inRoutine))
+        code = m_hasSequence ? oneOf(u"CEMM CCMM"_s) : u"LLBM"_s;
+    const int shared = code.startsWith(u"MK") ? 1 : code.endsWith(u'M') ? 0 : below(2);
     for (int item = 0, count = 2 + below(2); item < count; ++item) {
         DrawnBlock copy{code};
-        for (const QChar kind : code.sliced(2))
-            copy.operands += kind == u'F'   ? oneOf(u"F1 F2 F3"_s)
-                             : kind == u'W' ? oneOf(u"W1 W2 W3"_s)
-                                            : variable(kind);
+        if (code == u"LLBM")
+            copy.operands = {oneIn(2) ? drawn::always : variable(u'B'),
+                             oneIn(3) ? u"M_BBN"_s : u"RUTINA"_s};
+        else if (code.endsWith(u"MM"))
+            copy = {code, {u"[PROCESO]"_s, anyState()}};
+        else
+            for (const QChar kind : code.sliced(2))
+                copy.operands += kind == u'F'   ? oneOf(u"F1 F2 F3"_s)
+                                 : kind == u'W' ? oneOf(u"W1 W2 W3"_s)
+                                                : variable(kind);
         if (item > 0)
             copy.operands[shared] = drawn::item;
         add(copy);
     }
     add({u"LPAA"_s});
+}
+
+QString RandomDrawing::anyState() {
+    return oneIn(5) ? meaning::returnName : oneOf(u"E0 E1 E2"_s);
+}
+
+DrawnBlock RandomDrawing::stateChange() {
+    const QString code = oneOf(u"CEMM CEBMM CECMM CCMM CCBMM"_s);
+    DrawnBlock change{code, {u"[PROCESO]"_s, anyState()}};
+    if (code.size() > 4)
+        change.operands.prepend(operand(u'B'));
+    return change;
+}
+
+void RandomDrawing::aboutStates() {
+    const bool hasFlags = m_form == u'I' || m_form == u'R';
+    switch (below(5)) {
+    case 0:
+        if (hasFlags)
+            return add({u"MBBB"_s, {meaning::startsName, variable(u'B')}});
+        [[fallthrough]];
+    case 1:
+        return add({oneOf(u"EQGKB GTGKC LTGKB EQVDC GTVDB LTVDC"_s),
+                    {meaning::stateName, oneOf(u"E0 E1 E2"_s), operand(u'B')}});
+    case 2:
+        if (hasFlags && !m_inState)
+            return add({u"PEMM"_s, {u"[PROCESO]"_s, oneOf(u"E0 E1 E2"_s)}});
+        [[fallthrough]];
+    default:
+        add(stateChange());
+    }
 }
 
 /// A block that prepares an operand, and one that uses it.
@@ -260,6 +299,8 @@ void RandomDrawing::statements(int count, int depth) {
             add({oneOf(u"LLBM LLCM"_s), {operand(u'B'), u"RUTINA"_s}});
         else if (choice >= 7 && choice < 10)
             idiom();
+        else if (choice >= 14 && choice < 17 && m_hasSequence)
+            aboutStates();
         else if (choice >= 10 && choice < 14 && m_loops > 0)
             add(block(oneOf(u"WHBA WHCA"_s)));
         else
@@ -267,10 +308,34 @@ void RandomDrawing::statements(int count, int depth) {
     }
 }
 
+Drawing RandomDrawing::moduleBlocks() {
+    if (oneIn(2))
+        return {};
+    DrawnBlock first = block(oneOf(u"ADFKF SBFKF ALFKF XLFKG"_s));
+    first.operands = {drawn::data, variable(u'K'), drawn::a};
+    return {first};
+}
+
 meaning::Program RandomDrawing::program() {
-    statements(3 + below(4), 0);
-    const Drawing task = std::exchange(m_drawing, {});
-    m_inRoutine = true;
+    meaning::Program program;
+    m_hasSequence = oneIn(2);
+    m_form = oneOf(u"I R S C"_s).front();
+    program.form = m_form;
+    statements(2 + below(3), 0);
+    if (m_hasSequence)
+        add({u"SEMA"_s, {u"[PROCESO]"_s, u"SEL ESTADO"_s}});
+    statements(1 + below(2), 0);
+    program.task = std::exchange(m_drawing, {});
+
+    m_inRoutine = m_inState = true; // what they call themselves is the task's
+    for (int state = 0; state < 3; ++state) {
+        if (m_hasSequence)
+            statements(1 + below(2), 1);
+        program.states += std::exchange(m_drawing, {});
+    }
+    m_hasSequence = m_inState = false;
     statements(1, 1);
-    return {task, m_drawing};
+    program.routine = std::exchange(m_drawing, {});
+    program.module = moduleBlocks();
+    return program;
 }

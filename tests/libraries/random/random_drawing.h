@@ -35,9 +35,15 @@ private:
     void loop(int depth);
     void selection();
     void idiom();
+    void aboutStates();
+    DrawnBlock stateChange();
+    QString anyState();
+    Drawing moduleBlocks();
 
     std::mt19937 m_random;
     Drawing m_drawing;
     int m_loops = 0;
     bool m_inRoutine = false;
+    bool m_hasSequence = false, m_inState = false;
+    QChar m_form = u'I';
 };

@@ -1,9 +1,6 @@
-#include "ahc08/assembler.h"
-#include "build/assembler/assembler_run.h"
 #include "libraries/firmware.h"
 #include "libraries/random/random_drawing.h"
 #include "model/program/segments.h"
-#include "workbench/build_failure.h"
 
 #include <gmock/gmock.h>
 #include <iostream>
@@ -18,39 +15,55 @@ constexpr int scans = 3;
 
 class RandomPrograms : public testing::TestWithParam<Firmware::Variables> {
 protected:
-    /// What the compile or the assembler has against the program. The assembler may only object to
-    /// an array, which some instructions do not reach.
+    /// What the build has against the program. The assembler may only object to what lies far: an
+    /// array, which some instructions do not reach, or a state.
     std::optional<BuildFailure> refusal() {
-        if (const QString text = firmware.compile(); !text.isEmpty())
-            return BuildFailure{BuildFailure::Place::Block, firmware.failedRow(), text};
-        const std::string source = firmware.code().toStdString();
-        const ahc08::Program assembled = ahc08::assemble(source);
-        if (assembled.problems.empty())
-            return {};
-        const auto &[line, text] = assembled.problems.front();
-        EXPECT_THAT(text, testing::HasSubstr("BUF0"));
-        return failureAt({int(line) + 1, {}, {}}, firmware.code(), firmware.programa,
-                         firmware.bench.workbench.prepared.aliases);
+        std::optional<BuildFailure> failure = firmware.failure();
+        const QString why = failure ? failure->message : QString();
+        EXPECT_TRUE(!failure || why.startsWith(u"ERROR") || why.contains(u"FUERA DE LA RAM")
+                    || why.contains(u"QUEDA LEJOS"))
+            << why;
+        return failure;
     }
 
     /// A refused block gets plain operands, or a line of its own, as a user would give it.
-    static bool mend(Drawing &drawing, qsizetype at, const QString &why, RandomDrawing &random) {
+    static bool mend(meaning::Program &program, qsizetype at, const QString &why,
+                     RandomDrawing &random) {
+        if (why.contains(u"ELIJA EL FORMATO")) {
+            program.form = u'S';
+            return true;
+        }
+        Drawing *faulty = nullptr;
+        for (const auto &[segment, blocks] : meaning::partsOf(program)) {
+            faulty = blocks;
+            if (at < blocks->size())
+                break;
+            at -= blocks->size();
+        }
         if (!why.contains(u"LA COMBINACION DE DISPOSITIVOS"))
-            return random.makePlain(drawing[at]);
-        for (const int places = drawing[at].level - level::first;
-             at < drawing.size() && drawing[at].level > level::first; ++at)
-            drawing[at].level -= places;
+            return random.makePlain((*faulty)[at]);
+        for (const int places = (*faulty)[at].level - level::first;
+             at < faulty->size() && (*faulty)[at].level > level::first; ++at)
+            (*faulty)[at].level -= places;
         return true;
     }
 
-    /// No blocks for the interrupt: there is none.
-    bool build(meaning::Program &program, Drawing &interrupt, RandomDrawing &random) {
+    static QString textOf(meaning::Program program) {
+        QStringList parts;
+        for (const auto &[segment, blocks] : meaning::partsOf(program))
+            parts += QString::number(segment) + u": "_s + ::textOf(*blocks);
+        return program.form + u" | "_s + parts.join(u" | ");
+    }
+
+    bool build(meaning::Program &program, RandomDrawing &random) {
         for (;; ++refusals) {
             firmware.clear();
-            firmware.draw(program.task);
-            firmware.draw(program.routine, segment::routines);
-            if (!interrupt.isEmpty()) {
-                Drawing own = interrupt;
+            firmware.sistema.set(cell::stateForms, program.form + u",I,I,I,I,I,I,I,"_s);
+            for (const auto &[segment, blocks] : meaning::partsOf(program))
+                if (blocks != &program.interrupt)
+                    firmware.draw(*blocks, segment);
+            if (!program.interrupt.isEmpty()) {
+                Drawing own = program.interrupt;
                 for (DrawnBlock &block : own)
                     for (QString &operand : block.operands)
                         operand = Firmware::forInterrupt(operand);
@@ -59,16 +72,9 @@ protected:
             const std::optional<BuildFailure> failure = refusal();
             if (!failure)
                 return true;
-            qsizetype at = failure->where - 1;
-            Drawing *faulty = &program.task;
-            for (Drawing *next : {&program.routine, &interrupt})
-                if (at >= faulty->size()) {
-                    at -= faulty->size();
-                    faulty = next;
-                }
-            if (at < 0 || HasFailure() || !mend(*faulty, at, failure->message, random)) {
-                ADD_FAILURE() << failure->message << " in "
-                              << textOf(program.task + program.routine + interrupt);
+            const qsizetype at = failure->where - 1;
+            if (at < 0 || HasFailure() || !mend(program, at, failure->message, random)) {
+                ADD_FAILURE() << failure->message << " in " << textOf(program);
                 return false;
             }
         }
@@ -105,6 +111,14 @@ protected:
         return machine;
     }
 
+    /// What the register of the sequence holds in a state, apart from its flags.
+    static int stateValue(const RunningFirmware &running, int state, QChar form) {
+        return form == u'I' ? state
+                            : running.address(u"EST%1_"_s.arg(segment::firstState(0) + state, 3, 10,
+                                                              QChar(u'0')))
+                                  - running.address(u"ROMES0_"_s);
+    }
+
     /// What the blocks of the task and of the interrupt share.
     static void takeSystemVariables(RunningFirmware &running, meaning::Machine &machine) {
         for (const QString &name : {u"REGA_"_s, u"FLAG1_"_s})
@@ -112,7 +126,7 @@ protected:
     }
 
     /// Runs the task once while interrupts come.
-    static void scanDisturbed(RunningFirmware &running, const Drawing &interrupt,
+    static void scanDisturbed(RunningFirmware &running, const meaning::Program &interrupt,
                               meaning::Machine &machine, RandomDrawing &random) {
         constexpr int most = 12;
         const int end = running.address(u"FIN_"_s);
@@ -125,7 +139,7 @@ protected:
             }
             running.interrupt();
             takeSystemVariables(running, machine);
-            meaning::scan({interrupt, {}}, machine);
+            meaning::scan(interrupt, machine);
         }
         running.chip.runTo(end);
     }
@@ -137,13 +151,17 @@ protected:
                 << machine.addresses.key(address, machine.addresses.key(address - 1)) << whose;
     }
 
-    void compare(const meaning::Program &program, const Drawing &interrupt, RandomDrawing &random) {
+    void compare(const meaning::Program &program, RandomDrawing &random) {
+        meaning::Program interrupt{.task = program.interrupt, .routine = {}};
+        interrupt.module = program.module;
         RunningFirmware running(firmware);
         meaning::Machine machine =
             filled(running, random, [&](const QString &name) { return running.address(name); });
         meaning::Machine other = filled(running, random, [&](const QString &name) {
             return running.address(Firmware::forInterrupt(name));
         });
+        for (int state = 0; state < program.states.size(); ++state)
+            machine.sequence.registerValues += stateValue(running, state, program.form);
         running.chip.write(u"REGA_"_s, {random.number(0xFF)});
         running.chip.write(u"FLAG1_"_s, {random.number(0xFF)});
         takeSystemVariables(running, machine);
@@ -158,7 +176,7 @@ protected:
             running.chip.write(u"FLAG0_"_s, {random.number(1)});
             try {
                 meaning::scan(program, machine);
-                if (interrupt.isEmpty())
+                if (program.interrupt.isEmpty())
                     running.scan(machine.tick);
                 else
                     scanDisturbed(running, interrupt, other, random);
@@ -190,15 +208,14 @@ TEST_P(RandomPrograms, DoWhatTheirBlocksSay) {
     for (int seed = first; seed < first + count && !HasFailure(); ++seed) {
         RandomDrawing random(unsigned(2 * seed + int(GetParam())));
         meaning::Program program = random.program();
-        Drawing interrupt;
         for (int part = 0; part < 3 && seed % 2; ++part) // they call no routine of the task's
-            interrupt += RandomDrawing(unsigned(random.number(0xFFFF))).program().routine;
-        if (!build(program, interrupt, random))
+            program.interrupt += RandomDrawing(unsigned(random.number(0xFFFF))).program().routine;
+        if (!build(program, random))
             return;
-        SCOPED_TRACE(u"seed %1: %2 | RUTINA: %3 | IRQ: %4"_s.arg(seed).arg(
-            textOf(program.task), textOf(program.routine), textOf(interrupt)));
-        compare(program, interrupt, random);
-        blocks += program.task.size() + program.routine.size() + interrupt.size();
+        SCOPED_TRACE(u"seed %1: %2"_s.arg(seed).arg(textOf(program)));
+        compare(program, random);
+        for (const auto &[segment, part] : meaning::partsOf(program))
+            blocks += part->size();
     }
     std::cout << blocks << " blocks, " << refusals << " refused; " << undefined
               << " programs ended early\n";
