@@ -7,12 +7,6 @@
 
 namespace {
 
-constexpr int slotsPerTimer = 4;
-
-constexpr int channelOfSlot(int slot) {
-    return slot % slotsPerTimer - 1;
-}
-
 /// 0: it cannot be known.
 int busFrequencyOf(const Sistema61 &sistema) {
     if (const int bus = wholeNumber(sistema[cell::busFrequency]); bus != 0)
@@ -33,20 +27,6 @@ bool isTimersOnlyUser(const Sistema61 &sistema, int timer) {
 }
 
 } // namespace
-
-int timerOfSlot(int slot) {
-    return slot / slotsPerTimer + 1;
-}
-
-std::optional<Cell> channelUse(int slot) {
-    if (isOverflowSlot(slot) || Tareaveloz::vectors[std::size_t(slot)] == 0 || slot == timeBaseSlot)
-        return {};
-    return timerCell(channelOfSlot(slot) == 0 ? timer::use0 : timer::use1, timerOfSlot(slot));
-}
-
-bool isOverflowSlot(int slot) {
-    return slot % slotsPerTimer == 0;
-}
 
 bool hasTimerFor(const Sistema61 &sistema, int slot) {
     if (slot == timeBaseSlot || Tareaveloz::vectors[std::size_t(slot)] == 0)

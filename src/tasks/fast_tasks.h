@@ -6,14 +6,6 @@
 // Fast tasks run in the interrupts of the timers, beside the scan groups. Each has one of the
 // slots of `Tareaveloz`.
 
-/// No task can be declared for it.
-inline constexpr int timeBaseSlot = 7;
-
-/// The task is called by a timer's overflow, not by one of its channels.
-bool isOverflowSlot(int slot);
-int timerOfSlot(int slot); ///< 1 or 2
-/// The cell that says what the channel of a slot does; nothing for an overflow.
-std::optional<Cell> channelUse(int slot);
 /// Whether the chip has the timer and the channel of a slot. The time base is not a timer.
 bool hasTimerFor(const Sistema61 &sistema, int slot);
 

@@ -2,7 +2,7 @@
 
 #include "build/resources/service_plan.h"
 #include "model/configuration/chip_timers.h"
-#include "tasks/fast_tasks.h"
+#include "model/configuration/tareaveloz.h"
 
 bool isTakenFromTasks(const Sistema61 &sistema, int slot) {
     if (fastTaskIn(sistema, slot))

@@ -1,5 +1,6 @@
 #include "model/configuration/tareaveloz.h"
 
+#include "model/configuration/chip_timers.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -22,6 +23,12 @@ QString Tareaveloz::text() const {
     return zeroPadded(vector, 2) + (fromCounter ? u":1"_s : u":0"_s) + zeroPadded(prescaler, 2)
            + u"0:"_s + zeroPadded(modulo, fastTaskDigits) + u':'
            + right(frequency.rightJustified(fastTaskDigits, u'0'), fastTaskDigits);
+}
+
+std::optional<Cell> channelUse(int slot) {
+    if (isOverflowSlot(slot) || Tareaveloz::vectors[std::size_t(slot)] == 0 || slot == timeBaseSlot)
+        return {};
+    return timerCell(channelOfSlot(slot) == 0 ? timer::use0 : timer::use1, timerOfSlot(slot));
 }
 
 std::optional<Tareaveloz> fastTaskIn(const Sistema61 &sistema, int slot) {

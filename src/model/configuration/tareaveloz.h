@@ -11,6 +11,7 @@ struct Tareaveloz {
     /// and two channels of timer 2, the time base. 0: no chip has it.
     static constexpr std::array vectors{6, 4, 5, 0, 9, 7, 8, 17};
     static constexpr int slotCount = int(vectors.size());
+    static constexpr int slotsPerTimer = 4;
 
     int vector = 0;
     bool fromCounter = false; ///< the next time counts from now, not from the last one
@@ -21,6 +22,21 @@ struct Tareaveloz {
     static Tareaveloz parse(QStringView record);
     QString text() const; ///< "04:0640:000125:001000"
 };
+
+/// No task can be declared for it.
+inline constexpr int timeBaseSlot = 7;
+
+constexpr int timerOfSlot(int slot) { ///< 1 or 2
+    return slot / Tareaveloz::slotsPerTimer + 1;
+}
+constexpr int channelOfSlot(int slot) { ///< -1: the overflow
+    return slot % Tareaveloz::slotsPerTimer - 1;
+}
+constexpr bool isOverflowSlot(int slot) {
+    return channelOfSlot(slot) < 0;
+}
+/// The cell that says what the channel of a slot does; nothing for an overflow.
+std::optional<Cell> channelUse(int slot);
 
 /// Nothing: the slot is free.
 std::optional<Tareaveloz> fastTaskIn(const Sistema61 &sistema, int slot);
