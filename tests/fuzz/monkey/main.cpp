@@ -1,14 +1,18 @@
+#include "fuzz/silent_prompts.h"
 #include "hardware.h"
 #include "monkey.h"
 #include "shell/mdifrmppal61.h"
 #include "support/no_ports.h"
+#include "trial.h"
 #include "widgets/desktop_prompts.h"
 #include "widgets/desktop_style.h"
+#include "workbench/commands.h"
 #include "workbench/link_session.h"
 #include "workbench/session.h"
 #include "workbench/workbench.h"
 
 #include <QApplication>
+#include <QFileInfo>
 #include <QTemporaryDir>
 #include <QTimer>
 
@@ -59,11 +63,24 @@ static void runProgram(const QTemporaryDir &folder, Tour &tour) {
     QApplication::exec();
 }
 
+/// For a program that an earlier run has kept.
+static bool runsAgain(const QTemporaryDir &folder, const QString &path) {
+    QSettings settings(folder.filePath(u"settings.ini"_s), QSettings::IniFormat);
+    SilentPrompts prompts;
+    Workbench workbench(folder.path(), settings, prompts);
+    workbench.assembler = QStringLiteral(ZVD_AHC08);
+    const Trial trial = Abrirprograma(workbench, path) ? buildAndRun(workbench) : Trial();
+    std::printf("%s\n%s\n", qUtf8Printable(workbench.servicios.Mensaje()),
+                qUtf8Printable(trial.runs ? u"it runs"_s : trial.finding));
+    return trial.runs;
+}
+
 int main(int argc, char **argv) {
-    if (argc != 3) {
-        qWarning("monkey SEED GESTURES");
+    if (argc != 2 && argc != 3) {
+        qWarning("monkey SEED GESTURES\nmonkey PROGRAM");
         return 2;
     }
+    const QString program = QFileInfo(QString::fromLocal8Bit(argv[1])).absoluteFilePath();
     std::signal(SIGALRM, [](int) { std::abort(); });
     Q_INIT_RESOURCE(shell);
     QTemporaryDir folder; // stays after a finding
@@ -75,9 +92,13 @@ int main(int argc, char **argv) {
     if (!fillProgramFolder(folder.path(), QStringLiteral(ZVD_DATA)).isEmpty())
         qFatal("cannot fill %s", qPrintable(folder.path()));
 
+    if (argc == 2)
+        return runsAgain(folder, program) ? EXIT_SUCCESS : EXIT_FAILURE;
     Tour tour{QRandomGenerator(QByteArray(argv[1]).toUInt()), QByteArray(argv[2]).toInt()};
     while (!tour.isOver())
         runProgram(folder, tour);
+    std::printf("%d builds, %d successes, %d runs, %d findings\n", tour.builds, tour.successes,
+                tour.runs, tour.findings);
     folder.setAutoRemove(tour.findings == 0);
     return tour.findings == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }

@@ -17,7 +17,8 @@ struct Tour {
     QRandomGenerator random;
     int gestures;
     int done = 0;
-    int findings = 0; ///< saved programs that did not come back the same
+    int findings = 0; ///< programs that did not come back the same, or that no chip can run
+    int builds = 0, successes = 0, runs = 0; ///< that he asked for himself
 
     bool isOver() const { return done >= gestures; }
 };
@@ -49,7 +50,9 @@ private:
     void goAnywhere();
     void goTo(const QString &key);
     void useLink();
+    void tryProgram();
     void saveAndCompare();
+    void report(const QString &finding);
 
     // gestures.cpp
     void useMenu(QMenu &menu);
@@ -80,6 +83,7 @@ private:
     int m_nextReopening = 0;
     bool m_builds = true;     ///< as far as is known
     bool m_isFresh = false;   ///< a program has just been opened
+    bool m_isCareful = false; ///< he changes little before he builds again
     int m_linkVisits = 0;     ///< still to be made with the chip that is connected
     int m_depth = 0;          ///< steps that have not returned: all but the last wait for an answer
     bool m_linkWaits = false; ///< and lets the user click meanwhile

@@ -8,11 +8,13 @@
 #include "sight.h"
 #include "tasks/sequences.h"
 #include "tree/keys.h"
+#include "trial.h"
 #include "workbench/commands.h"
 #include "workbench/component_commands.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
+#include <QAbstractButton>
 #include <QAction>
 #include <QMenuBar>
 #include <QScopedValueRollback>
@@ -41,13 +43,16 @@ bool Monkey::takeShortcut() {
     } else if (m_workbench.servicios.assemblyMode && chance(3)) {
         command(u"Edicionasm"_s);
         m_nextReopening = m_tour.done;
-    } else if (shown<frmDialog61>(m_window) || usesPort()) {
+    } else if (auto *dialog = shown<frmDialog61>(m_window); dialog && m_isCareful && chance(8)) {
+        tell(u"accept the dialog"_s);
+        dialog->findChild<QAbstractButton *>(u"OKButtondlg"_s)->click();
+    } else if (dialog || usesPort()) {
         return false;
     } else if (chance(2)) {
         command(anyOf(m_window.findChild<QMenuBar *>()->findChildren<QAction *>())->objectName());
     } else if (editsComponent(m_workbench) && chance(20)) {
         addToComponent();
-    } else if (chance(4)) {
+    } else if (chance(m_isCareful ? 8 : 4)) {
         goAnywhere();
     } else if (!editsBlocks()) {
         return false;
@@ -56,9 +61,13 @@ bool Monkey::takeShortcut() {
     } else if (m_linkVisits > 0 && chance(50)) {
         --m_linkVisits;
         useLink();
+    } else if (m_isCareful && m_workbench.open.programa.Cantidadmain() < 2) {
+        m_nextReopening = m_tour.done;
+    } else if (m_workbench.open.programa.marks.Compilable && chance(m_isCareful ? 25 : 1)) {
+        tryProgram();
     } else if (m_builds && chance(2)) {
         saveAndCompare();
-    } else if (chance(3)) {
+    } else if (chance(m_isCareful ? 10 : 3)) {
         const QString code = anyOf(dialogs).toString();
         tell(u"dialog "_s + code);
         emit m_workbench.servicios.openDialog(code);
@@ -80,14 +89,18 @@ void Monkey::leaveProgram() {
     if (editsBlocks())
         saveAndCompare();
     m_nextReopening = m_tour.done + gesturesBetweenReopenings;
-    m_wantedFile = anyOf(files({chance(75) ? u"??_*.Zvd"_s : u"*.Zvd"_s}));
+    m_isCareful = chance(60);
+    m_wantedFile = anyOf(files({m_isCareful || chance(75) ? u"??_*.Zvd"_s : u"*.Zvd"_s}));
     m_window.activateWindow();
     m_input.press(Qt::CTRL | Qt::Key_O);
 }
 
 /// With what needs a program that builds.
 void Monkey::beginWork() {
-    if (chance(20)) {
+    m_workbench.servicios.path = m_folder.filePath(u"Trabajo.Zvd"_s); // the samples stay whole
+    if (m_isCareful && chance(70)) {
+        m_workbench.open.sistema.set(cell::userProfile, expert);
+    } else if (chance(20)) {
         m_wantedFile = anyOf(files({u"*.Zvo"_s, u"*.Zvn"_s}));
         m_workbench.open.sistema.set(cell::userProfile, expert);
         command(u"Objetos_4"_s);
@@ -152,15 +165,41 @@ void Monkey::useLink() {
     command(anyOf(linkCommands).toString());
 }
 
+/// A careful monkey takes back what does not build, or starts anew.
+void Monkey::tryProgram() {
+    tell(u"build and run"_s);
+    const Trial trial = buildAndRun(m_workbench);
+    ++m_tour.builds;
+    m_tour.successes += trial.builds;
+    m_tour.runs += trial.runs;
+    tell(trial.runs ? u"it runs"_s : trial.builds ? u"it fails"_s : u"it does not build"_s);
+    if (!trial.finding.isEmpty()) {
+        report(trial.finding);
+        m_nextReopening = m_tour.done;
+    } else if (m_isCareful && !trial.builds) {
+        if (std::exchange(m_builds, trial.builds))
+            command(u"Deshacer"_s);
+        else
+            m_nextReopening = m_tour.done;
+    }
+    m_builds = trial.builds;
+}
+
 void Monkey::saveAndCompare() {
     tell(u"save and compare"_s);
-    const QString path = m_folder.filePath(u"Guardado.Zvd"_s);
-    const RoundTrip trip = saveAndOpenAgain(m_workbench, path);
+    const RoundTrip trip = saveAndOpenAgain(m_workbench, m_folder.filePath(u"Guardado.Zvd"_s));
     m_builds = trip.builds;
     if (trip.differences.isEmpty())
-        return tell(m_builds ? u"same program, same image"_s : u"same program"_s);
+        tell(m_builds ? u"same program, same image"_s : u"same program"_s);
+    else
+        report(trip.differences.join(u'\n'));
+}
+
+/// The program is kept.
+void Monkey::report(const QString &finding) {
     ++m_tour.findings;
-    const QString kept = m_folder.filePath(u"Zvd/Distinto%1.Zvd"_s.arg(m_tour.done));
-    QFile::copy(path, kept);
-    qWarning("%s:\n%s", qUtf8Printable(kept), qUtf8Printable(trip.differences.join(u'\n')));
+    const QString kept = m_folder.filePath(u"Zvd/Hallazgo%1.Zvd"_s.arg(m_tour.done));
+    Guardarprograma(m_workbench, Save::Here);
+    QFile::copy(m_workbench.servicios.path, kept);
+    qWarning("%s:\n%s", qUtf8Printable(kept), qUtf8Printable(finding));
 }
