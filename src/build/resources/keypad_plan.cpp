@@ -18,10 +18,18 @@ constexpr QStringView keyRowBits = u"DE BARRIDO DEL TECLADO",
 
 enum class KeypadKind { Matrix, Shift, Decoded, Coded };
 
+/// So are rows without any pin, though the routine may still have to be chosen.
+bool isReadByRoutine(const Sistema61 &sistema) {
+    const auto isEmpty = [&sistema](Cell place) { return sistema[place].isEmpty(); };
+    return !isEmpty(cell::keyRoutine)
+           || (!isEmpty(cell::keyScanBits) && isEmpty(cell::keyScanPort)
+               && isEmpty(cell::keyReturnPort) && isEmpty(cell::keySerialPins));
+}
+
 KeypadKind kindOfKeypad(const Sistema61 &sistema) {
     if (sistema[cell::keyScanPort] == u"X")
         return KeypadKind::Coded;
-    if (!sistema[cell::keyRoutine].isEmpty())
+    if (isReadByRoutine(sistema))
         return KeypadKind::Decoded;
     return sistema[cell::keySerialPins].isEmpty() ? KeypadKind::Matrix : KeypadKind::Shift;
 }

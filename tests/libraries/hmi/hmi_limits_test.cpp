@@ -42,6 +42,8 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {matrix + u"0,44=F 5,44=F"_s, "F ESTA EN DOS REGISTROS DEL TECLADO"},
         {matrix + u"15,44=13,0,1A"_s, "EL ARREGLO DE CODIGOS DEL TECLADO NO ES VALIDO: 1A"},
         {matrix + u"25,44=X"_s, "FALTA ELEGIR LA RUTINA DEL TECLADO"},
+        {u"10,41=1 26,44=0,1,2,3"_s, "FALTA ELEGIR LA RUTINA DEL TECLADO"},
+        {matrix + u"25,44="_s, "FALTA ELEGIR EL PUERTO DE BARRIDO DEL TECLADO"},
         {twoLines + u"8,59=F 8,60=(TOPE) 0,31=TOPE 0,32=256"_s,
          "EL LIMITE DEL DESPLAZAMIENTO DEBE"},
         {matrix + u"28,44=B"_s, "EL PUERTO DE RETORNO DEL TECLADO NO TIENE PULL-UPS"},
