@@ -36,8 +36,8 @@ QList<Cell> portAndBitOf(Cell bit) {
 
 bool describeDisplay(Sistema61 &sistema, const QString &line) {
     return describeDevice(sistema, line, group::display, u"1 VISUALIZACION CON FORMATOS"_s,
-                          {{u"two-lines"_s, {Display::lengthCell(DisplayType(2))}},
-                           {u"digits"_s, {Display::lengthCell(DisplayType::Segments)}},
+                          {{u"two-lines"_s, {ChosenDisplay::lengthCell(DisplayType(2))}},
+                           {u"digits"_s, {ChosenDisplay::lengthCell(DisplayType::Segments)}},
                            {u"enable"_s, portAndBitOf(cell::displaySelectBit)},
                            {u"mode"_s, portAndBitOf(cell::displayModeBit)},
                            {u"data"_s, {cell::displayDataPort, cell::displayDataBits}},

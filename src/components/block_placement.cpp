@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int operandColumns = 6;
-
 struct BlockPlace {
     int segment;
     QString name;
@@ -28,7 +26,7 @@ TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
         for (int column = 0; column + 1 < cells.size(); ++column) {
             const int operand = column - Programa61::OperandValue;
             rows.set(column, row,
-                     operand >= 0 && operand < operandColumns
+                     operand >= 0 && operand < Programa61::operandCount
                          ? Resuelvereferencia(paste, cells[column])
                          : cells[column]);
         }
@@ -39,7 +37,7 @@ TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
 /// Comments do not count, nor the labels of a structure, which follow from its place.
 QStringList meaningOf(const TextTable &rows, int row) {
     QStringList meaning{rows(Programa61::Instruction, row)};
-    for (int operand = 0; operand < operandColumns; ++operand)
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
         if (mid(rows(Programa61::OperandType + operand, row), 2, 1) != u"A")
             meaning += rows(Programa61::OperandValue + operand, row);
     return meaning;

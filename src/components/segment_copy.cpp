@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr int operandsOfBlock = 6;
-
 /// The operands that mean the same in every program.
 QStringList Armasimbolos(const Sistema61 &sistema) {
     constexpr int clocks = 8, displayFields = 8;
@@ -85,7 +83,7 @@ ComponentBlock SegmentCopier::Copiasegmento(int segment) {
     ComponentBlock block{kindOfBlock(segment)};
     for (const int row : copiedRows(m_source, segment)) {
         QStringList cells = m_source.programa.Arrmain().cellsOf(row);
-        for (int operand = 0; operand < operandsOfBlock; ++operand)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
             cells[Programa61::OperandValue + operand] = rewritten(row, operand);
         block.rows += cells.join(u'\t') + u'\t';
     }

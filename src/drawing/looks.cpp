@@ -2,6 +2,7 @@
 
 #include "model/program/componentes62.h"
 #include "model/program/pin_options.h"
+#include "model/program/programa61.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -23,11 +24,10 @@ WireLook wireLook(QStringView typeCode) {
 }
 
 QString iconGlyphs(const Componentes62 &componentes, int device) {
-    constexpr int operands = 6;
     QString glyphs = componentes.Device(Componentes62::Glyphs, device);
     if (componentes.Device(Componentes62::PropertyClass, device).startsWith(u'h'))
         glyphs.prepend(u"y041");
-    for (int i = 0; i < operands; ++i) {
+    for (int i = 0; i < Programa61::operandCount; ++i) {
         const QString type = componentes.Device(Componentes62::OperandType + i, device);
         const QString y = right(componentes.Device(Componentes62::OperandPlacement + i, device), 1);
         if (type.isEmpty() || hexadecimalNumber(y) == 0)

@@ -178,9 +178,8 @@ private:
     /// The operand that a block leads to, with its type code: the device that it calls, or else its
     /// last system item, which is a state where the one before names the sequence.
     QString namingOperand() const {
-        constexpr int operands = 6;
         QString found;
-        for (int i = 0; i < operands; ++i) {
+        for (int i = 0; i < Programa61::operandCount; ++i) {
             const QString type = m_programa.Main(Programa61::OperandType + i, m_row);
             const QChar kind = type.size() > 1 ? plainKind(type[1]) : QChar();
             if (kind == u'M' || kind == u'X')

@@ -68,7 +68,7 @@ Cell portOfPin(Cell bit) {
     return {bit.cell, bit.row + 1};
 }
 
-Tipodisplay kindOfDisplay(const Sistema61 &sistema, const Display &display) {
+Tipodisplay kindOfDisplay(const Sistema61 &sistema, const ChosenDisplay &display) {
     if (display.isLcd()) {
         const Tipodisplay panel = displayPanel(sistema);
         return panel == Tipodisplay::None ? Tipodisplay::Lcd : panel;
@@ -76,10 +76,10 @@ Tipodisplay kindOfDisplay(const Sistema61 &sistema, const Display &display) {
     return std::ranges::find(storedKinds(), display.type, &StoredKind::type)->kind;
 }
 
-DisplayGeometry geometryOf(const Sistema61 &sistema, const Display &display) {
+DisplayGeometry geometryOf(const Sistema61 &sistema, const ChosenDisplay &display) {
     constexpr int mostCharacters = 250;
     const int length =
-        display.hasDigits() ? std::min(display.length, Display::mostDigits) : display.length;
+        display.hasDigits() ? std::min(display.length, ChosenDisplay::mostDigits) : display.length;
     if (display.type == DisplayType::None || length > mostCharacters)
         return {};
     const int lines = display.isLcd() ? int(display.type)
@@ -134,8 +134,9 @@ Tipodisplay displayPanel(const Sistema61 &sistema) {
 }
 
 DisplaySettings Calculadisplay(const Sistema61 &sistema) {
-    const Display display =
-        ofAllGroups(sistema, group::display).isEmpty() ? Display() : Display::of(sistema);
+    const ChosenDisplay display = ofAllGroups(sistema, group::display).isEmpty()
+                                      ? ChosenDisplay()
+                                      : ChosenDisplay::of(sistema);
     return {Tareabarrido::buscar(sistema, group::display), kindOfDisplay(sistema, display),
             geometryOf(sistema, display), readDisplayWiring(sistema)};
 }
@@ -167,6 +168,7 @@ void writeDisplay(Sistema61 &sistema, const DisplaySettings &display) {
     sistema.set(cell::displayLines, decimal(geometry.Cantidadlineas));
     sistema.set(cell::displayEnablePort, stored.panelLetter);
     if (stored.type != DisplayType::None)
-        sistema.set(Display::lengthCell(DisplayType(type)), decimal(geometry.Cantidadcaracteres()));
+        sistema.set(ChosenDisplay::lengthCell(DisplayType(type)),
+                    decimal(geometry.Cantidadcaracteres()));
     writeDisplayWiring(sistema, stored, display.wiring);
 }

@@ -5,6 +5,7 @@
 #include "editor/painting/canvas.h"
 #include "model/program/componentes62.h"
 #include "model/program/device_forms.h"
+#include "model/program/programa61.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 #include "platform/whole_file.h"
@@ -90,9 +91,8 @@ QString firstValue(const QString &value) {
 }
 
 QString operandTable(const Componentes62 &form, int device, const QStringList &meanings) {
-    constexpr int operands = Componentes62::OperandPlacement - Componentes62::OperandType;
     QString rows;
-    for (int i = 0; i < operands; ++i) {
+    for (int i = 0; i < Programa61::operandCount; ++i) {
         const QString type = form.stored(Componentes62::OperandType + i, device);
         if (type.isEmpty())
             continue;

@@ -8,7 +8,6 @@
 namespace {
 
 bool rowHas(const Programa61 &programa, int row, SearchKind kind, const QString &text) {
-    constexpr int operands = 6;
     const auto inColumn = [&](int column) {
         return programa.Main(column, row).contains(text, Qt::CaseInsensitive);
     };
@@ -16,7 +15,7 @@ bool rowHas(const Programa61 &programa, int row, SearchKind kind, const QString 
         return deviceOf(programa, row) == wholeNumber(text);
     if (kind == SearchKind::Comment)
         return inColumn(Programa61::RowComment);
-    for (int operand = 0; operand < operands; ++operand)
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
         if (inColumn(Programa61::OperandValue + operand))
             return true;
     return false;

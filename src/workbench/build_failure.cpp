@@ -32,8 +32,6 @@ int blockAt(const QString &code, int line) {
     return 0;
 }
 
-constexpr int operandCount = 6;
-
 /// The items of the selector in row 12 stand behind the label "TSL0012_:", each in a line. 0: the
 /// line is in no such table.
 int itemAt(const QString &code, int line) {
@@ -56,7 +54,7 @@ int itemAt(const QString &code, int line) {
 QString unknownName(const AssemblyError &error, const QString &code, const Programa61 &programa,
                     const AliasTable &aliases, int row) {
     const QString instruction = error.source.section(u';', 0, 0);
-    for (int operand = 0; operand < operandCount; ++operand) {
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const QString name =
             OperandPart::of(programa.Main(Programa61::OperandValue + operand, row)).name;
         const bool isName =
@@ -73,7 +71,7 @@ QString unknownName(const AssemblyError &error, const QString &code, const Progr
 bool hasUsersCode(const Programa61 &programa, int row) {
     if (programa.Main(Programa61::Instruction, row).startsWith(u"ME"))
         return true;
-    for (int operand = 0; operand < operandCount; ++operand) {
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const QString &text = programa.Main(Programa61::OperandValue + operand, row);
         if (text.startsWith(u'<') || (text.startsWith(u'{') && OperandPart::of(text).name == text))
             return true;
@@ -84,7 +82,7 @@ bool hasUsersCode(const Programa61 &programa, int row) {
 /// The assembler speaks of a line that a routine of the library wrote. Its operands do not suit it.
 QString unsuitableOperand(const AssemblyError &error, const Programa61 &programa,
                           const AliasTable &aliases, int row) {
-    for (int operand = 0; operand < operandCount; ++operand) {
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + operand, row));
         const QString *real = aliases.find(part.name);
         const QString label =

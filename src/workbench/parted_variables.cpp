@@ -46,7 +46,7 @@ bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
     if (formerOwners == owners)
         return true;
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int index = 0; index < argument::operands; ++index) {
+        for (int index = 0; index < Programa61::operandCount; ++index) {
             const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
             if (part.name.isEmpty() || !formerOwners.contains(part.name))
                 continue;

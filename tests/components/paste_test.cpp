@@ -112,7 +112,8 @@ protected:
     QStringList operandsIn(int segment) const {
         QStringList operands;
         for (const int row : copiedRows(target, segment))
-            operands += target.programa.Arrmain().cellsOf(row).mid(Programa61::OperandValue, 6);
+            operands += target.programa.Arrmain().cellsOf(row).mid(Programa61::OperandValue,
+                                                                   Programa61::operandCount);
         operands.removeAll(QString());
         return operands;
     }

@@ -11,7 +11,7 @@ namespace {
 QStringList operandsOf(const Programa61 &programa) {
     QStringList all;
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int operand = 0; operand < 6; ++operand)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
             all += programa.Main(Programa61::OperandValue + operand, row);
     return all;
 }

@@ -50,9 +50,8 @@ bool isTooFast(const Sistema61 &sistema, int clock, Runners runners, int base) {
 
 /// Adds what a block reads.
 void readBlock(BuildContext &context, int row, Runners runners, int base, Readers &readers) {
-    constexpr int operands = 6;
     Programa61 &programa = context.programa;
-    for (int i = 0; i < operands; ++i) {
+    for (int i = 0; i < Programa61::operandCount; ++i) {
         const int column = Programa61::OperandValue + i;
         const QString operand =
             Aliastoreal(context.prepared.aliases, programa.Main(column, row), programa, column, row)

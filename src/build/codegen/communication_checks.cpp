@@ -38,7 +38,7 @@ public:
     }
 
     QString check(int row) {
-        for (int index = 0; index < argument::operands; ++index) {
+        for (int index = 0; index < Programa61::operandCount; ++index) {
             const QString label = real(row, index);
             if (m_refusals.contains(label))
                 return m_refusals[label].toString();

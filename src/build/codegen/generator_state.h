@@ -15,7 +15,6 @@ using Argumentos = std::array<QString, 10>;
 namespace argument {
 inline constexpr int blockClass = 0; ///< begins "H" when the block has an enabler, "h" when it
                                      ///< could have one
-inline constexpr int operands = 6;   ///< 1 to 6
 inline constexpr int key = 7;        ///< "[MXFFNNNN_]"
 inline constexpr int fullKey = 8;    ///< of an operation with many variants: all its operand kinds
 inline constexpr int keptRegister = 9; ///< "H" while that register holds what the user wrote there

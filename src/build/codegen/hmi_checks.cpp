@@ -70,8 +70,7 @@ QString checkEntryDestination(const BuildContext &context, const QString &instru
 }
 
 bool loadsDataSheet(const Programa61 &programa, int row) {
-    constexpr int operands = 6;
-    for (int index = 0; index < operands; ++index)
+    for (int index = 0; index < Programa61::operandCount; ++index)
         if (programa.Main(Programa61::OperandValue + index, row) == u"[RUTINA_LOADVIS]")
             return true;
     return false;

@@ -60,7 +60,7 @@ QStringList routinesOfServices(const BuildContext &context) {
     const Sistema61 &sistema = context.sistema;
     QStringList routines;
     if (someGroupServes(sistema, group::display)
-        && (Display::of(sistema).type == DisplayType::Routine
+        && (ChosenDisplay::of(sistema).type == DisplayType::Routine
             || !sistema[cell::displayRoutineChange].isEmpty()))
         routines += sistema[cell::displayRoutine];
     if (const QString keypad = context.prepared.figures.value(u"keypadKind"_s);

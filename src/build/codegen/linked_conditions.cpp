@@ -26,7 +26,7 @@ void open(Programa61 &programa, const QString &kinds, int row) {
     programa.Main(chainIsOpen, scratch, u"1"_s);
     const QString code = u"IF"_s + kinds + u'A';
     programa.Main(Programa61::Instruction, scratch, code.leftJustified(8, u'N') + u'_');
-    for (int operand = 1; operand <= 6; ++operand) {
+    for (int operand = 1; operand <= Programa61::operandCount; ++operand) {
         const bool isInput = operand <= kinds.size();
         setType(programa, operand,
                 isInput                       ? input

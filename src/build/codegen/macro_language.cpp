@@ -6,6 +6,7 @@
 #include "build/codegen/row_conditions.h"
 #include "build/codegen/selection.h"
 #include "build/templates/expression.h"
+#include "model/program/programa61.h"
 #include "platform/numbers.h"
 
 #include <QStringBuilder>
@@ -107,8 +108,8 @@ void writeBit(Macro &macro) {
 
 /// A routine written for a block with enabler also serves the block without one.
 void makeRoomForEnabler(Argumentos &arguments) {
-    std::move_backward(arguments.begin() + 1, arguments.begin() + argument::operands,
-                       arguments.begin() + argument::operands + 1);
+    std::move_backward(arguments.begin() + 1, arguments.begin() + Programa61::operandCount,
+                       arguments.begin() + Programa61::operandCount + 1);
     arguments[1] = alwaysTrue;
     arguments[argument::key].insert(3, u'B');
 }

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int operands = 6;
-
 QString refusalOf(const AmbiguousName &name) {
     if (name.readsAsNumber())
         return u"EL NOMBRE %1 (%2) NO PUEDE EMPEZAR POR UN NUMERO"_s.arg(name.name, name.first);
@@ -27,7 +25,7 @@ QString hiddenRoutine(const BuildContext &context, int row) {
     const Programa61 &programa = context.programa;
     if (!programa.Main(Programa61::Instruction, row).startsWith(u"LL"))
         return {};
-    for (int index = 0; index < operands; ++index)
+    for (int index = 0; index < Programa61::operandCount; ++index)
         if (const QString called = programa.Main(Programa61::OperandValue + index, row);
             !called.isEmpty() && context.prepared.aliases.find(called)
             && (lineEnd + programa.Rutinas).contains(lineEnd + called + u':'))
@@ -37,7 +35,7 @@ QString hiddenRoutine(const BuildContext &context, int row) {
 
 QString refusalOfBlock(const BuildContext &context, int row) {
     const Programa61 &programa = context.programa;
-    for (int index = 0; index < operands; ++index)
+    for (int index = 0; index < Programa61::operandCount; ++index)
         for (const AmbiguousName &name : context.prepared.aliases.ambiguousNames())
             if (usesName(programa.Main(Programa61::OperandValue + index, row), name.name)
                 && !isPlainNumber(programa, row, index, name))

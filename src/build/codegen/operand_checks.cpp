@@ -100,7 +100,7 @@ QString checkSize(const BuildContext &context, int row, int index, const Operand
 QString checkOperands(const BuildContext &context, int row) {
     const Programa61 &programa = context.programa;
     const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
-    for (int index = 0; index < argument::operands; ++index) {
+    for (int index = 0; index < Programa61::operandCount; ++index) {
         const OperandUse use = OperandUse::of(programa, row, index);
         if (use.isClock || !QStringView(u"BFWKÑDM").contains(use.kind))
             continue;

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int operandCount = 6;
-
 /// The segment of a routine or a functional module by its label, "RUT130_"; -1: it is none.
 int segmentOf(const QString &label) {
     constexpr QStringView start = u"RUT";
@@ -44,7 +42,7 @@ void callStates(const Sistema61 &sistema, int from, int sequence, int row,
 void readCalls(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases,
                int segment, int row, QList<SegmentCall> &calls) {
     const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
-    for (int i = 0; i < operandCount; ++i) {
+    for (int i = 0; i < Programa61::operandCount; ++i) {
         const QString kind = mid(programa.Main(Programa61::OperandType + i, row), 2, 1);
         if (kind != u"M" && kind != u"X")
             continue;
@@ -145,7 +143,7 @@ bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segme
     const QString name = Propfunciones::presenta(sistema[own]);
 
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int operand = 0; operand < operandCount; ++operand)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
             if (programa.Main(Programa61::OperandValue + operand, row) == name)
                 return false;
     for (int row = 0; row < Sistema61::Entradas; ++row)

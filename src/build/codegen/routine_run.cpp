@@ -6,6 +6,7 @@
 #include "build/codegen/operand_tokens.h"
 #include "build/codegen/row_conditions.h"
 #include "build/templates/conditions.h"
+#include "model/program/programa61.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -189,7 +190,7 @@ private:
         constexpr QStringView error = u"ERROR:";
         const Argumentos &arguments = m_state.Argumento;
         for (std::size_t input = 2;
-             input < argument::operands && !call.startsWith(arguments[input]); ++input)
+             input < Programa61::operandCount && !call.startsWith(arguments[input]); ++input)
             checkCondition(arguments[input], m_block);
         const QString code = Cargaoperandos(m_context.sistema, arguments, left(call, nameLength));
         if (code.startsWith(error))

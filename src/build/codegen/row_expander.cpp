@@ -65,7 +65,7 @@ bool isLoopVariable(const QString &operand, const GeneratorState &state) {
 /// Fills in the operands; what is wrong with them becomes the block's message.
 void resolveOperands(BuildContext &context, GeneratorState &state, Block &block) {
     Programa61 &programa = context.programa;
-    for (int index = 0; index < argument::operands; ++index) {
+    for (int index = 0; index < Programa61::operandCount; ++index) {
         const int column = Programa61::OperandValue + index;
         const RealOperand real =
             Aliastoreal(context.prepared.aliases, programa.Main(column, block.row), programa,
@@ -105,7 +105,7 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
 bool storesInFlash(const Programa61 &programa, const Prepared &prepared, const Block &block) {
     static const QRegularExpression store(
         uR"(\t(ST[AX]|STHX|CLR|INC|DEC|DBNZ|COM|NEG|[AL]S[LR]|RO[LR])\t\{?(\w+))"_s);
-    for (int index = 0; index < argument::operands; ++index) {
+    for (int index = 0; index < Programa61::operandCount; ++index) {
         const auto part =
             OperandPart::of(programa.Main(Programa61::OperandValue + index, block.row));
         if (!isInFlash(thingNamed(prepared, part.name).thing))
@@ -119,7 +119,7 @@ bool storesInFlash(const Programa61 &programa, const Prepared &prepared, const B
 }
 
 bool hasItemPlaceholder(const Argumentos &arguments) {
-    return std::ranges::any_of(std::span(arguments).subspan(1, argument::operands),
+    return std::ranges::any_of(std::span(arguments).subspan(1, Programa61::operandCount),
                                [](const QString &operand) { return operand == itemVariable; });
 }
 

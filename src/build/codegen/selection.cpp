@@ -256,7 +256,7 @@ void gather(Programa61 &programa, int first, const SelectionForm &form, const QS
     programa.Main(Programa61::PropertyClass, gatheredRow,
                   programa.Main(Programa61::PropertyClass, first));
     programa.Main(Programa61::Instruction, gatheredRow, code.leftJustified(8, u'N') + u'_');
-    for (int operand = 0; operand < 6; ++operand) {
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const int type = Programa61::OperandType + operand,
                   value = Programa61::OperandValue + operand;
         if (operand >= operands) {

@@ -48,7 +48,7 @@ public:
     }
 
     QString check(int row, Runners runners) const {
-        for (int index = 0; index < argument::operands; ++index) {
+        for (int index = 0; index < Programa61::operandCount; ++index) {
             const QString name = operand(row, index);
             for (const QString &form : {name, real(name)})
                 if (const auto refusal = m_refusals.constFind(form); refusal != m_refusals.cend())

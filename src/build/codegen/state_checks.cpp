@@ -13,7 +13,6 @@
 
 namespace {
 
-
 /// The sequences by everything that names one of them.
 class SequenceNames {
 public:
@@ -74,7 +73,7 @@ public:
         std::optional<int> sequence, owner;
         QString state;
         bool goesOn = operation == u"LT"; // the upper end of a range
-        for (int operand = 0; operand < argument::operands; ++operand) {
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
             if (name.isEmpty())
                 continue;

@@ -67,7 +67,7 @@ struct BlockOperand {
 
     /// Lets the block's next operand, where it is a clock, be the bit of this clock.
     void chooseClock(QChar clock) const {
-        constexpr int lastValue = Programa61::OperandValue + 5;
+        constexpr int lastValue = Programa61::OperandValue + Programa61::operandCount - 1;
         if (column < lastValue && programa.Main(typeColumn() + 1, row).endsWith(u"KT"))
             programa.Main(column + 1, row, clock + u",CLOCK_"_s);
     }

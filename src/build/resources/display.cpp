@@ -12,7 +12,7 @@ namespace {
 constexpr int charactersPerByte = 3; // "\1F"
 
 /// Parts that the text falls into in the display's memory.
-int partsOf(const Display &display) {
+int partsOf(const ChosenDisplay &display) {
     return !display.isLcd() ? 1 : int(display.type) > 2 ? 4 : 2;
 }
 
@@ -117,7 +117,7 @@ int writeFormats(Sistema61 &sistema) {
 }
 
 /// The places of the display's memory in the order in which they are sent, between commands.
-QString characterTable(const Sistema61 &sistema, const Display &display) {
+QString characterTable(const Sistema61 &sistema, const ChosenDisplay &display) {
     constexpr int firstPlace = 0x80, placeCount = 128;
     const QString start = u"\\08\\09\\0C\\0E"_s, home = u"\\0B"_s;
     const QString nextLine = u"\\0A"_s, end = u"\\0D"_s;
@@ -169,7 +169,7 @@ void writeVectors(Sistema61 &sistema, int fields) {
 } // namespace
 
 FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format) {
-    return FormatWriter(Display::of(sistema).length, wholeNumber(sistema[cell::displayBlank]))
+    return FormatWriter(ChosenDisplay::of(sistema).length, wholeNumber(sistema[cell::displayBlank]))
         .write(format);
 }
 
@@ -193,7 +193,7 @@ int formatOfOperand(const QString &operand) {
     return wholeNumber(mid(operand, 2, 2));
 }
 
-Display Display::of(const Sistema61 &sistema) {
+ChosenDisplay ChosenDisplay::of(const Sistema61 &sistema) {
     constexpr int longest = 255;
     for (int number = int(DisplayType::Lcd1); number <= int(DisplayType::Routine); ++number) {
         const auto type = DisplayType(number);
@@ -204,12 +204,12 @@ Display Display::of(const Sistema61 &sistema) {
     return {};
 }
 
-Cell Display::lengthCell(DisplayType type) {
+Cell ChosenDisplay::lengthCell(DisplayType type) {
     return inPairs(cell::displayLengths, int(type) - 1);
 }
 
 void Armaplantillas(Sistema61 &sistema) {
-    const Display display = Display::of(sistema);
+    const ChosenDisplay display = ChosenDisplay::of(sistema);
     sistema.set(cell::displayType, decimal(int(display.type)));
     writePortMasks(sistema);
     const int fields = writeFormats(sistema);

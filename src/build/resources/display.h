@@ -38,13 +38,13 @@ enum class DisplayType {
 };
 
 /// The type of the display follows from the cell that holds its length.
-struct Display {
+struct ChosenDisplay {
     static constexpr int mostDigits = 8;
 
     DisplayType type = DisplayType::None;
     int length = 8;
 
-    static Display of(const Sistema61 &sistema);
+    static ChosenDisplay of(const Sistema61 &sistema);
     static Cell lengthCell(DisplayType type);
 
     bool isLcd() const { return type >= DisplayType::Lcd1 && type <= DisplayType::Lcd4; }

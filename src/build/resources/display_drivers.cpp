@@ -22,7 +22,8 @@ constexpr QStringView displayDataBits = u"DE DATOS DEL DISPLAY",
 
 class DriverPlanner {
 public:
-    DriverPlanner(ServicePlan &plan, ServiceLines &lines, const Display &display, double frequency)
+    DriverPlanner(ServicePlan &plan, ServiceLines &lines, const ChosenDisplay &display,
+                  double frequency)
         : m_plan(plan),
           m_lines(lines),
           m_sistema(plan.sistema),
@@ -174,7 +175,7 @@ private:
 
     int digits() {
         constexpr int leastRefresh = 50;
-        if (m_display.length > Display::mostDigits)
+        if (m_display.length > ChosenDisplay::mostDigits)
             m_plan.refuse(tooManyCharacters);
         if (m_display.type >= DisplayType::SerialSegments)
             shiftedSegments();
@@ -228,7 +229,7 @@ private:
     }
 
     bool usesPoints() const {
-        for (int point = 0; point < Display::mostDigits; ++point)
+        for (int point = 0; point < ChosenDisplay::mostDigits; ++point)
             if (!m_sistema[inPairs(cell::displayPoints, point)].isEmpty())
                 return true;
         for (int format = 0; format < formatCount; ++format)
@@ -258,19 +259,19 @@ private:
     ServicePlan &m_plan;
     ServiceLines &m_lines;
     const Sistema61 &m_sistema;
-    Display m_display;
+    ChosenDisplay m_display;
     double m_frequency, m_bus;
 };
 
 } // namespace
 
-int planDisplayDriver(ServicePlan &plan, ServiceLines &lines, const Display &display,
+int planDisplayDriver(ServicePlan &plan, ServiceLines &lines, const ChosenDisplay &display,
                       double frequency) {
     return DriverPlanner(plan, lines, display, frequency).run();
 }
 
 QStringList lcdDataPins(const Sistema61 &sistema) {
-    if (!someGroupServes(sistema, group::display) || !Display::of(sistema).isLcd())
+    if (!someGroupServes(sistema, group::display) || !ChosenDisplay::of(sistema).isLcd())
         return {};
     return PortBits{sistema[cell::displayDataPort], distinctBits(sistema[cell::displayDataBits])}
         .pins();

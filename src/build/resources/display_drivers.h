@@ -17,7 +17,7 @@
 ///     displayOnSci              the chip's own serial port sends
 ///     displayPatterns           for displayPatternCount characters from displayFirstPattern on
 ///     displayDigitBits          the bit of each digit; displayPoint: that of the point, or 0
-int planDisplayDriver(ServicePlan &plan, ServiceLines &lines, const Display &display,
+int planDisplayDriver(ServicePlan &plan, ServiceLines &lines, const ChosenDisplay &display,
                       double frequency);
 
 /// Empty unless the program has an LCD.

@@ -27,7 +27,7 @@ constexpr struct {
 
 class DisplayPlanner {
 public:
-    DisplayPlanner(ServicePlan &plan, ServiceLines &lines, const Display &display)
+    DisplayPlanner(ServicePlan &plan, ServiceLines &lines, const ChosenDisplay &display)
         : m_plan(plan), m_lines(lines), m_sistema(plan.sistema), m_display(display) {}
 
     void run(double frequency) {
@@ -110,7 +110,7 @@ private:
     ServicePlan &m_plan;
     ServiceLines &m_lines;
     const Sistema61 &m_sistema;
-    Display m_display;
+    ChosenDisplay m_display;
 };
 
 } // namespace
@@ -129,7 +129,7 @@ bool hasDataSheets(const Sistema61 &sistema) {
 
 void planDisplay(ServicePlan &plan) {
     ServiceLines lines(plan);
-    const Display display = Display::of(plan.sistema);
+    const ChosenDisplay display = ChosenDisplay::of(plan.sistema);
     const std::optional<int> groupRow = plan.groupOf(group::display, u"DISPLAY"_s);
     // Without a type or a format the build ends as soon as the template is read.
     const bool runs = groupRow && display.type != DisplayType::None;
@@ -140,6 +140,5 @@ void planDisplay(ServicePlan &plan) {
         return;
     if (hasPanel(plan.sistema))
         return plan.refuse(panelsNotServed);
-    DisplayPlanner(plan, lines, display)
-        .run(turnsInSecond(plan.sistema, *groupRow));
+    DisplayPlanner(plan, lines, display).run(turnsInSecond(plan.sistema, *groupRow));
 }

@@ -95,7 +95,7 @@ void describeDecimalPoints(DialogPage &page, CellDraft &cells, bool hasPoints) {
 
     page.frame();
     page.label(29, u"Nombre de los Puntos Decimales del Display de Siete Segmentos"_s);
-    for (int point = 0; point < Display::mostDigits; ++point) {
+    for (int point = 0; point < ChosenDisplay::mostDigits; ++point) {
         Control &name = page.text(8 + point, u"Punto %1"_s.arg(point + 1),
                                   cells[inPairs(cell::displayPoints, point)]);
         if (point % 2 != 0)

@@ -26,7 +26,7 @@ bool Displaydialogo::load() {
     m_display = Calculadisplay(sistema());
     if (m_display.kind == Tipodisplay::Variable && m_display.wiring.variable.isEmpty()) {
         tell(u"Debe Asignar La Variable de RAM"_s);
-        sistema().set(Display::lengthCell(DisplayType::Variable), {});
+        sistema().set(ChosenDisplay::lengthCell(DisplayType::Variable), {});
         m_display.kind = Tipodisplay::None;
     }
     showGeometry(formatOfCursor());

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int firstGridColumn = 2, lastWireColumn = 21;
-constexpr int operandCount = 6;
 constexpr qsizetype typeLength = 3;
 constexpr int unitsPerRow = sheet::rowHeight / sheet::scale;
 
@@ -57,7 +56,7 @@ struct Operands {
     Source source{};                ///< ... and the output that it hangs on
 
     Operands(const Programa61 &programa, int row, int height, const QList<Source> &sources) {
-        for (int i = 0; i < operandCount; ++i) {
+        for (int i = 0; i < Programa61::operandCount; ++i) {
             const QString &type = programa.Main(Programa61::OperandType + i, row);
             const QString &placement = programa.Main(Programa61::OperandPlacement + i, row);
             const int place = hexDigit(placement, 2) / unitsPerRow;

@@ -114,9 +114,9 @@ QString withOtherName(QString value, const QString &oldName, const QString &newN
 }
 
 void changeOperands(Programa61 &programa, const ValueChange &change) {
-    constexpr int operands = 6;
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int column = Programa61::OperandValue; column < Programa61::OperandValue + operands;
+        for (int column = Programa61::OperandValue;
+             column < Programa61::OperandValue + Programa61::operandCount;
              ++column) // a linked condition has an empty one before its others
             if (const QString value = programa.Main(column, row); !value.isEmpty())
                 programa.Main(column, row, change(value));

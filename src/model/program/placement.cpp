@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int operands = 6;
-
 QChar kindOf(const QString &typeCode) {
     return typeCode.size() > 1 ? typeCode[1] : QChar();
 }
@@ -36,7 +34,7 @@ bool canGoOnFrom(const Programa61 &programa, const Componentes62 &componentes, i
 
 /// The output of the device's last operand leaves no room for a block behind it.
 bool endsItsLine(const Componentes62 &componentes, int device) {
-    for (int operand = operands - 1; operand >= 0; --operand)
+    for (int operand = Programa61::operandCount - 1; operand >= 0; --operand)
         if (const QString type = componentes.Device(Componentes62::OperandType + operand, device);
             !type.isEmpty())
             return type.endsWith(u'Q');
@@ -104,7 +102,7 @@ void writeBlock(Programa61 &programa, const Sistema61 &sistema, const Componente
     for (int column = Programa61::Glyphs; column < Programa61::OperandValue; ++column)
         programa.Main(column, row, field(column));
     const bool runsSequence = field(Componentes62::Instruction).startsWith(u"SEMA");
-    for (int i = 0; i < operands; ++i) {
+    for (int i = 0; i < Programa61::operandCount; ++i) {
         const int column = Programa61::OperandValue + i;
         QString value = namedValue(programa, sistema, field(column), runsSequence);
         if (i == 0 && !startsLine && value == u"[VERDADERO]")

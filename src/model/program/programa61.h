@@ -27,7 +27,8 @@ public:
     enum SegmentField { Carried, TopRow, RowCount, FirstRow, LastRow, Reserved };
 
     static constexpr int Campos = 29;
-    static constexpr int Entradas = 4000; ///< row 0 is scratch space of the code generator
+    static constexpr int operandCount = 6; ///< of a block
+    static constexpr int Entradas = 4000;  ///< row 0 is scratch space of the code generator
     static constexpr int Cantidadtareas = segment::count;
 
     Programa61();

@@ -81,10 +81,10 @@ private:
 };
 
 void chooseAllOperands(Workbench &workbench, RoamingUser &user, int row) {
-    constexpr int operands = 6, inputColumn = 4, outputColumn = 16;
+    constexpr int inputColumn = 4, outputColumn = 16;
     Programa61 &programa = workbench.open.programa;
     MenuChooser chooser(workbench);
-    for (int operand = 0; operand < operands; ++operand) {
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const QString type = programa.Main(Programa61::OperandType + operand, row);
         const QString value = programa.Main(Programa61::OperandValue + operand, row);
         if (type.size() != 3 || u"APN"_s.contains(type[1]) || type[2] == u'T'

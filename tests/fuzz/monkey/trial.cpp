@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int operandCount = 6;
 constexpr int firstDrawn = 2; ///< a new program has a block, which does nothing
 using Addresses = QHash<QString, int>;
 
@@ -27,7 +26,7 @@ using Addresses = QHash<QString, int>;
 bool hasOwnCode(const Programa61 &programa, int row) {
     if (programa.Main(Programa61::Instruction, row).startsWith(u"ME"))
         return true;
-    for (int operand = 0; operand < operandCount; ++operand) {
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const QString &text = programa.Main(Programa61::OperandValue + operand, row);
         if (text.startsWith(u'<') || (text.startsWith(u'{') && OperandPart::of(text).name == text))
             return true;
@@ -47,7 +46,7 @@ bool reachesAnything(const Workbench &workbench, const Addresses &addresses, int
     const Programa61 &programa = workbench.open.programa;
     const AliasTable &aliases = workbench.prepared.aliases;
     const QString instruction = programa.Main(Programa61::Instruction, row);
-    for (int operand = 0; operand < operandCount; ++operand) {
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const OperandUse use = OperandUse::of(programa, row, operand);
         const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + operand, row));
         if (use.isIndirect || part.isIndexed)
