@@ -1,10 +1,11 @@
-// Writes a library file from its sources: zvd_pack SOURCE... TARGET
+// Writes a library file from its sources: zvd_pack CELLS SOURCE... TARGET
 //
-// The sources are read as one text, one behind the other. Sections that have a form of their own in
-// the sources are written out in full; all others are taken as they stand. A library is code page
-// 1252 with CR LF.
+// The sources are read as one text, one behind the other. They call cells by the names that the
+// header CELLS gives them. Sections that have a form of their own in the sources are written out in
+// full; all others are taken as they stand. A library is code page 1252 with CR LF.
 
 #include "burning_section.h"
+#include "cell_names.h"
 #include "device_section.h"
 #include "files/library_file.h"
 #include "platform/whole_file.h"
@@ -58,10 +59,12 @@ QStringList writeOut(const PlacedLines &lines, Faults &faults) {
     return library;
 }
 
-void pack(const QStringList &sources, const QString &target, Faults &faults) {
+void pack(const QString &cells, const QStringList &sources, const QString &target, Faults &faults) {
+    const CellNames names(cells, faults);
     PlacedLines lines;
     for (const QString &source : sources)
-        lines += readSource(source, faults);
+        for (const PlacedLine &line : readSource(source, faults))
+            lines.append(names.withNumbers(line, faults));
     if (!faults.all().isEmpty())
         return;
     const QString library = writeOut(lines, faults).join(u"\r\n"_s);
@@ -75,13 +78,13 @@ int main(int argc, char **argv) {
     const QCoreApplication application(argc, argv);
     QStringList files = application.arguments().sliced(1);
     QTextStream errors(stderr);
-    if (files.size() < 2) {
-        errors << "zvd_pack SOURCE... TARGET\n";
+    if (files.size() < 3) {
+        errors << "zvd_pack CELLS SOURCE... TARGET\n";
         return EXIT_FAILURE;
     }
-    const QString target = files.takeLast();
+    const QString cells = files.takeFirst(), target = files.takeLast();
     Faults faults;
-    pack(files, target, faults);
+    pack(cells, files, target, faults);
     for (const QString &fault : faults.all())
         errors << fault << '\n';
     return faults.all().isEmpty() ? EXIT_SUCCESS : EXIT_FAILURE;

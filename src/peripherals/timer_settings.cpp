@@ -18,8 +18,9 @@ template<class Each>
 struct ChannelModeParts {
     Each use, edge, action, togglesAtOverflow;
 };
-constexpr ChannelModeParts<int> channelModeCells[] = {{timer::use0, timer::captureEdge0, 19, 16},
-                                                      {timer::use1, timer::captureEdge1, 30, 27}};
+constexpr ChannelModeParts<int> channelModeCells[] = {
+    {timer::use0, timer::captureEdge0, 19, timer::togglesAtOverflow0},
+    {timer::use1, timer::captureEdge1, 30, timer::togglesAtOverflow1}};
 /// In the order of `TimerChannelSettings::Mode`.
 constexpr ChannelModeParts<QStringView> channelModeTexts[] = {
     {u"", u"", u"", u""},   {u"2", u"", u"2", u"1"}, {u"2", u"", u"3", u"1"},

@@ -12,6 +12,22 @@ namespace {
 
 class Pack : public testing::Test {
 protected:
+    Pack() {
+        EXPECT_TRUE(writeFile(folder.filePath(u"cells.h"_s), R"(
+namespace row {
+inline constexpr int system = 45; ///< 2 rows
+inline constexpr int timers = 47;
+}
+namespace timer {
+inline constexpr int use0 = 20;
+}
+namespace cell {
+inline constexpr Cell clockPeriod{
+    12, row::system + 1}; ///< five more follow
+}
+)"));
+    }
+
     /// Runs zvd_pack in a folder of its own; answers what it complains about.
     QString pack(const QByteArray &source, const QString &target) {
         EXPECT_TRUE(writeFile(folder.filePath(u"source"_s), source));
@@ -21,7 +37,7 @@ protected:
     QString run(const QStringList &arguments) {
         QProcess packer;
         packer.setWorkingDirectory(folder.path());
-        packer.start(QString::fromUtf8(ZVD_PACK), arguments);
+        packer.start(QString::fromUtf8(ZVD_PACK), QStringList{u"cells.h"_s} + arguments);
         EXPECT_TRUE(packer.waitForFinished());
         const QString errors = QString::fromUtf8(packer.readAllStandardError());
         EXPECT_EQ(packer.exitCode(), errors.isEmpty() ? 0 : 1);
@@ -50,6 +66,39 @@ TEST_F(Pack, ReadsItsSourcesAsOneText) {
     EXPECT_TRUE(writeFile(folder.filePath(u"b"_s), "b\n"));
     EXPECT_EQ(run({u"a"_s, u"b"_s, u"c.Zvl"_s}), u"");
     EXPECT_EQ(Recuperacodigo(folder.filePath(u"c.Zvl"_s)), u"[UNO]\r\na\r\n\r\nb\r\n");
+}
+
+TEST_F(Pack, NumbersTheCellsThatSourcesName) {
+    EXPECT_EQ(pack(R"(;SET <clockPeriod> = (<#clockPeriod[1]> + 1)
+LDA [<H clockPeriod[1][0]>] ; <$0155>
+;DEFINE <[clockPeriod[1]]	A_:
+<$timers.use0> <$timers[1].use0>
+<$timers[loop].use0> <$timers[1][loop]>
+<#clockPeriod[loop-2]>
+<!keypadGroup> == <timers>
+<ARG1> <LBLQ> <d3055> <.2.> <_&_>)",
+                   u"a.Zvl"_s),
+              u"");
+    EXPECT_EQ(
+        Recuperacodigo(folder.filePath(u"a.Zvl"_s)).value_or(QString()).remove(u'\r').toUtf8(),
+        R"(;SET <1246> = (<#1346> + 1)
+LDA [<H1247>] ; <$0155>
+;DEFINE <[1346]	A_:
+<$2047> <$2048>
+<$20\47DD\> <$\00DD\48>
+<#\10DD\46>
+<!keypadGroup> == 47
+<ARG1> <LBLQ> <d3055> <.2.> <_&_>)");
+}
+
+TEST_F(Pack, RefusesACellThatNothingNames) {
+    EXPECT_EQ(pack("\n;IF <#clockPeriod> > <#clockPeriods>\n", u"a.Zvl"_s),
+              u"source:2: there is no such cell: <#clockPeriods>\n");
+    const QByteArrayList others{
+        "<#clockPeriod.use0>", "<#clockPeriod[loop-20]>", "<#clockPeriod[x]>",
+        "<#clockPeriod + 1>",  "<HclockPeriod>",          "<#timers>",
+        "<#timers.use1>",      "<#system.use0>",          "<#timers[loop][loop]>"};
+    EXPECT_EQ(pack(others.join('\n'), u"a.Zvl"_s).count(u"no such cell"), others.size());
 }
 
 TEST_F(Pack, WritesDevicesOutAndChecksThem) {

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int converterVector = 16;
 constexpr int pointsLength = 8, mostIntegrations = 127;
 constexpr QStringView tooShortForChannel =
     u"LA VARIABLE O EL CAMPO DE FLASH ES MUY CORTO PARA EL CANAL ANALOGO";
@@ -98,7 +97,7 @@ void planConverter(ServicePlan &plan) {
         if (const ConverterChannel channel = converterChannel(plan.sistema, number);
             !channel.variable.isEmpty())
             inputs += planInput(plan, number, channel);
-    if (inputs.isEmpty() && hasRoutine(plan.sistema, converterVector))
+    if (inputs.isEmpty() && hasRoutine(plan.sistema, cell::converterInterrupt.cell))
         plan.refuse(moduleIsOff, u"CONVERSOR ANALOGO"_s);
 
     const bool scales = !std::ranges::all_of(inputs, &AnalogInput::isBare);

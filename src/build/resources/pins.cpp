@@ -73,9 +73,9 @@ void Conformapuertos(Sistema61 &sistema) {
 
     for (const int groupRow : scanGroups)
         sistema.Interfaz(group::ports, groupRow, decimal(groupMask(sistema, groupRow)));
-    sistema.set(cell::sharedFastPorts, decimal(portMasks(sistema[cell::filteredFastPorts],
-                                                         sistema[cell::filteredNormalPorts])));
-    sistema.set(cell::sharedSlowPorts,
+    sistema.set(cell::fastAndNormalFilters, decimal(portMasks(sistema[cell::filteredFastPorts],
+                                                              sistema[cell::filteredNormalPorts])));
+    sistema.set(cell::slowFiltersAndShared,
                 decimal(portMasks(sistema[cell::filteredSlowPorts], sistema[cell::sharedPorts])));
 }
 

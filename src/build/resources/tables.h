@@ -8,9 +8,7 @@
 namespace user_table {
 
 inline constexpr int count = 24;
-inline constexpr int name = 0, firstValue = 1, valueCount = 32;
-inline constexpr int bytes = 33; ///< the values as the chip template takes them
-inline constexpr int width = 34; ///< "8 Bits" or "16 Bits"
+inline constexpr int valueCount = 32;
 
 constexpr int rowOf(int table) {
     constexpr int inFirstBlock = 16;

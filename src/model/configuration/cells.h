@@ -18,11 +18,15 @@ constexpr Cell inPairs(Cell first, int index) {
     return {first.cell + index / 2, first.row + index % 2};
 }
 
+// The sources of the chip libraries use these names, too, and the tool that packs them reads them
+// from here: libraries/README.md.
+
 /// Rows of the configuration table, by what they hold. A list has up to 32 entries in the cells 0
 /// to 31 and uses the cells 32 to 35 for values of the whole row. "Values" and "lengths" stand in
 /// the cell below their name.
 namespace row {
 
+inline constexpr int notepad = 0;      ///< of the chip's template
 inline constexpr int romTables = 1;    ///< 16 rows, one table each
 inline constexpr int inputLevels = 17; ///< one cell per port pin, in this row and the five below
 inline constexpr int inputRises = 18;
@@ -81,8 +85,8 @@ inline constexpr int adjustments = 121; ///< 2 rows
 /// Cell{group::frequency, row::slowGroup}.
 namespace group {
 
-inline constexpr int frequency = 0; ///< hertz
-inline constexpr int procedures = 1;
+inline constexpr int frequency = 0;  ///< hertz
+inline constexpr int procedures = 1; ///< a letter for each slot: "TEAAVQ"
 inline constexpr int tracing = 2;
 inline constexpr int timing = 3;
 inline constexpr int inputPorts = 4;
@@ -109,9 +113,11 @@ namespace timer {
 inline constexpr int prescaler = 0;
 inline constexpr int frequency = 1; ///< hertz
 inline constexpr int timeBase = 6;  ///< hertz; first timer only
+inline constexpr int togglesAtOverflow0 = 16;
 inline constexpr int buffered0 = 17;
 inline constexpr int captureEdge0 = 18;
 inline constexpr int use0 = 20; ///< 1 capture, 2 compare
+inline constexpr int togglesAtOverflow1 = 27;
 inline constexpr int buffered1 = 28;
 inline constexpr int captureEdge1 = 29;
 inline constexpr int use1 = 31;
@@ -120,10 +126,54 @@ inline constexpr int mode1 = 33;
 
 } // namespace timer
 
+/// What the cells of the user's tables in ROM hold, each table in a row of its own.
+namespace user_table {
+
+inline constexpr int name = 0;
+inline constexpr int firstValue = 1;
+inline constexpr int bytes = 33; ///< the values as the chip template takes them
+inline constexpr int width = 34; ///< "8 Bits" or "16 Bits"
+
+} // namespace user_table
+
+/// What the chip's template works out for itself. The ports A to E have five cells each, with a bit
+/// for every pin.
+namespace notepad {
+
+inline constexpr Cell risingPins{0, row::notepad};  ///< they have a name for their rising edge
+inline constexpr Cell fallingPins{5, row::notepad}; ///< they have a name for their falling edge
+inline constexpr Cell outputPins{10, row::notepad};
+inline constexpr Cell pullUpPins{15, row::notepad};
+inline constexpr Cell twoWayPins{20, row::notepad}; ///< they are inputs and outputs
+/// The scan group in work: "R" fast, "N" normal, "L" slow.
+inline constexpr Cell groupLetter{25, row::notepad};
+/// A bit for each port that it reads, and from bit 6 on for each that it writes; bit 12 is the
+/// supply voltage.
+inline constexpr Cell groupPorts{26, row::notepad};
+inline constexpr Cell groupFilters{27, row::notepad}; ///< a bit for each port that it filters
+inline constexpr Cell pacingTimer{28, row::notepad};  ///< of the fast group; 0: none
+inline constexpr Cell result{29, row::notepad};       ///< whatever is being worked out
+inline constexpr Cell period{30, row::notepad};       ///< of the timer channel in work
+inline constexpr Cell pulseClock{31, row::notepad};   ///< that the square pulses follow
+inline constexpr Cell normalRest{32, row::notepad};   ///< turns in which the normal group rests
+inline constexpr Cell slowRest{33, row::notepad};     ///< the same of the slow group
+/// Who gets the ticks of the clocks later than the group that runs the time base: a bit for each
+/// scan group, and from bit 3 on for each interrupt.
+inline constexpr Cell lateClockReaders{34, row::notepad};
+inline constexpr Cell lateTurnExit{36, row::notepad};   ///< label for a turn that is made up for
+inline constexpr Cell channelCounter{37, row::notepad}; ///< label, of the timer channel in work
+inline constexpr Cell channelControl{38, row::notepad}; ///< the same
+inline constexpr Cell channelValue{39, row::notepad};   ///< the same
+/// 1: the program listens to the serial port, as the bootloader does; 2: it also traces there.
+inline constexpr Cell serialListening{35, row::hardware + 1};
+inline constexpr Cell listeningDivider{35, row::special + 1};
+
+} // namespace notepad
+
 /// The cells of the table, one name each, whoever reads or writes them.
 namespace cell {
 
-inline constexpr Cell i2cGroup{35, 0}; ///< scan group 1 to 3 that serves the I2C port
+inline constexpr Cell i2cGroup{35, row::notepad}; ///< scan group 1 to 3 that serves the I2C port
 inline constexpr Cell usedInputPorts{36, row::inputLevels};  ///< a letter, five more below
 inline constexpr Cell usedOutputPorts{37, row::inputLevels}; ///< the same
 inline constexpr Cell lastConstant{31, row::constants + 2};
@@ -178,7 +228,7 @@ inline constexpr Cell converterScales{32, row::converter + 1};
 inline constexpr Cell converterEntryCount{33, row::converter + 1};
 inline constexpr Cell converterEntryLength{34, row::converter + 1}; ///< bytes
 inline constexpr Cell scanFrequency{0, row::fastGroup};             ///< hertz
-inline constexpr Cell sampler{1, row::fastGroup};                   ///< "3 NAME=>argument"
+inline constexpr Cell sampler{1, row::fastGroup}; ///< a `Sampler`: "3 NAME=>argument"
 inline constexpr Cell samplerArgument{32, row::fastGroup};
 inline constexpr Cell breakTime{36, row::fastGroup}; ///< milliseconds, before the PC calls the chip
 inline constexpr Cell normalTasksNamed{36, row::normalGroup}; ///< how many
@@ -231,7 +281,8 @@ inline constexpr Cell inputPrefix{29, row::system};
 inline constexpr Cell risingPrefix{30, row::system};
 inline constexpr Cell directionPrefix{31, row::system};
 inline constexpr Cell pasteBootloader{32, row::system};
-inline constexpr Cell sharedFastPorts{33, row::system};
+/// Ports that the fast group filters, a bit for each; from bit 6 on, those of the normal group.
+inline constexpr Cell fastAndNormalFilters{33, row::system};
 inline constexpr Cell constantCondition{34, row::system}; ///< the bit that stands for one
 inline constexpr Cell firstTracedLabel{35, row::system};
 inline constexpr Cell lastTraced{0, row::system + 1};
@@ -248,7 +299,8 @@ inline constexpr Cell secondClockPeriod{12, row::system + 1}; ///< five more fol
 inline constexpr Cell outputPrefix{29, row::system + 1};
 inline constexpr Cell fallingPrefix{30, row::system + 1};
 inline constexpr Cell pullUpPrefix{31, row::system + 1};
-inline constexpr Cell sharedSlowPorts{33, row::system + 1};
+/// Ports that the slow group filters; from bit 6 on, `sharedPorts`.
+inline constexpr Cell slowFiltersAndShared{33, row::system + 1};
 inline constexpr Cell bootloaderLinkRate{34, row::system + 1}; ///< baud, as the firmware is built
 inline constexpr Cell keypadCycles{35, row::system + 1};       ///< scan cycles in 0.8 seconds
 inline constexpr Cell pllControl{34, row::timers};             ///< prescaler and range
@@ -313,6 +365,7 @@ inline constexpr Cell integrityBytes{9, row::hardware + 1};
 inline constexpr Cell coldStartFlag{10, row::hardware + 1};
 inline constexpr Cell portBits{11, row::hardware + 1};      ///< of the first port, five more follow
 inline constexpr Cell pullUpAddress{17, row::hardware + 1}; ///< of the first port, five more follow
+/// 0: none; 1 to 4: by one pin and a programmer board; 5: by the serial port.
 inline constexpr Cell onlineProgramming{27, row::hardware + 1};
 inline constexpr Cell flashWrittenBit{28, row::hardware + 1};
 inline constexpr Cell flashWriteCycles{29, row::hardware + 1};
@@ -400,7 +453,19 @@ inline constexpr Cell displayType{32, row::displayFormats + 1}; ///< 0: none
 inline constexpr Cell characterTable{32, row::displayWork};
 inline constexpr Cell resetVector{0, row::interruptVectors};
 inline constexpr Cell softwareInterrupt{1, row::interruptVectors};
+inline constexpr Cell externalInterrupt{2, row::interruptVectors};
+inline constexpr Cell pllInterrupt{3, row::interruptVectors};
+inline constexpr Cell timer1Channel0Interrupt{4, row::interruptVectors};
+inline constexpr Cell timer1Channel1Interrupt{5, row::interruptVectors};
+inline constexpr Cell timer1OverflowInterrupt{6, row::interruptVectors};
+inline constexpr Cell timer2Channel0Interrupt{7, row::interruptVectors};
+inline constexpr Cell timer2Channel1Interrupt{8, row::interruptVectors};
+inline constexpr Cell timer2OverflowInterrupt{9, row::interruptVectors};
+inline constexpr Cell serialReceiveInterrupt{13, row::interruptVectors};
+inline constexpr Cell serialTransmitInterrupt{14, row::interruptVectors};
 inline constexpr Cell keyboardInterrupt{15, row::interruptVectors};
+inline constexpr Cell converterInterrupt{16, row::interruptVectors};
+inline constexpr Cell timeBaseInterrupt{17, row::interruptVectors};
 inline constexpr Cell vectorsUsed{32, row::interruptVectors};
 inline constexpr Cell firstDataSheet{33, row::interruptVectors};
 inline constexpr Cell programFirmwareType{35, row::interruptVectors};

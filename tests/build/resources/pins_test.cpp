@@ -50,8 +50,8 @@ TEST(Pins, FilteredAndSharedPortsHaveMasksToo) {
                                     {cell::filteredSlowPorts, u"C"_s},
                                     {cell::sharedPorts, u"F"_s}});
     Conformapuertos(sistema);
-    expectSettings(sistema,
-                   {{cell::sharedFastPorts, u"129"_s}, {cell::sharedSlowPorts, u"2052"_s}});
+    expectSettings(
+        sistema, {{cell::fastAndNormalFilters, u"129"_s}, {cell::slowFiltersAndShared, u"2052"_s}});
 }
 
 TEST(Pins, OnlyChannelsThatTheChipHasAreCaptioned) {
