@@ -6,6 +6,7 @@
 
 #include "files/text_file.h"
 #include "platform/paths.h"
+#include "platform/silent_prompts.h"
 #include "sample_component.h"
 #include "sample_program.h"
 #include "workbench/commands.h"
@@ -21,7 +22,7 @@
 namespace {
 
 /// Names the target when a file dialog asks for it. A message means that something went wrong.
-class TargetOnly : public Prompts {
+class TargetOnly : public SilentPrompts {
 public:
     TargetOnly(const QString &target, Faults &faults) : m_target(target), m_faults(faults) {}
 
@@ -29,14 +30,7 @@ public:
         m_faults.add(m_target, message.text);
         return Answer::Cancel;
     }
-    std::optional<QString> input(const Input &) override { return {}; }
-    bool fill(InputBox &) override { return false; }
-    bool fill(ValueBox &) override { return false; }
-    bool fill(OptionsBox &) override { return false; }
-    int pickFrom(const ListBox &) override { return -1; }
-    QString openFile(const File &) override { return {}; }
     QString saveFile(const File &) override { return m_target; }
-    const Item *chooseItem(const QList<Item> &) override { return nullptr; }
 
 private:
     QString m_target;

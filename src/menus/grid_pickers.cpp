@@ -13,6 +13,7 @@
 #include "model/configuration/letter_lists.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
+#include "target/programmer/firmware_type.h"
 #include "workbench/grid_editing.h"
 #include "workbench/workbench.h"
 
@@ -38,9 +39,7 @@ const QMap<Picker, QStringList> plainChoices{
      {u"0 RAM CORTA / DIR CORTA"_s, u"1 RAM CORTA / DIR EXTENSA"_s, u"2 RAM EXTENSA / DIR CORTA"_s,
       u"3 RAM EXTENSA / DIR EXTENSA"_s}},
     {Picker::TerminalFormat, {u"Ascii"_s, u"Combinado"_s, u"Binario"_s, u"Hexadecimal"_s}},
-    {Picker::Firmware,
-     {u"0 Ningún Firmware"_s, u"1 Firmware Externo"_s, u"2 Firmware Integrado"_s,
-      u"3 Firmware Serial"_s, u"4 Firmware Directo"_s}},
+    {Picker::Firmware, Listafirmware()},
 };
 
 /// The pickers of the current cell.

@@ -69,17 +69,18 @@ bool openAssembly(Workbench &workbench, const QString &path) {
     return true;
 }
 
-void newAssembly(Workbench &workbench) {
+bool newAssembly(Workbench &workbench) {
     const QString path =
         workbench.prompts.openFile({.filter = u"Archivos Ensamblador (*.Plt)|*.Plt"_s,
                                     .folder = workbench.folders.path(u"Asm"_s),
                                     .caption = u"Elija el Microcontrolador"_s});
     if (path.isEmpty() && !workbench.servicios.assemblyText.isEmpty())
-        return;
+        return false;
     const std::optional<QString> text =
         path.isEmpty() ? std::nullopt : Recuperacadena(path, workbench.prompts);
     nameAssembly(workbench, {});
     showAssembly(workbench, {}, Fijamculib(text.value_or(QString())));
+    return true;
 }
 
 void nameAssembly(Workbench &workbench, const QString &path) {

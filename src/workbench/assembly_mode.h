@@ -10,8 +10,9 @@ struct Workbench;
 /// False: the text cannot be read, and what was open stays.
 bool openAssembly(Workbench &workbench, const QString &path);
 
-/// Starts an empty text for the chip of a template that the user picks.
-void newAssembly(Workbench &workbench);
+/// Starts an empty text for the chip of a template that the user picks. False: he picked none, and
+/// the text that he has stays.
+bool newAssembly(Workbench &workbench);
 
 void nameAssembly(Workbench &workbench, const QString &path);
 

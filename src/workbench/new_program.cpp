@@ -1,3 +1,4 @@
+#include "build/resources/scan_tasks.h"
 #include "model/program/placement.h"
 #include "platform/paths.h"
 #include "platform/settings.h"
@@ -58,10 +59,8 @@ void placeFirstBlock(Workbench &workbench) {
 } // namespace
 
 bool Nuevaaplicacion(Workbench &workbench, const QString &key) {
-    if (workbench.servicios.assemblyMode) {
-        newAssembly(workbench);
-        return true;
-    }
+    if (workbench.servicios.assemblyMode)
+        return newAssembly(workbench);
     const std::optional<QString> chip = askForChip(workbench);
     if (!chip)
         return false;
@@ -72,7 +71,7 @@ bool Nuevaaplicacion(Workbench &workbench, const QString &key) {
     workbench.open.documentacion = defaultDocumentation();
     workbench.open.programa.Rutinas = newRoutines();
     sistema.set(cell::chipLibrary, *chip);
-    sistema.set(cell::firstFastTask, u"PreTarea_Rápida 1"_s);
+    sistema.set(cell::firstFastTask, firstFastTaskName);
     startScanGroups(sistema);
     loadLibraries(workbench);
     chooseBurningMethod(sistema);

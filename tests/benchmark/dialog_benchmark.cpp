@@ -12,7 +12,7 @@
 // What it takes to open each dialog until it is painted, with every list of names full.
 
 static void fillNames(Sistema61 &sistema) {
-    constexpr int mostNames = 128, mostPins = 36;
+    constexpr int mostNames = 128, pins = 31; // that no bootloader needs
     for (int entry = 0; entry < mostNames; ++entry) {
         const QString name = u"_"_s + decimal(entry);
         sistema.set(symbolCell(SymbolArea::Variables, entry), u"1: V"_s + name);
@@ -22,7 +22,7 @@ static void fillNames(Sistema61 &sistema) {
         std::ignore = storeFlags(sistema, u"V"_s + name, QStringList(8, u"B"_s + name));
     }
     for (int names = row::inputLevels; names <= row::outputs; ++names)
-        for (int pin = 0; pin < mostPins; ++pin)
+        for (int pin = 0; pin < pins; ++pin)
             sistema.Interfaz(pin, names, u"PIN_%1_%2"_s.arg(names).arg(pin));
 }
 

@@ -461,6 +461,41 @@ TEST_F(ComponentPaste, OpenRecordsAreWhatTheUserPicks) {
     EXPECT_EQ(target.sistema, source.sistema);
 }
 
+TEST_F(ComponentPaste, AnOpenFlagAnOpenTimeAndADeviceWorkTogether) {
+    takeFrom(u"04_Arranque_de_motor"_s);
+    source.programa.Devices =
+        u"[[PILOTO]]\r\n\t\tBSET\t7,$04\r\n\t\tBSET\t7,$00\r\n[[FIN_DISPOSITIVOS]]"_s;
+    constexpr int task = segment::normalTasks + 1, callDevice = 161;
+    source.programa.Tarea = task;
+    const int row = source.programa.Mapa(Programa61::LastRow, task) + 1;
+    Pega(source.programa, source.sistema, componentes, callDevice, row, level::first);
+    source.programa.Main(Programa61::OperandValue + 1, row, u"[[PILOTO]]"_s);
+    const QString name = u"SEGUNDOS_BOMBA"_s;
+    setSymbol(source.sistema, SymbolArea::Constants,
+              findSymbol(source.sistema, SymbolArea::Constants, name).value(),
+              {name, u"5....[1 SEG.] / 3"_s});
+    builder.Agregatarea(task, false);
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.value == u"ORDEN" || record.value == name)
+            record.type = Registroconfiguracion::Type::External;
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"1: MANDOS"_s}));
+    ASSERT_TRUE(storeFlags(target.sistema, u"MANDOS"_s, {u"LISTO"_s, u"PERMISO"_s}));
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants,
+                               {u"DEMORA"_s, u"2....[1 SEG.] / 3"_s}));
+    user.picks = {u"DEMORA"_s, u"PERMISO"_s};
+    paste();
+
+    TestBoard board(image(), workbench.folders);
+    EXPECT_TRUE(board.chip.pin("A7").level()) << "the device";
+    constexpr int overload = 2;
+    board.close(overload);
+    board.chip.write(addressesIn(workbench.folders).value(u"DAT00_"_s), {2});
+    board.pass(1.5);
+    EXPECT_EQ(board.lights(), "0");
+    board.pass(1);
+    EXPECT_EQ(board.lights(), "01");
+}
+
 TEST_F(ComponentPaste, AnOpenVariableIsAsLongAsItsBlocksNeedIt) {
     takeFrom(u"07_Cronometro"_s);
     builder.Agregaperiferico(ComponentPeripheral::Display, row::fastGroup);

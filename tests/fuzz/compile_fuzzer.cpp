@@ -2,8 +2,8 @@
 #include "model/program/rows.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
+#include "platform/silent_prompts.h"
 #include "platform/whole_file.h"
-#include "silent_prompts.h"
 #include "workbench/workbench.h"
 
 #include <QDir>

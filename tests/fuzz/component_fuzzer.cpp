@@ -6,9 +6,9 @@
 #include "model/program/rows.h"
 #include "platform/boxes.h"
 #include "platform/codepage.h"
+#include "platform/silent_prompts.h"
 #include "project/documentation.h"
 #include "project/program_document.h"
-#include "silent_prompts.h"
 
 #include <cstdint>
 #include <cstdlib>

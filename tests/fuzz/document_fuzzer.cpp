@@ -1,6 +1,6 @@
+#include "platform/silent_prompts.h"
 #include "platform/whole_file.h"
 #include "project/document_file.h"
-#include "silent_prompts.h"
 
 #include <QTemporaryDir>
 

@@ -1,8 +1,8 @@
 #include "build/resources/chip_defaults.h"
 #include "files/library_file.h"
 #include "platform/codepage.h"
+#include "platform/silent_prompts.h"
 #include "platform/whole_file.h"
-#include "silent_prompts.h"
 #include "workbench/workbench.h"
 
 #include <QDir>

@@ -139,4 +139,29 @@ TEST_F(DrawingMenus, AnIconOffersWhatItsDeviceHas) {
     EXPECT_EQ(componentes.Dispositivo, 120);
 }
 
+TEST_F(DrawingMenus, AnIconBecomesWhatItsMenuSays) {
+    constexpr int device = 161, icon = device % 16;
+    const auto choose = [&](const QString &item) -> ScriptedPrompts & {
+        return prompts.reply(QStringList{item});
+    };
+    openGroup(workbench, device / 16);
+    for (const auto &[item, enabler] : {std::pair(u"Activar Habilitador"_s, Enabler::On),
+                                        std::pair(u"Desactivar Habilitador"_s, Enabler::Off)}) {
+        choose(item);
+        showIconMenu(workbench, icon);
+        EXPECT_EQ(enablerOf(componentes, device), enabler);
+    }
+    choose(u"Cambiar Operandos"_s).reply(Typed{.pressed = {0, 3}});
+    showIconMenu(workbench, icon);
+    EXPECT_EQ(componentes.stored(Componentes62::Instruction, device), u"MEXBNNNN_");
+
+    choose(u"Agregar a Favoritos"_s);
+    showIconMenu(workbench, icon);
+    const int place = favoritePlace(componentes, device).value_or(-1);
+    EXPECT_EQ(iconDevice(componentes, place), device);
+    choose(u"Quitar de Favoritos"_s);
+    showIconMenu(workbench, place);
+    EXPECT_EQ(favoritePlace(componentes, device), std::nullopt);
+}
+
 } // namespace

@@ -2,6 +2,7 @@
 #include "shell/mdifrmppal61.h"
 #include "support/blocks.h"
 #include "support/controls.h"
+#include "support/next_box.h"
 #include "support/printers.h"
 #include "support/test_workbench.h"
 #include "target/trace/sheet_tracer.h"
@@ -11,6 +12,7 @@
 #include <QAbstractButton>
 #include <QAction>
 #include <QApplication>
+#include <QClipboard>
 #include <QCloseEvent>
 #include <QDialog>
 #include <QLabel>
@@ -303,6 +305,25 @@ TEST_F(MainWindowTest, FillsTheScreenInTheFirstMenuModes) {
         QApplication::processEvents();
         EXPECT_EQ(window.isMaximized(), whole) << mode;
     }
+}
+
+TEST_F(MainWindowTest, SaysWhichVersionRunsOnWhatSystem) {
+    QString version;
+    inNextBox([&](QWidget &about) {
+        version = ::control<QLabel>(about, u"lblVersion"_s).text();
+        inNextBox([](QWidget &system) {
+            for (QAbstractButton *button : system.findChildren<QAbstractButton *>())
+                if (button->text() == u"Copiar")
+                    button->click();
+        });
+        ::control<QAbstractButton>(about, u"cmdSysInfo"_s).click();
+        EXPECT_TRUE(about.isVisible());
+        ::control<QAbstractButton>(about, u"cmdOk"_s).click();
+        EXPECT_FALSE(about.isVisible());
+    });
+    choose(u"Acercade"_s);
+    EXPECT_EQ(version, u"V e r s i ó n :     "_s + Aplicacion::version);
+    EXPECT_TRUE(QApplication::clipboard()->text().contains(workbench.folders.program()));
 }
 
 TEST_F(MainWindowTest, ListsTheOpenWindows) {

@@ -17,6 +17,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QComboBox>
+#include <QContextMenuEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTableWidget>
@@ -40,6 +41,41 @@ TEST(TraceButton, StaysDownUntilAnotherIsPressed) {
     EXPECT_EQ(control<QLabel>(window, u"StatusBar1_4"_s).text().count(u','), 4);
     control<QAction>(window, u"Assemble"_s).trigger();
     EXPECT_FALSE(trace.isChecked());
+    EXPECT_EQ(t.workbench.servicios.portOwner(), PortOwner::Nobody);
+}
+
+TEST(PlotterWindow, ShowsAndSavesWhatTheChipDoes) {
+    TracedLight t(Road::Direct);
+    MDIfrmPpal61 window(t.workbench);
+    window.show();
+    t.burn();
+    Armaarbol(t.workbench);
+    Seleccionamenu(t.workbench, treeKey::plotter);
+    auto &plot = control<frmPlot61>(window, u"frmPlot61"_s);
+    const auto press = [&](int button) {
+        control<QAbstractButton>(plot, u"Commandtrz_%1"_s.arg(button)).click();
+    };
+    const auto waitFor = [&](const std::function<bool()> &done) {
+        return QTest::qWaitFor([&] {
+            t.runFor(5ms, [] {});
+            return done();
+        });
+    };
+    control<QComboBox>(plot, u"Combotrz_0"_s).setCurrentText(u"APAGADAS"_s);
+    control<QLineEdit>(plot, u"Textunidtime"_s).setText(u".02"_s);
+    t.target.chip.write(addressInListing(t.workbench, u"DAT01_"_s), {0xFE});
+    press(0);
+    EXPECT_TRUE(
+        waitFor([&] { return control<QLineEdit>(plot, u"Textvaltrz_0"_s).text() == u"254"; }));
+    EXPECT_TRUE(waitFor([&, end = t.target.chip.now() + gp32::fromSeconds(0.2)] {
+        return t.target.chip.now() > end;
+    }));
+    press(2);
+    const QString path = t.bench.folder.filePath(u"curva.Trz"_s);
+    t.bench.prompts.reply(path);
+    press(3);
+    EXPECT_TRUE(readFile(path)->contains("254\t"));
+    plot.close();
     EXPECT_EQ(t.workbench.servicios.portOwner(), PortOwner::Nobody);
 }
 
@@ -149,6 +185,46 @@ TEST_F(PlotWindowTest, TheTerminalFollowsItsDialogAndTellsOfAPulledCable) {
         [&] { return prompts.asked.last() == u"Hay Errores en la Configuración del Puerto"; }));
     plot.close();
     EXPECT_EQ(workbench.servicios.portOwner(), PortOwner::Nobody);
+}
+
+TEST_F(PlotWindowTest, TheTerminalsMenuClearsItsTextAndOpensItsSettings) {
+    openTerminal();
+    const auto choose = [&](const QString &item) {
+        prompts.reply(QStringList{item});
+        QContextMenuEvent rightClick(QContextMenuEvent::Mouse, {5, 5}, {5, 5});
+        QApplication::sendEvent(text().viewport(), &rightClick);
+    };
+    text().add(u"fin"_s);
+    ASSERT_TRUE(shows(u"fin"_s));
+    choose(u"Borrar Ventana"_s);
+    EXPECT_EQ(text().toPlainText(), u"");
+    choose(u"Configuración ..."_s);
+    auto &settings = control<QDialog>(window, u"frmDialog61"_s);
+    EXPECT_TRUE(settings.isVisible());
+    settings.reject();
+}
+
+TEST_F(PlotWindowTest, TheGrapherSendsValuesAndKeys) {
+    prompts.reply(u"1"_s).reply(u"9600"_s);
+    Seleccionamenu(workbench, treeKey::grapher);
+    QByteArray heard;
+    const auto hears = [&](const QByteArray &expected) {
+        heard.clear();
+        return QTest::qWaitFor([&] {
+            heard += peer->received();
+            return heard == expected;
+        });
+    };
+    control<QLineEdit>(plot, u"Textcomponente_0"_s).setText(u"7"_s);
+    control<QLineEdit>(plot, u"Textcomponente_1"_s).setText(u"300"_s);
+    control<QComboBox>(plot, u"Combocomponent_1"_s).setCurrentIndex(1);
+    control<QLineEdit>(plot, u"Textcomponente_4"_s).setText(u"9"_s);
+    press(u"Commandcompon_0"_s);
+    EXPECT_TRUE(hears("\x80\x07\x01\x2C")) << heard.toHex().toStdString();
+    press(u"Commandcompon_1"_s);
+    EXPECT_TRUE(hears("\x81\x09")) << heard.toHex().toStdString();
+    QTest::keyClicks(&control<QLineEdit>(plot, u"Textcomponente_5"_s), u"A"_s);
+    EXPECT_TRUE(hears("A")) << heard.toHex().toStdString();
 }
 
 TEST_F(PlotWindowTest, TheGrapherDrawsWhatItReceivesAndEndsWithTheProgram) {

@@ -61,7 +61,8 @@ int positionOf(const QString &item, const QStringList &items) {
 
 void typeInto(InputBox &box, const Typed &typed) {
     ASSERT_TRUE((!typed.number || box.number) && (!typed.line || box.line)
-                && (!typed.listed || box.list) && typed.option.value_or(-1) < box.options.size())
+                && (!typed.listed || box.list) && (typed.pressed.isEmpty() || box.pressed)
+                && typed.option.value_or(-1) < box.options.size())
         << "The script fills a field that is not there: " << box.prompt;
     box.text = typed.text.value_or(box.text);
     if (typed.text && box.onlyAnswers) {
@@ -76,6 +77,8 @@ void typeInto(InputBox &box, const Typed &typed) {
         box.line->text = *typed.line;
     if (typed.listed)
         box.list->position = positionOf(*typed.listed, box.list->items);
+    for (const int button : typed.pressed)
+        box.pressed(button);
 }
 
 } // namespace

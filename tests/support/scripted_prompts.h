@@ -13,6 +13,7 @@ struct Typed {
     std::optional<int> option = {};     ///< position of an option button, or of a time base
     std::optional<QString> line = {};   ///< the second text
     std::optional<QString> listed = {}; ///< item of the second drop-down
+    QList<int> pressed = {};            ///< buttons that leave the box open, by their position
 };
 
 /// Answers from a script and keeps what was asked. A question that the script does not foresee

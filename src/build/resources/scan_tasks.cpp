@@ -146,7 +146,7 @@ bool isNameOfNewProgram(const QString &task) {
 void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa) {
     if (sistema[cell::firstFastTask].isEmpty()
         && programa.Mapa(Programa61::RowCount, segment::fastTask(0)) > 0)
-        sistema.set(cell::firstFastTask, u"PreTarea_Rápida 1"_s);
+        sistema.set(cell::firstFastTask, firstFastTaskName);
 }
 
 void countTasks(Sistema61 &sistema) {

@@ -13,6 +13,7 @@
 int tasksOfGroup(const Sistema61 &sistema, int groupRow);
 
 /// The first fast task is named before the user has asked for it. Without blocks it is none.
+inline const QString firstFastTaskName = u"PreTarea_Rápida 1"_s;
 bool isNameOfNewProgram(const QString &task);
 
 /// A build takes the name of the first fast task while that has no blocks. Once it has some, by an

@@ -1,5 +1,6 @@
 #include "support/dialog_driver.h"
 #include "support/printers.h"
+#include "workbench/commands.h"
 
 TEST(NewProject, LeavesTheProgramAloneUntilAnotherOneStarts) {
     DialogDriver user;
@@ -27,4 +28,33 @@ TEST(NewProject, LeavesTheProgramAloneUntilAnotherOneStarts) {
     start("Optiondlg_2");
     EXPECT_EQ(programa.Cantidadmain(), 1);
     EXPECT_TRUE(programa.marks.Modificado);
+}
+
+TEST(NewProject, InAssemblyModeIsAnEmptyTextForTheChipOfATemplate) {
+    DialogDriver user;
+    const Servicios61 &servicios = user.workbench.servicios;
+    const QString own = user.bench.folder.filePath(u"pulsos.Asm"_s),
+                  chip = user.bench.folder.filePath(u"chip.Plt"_s);
+    ASSERT_TRUE(writeFile(own, "\t\tNOP\r\n"));
+    ASSERT_TRUE(writeFile(chip, "MCULIB_:\tEQU\tOTRO_SYS\r\n"));
+    const Folders &folders = user.workbench.folders;
+    ASSERT_TRUE(
+        QFile::copy(folders.path(u"Zvs/ZVP32SYS.Zvl"_s), folders.path(u"Zvs/OTRO_SYS.Zvl"_s)));
+    user.prompts.reply(own);
+    ASSERT_TRUE(Edicionasm(user.workbench));
+    const auto start = [&] {
+        user.open("NUEVO");
+        user.press("Optiondlg_2");
+        user.accept();
+    };
+    user.prompts.cancel();
+    start();
+    EXPECT_EQ(std::pair(servicios.assemblyText, servicios.Archivoasm),
+              std::pair(u"\t\tNOP\r\n"_s, own));
+    EXPECT_FALSE(user.workbench.open.programa.marks.Modificado);
+
+    user.prompts.reply(chip);
+    start();
+    EXPECT_EQ(std::pair(servicios.assemblyText, servicios.Archivoasm), std::pair(u""_s, u""_s));
+    EXPECT_EQ(user.sistema[cell::chipLibrary], u"OTRO_SYS");
 }

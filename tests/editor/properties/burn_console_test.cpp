@@ -41,3 +41,18 @@ TEST(BurnConsole, StopsABurnAndStaysToTellOfIt) {
     QTest::keyClick(&console, Qt::Key_Escape);
     EXPECT_FALSE(console.isVisible());
 }
+
+TEST(BurnConsole, TestsTheMonitorOfABlankChip) {
+    SampleTarget t(Road::Monitor);
+    t.target.wireForMonitor();
+    BurnConsole console(t.workbench, nullptr);
+    Dialogomcu(t.workbench);
+    for (auto *button : console.findChildren<QPushButton *>())
+        if (button->text() == u"Probar")
+            button->click();
+    EXPECT_TRUE(console.findChild<QPlainTextEdit *>(u"Textoprog"_s)
+                    ->toPlainText()
+                    .endsWith(burnText::monitorAnswers));
+    EXPECT_EQ(t.chip.flash().operations(), 0);
+    EXPECT_EQ(t.workbench.servicios.portOwner(), PortOwner::Nobody);
+}

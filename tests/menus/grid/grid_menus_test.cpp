@@ -26,6 +26,7 @@ struct GridMenus : testing::Test, GridDriver {
         sistema.set(moduleName(0), u"NNN:MEDIA"_s);
         nameRoutines(sistema, {u"LEER"_s});
         nameSequence(sistema, 0, u"CICLO"_s, {u"REPOSO"_s});
+        sistema.set(cell::stateForms, u"I,N,N,N,N,N,N,N,"_s);
     }
 
     std::string offered() const {
@@ -122,6 +123,8 @@ TEST_F(GridMenus, PickersWriteTheirCell) {
         {"E6", 3, 6, "3 E / S Pull ", {}, "3 E / S PULL "},
         {"E6", 3, 6, "", {}, ""},
         {"X1", 22, 1, "Hexadecimal", {}, "HEXADECIMAL"},
+        {"C1", 5, 2, nullptr, QStringList{u"1"_s}, "R,N,N,N,N,N,N,N,"},
+        {"C2", 5, 3, nullptr, QStringList{u"PUERTO A"_s, u"PUERTO D"_s}, "A,D"},
         {"C2", 12, 2, "0 No Utiliza Flash", {}, ""},
         {"C2", 4, 3, "2 Pulsos Desde Cada 1/10 SEG.", {}, "2 PULSOS DESDE CADA 1/10 SEG."},
         {"C2", 2, 1, "9 RETARDO BUS=>", u"200000"_s, "9 RETARDO BUS=>200000"},

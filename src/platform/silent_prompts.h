@@ -2,7 +2,7 @@
 
 #include "platform/prompts.h"
 
-/// A user who closes everything.
+/// A user who closes everything, or is not there: for tools.
 class SilentPrompts : public Prompts {
 public:
     Answer message(const Message &) override { return Answer::Cancel; }
