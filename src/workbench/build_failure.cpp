@@ -127,6 +127,8 @@ QString explained(const AssemblyError &error, const AliasTable &aliases) {
     // The libraries check an address by reserving less than nothing, and their comment says why.
     if (error.source.contains(u"DS.B") && error.source.contains(u';'))
         return trim(error.source.section(u';', 1));
+    if (error.text.startsWith(u"La memoria termina"))
+        return u"EL PROGRAMA NO CABE EN LA MEMORIA"_s;
     const QString misplaced = misplacedName(error, aliases);
     return misplaced.isEmpty() ? assemblersWords(error) : misplaced;
 }

@@ -65,6 +65,8 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MXFF {{:TABLA:}+!2}, F", "TABLA TIENE 2 BYTES"},
         {"MXKF 1, {{:NADIE:}+!2}", "NO EXISTE EL NOMBRE NADIE"},
         {"MXFF {{:FIJO:}+!4}, F", "FIJO TIENE 4 BYTES"},
+        {"MXDW 1, [ RESET_FLAGS ]", "[ RESET_FLAGS ] TIENE 1 BYTES, Y ESTE DISPOSITIVO LLEGA"},
+        {"ADWWW T, T, [PUERTO_E]", "[PUERTO_E] TIENE 1 BYTES"},
 
         {"MEFXF F, MAYOR, TABLA", "NO PUEDE ESCRIBIR EN LA FLASH"},
         {"MEFXFF F, MAYOR, G, FIJO", "NO PUEDE ESCRIBIR EN LA FLASH"},
@@ -85,6 +87,12 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         EXPECT_THAT(complaint, testing::HasSubstr(refusal)) << blocks;
         EXPECT_THAT(complaint, testing::Not(testing::StartsWith("0"))) << blocks;
     }
+}
+
+TEST(Operands, DoNotFillMoreThanTheFlash) {
+    OperandProgram program(u"0,50=32767: "_s);
+    program.draw(u"MXFF FIJO, F"_s);
+    EXPECT_EQ(program.complaint(), "0 EL PROGRAMA NO CABE EN LA MEMORIA");
 }
 
 /// What reaches on into the next variable does so on purpose, and leftovers do no harm.
@@ -160,9 +168,14 @@ TEST(ServiceRoutines, CanBeModulesWithoutInputs) {
 
 TEST(ServiceRoutines, ThatWouldLoseTheirWayBackAreRefused) {
     const std::pair<const char *, const char *> cases[] = {
-        {"F", "NO ES UNA RUTINA DE SERVICIO"},  {"[RUTINA_XON]", "NO ES UNA RUTINA DE SERVICIO"},
-        {"MEDIA", "NECESITA ENTRADAS"},         {"VUELVE", "TERMINA EN RTS, NO EN RTI"},
-        {"SALTA", "TERMINA EN RTS, NO EN RTI"}, {"ATIENDE", ""},
+        {"F", "NO ES UNA RUTINA DE SERVICIO"},
+        {"[RUTINA_XON]", "NO ES UNA RUTINA DE SERVICIO"},
+        {"MEDIA", "NECESITA ENTRADAS"},
+        {"VUELVE", "TERMINA EN RTS, NO EN RTI"},
+        {"SALTA", "TERMINA EN RTS, NO EN RTI"},
+        {"ATIENDE", ""},
+        {"BORRADA", "NO EXISTE"},
+        {"[[ BIT ]]", "NO EXISTE"},
     };
     for (const auto &[routine, refusal] : cases) {
         OperandProgram program;

@@ -4,6 +4,7 @@
 #include "build/codegen/instructions.h"
 #include "build/codegen/module_operands.h"
 #include "build/codegen/optional_pieces.h"
+#include "build/codegen/stack_checks.h"
 #include "build/codegen/switched_off.h"
 #include "build/codegen/trimming.h"
 
@@ -55,6 +56,8 @@ void CodeWriter::segment(int number) {
     const int last = programa.Mapa(Programa61::LastRow, number); // 0 for a segment that is none
     if (!m_failure)
         m_failure = checkSwitchedOff(programa, number);
+    if (!m_failure)
+        m_failure = checkStack(m_context.sistema, programa, number);
     const Values atStart = beginSegment(number);
     for (int row = first; row <= last && !m_failure; ++row) {
         Compilafila(row, number);

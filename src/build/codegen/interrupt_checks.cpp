@@ -21,6 +21,15 @@ bool needsInputs(const Sistema61 &sistema, const QString &module) {
     return false;
 }
 
+/// In the user's assembly, or in the library, whose labels end in "_".
+bool isLabel(const QString &assembly, const QString &name) {
+    return name.endsWith(u'_')
+           || std::ranges::any_of(assembly.split(lineEnd),
+                                  [label = name + u':'](const QString &line) {
+                                      return line.trimmed().startsWith(label);
+                                  });
+}
+
 /// Follows a routine of the user's assembly to its end, past the branches that it may take.
 bool endsLikeSubroutine(const QString &assembly, const QString &name) {
     const QStringList lines = upper(assembly).split(lineEnd);
@@ -47,6 +56,8 @@ QString problemOf(const BuildContext &context, const QString &routine) {
     const Thing thing = thingNamed(context.prepared, routine).thing;
     if (thing == Thing::Module && needsInputs(context.sistema, routine))
         return u"NECESITA ENTRADAS"_s;
+    if (thing == Thing::Unknown && !isLabel(context.programa.Rutinas, routine))
+        return u"NO EXISTE"_s;
     if (thing == Thing::Unknown)
         return endsLikeSubroutine(context.programa.Rutinas, routine)
                    ? u"TERMINA EN RTS, NO EN RTI"_s

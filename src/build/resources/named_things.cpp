@@ -32,6 +32,11 @@ constexpr struct {
                {u"SPRXF_", u"spiReceived"},
                {u"SPTXF_", u"spiSent"}};
 
+/// Bytes of the system that are alone: behind them stands what the firmware needs itself, so no
+/// word can be kept there. The others have a neighbour that may take its lower half.
+constexpr QStringView singleBytes[] = {u"REGD_",  u"CNTTM1_", u"SRSR_",
+                                       u"CNFLS_", u"PUNTOS_", u"PORTE_"};
+
 class ThingList {
 public:
     void add(const QString &name, Thing thing, int bytes = 0) {
@@ -94,7 +99,8 @@ NamedThing thingBehind(const QString &real, const Prepared &prepared) {
             const int length = wholeNumber(prepared.figures.value(figure.toString()));
             return {Thing::Vector, length, length};
         }
-    return {Thing::Byte, 1, 1};
+    const bool isSingle = std::ranges::find(singleBytes, real) != std::end(singleBytes);
+    return {Thing::Byte, isSingle ? 1 : 0, 1};
 }
 
 } // namespace

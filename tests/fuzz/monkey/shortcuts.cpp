@@ -99,7 +99,9 @@ void Monkey::leaveProgram() {
 void Monkey::beginWork() {
     m_workbench.servicios.path = m_folder.filePath(u"Trabajo.Zvd"_s); // the samples stay whole
     if (m_isCareful && chance(70)) {
+        m_workbench.build.options.bootloader = false;
         m_workbench.open.sistema.set(cell::userProfile, expert);
+        m_workbench.open.sistema.set(cell::bootloaderRate, u"9600"_s); // whatever he chose before
     } else if (chance(20)) {
         m_wantedFile = anyOf(files({u"*.Zvo"_s, u"*.Zvn"_s}));
         m_workbench.open.sistema.set(cell::userProfile, expert);
