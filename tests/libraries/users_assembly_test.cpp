@@ -21,6 +21,17 @@ TEST(UsersAssembly, ARoutineIsOfferedAndFindsTheVariables) {
     EXPECT_EQ(program.sistema.Interfaz(group::sequences, row::normalGroup), u"DOBLE");
 }
 
+TEST(UsersAssembly, ARoutineCalculatesAndRepeatsLines) {
+    HmiProgram program({});
+    program.set({{{0, row::constants}, u"TOPE"_s}, {{0, row::constants + 1}, u"45"_s}});
+    program.programa.Rutinas = u"SUMA:\tLDA\t#[<:(TOPE)> + 1]\r\n;FOR(1,8,1)\r\n\tINCA\r\n;NEXT\r\n"
+                               "\tSTA\t[<:F>]\r\n\tRTS"_s;
+    program.draw(u"LLBM TRUE, SUMA"_s, segment::initialization);
+    TestChip chip = program.chip();
+    ASSERT_TRUE(chip.runTo(u"LAZO_"_s));
+    EXPECT_EQ(chip.byte(program.label(u"F"_s)), 46 + 8);
+}
+
 TEST(UsersAssembly, RemarksAndTextsOfARoutineChangeNothing) {
     HmiProgram program({});
     program.set({{{0, row::constants}, u"TOPE"_s}, {{0, row::constants + 1}, u"45"_s}});

@@ -49,3 +49,22 @@ TEST(PinCodes, AnOutputThatNoGroupWritesStartsAtOneToo) {
     EXPECT_EQ(chip.pin("B0").drive(), gp32::Drive::High);
     EXPECT_EQ(chip.pin("B1").drive(), gp32::Drive::Low);
 }
+
+TEST(KeyboardInterrupt, ComesFromThePinsThatTheProgramHasChosen) {
+    ServiceProgram program(routineOn(15));
+    const QString presses = program.variable(u"VECES"_s);
+    program.add(segment::initialization,
+                {{u"MKKFNNNN_"_s, {u"KE 1"_s, u"FS [REG_KEYB]"_s}, 8, u"hO___"_s}});
+    program.add(segment::routines, {increment(presses)});
+    TestChip chip = program.chip();
+    gp32::Button chosen(chip.pin("A0")), other(chip.pin("A1"));
+    chip.run(200ms);
+    chip.write(u"DAT00_"_s, {0}); // one may come while the pull-up raises the pin
+    for (gp32::Button *button : {&chosen, &other, &chosen}) {
+        button->press();
+        chip.run(20ms);
+        button->release();
+        chip.run(20ms);
+    }
+    EXPECT_EQ(chip.byte(u"DAT00_"_s), 2);
+}
