@@ -132,9 +132,24 @@ bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const 
     return kind == recordKind::sequence && findSequenceNamed(sistema, name);
 }
 
+namespace {
+
+/// Each copy of a component proposes names of its own.
+QString freeName(const Pasting &paste, const Registroconfiguracion &record) {
+    const QString first = paste.defaultName(record);
+    QString name = first;
+    for (int copy = 2; hasOfKind(paste, record, name)
+                       || findName(paste.target.sistema, storedName(paste, record, name));
+         ++copy)
+        name = first + u'_' + decimal(copy);
+    return name;
+}
+
+} // namespace
+
 QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,
                          const QString &wanted) {
-    const QString fallback = paste.defaultName(record);
+    const QString fallback = freeName(paste, record);
     for (QString name = upper(trim(cellText(wanted)));;) {
         // Who shares a sequence shares its states.
         if (hasOfKind(paste, record, name)

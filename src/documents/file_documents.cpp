@@ -36,15 +36,18 @@ public:
 
 protected:
     virtual QString shown(const QString &text) const { return text; }
+    virtual bool isOwn(const QDateTime &) const { return true; }
 
     Workbench &m_workbench;
 
 private:
-    /// None for a program that cannot have been built: the file is another one's.
+    /// None when the open program has not been built: the file is another one's, which may have the
+    /// same name in another folder.
     QDateTime lastWritten() const {
-        const bool builds =
-            canExportAssembly(m_workbench) && m_workbench.open.programa.Cantidadmain() > 1;
-        return builds ? QFileInfo(findPath(m_path)).lastModified() : QDateTime();
+        const bool isBuilt = canExportAssembly(m_workbench)
+                             && m_workbench.texts.program == m_workbench.servicios.path;
+        const QDateTime written = QFileInfo(findPath(m_path)).lastModified();
+        return isBuilt && isOwn(written) ? written : QDateTime();
     }
 
     const QString m_path, m_complaint;
@@ -62,6 +65,9 @@ private:
         if (!listing.contains(u"**** FATAL ERROR ***** ASSEMBLY ABORTED ****"))
             return listing;
         return Recuperacadena(m_workbench.folders.path(u"X.Err"_s)).value_or(listing);
+    }
+    bool isOwn(const QDateTime &written) const override {
+        return written == m_workbench.texts.listing;
     }
 };
 

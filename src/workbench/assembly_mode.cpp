@@ -5,16 +5,26 @@
 #include "tree/keys.h"
 #include "workbench/commands.h"
 #include "workbench/load_libraries.h"
+#include "workbench/save_program.h"
 #include "workbench/workbench.h"
 
 namespace {
 
 const QString assemblyModeKey = u"Zelvatronic Assembler_Enviroment"_s;
 
+/// The text keeps the way to the chip, but it is not the program that was open before: a chip must
+/// not take it for that one, and its first pages hold no data which a burn could leave out.
+void forgetProgram(Sistema61 &sistema) {
+    for (const Cell place :
+         {cell::securityCode, cell::encryptedCode, cell::encryptedVector, cell::initialDataLength})
+        sistema.set(place, {});
+}
+
 void showAssembly(Workbench &workbench, const QString &text, const QString &chip) {
     emit workbench.servicios.aboutToLeave();
     workbench.servicios.assemblyText = text;
     storeSetting(workbench.settings, u"Zelvatronic Assembler_Mculib"_s, chip);
+    forgetProgram(workbench.open.sistema);
     workbench.open.sistema.set(cell::chipLibrary, chip);
     loadLibraries(workbench);
     workbench.open.programa.marks.Modificado = false;
@@ -61,9 +71,11 @@ bool enterAssembly(Workbench &workbench) {
 } // namespace
 
 bool openAssembly(Workbench &workbench, const QString &path) {
+    const KnownFile file = presentFile(path);
     const std::optional<QString> text = Recuperacadena(path, workbench.prompts);
     if (!text)
         return false;
+    workbench.file = file;
     nameAssembly(workbench, path);
     showAssembly(workbench, *text, Fijamculib(*text));
     return true;

@@ -51,6 +51,7 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
     }
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
         return BuildFailure{Culprit::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
+    workbench.texts = {workbench.servicios.path, {}};
     return {};
 }
 
@@ -70,6 +71,8 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     writeAssemblerSettings(workbench.folders);
     const AssemblyResult result =
         runAssembler(workbench.assembler, code, workbench.folders, workbench.busy);
+    workbench.texts = {workbench.servicios.assemblyMode ? QString() : workbench.servicios.path,
+                       QFileInfo(workbench.folders.path(u"X.Lst"_s)).lastModified()};
     if (!result.failure.isEmpty())
         return BuildFailure{Culprit::Program, 0, result.failure};
     if (!result.errors.isEmpty()) {
@@ -116,7 +119,8 @@ std::optional<BuildFailure> build(Workbench &workbench) {
     if (!folder.tryLock(otherBuildMs) && folder.error() == QLockFile::LockFailedError)
         return BuildFailure{Culprit::Program, 0,
                             u"Otra ventana del programa está generando su imagen"_s};
-    if (!assemblyMode && marks.Compilable) {
+    const bool hasTexts = workbench.texts.program == workbench.servicios.path;
+    if (!assemblyMode && (marks.Compilable || !hasTexts)) {
         // The image of another program must not be taken for this one's.
         Purgar(workbench.folders, u"asm;err;lst;map;s19;Sx;lsg;s18;"_s);
         if (const auto failure = compile(workbench))

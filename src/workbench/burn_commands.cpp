@@ -44,8 +44,12 @@ std::optional<Image> currentImage(Workbench &workbench) {
         workbench.programmer->log(workbench.servicios.Mensaje());
         return {};
     }
-    const ReadRecords records =
-        readRecords(Recuperacadena(imageFile(workbench.folders)).value_or(QString()));
+    const std::optional<QByteArray> built = builtImage(workbench);
+    if (!built) {
+        tellOutcome(workbench, u"La imagen ya no está: use Generar HEX de nuevo"_s);
+        return {};
+    }
+    const ReadRecords records = readRecords(QString::fromLatin1(*built));
     if (records.damagedLine == 0)
         return records.image;
     tellOutcome(workbench, burnText::damagedRecords(records.damagedLine));

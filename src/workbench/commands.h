@@ -2,6 +2,7 @@
 
 #include "workbench/build_failure.h"
 
+#include <QByteArray>
 #include <QString>
 
 #include <optional>
@@ -61,6 +62,9 @@ bool nameForBuild(Workbench &workbench);
 /// "Generar ASM": compiles the blocks and writes the assembler text under the program's name.
 /// False: there is none.
 bool Compilar(Workbench &workbench);
+
+/// The image of the last build. Nothing: it is gone, or another run has built in the same folder.
+std::optional<QByteArray> builtImage(const Workbench &workbench);
 
 /// "Generar HEX": the image of the program, or in assembly mode of the text. Answers what kept it
 /// from being made, which the user has been shown; nothing: the image is there.

@@ -47,6 +47,11 @@ bool canExportImage(const Workbench &workbench) {
     return image.exists() && image.lastModified() == workbench.image.written;
 }
 
+std::optional<QByteArray> builtImage(const Workbench &workbench) {
+    std::optional<QByteArray> image = readFile(imageFile(workbench.folders));
+    return canExportImage(workbench) ? image : std::nullopt; // another run may have built meanwhile
+}
+
 bool Guardarasm(Workbench &workbench, const QString &shownText) {
     if (!canExportAssembly(workbench))
         return false;
@@ -64,7 +69,9 @@ bool Guardarasm(Workbench &workbench, const QString &shownText) {
 }
 
 bool Guardars19(Workbench &workbench) {
-    if (!canExportImage(workbench)) {
+    // Read before the dialog, which may stand open while another run builds.
+    const std::optional<QByteArray> image = builtImage(workbench);
+    if (!image) {
         workbench.servicios.Mensaje(u"La imagen ya no está: use Generar HEX de nuevo"_s);
         return false;
     }
@@ -77,7 +84,7 @@ bool Guardars19(Workbench &workbench) {
                                       u".Sx"_s);
     if (path.isEmpty())
         return false;
-    if (copyFile(imageFile(workbench.folders), path))
+    if (writeFile(path, *image))
         return tellWritten(workbench, path);
     showWriteError(workbench.prompts);
     return false;

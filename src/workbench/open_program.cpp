@@ -10,6 +10,7 @@
 #include "workbench/link_session.h"
 #include "workbench/load_libraries.h"
 #include "workbench/navigation.h"
+#include "workbench/save_program.h"
 #include "workbench/save_question.h"
 #include "workbench/workbench.h"
 
@@ -23,6 +24,7 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     const Busy::Scope busy = workbench.busy.begin();
     if (!busy)
         return false;
+    const KnownFile file = presentFile(path);
     std::optional<ProgramDocument> document =
         Recuperaprincipal(path, workbench.settings, workbench.prompts);
     if (!document)
@@ -38,13 +40,16 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     storeSetting(workbench.settings, lastChipKey, sistema[cell::chipLibrary]);
 
     const bool isTemplate = as == OpenAs::Template;
-    if (isTemplate) // title and author are those of its file
+    if (isTemplate) { // title, author and the code that its chips are known by are its own
         workbench.open.documentacion.info = {};
+        sistema.set(cell::securityCode, {});
+    }
     workbench.open.programa.marks = {
         .Modificado = isTemplate, .Compilable = true, .Ensamblable = true};
     forgetPrevious(workbench);
     workbench.compila.Iniccompilador();
     workbench.servicios.path = isTemplate ? QString() : path;
+    workbench.file = file;
     return true;
 }
 

@@ -9,6 +9,8 @@
 #include "workbench/file_kinds.h"
 #include "workbench/workbench.h"
 
+#include <QFileInfo>
+
 bool writeAssembly(Workbench &workbench, const QString &path) {
     if (!saveTypedText(path, workbench.servicios.assemblyText, workbench.prompts))
         return false;
@@ -26,6 +28,26 @@ bool writeProgram(Workbench &workbench, ProgramDocument &program, const QString 
     return true;
 }
 
+KnownFile presentFile(const QString &path) {
+    return {path, QFileInfo(path).lastModified()};
+}
+
+namespace {
+
+/// What another run of the program, or another person, has saved is not written over unasked.
+bool mayWriteOver(Workbench &workbench, const QString &path) {
+    const QDateTime written = presentFile(path).written;
+    return path != workbench.file.path || !written.isValid() || written == workbench.file.written
+           || workbench.prompts.message(
+                  {.text = path + u" ha Cambiado Desde que se Abrió Aquí. Desea Reemplazarlo ?"_s,
+                   .buttons = Prompts::Buttons::YesNo,
+                   .icon = Prompts::Icon::Exclamation,
+                   .cautious = true})
+                  == Prompts::Answer::Yes;
+}
+
+} // namespace
+
 bool Guardarprograma(Workbench &workbench, Save how) {
     Servicios61 &servicios = workbench.servicios;
     const bool assembly = servicios.assemblyMode;
@@ -37,7 +59,7 @@ bool Guardarprograma(Workbench &workbench, Save how) {
     const FileKind &kind = assembly ? fileKind::assembly : fileKind::program;
     const QString path =
         how == Save::As || name.isEmpty() ? askForTarget(workbench, kind, name) : name;
-    if (path.isEmpty())
+    if (path.isEmpty() || (how == Save::Here && !mayWriteOver(workbench, path)))
         return false;
     if (!assembly) // so that the file has the code with which the program will be burned
         completeSecurityCode(workbench.open.sistema);
@@ -45,6 +67,7 @@ bool Guardarprograma(Workbench &workbench, Save how) {
                    : writeProgram(workbench, workbench.open, path)))
         return false;
     name = path;
+    workbench.file = presentFile(path);
     Marks &marks = workbench.open.programa.marks;
     marks.Modificado = marks.codeIsNew = false;
     emit servicios.changed();

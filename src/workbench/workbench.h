@@ -34,6 +34,18 @@ struct BuiltImage {
     QString memory;    ///< what it takes of the chip's
 };
 
+/// What the last build of this run has written for the user to read.
+struct BuiltTexts {
+    QString program;   ///< path of the program that they are made of
+    QDateTime listing; ///< another date: another run builds in the same folder
+};
+
+/// The file of the open document, as this run read or wrote it last.
+struct KnownFile {
+    QString path;
+    QDateTime written;
+};
+
 /// Every object of one run, each made from those above it. main() makes one, and so does each test.
 struct Workbench {
     Workbench(const QString &programFolder, QSettings &userSettings, Prompts &userPrompts);
@@ -59,6 +71,8 @@ struct Workbench {
                        board,        folders,       settings, prompts};
     Compila61 compila{build, busy};
     BuiltImage image;
+    BuiltTexts texts;
+    KnownFile file;
     QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;
 

@@ -32,7 +32,8 @@ using PasteAnswer = Prompts::Answer;
 /// Accepts the help. Then he wants a copy of everything under another name, or cancels everything.
 struct PastingUser : ScriptedPrompts {
     bool copies = false;
-    QStringList picks; ///< what the items that he picks end with
+    bool takesProposals = false; ///< as names of the copies
+    QStringList picks;           ///< what the items that he picks end with
     QString lastName;
 
     Answer message(const Message &message) override {
@@ -42,7 +43,9 @@ struct PastingUser : ScriptedPrompts {
         lastName = message.text.section(u'"', 1, 1);
         return copies ? Answer::Yes : Answer::No;
     }
-    std::optional<QString> input(const Input &) override {
+    std::optional<QString> input(const Input &input) override {
+        if (takesProposals)
+            return input.proposal;
         return copies ? std::optional(lastName.toLower() + u"_b"_s) : std::nullopt;
     }
     int pickFrom(const ListBox &list) override {
@@ -176,6 +179,19 @@ TEST_F(ComponentPaste, TwoCopiesWorkEachByItself) {
     board.pass(4);
     EXPECT_THAT(amber.pulses(), testing::ElementsAre(testing::DoubleNear(2.5, 0.52)));
     EXPECT_EQ(board.lights(), "04");
+}
+
+TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: DATO"_s}));
+    builder.addNames(findName(source.sistema, u"DATO"_s)->place);
+    user.copies = user.takesProposals = true;
+    for (int copy = 0; copy < 3; ++copy)
+        paste();
+    QSet<QString> names;
+    for (int entry = 0; entry < 3; ++entry)
+        names += target.sistema.Interfaz(entry, row::ramVariables);
+    names.remove({});
+    EXPECT_EQ(names.size(), 3);
 }
 
 TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {

@@ -18,6 +18,8 @@ TEST(FileDocuments, TheListingOfAnAbortedRunIsItsErrors) {
     EXPECT_EQ(listing(), u"") << "a program without a name has none";
 
     bench.workbench.servicios.path = u"motor.Zvd"_s;
+    bench.workbench.texts = {u"motor.Zvd"_s,
+                             QFileInfo(bench.folder.filePath(u"X.LST"_s)).lastModified()};
     EXPECT_EQ(listing(), QString::fromLatin1(aborted));
     ASSERT_TRUE(writeFile(bench.folder.filePath(u"X.ERR"_s), "errores"));
     EXPECT_EQ(listing(), u"errores");
@@ -26,13 +28,18 @@ TEST(FileDocuments, TheListingOfAnAbortedRunIsItsErrors) {
 TEST(FileDocuments, TheGeneratedAssemblyIsThatOfTheWholeName) {
     TestWorkbench bench;
     const auto assembly = [&](const QString &program) {
-        bench.workbench.servicios.path = program;
+        bench.workbench.servicios.path = bench.workbench.texts.program = program;
         return documentOfType(bench.workbench, documentType::assembly)->Cargatexto().text();
     };
     bench.workbench.open.programa = exampleProgram();
     ASSERT_TRUE(writeFile(bench.folder.filePath(u"Bomba v1.1.ASM"_s), "NOP"));
     EXPECT_EQ(assembly(u"Bomba v1.1.Zvd"_s), u"NOP");
     EXPECT_EQ(assembly(u"Bomba v1.2.Zvd"_s), u"");
+
+    bench.workbench.servicios.path = u"copia/Bomba v1.1.Zvd"_s;
+    bench.workbench.texts.program = u"Bomba v1.1.Zvd"_s;
+    EXPECT_EQ(documentOfType(bench.workbench, documentType::assembly)->Cargatexto().text(), u"")
+        << "it was built from the program of that name in another folder";
 }
 
 TEST(FileDocuments, ALibraryThatCouldNotBeReadIsNotReplaced) {

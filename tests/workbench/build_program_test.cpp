@@ -201,6 +201,14 @@ TEST_F(Build, AFullDiskNeverGivesAnImageThatIsNotWhole) {
 }
 #endif
 
+TEST_F(Build, WritesTheTextAnewUnderAnotherName) {
+    for (const QString &name : {u"motor.Zvd"_s, u"copia.Zvd"_s}) {
+        saveAs(name);
+        EXPECT_EQ(build(), "");
+        EXPECT_TRUE(QFile::exists(generatedAssembly(workbench))) << name.toStdString();
+    }
+}
+
 TEST_F(Build, AssemblesTheUsersOwnText) {
     const QString path = bench.folder.filePath(u"pulsos.Asm"_s);
     ASSERT_TRUE(writeFile(path, "MCULIB_:\tEQU\tZVP32SYS\r\n\t\tORG\t$8000\r\n\t\tNOP\r\n"));

@@ -1,3 +1,5 @@
+#include "model/configuration/environment_options.h"
+#include "platform/codepage.h"
 #include "target/programmer/burn_texts.h"
 #include "target/programmer/programmer_search.h"
 #include "target/programmer/sample_target.h"
@@ -60,6 +62,30 @@ TEST_F(BurnCommands, TheChipIsKnownAgainInTheNextRun) {
     Quemar(workbench); // no question whether to replace another project's program
     EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
     EXPECT_FALSE(hasChanges(workbench));
+}
+
+/// The user's own text is not taken for the program that was open before it.
+TEST_F(BurnCommands, AnAssemblerTextIsBurnedWhole) {
+    target.installBootloader();
+    Quemar(workbench);
+    ASSERT_EQ(workbench.servicios.Mensaje(), burnText::burned);
+    const QString path = bench.folder.filePath(u"luz.Asm"_s);
+    changeABlock(workbench);
+    ASSERT_FALSE(Generarcodhex(workbench));
+    ASSERT_TRUE(writeFile(path, toCodePage(workbench.compila.text())));
+    target.set(cell::initialDataLength, u"512"_s);
+    target.set(cell::burnProgramOnly, u"1"_s);
+    storeEnvironmentOptions(workbench.open.sistema, workbench.settings);
+    workbench.open.programa.marks.Modificado = false;
+    bench.prompts.reply(path);
+    ASSERT_TRUE(Edicionasm(workbench));
+
+    bench.prompts.reply(Prompts::Answer::Yes);
+    Quemar(workbench);
+    EXPECT_EQ(bench.prompts.asked.last(),
+              u"La Tarjeta Tiene el Programa de Otro Proyecto. ¿Desea Reemplazarlo?"_s);
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
+    EXPECT_EQ(blinks(chip), 8);
 }
 
 TEST_F(BurnCommands, ChooseTheRoad) {

@@ -60,6 +60,28 @@ TEST_F(ProgramFiles, ANewProgramHasOneBlockAndAName) {
     EXPECT_EQ(servicios.Dirzvd, bench.folder.path());
 }
 
+TEST_F(ProgramFiles, WhatAnotherRunHasSavedIsNotWrittenOverUnasked) {
+    saveAs(u"motor.Zvd"_s);
+    Workbench other(bench.folder.path(), bench.settings, bench.prompts);
+    ASSERT_TRUE(Abrirprograma(other, file(u"motor.Zvd"_s)));
+    ASSERT_TRUE(Guardarprograma(other, Save::Here));
+    QFile saved(file(u"motor.Zvd"_s));
+    ASSERT_TRUE(saved.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(saved.setFileTime(QDateTime::currentDateTime().addSecs(60),
+                                  QFileDevice::FileModificationTime));
+    saved.close();
+    const std::optional<QByteArray> theirs = readFile(saved.fileName());
+
+    mark(u"UNO"_s);
+    bench.prompts.reply(Answer::No);
+    EXPECT_FALSE(Guardarprograma(workbench, Save::Here));
+    EXPECT_EQ(readFile(saved.fileName()), theirs);
+    EXPECT_TRUE(programa.marks.Modificado);
+    bench.prompts.reply(Answer::Yes);
+    EXPECT_TRUE(Guardarprograma(workbench, Save::Here));
+    EXPECT_TRUE(Guardarprograma(workbench, Save::Here)) << "it is this run's again";
+}
+
 TEST_F(ProgramFiles, NothingIsLostWhenTheUserThinksAgain) {
     saveAs(u"otro.Zvd"_s);
     servicios.path.clear();
@@ -106,6 +128,7 @@ TEST_F(ProgramFiles, TemplatesBecomeProgramsWithoutAName) {
     const QString heading = u"CARACTERISTICAS\r\n"_s;
     documentation.insert(documentation.find(heading) + heading.size(), u"Para dos motores"_s);
     mark(u"UNO"_s);
+    sistema.set(cell::securityCode, u"0123456789ABCDEF0123"_s);
     bench.prompts.reply(file(u"motores.Zvp"_s));
     ASSERT_TRUE(Crearplantilla(workbench, u"Taller"_s));
     EXPECT_TRUE(programa.marks.Modificado) << "a template is a copy";
@@ -117,6 +140,7 @@ TEST_F(ProgramFiles, TemplatesBecomeProgramsWithoutAName) {
     EXPECT_TRUE(servicios.path.isEmpty());
     EXPECT_TRUE(programa.marks.Modificado);
     EXPECT_EQ(workbench.open.documentacion.info.author, u""_s) << "that was the template's";
+    EXPECT_EQ(sistema[cell::securityCode], u""_s) << "or its chips would take this program";
     const RichText::Info info =
         Recuperartf(file(u"motores.Zvp"_s), bench.prompts)->documentation.info;
     EXPECT_EQ(info.title, u"motores"_s);
@@ -270,6 +294,24 @@ TEST_F(ProgramFiles, ExportsGoToTheFileThatWasChosen) {
     EXPECT_TRUE(QFile::exists(file(u"a.ASM"_s)));
     EXPECT_TRUE(Generareporte(workbench));
     EXPECT_EQ(readFile(file(u"motor.Rpt"_s))->count('\n'), Sistema61::Entradas + 1);
+}
+
+/// Another run builds while the dialog stands open.
+TEST_F(ProgramFiles, TheExportedImageIsTheOneThatWasBuilt) {
+    struct : ScriptedPrompts {
+        QString image;
+        QString saveFile(const File &file) override {
+            EXPECT_TRUE(writeFile(image, "another"));
+            return ScriptedPrompts::saveFile(file);
+        }
+    } user;
+    user.image = file(u"X.Sx"_s);
+    Workbench run(bench.folder.path(), bench.settings, user);
+    ASSERT_TRUE(writeFile(user.image, "S9"));
+    run.image.written = QFileInfo(user.image).lastModified();
+    user.reply(file(u"motor.Sx"_s));
+    EXPECT_TRUE(Guardars19(run));
+    EXPECT_EQ(readFile(file(u"motor.Sx"_s)), "S9");
 }
 
 #ifdef Q_OS_UNIX
