@@ -1,7 +1,12 @@
 #include "shell/sheet_printer.h"
+#include "support/controls.h"
 #include "support/drawing_bench.h"
+#include "support/next_box.h"
 #include "support/printers.h"
 
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QLineEdit>
 #include <QPrinter>
 #include <QWidget>
 
@@ -33,6 +38,22 @@ TEST_F(SheetPrinterTest, PrintsTheActiveSheetToAFile) {
 }
 
 #ifdef Q_OS_UNIX
+TEST_F(SheetPrinterTest, GoesWhereTheUserHasChosen) {
+    printer.printer().setOutputFileName({});
+    inNextBox([this](QWidget &box) {
+        auto &targets = control<QComboBox>(box, u"printers"_s);
+        targets.setCurrentIndex(targets.count() - 1); // a file
+        control<QLineEdit>(box, u"filename"_s).setText(path);
+        for (QAbstractButton *button : box.findChildren<QAbstractButton *>())
+            if (button->text().remove(u'&') == u"Aceptar")
+                button->click();
+    });
+    printer.Configurarimpresora();
+    printer.Imprimir();
+    EXPECT_EQ(workbench.servicios.Mensaje(), u"HOJA IMPRESA  "_s + path);
+    EXPECT_TRUE(QFile::exists(path));
+}
+
 TEST_F(SheetPrinterTest, AFileThatIsNotWholeIsNoSuccess) {
     prompts.reply(Prompts::Answer::Ok);
     const NearlyFullDisk disk(1000);

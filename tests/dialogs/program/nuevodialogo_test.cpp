@@ -42,19 +42,22 @@ TEST(NewProject, InAssemblyModeIsAnEmptyTextForTheChipOfATemplate) {
         QFile::copy(folders.path(u"Zvs/ZVP32SYS.Zvl"_s), folders.path(u"Zvs/OTRO_SYS.Zvl"_s)));
     user.prompts.reply(own);
     ASSERT_TRUE(Edicionasm(user.workbench));
-    const auto start = [&] {
+    const auto start = [&](const char *option) {
         user.open("NUEVO");
-        user.press("Optiondlg_2");
+        user.press(option);
         user.accept();
     };
-    user.prompts.cancel();
-    start();
-    EXPECT_EQ(std::pair(servicios.assemblyText, servicios.Archivoasm),
-              std::pair(u"\t\tNOP\r\n"_s, own));
-    EXPECT_FALSE(user.workbench.open.programa.marks.Modificado);
+    for (const char *option : {"Optiondlg_0", "Optiondlg_1", "Optiondlg_2"}) {
+        user.prompts.cancel();
+        start(option);
+        EXPECT_EQ(std::pair(servicios.assemblyText, servicios.Archivoasm),
+                  std::pair(u"\t\tNOP\r\n"_s, own))
+            << option;
+        EXPECT_FALSE(user.workbench.open.programa.marks.Modificado);
+    }
 
     user.prompts.reply(chip);
-    start();
+    start("Optiondlg_2");
     EXPECT_EQ(std::pair(servicios.assemblyText, servicios.Archivoasm), std::pair(u""_s, u""_s));
     EXPECT_EQ(user.sistema[cell::chipLibrary], u"OTRO_SYS");
 }

@@ -1,6 +1,6 @@
-#include "fuzz/silent_prompts.h"
 #include "hardware.h"
 #include "monkey.h"
+#include "platform/silent_prompts.h"
 #include "shell/mdifrmppal61.h"
 #include "support/no_ports.h"
 #include "trial.h"
