@@ -83,6 +83,10 @@ Surroundings surroundings(const QString &instruction) {
         return {{}, {u"LPAANNNN"_s}};
     if (operation == u"LE")
         return {{u"JPBANNNN"_s}, {u"LPAANNNN"_s}};
+    if (operation == u"PS")
+        return {{}, {u"PUXFNNNN"_s}};
+    if (operation == u"PU")
+        return {{u"PSFXNNNN"_s}, {}};
     if (operation == u"LP")
         return {{u"JPBANNNN"_s}, {}};
     if (operation == u"WH")

@@ -108,7 +108,8 @@ TEST(Catalogue, PlacedBlocksBuildOrAskForAChoice) {
             TestChip::withProgram(firmware.code());
         else
             EXPECT_TRUE(error.startsWith(u"ERROR: FALTA ")
-                        || error.endsWith(u"CODIGO EN ESTA VERSION"))
+                        || error.endsWith(u"CODIGO EN ESTA VERSION")
+                        || error.contains(u" LA PILA HAY QUE ")) // both blocks, or none
                 << error;
     }
 }

@@ -5,7 +5,7 @@
 
 std::optional<CompileFailure> checkStack(const Sistema61 &sistema, const Programa61 &programa,
                                          int segment) {
-    constexpr QStringView puts = u"PS", takes = u"PU";
+    constexpr QStringView puts = u"PS", takes = u"PU", usersDevice = u"ME";
     int lastPut = 0, lastTaken = 0;
     const auto failure = [&](QStringView text, int row) -> std::optional<CompileFailure> {
         if (isForgotten(sistema, programa, segment))
@@ -14,6 +14,8 @@ std::optional<CompileFailure> checkStack(const Sistema61 &sistema, const Program
     };
     for (const int row : blocksIn(programa, segment)) {
         const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+        if (operation == usersDevice) // which may do the other half
+            return {};
         if (operation == puts)
             lastPut = row;
         else if (operation == takes)
