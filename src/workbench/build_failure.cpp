@@ -32,6 +32,8 @@ int blockAt(const QString &code, int line) {
     return 0;
 }
 
+const QString undefinedName = u"Nombre sin definir: "_s; ///< the assembler's complaint
+
 /// The items of the selector in row 12 stand behind the label "TSL0012_:", each in a line. 0: the
 /// line is in no such table.
 int itemAt(const QString &code, int line) {
@@ -83,13 +85,17 @@ bool hasUsersCode(const Programa61 &programa, int row) {
 QString unsuitableOperand(const AssemblyError &error, const Programa61 &programa,
                           const AliasTable &aliases, int row) {
     for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-        const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + operand, row));
+        const QString &text = programa.Main(Programa61::OperandValue + operand, row);
+        // A clock stands in the block as the assembler knows it.
+        if (text.endsWith(u",CLOCK_") && error.text == undefinedName + u"CLOCK_"_s)
+            return u"LA BASE DE TIEMPO ESTA DESACTIVADA"_s;
+        const auto part = OperandPart::of(text);
         const QString *real = aliases.find(part.name);
         const QString label =
             real ? QString(*real).remove(extendedMark.toString()).section(u',', -1) : QString();
         if (label.size() < 2 || !error.source.contains(label))
             continue;
-        const bool isMissing = error.text.contains(label) && error.text.startsWith(u"Nombre");
+        const bool isMissing = error.text == undefinedName + label;
         return (isMissing ? u"EL RECURSO DE %1 ESTA DESACTIVADO"_s
                           : u"ESTE DISPOSITIVO NO PUEDE USAR %1 DE ESTA FORMA"_s)
             .arg(part.name);

@@ -89,6 +89,13 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
     }
 }
 
+TEST(Operands, NameTheServiceThatIsSwitchedOff) {
+    OperandProgram program;
+    program.set(group::timing, row::normalGroup, {});
+    program.draw(u"PLBKTFB B0, 10, 1,CLOCK_, F, B1"_s);
+    EXPECT_THAT(program.complaint(), testing::HasSubstr("LA BASE DE TIEMPO ESTA DESACTIVADA"));
+}
+
 TEST(Operands, DoNotFillMoreThanTheFlash) {
     OperandProgram program(u"0,50=32767: "_s);
     program.draw(u"MXFF FIJO, F"_s);

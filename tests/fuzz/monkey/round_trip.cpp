@@ -58,13 +58,13 @@ QString builtImage(Workbench &workbench) {
     return Recuperacadena(imageFile(workbench.folders)).value();
 }
 
-/// Such cells only show what is known elsewhere.
+/// Such cells only show what is known elsewhere, or go back to one of two texts.
 bool isRewritten(Cell place) {
     const auto isInPage = [&](int firstRow) {
         return place.row == firstRow || place.row == firstRow + 1;
     };
     return isInPage(row::project) || isInPage(row::editableComponents)
-           || place == cell::softwareInterrupt;
+           || place == cell::softwareInterrupt || place == cell::temporaryRegisterSuffixes;
 }
 
 /// What opening changes on purpose: it restores what the chip fixes, fills empty settings, counts
