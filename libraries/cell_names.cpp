@@ -28,8 +28,8 @@ struct Coordinate {
 
 CellNames::CellNames(const QString &header, Faults &faults) {
     static const QRegularExpression definition(
-        uR"(namespace (\w+) \{|inline constexpr (?:int (\w+) =([^;]+)|Cell (\w+)\{(.+?),(.+?)\});)"_s,
-        QRegularExpression::DotMatchesEverythingOption);
+        uR"(namespace (\w+) \{|)"
+        uR"(inline constexpr (?:int (\w+) =([^;]+)|Cell (\w+)\{([^,]+),([^}]+)\});)"_s);
     const std::optional<QByteArray> text = readFile(header);
     if (!text) {
         faults.add(header, u"cannot be read"_s);
