@@ -1,5 +1,6 @@
 #include "components/archivocomponente.h"
 
+#include "model/program/editable_devices.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -148,6 +149,7 @@ std::optional<Archivocomponente> Archivocomponente::parse(const QString &text) {
                                 .Configobjetos = readRecords(parts[Records]),
                                 .Dispositivosobjeto = textOfLines(parts[Devices]),
                                 .Objeto = readBlocks(parts[Blocks])};
+    renewDeliveredDevices(component.Dispositivosobjeto);
     readDocumentation(component, parts[Help]);
     return component;
 }

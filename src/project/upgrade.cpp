@@ -6,6 +6,7 @@
 #include "model/configuration/environment_options.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/sequence_links.h"
+#include "model/program/editable_devices.h"
 #include "model/program/rows.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
@@ -196,6 +197,7 @@ void repair(ProgramDocument &document) {
     static const QRegularExpression end(u"\\r\\n\\[FIN PROGRAMA\\] *(\\t *){0,2}(\\r|$)"_s);
     if (const qsizetype surplus = programa.Rutinas.indexOf(end); surplus >= 0)
         programa.Rutinas.truncate(surplus);
+    renewDeliveredDevices(programa.Devices);
     dropOldNames(sistema);
     chooseTemporaryRegisters(sistema);
     for (int cell = 1; cell < listLength; ++cell)

@@ -193,6 +193,8 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
         {u"MVFF F1, X; MUFFF F1, F2, F3; MVFF {{:A1:},X}, F2"_s, 3, u"REGISTRO X"_s},
         {u"MVFF F1, A; FMWWW W1, W2, W3; MVFF A, F2"_s, 3, u"REGISTRO A"_s},
         {u"MVFW F1, W1; JPBA B1 + LAABA -, B2; MVFF A, F2; LPAA"_s, 4, u"REGISTRO A"_s},
+        {u"MVFW F1, W1; LLCM TRUE, RUTINA; MVFF A, F2"_s, 3, u"REGISTRO A"_s},
+        {u"MVFW F1, W1; JPCA TRUE; LLBM TRUE, RUTINA; LPAA; MVFF A, F2"_s, 5, u"REGISTRO A"_s},
         {u"MVFF F1, X; SCFA F2; MKKF 1, F3; MKKF 2, ITEM; LPAA; MVFF X, F2"_s, 6, u"REGISTRO X"_s},
         {u"ANBBB B1, C, B2"_s, 1, u"CONDICION DEL PROCESADOR"_s},
         {u"MEFXG F1, [[ESPEJO]], F2"_s, 1, u"NEGADOS"_s},

@@ -88,6 +88,28 @@ TEST(Upgrade, OfThisVersionChangesNothingTheSecondTime) {
     EXPECT_EQ(twice.documentacion, once.documentacion);
 }
 
+/// A program brings its copy of them. What the user has changed is his.
+TEST(Upgrade, RenewsDeliveredDevicesThatAreAsTheyWere) {
+    TestWorkbench bench;
+    const auto larger = [](const QString &argument) {
+        return u"[[MAYOR]]\r\n\t\tLDA\t[<ARG1>]\r\n\t\tCMP\t%1\r\n\t\tBHS\t[<LBL1>]\r\n\t\tLDA\t"
+               "%1\r\n[<LBL1>]:\r\n\t\tSTA\t[<ARG3>]\r\n"_s.arg(argument);
+    };
+    const QString others = u"\r\n[[MIO]]\r\n\t\tNOP\r\n\r\n"_s, end = u"[[FIN_DISPOSITIVOS]]"_s;
+    for (const bool changed : {false, true}) {
+        ProgramDocument document;
+        document.sistema.Ambiente(0, 0, Aplicacion::version);
+        const QString before = larger(changed ? u"#9"_s : u"[<ARG2>]"_s) + others + end;
+        document.programa.Devices = before;
+        Compatibilidad(document, bench.settings, bench.prompts);
+        const QString &after = document.programa.Devices;
+        EXPECT_EQ(after == before, changed);
+        EXPECT_EQ(after.contains(u"<TIP2> ??"), !changed);
+        EXPECT_TRUE(after.startsWith(u"[[MAYOR]]"));
+        EXPECT_TRUE(after.endsWith(u"\t\tSTA\t[<ARG3>]\r\n"_s + others + end));
+    }
+}
+
 TEST(Upgrade, TellsAboutVeryOldPrograms) {
     TestWorkbench bench;
     ProgramDocument document;

@@ -241,7 +241,9 @@ private:
             dropCode();
             m_block = {.number = m_block.number};
         }
-        m_block.runsUsersCode |= m_state.Argumento[argument::key].startsWith(u"[LL");
+        // A call that is never reached or never enabled has no code, but for a jump.
+        m_block.runsUsersCode |= m_state.Argumento[argument::key].startsWith(u"[LL")
+                                 && m_block.code.contains(u"SR\t");
         m_block.leftBit = takePlace(0);
         m_block.leftData = takePlace(1);
         if (m_places.endsWith(u'X') && m_places.size() == placesKept.size())

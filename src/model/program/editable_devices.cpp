@@ -4,12 +4,20 @@
 #include "model/configuration/sistema61.h"
 #include "model/program/programa61.h"
 #include "platform/boxes.h"
+#include "platform/codepage.h"
 #include "platform/folders.h"
 #include "platform/paths.h"
 #include "platform/prompts.h"
 #include "platform/settings.h"
 
+#include <QFile>
+
 #include <algorithm>
+
+/// Resources of a static library have to be asked for, and not from within a namespace.
+static void loadDeliveredDevices() {
+    Q_INIT_RESOURCE(devices);
+}
 
 namespace {
 
@@ -58,6 +66,22 @@ void insertMissing(QString &devices, const QString &others) {
             insertDevice(devices, device);
 }
 
+/// A library as it comes, or came once, with the program.
+QString deliveredDevices(const QString &which) {
+    loadDeliveredDevices();
+    QFile file(u":/devices/"_s + which);
+    file.open(QFile::ReadOnly);
+    return fromCodePage(file.readAll()).replace(u'\n', lineEnd);
+}
+
+/// The blank lines behind a device belong to its place, not to its text.
+QString textWithoutEnd(const QString &devices, const QString &title) {
+    QString text = findDevice(devices, title);
+    while (text.endsWith(lineEnd))
+        text.chop(lineEnd.size());
+    return text;
+}
+
 /// The title lines of the first devices, which the configuration shows in two rows.
 void publishNames(const QString &text, Sistema61 &sistema) {
     constexpr int published = 64;
@@ -91,6 +115,13 @@ QString chooseLibrary(const Folders &folders, QSettings &settings, Prompts &prom
     return path;
 }
 
+/// A user who has put devices of his own into the delivered library keeps that file for good.
+QString readLibrary(const QString &path, Prompts &prompts) {
+    QString library = Recuperacadena(path, prompts).value_or(QString());
+    renewDeliveredDevices(library);
+    return library;
+}
+
 } // namespace
 
 QString findDevice(const QString &devices, const QString &name) {
@@ -105,11 +136,20 @@ void Dispositivosvariables(Programa61 &programa, Sistema61 &sistema, const Folde
                            Prompts &prompts) {
     QString &devices = programa.Devices;
     if (devices.isEmpty())
-        devices =
-            Recuperacadena(folders.path(u"Zvs/Zelvatronic.zvq"_s), prompts).value_or(QString());
+        devices = readLibrary(folders.path(u"Zvs/Zelvatronic.zvq"_s), prompts);
     if (!devices.contains(lineEnd + endMarker))
         devices += lineEnd + endMarker + lineEnd;
     publishNames(devices, sistema);
+}
+
+void renewDeliveredDevices(QString &devices) {
+    static const QString former = deliveredDevices(u"former"_s),
+                         present = deliveredDevices(u"present"_s);
+    for (const QString &device : devicesOf(former)) {
+        const QString own = textWithoutEnd(devices, device);
+        if (!own.isEmpty() && own == textWithoutEnd(former, device))
+            devices.replace(devices.indexOf(own), own.size(), textWithoutEnd(present, device));
+    }
 }
 
 void Pegaeditables(Programa61 &programa, const QString &devices) {
@@ -122,7 +162,7 @@ bool Asignaeditables(Programa61 &programa, const QString &editedText, const Fold
     const QString path = chooseLibrary(folders, settings, prompts);
     if (path.isEmpty())
         return false;
-    QString library = Recuperacadena(path, prompts).value_or(QString());
+    QString library = readLibrary(path, prompts);
     if (library.isEmpty())
         return false;
 

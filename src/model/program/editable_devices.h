@@ -24,6 +24,9 @@ QString findDevice(const QString &devices, const QString &name);
 void Dispositivosvariables(Programa61 &programa, Sistema61 &sistema, const Folders &folders,
                            Prompts &prompts);
 
+/// Whoever has a delivered device, and has left it as it was, gets the text that it has today.
+void renewDeliveredDevices(QString &devices);
+
 /// Adds all devices that the program lacks.
 void Pegaeditables(Programa61 &programa, const QString &devices);
 
