@@ -130,6 +130,26 @@ TEST(CalledDevices, ModulesKeepTheirInputsUntilTheyAreCopied) {
     }
 }
 
+/// The output may be a pin with a pump at it.
+TEST(CalledDevices, BooleanOutputsOfModulesPassThroughNoOtherValue) {
+    for (const auto place : {Firmware::Variables::InDirectPage, Firmware::Variables::BeyondIt})
+        for (const QString &call :
+             {u"MEFXB F1, M_AAN"_s, u"MEFXB F1, M_XXN"_s, u"MEFXB F1, M_AZN"_s,
+              u"MEBBXB TRUE, B2, M_CCN"_s, u"MEBBXB TRUE, B2, M_BBN"_s}) {
+            Firmware firmware(place);
+            firmware.draw(drawingOf(call + u", B1; "_s + QString(call).replace(u"XB"_s, u"XC"_s)
+                                    + u", B3"_s));
+            RunningFirmware running(firmware);
+            for (const int input : {0, 1, 1, 0, 0}) {
+                running.set(u"F1"_s, input);
+                running.set(u"B2"_s, input);
+                for (const QString &output : {u"B1"_s, u"B3"_s})
+                    EXPECT_LE(running.scanForChanges(output), 1) << call;
+                EXPECT_NE(running[u"B1"_s], running[u"B3"_s]) << call;
+            }
+        }
+}
+
 TEST(CalledDevices, WhatCannotWorkIsSaid) {
     struct Case {
         QString instruction;

@@ -360,6 +360,20 @@ void RunningFirmware::scan(bool tick) {
     chip.runTo(u"FIN_"_s);
 }
 
+int RunningFirmware::scanForChanges(const QString &variable) {
+    setTick(false);
+    const int end = address(u"FIN_"_s);
+    int value = (*this)[variable], ofHighByte = 0, ofLowByte = 0;
+    do {
+        chip.step();
+        const int changed = value ^ (*this)[variable];
+        ofHighByte += changed > 0xFF;
+        ofLowByte += (changed & 0xFF) != 0;
+        value ^= changed;
+    } while (chip.registers().pc != end);
+    return std::max(ofHighByte, ofLowByte);
+}
+
 BlockResult runBlock(Firmware &firmware, const QString &instruction, const QList<int> &values,
                      bool overflow) {
     constexpr int overflowMask = 4; ///< 2,FLAG1_
@@ -376,7 +390,14 @@ BlockResult runBlock(Firmware &firmware, const QString &instruction, const QList
     for (int i = 0; i < values.size(); ++i)
         if (operands[i][0].isLetter())
             running.set(operands[i], values[i]);
-    running.chip.write(u"FLAG1_"_s, {overflow ? overflowMask : 0});
-    running.scan();
-    return {running[operands.last()], (running.chip.byte(u"FLAG1_"_s) & overflowMask) != 0};
+    const auto run = [&] {
+        running.chip.write(u"FLAG1_"_s, {overflow ? overflowMask : 0});
+        // It may be a pin, which never passes through another value.
+        EXPECT_LE(running.scanForChanges(operands.last()), 1) << "changes of the output";
+        return BlockResult{running[operands.last()],
+                           (running.chip.byte(u"FLAG1_"_s) & overflowMask) != 0};
+    };
+    const BlockResult result = run();
+    run(); // with an output that has its value already
+    return result;
 }

@@ -73,6 +73,8 @@ public:
     /// Runs the program's main part once. Clock 1 ticks for it or not.
     void scan(bool tick = false);
     void setTick(bool tick); ///< for a test that runs it by steps
+    /// The same as scan(), and answers how often the variable changed; a word, the busier byte.
+    int scanForChanges(const QString &variable);
 
     /// "X1+2" is the third byte of an array.
     int address(const QString &variable) const;

@@ -43,27 +43,28 @@ const struct {
     {BitToX, "b", "CLRX; BRSET 0,FLAG0_,* + 4; DECX"},
     {BitToX, "me", "CLRX; +BRCLR %1,* + 4; ~BRSET %1,* + 4; DECX"},
 
-    // "*" is any placeholder: the result stays where it is. A bit beyond the direct page costs the
-    // zero flag, so the result is kept in the bit accumulator as well.
+    // "*" is any placeholder: the result stays where it is. A bit may be a pin, so it is written
+    // once and never passes through the other value. One beyond the direct page costs the zero
+    // flag, so the result is kept in the bit accumulator as well.
     {CarryToBit, "*", "", "CMM", "cMM"},
-    {CarryToBit, "me", "BCLR %1; +BCC * + 4; ~BCS * + 4; BSET %1", "CMM", "cMM"},
+    {CarryToBit, "me", "+BCC * + 6; ~BCS * + 6; BSET %1; BRA * + 4; BCLR %1", "CMM", "cMM"},
     {ZeroToBit, "*", "", "ZMM", "zMM"},
-    {ZeroToBit, "m", "BCLR %1; +BNE * + 4; ~BEQ * + 4; BSET %1", "ZMM", "zMM"},
+    {ZeroToBit, "m", "+BNE * + 6; ~BEQ * + 6; BSET %1; BRA * + 4; BCLR %1", "ZMM", "zMM"},
     {ZeroToBit, "e",
      "BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; "
      "+BNE * + 6; ~BEQ * + 6; BSET %1; BRA * + 4; BCLR %1",
      "BMM", "bMM"},
     {AccumulatorToBit, "*", "", "BMM", "bMM"},
-    {AccumulatorToBit, "me", "BCLR %1; +BRCLR 0,FLAG0_,* + 5; ~BRSET 0,FLAG0_,* + 5; BSET %1",
-     "BMM", "bMM"},
+    {AccumulatorToBit, "me",
+     "+BRCLR 0,FLAG0_,* + 7; ~BRSET 0,FLAG0_,* + 7; BSET %1; BRA * + 4; BCLR %1", "BMM", "bMM"},
     {AToBit, "*", "TSTA", "ZMM", "zMM"},
-    {AToBit, "m", "TSTA; BCLR %1; +BNE * + 4; ~BEQ * + 4; BSET %1", "ZMM", "zMM"},
+    {AToBit, "m", "TSTA; +BNE * + 6; ~BEQ * + 6; BSET %1; BRA * + 4; BCLR %1", "ZMM", "zMM"},
     {AToBit, "e",
      "TSTA; BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; "
      "+BNE * + 6; ~BEQ * + 6; BSET %1; BRA * + 4; BCLR %1",
      "BMM", "bMM"},
     {XToBit, "*", "TSTX", "ZMM", "zMM"},
-    {XToBit, "m", "TSTX; BCLR %1; +BNE * + 4; ~BEQ * + 4; BSET %1", "ZMM", "zMM"},
+    {XToBit, "m", "TSTX; +BNE * + 6; ~BEQ * + 6; BSET %1; BRA * + 4; BCLR %1", "ZMM", "zMM"},
     {XToBit, "e",
      "TSTX; BCLR 0,FLAG0_; BNE * + 4; BSET 0,FLAG0_; "
      "+BNE * + 6; ~BEQ * + 6; BSET %1; BRA * + 4; BCLR %1",

@@ -210,9 +210,10 @@ TEST_P(RandomPrograms, DoWhatTheirBlocksSay) {
         meaning::Program program = random.program();
         for (int part = 0; part < 3 && seed % 2; ++part) // they call no routine of the task's
             program.interrupt += RandomDrawing(unsigned(random.number(0xFFFF))).program().routine;
+        SCOPED_TRACE(u"seed %1"_s.arg(seed));
         if (!build(program, random))
             return;
-        SCOPED_TRACE(u"seed %1: %2"_s.arg(seed).arg(textOf(program)));
+        SCOPED_TRACE(textOf(program));
         compare(program, random);
         for (const auto &[segment, part] : meaning::partsOf(program))
             blocks += part->size();
