@@ -96,6 +96,8 @@ QString unsuitableOperand(const AssemblyError &error, const Programa61 &programa
         if (label.size() < 2 || !error.source.contains(label))
             continue;
         const bool isMissing = error.text == undefinedName + label;
+        if (isMissing && !label.endsWith(u'_')) // what the user has given a constant for its value
+            return u"NO EXISTE EL NOMBRE "_s + label;
         return (isMissing ? u"EL RECURSO DE %1 ESTA DESACTIVADO"_s
                           : u"ESTE DISPOSITIVO NO PUEDE USAR %1 DE ESTA FORMA"_s)
             .arg(part.name);

@@ -13,7 +13,7 @@ namespace {
 const QString names =
     u"1,83=OTRO 1,84=4 2,83=MEDIO 2,84=150 3,83=GRANDE 3,84=60 0,49=FIJO 0,50=4:ABCD "
     "0,9=TABLA 1,9=1 2,9=2 34,9=8~Bits 24,41=MOTOR 14,41=SUMA 0,31=TOPE 0,32=5 1,31=VACIA "
-    "0,77=NADA 9,27=PERDIDO 10,27=SUELTA 0,36=AXN:MEDIA 1,36=NNN:SUELTO "_s;
+    "2,31=RARA 2,32=FAROL 0,77=NADA 9,27=PERDIDO 10,27=SUELTA 0,36=AXN:MEDIA 1,36=NNN:SUELTO "_s;
 
 struct OperandProgram : HmiProgram {
     explicit OperandProgram(const QString &cells = {}) : HmiProgram(names + cells) {
@@ -75,6 +75,7 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
 
         {"MKKF (VACIA), F", "(VACIA) NO TIENE VALOR"},
         {"MKKF <NADA>, F", "<NADA> NO TIENE VALOR"},
+        {"MKKF (RARA), F", "NO EXISTE EL NOMBRE FAROL"},
         {"MBBB SUELTA, B1", "FALTA EL BYTE DE LA BANDERA SUELTA: PERDIDO NO EXISTE"},
         {"MEFX F, MAYOR", "EL DISPOSITIVO MAYOR NECESITA 3 OPERANDOS"},
         {"PLBKTFB B0, 10, 1CLOCK, {{:GRANDE:},X}, B1", "NO PUEDE USAR GRANDE DE ESTA FORMA"},
@@ -120,6 +121,29 @@ TEST(Operands, ThatWorkStayAsTheyAre) {
     }
 }
 
+/// Behind the last variable lie the vectors and what the program keeps for itself. Where there are
+/// none, no harm is done.
+TEST(Operands, ReachNoFurtherThanTheLastVariable) {
+    const std::pair<const char *, bool> cases[] = {{"MXDW 1, ULTIMA", false},
+                                                   {"MQKKW 1, 2, ULTIMA", false},
+                                                   {"MXKF 1, {{:PENULTIMA:}+!2}", false},
+                                                   {"MXDW 1, PENULTIMA", true},
+                                                   {"MXKF 1, {{:PENULTIMA:}+!1}", true}};
+    for (const bool hasVectors : {true, false})
+        for (const auto &[blocks, fits] : cases) {
+            OperandProgram program;
+            program.variable(u"PENULTIMA"_s);
+            program.variable(u"ULTIMA"_s);
+            for (int vector = 0; vector < 4 && !hasVectors; ++vector)
+                program.set(vector, row::ramVectors, {});
+            program.draw(u"MXKF 1, F; "_s + QString::fromLatin1(blocks));
+            EXPECT_THAT(
+                program.complaint(),
+                testing::MatchesRegex(fits || !hasVectors ? "" : "2 .*ULTIMA ES MUY CORTA.*"))
+                << blocks;
+        }
+}
+
 /// A word may have been declared as two bytes, TOTAL and TOTAL_BAJO.
 TEST(Operands, AServiceTakesAWordOfTwoVariables) {
     for (const bool separate : {true, false}) {
@@ -150,7 +174,7 @@ TEST(ServiceRoutines, AreCalledByTheirInterruptAlone) {
 }
 
 TEST(ServiceRoutines, AreNoRoutinesOfServices) {
-    for (const QString &routine : {u"RUTINA"_s, u"F"_s, u"SUMA"_s}) {
+    for (const QString &routine : {u"RUTINA"_s, u"F"_s, u"BORRADA"_s, u"3"_s, u"SUMA"_s}) {
         OperandProgram program;
         program.set(servedBy(u"RUTINA"_s));
         program.set({{cell::sampler, u"10 SUBRUTINA =>"_s + routine}});

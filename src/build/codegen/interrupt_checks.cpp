@@ -102,7 +102,10 @@ QString checkServiceRoutines(const BuildContext &context) {
     }
     for (const QString &routine : routinesOfServices(context)) {
         const Thing thing = thingNamed(context.prepared, routine).thing;
-        if (thing != Thing::Unknown && thing != Thing::Routine && thing != Thing::Module)
+        const bool isRoutine =
+            thing == Thing::Routine || thing == Thing::Module
+            || (thing == Thing::Unknown && isLabel(context.programa.Rutinas, routine));
+        if (!routine.isEmpty() && !isRoutine)
             return routine + u" NO ES UNA RUTINA QUE UN SERVICIO PUEDA LLAMAR"_s;
         if (const QString problem = checkCalledRoutine(context, routine); !problem.isEmpty())
             return problem;

@@ -3,6 +3,7 @@
 #include "build/codegen/generator_state.h"
 #include "build/codegen/interrupt_checks.h"
 #include "build/codegen/operand_use.h"
+#include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -96,6 +97,18 @@ QString checkSize(const BuildContext &context, int row, int index, const Operand
         part.name, decimal(named.bytes), decimal(part.first + bytes));
 }
 
+/// From a variable to the end of the last one. They stand in the RAM as they do in their list.
+int bytesUpToLast(const Sistema61 &sistema, const QString &variable) {
+    const int entries = Capacidadsimbolos(SymbolArea::Variables);
+    int bytes = 0;
+    for (int entry = findSymbol(sistema, SymbolArea::Variables, variable).value_or(entries);
+         entry < entries; ++entry)
+        if (const QString stored = symbolAt(sistema, SymbolArea::Variables, entry).name;
+            !stored.isEmpty())
+            bytes += std::max(1, wholeNumber(stored));
+    return bytes;
+}
+
 } // namespace
 
 QString checkOperands(const BuildContext &context, int row) {
@@ -118,6 +131,24 @@ QString checkOperands(const BuildContext &context, int row) {
             if (const QString refusal = checkSize(context, row, index, use, part, named);
                 !refusal.isEmpty())
                 return refusal;
+    }
+    return {};
+}
+
+QString checkBehindVariables(const BuildContext &context, int row) {
+    const Programa61 &programa = context.programa;
+    for (int index = 0; index < Programa61::operandCount; ++index) {
+        const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
+        const NamedThing named = thingNamed(context.prepared, part.name);
+        if (named.thing != Thing::Variable || part.isIndexed)
+            continue;
+        const int end = part.first + bytesUsed(programa, context.prepared.aliases, row, index);
+        if (end <= named.bytes || end <= bytesUpToLast(context.sistema, part.name))
+            continue;
+        return u"\t\tDS.B\t{(FINDATOS_ - FINRAM_) >> 16}\t; %1 ES MUY CORTA: ESTE DISPOSITIVO "
+               u"LLEGA "
+               "MAS ALLA DE LA ULTIMA VARIABLE. ALARGUELA"_s.arg(part.name)
+               + lineEnd;
     }
     return {};
 }

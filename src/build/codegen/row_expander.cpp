@@ -222,5 +222,7 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     if (!block.message && !block.runsUsersCode
         && storesInFlash(programa, m_context.prepared, block))
         block.message = flashIsReadOnly.toString();
+    if (block.row > 0)
+        block.code += checkBehindVariables(m_context, block.row);
     return block;
 }
