@@ -23,11 +23,18 @@ QString ownerOf(const Sistema61 &sistema, int pin) {
     return {};
 }
 
+/// No service of the program has the pin.
+bool isFreeFor(const Sistema61 &program, Cell name) {
+    Sistema61 with = program;
+    with.set(name, u"OTRO"_s);
+    return newConflict(program, with).isEmpty();
+}
+
 /// Inputs can share a pin when they read it alike. An output is alone on its own.
 bool suits(const Pasting &paste, const Registroconfiguracion *pin, int place, int namesRow) {
     const Sistema61 &program = paste.before;
     if (ownerOf(program, place).isEmpty())
-        return true;
+        return isFreeFor(program, {place, namesRow});
     return namesRow != row::outputs && program.Interfaz(place, row::outputs).isEmpty()
            && (!pin
                || negatesInput(paste.valueOf(pin->logic()))
@@ -65,8 +72,11 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
         return own;
 
     QString question = u"Seleccione el Puerto Correspondiente a "_s + name;
-    if (own >= 0 && !isSuitable)
-        question += u" (%1 ya es %2)"_s.arg(pins[own], ownerOf(paste.before, own));
+    if (own >= 0 && !isSuitable) {
+        const QString owner = ownerOf(paste.before, own);
+        question += owner.isEmpty() ? u" (%1 ya tiene otro uso)"_s.arg(pins[own])
+                                    : u" (%1 ya es %2)"_s.arg(pins[own], owner);
+    }
     const int proposal = own < 0 ? 0 : isSuitable ? own : freePinNear(paste, own);
     return int(pins.indexOf(Getitemobj(paste.prompts, pins, question, pins.value(proposal))));
 }

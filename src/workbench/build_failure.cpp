@@ -188,5 +188,8 @@ BuildFailure failureAt(const AssemblyError &error, const QString &code, const Pr
     const qsizetype position = placeInRoutines(error, code, programa.Rutinas);
     if (position >= 0)
         return {Place::Routine, int(position) + 1, assemblersWords(error)};
+    if (error.text.startsWith(undefinedName) && !error.text.endsWith(u'_')) // no label of ours
+        return {Place::Setting, 0,
+                u"NO EXISTE EL NOMBRE "_s + error.text.sliced(undefinedName.size())};
     return {Place::Setting, 0, explained(error, aliases)};
 }

@@ -432,6 +432,19 @@ TEST_F(ComponentPaste, TheProgramKeepsItsPins) {
     EXPECT_EQ(light.flashes(0, 16), 10);
 }
 
+/// They have no names there.
+TEST_F(ComponentPaste, TheServicesOfTheProgramKeepTheirPins) {
+    takeFrom(u"01_Parpadeo"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    takeFrom(u"07_Cronometro"_s);
+    target = source;
+    programa.marks.Compilable = true;
+    paste();
+    EXPECT_EQ(user.lists.first().caption,
+              u"Seleccione el Puerto Correspondiente a LUZ (PORTB0_B0 ya tiene otro uso)"_s);
+    EXPECT_FALSE(image().isEmpty());
+}
+
 TEST_F(ComponentPaste, ThePeripheralsOfTheProgramAreReplacedOnlyWhenTheUserWantsIt) {
     takeFrom(u"09_Cerradura_con_clave"_s);
     builder.Agregaperiferico(ComponentPeripheral::Display, row::fastGroup);

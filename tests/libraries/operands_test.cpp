@@ -97,6 +97,23 @@ TEST(Operands, NameTheServiceThatIsSwitchedOff) {
     EXPECT_THAT(program.complaint(), testing::HasSubstr("LA BASE DE TIEMPO ESTA DESACTIVADA"));
 }
 
+TEST(Operands, OfTheSamplerAreNamedToo) {
+    const std::pair<QString, const char *> cases[] = {
+        {u"10 SUBRUTINA =>"_s, "0 ERROR: FALTA ELEGIR LO QUE ESPERA EL MUESTREADOR"},
+        {u"8 DISPOSITIVO=>"_s, "0 ERROR: FALTA ELEGIR LO QUE ESPERA EL MUESTREADOR"},
+        {u"10 SUBRUTINA =>BORRADA"_s, "0 NO EXISTE EL NOMBRE BORRADA"},
+        {u"10 SUBRUTINA =>RUTINA"_s, ""},
+    };
+    for (const auto &[sampler, refusal] : cases) {
+        OperandProgram program;
+        program.set({{cell::sampler, sampler}});
+        program.draw(u"MXKF 1, F"_s);
+        const std::string complaint = program.complaint();
+        EXPECT_THAT(complaint, testing::StartsWith(refusal));
+        EXPECT_EQ(complaint.empty(), *refusal == 0) << complaint;
+    }
+}
+
 TEST(Operands, DoNotFillMoreThanTheFlash) {
     OperandProgram program(u"0,50=32767: "_s);
     program.draw(u"MXFF FIJO, F"_s);

@@ -194,7 +194,7 @@ TEST_F(ComponentCommands, WhatDoesNotBuildAfterAPasteIsSaid) {
     save(u"Luz.Zvn"_s);
     programa.marks = {};
     openSample(bench, u"07_Cronometro"_s); // its display has the pin of the light
-    prompts.reply(file(u"Luz.Zvn"_s)).reply(Answer::Ok);
+    prompts.reply(file(u"Luz.Zvn"_s)).reply(Answer::Ok).reply(8); // B0 all the same
     pasteComponent(workbench, ComponentKind::Core);
     EXPECT_EQ(workbench.servicios.Mensaje(), u"ERROR: EL PIN B0 TIENE DOS USOS"_s);
 }

@@ -5,8 +5,11 @@
 #include "build/resources/flash_plan.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/serial.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/letter_lists.h"
 #include "platform/numbers.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -29,6 +32,14 @@ QString checkSecondSerialPort(const Sistema61 &sistema) {
         && isBlank(sistema, cell::serial2TransmitBuffer))
         return u"FALTA ASIGNAR EL BUFFER DE TRANSMISION (SERIAL SC2)"_s;
     return {};
+}
+
+/// Some samplers wait for something that the user has to name.
+bool lacksArgument(const Sistema61 &sistema) {
+    constexpr Sampler waiting[] = {Sampler::RisingEdge, Sampler::FallingEdge, Sampler::Device,
+                                   Sampler::BusDelay, Sampler::Subroutine};
+    return std::ranges::find(waiting, presentSampler(sistema)) != std::end(waiting)
+           && isBlank(sistema, cell::samplerArgument);
 }
 
 } // namespace
@@ -82,6 +93,8 @@ QString Revisaconfiguracion(const Sistema61 &sistema) {
         return u"NO HAY DISPLAY SELECCIONADO. ELIJA UNO ..."_s;
     if (number(sistema.Interfaz(group::frequency, row::fastGroup)) < slowestScan)
         return u"VELOCIDAD DEL PROGRAMA MENOR QUE 66"_s;
+    if (lacksArgument(sistema))
+        return u"FALTA ELEGIR LO QUE ESPERA EL MUESTREADOR DE LA TAREA RAPIDA"_s;
     return {};
 }
 

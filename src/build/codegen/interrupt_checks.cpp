@@ -101,6 +101,8 @@ QString checkServiceRoutines(const BuildContext &context) {
             return u"%1 NO PUEDE ATENDER UNA INTERRUPCION: %2"_s.arg(routine, problem);
     }
     for (const QString &routine : routinesOfServices(context)) {
+        if (routine.isEmpty()) // the service itself says that it is missing
+            continue;
         const Thing thing = thingNamed(context.prepared, routine).thing;
         const bool isRoutine =
             thing == Thing::Routine || thing == Thing::Module
