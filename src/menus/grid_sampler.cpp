@@ -12,8 +12,8 @@ namespace {
 
 const QString noSampler = u"0 SIN MUESTREADOR"_s;
 
-/// The text of the cell for the sampler of this caption: `noSampler` after an answer that is of no
-/// use. Nothing: the user has cancelled.
+/// The text of the cell for the sampler of this caption. Nothing: the user has cancelled, or given
+/// an answer that is of no use, and the group keeps its pace.
 using SamplerText = std::optional<QString>;
 
 SamplerText captionAlone(Workbench &, const QString &caption) {
@@ -42,7 +42,7 @@ SamplerText comparedChannel(Workbench &workbench, const QString &caption) {
     if (!channel)
         return {};
     if (channel->size() != 1 || !u"0,1"_s.contains(*channel))
-        return noSampler;
+        return {};
     constexpr Sampler sampler = number == 1 ? Sampler::CompareTimer1 : Sampler::CompareTimer2;
     return withTimer(workbench, {sampler, *channel}, caption + *channel);
 }
@@ -58,7 +58,7 @@ SamplerText watchedPin(Workbench &workbench, const QString &caption) {
         workbench.prompts.input({.prompt = u"Digite el Puerto a Detectar, IRQ, A0, A1, ..."_s});
     if (!pin)
         return {};
-    return trim(*pin).isEmpty() ? noSampler : caption + trim(*pin);
+    return trim(*pin).isEmpty() ? SamplerText() : caption + trim(*pin);
 }
 
 SamplerText delayCycles(Workbench &workbench, const QString &caption) {
@@ -68,7 +68,7 @@ SamplerText delayCycles(Workbench &workbench, const QString &caption) {
     if (!answer)
         return {};
     const double cycles = number(*answer);
-    return cycles > 0 && cycles < tooMany ? caption + decimal(cycles) : noSampler;
+    return cycles > 0 && cycles < tooMany ? SamplerText(caption + decimal(cycles)) : std::nullopt;
 }
 
 SamplerText timeBaseRate(Workbench &workbench, const QString &caption) {
@@ -79,7 +79,7 @@ SamplerText timeBaseRate(Workbench &workbench, const QString &caption) {
     if (!answer)
         return {};
     const QString rate = Calculatbm(sistema, *answer);
-    return rate.isEmpty() ? noSampler : caption + decimal(number(rate));
+    return rate.isEmpty() ? SamplerText() : caption + decimal(number(rate));
 }
 
 } // namespace

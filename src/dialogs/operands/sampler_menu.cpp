@@ -50,16 +50,15 @@ private:
     }
     static QString firstWordOf(const QString &entry) { return entry.section(u' ', 0, 0); }
 
-    /// Any other answer leaves the group without a sampler.
+    /// Any other answer leaves the group the sampler that it has.
     std::optional<SamplerChoice> oneOf(bool hasChoice, const QString &prompt,
                                        const QStringList &answers) const {
         if (!hasChoice)
             return SamplerChoice{m_sampler};
         const std::optional<QString> answer = m_prompts.input({.prompt = prompt});
-        if (!answer)
+        if (!answer || !answers.contains(trim(*answer)))
             return {};
-        return answers.contains(trim(*answer)) ? SamplerChoice{m_sampler, trim(*answer)}
-                                               : SamplerChoice{};
+        return SamplerChoice{m_sampler, trim(*answer)};
     }
 
     std::optional<SamplerChoice> busCycles() const {
@@ -69,8 +68,9 @@ private:
         if (!answer)
             return {};
         const double cycles = number(*answer);
-        return cycles > 0 && cycles < tooManyCycles ? SamplerChoice{m_sampler, decimal(cycles)}
-                                                    : SamplerChoice{};
+        if (cycles <= 0 || cycles >= tooManyCycles)
+            return {};
+        return SamplerChoice{m_sampler, decimal(cycles)};
     }
 
     std::optional<SamplerChoice> listed(const QStringList &entries,

@@ -99,14 +99,15 @@ TEST_F(TaskMenus, TheSamplerAsksWhatItWorksWith) {
         QString stored;
     } cases[] = {
         {u"COMPARA TIM2 ..."_s, u"1"_s, u"3 COMPARA TIM2=>1=>1"_s},
-        {u"RETARDO BUS ..."_s, u"200001"_s, u"0 SIN MUESTREADOR"_s},
+        {u"RETARDO BUS ..."_s, u"200001"_s, u"3 COMPARA TIM2=>1=>1"_s}, // it stays
         {u"RETARDO BUS ..."_s, u" 100"_s, u"9 RETARDO BUS=>100"_s},
         {u"ASCENDENTE ..."_s, QStringList{u"PORT_IRQ"_s}, u"6 ASCENDENTE=>IRQ"_s},
         {u"SUBRUTINA  ..."_s, QStringList{u"ESPERA:ANN"_s}, u"10 SUBRUTINA =>ESPERA"_s},
     };
     QString caption = u"Muestreo: SOBREFLUJO TIM1"_s;
     for (const auto &c : cases) {
-        EXPECT_TRUE(pick({caption, c.item}, {c.reply}));
+        const QString before = sistema[cell::sampler];
+        EXPECT_EQ(pick({caption, c.item}, {c.reply}), c.stored != before);
         EXPECT_EQ(sistema[cell::sampler], c.stored);
         caption = u"Muestreo: "_s + c.stored.mid(2);
     }

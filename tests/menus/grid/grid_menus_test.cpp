@@ -128,7 +128,7 @@ TEST_F(GridMenus, PickersWriteTheirCell) {
         {"C2", 12, 2, "0 No Utiliza Flash", {}, ""},
         {"C2", 4, 3, "2 Pulsos Desde Cada 1/10 SEG.", {}, "2 PULSOS DESDE CADA 1/10 SEG."},
         {"C2", 2, 1, "9 RETARDO BUS=>", u"200000"_s, "9 RETARDO BUS=>200000"},
-        {"C2", 2, 1, "9 RETARDO BUS=>", u"200001"_s, "0 SIN MUESTREADOR"},
+        {"C2", 2, 1, "9 RETARDO BUS=>", u"200001"_s, "9 RETARDO BUS=>200000"},
         {"C2", 2, 1, "3 COMPARA TIM2=>", u"1"_s, "3 COMPARA TIM2=>1"},
         {"C2", 2, 1, "6 ASCENDENTE=>", u" d4"_s, "6 ASCENDENTE=>D4"},
         {"C2", 2, 1, "11 MODULO TBM =>", u"1000"_s, "11 MODULO TBM =>1024"},
