@@ -39,8 +39,24 @@ std::optional<BuildFailure> checkProgram(const Workbench &workbench) {
     return {};
 }
 
+/// A group runs in every so many turns of the faster one, at least as many as it has work for. So a
+/// build may have to slow it down, and all times that it counts with it.
+void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
+    for (const auto &[row, name] :
+         {std::pair(row::normalGroup, u"Normal"_s), std::pair(row::slowGroup, u"Lento"_s)}) {
+        const Cell frequency{group::frequency, row};
+        const QString wanted = before[frequency], got = workbench.open.sistema[frequency];
+        if (!got.isEmpty() && number(got) < number(wanted))
+            workbench.prompts.message(
+                {.text = u"El Grupo %1 Trabaja Ahora a %2 Hertz, no a %3: el Grupo más Rápido no "
+                         "Alcanza para Más. Sus Relojes y Tiempos Cambian"_s.arg(name, got, wanted),
+                 .icon = Prompts::Icon::Exclamation});
+    }
+}
+
 /// Compiles when something has changed, and writes the text under the program's name.
 std::optional<BuildFailure> compile(Workbench &workbench) {
+    const Sistema61 before = workbench.open.sistema;
     const CompileResult &result = workbench.compila.compile();
     if (!result.succeeded) {
         if (result.failedRow > 0)
@@ -49,6 +65,7 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
             return BuildFailure{Culprit::Routine, result.failedRoutine, result.text};
         return BuildFailure{Culprit::Setting, 0, result.text};
     }
+    tellSlowedGroups(workbench, before);
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
         return BuildFailure{Culprit::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
     workbench.texts = {workbench.servicios.path, {}};

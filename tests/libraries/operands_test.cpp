@@ -101,7 +101,7 @@ TEST(Operands, OfTheSamplerAreNamedToo) {
     const std::pair<QString, const char *> cases[] = {
         {u"10 SUBRUTINA =>"_s, "0 ERROR: FALTA ELEGIR LO QUE ESPERA EL MUESTREADOR"},
         {u"8 DISPOSITIVO=>"_s, "0 ERROR: FALTA ELEGIR LO QUE ESPERA EL MUESTREADOR"},
-        {u"10 SUBRUTINA =>BORRADA"_s, "0 NO EXISTE EL NOMBRE BORRADA"},
+        {u"10 SUBRUTINA =>BORRADA"_s, "0 ERROR: NO EXISTE EL NOMBRE BORRADA"},
         {u"10 SUBRUTINA =>RUTINA"_s, ""},
     };
     for (const auto &[sampler, refusal] : cases) {

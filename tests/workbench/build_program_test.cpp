@@ -104,6 +104,17 @@ TEST_F(Build, DoesNotTakeTheImageOfAnotherProgramForItsOwn) {
     EXPECT_EQ(readFile(path), own);
 }
 
+TEST_F(Build, TellsWhenAGroupHasToBeSlower) {
+    saveAs(u"motor.Zvd"_s);
+    ASSERT_EQ(build(), "");
+    workbench.open.sistema.set(cell::scanFrequency, u"200"_s);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Grupo Normal Trabaja Ahora a 66 Hertz, no a 100"));
+}
+
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {
     copy(u"NADIE"_s);
     const int wrong = programa.Cantidadmain();

@@ -104,10 +104,9 @@ QString checkServiceRoutines(const BuildContext &context) {
         if (routine.isEmpty()) // the service itself says that it is missing
             continue;
         const Thing thing = thingNamed(context.prepared, routine).thing;
-        const bool isRoutine =
-            thing == Thing::Routine || thing == Thing::Module
-            || (thing == Thing::Unknown && isLabel(context.programa.Rutinas, routine));
-        if (!routine.isEmpty() && !isRoutine)
+        if (thing == Thing::Unknown && !isLabel(context.programa.Rutinas, routine))
+            return u"NO EXISTE EL NOMBRE "_s + routine;
+        if (thing != Thing::Unknown && thing != Thing::Routine && thing != Thing::Module)
             return routine + u" NO ES UNA RUTINA QUE UN SERVICIO PUEDA LLAMAR"_s;
         if (const QString problem = checkCalledRoutine(context, routine); !problem.isEmpty())
             return problem;
