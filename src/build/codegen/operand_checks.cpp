@@ -93,8 +93,9 @@ QString checkSize(const BuildContext &context, int row, int index, const Operand
         part.isIndexed ? 1 : bytesUsed(context.programa, context.prepared.aliases, row, index);
     if (part.first + bytes <= named.bytes)
         return {};
-    return u"%1 TIENE %2 BYTES, Y ESTE DISPOSITIVO LLEGA HASTA EL %3"_s.arg(
-        part.name, decimal(named.bytes), decimal(part.first + bytes));
+    const QString size = named.bytes == 1 ? u"1 BYTE"_s : decimal(named.bytes) + u" BYTES"_s;
+    return u"%1 TIENE %2, Y ESTE DISPOSITIVO LLEGA HASTA EL %3"_s.arg(part.name, size,
+                                                                      decimal(part.first + bytes));
 }
 
 /// From a variable to the end of the last one. They stand in the RAM as they do in their list.
