@@ -224,6 +224,7 @@ TEST(ServiceRoutines, ThatWouldLoseTheirWayBackAreRefused) {
         {"ATIENDE", ""},
         {"BORRADA", "NO EXISTE"},
         {"[[ BIT ]]", "NO EXISTE"},
+        {"4 TIM1=VARIABLE=>TIMVARH_", "NO EXISTE"},
     };
     for (const auto &[routine, refusal] : cases) {
         OperandProgram program;

@@ -23,7 +23,7 @@ bool needsInputs(const Sistema61 &sistema, const QString &module) {
 
 /// In the user's assembly, or in the library, whose labels end in "_".
 bool isLabel(const QString &assembly, const QString &name) {
-    return name.endsWith(u'_')
+    return (name.endsWith(u'_') && !name.contains(u' '))
            || std::ranges::any_of(assembly.split(lineEnd),
                                   [label = name + u':'](const QString &line) {
                                       return line.trimmed().startsWith(label);
