@@ -68,19 +68,6 @@ QString unknownName(const AssemblyError &error, const QString &code, const Progr
     return {};
 }
 
-/// The user has written a part of the block's code himself: an editable device, a definition, or an
-/// expression for an operand.
-bool hasUsersCode(const Programa61 &programa, int row) {
-    if (programa.Main(Programa61::Instruction, row).startsWith(u"ME"))
-        return true;
-    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-        const QString &text = programa.Main(Programa61::OperandValue + operand, row);
-        if (text.startsWith(u'<') || (text.startsWith(u'{') && OperandPart::of(text).name == text))
-            return true;
-    }
-    return false;
-}
-
 /// The assembler speaks of a line that a routine of the library wrote. Its operands do not suit it.
 QString unsuitableOperand(const AssemblyError &error, const Programa61 &programa,
                           const AliasTable &aliases, int row) {

@@ -1,6 +1,5 @@
 #include "workbench/parted_variables.h"
 
-#include "build/codegen/generator_state.h"
 #include "build/codegen/operand_use.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"

@@ -77,3 +77,14 @@ int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, in
     const auto begins = [&code](QStringView start) { return code.startsWith(start); };
     return use.kind == u'W' && std::ranges::none_of(unmeasured, begins) ? word : byte;
 }
+
+bool hasUsersCode(const Programa61 &programa, int row) {
+    if (programa.Main(Programa61::Instruction, row).startsWith(u"ME"))
+        return true;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+        const QString &text = programa.Main(Programa61::OperandValue + operand, row);
+        if (text.startsWith(u'<') || (text.startsWith(u'{') && OperandPart::of(text).name == text))
+            return true;
+    }
+    return false;
+}

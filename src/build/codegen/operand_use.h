@@ -27,3 +27,7 @@ struct OperandPart {
 
 /// How many bytes a block uses from there on, as far as the program tells.
 int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, int index);
+
+/// The user has written a part of the block's code himself: an editable device, a definition, or an
+/// expression for an operand.
+bool hasUsersCode(const Programa61 &programa, int row);

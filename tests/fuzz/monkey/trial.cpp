@@ -22,18 +22,6 @@ using Addresses = QHash<QString, int>;
 
 // --- What the user may have meant
 
-/// A device that he can edit, or an expression in the place of an operand.
-bool hasOwnCode(const Programa61 &programa, int row) {
-    if (programa.Main(Programa61::Instruction, row).startsWith(u"ME"))
-        return true;
-    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-        const QString &text = programa.Main(Programa61::OperandValue + operand, row);
-        if (text.startsWith(u'<') || (text.startsWith(u'{') && OperandPart::of(text).name == text))
-            return true;
-    }
-    return false;
-}
-
 /// A register that sets up the chip; the levels of the pins do no harm.
 bool isControlRegister(int address) {
     constexpr int ports = 4, portE = 8, registers = 0x40, systemRegisters = 0xFE00;
@@ -66,7 +54,7 @@ bool reachesAnything(const Workbench &workbench, const Addresses &addresses, int
 bool mayMeanAnything(const Workbench &workbench, const Addresses &addresses) {
     const Programa61 &programa = workbench.open.programa;
     for (int row = firstDrawn; row <= programa.Cantidadmain(); ++row)
-        if (hasOwnCode(programa, row) || reachesAnything(workbench, addresses, row))
+        if (hasUsersCode(programa, row) || reachesAnything(workbench, addresses, row))
             return true;
     return false;
 }
@@ -81,7 +69,7 @@ QString assemblersComplaint(const Workbench &workbench, const BuildFailure &fail
     const QString words = report.section(lineEnd, 0, 0);
     const bool isHis =
         failure.place == Place::Routine
-        || (failure.place == Place::Block && hasOwnCode(workbench.open.programa, failure.where));
+        || (failure.place == Place::Block && hasUsersCode(workbench.open.programa, failure.where));
     if (isHis || words.isEmpty() || !failure.message.contains(words))
         return {};
     return u"the assembler complains: "_s + failure.message;
