@@ -37,16 +37,8 @@ void addNotes(RichText &documentation, const QString &name, const QString &notes
 /// The program keeps its own device where it has another one of the same name, and the pasted
 /// blocks use that.
 void addDevices(Pasting &paste) {
-    const QString &devices = paste.target.programa.Devices;
     const QString &brought = paste.component.Dispositivosobjeto;
-    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
-        if (!record.value.startsWith(u"[["))
-            continue;
-        const QString own = findDevice(devices, record.value).trimmed();
-        const QString wanted = findDevice(brought, record.value).trimmed();
-        if (!own.isEmpty() && !wanted.isEmpty() && own != wanted)
-            paste.leftOut += record.value;
-    }
+    paste.leftOut += namesOfOtherDevices(paste.target.programa.Devices, brought);
     Pegaeditables(paste.target.programa, brought + lineEnd);
 }
 

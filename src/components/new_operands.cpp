@@ -1,5 +1,6 @@
 #include "components/new_operands.h"
 
+#include "build/resources/display.h"
 #include "build/resources/state_machines.h"
 #include "build/resources/tables.h"
 #include "components/name_check.h"
@@ -101,15 +102,8 @@ void declareTable(Pasting &paste, const NewRecord &record, const QString &name) 
 }
 
 QString declareFormat(Pasting &paste, const QString &format) {
-    constexpr int formats = 2 * listLength;
-    Sistema61 &sistema = paste.target.sistema;
-    for (int number = 0; number < formats; ++number) {
-        const Cell place = inRows(cell::firstDisplayFormat, number);
-        if (sistema[place].isEmpty() || sistema[place] == format) {
-            sistema.set(place, format);
-            return bracketed(zeroPadded(number, 2)) + u' ' + format;
-        }
-    }
+    if (const std::optional<int> number = placeFormat(paste.target.sistema, format))
+        return operandOfFormat(*number, format);
     paste.leftOut += format;
     return u"[XX] "_s + format;
 }

@@ -1,5 +1,6 @@
 #include "components/segment_copy.h"
 
+#include "build/resources/display.h"
 #include "components/called_parts.h"
 #include "components/expression_names.h"
 #include "components/pin_scan.h"
@@ -55,13 +56,6 @@ QString mapLine(const Programa61 &programa, int segment, int copied) {
     return line;
 }
 
-/// "[03] TEMP ###"
-std::optional<Cell> formatCell(const QString &instruction, const QString &operand) {
-    if (!instruction.startsWith(u"VS") || !operand.startsWith(u'[') || mid(operand, 4, 1) != u"]")
-        return {};
-    return inRows(cell::firstDisplayFormat, wholeNumber(mid(operand, 2, 2)));
-}
-
 } // namespace
 
 QList<int> copiedRows(const ProgramDocument &source, int segment) {
@@ -112,8 +106,9 @@ QString SegmentCopier::rewritten(int row, int operand) {
         const std::optional<int> record = recordOf(value.sliced(start).chopped(1));
         return record ? value.first(start) + referenceTo(*record) + u']' : value;
     }
-    const std::optional<Cell> format = formatCell(instruction, value);
-    const std::optional<int> record = format ? m_writer.nameIn(*format) : recordOf(value);
+    const std::optional<int> record = callsFormat(instruction, value)
+                                          ? m_writer.nameIn(formatCell(formatOfOperand(value)))
+                                          : recordOf(value);
     if (find(u"WVwvfgm", mid(instruction, kindsAt + operand, 1)) > 0)
         addSecondByte(value);
     return record ? referenceTo(*record) : value;

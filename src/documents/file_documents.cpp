@@ -6,6 +6,7 @@
 #include "platform/paths.h"
 #include "workbench/commands.h"
 #include "workbench/edited.h"
+#include "workbench/save_program.h"
 #include "workbench/workbench.h"
 
 #include <QFileInfo>
@@ -82,11 +83,12 @@ public:
         const QString path =
             m_workbench.prompts.openFile({.filter = u"Librerías de Zelvatronic (*.Zvq)|*.Zvq"_s,
                                           .folder = m_workbench.folders.path(u"Zvs"_s)});
+        const KnownFile file = presentFile(path);
         const std::optional<QString> text =
             path.isEmpty() ? std::nullopt : Recuperacadena(path, m_workbench.prompts);
         if (!text)
             return {};
-        Libreria = path;
+        Libreria = file;
         m_workbench.servicios.Mensaje(right(path, shownCharacters));
         return RichText(*text);
     }
@@ -95,13 +97,15 @@ public:
 
     bool Descargatexto(const RichText &typed) override {
         Prompts &prompts = m_workbench.prompts;
-        if (!Libreria.isEmpty()
+        if (!Libreria.path.isEmpty()
             && prompts.message({.text = u"Desea Guardar la librería ?"_s,
                                 .buttons = Prompts::Buttons::YesNo,
                                 .icon = Prompts::Icon::Question})
                    == Prompts::Answer::Yes) {
-            if (!saveTypedText(Libreria, typed.text(), prompts))
+            if (!mayWriteOver(m_workbench, Libreria)
+                || !saveTypedText(Libreria.path, typed.text(), prompts))
                 return false;
+            Libreria = presentFile(Libreria.path);
             reload();
         }
         edited(m_workbench, Edit::Configuration);
@@ -111,7 +115,7 @@ public:
 private:
     void reload() {
         Sistema61 &sistema = m_workbench.open.sistema;
-        const QString kind = upper(right(Libreria, 3));
+        const QString kind = upper(right(Libreria.path, 3));
         if (kind == u"ZVS") {
             m_workbench.libraries.loadChip(sistema[cell::chipLibrary]);
             Leepordefecto(m_workbench.build);
@@ -125,7 +129,7 @@ private:
     }
 
     Workbench &m_workbench;
-    QString Libreria; ///< its path; empty: none could be read, so none may be replaced
+    KnownFile Libreria; ///< without a path: none could be read, so none may be replaced
 };
 
 } // namespace

@@ -55,3 +55,7 @@ std::optional<QString> Recuperacadena(const QString &path) {
     const std::optional<QByteArray> bytes = readFile(path);
     return bytes ? std::optional(fromCodePage(*bytes)) : std::nullopt;
 }
+
+QString withLineEnds(QString text) {
+    return text.replace(lineEnd, u"\n"_s).replace(u'\n', lineEnd);
+}

@@ -22,6 +22,9 @@ std::optional<QString> Recuperacadena(const QString &path, Prompts &prompts);
 /// The same without a word to the user.
 std::optional<QString> Recuperacadena(const QString &path);
 
+/// Other editors may end lines with LF alone. What is read line by line needs CR LF.
+QString withLineEnds(QString text);
+
 /// What the user is told when a file of any kind could not be written or read.
 void showWriteError(Prompts &prompts);
 void showReadError(const QString &path, Prompts &prompts);

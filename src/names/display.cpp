@@ -23,7 +23,7 @@ QStringList Listavisualizadores(Sistema61 &sistema) {
 QStringList Listaformatos(const Sistema61 &sistema) {
     QStringList formats = displayFormats(sistema);
     for (int i = 0; i < formats.size(); ++i)
-        formats[i].prepend(bracketed(zeroPadded(i, 2)) + u' ');
+        formats[i] = operandOfFormat(i, formats[i]);
     return formats;
 }
 

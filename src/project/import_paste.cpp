@@ -1,5 +1,6 @@
 #include "project/import_paste.h"
 
+#include "build/resources/display.h"
 #include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
@@ -57,6 +58,7 @@ public:
             if (row.kind == Kind::Module)
                 pasteNamed(row, segmentLists(SheetKind::Module), u"el Módulo Funcional "_s);
         }
+        tellOtherDevices();
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
         return m_whole;
@@ -94,10 +96,34 @@ private:
         for (int row = 0; row < count; ++row)
             for (int column = 0; column < Programa61::Campos; ++column)
                 rows.set(column, row, m_other.programa.Main(column, first + row));
+        showSameFormats(rows);
+        for (int row = 0; row < count; ++row)
+            for (int operand = 0; operand < Programa61::operandCount; ++operand)
+                if (const QString value = rows(Programa61::OperandValue + operand, row);
+                    value.startsWith(u"[["))
+                    m_wantedDevices += value + lineEnd;
         const int target = m_programa.Mapa(Programa61::FirstRow, to);
         if (freed > 0)
             Borrarsegmento(m_programa, target, target + freed - 1, to);
         return Insertarsegmento(m_programa, rows, target + present - freed, to);
+    }
+
+    /// Blocks call the formats of the display by their numbers, which are others in each program.
+    void showSameFormats(TextTable &rows) {
+        for (int row = 0; row < rows.rows(); ++row)
+            for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+                const int column = Programa61::OperandValue + operand;
+                const QString value = rows(column, row);
+                const int theirs = formatOfOperand(value);
+                if (!callsFormat(rows(Programa61::Instruction, row), value)
+                    || !hasFormat(m_other.sistema, theirs))
+                    continue;
+                const QString format = m_other.sistema[formatCell(theirs)];
+                if (const std::optional<int> own = placeFormat(m_sistema, format))
+                    rows.set(column, row, operandOfFormat(*own, format));
+                else
+                    refusePart(u"el Formato "_s + format);
+            }
     }
 
     void pasteTask(const ImportRow &item) {
@@ -262,10 +288,20 @@ private:
     }
 
     void pasteDevices(bool append) {
-        if (append)
-            Pegaeditables(m_programa, m_other.programa.Devices);
-        else
+        if (!append) {
             m_programa.Devices = m_other.programa.Devices;
+            return;
+        }
+        Pegaeditables(m_programa, m_other.programa.Devices);
+        m_wantedDevices += m_other.programa.Devices;
+    }
+
+    /// Blocks use the device that this program has under the name.
+    void tellOtherDevices() {
+        for (const QString &name :
+             namesOfOtherDevices(m_programa.Devices, m_other.programa.Devices))
+            if (!findDevice(m_wantedDevices, name).isEmpty())
+                refusePart(u"el Dispositivo %1: ya hay otro con ese nombre"_s.arg(name));
     }
 
     bool pasteRoutines(bool append) {
@@ -292,6 +328,7 @@ private:
     Sistema61 &m_sistema;
     Programa61 &m_programa;
     Prompts &m_prompts;
+    QString m_wantedDevices; ///< the titles of those that the parts need
     bool m_whole = true;
 };
 

@@ -1,6 +1,7 @@
 #include "project/import_selection.h"
 
 #include "build/resources/state_machines.h"
+#include "model/program/editable_devices.h"
 #include "model/program/segment_lists.h"
 #include "platform/prompts.h"
 #include "project/document_file.h"
@@ -50,6 +51,7 @@ std::optional<Import> Activaimportacion(const QString &path, Prompts &prompts) {
         refuse(u"Archivo no Válido"_s, Prompts::Icon::Exclamation, prompts);
         return {};
     }
+    renewDeliveredDevices(import.other.programa.Devices); // as whoever opens it does
     import.other.documentacion = documentationOf(*stored, sections);
     unpackStates(import.other.sistema);
     closeSegmentLists(import.other.sistema, import.other.programa);

@@ -7,6 +7,7 @@
 #include "workbench/workbench.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -23,13 +24,14 @@ QStringList ownersOfBytes(const Sistema61 &sistema) {
 
 /// What now stands in the place of a byte behind the variable; nothing: the same as before.
 std::optional<QString> intruder(const QStringList &before, const QStringList &after,
-                                const OperandPart &part, int bytes) {
+                                const OperandPart &part, int bytes, Renames renames) {
     const qsizetype from = before.indexOf(part.name), to = after.indexOf(part.name);
     if (from < 0 || to < 0)
         return {};
     for (int byte = part.first; byte < part.first + bytes; ++byte) {
         const QString was = before.value(from + byte), is = after.value(to + byte);
-        const bool isRenamed = !is.isEmpty() && !before.contains(is) && !after.contains(was);
+        const bool isRenamed = renames == Renames::Possible && !is.isEmpty() && !before.contains(is)
+                               && !after.contains(was);
         if (!was.isEmpty() && is != was && !isRenamed)
             return is;
     }
@@ -38,19 +40,21 @@ std::optional<QString> intruder(const QStringList &before, const QStringList &af
 
 } // namespace
 
-bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
-    Sistema61 &sistema = workbench.open.sistema;
+bool mayUseOtherBytes(Workbench &workbench, const QList<int> &rows, const Sistema61 &before,
+                      Renames renames) {
     const Programa61 &programa = workbench.open.programa;
-    const QStringList formerOwners = ownersOfBytes(before), owners = ownersOfBytes(sistema);
+    const QStringList formerOwners = ownersOfBytes(before),
+                      owners = ownersOfBytes(workbench.open.sistema);
     if (formerOwners == owners)
         return true;
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+    for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
             if (part.name.isEmpty() || !formerOwners.contains(part.name))
                 continue;
             const int bytes = bytesUsed(programa, workbench.prepared.aliases, row, index);
-            const std::optional<QString> other = intruder(formerOwners, owners, part, bytes);
+            const std::optional<QString> other =
+                intruder(formerOwners, owners, part, bytes, renames);
             if (!other)
                 continue;
             const QString question =
@@ -58,12 +62,18 @@ bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
                 u"Usarían "
                 "%2. Desea Continuar?"_s.arg(part.name,
                                              other->isEmpty() ? u"Memoria de Nadie"_s : *other);
-            if (workbench.prompts.message(
-                    {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
-                == Prompts::Answer::Yes)
-                return true;
-            sistema = before;
-            return false;
+            return workbench.prompts.message(
+                       {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
+                   == Prompts::Answer::Yes;
         }
     return true;
+}
+
+bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
+    QList<int> all(workbench.open.programa.Cantidadmain());
+    std::iota(all.begin(), all.end(), 1);
+    if (mayUseOtherBytes(workbench, all, before, Renames::Possible))
+        return true;
+    workbench.open.sistema = before;
+    return false;
 }

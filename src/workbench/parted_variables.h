@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QList>
+
 struct Workbench;
 class Sistema61;
 
@@ -7,3 +9,9 @@ class Sistema61;
 /// a change of the configuration has put others there, the user is asked whether it shall stay.
 /// False: he wants none of it, and the configuration is what it was before.
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before);
+
+/// A byte may have got another name, and is still the same.
+enum class Renames { Possible, None };
+/// Asks the same for some rows of the program, whose blocks worked with this configuration before.
+bool mayUseOtherBytes(Workbench &workbench, const QList<int> &rows, const Sistema61 &before,
+                      Renames renames);

@@ -7,7 +7,10 @@
 #include "workbench/edited.h"
 #include "workbench/file_kinds.h"
 #include "workbench/navigation.h"
+#include "workbench/parted_variables.h"
 #include "workbench/workbench.h"
+
+#include <QSet>
 
 void undoChange(Workbench &workbench) {
     if (workbench.servicios.assemblyMode) {
@@ -27,10 +30,40 @@ std::optional<Import> chooseImport(Workbench &workbench) {
     return path.isEmpty() ? std::nullopt : Activaimportacion(path, workbench.prompts);
 }
 
+namespace {
+
+/// The blocks that were there have to find the bytes of their variables, and so have those that
+/// came from another program, where a variable may be longer than its namesake here.
+bool blocksKeepTheirBytes(Workbench &workbench, const ProgramDocument &before,
+                          const ProgramDocument &other) {
+    const auto rowsOf = [](const Programa61 &programa) {
+        QList<QStringList> rows;
+        for (int row = 1; row <= programa.Cantidadmain(); ++row)
+            rows += programa.Arrmain().cellsOf(row);
+        return rows;
+    };
+    const QList<QStringList> own = rowsOf(before.programa), now = rowsOf(workbench.open.programa);
+    const QSet<QStringList> known(own.begin(), own.end());
+    QList<int> kept, brought;
+    for (int row = 1; row <= now.size(); ++row)
+        (known.contains(now[row - 1]) ? kept : brought) += row;
+    return mayUseOtherBytes(workbench, kept, before.sistema, Renames::None)
+           && mayUseOtherBytes(workbench, brought, other.sistema, Renames::None);
+}
+
+} // namespace
+
 void pasteImport(Workbench &workbench, Import &import) {
     emit workbench.servicios.aboutToRead();
-    workbench.undo.stage(ProgramSnapshot(workbench.open.programa, treeKey::root));
+    const ProgramDocument before = workbench.open;
+    workbench.undo.stage(ProgramSnapshot(before.programa, treeKey::root));
     const bool whole = Procesaimportacion(import, workbench.open, workbench.prompts);
+    if (!blocksKeepTheirBytes(workbench, before, import.other)) {
+        workbench.open = before;
+        workbench.undo.dropStaged();
+        workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);
+        return;
+    }
     workbench.undo.commitIfLeft(workbench.open.programa);
     Dispositivosvariables(workbench.open.programa, workbench.open.sistema, workbench.folders,
                           workbench.prompts);

@@ -32,21 +32,17 @@ KnownFile presentFile(const QString &path) {
     return {path, QFileInfo(path).lastModified()};
 }
 
-namespace {
-
-/// What another run of the program, or another person, has saved is not written over unasked.
-bool mayWriteOver(Workbench &workbench, const QString &path) {
-    const QDateTime written = presentFile(path).written;
-    return path != workbench.file.path || !written.isValid() || written == workbench.file.written
+bool mayWriteOver(Workbench &workbench, const KnownFile &known) {
+    const QDateTime written = presentFile(known.path).written;
+    return !written.isValid() || written == known.written
            || workbench.prompts.message(
-                  {.text = path + u" ha Cambiado Desde que se Abrió Aquí. Desea Reemplazarlo ?"_s,
+                  {.text =
+                       known.path + u" ha Cambiado Desde que se Abrió Aquí. Desea Reemplazarlo ?"_s,
                    .buttons = Prompts::Buttons::YesNo,
                    .icon = Prompts::Icon::Exclamation,
                    .cautious = true})
                   == Prompts::Answer::Yes;
 }
-
-} // namespace
 
 bool Guardarprograma(Workbench &workbench, Save how) {
     Servicios61 &servicios = workbench.servicios;
@@ -59,7 +55,9 @@ bool Guardarprograma(Workbench &workbench, Save how) {
     const FileKind &kind = assembly ? fileKind::assembly : fileKind::program;
     const QString path =
         how == Save::As || name.isEmpty() ? askForTarget(workbench, kind, name) : name;
-    if (path.isEmpty() || (how == Save::Here && !mayWriteOver(workbench, path)))
+    if (path.isEmpty()
+        || (how == Save::Here && path == workbench.file.path
+            && !mayWriteOver(workbench, workbench.file)))
         return false;
     if (!assembly) // so that the file has the code with which the program will be burned
         completeSecurityCode(workbench.open.sistema);

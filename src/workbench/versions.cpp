@@ -6,6 +6,7 @@
 #include "workbench/commands.h"
 #include "workbench/edited.h"
 #include "workbench/navigation.h"
+#include "workbench/save_program.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -27,7 +28,8 @@ QString basePath(const QString &path) {
 }
 
 bool mayWrite(Workbench &workbench, const QString &path) {
-    return path == workbench.servicios.path || mayReplaceFile(workbench.prompts, path);
+    return path == workbench.file.path ? mayWriteOver(workbench, workbench.file)
+                                       : mayReplaceFile(workbench.prompts, path);
 }
 
 void append(RichText &documentation, const QString &note) {

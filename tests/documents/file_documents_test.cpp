@@ -55,4 +55,27 @@ TEST(FileDocuments, ALibraryThatCouldNotBeReadIsNotReplaced) {
     EXPECT_EQ(readFile(path), "valiosa");
 }
 
+TEST(FileDocuments, ALibraryThatAnotherRunHasWrittenIsNotWrittenOverUnasked) {
+    using Answer = Prompts::Answer;
+    TestWorkbench bench;
+    bench.installLibraries();
+    const QString path = bench.folder.filePath(u"mia.Zvq"_s);
+    ASSERT_TRUE(writeFile(path, "[[UNO]]\r\n"));
+    const std::unique_ptr<Document> library =
+        documentOfType(bench.workbench, documentType::library);
+    bench.prompts.reply(path);
+    EXPECT_EQ(library->Cargatexto().text(), u"[[UNO]]\r\n");
+
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(file.setFileTime(QDateTime::currentDateTime().addSecs(60),
+                                 QFileDevice::FileModificationTime));
+    file.close();
+    bench.prompts.reply(Answer::Yes).reply(Answer::No).reply(Answer::Yes).reply(Answer::Yes);
+    EXPECT_FALSE(library->Descargatexto(RichText(u"[[DOS]]"_s))) << "it stays in the editor";
+    EXPECT_EQ(readFile(path), "[[UNO]]\r\n");
+    EXPECT_TRUE(library->Descargatexto(RichText(u"[[DOS]]"_s)));
+    EXPECT_EQ(readFile(path), "[[DOS]]\r\n");
+}
+
 } // namespace

@@ -103,6 +103,7 @@ TEST(Operands, OfTheSamplerAreNamedToo) {
         {u"8 DISPOSITIVO=>"_s, "0 ERROR: FALTA ELEGIR LO QUE ESPERA EL MUESTREADOR"},
         {u"10 SUBRUTINA =>BORRADA"_s, "0 ERROR: NO EXISTE EL NOMBRE BORRADA"},
         {u"10 SUBRUTINA =>RUTINA"_s, ""},
+        {u"8 DISPOSITIVO=>[[BORRADO]]"_s, "0 ERROR: NO EXISTE EL DISPOSITIVO [[BORRADO]]"},
     };
     for (const auto &[sampler, refusal] : cases) {
         OperandProgram program;

@@ -72,3 +72,18 @@ TEST(UsersAssembly, ADeviceReachesThePortOfANamedPin) {
         EXPECT_EQ(chip.byte(u"DDRA_"_s), 0);
     }
 }
+
+/// Whoever copies a device to change it may forget to give the copy a name.
+TEST(UsersAssembly, TwoDevicesOfOneNameAreRefusedUnlessTheyAreTheSame) {
+    for (const QString &second : {u"INC"_s, u"DEC"_s}) {
+        HmiProgram program({});
+        setDevice(program,
+                  {u"\tINC\t[<ARG1>]"_s, {}, u"[[PROPIO]]"_s, u"\t%1\t[<ARG1>]"_s.arg(second)});
+        program.draw(u"MEFX F, [[PROPIO]]"_s, segment::initialization);
+        EXPECT_EQ(
+            program.build(),
+            second == u"INC"
+                ? u"Compilacion Exitosa"_s
+                : u"ERROR: HAY DOS DISPOSITIVOS [[PROPIO]] DISTINTOS. CAMBIE EL NOMBRE DE UNO"_s);
+    }
+}

@@ -1,3 +1,4 @@
+#include "build/resources/display.h"
 #include "model/program/segment_lists.h"
 #include "platform/codepage.h"
 #include "platform/whole_file.h"
@@ -94,6 +95,61 @@ TEST_F(Imports, TakeOverWhatWasChosen) {
     EXPECT_EQ(rows(segment::firstState(1)), 1);
     EXPECT_EQ(open.sistema.Interfaz(2, row::constants), u"MAXIMO"_s) << "only empty cells";
     EXPECT_TRUE(open.programa.marks.Modificado);
+}
+
+/// A block calls a format by its number, and shows the one that it showed.
+TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
+    ProgramDocument document = other();
+    const QStringList theirs{u"PESO (###)"_s, u"LISTO"_s, u"LLENO"_s};
+    for (int format = 0; format < theirs.size(); ++format)
+        document.sistema.set(formatCell(format), theirs[format]);
+    for (const QString &format : {u"[01] LISTO"_s, u"[02] LLENO"_s})
+        addBlock(document.programa, segment::routines + 1,
+                 {.instruction = u"VSBONNNN_"_s, .values = {{}, format}});
+    document.sistema.set(routineName(1), u"MUESTRA"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    open.sistema.set(formatCell(0), u"LLENO"_s);
+    open.sistema.set(formatCell(1), u"VACIO"_s);
+
+    choose(*import, u"131R_MUESTRA"_s, ImportMode::Completa);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    const int first = open.programa.Mapa(Programa61::FirstRow, segment::routines);
+    EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first), u"[02] LISTO");
+    EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first + 1), u"[00] LLENO");
+    EXPECT_EQ(open.sistema[formatCell(1)], u"VACIO");
+    EXPECT_EQ(open.sistema[formatCell(2)], u"LISTO");
+}
+
+TEST_F(Imports, TellWhichDevicesTheProgramHasOtherwise) {
+    const QString end = u"[[FIN_DISPOSITIVOS]]"_s;
+    ProgramDocument document = other();
+    document.programa.Devices = u"[[A]]\r\n\tINC\r\n[[B]]\r\n\tINC\r\n[[C]]\r\n\tINC\r\n"_s + end;
+    addBlock(document.programa, segment::routines,
+             {.instruction = u"MEAXNNNN_"_s, .values = {{}, u"[[B]]"_s}});
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    const struct {
+        const char *row;
+        ImportMode mode;
+        QStringList told;
+    } cases[] = {{"130R_SUMAR", ImportMode::Completa, {u"[[B]]"_s}},
+                 {"222D=DISPOSITIVOS", ImportMode::Adiciona, {u"[[A]]"_s, u"[[B]]"_s}},
+                 {"222D=DISPOSITIVOS", ImportMode::Reemplaza, {}}};
+    for (const auto &[row, mode, told] : cases) {
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        open = {};
+        open.programa.Devices = u"[[A]]\r\n\tDEC\r\n[[B]]\r\n\tDEC\r\n"_s + end;
+        choose(*import, QString::fromLatin1(row), mode);
+        bench.prompts.asked.clear();
+        for (qsizetype i = 0; i < told.size(); ++i)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(Procesaimportacion(*import, open, bench.prompts), told.isEmpty());
+        ASSERT_EQ(bench.prompts.asked.size(), told.size());
+        for (qsizetype i = 0; i < told.size(); ++i)
+            EXPECT_TRUE(bench.prompts.asked[i].contains(told[i]));
+    }
 }
 
 TEST_F(Imports, TakeTheHardwareOnlyOfTheSameChip) {

@@ -1,5 +1,6 @@
 #include "platform/whole_file.h"
 #include "project/import_selection.h"
+#include "support/blocks.h"
 #include "support/drawing_bench.h"
 #include "workbench/commands.h"
 #include "workbench/program_edits.h"
@@ -55,6 +56,45 @@ TEST_F(WholeImport, ATaskWithoutAPlaceIsNoSuccess) {
     pasteImport(workbench, import);
     EXPECT_EQ(workbench.servicios.Mensaje(), u"QUEDARON SEGMENTOS SIN IMPORTAR");
     EXPECT_TRUE(workbench.undo.empty());
+}
+
+/// A word and a byte of the same name, each imported where the other one is.
+TEST_F(WholeImport, BlocksFindTheBytesOfTheirVariables) {
+    startProgram();
+    const QString bytes = folder.filePath(u"bytes.Zvd"_s), words = folder.filePath(u"words.Zvd"_s);
+    const QString task = workbench.open.sistema[Cell{0, row::normalTasks}];
+    for (const auto &[path, variable, instruction] :
+         {std::tuple(bytes, u"1: TOTAL"_s, u"MKKFNNNN_"_s),
+          {words, u"2: TOTAL"_s, u"MKDWNNNN_"_s}}) {
+        workbench.open.sistema.set({0, row::ramVariables}, variable);
+        workbench.open.sistema.set({1, row::ramVariables}, u"1: VECINA"_s);
+        workbench.open.programa.Borra();
+        addBlock(programa, segment::initialization, {.instruction = u"MEAXNNNN_"_s});
+        addBlock(programa, segment::normalTasks,
+                 {.instruction = instruction,
+                  .types = {u"0KE"_s, instruction.startsWith(u"MKD") ? u"1WS"_s : u"1FS"_s},
+                  .values = {u"5"_s, u"TOTAL"_s}});
+        prompts.reply(path);
+        ASSERT_TRUE(Guardarprograma(workbench, Save::As));
+    }
+    const struct {
+        QString open, other, row;
+    } cases[] = {{bytes, words, u"T_"_s + upper(task)}, {words, bytes, u"RAM_DIRECTA"_s}};
+    for (const auto &[open, other, row] : cases) {
+        SCOPED_TRACE(row.toStdString());
+        ASSERT_TRUE(Abrirprograma(workbench, open));
+        const TextTable blocks = programa.Arrmain();
+        prompts.reply(other);
+        Import import = chooseImport(workbench).value();
+        for (ImportRow &part : import.rows)
+            if (part.text.contains(row))
+                part.mode = ImportMode::Reemplaza;
+        prompts.reply(Prompts::Answer::No);
+        pasteImport(workbench, import);
+        EXPECT_TRUE(prompts.asked.last().contains(u"Con este Cambio Usarían VECINA"));
+        EXPECT_TRUE(programa.Arrmain() == blocks);
+        EXPECT_TRUE(workbench.undo.empty());
+    }
 }
 
 } // namespace

@@ -80,6 +80,12 @@ TEST_F(ProgramFiles, WhatAnotherRunHasSavedIsNotWrittenOverUnasked) {
     bench.prompts.reply(Answer::Yes);
     EXPECT_TRUE(Guardarprograma(workbench, Save::Here));
     EXPECT_TRUE(Guardarprograma(workbench, Save::Here)) << "it is this run's again";
+
+    // Here the archive of a revision has the name of the open file.
+    saveAs(u"motor_V_01_01.Zvd"_s);
+    workbench.file.written = workbench.file.written.addSecs(-60);
+    bench.prompts.reply(u"Cambios"_s).reply(Answer::Yes).reply(Answer::No);
+    EXPECT_FALSE(Cambiarversiones(workbench, Change::Revision));
 }
 
 TEST_F(ProgramFiles, NothingIsLostWhenTheUserThinksAgain) {

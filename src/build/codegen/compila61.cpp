@@ -74,7 +74,7 @@ void writeProgram(BuildContext &context, TemplateServer &server, GeneratorState 
         const QString chunk = server.Rsistema();
         QString problem = checkTaskGroups(context.sistema);
         if (problem.isEmpty() && first)
-            problem = Revisaconfiguracion(context.sistema);
+            problem = Revisaconfiguracion(context.sistema, context.programa);
         if (!problem.isEmpty()) {
             writer.fail(problem);
         } else if (chunk == TemplateServer::endMarker) {

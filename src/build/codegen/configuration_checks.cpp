@@ -7,6 +7,7 @@
 #include "build/resources/serial.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/letter_lists.h"
+#include "model/program/editable_devices.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -84,7 +85,7 @@ QString checkTracedFrame(const Sistema61 &sistema) {
     return {};
 }
 
-QString Revisaconfiguracion(const Sistema61 &sistema) {
+QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa) {
     constexpr int slowestScan = 66;
     const bool displays = someGroupServes(sistema, group::display);
     if (displays && sistema[cell::firstDisplayFormat].isEmpty())
@@ -95,6 +96,11 @@ QString Revisaconfiguracion(const Sistema61 &sistema) {
         return u"VELOCIDAD DEL PROGRAMA MENOR QUE 66"_s;
     if (lacksArgument(sistema))
         return u"FALTA ELEGIR LO QUE ESPERA EL MUESTREADOR DE LA TAREA RAPIDA"_s;
+    if (const QString &device = sistema[cell::samplerArgument];
+        presentSampler(sistema) == Sampler::Device
+        && findDevice(programa.Devices, device).isEmpty())
+        return u"NO EXISTE EL DISPOSITIVO %1, QUE ES EL MUESTREADOR DE LA TAREA RAPIDA"_s.arg(
+            device);
     return {};
 }
 

@@ -6,6 +6,7 @@
 #include "build/codegen/operand_tokens.h"
 #include "build/codegen/row_conditions.h"
 #include "build/templates/conditions.h"
+#include "model/program/editable_devices.h"
 #include "model/program/programa61.h"
 #include "platform/numbers.h"
 
@@ -203,6 +204,9 @@ private:
         const std::optional<QString> lines = deviceLines(m_context.programa, name);
         if (!lines)
             return refuse(u"EL DISPOSITIVO EDITABLE NO EXISTE ... EDITELO"_s);
+        if (isAmbiguousDevice(m_context.programa.Devices, name))
+            return refuse(
+                u"HAY DOS DISPOSITIVOS %1 DISTINTOS. CAMBIE EL NOMBRE DE UNO"_s.arg(name));
         if (hasNegatedOperand(arguments) && lines->contains(u"<ARG") && !lines->contains(u"<TIP"))
             return refuse(u"ESTE DISPOSITIVO EDITABLE NO ATIENDE OPERANDOS NEGADOS. "
                           "QUITE LA NEGACION"_s);
@@ -242,8 +246,8 @@ private:
             m_block = {.number = m_block.number};
         }
         // A call that is never reached or never enabled has no code, but for a jump.
-        m_block.runsUsersCode |= m_state.Argumento[argument::key].startsWith(u"[LL")
-                                 && m_block.code.contains(u"SR\t");
+        m_block.runsUsersCode |=
+            m_state.Argumento[argument::key].startsWith(u"[LL") && m_block.code.contains(u"SR\t");
         m_block.leftBit = takePlace(0);
         m_block.leftData = takePlace(1);
         if (m_places.endsWith(u'X') && m_places.size() == placesKept.size())

@@ -193,6 +193,25 @@ int formatOfOperand(const QString &operand) {
     return wholeNumber(mid(operand, 2, 2));
 }
 
+QString operandOfFormat(int format, const QString &text) {
+    return u'[' + zeroPadded(format, 2) + u"] "_s + text;
+}
+
+bool callsFormat(const QString &instruction, const QString &operand) {
+    return instruction.startsWith(u"VS") && operand.startsWith(u'[') && mid(operand, 4, 1) == u"]";
+}
+
+std::optional<int> placeFormat(Sistema61 &sistema, const QString &text) {
+    for (int format = 0; format < formatCount; ++format) {
+        const QString present = sistema[formatCell(format)];
+        if (!present.isEmpty() && present != text)
+            continue;
+        sistema.set(formatCell(format), text);
+        return format;
+    }
+    return {};
+}
+
 ChosenDisplay ChosenDisplay::of(const Sistema61 &sistema) {
     constexpr int longest = 255;
     for (int number = int(DisplayType::Lcd1); number <= int(DisplayType::Routine); ++number) {

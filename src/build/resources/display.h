@@ -4,6 +4,8 @@
 
 #include <QList>
 
+#include <optional>
+
 inline constexpr int formatCount = 64;
 inline constexpr int visualizerCount = 8; ///< values that a format can show, one in each field
 inline constexpr int mostPlacesInField = 4;
@@ -21,6 +23,12 @@ bool isExtendedVisualizer(const Sistema61 &sistema, int visualizer);
 QString reachCheck(const QString &variable);
 /// The number in "[03] TEMP (###)".
 int formatOfOperand(const QString &operand);
+QString operandOfFormat(int format, const QString &text);
+/// An operand by which a block shows a format.
+bool callsFormat(const QString &instruction, const QString &operand);
+/// The number of the format with this text. One that is new takes a free place; nothing: there is
+/// none.
+std::optional<int> placeFormat(Sistema61 &sistema, const QString &text);
 
 /// The number of an LCD's type is that of its lines.
 enum class DisplayType {

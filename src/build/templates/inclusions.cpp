@@ -15,11 +15,6 @@ QString afterEqualsSign(const QString &line) {
     return line.sliced(line.indexOf(u'=') + 1);
 }
 
-/// Files written by other editors may end their lines with LF alone.
-QString withLineEnds(QString text) {
-    return text.replace(lineEnd, u"\n"_s).replace(u'\n', lineEnd);
-}
-
 /// ";INCLUDE CODE_FILE=name / comment". The name may be worked out: "<$0155> @ ".ASM"".
 QString file(BuildContext &context, const StoredProcedures &, const QString &line) {
     QString name = trim(afterEqualsSign(line.left(line.indexOf(u'/'))));

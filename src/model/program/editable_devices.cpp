@@ -29,17 +29,41 @@ const QString placeholders =
     u"\r\n;Argumentos [<ARGx>] ;Tipo_de_Archivos[<TIPx>] ;Etiquetas[<LBLx>]\r\n"
     ";Dato_Puertos [<PRTx>];Direccion_Puertos [<DDRx>]\r\n"_s;
 
+/// Where the next title line begins. A comment within a device may speak of another one.
+qsizetype findTitle(QStringView text, qsizetype from = 0) {
+    qsizetype found = text.indexOf(opening, from);
+    while (found >= 0) {
+        const qsizetype lineStart = text.first(found).lastIndexOf(u'\n') + 1;
+        if (text.sliced(lineStart, found - lineStart).trimmed().isEmpty())
+            return found;
+        found = text.indexOf(opening, found + opening.size());
+    }
+    return found;
+}
+
+qsizetype findEnd(QStringView text) {
+    qsizetype title = findTitle(text);
+    while (title >= 0 && !text.sliced(title).startsWith(endMarker))
+        title = findTitle(text, title + opening.size());
+    return title;
+}
+
 /// What a title line holds between its brackets.
 QString nameIn(QStringView title) {
     const qsizetype end = title.indexOf(closing);
     return end < 0 ? QString() : title.first(end).sliced(opening.size()).toString();
 }
 
+/// The blank lines behind a device belong to its place.
+QString codeOf(const QString &device) {
+    return device.section(lineEnd, 1).trimmed();
+}
+
 /// The texts of all devices, title lines included.
 QStringList devicesOf(const QString &text) {
     QStringList devices;
-    for (qsizetype start = text.indexOf(opening); start >= 0;) {
-        const qsizetype next = text.indexOf(opening, start + opening.size());
+    for (qsizetype start = findTitle(text); start >= 0;) {
+        const qsizetype next = findTitle(text, start + opening.size());
         const QString device = text.sliced(start, (next < 0 ? text.size() : next) - start);
         if (device.startsWith(endMarker))
             break;
@@ -49,10 +73,14 @@ QStringList devicesOf(const QString &text) {
     return devices;
 }
 
+/// What stands behind the end marker stays: it may be a device that was written in the wrong place.
 void insertDevice(QString &devices, const QString &device) {
-    if (const qsizetype end = devices.indexOf(endMarker); end >= 0)
+    QString ending = endMarker + lineEnd + placeholders;
+    if (const qsizetype end = findEnd(devices); end >= 0) {
+        ending = devices.sliced(end);
         devices.truncate(end);
-    for (const QString &part : {device, endMarker + lineEnd + placeholders}) {
+    }
+    for (const QString &part : {device, ending}) {
         if (!devices.endsWith(lineEnd))
             devices += lineEnd;
         devices += part;
@@ -117,7 +145,7 @@ QString chooseLibrary(const Folders &folders, QSettings &settings, Prompts &prom
 
 /// A user who has put devices of his own into the delivered library keeps that file for good.
 QString readLibrary(const QString &path, Prompts &prompts) {
-    QString library = Recuperacadena(path, prompts).value_or(QString());
+    QString library = withLineEnds(Recuperacadena(path, prompts).value_or(QString()));
     renewDeliveredDevices(library);
     return library;
 }
@@ -130,6 +158,22 @@ QString findDevice(const QString &devices, const QString &name) {
         if (!wanted.isEmpty() && trim(nameIn(device)) == wanted)
             return device;
     return {};
+}
+
+bool isAmbiguousDevice(const QString &devices, const QString &name) {
+    const QString first = findDevice(devices, name);
+    return std::ranges::any_of(devicesOf(devices), [&](const QString &device) {
+        return trim(nameIn(device)) == trim(nameIn(first)) && codeOf(device) != codeOf(first);
+    });
+}
+
+QStringList namesOfOtherDevices(const QString &devices, const QString &others) {
+    QStringList names;
+    for (const QString &device : devicesOf(others))
+        if (const QString own = findDevice(devices, nameIn(device));
+            !own.isEmpty() && codeOf(own) != codeOf(device))
+            names += u"[[%1]]"_s.arg(trim(nameIn(device)));
+    return names;
 }
 
 void Dispositivosvariables(Programa61 &programa, Sistema61 &sistema, const Folders &folders,

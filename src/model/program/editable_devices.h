@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 class Folders;
 class Programa61;
@@ -18,6 +18,11 @@ class Sistema61;
 /// The text of a device, its title line included; empty when there is none. The device is called by
 /// its name or by its title line.
 QString findDevice(const QString &devices, const QString &name);
+
+/// Another device has the same name, and does something else.
+bool isAmbiguousDevice(const QString &devices, const QString &name);
+/// The names, "[[MAYOR]]", that mean one device here and another one there.
+QStringList namesOfOtherDevices(const QString &devices, const QString &others);
 
 /// Gives a program without devices of the user's own those of the library, and publishes the names
 /// of the first ones in the configuration.

@@ -51,7 +51,8 @@ enum { UpdateLibrary, AddAll, SaveChanges, DropChanges, FirstDevice };
 
 TEST_F(EditableDevicesTest, ANameMeansATitleLineAndNothingElse) {
     const QString text =
-        u"[[A]]\r\n\tJSR\tB_\r\n[[ B ]] ;note\r\n\tRTS\r\n"_s + ending + u"[[C]]\r\n"_s;
+        u"[[A]]\r\n\tJSR\tB_ ; [[B]]\r\n[[ B ]] ;note\r\n\tRTS\r\n"_s + ending + u"[[C]]\r\n"_s;
+    EXPECT_EQ(findDevice(text, u"A"_s), u"[[A]]\r\n\tJSR\tB_ ; [[B]]\r\n");
     for (const QString &name : {u"B"_s, u" B"_s, u"[[B]]"_s, u"[[ B ]] ;note"_s})
         EXPECT_EQ(findDevice(text, name), u"[[ B ]] ;note\r\n\tRTS\r\n") << name;
     for (const QString &name : {u"JSR"_s, u"C"_s, u"FIN_DISPOSITIVOS"_s, u""_s})
@@ -71,14 +72,20 @@ TEST_F(EditableDevicesTest, TheFirstOnesArePublished) {
 }
 
 TEST_F(EditableDevicesTest, MissingOnesAreAddedBeforeTheEnd) {
-    programa.Devices += u";old note\r\n"_s;
     programa.marks = {};
-    Pegaeditables(programa, u"XXXXXXXX\r\n"_s + devices(2, 70));
+    const QString added = u"XXXXXXXX\r\n"_s + devices(2, 70);
+    const QString misplaced = u"\r\n[[OTRO]]\r\n\tNOP\r\n"_s;
+    programa.Devices += misplaced;
+    Pegaeditables(programa, added);
+    EXPECT_EQ(programa.Devices, devices(1, 70) + ending + misplaced) << "the user's work stays";
+    EXPECT_EQ(programa.marks, (Marks{true, true, true}));
+
+    programa.Devices = devices(1, 2);
+    Pegaeditables(programa, added);
     EXPECT_EQ(programa.Devices,
               devices(1, 70) + ending
                   + u"\r\n;Argumentos [<ARGx>] ;Tipo_de_Archivos[<TIPx>] ;Etiquetas[<LBLx>]\r\n"
                     ";Dato_Puertos [<PRTx>];Direccion_Puertos [<DDRx>]\r\n"_s);
-    EXPECT_EQ(programa.marks, (Marks{true, true, true}));
 }
 
 TEST_F(EditableDevicesTest, ALibraryGivesAndTakes) {
@@ -91,8 +98,9 @@ TEST_F(EditableDevicesTest, ALibraryGivesAndTakes) {
         EXPECT_NE(findDevice(library(), name), u"") << name;
     EXPECT_EQ(findDevice(programa.Devices, u"D5"_s), u"");
 
-    EXPECT_TRUE(choose(devices(7, 8), AddAll));
-    EXPECT_NE(findDevice(programa.Devices, u"D8"_s), u"");
+    // Other editors end lines with LF alone, and the code of a block begins behind its first line.
+    EXPECT_TRUE(choose(devices(7, 8).remove(u'\r'), AddAll));
+    EXPECT_EQ(findDevice(programa.Devices, u"D7"_s), devices(7, 7));
 }
 
 TEST_F(EditableDevicesTest, WhatIsBeingTypedIsLostOnlyWhenDropped) {
