@@ -44,6 +44,26 @@ TEST(Sequences, GoFromStateToState) {
     }
 }
 
+TEST(Sequences, BeginInTheStateThatTheStartChooses) {
+    for (const QChar form : u"IRSC"_s)
+        for (const int sheet : {segment::preconfiguration, segment::postconfiguration,
+                                segment::coldStart, segment::initialization}) {
+            SCOPED_TRACE(testing::Message() << form.toLatin1() << sheet);
+            ChipProgram program;
+            program.set({{{group::sequences, row::fastGroup}, u"MOTOR"_s},
+                         {cell::stateForms, u"%1,I,I,I,I,I,I,I,"_s.arg(form)}});
+            program.sistema.Interface(0, 0, u"QUIETO"_s);
+            program.sistema.Interface(1, 0, u"GIRANDO"_s);
+            program.variable(u"GIROS"_s);
+            program.add(sheet, {changeStateIf(u"[VERDADERO]"_s, u"MOTOR"_s, u"GIRANDO"_s)});
+            program.add(segment::fastTask(0), {runSequence(u"MOTOR"_s)});
+            program.add(segment::firstState(0) + 1, {increment(u"GIROS"_s)});
+            Simulator simulator = program.run();
+            simulator.runTo(u"LAZO_"_s);
+            EXPECT_EQ(simulator.byte(u"DAT00_"_s), 1);
+        }
+}
+
 /// MOTOR_SEC_1 and MOTOR_SEC_2 are one sequence of more than 32 states: it goes through both and
 /// back.
 TEST(Sequences, GoOnInTheNextOne) {
@@ -89,6 +109,43 @@ TEST(Sequences, GoOnInTheNextOne) {
         EXPECT_THAT(turns, testing::ElementsAre(4, 1, 3, 2, 3));
         EXPECT_EQ(simulator.address(u"ESTD0_"_s), simulator.address(u"ESTD1_"_s));
     }
+}
+
+/// Both parts of a sequence can run it, call states, and return to the one that has called.
+TEST(Sequences, CallStatesOfTheOtherPart) {
+    constexpr int states = 4, helper = 3;
+    for (const QChar form : u"IRSC"_s)
+        for (const int enabled : {0, 1})
+            for (const auto &[named, caller] : {std::pair(u"MOTOR_SEC_1"_s, u"[<ESTD_ANTERIOR_2>]"_s),
+                                                {u"MOTOR_SEC_2"_s, u"[<ESTD_ANTERIOR_1>]"_s}}) {
+                SCOPED_TRACE(testing::Message() << form.toLatin1() << enabled << named);
+                ChipProgram program;
+                program.set({{{group::sequences, row::fastGroup}, u"MOTOR_SEC_1"_s},
+                             {{group::sequences + 1, row::fastGroup}, u"MOTOR_SEC_2"_s},
+                             {stateCallsOf(enabled), u"1"_s},
+                             {cell::stateForms, u"%1,%1,I,I,I,I,I,I,"_s.arg(form)}});
+                const QStringList names{u"QUIETO"_s, u"ACELERA"_s, u"GIRANDO"_s, u"AYUDA"_s};
+                for (int i = 0; i < states; ++i) {
+                    program.sistema.Interface(i % 2, i / 2, names[i]);
+                    program.variable(u"TURNOS_"_s + names[i]);
+                }
+                program.add(segment::fastTask(0), {runSequence(named)});
+                // QUIETO leads to ACELERA, which calls AYUDA for ever.
+                for (int i = 0; i < states; ++i) {
+                    const QString next = i == 0 ? names[1] : i == helper ? caller : names[helper];
+                    TestBlock change = changeStateIf(u"[VERDADERO]"_s, named, next);
+                    if (i == 1)
+                        change.instruction = u"CCBMMNNN_"_s;
+                    program.add(segment::firstState(i / 2) + i % 2,
+                                {increment(u"TURNOS_"_s + names[i]), change});
+                }
+                Simulator simulator = program.run();
+                for (int turn = 0; turn < 7; ++turn)
+                    simulator.runTo(u"LAZO_"_s);
+                EXPECT_EQ(simulator.byte(u"DAT00_"_s), 1);
+                EXPECT_EQ(simulator.byte(u"DAT01_"_s), 3);
+                EXPECT_EQ(simulator.byte(u"DAT03_"_s), 3);
+            }
 }
 
 namespace {

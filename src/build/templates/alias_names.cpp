@@ -44,8 +44,9 @@ void addValues(const Sistema61 &sistema, AliasTable &aliases, int row, int count
 
 void addStateBackupNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
-        if (number(sistema[stateCallsOf(sequence)]) > 0)
-            aliases.add(u"[<ESTD_ANTERIOR_%1>]"_s.arg(sequence + 1), u"BCKP%1_"_s.arg(sequence));
+        if (const int counting = countingSequence(sistema, sequence);
+            number(sistema[stateCallsOf(counting)]) > 0)
+            aliases.add(u"[<ESTD_ANTERIOR_%1>]"_s.arg(sequence + 1), u"BCKP%1_"_s.arg(counting));
 }
 
 void addDisplayNames(const Sistema61 &sistema, AliasTable &aliases) {
@@ -162,8 +163,8 @@ void addRomTableNames(const Sistema61 &sistema, AliasTable &aliases) {
 void addSequenceNames(const Sistema61 &sistema, AliasTable &aliases) {
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
         if (const QString &name = sequenceName(sistema, sequence); !name.isEmpty())
-            aliases.addBracketed(name,
-                                 decimal(sequence) + u',' + stateFormOf(sistema, sequence));
+            aliases.addBracketed(name, decimal(countingSequence(sistema, sequence)) + u','
+                                           + stateFormOf(sistema, sequence));
 }
 
 void addStateNames(const Sistema61 &sistema, AliasTable &aliases) {

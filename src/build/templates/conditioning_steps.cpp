@@ -167,6 +167,9 @@ void settleDisplayAndKeypad(Sistema61 &sistema) {
 
 void settleSequences(Sistema61 &sistema) {
     updateSequenceLinks(sistema);
+    for (int sequence = 1; sequence < segment::sequenceCount; ++sequence)
+        if (number(sistema[stateCallsOf(sequence)]) > 0) // of the one that it is a part of
+            sistema.set(stateCallsOf(countingSequence(sistema, sequence)), u"1"_s);
     completeStateForms(sistema);
     fillStateTemplateCells(sistema);
 }
