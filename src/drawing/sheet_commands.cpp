@@ -1,5 +1,6 @@
 #include "drawing/sheet_commands.h"
 
+#include "build/resources/display.h"
 #include "build/resources/scan_tasks.h"
 #include "drawing/looks.h"
 #include "model/program/alambrado61.h"
@@ -71,12 +72,17 @@ void cutRows(Workbench &workbench) {
 void pasteRows(Workbench &workbench, bool imports) {
     if (workbench.cursor.Inisel > 0) // so it ends up on the first block that is pasted
         workbench.cursor.Puntero = workbench.cursor.Inisel;
-    const auto paste = imports ? &Clipboard::importRows : &Clipboard::paste;
-    if (std::invoke(paste, *workbench.clipboard, workbench.open.programa, workbench.cursor,
-                    workbench.undo, workbench.servicios.Menuactual))
+    Clipboard &clipboard = *workbench.clipboard;
+    if (imports)
+        clipboard.load();
+    clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
+        return withOwnFormat(workbench.open.sistema, instruction, operand);
+    });
+    if (clipboard.paste(workbench.open.programa, workbench.cursor, workbench.undo,
+                        workbench.servicios.Menuactual))
         sheetEdited(workbench, Edit::Blocks);
     else
-        refuse(workbench, workbench.clipboard->Longclip() == 0
+        refuse(workbench, clipboard.Longclip() == 0
                               ? u"NO HAY BLOQUES COPIADOS PARA PEGAR"_s
                               : u"LOS BLOQUES COPIADOS NO CABEN EN EL PROGRAMA"_s);
 }

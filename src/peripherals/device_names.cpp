@@ -1,5 +1,6 @@
 #include "peripherals/device_names.h"
 
+#include "build/resources/display.h"
 #include "build/templates/alias_builder.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/renaming.h"
@@ -55,6 +56,12 @@ void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoR
     for (const QString &name : systemNamesOnlyIn(were, are))
         if (const QString newName = newNames.value(*were.find(name)); !newName.isEmpty())
             carryName(build.programa, build.sistema, undo, name, newName);
+    for (int format = 0; format < formatCount; ++format) {
+        const QString was = before[formatCell(format)], is = build.sistema[formatCell(format)];
+        if (was != is && hasFormat(before, format) && hasFormat(build.sistema, format))
+            carryName(build.programa, build.sistema, undo, operandOfFormat(format, was),
+                      operandOfFormat(format, is));
+    }
 }
 
 void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {

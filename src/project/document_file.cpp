@@ -1,5 +1,6 @@
 #include "project/document_file.h"
 
+#include "build/resources/display.h"
 #include "build/resources/routine_titles.h"
 #include "build/resources/state_machines.h"
 #include "files/table_text.h"
@@ -108,6 +109,19 @@ bool readMap(const document::Section &section, int programRows, Programa61 &prog
     return rows == programRows;
 }
 
+/// The texts of formats that were edited behind the blocks.
+void completeFormats(ProgramDocument &program) {
+    Programa61 &programa = program.programa;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        if (const QString instruction = programa.Main(Programa61::Instruction, row);
+            instruction.startsWith(u"VS"))
+            for (int column = Programa61::OperandValue;
+                 column < Programa61::OperandValue + Programa61::operandCount; ++column)
+                programa.Main(column, row,
+                              withFormatText(program.sistema, instruction,
+                                             programa.Main(column, row)));
+}
+
 QString textOf(const document::Section &section) {
     QStringView text = section.text;
     while (text.endsWith(u'\r') || text.endsWith(u'\n'))
@@ -138,6 +152,7 @@ bool readSections(const document::Sections &sections, ProgramDocument &program) 
     program.programa.Arrmain(tableFrom(rows, program.programa.Arrmain(), 1, shortestProgramLine));
     readEnvironment(sections[document::environment], program.sistema);
     readConfiguration(configuration, program.sistema);
+    completeFormats(program);
     if (const document::Section &routines = sections[document::routines]; routines.present)
         program.programa.Rutinas = textOf(routines);
     if (const document::Section &devices = sections[document::devices]; devices.present)

@@ -96,33 +96,22 @@ private:
         for (int row = 0; row < count; ++row)
             for (int column = 0; column < Programa61::Campos; ++column)
                 rows.set(column, row, m_other.programa.Main(column, first + row));
-        showSameFormats(rows);
-        for (int row = 0; row < count; ++row)
-            for (int operand = 0; operand < Programa61::operandCount; ++operand)
-                if (const QString value = rows(Programa61::OperandValue + operand, row);
-                    value.startsWith(u"[["))
-                    m_wantedDevices += value + lineEnd;
+        adaptOperands(rows);
         const int target = m_programa.Mapa(Programa61::FirstRow, to);
         if (freed > 0)
             Borrarsegmento(m_programa, target, target + freed - 1, to);
         return Insertarsegmento(m_programa, rows, target + present - freed, to);
     }
 
-    /// Blocks call the formats of the display by their numbers, which are others in each program.
-    void showSameFormats(TextTable &rows) {
+    void adaptOperands(TextTable &rows) {
         for (int row = 0; row < rows.rows(); ++row)
             for (int operand = 0; operand < Programa61::operandCount; ++operand) {
                 const int column = Programa61::OperandValue + operand;
                 const QString value = rows(column, row);
-                const int theirs = formatOfOperand(value);
-                if (!callsFormat(rows(Programa61::Instruction, row), value)
-                    || !hasFormat(m_other.sistema, theirs))
-                    continue;
-                const QString format = m_other.sistema[formatCell(theirs)];
-                if (const std::optional<int> own = placeFormat(m_sistema, format))
-                    rows.set(column, row, operandOfFormat(*own, format));
-                else
-                    refusePart(u"el Formato "_s + format);
+                rows.set(column, row,
+                         withOwnFormat(m_sistema, rows(Programa61::Instruction, row), value));
+                if (value.startsWith(u"[["))
+                    m_wantedDevices += value + lineEnd;
             }
     }
 

@@ -1,7 +1,11 @@
+#include "build/resources/display.h"
+#include "grid/page_keys.h"
 #include "menus/shared_keys.h"
+#include "model/configuration/grid_page.h"
 #include "model/program/scrolling.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
+#include "workbench/grid_editing.h"
 #include "workbench/program_edits.h"
 
 #include <gmock/gmock.h>
@@ -37,6 +41,42 @@ TEST_F(SheetCommands, LinesAreCutCopiedAndPasted) {
         undoChange(workbench);
         EXPECT_EQ(drawn(), before);
     }
+}
+
+/// Another program has other formats of the display under the same numbers.
+TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const auto operand = [&](int index) -> QString {
+        return programa.Main(Programa61::OperandValue + 1, block(index).row);
+    };
+    for (const auto &[first, second, pasted] :
+         {std::tuple(u"UNO"_s, u"DOS"_s, u"[01] DOS"_s), {u"DOS"_s, u"UNO"_s, u"[00] DOS"_s},
+          {u"UNO"_s, u"TRES"_s, u"[02] DOS"_s}}) {
+        programa.Borra();
+        sistema.set(formatCell(2), {});
+        draw(u"55"_s);
+        programa.Main(Programa61::Instruction, block(0).row, u"VSBONNNN_"_s);
+        programa.Main(Programa61::OperandValue + 1, block(0).row, u"[01] DOS"_s);
+        drag({50, body(0).y()}, {50, body(0).y()});
+        Formedicion(workbench, ClipboardCommand::Copiar);
+        sistema.set(formatCell(0), first);
+        sistema.set(formatCell(1), second);
+        Formedicion(workbench, ClipboardCommand::Pegar);
+        EXPECT_EQ(operand(0), pasted);
+    }
+}
+
+/// A block keeps the number, and the sheet tells what the display shows.
+TEST_F(SheetCommands, BlocksHaveTheTextOfTheirFormat) {
+    draw(u"55"_s);
+    const int row = block(0).row;
+    programa.Main(Programa61::Instruction, row, u"VSBONNNN_"_s);
+    programa.Main(Programa61::OperandValue + 1, row, u"[00] UNO"_s);
+    workbench.open.sistema.set(formatCell(0), u"UNO"_s);
+    openPage(workbench, pageKey::formats.toString());
+    workbench.page->moveTo(1, 1);
+    commitText(workbench, u"Dos"_s);
+    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, row), u"[00] Dos");
 }
 
 TEST_F(SheetCommands, ASelectionStaysOnItsSheet) {

@@ -190,7 +190,8 @@ QString reachCheck(const QString &variable) {
 }
 
 int formatOfOperand(const QString &operand) {
-    return wholeNumber(mid(operand, 2, 2));
+    const QString number = mid(operand, 2, 2);
+    return isNumber(number) ? wholeNumber(number) : -1;
 }
 
 QString operandOfFormat(int format, const QString &text) {
@@ -199,6 +200,24 @@ QString operandOfFormat(int format, const QString &text) {
 
 bool callsFormat(const QString &instruction, const QString &operand) {
     return instruction.startsWith(u"VS") && operand.startsWith(u'[') && mid(operand, 4, 1) == u"]";
+}
+
+QString withFormatText(const Sistema61 &sistema, const QString &instruction,
+                       const QString &operand) {
+    const int format = formatOfOperand(operand);
+    return callsFormat(instruction, operand) && hasFormat(sistema, format)
+               ? operandOfFormat(format, sistema[formatCell(format)])
+               : operand;
+}
+
+QString withOwnFormat(Sistema61 &sistema, const QString &instruction, const QString &operand) {
+    constexpr int textAt = 6;
+    const QString text = mid(operand, textAt);
+    if (!callsFormat(instruction, operand) || text.isEmpty()
+        || withFormatText(sistema, instruction, operand) == operand)
+        return operand;
+    const std::optional<int> format = placeFormat(sistema, text);
+    return format ? operandOfFormat(*format, text) : u"[XX] "_s + text;
 }
 
 std::optional<int> placeFormat(Sistema61 &sistema, const QString &text) {

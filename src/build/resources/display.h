@@ -21,11 +21,18 @@ bool hasFormat(const Sistema61 &sistema, int format);
 bool isExtendedVisualizer(const Sistema61 &sistema, int visualizer);
 /// A line that does not assemble when a plain visualizer cannot reach the variable.
 QString reachCheck(const QString &variable);
-/// The number in "[03] TEMP (###)".
-int formatOfOperand(const QString &operand);
+
+// A block calls a format by its number, and shows its text to the user: "[03] TEMP (###)".
+
 QString operandOfFormat(int format, const QString &text);
-/// An operand by which a block shows a format.
+int formatOfOperand(const QString &operand); ///< -1: it has none
 bool callsFormat(const QString &instruction, const QString &operand);
+/// The operand with the text that its format has; any other as it is.
+QString withFormatText(const Sistema61 &sistema, const QString &instruction,
+                       const QString &operand);
+/// The same for a block of another program, which goes on showing its text: that may have another
+/// number here, or is new. "[XX] TEMP (###)": there is no place for it.
+QString withOwnFormat(Sistema61 &sistema, const QString &instruction, const QString &operand);
 /// The number of the format with this text. One that is new takes a free place; nothing: there is
 /// none.
 std::optional<int> placeFormat(Sistema61 &sistema, const QString &text);

@@ -84,10 +84,12 @@ bool Clipboard::paste(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &un
     return Insertarsegmento(programa, m_rows, row, segment);
 }
 
-bool Clipboard::importRows(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &undo,
-                           const QString &treeKey) {
-    load();
-    return paste(programa, ubicacion, undo, treeKey);
+void Clipboard::changeOperands(const OperandChange &change) {
+    for (int row = 0; row < Longclip(); ++row)
+        for (int column = Programa61::OperandValue;
+             column < Programa61::OperandValue + Programa61::operandCount; ++column)
+            m_rows.set(column, row,
+                       change(m_rows(Programa61::Instruction, row), m_rows(column, row)));
 }
 
 QString Clipboard::path() const {

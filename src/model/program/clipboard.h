@@ -4,6 +4,8 @@
 
 #include <QString>
 
+#include <functional>
+
 class Folders;
 class Programa61;
 class Prompts;
@@ -28,13 +30,14 @@ public:
     /// Inserts the rows before the selected ones, or before the cursor's block.
     bool paste(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &undo,
                const QString &treeKey);
-    /// Reads the rows that were cut or copied last, by whichever program, and pastes them.
-    bool importRows(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &undo,
-                    const QString &treeKey);
+    /// Takes the rows that were cut or copied last, by whichever program.
+    void load();
+    /// They may come from another program, where an operand is written in another way.
+    using OperandChange = std::function<QString(const QString &instruction, const QString &operand)>;
+    void changeOperands(const OperandChange &change);
 
 private:
     QString path() const;
-    void load();
 
     const Folders &m_folders;
     Prompts &m_prompts;

@@ -143,6 +143,16 @@ QString chooseLibrary(const Folders &folders, QSettings &settings, Prompts &prom
     return path;
 }
 
+/// Adds those that are missing, and names those that stay as they are although the others differ.
+void addMissing(QString &devices, const QString &others, Prompts &prompts) {
+    const QStringList differing = namesOfOtherDevices(devices, others);
+    insertMissing(devices, others);
+    if (!differing.isEmpty())
+        prompts.message({.text = u"Ya Hay Otros Dispositivos con Estos Nombres, y No Cambiaron:\n"_s
+                                 + differing.join(u'\n'),
+                         .icon = Prompts::Icon::Exclamation});
+}
+
 /// A user who has put devices of his own into the delivered library keeps that file for good.
 QString readLibrary(const QString &path, Prompts &prompts) {
     QString library = withLineEnds(Recuperacadena(path, prompts).value_or(QString()));
@@ -217,12 +227,12 @@ bool Asignaeditables(Programa61 &programa, const QString &editedText, const Fold
     if (choice != DropChanges)
         programa.Devices = editedText;
     if (choice == UpdateLibrary) {
-        insertMissing(library, programa.Devices);
+        addMissing(library, programa.Devices, prompts);
         saveTypedText(path, library, prompts);
     } else if (choice == AddAll) {
-        insertMissing(programa.Devices, library);
+        addMissing(programa.Devices, library, prompts);
     } else if (choice >= FirstDevice) {
-        insertMissing(programa.Devices, devices.value(choice - FirstDevice));
+        addMissing(programa.Devices, devices.value(choice - FirstDevice), prompts);
     }
     Actualizable(programa.marks, u"MEC");
     return true;

@@ -105,7 +105,8 @@ TEST_F(ClipboardTest, AnotherProgramImportsAllRows) {
     Programa61 other;
     Ubicacion61 cursor;
     Clipboard empty(folders, prompts);
-    EXPECT_TRUE(empty.importRows(other, cursor, undo, {}));
+    empty.load();
+    EXPECT_TRUE(empty.paste(other, cursor, undo, {}));
     ASSERT_EQ(other.Cantidadmain(), rows);
     for (const int row : {1, 2, rows})
         EXPECT_EQ(other.Main(Programa61::RowComment, row),
@@ -130,7 +131,8 @@ TEST_F(ClipboardTest, TheFileAnnouncesItsRows) {
     };
     for (const auto &[text, rows] : files) {
         ASSERT_TRUE(writeFile(folder.filePath(u"Clipper.txt"_s), text));
-        EXPECT_EQ(clipboard.importRows(programa, ubicacion, undo, {}), rows > 0);
+        clipboard.load();
+        EXPECT_EQ(clipboard.paste(programa, ubicacion, undo, {}), rows > 0);
         EXPECT_EQ(clipboard.Longclip(), rows) << text.constData();
     }
 }

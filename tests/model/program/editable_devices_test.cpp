@@ -103,6 +103,20 @@ TEST_F(EditableDevicesTest, ALibraryGivesAndTakes) {
     EXPECT_EQ(findDevice(programa.Devices, u"D7"_s), devices(7, 7));
 }
 
+TEST_F(EditableDevicesTest, ThoseThatDifferStayAndAreNamed) {
+    const QString other = u"[[D2]]\r\n\tCLRA\r\n"_s;
+    for (const int row : {int(UpdateLibrary), int(AddAll), int(FirstDevice)}) {
+        prompts.asked.clear();
+        programa.Devices = devices(1, 2) + ending;
+        ASSERT_TRUE(Guardacadena(folder.filePath(u"mine.Zvq"_s), other + devices(1, 1), prompts));
+        prompts.reply(folder.filePath(u"mine.Zvq"_s)).reply(row).reply(Prompts::Answer::Ok);
+        EXPECT_TRUE(Asignaeditables(programa, programa.Devices, folders, settings, prompts));
+        EXPECT_TRUE(prompts.asked.last().endsWith(u":\n[[D2]]"));
+        EXPECT_EQ(findDevice(library(), u"D2"_s), other);
+        EXPECT_EQ(findDevice(programa.Devices, u"D2"_s), devices(2, 2));
+    }
+}
+
 TEST_F(EditableDevicesTest, WhatIsBeingTypedIsLostOnlyWhenDropped) {
     const QString path = folder.filePath(u"mine.Zvq"_s);
     ASSERT_TRUE(Guardacadena(path, devices(9, 9) + ending, prompts));
