@@ -2,6 +2,7 @@
 
 #include "build/resources/clocks.h"
 #include "build/resources/converter.h"
+#include "build/resources/display.h"
 #include "build/resources/serial.h"
 #include "build/resources/state_machines.h"
 #include "components/task_places.h"
@@ -93,9 +94,15 @@ QString flashLockText(const Sistema61 &sistema, const QString &text) {
     return text.endsWith(byPin) ? text.chopped(byPin.size()) : QString();
 }
 
-/// Choosing a kind of display chooses the character that leaves a digit dark.
-void proposeBlank(GridPage &page, int kind) {
+/// The character that leaves a digit dark goes with the display that the program has then.
+void proposeBlank(Sistema61 sistema, GridPage &page, const QString &length) {
     constexpr int lastOfCharacters = 2, firstOfSegments = 4, lastOfSegments = 5;
+    const Cell place = currentTableCell(page);
+    sistema.set(place, length);
+    const DisplayType chosen = ChosenDisplay::of(sistema).type;
+    if (place.cell > lastOfSegments || chosen == DisplayType::None)
+        return;
+    const int kind = ChosenDisplay::lengthCell(chosen).cell;
     if (kind <= lastOfCharacters)
         setShownCell(page, cell::displayBlank, u"32 {ASCII}"_s);
     else if (kind >= firstOfSegments && kind <= lastOfSegments)
@@ -183,8 +190,8 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
     if (key == pageKey::environment)
         return acceptedOption(currentTableCell(page), upper(typed), build.board);
 
-    if (key == pageKey::display && !typed.isEmpty())
-        proposeBlank(page, currentTableCell(page).cell);
+    if (key == pageKey::display)
+        proposeBlank(build.sistema, page, typed);
     else if ((key == pageKey::ramFields || pageKey::hasFlashFields(key)) && page.Columna % 2 == 0)
         proposeLength(page, typed);
     else if (key == pageKey::pins)

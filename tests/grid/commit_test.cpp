@@ -82,6 +82,18 @@ TEST_F(GridCommit, AGroupThatWouldRunTooFastKeepsItsFrequency) {
     EXPECT_EQ(text(1, 2), "100");
 }
 
+TEST_F(GridCommit, TheCharacterOfDarkDigitsGoesWithTheDisplayThatIsLeft) {
+    open("E2");
+    const auto blankAfter = [this](int row, int column, const char *length) {
+        type(row, column, length);
+        return text(23, 2);
+    };
+    EXPECT_EQ(blankAfter(1, 2, "32"), "32 {ASCII}");
+    EXPECT_EQ(blankAfter(5, 1, "4"), "32 {ASCII}");
+    EXPECT_EQ(blankAfter(1, 2, ""), "75 {ASCII}");
+    EXPECT_EQ(blankAfter(1, 2, "16"), "32 {ASCII}");
+}
+
 TEST_F(GridCommit, ABaudRateIsShownWithItsErrorAndEditedWithout) {
     open("E4");
     type(4, 1, "9600");

@@ -35,6 +35,13 @@ QString checkSecondSerialPort(const Sistema61 &sistema) {
     return {};
 }
 
+/// Without one the fast group would run as often as it can, and no clock would be right.
+bool isUnknownSampler(const Sistema61 &sistema) {
+    const QString text = trim(sistema[cell::sampler]);
+    return !text.isEmpty()
+           && (!text.front().isDigit() || presentSampler(sistema) > Sampler::TimeBase);
+}
+
 /// Some samplers wait for something that the user has to name.
 bool lacksArgument(const Sistema61 &sistema) {
     constexpr Sampler waiting[] = {Sampler::RisingEdge, Sampler::FallingEdge, Sampler::Device,
@@ -94,6 +101,8 @@ QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa
         return u"NO HAY DISPLAY SELECCIONADO. ELIJA UNO ..."_s;
     if (number(sistema.Interfaz(group::frequency, row::fastGroup)) < slowestScan)
         return u"VELOCIDAD DEL PROGRAMA MENOR QUE 66"_s;
+    if (isUnknownSampler(sistema))
+        return u"NO EXISTE EL MUESTREADOR %1 DE LA TAREA RAPIDA"_s.arg(sistema[cell::sampler]);
     if (lacksArgument(sistema))
         return u"FALTA ELEGIR LO QUE ESPERA EL MUESTREADOR DE LA TAREA RAPIDA"_s;
     if (const QString &device = sistema[cell::samplerArgument];

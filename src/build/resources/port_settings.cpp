@@ -95,11 +95,18 @@ void PortSettings::refuseValue(Cell place) {
 }
 
 QString PortSettings::captionOf(Cell place) const {
-    constexpr int firstCaption = 2, ofGroups = 3, ofSerialPort = 6, ofSpi = 8, ofSpecial = 9;
+    constexpr int firstCaption = 2, ofHardware = 1, ofSystem = 2, ofGroups = 3, ofSerialPort = 6,
+                  ofTimers = 7, ofSpi = 8, ofSpecial = 9;
     if (place.row == row::serialReceive || place.row == row::serialTransmit)
         return u"LOS CARACTERES DE LAS TRAMAS DEL PUERTO SERIAL"_s;
+    const auto isOfPage = [&place](int first) {
+        return place.row == first || place.row == first + 1;
+    };
     const int category = place.row == row::serialPort        ? ofSerialPort
                          : place.row == row::synchronousPort ? ofSpi
+                         : isOfPage(row::hardware)           ? ofHardware
+                         : isOfPage(row::system)             ? ofSystem
+                         : isOfPage(row::timers)             ? ofTimers
                          : place.row >= row::special         ? ofSpecial
                                                              : ofGroups;
     const QString caption = m_plan.sistema.Variables(firstCaption + place.cell, category);

@@ -2,8 +2,8 @@
 
 #include "build/resources/service_plan.h"
 
-/// Reads the cells of a communication service for its plan. What cannot be used is refused under
-/// the caption that the configuration shows beside it.
+/// Reads the cells of a service, above all of those that communicate, for its plan. What cannot be
+/// used is refused under the caption that the configuration shows beside it.
 class PortSettings {
 public:
     /// A variable or a vector.

@@ -1,5 +1,6 @@
 #include "build/resources/timer_plan.h"
 
+#include "build/resources/port_settings.h"
 #include "build/resources/timers.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/tareaveloz.h"
@@ -137,7 +138,26 @@ private:
         m_plan.tell(u"samplerLatency"_s, latency);
     }
 
+    /// The page tells what a cell takes. More would reach into other bits of the register.
+    void checkChoices(int channel) {
+        const bool first = channel == 0;
+        const int edge = first ? timer::captureEdge0 : timer::captureEdge1, action = edge + 1;
+        PortSettings settings(m_plan, nameOf(channel));
+        const auto check = [&](int cell, int lowest, int highest) {
+            settings.value(timerCell(cell, m_timer), lowest, highest);
+        };
+        check(first ? timer::use0 : timer::use1, 0, 2);
+        check(first ? timer::buffered0 : timer::buffered1, 0, 1);
+        if (modeOf(channel) == ChannelMode::Capture)
+            check(edge, 1, 3);
+        if (modeOf(channel) != ChannelMode::Compare)
+            return;
+        check(action, 0, 3);
+        check(first ? timer::togglesAtOverflow0 : timer::togglesAtOverflow1, 0, 1);
+    }
+
     void planChannel(int channel) {
+        checkChoices(channel);
         const int number = (m_timer - 1) * channelsPerTimer + channel;
         const ChannelMode mode = modeOf(channel);
         const bool served = isServed(slotOf(channel));

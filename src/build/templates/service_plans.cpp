@@ -6,11 +6,13 @@
 #include "build/resources/flash_plan.h"
 #include "build/resources/keypad_plan.h"
 #include "build/resources/pin_plan.h"
+#include "build/resources/port_settings.h"
 #include "build/resources/ports.h"
 #include "build/resources/serial_plan.h"
 #include "build/resources/timer_plan.h"
 #include "build/templates/data_table.h"
 #include "model/configuration/symbol_areas.h"
+#include "platform/numbers.h"
 
 #include <QRegularExpression>
 
@@ -24,6 +26,17 @@ void checkConfigRegisters(ServicePlan &plan) {
             plan.refuse(u"LOS REGISTROS CONFIG SE ESCRIBEN CON OCHO DIGITOS BINARIOS", bits);
 }
 
+void checkMemory(ServicePlan &plan) {
+    constexpr int mostOfByte = 0xFF, mostOfWord = 0xFFFF;
+    PortSettings settings(plan, u"MEMORIA"_s);
+    settings.value(cell::ramOffset, 0, mostOfWord);
+    settings.value(cell::stackLength, 0, mostOfWord);
+    // Letters may stand behind this number, or alone.
+    if (const int bytes = wholeNumber(plan.sistema[cell::integrityBytes]);
+        bytes < 0 || bytes > mostOfByte)
+        settings.refuseValue(cell::integrityBytes);
+}
+
 /// A bootloader on the serial port needs both.
 void tellSerialPins(ServicePlan &plan) {
     plan.tell(u"serialPinsTaken"_s,
@@ -32,9 +45,9 @@ void tellSerialPins(ServicePlan &plan) {
 
 /// Of two that want a pin, the later one is refused.
 constexpr void (*planners[])(ServicePlan &) = {
-    checkConfigRegisters, planPins, planClocks, planTimers, planConverter, planFlash,
-    planSerialPort,       planSpi,  planI2c,    planNrz,    planDisplay,   planKeypad,
-    tellSerialPins};
+    checkConfigRegisters, planPins,   planClocks, planTimers, planConverter, planFlash,
+    planSerialPort,       planSpi,    planI2c,    planNrz,    planDisplay,   planKeypad,
+    tellSerialPins,       checkMemory};
 
 void runPlanners(ServicePlan &plan) {
     for (const auto planner : planners)

@@ -74,6 +74,16 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
          "BUFERIZADO"},
         {freeTimer + channelAs(2, 0, Channel::Pwm) + one(timerCell(timer::buffered1, 2), "1"),
          "BUFERIZADO"},
+        // They would reach into other bits of the channel's register.
+        {freeTimer + channelAs(2, 0, Channel::Pwm) + one(timerCell(timer::buffered0, 2), "2"),
+         "VALOR NO VALIDO EN COMPARACION - PWM BUFERIZADOS (0, 1) (2)"},
+        {freeTimer + channelAs(2, 1, Channel::Pwm)
+             + one(timerCell(timer::captureEdge1 + 1, 2), "7"),
+         "VALOR NO VALIDO EN CONMUTACION, BORRADO, ACTIVACION (0, 1, 2, 3) (7)"},
+        {freeTimer + channelAs(2, 1, Channel::CaptureBoth)
+             + one(timerCell(timer::captureEdge1, 2), "0"),
+         "VALOR NO VALIDO EN ASCENDENTE, DESCENDENTE, FLANCO (1, 2, 3) (0)"},
+        {one(timerCell(timer::use0, 1), "3"), "VALOR NO VALIDO EN APAGADO, CAPTURA, COMPARACION"},
         {timerAt(2, u"1000"_s, u"3"_s), "NO PUEDE DAR ESA FRECUENCIA"},
         {timerAt(2, u"20000"_s, u"64"_s), "NO PUEDE DAR ESA FRECUENCIA"},
         {timerAt(2, u"0.7"_s, u"64"_s), "NO PUEDE DAR ESA FRECUENCIA"},
@@ -96,6 +106,8 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
              + fastTaskOn(2, 1, u"07:0640:000038:001000"_s)
              + fastTaskOn(2, 2, u"08:0640:000019:002000"_s),
          "NO PUEDE ATENDER OTRA INTERRUPCION (ATENDER0)"},
+        {one(cell::sampler, "12"), "NO EXISTE EL MUESTREADOR 12"},
+        {one(cell::sampler, "TIMER"), "NO EXISTE EL MUESTREADOR TIMER"},
         {one(cell::sampler, "6 ASCENDENTE=>C0") + one({c0, row::outputs}, "LUZ"),
          "OTRO USO (C0)"},
         {one(cell::sampler, "6 ASCENDENTE=>E5"), "NO TIENE ESE PIN O PUERTO (E5)"},
@@ -115,6 +127,9 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
         {clockOf(8'300'000), "EL BUS LLEGA HASTA 8.2 MHZ"},
         {one(cell::crystal, "4000000"), "UN CRISTAL DE 30 A 100 KHZ"},
         {one(cell::configRegister2, "0000002"), "OCHO DIGITOS BINARIOS"},
+        {one(cell::ramOffset, "-1"), "VALOR NO VALIDO EN DESPLAZAMIENTO DE RAM"},
+        {one(cell::integrityBytes, "300LP"), "BYTES DE INTEGRIDAD (#LP) (300LP)"},
+        {one(cell::stackLength, "70000"), "LONGITUD DE PILA EN RAM (70000)"},
         {one(cell::stackLength, "15"), "LA PILA ES DEMASIADO CORTA"},
         {one(cell::stackLength, "39") + routineOn(2), "LA PILA ES DEMASIADO CORTA"},
         {one(cell::stackLength, "39") + flashService, "LA PILA ES DEMASIADO CORTA"},
