@@ -1,5 +1,6 @@
 #include "build/assembler/assembler_run.h"
 #include "build/assembler/listing.h"
+#include "build/codegen/shared_memories.h"
 #include "build/codegen/unwritten_blocks.h"
 #include "files/text_file.h"
 #include "platform/numbers.h"
@@ -54,6 +55,15 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
     }
 }
 
+/// Lines that were copied keep their variables.
+void tellSharedMemories(Workbench &workbench) {
+    if (const QStringList shared = sharedMemories(workbench.build); !shared.isEmpty())
+        workbench.prompts.message(
+            {.text = u"Varios Temporizadores o Flancos Comparten %1 y Trabajarán Mal: Cada Uno "
+                     "Necesita su Propia Cuenta o su Propio Bit"_s.arg(shared.join(u", "_s)),
+             .icon = Prompts::Icon::Exclamation});
+}
+
 /// Compiles when something has changed, and writes the text under the program's name.
 std::optional<BuildFailure> compile(Workbench &workbench) {
     const Sistema61 before = workbench.open.sistema;
@@ -66,6 +76,7 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
         return BuildFailure{Culprit::Setting, 0, result.text};
     }
     tellSlowedGroups(workbench, before);
+    tellSharedMemories(workbench);
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
         return BuildFailure{Culprit::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
     workbench.texts = {workbench.servicios.path, {}};

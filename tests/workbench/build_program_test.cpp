@@ -115,6 +115,22 @@ TEST_F(Build, TellsWhenAGroupHasToBeSlower) {
                 StartsWith("El Grupo Normal Trabaja Ahora a 66 Hertz, no a 100"));
 }
 
+TEST_F(Build, TellsWhichTimersShareTheirCount) {
+    constexpr int delay = 68, clock = 2, count = 3;
+    workbench.open.sistema.Interfaz(1, row::ramVariables, u"1: CUENTA"_s);
+    for (const int row : {2, 3}) {
+        Pega(programa, workbench.open.sistema, workbench.componentes, delay, row, level::first);
+        programa.Main(Programa61::OperandValue, row, u"[1 SEG.]"_s);
+        programa.Main(Programa61::OperandValue + clock, row, u"1,CLOCK_"_s);
+        programa.Main(Programa61::OperandValue + count, row, u"CUENTA"_s);
+    }
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Varios Temporizadores o Flancos Comparten CUENTA"));
+}
+
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {
     copy(u"NADIE"_s);
     const int wrong = programa.Cantidadmain();

@@ -1,0 +1,43 @@
+#include "build/codegen/shared_memories.h"
+
+#include "libraries/firmware.h"
+#include "model/program/segments.h"
+
+#include <gmock/gmock.h>
+
+/// Timers and edges that run in the same turn disturb each other in one memory. Those that take
+/// turns, such as the timers of different states, may share it.
+TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
+    const QString delay = u"NDBKTFB B1, 5, 1,CLOCK_, F1, B2"_s,
+                  other = u"FDBFTFB B3, F2, 1,CLOCK_, F1, B4"_s;
+    const struct {
+        QString task, state, nextState;
+        const char *shared;
+    } cases[] = {
+        {delay, {}, {}, ""},
+        {delay + u"; "_s + other, {}, {}, "F1"},
+        {delay + u"; ~"_s + other, {}, {}, ""},
+        {delay + u"; ADFKF F1, 1, F1; MKKF 0, F1"_s, {}, {}, ""},
+        {u"FLBBB B1, B5, B2; FCBBB B3, B5, B4; FLBBB B1, B6, B2"_s, {}, {}, "B5"},
+        {u"JPBA B1; %1; LEAA; %2; LPAA"_s.arg(delay, other), {}, {}, ""},
+        {u"JPBA B1; %1; LPAA; JPBA B2; %2; LPAA"_s.arg(delay, other), {}, {}, ""},
+        {u"JPBA B1; %1; LPAA; %2"_s.arg(delay, other), {}, {}, "F1"},
+        {u"JPBA B1; %1; JPBA B2; %2; LPAA; LPAA"_s.arg(delay, other), {}, {}, "F1"},
+        {{}, delay, other, ""},
+        {{}, delay + u"; "_s + other, {}, "F1"},
+        {delay, {}, other, "F1"},
+        {u"JPBA B1; %1; LPAA"_s.arg(delay), {}, other, ""},
+    };
+    for (const auto &[task, state, nextState, shared] : cases) {
+        SCOPED_TRACE(u"%1 | %2 | %3"_s.arg(task, state, nextState));
+        Firmware firmware;
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        for (const auto &[blocks, segment] : {std::pair(task, segment::fastTask(0)),
+                                              {state, segment::firstState(0)},
+                                              {nextState, segment::firstState(0) + 1}})
+            if (!blocks.isEmpty())
+                firmware.draw(drawingOf(blocks), segment);
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(sharedMemories(firmware.bench.workbench.build).join(u' ').toStdString(), shared);
+    }
+}
