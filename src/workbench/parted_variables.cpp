@@ -58,10 +58,9 @@ bool mayUseOtherBytes(Workbench &workbench, const QList<int> &rows, const Sistem
             if (!other)
                 continue;
             const QString question =
-                u"Hay Dispositivos que Usan %1 con los Bytes que le Siguen. Con este Cambio "
-                u"Usarían "
-                "%2. Desea Continuar?"_s.arg(part.name,
-                                             other->isEmpty() ? u"Memoria de Nadie"_s : *other);
+                u"Hay Dispositivos que Usan %1 con los Bytes que le Siguen. "
+                "Con este Cambio Usarían %2. Desea Continuar?"_s.arg(
+                    part.name, other->isEmpty() ? u"Memoria de Nadie"_s : *other);
             return workbench.prompts.message(
                        {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
                    == Prompts::Answer::Yes;

@@ -56,3 +56,10 @@ TEST(Constants, AreWorkedOutOrRefused) {
         EXPECT_EQ(chip.byte(program.label(u"F"_s)), value);
     }
 }
+
+TEST(Constants, OfASelectorsItemsAreNamed) {
+    HmiProgram program({});
+    program.set({{{0, row::constants}, u"X"_s}, {{0, row::constants + 1}, u"OP(BASE) + (1)"_s}});
+    program.draw(u"SCFA F, SC; MKKF 1, F; MKKF (X), ITEM; LPAA -, EC"_s);
+    EXPECT_THAT(program.build().toStdString(), testing::HasSubstr("AGREGUELA POR FAVOR: BASE"));
+}

@@ -88,6 +88,21 @@ TEST_F(ProgramFiles, WhatAnotherRunHasSavedIsNotWrittenOverUnasked) {
     EXPECT_FALSE(Cambiarversiones(workbench, Change::Revision));
 }
 
+TEST_F(ProgramFiles, NorDoesANewRevisionWriteOverIt) {
+    saveAs(u"motor_V_01_01.Zvd"_s); // the archive gets this name, too
+    const QString name = servicios.path;
+    ASSERT_TRUE(writeFile(name, "theirs"));
+    QFile saved(name);
+    ASSERT_TRUE(saved.open(QIODevice::ReadWrite)
+                && saved.setFileTime(QDateTime::currentDateTime().addSecs(60),
+                                     QFileDevice::FileModificationTime));
+    saved.close();
+    bench.prompts.reply(u"Más rápido"_s).reply(Answer::Yes).reply(Answer::No);
+    EXPECT_FALSE(Cambiarversiones(workbench, Change::Revision));
+    EXPECT_EQ(readFile(name), QByteArray("theirs"));
+    EXPECT_EQ(sistema[cell::versionTag], u"_V_01_01"_s);
+}
+
 TEST_F(ProgramFiles, NothingIsLostWhenTheUserThinksAgain) {
     saveAs(u"otro.Zvd"_s);
     servicios.path.clear();

@@ -1,5 +1,6 @@
 #include "build/codegen/constant_range.h"
 
+#include "build/resources/alias_table.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -12,6 +13,11 @@ constexpr struct {
 } constantSizes[] = {{u"KÑ", u"BYTE", 0xFF}, {u"D", u"ENTERO", 0xFFFF}};
 
 } // namespace
+
+QString missingConstant(const RealOperand &operand) {
+    const QString refusal = u"CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s;
+    return operand.culprit.isEmpty() ? refusal : refusal + u": "_s + operand.culprit;
+}
 
 QString checkRange(const QString &constant, QChar kind) {
     if (!isNumber(constant))

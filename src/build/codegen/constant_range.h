@@ -2,6 +2,11 @@
 
 #include <QString>
 
+struct RealOperand;
+
+/// What to say of an operand whose constant is missing.
+QString missingConstant(const RealOperand &operand);
+
 /// What is wrong with a constant that an operand of this kind has no room for. Empty: it fits, or
 /// it is an expression, which the assembler works out.
 QString checkRange(const QString &constant, QChar kind);

@@ -71,9 +71,7 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
             Aliastoreal(context.prepared.aliases, programa.Main(column, block.row), programa,
                         column, block.row);
         if (real.constantMissing) {
-            block.message = u"CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s;
-            if (!real.culprit.isEmpty())
-                *block.message += u": "_s + real.culprit;
+            block.message = missingConstant(real);
             return;
         }
         QString &operand = state.Argumento[std::size_t(index + 1)];

@@ -219,7 +219,7 @@ std::optional<Refusal> readItems(const Items &items, int first, int last, const 
         const RealOperand varying = items.real(form->varying, end);
         const QChar kind = items.kind(form->varying, end);
         if (varying.constantMissing)
-            return Refusal{u"CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s, end};
+            return Refusal{missingConstant(varying), end};
         if (const QString problem = checkRange(varying.text, kind); !problem.isEmpty())
             return Refusal{problem, end};
         if (varying.text.contains(itemVariable))

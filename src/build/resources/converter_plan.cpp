@@ -8,8 +8,6 @@
 namespace {
 
 constexpr int pointsLength = 8, mostIntegrations = 127;
-constexpr QStringView tooShortForChannel =
-    u"LA VARIABLE O EL CAMPO DE FLASH ES MUY CORTO PARA EL CANAL ANALOGO";
 
 /// A channel in use, in numbers.
 struct AnalogInput {
@@ -28,6 +26,19 @@ QString labelOf(const ServicePlan &plan, const QString &name) {
     return Aliastoreal(plan.aliases, name).text.remove(extendedMark.toString());
 }
 
+/// Refuses a name that a channel cannot work with.
+void checkPlace(ServicePlan &plan, const QString &name, bool (*serves)(Thing), QStringView needed,
+                int bytes, const QString &channel) {
+    const auto &[thing, size, room] = thingNamed(plan.prepared, name);
+    const QString subject = channel + u", "_s + name;
+    if (thing == Thing::Unknown)
+        plan.refuse(u"NO EXISTE EL NOMBRE QUE TIENE EL CANAL ANALOGO", subject);
+    else if (!serves(thing))
+        plan.refuse(u"EL CANAL ANALOGO NECESITA %1"_s.arg(needed), subject);
+    else if (room < bytes)
+        plan.refuse(u"LA VARIABLE O EL CAMPO DE FLASH ES MUY CORTO PARA EL CANAL ANALOGO", subject);
+}
+
 AnalogInput planInput(ServicePlan &plan, int number, const ConverterChannel &channel) {
     const QString subject = u"CANAL ADC-%1"_s.arg(number);
     plan.claim(pinOfConverterChannel(plan.sistema, number), PinUse::Analog);
@@ -39,14 +50,12 @@ AnalogInput planInput(ServicePlan &plan, int number, const ConverterChannel &cha
                       .field = {}};
     if (!format || input.integrations > mostIntegrations)
         plan.refuse(u"EL FORMATO VA DE 0 A 3, Y LAS INTEGRACIONES DE 1 A 127", subject);
-    const NamedThing variable = thingNamed(plan.prepared, channel.variable);
-    if (!isInRam(variable.thing) || variable.room < (input.format.isWord() ? 2 : 1))
-        plan.refuse(tooShortForChannel, subject + u", "_s + channel.variable);
-
+    checkPlace(plan, channel.variable, isInRam, u"UNA VARIABLE", input.format.isWord() ? 2 : 1,
+               subject);
     if (!channel.flashField.isEmpty()) {
-        const NamedThing field = thingNamed(plan.prepared, channel.flashField);
-        if (field.thing != Thing::Array || field.bytes < pointsLength)
-            plan.refuse(tooShortForChannel, subject + u", "_s + channel.flashField);
+        checkPlace(
+            plan, channel.flashField, [](Thing thing) { return thing == Thing::Array; },
+            u"UN ARREGLO DE FLASH", pointsLength, subject);
         input.field = labelOf(plan, channel.flashField);
     }
     const int largestReading = wholeNumber(plan.sistema[cell::largestReading]);

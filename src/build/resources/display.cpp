@@ -184,8 +184,8 @@ bool isExtendedVisualizer(const Sistema61 &sistema, int visualizer) {
 }
 
 QString reachCheck(const QString &variable) {
-    return u"\t\tDS.B\t{0 - ((%1 - DATOS_) & $FFC0)}\t; La variable queda lejos: marque su "
-           "visualizador como extendido"_s.arg(variable)
+    return u"\t\tDS.B\t{0 - ((%1 - DATOS_) & $FFC0)}\t; El visualizador solo llega a los primeros "
+           "64 bytes de las variables: márquelo como extendido"_s.arg(variable)
            + lineEnd;
 }
 

@@ -39,23 +39,19 @@ constexpr QStringView singleBytes[] = {u"REGD_",  u"CNTTM1_", u"SRSR_",
 
 class ThingList {
 public:
-    void add(const QString &name, Thing thing, int bytes = 0) {
+    void add(const QString &name, Thing thing, int bytes = 0) { add(name, thing, bytes, bytes); }
+    void add(const QString &name, Thing thing, int bytes, int room) {
         if (!name.isEmpty() && !things.contains(name))
-            things.insert(name, {thing, bytes, bytes});
+            things.insert(name, {thing, bytes, room});
     }
 
     void addVariables(const Sistema61 &sistema) {
-        QStringList names;
         for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Variables); ++entry) {
             const QString stored = symbolAt(sistema, SymbolArea::Variables, entry).name;
-            names += Longvariables::presenta(stored);
-            add(names.last(), Thing::Variable, std::max(1, wholeNumber(stored)));
+            const int bytes = std::max(1, wholeNumber(stored));
+            add(Longvariables::presenta(stored), Thing::Variable, bytes,
+                bytes == 1 ? separateBytes(sistema, entry) : bytes);
         }
-        for (qsizetype first = 0; first < names.size(); ++first)
-            for (const int bytes : {2, 4})
-                if (things.value(names[first]).bytes == 1
-                    && names.mid(first, bytes) == Longvariables::separadas(names[first], bytes))
-                    things[names[first]].room = bytes;
     }
 
     void addTables(const Sistema61 &sistema) {

@@ -61,15 +61,15 @@ void layOutGroup(Sistema61 &sistema, int groupRow) {
         return;
     }
     const FixedSlots fixed = fixedSlots(sistema, groupRow);
-    const double faster = number(sistema.Interfaz(group::frequency, groupRow - 1));
-    int ticks = wholePart(faster / number(sistema.Interfaz(group::frequency, groupRow)));
-    if (ticks <= fixed.count()) {
-        ticks = fixed.count() + 1;
-        // A frequency of 0 would switch the group off.
-        const double slowed = faster / ticks;
-        sistema.Interfaz(group::frequency, groupRow,
-                         decimal(slowed < 1 ? slowed : wholePart(slowed)));
-    }
+    const Cell frequency{group::frequency, groupRow};
+    const double faster = number(sistema.Interfaz(group::frequency, groupRow - 1)),
+                 wanted = number(sistema[frequency]);
+    const int ticks = std::max(wholePart(faster / wanted), fixed.count() + 1);
+    // The user sees what he gets: less than he wants when the group has too much to do, more when
+    // his frequency does not go into the faster one. One of 0 would switch the group off.
+    const double given = faster / ticks;
+    if (given < wanted || wholePart(given) > wanted)
+        sistema.set(frequency, decimal(given < 1 ? given : wholePart(given)));
     const int tasks = wholeNumber(sistema.Interfaz(cell::normalTasksNamed.cell, groupRow));
     const int taskSlots = std::clamp(tasks, 0, std::min(ticks - fixed.count(), slotLimit));
     const QString work = fixed.before + QString(taskSlots, u'A') + fixed.after;

@@ -24,7 +24,8 @@ void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa);
 void countTasks(Sistema61 &sistema);
 
 /// Writes what runs in each slot of the normal and the slow group, or of the group in `onlyRow`. A
-/// group that needs more slots than it has ticks is slowed down.
+/// group that needs more slots than it has ticks is slowed down. Its frequency becomes the one that
+/// it gets, in whole hertz.
 void layOutSlots(Sistema61 &sistema, std::optional<int> onlyRow = {});
 
 /// How often a group runs. It does so in every so many turns of the next faster one, which need not

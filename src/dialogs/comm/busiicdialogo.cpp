@@ -14,10 +14,7 @@ bool Busiicdialogo::load() {
 }
 
 bool Busiicdialogo::store() {
-    if (!storeAddress())
-        return false;
-    writeI2cBus(sistema(), m_bus);
-    return true;
+    return storeBus() && storeAddress();
 }
 
 void Busiicdialogo::describe(Dialogo61 &dialogo) {
@@ -48,9 +45,19 @@ void Busiicdialogo::describeBus(DialogPage &page) {
     page.text(1, u"Nombre del Apuntador de RAM"_s, m_bus.ramPointer);
     page.text(2, u"Nombre del Apuntador de I2C"_s, m_bus.devicePointer);
     page.apply([this] {
-        writeI2cBus(sistema(), m_bus);
-        load();
+        if (storeBus())
+            load();
     });
+}
+
+/// False: without its pins the bus would stay off, and the user has been told.
+bool Busiicdialogo::storeBus() {
+    if (m_bus.mode > 0 && (m_bus.dataPin.isEmpty() || m_bus.clockPin.isEmpty())) {
+        tell(u"Debe Asignar los Pines SDA y SCL"_s);
+        return false;
+    }
+    writeI2cBus(sistema(), m_bus);
+    return true;
 }
 
 void Busiicdialogo::describeAddresses(DialogPage &page) {

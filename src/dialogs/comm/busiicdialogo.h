@@ -14,6 +14,7 @@ public:
 private:
     void describeBus(DialogPage &page);
     void describeAddresses(DialogPage &page);
+    bool storeBus();
     void beginAddress();
     bool storeAddress();
 

@@ -1,11 +1,15 @@
 #include "dialogs/comm/serialsc1dialogo.h"
 
+#include "dialogs/operands/scan_group_row.h"
+
 bool Serialsc1dialogo::load() {
     m_port = readFirstSerialPort(sistema());
     return true;
 }
 
 bool Serialsc1dialogo::store() {
+    if (m_port.mode != SerialSettings::Mode::Off)
+        tellIfStaysOff(workbench(), group::serialPort, m_port.group);
     writeFirstSerialPort(sistema(), prompts(), m_port);
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "dialogs/comm/service_flags.h"
 #include "dialogs/framework/optional_choice.h"
+#include "dialogs/operands/scan_group_row.h"
 #include "model/configuration/repeated_names.h"
 #include "names/flags.h"
 #include "names/memory.h"
@@ -16,6 +17,8 @@ bool Serialsc2dialogo::load() {
 }
 
 bool Serialsc2dialogo::store() {
+    if (m_port.mode != SerialSettings::Mode::Off)
+        tellIfStaysOff(workbench(), group::communication, m_port.group);
     writeSecondSerialPort(sistema(), prompts(), m_port);
     return true;
 }

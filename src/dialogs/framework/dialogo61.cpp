@@ -103,10 +103,11 @@ bool Dialogo61::store() {
     Sistema61 &sistema = m_workbench.open.sistema;
     const Sistema61 before = sistema;
     const std::shared_ptr<Dialog> dialog = m_dialog;
-    const bool stored = dialog->store() && keepsNames(before);
-    if (!stored && dialog == m_dialog) // else another program may be open by now
+    if (dialog->store())
+        return keepsNames(before);
+    if (dialog == m_dialog) // else another program may be open by now
         sistema = before;
-    return stored;
+    return false;
 }
 
 void Dialogo61::Finaldialogo() {

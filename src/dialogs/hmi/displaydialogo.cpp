@@ -43,6 +43,8 @@ int Displaydialogo::formatOfCursor() const {
 }
 
 bool Displaydialogo::store() {
+    if (m_display.kind != Tipodisplay::None)
+        tellIfStaysOff(workbench(), group::display, m_display.group);
     m_formats.store();
     m_display.geometry = typedGeometry();
     writeDisplay(sistema(), m_display);

@@ -31,6 +31,8 @@ bool Tecladodialogo::load() {
 }
 
 bool Tecladodialogo::store() {
+    if (m_keypad.type != Tipoteclado::None)
+        tellIfStaysOff(workbench(), group::keypad, m_keypad.group);
     followPanel();
     writeKeypad(sistema(), m_keypad);
     Pordefecto(sistema(), workbench().libraries);

@@ -9,3 +9,9 @@ Control &scanGroupRow(DialogPage &page, Workbench &workbench, const QString &lab
     return page.list(0, label, groupCaption(workbench.open.sistema, group),
                      [&] { group = chooseScanGroup(workbench).value_or(group); });
 }
+
+void tellIfStaysOff(Workbench &workbench, int markCell, int group) {
+    if (group == noGroup && Tareabarrido::buscar(workbench.open.sistema, markCell) == noGroup)
+        workbench.servicios.Mensaje(
+            u"EL RECURSO SIGUE DESACTIVADO: ASIGNE LA VELOCIDAD DE BARRIDO"_s);
+}

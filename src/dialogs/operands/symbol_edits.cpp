@@ -21,13 +21,12 @@ namespace {
 constexpr struct RenamedArea {
     SymbolArea area;
     QStringView prompt;
-    QString (*keepMark)(const QString &stored, const QString &name) = nullptr;
 } renamedAreas[] = {
-    {SymbolArea::Variables, u"Digite el Nuevo Nombre de la Variable", Longvariables::modifica},
+    {SymbolArea::Variables, u"Digite el Nuevo Nombre de la Variable"},
     {SymbolArea::Vectors, u"Digite el Nuevo Nombre del Vector"},
     {SymbolArea::Flash, u"Digite el Nuevo Nombre del Vector de Flash"},
     {SymbolArea::Routines, u"Digite el Nuevo Nombre de la Rutina"},
-    {SymbolArea::Modules, u"Digite el Nuevo Nombre de la Función", Propfunciones::modifica},
+    {SymbolArea::Modules, u"Digite el Nuevo Nombre de la Función"},
 };
 
 const RenamedArea *renamedArea(SymbolArea area) {
@@ -53,34 +52,49 @@ QString askOtherName(Workbench &workbench, QStringView prompt, const QString &pr
     return name == present ? QString() : name;
 }
 
-/// Two variables that become one need the room of the longer one. False: each has flags, which
-/// would share their bits.
-bool mergeVariables(Sistema61 &sistema, const QString &name, const QString &other) {
+/// Two variables that become one have the place of the first, and need the room of the longer one.
+/// Answers the name that stands in their way.
+QString mergeVariables(Sistema61 &sistema, const QString &name, const QString &other) {
     const auto entry = findSymbol(sistema, SymbolArea::Variables, name),
                otherEntry = findSymbol(sistema, SymbolArea::Variables, other);
+    const int bytes = separateBytes(sistema, entry.value_or(-1)),
+              otherBytes = separateBytes(sistema, otherEntry.value_or(-1));
+    if (bytes != otherBytes)
+        for (const QString &lowerByte : Longvariables::separadas(other, bytes).mid(1))
+            if (findName(sistema, lowerByte))
+                return lowerByte;
     if (!entry || !otherEntry)
-        return true;
+        return {};
     if (flagBytes(sistema).contains(name) && flagBytes(sistema).contains(other))
-        return false;
+        return other; // their flags would share the bits
     const Cell places[] = {symbolCell(SymbolArea::Variables, *entry),
                            symbolCell(SymbolArea::Variables, *otherEntry)};
-    const QString length = std::max(sistema[places[0]].left(1), sistema[places[1]].left(1));
+    const int length =
+        std::max({1, wholeNumber(sistema[places[0]]), wholeNumber(sistema[places[1]])});
+    const bool isFirstShorter = (*entry < *otherEntry) == (bytes < otherBytes);
+    if (bytes != otherBytes && (isFirstShorter || length > 1))
+        return other;
     for (const Cell place : places)
-        sistema.set(place, Longvariables::asigna(sistema[place], length));
-    return true;
+        sistema.set(place, Longvariables::asigna(sistema[place], decimal(length)));
+    return {};
 }
 
 void renameSymbol(Workbench &workbench, SymbolEntry symbol, const QString &present) {
-    const RenamedArea &kind = *renamedArea(symbol.area);
-    const QString name = askOtherName(workbench, kind.prompt, present);
+    const QString name = askOtherName(workbench, renamedArea(symbol.area)->prompt, present);
     if (name.isEmpty())
         return;
-    Sistema61 renamed = workbench.open.sistema;
-    if (symbol.area == SymbolArea::Variables && !mergeVariables(renamed, present, name))
-        return tellRepeated(name, workbench.prompts);
-    const Cell place = symbolCell(symbol.area, symbol.entry);
-    renamed.set(place, kind.keepMark ? kind.keepMark(renamed[place], name) : name);
-    takeNewName(workbench, renamed, present, name);
+    Sistema61 &sistema = workbench.open.sistema, merged = sistema;
+    if (symbol.area == SymbolArea::Variables)
+        if (const QString taken = mergeVariables(merged, present, name); !taken.isEmpty())
+            return tellRepeated(taken, workbench.prompts);
+    const NamePlace place{symbolCell(symbol.area, symbol.entry)};
+    Sistema61 renamed = merged;
+    setNameAt(renamed, place, name);
+    if (!keepsNamesApart(workbench, sistema, renamed))
+        return;
+    sistema = merged;
+    renameAt(workbench.open.programa, sistema, workbench.undo, place, name);
+    edited(workbench, Edit::Configuration);
 }
 
 /// Operands have its name in square brackets, its cell has it without.

@@ -14,7 +14,7 @@ bool Almacenadialogo::load() {
 bool Almacenadialogo::store() {
     if (!storeArray())
         return false;
-    writeFlashSettings(sistema(), m_flash);
+    storeService();
     return true;
 }
 
@@ -40,9 +40,15 @@ void Almacenadialogo::describeService(DialogPage &page) {
 
     describeReserve(page);
     page.apply([this] {
-        writeFlashSettings(sistema(), m_flash);
+        storeService();
         load();
     });
+}
+
+void Almacenadialogo::storeService() {
+    if (m_flash.mode > 0)
+        tellIfStaysOff(workbench(), group::flash, m_flash.group);
+    writeFlashSettings(sistema(), m_flash);
 }
 
 void Almacenadialogo::describeReserve(DialogPage &page) {

@@ -15,6 +15,7 @@ public:
 private:
     void describeService(DialogPage &page);
     void describeReserve(DialogPage &page);
+    void storeService();
     void describeArrays(DialogPage &page);
 
     void showListedArray();

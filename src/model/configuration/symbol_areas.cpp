@@ -90,6 +90,22 @@ std::optional<int> findSymbol(const Sistema61 &sistema, SymbolArea area, const Q
     return {};
 }
 
+int separateBytes(const Sistema61 &sistema, int variable) {
+    const auto nameAt = [&](int entry) {
+        return Longvariables::presenta(sistema[symbolCell(SymbolArea::Variables, entry)]);
+    };
+    if (nameAt(variable).isEmpty())
+        return 1;
+    for (const int bytes : {4, 2}) {
+        const QStringList names = Longvariables::separadas(nameAt(variable), bytes);
+        int entry = variable;
+        if (std::ranges::all_of(names,
+                                [&](const QString &name) { return nameAt(entry++) == name; }))
+            return bytes;
+    }
+    return 1;
+}
+
 int freeEntries(const Sistema61 &sistema, SymbolArea area) {
     int count = 0;
     for (int entry = 0; entry < Capacidadsimbolos(area); ++entry)

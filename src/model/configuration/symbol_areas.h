@@ -37,6 +37,8 @@ void setSymbol(Sistema61 &sistema, SymbolArea area, int entry, const Symbol &sym
 QList<Symbol> symbolsOf(const Sistema61 &sistema, SymbolArea area);
 /// The first entry with this name, which is given without a mark.
 std::optional<int> findSymbol(const Sistema61 &sistema, SymbolArea area, const QString &name);
+/// How many entries from this one on are the bytes of one variable: TOTAL, TOTAL_BAJO.
+int separateBytes(const Sistema61 &sistema, int variable);
 int freeEntries(const Sistema61 &sistema, SymbolArea area);
 
 /// Declares a symbol in the first free entry. False: there is none.

@@ -2,6 +2,7 @@
 
 #include "model/configuration/name_marks.h"
 #include "model/configuration/sequence_links.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
 #include "model/program/programa61.h"
 #include "model/program/undo_ring.h"
@@ -34,6 +35,7 @@ constexpr struct NameRows {
     moreBits{bits.prompt, row::moreFlags, 4, 1, 0, 36},
     vectors{u"Digite el Nuevo Nombre del Vector", row::ramVectors, 2, 2},
     variables{u"Digite el Nuevo Nombre de la Variable", row::ramVariables, 4},
+    modules{{}, row::modules, 2, row::moreModules - row::modules},
     inputs{u"Digite el Nuevo Nombre del Puerto de E/S", row::inputLevels, 3, 1, 0, 36},
     outputs{inputs.prompt, row::outputs, 1, 1, 0, 36};
 
@@ -55,7 +57,16 @@ QString promptFor(const NamePlace &name) {
 
 QString nameWithoutMark(const Sistema61 &sistema, const NamePlace &place) {
     const QString text = textAt(sistema, place);
+    if (modules.hold(place))
+        return Propfunciones::presenta(text);
     return variables.hold(place) ? Longvariables::presenta(text) : text;
+}
+
+QString withMarkAt(const Sistema61 &sistema, const NamePlace &place, const QString &name) {
+    const QString text = textAt(sistema, place);
+    if (modules.hold(place))
+        return Propfunciones::modifica(text, name);
+    return variables.hold(place) ? Longvariables::modifica(text, name) : name;
 }
 
 QString suffixOf(ScanGroup group) {
@@ -77,13 +88,21 @@ QStringList operandsAt(const Sistema61 &sistema, const NamePlace &place, const Q
     return operands;
 }
 
+using NewNames = QList<std::pair<NamePlace, QString>>;
+
+/// The lower bytes of a variable are called after it where they have names of their own.
+NewNames newVariableNames(const Sistema61 &sistema, Cell place, const QString &name) {
+    const int variable = (place.row - row::ramVariables) * listLength + place.cell;
+    NewNames names;
+    for (const QString &each : Longvariables::separadas(name, separateBytes(sistema, variable)))
+        names.append({{symbolCell(SymbolArea::Variables, variable + int(names.size()))}, each});
+    return names;
+}
+
 /// Sequences that are linked keep the name that they share, and each of them its suffix.
-QList<std::pair<NamePlace, QString>> newNames(const Sistema61 &sistema, const NamePlace &place,
-                                              const QString &name) {
-    if (!sequences.hold(place))
-        return {{place, name}};
-    const int chosen = place.place.cell - group::sequences;
-    QList<std::pair<NamePlace, QString>> names;
+NewNames newSequenceNames(const Sistema61 &sistema, Cell place, const QString &name) {
+    const int chosen = place.cell - group::sequences;
+    NewNames names;
     for (int sequence = chosen - 1; sequence <= chosen + 1; ++sequence) {
         const bool isLinked = sequence == chosen || sistema.Enlace(std::min(sequence, chosen)) == 1;
         const QString suffix = sequenceSuffix(sequence);
@@ -94,6 +113,15 @@ QList<std::pair<NamePlace, QString>> newNames(const Sistema61 &sistema, const Na
                               : name});
     }
     return names;
+}
+
+/// All names that change with this one.
+NewNames newNames(const Sistema61 &sistema, const NamePlace &place, const QString &name) {
+    if (variables.hold(place))
+        return newVariableNames(sistema, place.place, name);
+    if (sequences.hold(place))
+        return newSequenceNames(sistema, place.place, name);
+    return {{place, name}};
 }
 
 } // namespace
@@ -107,14 +135,15 @@ std::optional<QString> Cambiavariable(const Sistema61 &sistema, const NamePlace 
     const QString name = upper(trim(answer.value_or(QString())));
     if (name == present || Repetidos(sistema, name, prompts) || name.isEmpty() || isNumber(name))
         return {};
+    for (const auto &[each, newName] : newNames(sistema, place, name))
+        if (newName != nameWithoutMark(sistema, each) && Repetidos(sistema, newName, prompts))
+            return {};
     return name;
 }
 
 void setNameAt(Sistema61 &sistema, const NamePlace &place, const QString &name) {
     for (const auto &[each, newName] : newNames(sistema, place, name))
-        setTextAt(sistema, each,
-                  variables.hold(each) ? Longvariables::modifica(textAt(sistema, each), newName)
-                                       : newName);
+        setTextAt(sistema, each, withMarkAt(sistema, each, newName));
 }
 
 void renameAt(Programa61 &programa, Sistema61 &sistema, UndoRing &undo, const NamePlace &place,

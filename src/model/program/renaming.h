@@ -12,7 +12,8 @@ class UndoRing;
 /// gave none that can be used.
 std::optional<QString> Cambiavariable(const Sistema61 &sistema, const NamePlace &place,
                                       Prompts &prompts);
-/// Writes a name into its cell, with the mark that the cell keeps in front of it.
+/// Writes a name into its cell, with the mark that the cell keeps in front of it. The names that
+/// are made from it change, too.
 void setNameAt(Sistema61 &sistema, const NamePlace &place, const QString &name);
 /// The same, and carries it everywhere.
 void renameAt(Programa61 &programa, Sistema61 &sistema, UndoRing &undo, const NamePlace &place,

@@ -35,6 +35,7 @@ TEST_F(CommunicationDialogs, TheFirstPortIsMarkedInItsGroup) {
     choose(mode, "Sólamente Recibe");
     apply();
     EXPECT_EQ(ofGroups(group::serialPort), u"||") << "no group was chosen";
+    EXPECT_TRUE(workbench.servicios.Mensaje().contains(u"ASIGNE LA VELOCIDAD DE BARRIDO"));
 
     const char *const marks[] = {"||0", "|5|0", "|6|0", "|7|0", "|7|1"};
     for (int chosen = 0; chosen < std::ssize(marks); ++chosen) {
@@ -190,6 +191,9 @@ TEST_F(CommunicationDialogs, ABusThatIsSwitchedOffKeepsItsDataPin) {
     open("BUSIICSOFT");
     choose(mode, "RAM Extendida / Bus Simple");
     choose("Puerto de Datos - Pin SDA", "PORTA2_A2");
+    prompts.reply(Prompts::Answer::Ok);
+    EXPECT_FALSE(accept()) << "without its clock it would be off again";
+    EXPECT_EQ((*this)[mode].text, u"RAM Extendida / Bus Simple");
     choose("Puerto de Reloj - Pin SCL", "PORTA3_A3");
     apply();
     EXPECT_EQ(sistema[cell::softwareI2cMode], u"2 RAM EXTENSA / DIR CORTA");

@@ -393,6 +393,40 @@ TEST_F(OperandMenus, MergeVariablesButNothingElse) {
     }
 }
 
+TEST_F(OperandMenus, MergeVariablesWithTheirLowerBytes) {
+    const struct {
+        QStringList declared, after; ///< the first of them is called "B"
+        QString inTheWay = {};
+    } cases[] = {
+        {{u"1: A"_s, u"1: A_BAJO"_s}, {u"1: B"_s, u"1: B_BAJO"_s}},
+        {{u"1: A"_s, u"1: A_BAJO"_s, u"1: B"_s, u"1: B_BAJO"_s},
+         {u"1: B"_s, u"1: B_BAJO"_s, u"1: B"_s, u"1: B_BAJO"_s}},
+        {{u"1: A"_s, u"1: A_BAJO"_s, u"1: B"_s}, {u"1: B"_s, u"1: B_BAJO"_s, u"1: B"_s}},
+        // The words of the other one would lose their lower byte, or get a stranger's.
+        {{u"1: A"_s, u"1: B"_s, u"1: B_BAJO"_s}, {}, u"B"_s},
+        {{u"1: A"_s, u"1: A_BAJO"_s, u"2: B"_s}, {}, u"B"_s},
+        {{u"1: A"_s, u"1: A_BAJO"_s, u"1: B_BAJO"_s}, {}, u"B_BAJO"_s},
+    };
+    for (const auto &[declared, after, inTheWay] : cases) {
+        for (int entry = 0; entry < 5; ++entry)
+            setSymbol(sistema, SymbolArea::Variables, entry, {declared.value(entry)});
+        pointAtByte(u"A"_s);
+        pick(u"Cambiar ..."_s);
+        pick(variablesMenu, u"A"_s).reply(u"B"_s);
+        if (!inTheWay.isEmpty())
+            user.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(click(), after.isEmpty() ? u"A" : u"B");
+        QStringList names;
+        for (const Symbol &each : symbolsOf(sistema, SymbolArea::Variables))
+            names += each.name;
+        EXPECT_EQ(names, after.isEmpty() ? declared : after);
+        if (!inTheWay.isEmpty()) {
+            EXPECT_EQ(user.asked.last(),
+                      u"Variable  \"%1\"  Repetida, Cambie el Nombre"_s.arg(inTheWay));
+        }
+    }
+}
+
 TEST_F(OperandMenus, UndoDoesNotBringBackANameThatNoLongerExists) {
     pointAtByte(u"PESO"_s);
     workbench.undo.push({programa, {}});

@@ -51,7 +51,7 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {twoLines, "EL FORMATO 00 TIENE MAS DE 8 VALORES", {}, u"(0)"_s.repeated(9)},
         {twoLines, "EL FORMATO 00 TIENE UN CARACTER QUE NO SE PUEDE MOSTRAR", {}, u"AÑO"_s},
         {twoLines + u"22,60=160"_s, "EL FORMATO 00 TIENE UN CARACTER QUE NO SE PUEDE MOSTRAR"},
-        {twoLines, "La variable queda lejos", u"VSfO W, [VISUAL_0]"_s},
+        {twoLines, "márquelo como extendido", u"VSfO W, [VISUAL_0]"_s},
         {matrix, "FALTA CONFIGURAR EL DISPLAY", u"VSBO TRUE, [00]"_s},
         {twoLines, "FALTA CONFIGURAR EL TECLADO", u"DDBW TRUE, W"_s},
         {twoLines, "FALTA CONFIGURAR LAS PLANILLAS", u"MEFX F, [RUTINA_LOADVIS]"_s},
@@ -86,6 +86,7 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
 
 TEST(DisplayAndKeypad, TheAssemblerRefusesAVariableThatIsTooFar) {
     const QString ways[] = {u"VSFO LEJOS, [VISUAL_0]"_s,
+                            u"VSFO [PUERTO_A], [VISUAL_0]"_s,
                             u"SCFA F, SC; VSFO F, [VISUAL_0]; VSFO LEJOS, ITEM; LPAA -, EC"_s,
                             {}};
     for (const QString &blocks : ways) {
@@ -102,9 +103,9 @@ TEST(DisplayAndKeypad, TheAssemblerRefusesAVariableThatIsTooFar) {
         workbench.servicios.path = program.bench.folder.filePath(u"X.Zvd"_s);
         const std::optional<BuildFailure> failure = Generarcodhex(workbench);
         ASSERT_TRUE(failure);
-        EXPECT_THAT(
-            failure->message.toStdString(),
-            testing::EndsWith("La variable queda lejos: marque su visualizador como extendido"));
+        EXPECT_THAT(failure->message.toStdString(),
+                    testing::EndsWith("El visualizador solo llega a los primeros 64 bytes de las "
+                                      "variables: márquelo como extendido"));
     }
 }
 
@@ -151,9 +152,9 @@ TEST(DisplayAndKeypad, CostWhatIsUsed) {
         {u"9,41=1 2,59=4 12,59=1 12,60=A 13,59=2 13,60=A"_s, u"HOLA"_s, {}, 67, 7, 225},
         {u"9,41=1 2,60=4 13,59=2 13,60=A"_s, u"HOLA"_s, {}, 96, 9, 75},
         {wired::digits, u"HOLA"_s, {}, 164, 9, 150},
-        {wired::matrix + u"13,44=F"_s, {}, {}, 190, 10, 799},
-        {wired::matrix + u"13,44=F"_s, {}, u"DDBW TRUE, W"_s, 268, 11, 806},
-        {wired::matrix + u"13,44=F"_s, {}, u"DAKW 8, T"_s, 386, 16, 820},
+        {wired::matrix + u"13,44=F"_s, {}, {}, 212, 10, 809},
+        {wired::matrix + u"13,44=F"_s, {}, u"DDBW TRUE, W"_s, 291, 11, 817},
+        {wired::matrix + u"13,44=F"_s, {}, u"DAKW 8, T"_s, 409, 16, 831},
     };
     const auto [bareFlash, bareRam] = HmiProgram({}).size();
     for (const auto &c : cases) {

@@ -134,6 +134,29 @@ TEST(Keys, TogetherHeldAtResetOrWithoutACode) {
     EXPECT_EQ(program.events(chip), u"") << "too short";
 }
 
+TEST(Keys, AreNoFasterInTurnsThatAreMadeUpFor) {
+    KeypadProgram program(wired::matrix);
+    TestChip chip = program.chip();
+    gp32::Keys keys = wired::matrixOn(chip);
+    const int nextTurn = chip.address(u"TIMVARH_"_s);
+    const auto due = [&] { return qFromBigEndian<quint16>(chip.bytes(nextTurn, 2)); };
+    EXPECT_EQ(program.events(chip), u"");
+    const int before = due();
+    ASSERT_TRUE(chip.runTo(u"TECLADO_"_s));
+    const int period = quint16(due() - before);
+
+    keys.press(0);
+    chip.run(5500us); // it has just stopped to bounce
+    constexpr int lateTurns = 12;
+    const int late = quint16(due() - lateTurns * period); // as if a task had taken so long
+    chip.write(nextTurn, {late >> 8, late & 0xFF});
+    const QString seen = program.events(chip, lateTurns);
+    keys.release(0);
+    EXPECT_EQ(seen + program.events(chip), u"") << "too short";
+    keys.press(0);
+    EXPECT_EQ(program.events(chip), u"+0=0");
+}
+
 TEST(Keys, ShareTheirRowsWithAnLcd) {
     KeypadProgram program(wired::matrix + wired::lcd + u"0,59=8 25,44=B 16,59=0"_s,
                           {u"TECLA (##)"_s});

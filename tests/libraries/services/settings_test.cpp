@@ -35,7 +35,12 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
     } cases[] = {
         {oneChannel + one({1, row::converter + 1}, "2"),
          "MUY CORTO PARA EL CANAL ANALOGO (CANAL ADC-0, CONT)"},
-        {oneChannel + one({0, row::converter}, "NADIE"), "MUY CORTO PARA EL CANAL"},
+        {oneChannel + one({0, row::converter}, "NADIE"),
+         "NO EXISTE EL NOMBRE QUE TIENE EL CANAL ANALOGO (CANAL ADC-0, NADIE)"},
+        {oneChannel + withArray + one({0, row::converter}, "MEMORIA"),
+         "EL CANAL ANALOGO NECESITA UNA VARIABLE (CANAL ADC-0, MEMORIA)"},
+        {oneChannel + one({0, row::converter + 1}, "CONT"),
+         "EL CANAL ANALOGO NECESITA UN ARREGLO DE FLASH (CANAL ADC-0, CONT)"},
         {oneChannel + withArray + one({0, row::converter + 1}, "MEMORIA"),
          "(CANAL ADC-0, MEMORIA)"},
         {oneChannel + one({2, row::converter}, "9") + one({2, row::converter + 1}, "9"),
@@ -60,6 +65,8 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
         {one(lock, "SI"), "EL BLOQUEO DE LA FLASH DEBE"},
         {withArray + one(lock, "00"), "EL BLOQUEO DE LA FLASH DEBE"},
         {one(lock, "1") + one(cell::onlineProgramming, "5"), "UNA FLASH BLOQUEADA"},
+        {one(cell::bootloaderRate, "115200") + one(cell::onlineProgramming, "5"),
+         "BAUDIOS DEL BOOTLOADER. ELIJA OTROS EN EL ASISTENTE DE CONEXION"},
         {channelAs(2, 0, Channel::Pwm), "MODULO DESACTIVADO (TEMPORIZADOR 2, CANAL 0)"},
         {routineOn(9), "MODULO DESACTIVADO (TEMPORIZADOR 2)"},
         {routineOn(5), "MODULO DESACTIVADO (TEMPORIZADOR 1, CANAL 1)"},
@@ -108,8 +115,7 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
          "NO PUEDE ATENDER OTRA INTERRUPCION (ATENDER0)"},
         {one(cell::sampler, "12"), "NO EXISTE EL MUESTREADOR 12"},
         {one(cell::sampler, "TIMER"), "NO EXISTE EL MUESTREADOR TIMER"},
-        {one(cell::sampler, "6 ASCENDENTE=>C0") + one({c0, row::outputs}, "LUZ"),
-         "OTRO USO (C0)"},
+        {one(cell::sampler, "6 ASCENDENTE=>C0") + one({c0, row::outputs}, "LUZ"), "OTRO USO (C0)"},
         {one(cell::sampler, "6 ASCENDENTE=>E5"), "NO TIENE ESE PIN O PUERTO (E5)"},
         {one(inRows(cell::portAddress, 5), "0009"), "NO TIENE ESE PIN O PUERTO (F)"},
         {one({group::inputPorts, row::fastGroup}, "A,F"), "NO TIENE ESE PIN O PUERTO (F)"},
@@ -137,6 +143,14 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
     for (const auto &[settings, text] : cases)
         EXPECT_THAT(resultOf(settings).toStdString(),
                     testing::AllOf(testing::StartsWith("ERROR: "), testing::HasSubstr(text)));
+}
+
+TEST(ServiceSettings, ARateOfTheBootloaderConcernsNobodyElse) {
+    for (const char *mode : {"0", "1"})
+        EXPECT_EQ(resultOf(one(cell::bootloaderRate, "115200") + one(cell::onlineProgramming, mode)
+                           + one(cell::programmingPin, "A0")),
+                  u"Compilacion Exitosa")
+            << mode;
 }
 
 TEST(ServiceSettings, AnOscillatorBetweenTheMultiplesOfTheCrystalIsRefused) {

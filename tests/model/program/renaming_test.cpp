@@ -1,4 +1,5 @@
 #include "model/configuration/sequence_links.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
 #include "model/program/renaming.h"
 #include "model/program/undo_ring.h"
@@ -133,6 +134,43 @@ TEST_F(RenamingTest, ANameThatCannotBeUsedChangesNothing) {
         EXPECT_FALSE(rename({{0, row::ramVariables}}));
     EXPECT_EQ(operands(), u"A");
     EXPECT_EQ(programa.marks, Marks());
+}
+
+TEST_F(RenamingTest, AVariableTakesTheNamesOfItsLowerBytesAlong) {
+    const auto declare = [&](const QStringList &names) {
+        sistema = {};
+        for (int entry = 0; entry < names.size(); ++entry)
+            sistema.set(symbolCell(SymbolArea::Variables, entry + 30), names[entry]);
+    };
+    const auto names = [&] {
+        QStringList found;
+        for (int entry = 30; entry < 36; ++entry)
+            found += symbolAt(sistema, SymbolArea::Variables, entry).name;
+        return found.join(u' ').trimmed();
+    };
+    const NamePlace first{symbolCell(SymbolArea::Variables, 30)};
+    const struct {
+        QStringList declared;
+        QString after;
+    } cases[] = {
+        {{u"1: A"_s, u"1: A_BAJO"_s, u"1: C"_s}, u"1: B 1: B_BAJO 1: C"_s},
+        {{u"1: A"_s, u"1: A_ALTO"_s, u"1: A_MEDIO"_s, u"1: A_BAJO"_s},
+         u"1: B 1: B_ALTO 1: B_MEDIO 1: B_BAJO"_s},
+        {{u"1: A"_s, u"1: C"_s, u"1: A_BAJO"_s}, u"1: B 1: C 1: A_BAJO"_s},
+    };
+    use({u"A"_s, u"A_BAJO"_s});
+    for (const auto &[declared, after] : cases) {
+        declare(declared);
+        prompts.reply(u"B"_s);
+        EXPECT_TRUE(rename(first));
+        EXPECT_EQ(names(), after);
+    }
+    EXPECT_EQ(operands(), u"B B_BAJO");
+
+    declare({u"1: A"_s, u"1: A_BAJO"_s, u"1: B_BAJO"_s});
+    prompts.reply(u"B"_s).reply(Prompts::Answer::Ok);
+    EXPECT_FALSE(rename(first));
+    EXPECT_TRUE(prompts.asked.last().contains(u"\"B_BAJO\"  Repetida")) << prompts.asked.last();
 }
 
 TEST_F(RenamingTest, OperandsKeepWhatStandsAroundTheName) {
