@@ -4,6 +4,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/resources/alias_table.h"
 #include "model/program/programa61.h"
+#include "platform/codepage.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -128,11 +129,18 @@ QString explained(const AssemblyError &error, const AliasTable &aliases) {
     return misplaced.isEmpty() ? assemblersWords(error) : misplaced;
 }
 
+/// As the assembler reads it, and as long.
+QString inFile(const QString &text) {
+    return fromCodePage(toCodePage(text));
+}
+
 /// Where the wrong line of the code stands in the user's routines; -1: nowhere. Of several places
 /// that say the same it is the one that has most of the lines before it in common with the code.
-qsizetype placeInRoutines(const AssemblyError &error, const QString &code, QStringView routines) {
-    const QList<QStringView> built = QStringView(code).split(lineEnd);
-    const QList<QStringView> written = routines.split(lineEnd);
+qsizetype placeInRoutines(const AssemblyError &error, const QString &code,
+                          const QString &routines) {
+    const QStringList built = inFile(code).split(lineEnd);
+    const QString text = inFile(routines);
+    const QList<QStringView> written = QStringView(text).split(lineEnd);
     qsizetype place = -1, mostAlike = -1;
     for (qsizetype line = 0; line < written.size() && !error.source.isEmpty(); ++line) {
         if (!written[line].contains(error.source))
@@ -143,7 +151,7 @@ qsizetype placeInRoutines(const AssemblyError &error, const QString &code, QStri
             ++alike;
         if (alike > mostAlike) {
             mostAlike = alike;
-            place = written[line].begin() - routines.begin() + written[line].indexOf(error.source);
+            place = written[line].begin() - text.cbegin() + written[line].indexOf(error.source);
         }
     }
     return place;

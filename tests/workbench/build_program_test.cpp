@@ -164,11 +164,15 @@ TEST_F(Build, HasNoImageWithoutTheWholeTemplate) {
 }
 
 TEST_F(Build, LeadsToTheRoutineThatIsWrong) {
-    programa.Rutinas += u"\r\nMALA:\r\n\t\tNOPE\r\n\t\tRTS\r\n"_s;
     saveAs(u"motor.Zvd"_s);
-    const int place = int(programa.Rutinas.indexOf(u"NOPE"_s)) + 1;
-    EXPECT_THAT(build(), StartsWith("ERROR R:00" + std::to_string(place)));
-    EXPECT_EQ(shownRoutines, QList<int>{place});
+    for (const QString &wrong : {u"NOPE"_s, u"NOPE 3Ω"_s}) {
+        programa.Rutinas = u"\r\nMALA:\r\n\t\t"_s + wrong + u"\r\n\t\tRTS\r\n"_s;
+        Actualizable(programa.marks, u"MEC");
+        const int place = int(programa.Rutinas.indexOf(wrong)) + 1;
+        EXPECT_THAT(build(), StartsWith("ERROR R:000" + std::to_string(place)));
+        EXPECT_EQ(shownRoutines, QList<int>{place});
+        shownRoutines.clear();
+    }
 }
 
 TEST_F(Build, SaysWhatIsMissingAndWorksTheNextTime) {
