@@ -1,6 +1,7 @@
 #include "components/block_placement.h"
 
 #include "build/resources/scan_tasks.h"
+#include "components/called_parts.h"
 #include "components/name_check.h"
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
@@ -55,7 +56,10 @@ bool holdsRows(const Programa61 &programa, int segment, const TextTable &rows) {
            != present.cend();
 }
 
+/// One that is there without its blocks, as after "Deshacer", gets them.
 std::optional<BlockPlace> placeOfCallee(Sistema61 &sistema, const QString &name, SymbolArea area) {
+    if (const std::optional<int> present = routineNamed(sistema, Propfunciones::presenta(name)))
+        return BlockPlace{*present, name};
     const QString stored = area == SymbolArea::Modules
                                ? Propfunciones::modifica(name, Propfunciones::presenta(name))
                                : name;
@@ -147,11 +151,11 @@ void noteStateCalls(ProgramDocument &target, int firstRow, int count) {
 QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
     Programa61 &programa = paste.target.programa;
     const QString name = Propfunciones::presenta(paste.valueOf(block.number));
-    const bool isCalled =
-        block.kind == ComponentBlock::routine || block.kind == ComponentBlock::module;
-    if (isCalled
-        && (name.startsWith(u'[') || hasOfKind(paste, {.kind = recordKind::routine}, name)))
-        return {};
+    if (block.kind == ComponentBlock::routine || block.kind == ComponentBlock::module) {
+        const std::optional<int> present = routineNamed(paste.target.sistema, name);
+        if (name.startsWith(u'[') || (present && programa.Mapa(Programa61::RowCount, *present) > 0))
+            return {};
+    }
 
     const bool fits = programa.Cantidadmain() + block.rowCount() < Programa61::Entradas;
     const std::optional<BlockPlace> place =

@@ -32,6 +32,15 @@ QList<int> reachedFrom(const ProgramDocument &source, int part) {
     return reached;
 }
 
+void addInOrder(const ProgramDocument &source, int part, QList<int> &visited, QList<int> &parts) {
+    if (visited.contains(part))
+        return;
+    visited += part;
+    for (const int called : partsCalledBy(source, part))
+        addInOrder(source, called, visited, parts);
+    parts += part;
+}
+
 } // namespace
 
 Cell nameCellOf(int routine) {
@@ -46,18 +55,29 @@ std::optional<int> routineNamed(const Sistema61 &sistema, const QString &name) {
 }
 
 QList<int> partsCalledIn(const ProgramDocument &source, int segment) {
+    constexpr int kindsAt = 3; // in the instruction code
     static const QRegularExpression runsStates(u"^(SEMA|(PE|CE|CC)[BC]?MM)"_s);
     const Sistema61 &sistema = source.sistema;
     QList<int> parts;
     for (const int row : copiedRows(source, segment)) {
         const QString instruction = source.programa.Main(Programa61::Instruction, row);
-        const QString called = source.programa.Main(Programa61::OperandValue + 1, row);
-        if (const std::optional<int> routine = routineNamed(sistema, called);
-            routine && instruction.startsWith(u"LL"))
-            parts += *routine;
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const bool isModule = mid(instruction, kindsAt + operand, 1) == u"X";
+            if (!isModule && (operand != 1 || !instruction.startsWith(u"LL")))
+                continue;
+            const QString called = source.programa.Main(Programa61::OperandValue + operand, row);
+            if (const std::optional<int> routine = routineNamed(sistema, called))
+                parts += *routine;
+        }
         if (runsStates.match(instruction).hasMatch())
             parts += segment::firstState(sequenceNamedIn(sistema, source.programa, row));
     }
+    return parts;
+}
+
+QList<int> partsInOrder(const ProgramDocument &source, int part) {
+    QList<int> visited, parts;
+    addInOrder(source, part, visited, parts);
     return parts;
 }
 

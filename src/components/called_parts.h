@@ -18,6 +18,9 @@ std::optional<int> routineNamed(const Sistema61 &sistema, const QString &name);
 /// The routines, modules and sequences that the blocks of a segment call or change.
 QList<int> partsCalledIn(const ProgramDocument &source, int segment);
 
+/// All that a part calls, and itself at last: each stands behind what it calls.
+QList<int> partsInOrder(const ProgramDocument &source, int part);
+
 /// The part, and those that it calls while they call it in turn: none of them can go into a
 /// component before the others.
 QList<int> partsBoundTo(const ProgramDocument &source, int part);

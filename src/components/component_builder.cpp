@@ -41,7 +41,14 @@ QString Extraedocumentacion(const ProgramDocument &source, const QString &name) 
 Archivocomponente moduleComponent(const ProgramDocument &source, Cell name, const QDateTime &now,
                                   Prompts &prompts) {
     Archivocomponente component = Archivocomponente::begun(now, u"FUNCIONAL"_s);
-    ComponentBuilder(component, source, prompts).Agregarutina(name);
+    ComponentBuilder builder(component, source, prompts);
+    if (const std::optional<int> module = segmentNamedIn(name))
+        for (const int part : partsInOrder(source, *module)) {
+            if (const int sequence = segment::sequenceOf(part); sequence >= 0)
+                builder.Agregasecuencia(sequence);
+            else
+                builder.Agregarutina(nameCellOf(part));
+        }
     if (const QString help = Extraedocumentacion(source, source.sistema[name]); !help.isEmpty())
         component.Ayudaobjetos = help;
     return component;

@@ -11,6 +11,7 @@
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
 #include "workbench/navigation.h"
+#include "workbench/parted_variables.h"
 #include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
 
@@ -69,12 +70,25 @@ void cutRows(Workbench &workbench) {
     sheetEdited(workbench, Edit::Blocks);
 }
 
+/// They may come from another program, where a variable is longer than here.
+bool copiedBlocksKeepTheirBytes(Workbench &workbench) {
+    Clipboard &clipboard = *workbench.clipboard;
+    Programa61 copied;
+    Ubicacion61 cursor;
+    UndoRing undo;
+    return !clipboard.origin || !clipboard.paste(copied, cursor, undo, {})
+           || mayUseOtherBytes(workbench, copied, allRowsOf(copied), *clipboard.origin,
+                               Renames::Possible);
+}
+
 void pasteRows(Workbench &workbench, bool imports) {
     if (workbench.cursor.Inisel > 0) // so it ends up on the first block that is pasted
         workbench.cursor.Puntero = workbench.cursor.Inisel;
     Clipboard &clipboard = *workbench.clipboard;
     if (imports)
         clipboard.load();
+    if (!copiedBlocksKeepTheirBytes(workbench))
+        return;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
         return withOwnFormat(workbench.open.sistema, instruction, operand);
     });
@@ -189,11 +203,14 @@ void Formedicion(Workbench &workbench, ClipboardCommand command) {
         return;
     const bool cuts = command == ClipboardCommand::Cortar;
     if (!cuts && command != ClipboardCommand::Copiar)
-        pasteRows(workbench, command == ClipboardCommand::Importar);
-    else if (!hasSelectedRows(workbench))
+        return pasteRows(workbench, command == ClipboardCommand::Importar);
+    if (!hasSelectedRows(workbench)) {
         workbench.prompts.message(
             {.text = cuts ? u"No Hay Selección para Cortar"_s : u"No Hay Selección para Copiar"_s});
-    else if (cuts)
+        return;
+    }
+    workbench.clipboard->origin = workbench.open.sistema;
+    if (cuts)
         cutRows(workbench);
     else
         workbench.clipboard->copy(workbench.open.programa, workbench.cursor);

@@ -68,7 +68,7 @@ std::optional<StoredProgram> Recuperartf(const QString &path, Prompts &prompts) 
         showReadError(path, prompts);
         return {};
     }
-    return file ? separated(*file) : StoredProgram{fromCodePage(*bytes), {}};
+    return file ? separated(*file) : StoredProgram{withLineEnds(fromCodePage(*bytes)), {}};
 }
 
 namespace document {

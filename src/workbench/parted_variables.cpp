@@ -40,9 +40,14 @@ std::optional<QString> intruder(const QStringList &before, const QStringList &af
 
 } // namespace
 
-bool mayUseOtherBytes(Workbench &workbench, const QList<int> &rows, const Sistema61 &before,
-                      Renames renames) {
-    const Programa61 &programa = workbench.open.programa;
+QList<int> allRowsOf(const Programa61 &programa) {
+    QList<int> rows(programa.Cantidadmain());
+    std::iota(rows.begin(), rows.end(), 1);
+    return rows;
+}
+
+bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
+                      const Sistema61 &before, Renames renames) {
     const QStringList formerOwners = ownersOfBytes(before),
                       owners = ownersOfBytes(workbench.open.sistema);
     if (formerOwners == owners)
@@ -69,9 +74,8 @@ bool mayUseOtherBytes(Workbench &workbench, const QList<int> &rows, const Sistem
 }
 
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
-    QList<int> all(workbench.open.programa.Cantidadmain());
-    std::iota(all.begin(), all.end(), 1);
-    if (mayUseOtherBytes(workbench, all, before, Renames::Possible))
+    const Programa61 &programa = workbench.open.programa;
+    if (mayUseOtherBytes(workbench, programa, allRowsOf(programa), before, Renames::Possible))
         return true;
     workbench.open.sistema = before;
     return false;

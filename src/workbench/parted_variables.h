@@ -3,6 +3,7 @@
 #include <QList>
 
 struct Workbench;
+class Programa61;
 class Sistema61;
 
 /// Blocks may use a variable together with the bytes behind it, such as TOTAL with TOTAL_BAJO. When
@@ -12,6 +13,7 @@ bool mayPartVariables(Workbench &workbench, const Sistema61 &before);
 
 /// A byte may have got another name, and is still the same.
 enum class Renames { Possible, None };
-/// Asks the same for some rows of the program, whose blocks worked with this configuration before.
-bool mayUseOtherBytes(Workbench &workbench, const QList<int> &rows, const Sistema61 &before,
-                      Renames renames);
+/// Asks the same for some rows, whose blocks worked with this configuration before.
+bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
+                      const Sistema61 &before, Renames renames);
+QList<int> allRowsOf(const Programa61 &programa);

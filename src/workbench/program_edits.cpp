@@ -47,8 +47,9 @@ bool blocksKeepTheirBytes(Workbench &workbench, const ProgramDocument &before,
     QList<int> kept, brought;
     for (int row = 1; row <= now.size(); ++row)
         (known.contains(now[row - 1]) ? kept : brought) += row;
-    return mayUseOtherBytes(workbench, kept, before.sistema, Renames::None)
-           && mayUseOtherBytes(workbench, brought, other.sistema, Renames::None);
+    const Programa61 &programa = workbench.open.programa;
+    return mayUseOtherBytes(workbench, programa, kept, before.sistema, Renames::None)
+           && mayUseOtherBytes(workbench, programa, brought, other.sistema, Renames::None);
 }
 
 } // namespace

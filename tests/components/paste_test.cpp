@@ -341,6 +341,20 @@ TEST_F(ComponentPaste, EveryFormOfOperandFollowsItsNewName) {
     EXPECT_EQ(target.documentacion.text().count(u"<COMPONENTE:   PRUEBA>"), 2);
 }
 
+TEST_F(ComponentPaste, ATaskNeedsTheModulesThatItsBlocksGiveTheirOperands) {
+    source.sistema.set(moduleName(0), u"AAN:DOBLE"_s);
+    drawIn(segment::module(0), u"ADFFF A, A, A"_s);
+    drawIn(segment::normalTasks, u"MEFXF ALTO, DOBLE, BAJO"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    EXPECT_EQ(user.messages.takeLast().text,
+              u"Primero Debe Pegar Los Mòdulos Invocados en la Tarea"_s);
+    EXPECT_FALSE(component.hasContent());
+    builder.Agregarutina(moduleName(0));
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    EXPECT_EQ(target.programa.Mapa(Programa61::RowCount, segment::module(0)), 1);
+}
+
 TEST_F(ComponentPaste, ASequenceNeedsTheRoutinesOfItsStates) {
     takeFrom(u"05_Semaforo_peatonal"_s);
     source.sistema.set(routineName(0), u"LUCES"_s);

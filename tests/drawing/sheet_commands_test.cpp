@@ -49,9 +49,9 @@ TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
     const auto operand = [&](int index) -> QString {
         return programa.Main(Programa61::OperandValue + 1, block(index).row);
     };
-    for (const auto &[first, second, pasted] :
-         {std::tuple(u"UNO"_s, u"DOS"_s, u"[01] DOS"_s), {u"DOS"_s, u"UNO"_s, u"[00] DOS"_s},
-          {u"UNO"_s, u"TRES"_s, u"[02] DOS"_s}}) {
+    for (const auto &[first, second, pasted] : {std::tuple(u"UNO"_s, u"DOS"_s, u"[01] DOS"_s),
+                                                {u"DOS"_s, u"UNO"_s, u"[00] DOS"_s},
+                                                {u"UNO"_s, u"TRES"_s, u"[02] DOS"_s}}) {
         programa.Borra();
         sistema.set(formatCell(2), {});
         draw(u"55"_s);
@@ -64,6 +64,31 @@ TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
         Formedicion(workbench, ClipboardCommand::Pegar);
         EXPECT_EQ(operand(0), pasted);
     }
+}
+
+/// There a variable may have a byte where it had two.
+TEST_F(SheetCommands, PastedBlocksFindTheBytesOfTheirVariables) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set({0, row::ramVariables}, u"2: TOTAL"_s);
+    draw(u"55"_s);
+    programa.Main(Programa61::Instruction, block(0).row, u"MKDWNNNN_"_s);
+    for (const auto &[operand, type, value] :
+         {std::tuple(0, u"0KE"_s, u"500"_s), {1, u"1WS"_s, u"TOTAL"_s}}) {
+        programa.Main(Programa61::OperandType + operand, block(0).row, type);
+        programa.Main(Programa61::OperandValue + operand, block(0).row, value);
+    }
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    const int rows = programa.Cantidadmain();
+
+    sistema.set({0, row::ramVariables}, u"1: TOTAL"_s);
+    sistema.set({1, row::ramVariables}, u"1: VECINA"_s);
+    prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_EQ(programa.Cantidadmain(), rows);
+    Formedicion(workbench, ClipboardCommand::Importar);
+    EXPECT_EQ(programa.Cantidadmain(), rows + 1);
 }
 
 /// A block keeps the number, and the sheet tells what the display shows.

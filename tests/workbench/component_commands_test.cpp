@@ -5,6 +5,7 @@
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "samples/test_board.h"
+#include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
 #include "tree/nodosarbol.h"
@@ -243,6 +244,36 @@ TEST_F(ComponentCommands, AModuleGoesToALibraryAndComesBack) {
     EXPECT_EQ(sistema[moduleName(0)], u"NNN:FUERZA"_s);
     EXPECT_EQ(programa.Mapa(Programa61::RowCount, segment::module(0)), 3);
     EXPECT_FALSE(Generarcodhex(workbench)) << workbench.servicios.Mensaje();
+}
+
+TEST_F(ComponentCommands, AModuleTakesWhatItCallsToTheLibrary) {
+    moveOutOfTask(moduleName(0), u"NNN:FUERZA"_s, segment::module(0));
+    sistema.set(moduleName(1), u"NNN:LLAMA"_s);
+    addBlock(programa, segment::module(1),
+             {.instruction = u"LLBMNNNN_"_s, .values = {u"[VERDADERO]"_s, u"FUERZA"_s}});
+    prompts.reply(file(u"Mia.Zfo"_s));
+    sendModuleToLibrary(workbench, moduleName(1));
+
+    newProgram();
+    prompts.reply(1).reply(Answer::Ok);
+    pasteLibraryModule(workbench);
+    const QStringList modules{sistema[moduleName(0)], sistema[moduleName(1)]};
+    EXPECT_EQ(modules, (QStringList{u"NNN:FUERZA"_s, u"NNN:LLAMA"_s}));
+    const auto rows = [&](int module) {
+        return programa.Mapa(Programa61::RowCount, segment::module(module));
+    };
+    EXPECT_EQ(rows(0), 3);
+    EXPECT_EQ(rows(1), 1);
+
+    undoChange(workbench); // the names stay
+    EXPECT_EQ(rows(0) + rows(1), 0);
+    prompts.asked.clear();
+    prompts.reply(1).reply(Answer::Ok);
+    for (int shared = 0; shared < 10; ++shared)
+        prompts.reply(Answer::No);
+    pasteLibraryModule(workbench);
+    EXPECT_EQ(rows(0), 3);
+    EXPECT_EQ(rows(1), 1);
 }
 
 } // namespace

@@ -9,6 +9,7 @@
 #include "platform/numbers.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -105,6 +106,8 @@ void Clipboard::load() {
                                      Programa61::Entradas - 1);
     const QStringView rows = QStringView(text).mid(heading.size() + countDigits + lineEnd.size());
     const int count = rowsIn(rows, announced);
-    m_rows = TextTable(Programa61::Campos, count);
+    const TextTable own = std::exchange(m_rows, TextTable(Programa61::Campos, count));
     Stringtoarray(rows, m_rows, allCells(count));
+    if (m_rows != own)
+        origin.reset();
 }

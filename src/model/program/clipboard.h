@@ -1,10 +1,12 @@
 #pragma once
 
+#include "model/configuration/sistema61.h"
 #include "platform/table.h"
 
 #include <QString>
 
 #include <functional>
+#include <optional>
 
 class Folders;
 class Programa61;
@@ -23,6 +25,8 @@ public:
     Clipboard(const Folders &folders, Prompts &prompts) : m_folders(folders), m_prompts(prompts) {}
 
     int Longclip() const { return m_rows.rows(); } ///< number of rows, 0: empty
+    /// The configuration that the blocks worked with. Nothing: they are another run's.
+    std::optional<Sistema61> origin;
 
     /// Copies the selected rows, which stay selected.
     bool copy(const Programa61 &programa, const Ubicacion61 &ubicacion);
@@ -33,7 +37,8 @@ public:
     /// Takes the rows that were cut or copied last, by whichever program.
     void load();
     /// They may come from another program, where an operand is written in another way.
-    using OperandChange = std::function<QString(const QString &instruction, const QString &operand)>;
+    using OperandChange =
+        std::function<QString(const QString &instruction, const QString &operand)>;
     void changeOperands(const OperandChange &change);
 
 private:
