@@ -111,13 +111,15 @@ TEST(Sequences, GoOnInTheNextOne) {
     }
 }
 
-/// Both parts of a sequence can run it, call states, and return to the one that has called.
+/// Blocks that name either part of a sequence call its states, and return to the one that has
+/// called.
 TEST(Sequences, CallStatesOfTheOtherPart) {
     constexpr int states = 4, helper = 3;
     for (const QChar form : u"IRSC"_s)
         for (const int enabled : {0, 1})
-            for (const auto &[named, caller] : {std::pair(u"MOTOR_SEC_1"_s, u"[<ESTD_ANTERIOR_2>]"_s),
-                                                {u"MOTOR_SEC_2"_s, u"[<ESTD_ANTERIOR_1>]"_s}}) {
+            for (const auto &[named, caller] :
+                 {std::pair(u"MOTOR_SEC_1"_s, u"[<ESTD_ANTERIOR_2>]"_s),
+                  {u"MOTOR_SEC_2"_s, u"[<ESTD_ANTERIOR_1>]"_s}}) {
                 SCOPED_TRACE(testing::Message() << form.toLatin1() << enabled << named);
                 ChipProgram program;
                 program.set({{{group::sequences, row::fastGroup}, u"MOTOR_SEC_1"_s},
@@ -129,7 +131,7 @@ TEST(Sequences, CallStatesOfTheOtherPart) {
                     program.sistema.Interface(i % 2, i / 2, names[i]);
                     program.variable(u"TURNOS_"_s + names[i]);
                 }
-                program.add(segment::fastTask(0), {runSequence(named)});
+                program.add(segment::fastTask(0), {runSequence(u"MOTOR_SEC_1"_s)});
                 // QUIETO leads to ACELERA, which calls AYUDA for ever.
                 for (int i = 0; i < states; ++i) {
                     const QString next = i == 0 ? names[1] : i == helper ? caller : names[helper];

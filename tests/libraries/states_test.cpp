@@ -101,6 +101,15 @@ TEST(States, HaveFlagsInTwoForms) {
         }
 }
 
+TEST(States, OfOneNameHaveOneSequenceAndItsSelector) {
+    TwoSequences firmware;
+    firmware.sistema.set(sequenceNameCell(1), u"PROCESO_SEC_2"_s);
+    EXPECT_EQ(firmware.compile(), u"");
+    firmware.add(u"SEMA"_s, {u"[PROCESO_SEC_2]"_s, u"SEL ESTADO"_s});
+    EXPECT_TRUE(firmware.compile().startsWith(u"ERROR: PROCESO_SEC_2 SIGUE A PROCESO Y COMPARTE"));
+    EXPECT_EQ(firmware.failedRow(), 2);
+}
+
 TEST(States, HaveOneSelectorInTheFormsThatJump) {
     for (const QChar form : u"IRSC"_s) {
         TwoSequences firmware(form);

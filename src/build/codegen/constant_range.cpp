@@ -24,10 +24,15 @@ QString checkRange(const QString &constant, QChar kind) {
         return {};
     // What a negative number or an inverted mask loses are ones, and says nothing.
     const double value = number(constant);
-    for (const auto &[kinds, name, largest] : constantSizes)
-        if (kinds.contains(kind) && (value > largest || value < -largest - 1))
+    for (const auto &[kinds, name, largest] : constantSizes) {
+        if (!kinds.contains(kind))
+            continue;
+        if (value > largest || value < -largest - 1)
             return u"LA CONSTANTE %1 NO CABE EN UN %2: EL MAXIMO ES %3"_s.arg(constant, name,
                                                                               decimal(largest));
+        if (value != 0 && wholeNumber(constant) == 0) // half a second would be none
+            return u"LA CONSTANTE %1 VALDRIA 0. USE UN NUMERO ENTERO"_s.arg(constant);
+    }
     return {};
 }
 

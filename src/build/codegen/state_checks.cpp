@@ -42,10 +42,10 @@ public:
     std::optional<int> withoutFlag(const QString &flag) const {
         return found(m_missingFlags, flag);
     }
+    /// The one that this one continues, or itself.
+    int beginningOf(int sequence) const { return countingSequence(m_sistema, sequence); }
     /// A sequence that goes on in the next one is one with it.
-    bool areOne(int a, int b) const {
-        return countingSequence(m_sistema, a) == countingSequence(m_sistema, b);
-    }
+    bool areOne(int a, int b) const { return beginningOf(a) == beginningOf(b); }
 
 private:
     using Places = QHash<QString, int>;
@@ -88,6 +88,12 @@ public:
         }
         if (sequence || !goesOn)
             m_sequence = sequence;
+        // Who gives two sequences one name may not know that this makes one of them.
+        const int first = m_names.beginningOf(sequence.value_or(0));
+        if (operation == u"SE" && sequence && first != *sequence)
+            return u"%1 SIGUE A %2 Y COMPARTE SUS ESTADOS. ELIJA %2 EN EL SELECTOR, O CAMBIE EL "
+                   "NOMBRE DE UNO DE LOS DOS"_s.arg(m_names.nameOf(*sequence),
+                                                    m_names.nameOf(first));
         // A routine may have any use for both.
         if (operation == u"ME" || !owner || !m_sequence || m_names.areOne(*owner, *m_sequence))
             return {};

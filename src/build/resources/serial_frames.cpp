@@ -23,6 +23,8 @@ public:
         for (int cell = 0; cell < listLength; ++cell) {
             const QString text = m_settings.text({cell, m_row});
             const PortSettings::Storage variable = m_settings.variableNamed(text);
+            if (text.isEmpty() && hasItemsFrom(cell))
+                return {};
             if (variable.length == 0 && serial::endsTable(text))
                 break;
             if (!(variable.length > 0 ? addVariable(variable) : addItem(text)))
@@ -34,6 +36,13 @@ public:
     }
 
 private:
+    /// Behind a gap they would be left out.
+    bool hasItemsFrom(int cell) const {
+        while (cell < listLength && !m_settings.isSet({cell, m_row}))
+            ++cell;
+        return cell < listLength;
+    }
+
     bool addItem(const QString &text) {
         constexpr int lastCharacter = 127;
         if (!text.front().isDigit() || number(text) > lastCharacter)

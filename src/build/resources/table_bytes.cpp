@@ -13,18 +13,20 @@ QString missingConstant(const AliasTable &aliases, const QString &value) {
     return real.text.startsWith(u'(') ? real.text : QString();
 }
 
+bool beginsAsNumber(const QString &value) {
+    return !value.isEmpty() && (value.front().isDigit() || u",&"_s.contains(value.front()));
+}
+
 /// "\\TOPE\\" for a name that only the assembler knows.
-QString valueBytes(const AliasTable &aliases, const QString &value, bool words) {
-    const auto startsWithDigit = [](const QString &text) {
-        return !text.isEmpty() && text.front() >= u'0' && text.front() <= u'9';
-    };
-    QString real = value;
-    if (!startsWithDigit(value) && !value.startsWith(u',') && !value.startsWith(u'&')) {
-        real = Aliastoreal(aliases, value).text;
-        if (!startsWithDigit(real))
-            return escapedName(real);
-    }
+QString valueBytes(const QString &real, bool words) {
+    if (!beginsAsNumber(real))
+        return escapedName(real);
     return words ? escapedWord(wholeNumber(real)) : escapedByte(wholeNumber(real));
+}
+
+bool fits(const QString &real, bool words) {
+    const double value = beginsAsNumber(real) || real.startsWith(u'-') ? number(real) : 0;
+    return words ? value >= -0x8000 && value <= 0xFFFF : value >= -0x80 && value <= 0xFF;
 }
 
 const QString serialEnd = u"\\FF"_s;
@@ -57,10 +59,15 @@ TableBytes tableBytes(const Sistema61 &sistema, const AliasTable &aliases, int t
         const QString &value = sistema.Interfaz(user_table::firstValue + bytes.count, tableRow);
         if (value.isEmpty())
             break;
-        bytes.text += valueBytes(aliases, value, words);
+        const QString real = beginsAsNumber(value) ? value : Aliastoreal(aliases, value).text;
+        bytes.text += valueBytes(real, words);
         if (bytes.missing.isEmpty())
             bytes.missing = missingConstant(aliases, value);
+        if (bytes.unfit.isEmpty() && !fits(real, words))
+            bytes.unfit = value;
     }
+    for (int behind = bytes.count; behind < user_table::valueCount; ++behind)
+        bytes.hasGap |= !sistema.Interfaz(user_table::firstValue + behind, tableRow).isEmpty();
     return bytes;
 }
 
@@ -76,6 +83,12 @@ QString writeTableBytes(Sistema61 &sistema, const AliasTable &aliases) {
         if (complaint.isEmpty() && !bytes.missing.isEmpty())
             complaint =
                 u"LA TABLA %1 USA UNA CONSTANTE QUE NO EXISTE: %2"_s.arg(name, bytes.missing);
+        if (complaint.isEmpty() && !bytes.unfit.isEmpty())
+            complaint = u"EL VALOR %1 NO CABE EN LOS %2 BITS DE LA TABLA %3"_s.arg(
+                bytes.unfit, words ? u"16"_s : u"8"_s, name);
+        if (complaint.isEmpty() && bytes.hasGap)
+            complaint =
+                u"LA TABLA %1 TIENE UN HUECO, Y LO QUE LE SIGUE NO SE USARIA. LLENELO"_s.arg(name);
     }
     constexpr int frame = 32;
     for (const int row : {row::serialReceive, row::serialTransmit})

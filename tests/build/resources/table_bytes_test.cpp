@@ -18,13 +18,15 @@ AliasTable someAliases() {
 
 TEST(TableBytes, ValuesAreNumbersConstantsOrNames) {
     const QStringList values{u"10"_s, u"&H1F"_s, u"300"_s, u"CIEN"_s, u"TOPE"_s, u""_s, u"7"_s};
+    const QString gap = u"LA TABLA T TIENE UN HUECO, Y LO QUE LE SIGUE NO SE USARIA. LLENELO"_s;
     const struct {
-        QString name, width, expected;
+        QString name, width, expected, complaint;
     } cases[] = {
-        {u"T"_s, u"8 Bits"_s, u"\\0A\\1F\\2C\\64\\\\TOPE\\\\"_s},
-        {u"T"_s, u"16 Bits"_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s},
-        {u"T"_s, u""_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s},
-        {u""_s, u"8 Bits"_s, u""_s},
+        {u"T"_s, u"8 Bits"_s, u"\\0A\\1F\\2C\\64\\\\TOPE\\\\"_s,
+         u"EL VALOR 300 NO CABE EN LOS 8 BITS DE LA TABLA T"_s},
+        {u"T"_s, u"16 Bits"_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s, gap},
+        {u"T"_s, u""_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s, gap},
+        {u""_s, u"8 Bits"_s, u""_s, u""_s},
     };
     for (const int row : {row::romTables, row::romTables + 15, row::moreRomTables + 7})
         for (const auto &c : cases) {
@@ -32,7 +34,7 @@ TEST(TableBytes, ValuesAreNumbersConstantsOrNames) {
                                             {{user_table::bytes, row}, u"before"_s},
                                             {{user_table::width, row}, c.width}});
             fill(sistema, {user_table::firstValue, row}, values);
-            EXPECT_EQ(writeTableBytes(sistema, someAliases()), u"");
+            EXPECT_EQ(writeTableBytes(sistema, someAliases()), c.complaint);
             EXPECT_EQ(sistema.Interfaz(user_table::bytes, row), c.expected) << row;
         }
 }

@@ -30,6 +30,7 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {serialPortAs(2) + frameTables(u"NADIE"_s), "TABLA DE TRANSMISION"},
         {table + frameTables(u"04,06,06"_s), "TABLA"},
         {table + frameTables(u"07,07"_s), "TABLA"},
+        {table + frameTables(u"05,,06"_s), "TABLA DE RECEPCION"},
         {table + frameTables(u"00,06"_s), "TABLA"},
         {table + frameTables(u"06,13"_s), "TABLA"},
         {table + frameTables(u"06,UNO"_s), "TABLA"},
