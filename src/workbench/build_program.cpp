@@ -55,12 +55,14 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
     }
 }
 
-/// Lines that were copied keep their variables.
+/// Lines that were copied keep their variables, and all calls of a module use the same ones.
 void tellSharedMemories(Workbench &workbench) {
     if (const QStringList shared = sharedMemories(workbench.build); !shared.isEmpty())
         workbench.prompts.message(
-            {.text = u"Varios Temporizadores o Flancos Comparten %1 y Trabajarán Mal: Cada Uno "
-                     "Necesita su Propia Cuenta o su Propio Bit"_s.arg(shared.join(u", "_s)),
+            {.text =
+                 u"Los Temporizadores o Flancos que Usan %1 Trabajarán Mal, Porque lo Cambian más "
+                 "de una Vez en Cada Vuelta. Déle a Cada Uno su Propia Variable o Bit, y Llame "
+                 "una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(shared.join(u", "_s)),
              .icon = Prompts::Icon::Exclamation});
 }
 

@@ -1,6 +1,7 @@
 #include "build/codegen/routine_index.h"
 #include "build/codegen/routine_keys.h"
 #include "libraries/firmware.h"
+#include "model/program/device_forms.h"
 #include "model/program/instruction_codes.h"
 #include "model/program/placement.h"
 
@@ -111,5 +112,20 @@ TEST(Catalogue, PlacedBlocksBuildOrAskForAChoice) {
                         || error.endsWith(u"CODIGO EN ESTA VERSION")
                         || error.contains(u" LA PILA HAY QUE ")) // both blocks, or none
                 << error;
+    }
+}
+
+TEST(Catalogue, KeepsAnEnablerThroughAllForms) {
+    const Firmware firmware;
+    constexpr int first = 32, pasteComponent = 176;
+    for (int device = first; device < pasteComponent; ++device) {
+        Componentes62 catalogue = firmware.catalogue();
+        if (enablerOf(catalogue, device) != Enabler::Off)
+            continue;
+        switchEnabler(catalogue, device);
+        for (int key = 1; key <= formKeys; ++key) {
+            switchForm(catalogue, device, key);
+            EXPECT_EQ(enablerOf(catalogue, device), Enabler::On) << device << ", key " << key;
+        }
     }
 }

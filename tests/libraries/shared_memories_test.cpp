@@ -1,5 +1,4 @@
 #include "build/codegen/shared_memories.h"
-
 #include "libraries/firmware.h"
 #include "model/program/segments.h"
 
@@ -13,6 +12,7 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
     const struct {
         QString task, state, nextState;
         const char *shared;
+        QString routine = {};
     } cases[] = {
         {delay, {}, {}, ""},
         {delay + u"; "_s + other, {}, {}, "F1"},
@@ -27,14 +27,20 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         {{}, delay + u"; "_s + other, {}, "F1"},
         {delay, {}, other, "F1"},
         {u"JPBA B1; %1; LPAA"_s.arg(delay), {}, other, ""},
+        {u"SEMA [PROCESO], SEL ESTADO"_s, delay, {}, "F1"},
+        {u"LLBM TRUE, RUTINA"_s, {}, {}, "", delay},
+        {u"LLBM TRUE, RUTINA; LLBM B5, RUTINA"_s, {}, {}, "F1", delay},
+        {u"LLBM B6, RUTINA; LLBM B5, RUTINA"_s, {}, {}, "", delay},
+        {u"LLBM TRUE, RUTINA; LLBM TRUE, RUTINA"_s, {}, {}, "", u"MKKF 1, F1"_s},
     };
-    for (const auto &[task, state, nextState, shared] : cases) {
-        SCOPED_TRACE(u"%1 | %2 | %3"_s.arg(task, state, nextState));
+    for (const auto &[task, state, nextState, shared, routine] : cases) {
+        SCOPED_TRACE(u"%1 | %2 | %3 | %4"_s.arg(task, state, nextState, routine));
         Firmware firmware;
         firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
         for (const auto &[blocks, segment] : {std::pair(task, segment::fastTask(0)),
                                               {state, segment::firstState(0)},
-                                              {nextState, segment::firstState(0) + 1}})
+                                              {nextState, segment::firstState(0) + 1},
+                                              {routine, segment::routines}})
             if (!blocks.isEmpty())
                 firmware.draw(drawingOf(blocks), segment);
         ASSERT_EQ(firmware.compile(), u"");

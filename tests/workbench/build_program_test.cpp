@@ -128,7 +128,7 @@ TEST_F(Build, TellsWhichTimersShareTheirCount) {
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("Varios Temporizadores o Flancos Comparten CUENTA"));
+                StartsWith("Los Temporizadores o Flancos que Usan CUENTA Trabajarán Mal"));
 }
 
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {

@@ -5,6 +5,8 @@
 #include "model/program/structure_check.h"
 
 #include <QHash>
+#include <QMap>
+#include <QSet>
 
 #include <algorithm>
 
@@ -19,6 +21,12 @@ int memoryOperand(const Programa61 &programa, int row) {
     return code.startsWith(u"FL") || code.startsWith(u"FC") ? memoryOfEdge : -1;
 }
 
+/// A block with an enabler may do nothing.
+bool isEnabled(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::OperandType, row).endsWith(u'H')
+           && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
+}
+
 bool isScanTask(int segment) {
     if (segment >= segment::normalTasks
         && segment < segment::slowTasks + segment::scanTasksPerGroup)
@@ -29,8 +37,9 @@ bool isScanTask(int segment) {
     return false;
 }
 
+/// Where a block stands.
 struct Place {
-    int segment;
+    int segment = 0;
     QList<int> branches = {}; ///< of conditional blocks, by the rows where they begin
 
     void goOn(Structure structure, int row) {
@@ -43,8 +52,8 @@ struct Place {
     }
 };
 
-/// Whenever the program comes to the second place, it comes to the first one too. States, and blocks
-/// under conditions of their own, may take turns with one memory.
+/// Whenever the program comes to the second place, it comes to the first one too. States, and
+/// blocks under conditions of their own, may take turns with one memory.
 bool runsWith(const Place &place, const Place &other) {
     if (place.segment != other.segment)
         return place.branches.isEmpty() && isScanTask(place.segment);
@@ -52,35 +61,75 @@ bool runsWith(const Place &place, const Place &other) {
            == place.branches;
 }
 
-} // namespace
+/// The places that have come to something so far.
+class Visitors {
+public:
+    /// False: another one comes there in the same turn.
+    bool add(const Place &place) {
+        const bool isAlone = std::ranges::none_of(m_places, [&place](const Place &other) {
+            return runsWith(place, other) || runsWith(other, place);
+        });
+        m_places.append(place);
+        return isAlone;
+    }
 
-QStringList sharedMemories(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    const AliasTable &aliases = context.prepared.aliases;
-    const ProgramFlow flow = flowOf(context.sistema, programa, aliases);
-    QHash<QString, QList<Place>> users;
-    QStringList shared;
+private:
+    QList<Place> m_places;
+};
+
+/// The blocks that run, with their places.
+QMap<int, Place> placesOf(const BuildContext &context) {
+    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
+    QMap<int, Place> places;
     for (int segment = 0; segment < segment::count; ++segment) {
         if (flow[std::size_t(segment)] == 0) // nobody runs it
             continue;
         Place place{segment};
-        for (const int row : blocksIn(programa, segment)) {
-            place.goOn(structureOf(programa, row), row);
-            const int operand = memoryOperand(programa, row);
-            if (operand < 0 || OperandUse::of(programa, row, operand).isIndirect)
-                continue;
-            const QString &memory = programa.Main(Programa61::OperandValue + operand, row);
-            const OperandPart part = OperandPart::of(memory);
-            if (part.isIndexed)
-                continue;
-            QList<Place> &others = users[Aliastoreal(aliases, memory).text];
-            const bool isShared = std::ranges::any_of(others, [&place](const Place &other) {
-                return runsWith(place, other) || runsWith(other, place);
-            });
-            if (isShared && !shared.contains(part.name))
-                shared.append(part.name);
-            others.append(place);
+        for (const int row : blocksIn(context.programa, segment)) {
+            place.goOn(structureOf(context.programa, row), row);
+            places[row] = place;
         }
+    }
+    return places;
+}
+
+/// The routines, modules and states that run more than once in a turn.
+QSet<int> repeatedSegments(const BuildContext &context, const QMap<int, Place> &places) {
+    QHash<int, Visitors> callers;
+    QSet<int> repeated;
+    for (const auto &[from, to, row] :
+         callsOf(context.sistema, context.programa, context.prepared.aliases)) {
+        if (!places.contains(row))
+            continue;
+        Place place = places[row];
+        if (isEnabled(context.programa, row))
+            place.branches.append(row);
+        if (!callers[to].add(place))
+            repeated.insert(to);
+    }
+    return repeated;
+}
+
+} // namespace
+
+QStringList sharedMemories(const BuildContext &context) {
+    const Programa61 &programa = context.programa;
+    const QMap<int, Place> places = placesOf(context);
+    const QSet<int> repeated = repeatedSegments(context, places);
+    QHash<QString, Visitors> users;
+    QStringList shared;
+    for (const auto &[row, place] : places.asKeyValueRange()) {
+        const int operand = memoryOperand(programa, row);
+        if (operand < 0 || OperandUse::of(programa, row, operand).isIndirect)
+            continue;
+        const QString memory = programa.Main(Programa61::OperandValue + operand, row);
+        const OperandPart part = OperandPart::of(memory);
+        if (part.isIndexed)
+            continue;
+        const QString real = Aliastoreal(context.prepared.aliases, memory).text;
+        const bool isAlone = users[real].add(place) && !repeated.contains(place.segment);
+        if (!isAlone && !shared.contains(part.name))
+            shared.append(part.name);
     }
     return shared;
 }

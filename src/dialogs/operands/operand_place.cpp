@@ -3,6 +3,8 @@
 #include "model/configuration/sistema61.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -28,13 +30,13 @@ constexpr int busDevices[] = {168, 169, 368, 369};
 } // namespace
 
 bool OperandPlace::isExternalAddress() const {
-    constexpr int writtenAddress = 3;
+    constexpr int lettersOfOperation = 2;
+    // A block may have an enabler before its other operands.
+    static const QRegularExpression codeUpToAddress(u"^(?:RD[BC]?|WR[BC]?[Ww]..)M"_s);
     const bool isByte =
         kind == Tipoasigna::Bytes || kind == Tipoasigna::Tablas || kind == Tipoasigna::Memflash;
-    const bool reads = operand == 0 && instruction.startsWith(u"RDM");
-    const bool writes = operand == writtenAddress && instruction.startsWith(u"WR")
-                        && mid(instruction, writtenAddress + 3, 1) == u"M";
-    return isByte && (reads || writes);
+    const auto match = codeUpToAddress.match(instruction);
+    return isByte && match.hasMatch() && match.capturedLength() == lettersOfOperation + operand + 1;
 }
 
 bool Habilitaasignacion(const Sistema61 &sistema, const OperandPlace &place,

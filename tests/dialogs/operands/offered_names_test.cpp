@@ -7,6 +7,7 @@
 #include "libraries/chip_program.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/asignacion61.h"
+#include "model/program/device_forms.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "names/flags.h"
@@ -80,7 +81,9 @@ private:
     int m_turn = 0;
 };
 
-void chooseAllOperands(Workbench &workbench, RoamingUser &user, int row) {
+/// The operands of a block that have a menu, each with the cursor on it.
+template<class Action>
+void clickAllOperands(Workbench &workbench, Prompts &user, int row, const Action &action) {
     constexpr int inputColumn = 4, outputColumn = 16;
     Programa61 &programa = workbench.open.programa;
     MenuChooser chooser(workbench);
@@ -94,11 +97,32 @@ void chooseAllOperands(Workbench &workbench, RoamingUser &user, int row) {
                             .Posicion = u"SQ"_s.contains(type[2]) ? outputColumn : inputColumn,
                             .Tipovariable = value + type,
                             .Indicevar = operand};
-        user.hasPicked = false;
         Asigna(programa, workbench.open.sistema, workbench.cursor, chooser, user);
-        EXPECT_TRUE(user.hasPicked) << type;
+        action(type);
     }
 }
+
+void chooseAllOperands(Workbench &workbench, RoamingUser &user, int row) {
+    user.hasPicked = false;
+    clickAllOperands(workbench, user, row, [&user](const QString &type) {
+        EXPECT_TRUE(std::exchange(user.hasPicked, false)) << type;
+    });
+}
+
+/// Only reads the menus.
+class LookingUser : public ScriptedPrompts {
+public:
+    QString seen;
+
+private:
+    const Item *chooseItem(const QList<Item> &items) override {
+        for (const Item &item : items) {
+            seen += item.text + u'|';
+            chooseItem(item.items);
+        }
+        return nullptr;
+    }
+};
 
 } // namespace
 
@@ -158,6 +182,42 @@ TEST(OfferedNames, BuildOrAreRefusedInWordsAtTheirBlock) {
                 << problem.text;
     }
     EXPECT_GT(built, devices / 3);
+}
+
+/// The enabler stands before the operands, which must not change what they are offered.
+TEST(OfferedNames, AreTheSameBehindAnEnabler) {
+    ChipProgram program;
+    declareAllSorts(program);
+    useAllPeripherals(program);
+    LookingUser user;
+    Workbench drawing(program.bench.folder.path(), program.bench.settings, user);
+    Cargarreglo(drawing.componentes, program.bench.workbench.libraries, program.sistema);
+    drawing.open.sistema = program.sistema;
+    Programa61 &programa = drawing.open.programa;
+
+    const auto menusOf = [&](int device) {
+        programa.Borra();
+        programa.Tarea = segment::normalTasks;
+        Pega(programa, drawing.open.sistema, drawing.componentes, device, 1, level::first);
+        QStringList menus;
+        clickAllOperands(drawing, user, 1, [&](const QString &type) {
+            const QString menu = std::exchange(user.seen, {});
+            if (!type.endsWith(u'H'))
+                menus += menu;
+        });
+        return menus;
+    };
+    constexpr int firstDevice = 32, devices = 144;
+    int compared = 0;
+    for (int device = firstDevice; device < firstDevice + devices; ++device) {
+        if (enablerOf(drawing.componentes, device) != Enabler::Off)
+            continue;
+        const QStringList menus = menusOf(device);
+        switchEnabler(drawing.componentes, device);
+        EXPECT_EQ(menusOf(device), menus) << device;
+        ++compared;
+    }
+    EXPECT_GT(compared, devices / 2);
 }
 
 TEST(TraceableNames, AreFoundByACompileOrTheUserIsToldWhyNot) {
