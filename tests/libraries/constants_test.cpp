@@ -43,7 +43,7 @@ TEST(Constants, AreWorkedOutOrRefused) {
         {u"MARGEN=5, X=OP(BASE) + (MARGEN)"_s, 0, missing + u": BASE"_s},
         {u"X=LV[COLA]"_s, 0, missing + u": COLA"_s},
         {u"A=, X=OP(A) + (A)"_s, 0, missing + u": A"_s},
-        {u"X=0.5"_s, 0, u"ERROR: LA CONSTANTE 0.5 VALDRIA 0. USE UN NUMERO ENTERO"_s},
+        {u"X=0.5"_s, 0, u"ERROR: LA CONSTANTE 0.5 DEBE SER UN NUMERO ENTERO"_s},
     };
     for (const auto &[constants, value, refusal] : cases) {
         SCOPED_TRACE(constants.toStdString());
@@ -63,4 +63,19 @@ TEST(Constants, OfASelectorsItemsAreNamed) {
     program.set({{{0, row::constants}, u"X"_s}, {{0, row::constants + 1}, u"OP(BASE) + (1)"_s}});
     program.draw(u"SCFA F, SC; MKKF 1, F; MKKF (X), ITEM; LPAA -, EC"_s);
     EXPECT_THAT(program.build().toStdString(), testing::HasSubstr("AGREGUELA POR FAVOR: BASE"));
+}
+
+/// Blocks whose code depends on the number must know it, or leave it to the assembler.
+TEST(Constants, HaveOneValueInAllBlocks) {
+    for (const QString &value : {u"3"_s, u"%11"_s, u"(3)"_s, u"5-2"_s, u"OP(TRES)"_s}) {
+        ConstantsProgram program(u"TRES=3, X="_s + value, u"X"_s);
+        program.draw(u"MLKF (X), F; VLKW (X), W; WHKF (X), G; ADFKF COPIA, 1, COPIA; WHAA -, Q"_s);
+        TestChip chip = program.chip();
+        ASSERT_TRUE(chip.runTo(u"CICLON_"_s));
+        chip.write(program.label(u"W"_s), {0, 1});
+        ASSERT_TRUE(chip.runTo(u"CICLON_"_s));
+        EXPECT_EQ(chip.byte(program.label(u"F"_s)), 3 << 3) << value;
+        EXPECT_EQ(chip.word(program.label(u"W"_s)), 1 << 3) << value;
+        EXPECT_EQ(chip.byte(program.label(u"COPIA"_s)), 3) << value;
+    }
 }

@@ -13,7 +13,7 @@ namespace {
 const QString names =
     u"1,83=OTRO 1,84=4 2,83=MEDIO 2,84=150 3,83=GRANDE 3,84=60 0,49=FIJO 0,50=4:ABCD "
     "0,9=TABLA 1,9=1 2,9=2 34,9=8~Bits 24,41=MOTOR 14,41=SUMA 0,31=TOPE 0,32=5 1,31=VACIA "
-    "2,31=RARA 2,32=FAROL 0,77=NADA 9,27=PERDIDO 10,27=SUELTA 0,36=AXN:MEDIA 1,36=NNN:SUELTO "_s;
+    "2,31=RARA 2,32=FAROL 3,31=MENOS 3,32=-1 0,77=NADA 9,27=PERDIDO 10,27=SUELTA 0,36=AXN:MEDIA 1,36=NNN:SUELTO "_s;
 
 struct OperandProgram : HmiProgram {
     explicit OperandProgram(const QString &cells = {}) : HmiProgram(names + cells) {
@@ -59,6 +59,9 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MXDW 1, {{:LEJOS:}+!3}", "LEJOS TIENE 4 BYTES"},
         {"MQKKW 1, 8, LEJOS", "LLEGA HASTA EL 8"},
         {"MQKKW 1, (TOPE), LEJOS", "LLEGA HASTA EL 5"},
+        {"MQKKW 1, {{:(TOPE):}+!1}, LEJOS", "LLEGA HASTA EL 6"},
+        {"MQKKW 1, (MENOS), LEJOS", "LLEGA HASTA EL 255"},
+        {"MQKKW 1, {{:(TOPE):}-!5}, LEJOS", "LA CANTIDAD DEBE SER MAYOR QUE CERO"},
         {"MQBKKW B0, 1, 8, LEJOS", "LLEGA HASTA EL 8"},
         {"MQWKW T, 5, LEJOS", "LEJOS TIENE 4 BYTES"},
         {"DSFKW F, 4, LEJOS", "LLEGA HASTA EL 5"},

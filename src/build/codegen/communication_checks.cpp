@@ -85,12 +85,20 @@ private:
         constexpr int lettersOfOperation = 2, lastSimpleAddress = 2047;
         const bool reads = match.hasCaptured(1);
         const int inner = reads ? 1 : 4, device = reads ? 2 : 3;
-        const auto operand = [&](int group) {
-            return real(row, int(match.capturedStart(group)) - lettersOfOperation);
+        const auto place = [&](int group) {
+            return int(match.capturedStart(group)) - lettersOfOperation;
         };
+        const auto operand = [&](int group) { return real(row, place(group)); };
         if (const int address = wholeNumber(operand(device)); address == 0 || address % 2 != 0)
             return u"VALOR NO VALIDO EN EL DISPOSITIVO I2C: SU DIRECCION DE 8 BITS ES PAR"_s;
-        if (match.captured(device) != u"K" || match.captured(inner) != u"M")
+        if (match.captured(device) != u"K") // it has no addresses inside
+            return {};
+        // The second byte of an address would be the first one of the data.
+        if (has(u"i2cExtended")
+            && m_context.programa.Main(Programa61::OperandValue + place(device), row)
+                   == u"[RTC_DSXX]")
+            return u"VALOR NO VALIDO EN EL DISPOSITIVO I2C: [RTC_DSXX] NECESITA EL BUS SIMPLE"_s;
+        if (match.captured(inner) != u"M")
             return {};
         if (!isNumber(operand(inner)))
             return u"VALOR NO VALIDO EN LA DIRECCION EXTERNA"_s;

@@ -1,5 +1,6 @@
 #include "build/codegen/compila61.h"
 
+#include "build/codegen/call_checks.h"
 #include "build/codegen/clock_readers.h"
 #include "build/codegen/code_writer.h"
 #include "build/codegen/communication_checks.h"
@@ -143,6 +144,8 @@ CompileResult Compila61::Compilaprograma() {
     if (const auto failure = checkServicesOfBlocks(m_context))
         return failed(*failure);
     if (const auto failure = checkStatesOfBlocks(m_context))
+        return failed(*failure);
+    if (const auto failure = checkCallsOfBlocks(m_context))
         return failed(*failure);
     if (const auto failure = checkCommunicationOfBlocks(m_context))
         return failed(*failure);

@@ -30,15 +30,15 @@ QString checkRange(const QString &constant, QChar kind) {
         if (value > largest || value < -largest - 1)
             return u"LA CONSTANTE %1 NO CABE EN UN %2: EL MAXIMO ES %3"_s.arg(constant, name,
                                                                               decimal(largest));
-        if (value != 0 && wholeNumber(constant) == 0) // half a second would be none
-            return u"LA CONSTANTE %1 VALDRIA 0. USE UN NUMERO ENTERO"_s.arg(constant);
+        if (value != wholePart(value))
+            return u"LA CONSTANTE %1 DEBE SER UN NUMERO ENTERO"_s.arg(constant);
     }
     return {};
 }
 
 QString withoutSign(const QString &constant, QChar kind) {
     for (const auto &size : constantSizes)
-        if (size.kinds.contains(kind) && isNumber(constant) && number(constant) < 0)
+        if (size.kinds.contains(kind) && isNumber(constant))
             return decimal(wholeNumber(constant) & size.largest);
     return constant;
 }

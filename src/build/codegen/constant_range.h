@@ -11,5 +11,5 @@ QString missingConstant(const RealOperand &operand);
 /// it is an expression, which the assembler works out.
 QString checkRange(const QString &constant, QChar kind);
 
-/// A negative number as the byte or the word holds it; any other operand as it is.
+/// A number as the byte or the word holds it, without a sign; any other operand as it is.
 QString withoutSign(const QString &constant, QChar kind);

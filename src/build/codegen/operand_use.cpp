@@ -32,6 +32,13 @@ constexpr struct {
 /// Words that stand for arrays, whose length only the running program knows.
 constexpr QStringView unmeasured[] = {u"ESW", u"ECW", u"MQWF", u"RDMF", u"WRWF"};
 
+/// A constant, or "{{:(TOPE):} + !1}". The block has a byte for it, so -1 is 255.
+int lengthIn(const QString &operand, const AliasTable &aliases) {
+    const auto part = OperandPart::of(operand);
+    const int length = wholeNumber(Aliastoreal(aliases, part.name).text) + part.first;
+    return length < 0 ? length & 0xFF : length;
+}
+
 } // namespace
 
 OperandUse OperandUse::of(const Programa61 &programa, int row, int index) {
@@ -68,7 +75,7 @@ int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, in
     for (const auto &block : arrayBlocks)
         if (index == enabler + block.array && code.startsWith(block.code)) {
             const int length = enabler + block.length + Programa61::OperandValue;
-            const int items = wholeNumber(Aliastoreal(aliases, programa.Main(length, row)).text);
+            const int items = lengthIn(programa.Main(length, row), aliases);
             return (items + block.itemsInByte - 1) / block.itemsInByte + block.more;
         }
     for (const auto &[operation, bytes] : enteredNumbers)

@@ -46,8 +46,7 @@ bool occursIn(const QString &text, const QString &part) {
 
 /// A name or an expression stands for a value that only the assembler knows.
 bool isNamed(const QString &operand) {
-    const QChar first = operand.isEmpty() ? QChar() : operand[0].toUpper();
-    return (first >= u'A' && first <= u'Z') || first == u',' || first == u'{';
+    return !operand.isEmpty() && !isNumber(operand);
 }
 
 bool isKind(const Term &term) {

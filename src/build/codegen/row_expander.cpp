@@ -98,22 +98,43 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         state.Argumento[3] = right(counter, 1) + u",CLOCK_"_s;
 }
 
-/// A store into the flash assembles, and does nothing. Counters are among the inputs of their
-/// blocks, so the code tells.
-bool storesInFlash(const Programa61 &programa, const Prepared &prepared, const Block &block) {
+/// Where a block leaves something. Counters are among the inputs of their blocks, so its code tells.
+QStringList storedBy(const Block &block) {
     static const QRegularExpression store(
-        uR"(\t(ST[AX]|STHX|CLR|INC|DEC|DBNZ|COM|NEG|[AL]S[LR]|RO[LR])\t\{?(\w+))"_s);
+        uR"(\t(?:ST[AX]|STHX|CLR|INC|DEC|DBNZ|COM|NEG|[AL]S[LR]|RO[LR])\t(\{[^}]*\}|\w+))"_s);
+    QStringList places;
+    const QString code = QString(block.code).remove(extendedMark.toString());
+    for (auto found = store.globalMatch(code); found.hasNext();)
+        places += found.next().captured(1);
+    return places;
+}
+
+/// A store into the flash assembles, and does nothing.
+bool storesInFlash(const Programa61 &programa, const Prepared &prepared, const Block &block) {
     for (int index = 0; index < Programa61::operandCount; ++index) {
         const auto part =
             OperandPart::of(programa.Main(Programa61::OperandValue + index, block.row));
         if (!isInFlash(thingNamed(prepared, part.name).thing))
             continue;
         const QString label = Aliastoreal(prepared.aliases, part.name).text;
-        for (auto found = store.globalMatch(block.code); found.hasNext();)
-            if (label.startsWith(found.next().capturedView(2)))
+        for (const QString &place : storedBy(block))
+            if (place.contains(label))
                 return true;
     }
     return false;
+}
+
+/// The counter of a loop around a block that its code changes; empty: there is none. The blocks that
+/// begin and end loops have to.
+QString changedCounter(const Programa61 &programa, const GeneratorState &state,
+                       const Block &block) {
+    if (state.Listabucles.isEmpty() || state.Argumento[argument::key].startsWith(u"[WH"))
+        return {};
+    const QStringList places = storedBy(block);
+    for (const OpenLoop &loop : state.Listabucles)
+        if (places.contains(QString(loop.variable).remove(extendedMark.toString())))
+            return programa.Main(Programa61::OperandValue + 1, loop.row);
+    return {};
 }
 
 bool hasItemPlaceholder(const Argumentos &arguments) {
@@ -217,9 +238,14 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
         m_state.Estadoresultado = results;
         block.leftBit = block.leftData = {};
     }
-    if (!block.message && !block.runsUsersCode
-        && storesInFlash(programa, m_context.prepared, block))
-        block.message = flashIsReadOnly.toString();
+    if (!block.message && !block.runsUsersCode) {
+        if (storesInFlash(programa, m_context.prepared, block))
+            block.message = flashIsReadOnly.toString();
+        else if (const QString counter = changedCounter(programa, m_state, block);
+                 !counter.isEmpty())
+            block.message = u"ESTE DISPOSITIVO CAMBIA %1, QUE CUENTA EL BLOQUE DE REPETICION EN "
+                            "EL QUE ESTA. ELIJA OTRA VARIABLE PARA CONTARLO"_s.arg(counter);
+    }
     if (block.row > 0)
         block.code += checkBehindVariables(m_context, block.row);
     return block;

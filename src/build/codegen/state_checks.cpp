@@ -107,31 +107,6 @@ private:
     std::optional<int> m_sequence; ///< what the items of a selector and the ends of a range share
 };
 
-/// The block of a state, or of a routine that it calls, which runs that state again.
-std::optional<CompileFailure> findEndlessCall(const BuildContext &context,
-                                              const ProgramFlow &flow) {
-    const QList<SegmentCall> calls =
-        callsOf(context.sistema, context.programa, context.prepared.aliases);
-    const auto leadsBack = [&calls](const SegmentCall &start) {
-        QList<int> reached{start.to};
-        for (qsizetype i = 0; i < reached.size(); ++i) {
-            if (reached[i] == start.from)
-                return true;
-            for (const SegmentCall &call : calls)
-                if (call.from == reached[i] && !reached.contains(call.to))
-                    reached += call.to;
-        }
-        return false;
-    };
-    for (const SegmentCall &call : calls)
-        if (segment::sequenceOf(call.to) >= 0 && flow[std::size_t(call.from)] != 0
-            && leadsBack(call))
-            return CompileFailure{u"ESTE SELECTOR ESTA EN UN ESTADO QUE EL MISMO EJECUTA, Y NO "
-                                  "TERMINARIA NUNCA. PONGALO EN UNA TAREA"_s,
-                                  call.row};
-    return {};
-}
-
 /// A sequence and the one that it goes on in have one register for their states.
 QString findMixedForms(const Sistema61 &sistema, const SequenceNames &names) {
     for (int sequence = 0; sequence + 1 < segment::sequenceCount; ++sequence)
@@ -159,5 +134,5 @@ std::optional<CompileFailure> checkStatesOfBlocks(const BuildContext &context) {
             if (const QString refusal = walk.visit(row); !refusal.isEmpty())
                 return CompileFailure{refusal, row};
     }
-    return findEndlessCall(context, flow);
+    return {};
 }

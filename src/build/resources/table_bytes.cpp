@@ -5,14 +5,6 @@
 
 namespace {
 
-/// The constant for want of which a value cannot be told; empty: none.
-QString missingConstant(const AliasTable &aliases, const QString &value) {
-    const RealOperand real = Aliastoreal(aliases, value);
-    if (real.constantMissing)
-        return real.culprit.isEmpty() ? value : real.culprit;
-    return real.text.startsWith(u'(') ? real.text : QString();
-}
-
 bool beginsAsNumber(const QString &value) {
     return !value.isEmpty() && (value.front().isDigit() || u",&"_s.contains(value.front()));
 }
@@ -24,9 +16,23 @@ QString valueBytes(const QString &real, bool words) {
     return words ? escapedWord(wholeNumber(real)) : escapedByte(wholeNumber(real));
 }
 
-bool fits(const QString &real, bool words) {
-    const double value = beginsAsNumber(real) || real.startsWith(u'-') ? number(real) : 0;
-    return words ? value >= -0x8000 && value <= 0xFFFF : value >= -0x80 && value <= 0xFF;
+/// What is wrong with a value. Nothing: a number may have its unit behind it, as the converter
+/// writes it, "65 {ASCII}" or "5....[1 SEG.] / 3", and the assembler knows names.
+QString problemOf(const AliasTable &aliases, const QString &value, bool words) {
+    const RealOperand real = Aliastoreal(aliases, value);
+    if (real.constantMissing || real.text.startsWith(u'('))
+        return u"USA UNA CONSTANTE QUE NO EXISTE: "_s
+               + (real.culprit.isEmpty() ? value : real.culprit);
+    const QString figure = real.text.section(u"...."_s, 0, 0).section(u" {"_s, 0, 0);
+    const QString first = mid(figure, figure.startsWith(u'-') ? 2 : 1, 1);
+    if (first < u"0" || first > u"9")
+        return {};
+    const int bits = words ? 16 : 8;
+    if (!isNumber(figure) || number(figure) != wholePart(number(figure)))
+        return u"TIENE UN VALOR QUE NO ES UN NUMERO ENTERO: "_s + value;
+    if (number(figure) >= 1 << bits || number(figure) < -(1 << (bits - 1)))
+        return u"TIENE UN VALOR QUE NO CABE EN %1 BITS: %2"_s.arg(decimal(bits), value);
+    return {};
 }
 
 const QString serialEnd = u"\\FF"_s;
@@ -61,13 +67,13 @@ TableBytes tableBytes(const Sistema61 &sistema, const AliasTable &aliases, int t
             break;
         const QString real = beginsAsNumber(value) ? value : Aliastoreal(aliases, value).text;
         bytes.text += valueBytes(real, words);
-        if (bytes.missing.isEmpty())
-            bytes.missing = missingConstant(aliases, value);
-        if (bytes.unfit.isEmpty() && !fits(real, words))
-            bytes.unfit = value;
+        if (bytes.problem.isEmpty())
+            bytes.problem = problemOf(aliases, value, words);
     }
     for (int behind = bytes.count; behind < user_table::valueCount; ++behind)
-        bytes.hasGap |= !sistema.Interfaz(user_table::firstValue + behind, tableRow).isEmpty();
+        if (bytes.problem.isEmpty()
+            && !sistema.Interfaz(user_table::firstValue + behind, tableRow).isEmpty())
+            bytes.problem = u"TIENE UN HUECO, Y LO QUE LE SIGUE NO SE USARIA. LLENELO"_s;
     return bytes;
 }
 
@@ -80,15 +86,8 @@ QString writeTableBytes(Sistema61 &sistema, const AliasTable &aliases) {
         const TableBytes bytes =
             name.isEmpty() ? TableBytes() : tableBytes(sistema, aliases, row, words);
         sistema.Interfaz(user_table::bytes, row, bytes.text);
-        if (complaint.isEmpty() && !bytes.missing.isEmpty())
-            complaint =
-                u"LA TABLA %1 USA UNA CONSTANTE QUE NO EXISTE: %2"_s.arg(name, bytes.missing);
-        if (complaint.isEmpty() && !bytes.unfit.isEmpty())
-            complaint = u"EL VALOR %1 NO CABE EN LOS %2 BITS DE LA TABLA %3"_s.arg(
-                bytes.unfit, words ? u"16"_s : u"8"_s, name);
-        if (complaint.isEmpty() && bytes.hasGap)
-            complaint =
-                u"LA TABLA %1 TIENE UN HUECO, Y LO QUE LE SIGUE NO SE USARIA. LLENELO"_s.arg(name);
+        if (complaint.isEmpty() && !bytes.problem.isEmpty())
+            complaint = u"LA TABLA %1 %2"_s.arg(name, bytes.problem);
     }
     constexpr int frame = 32;
     for (const int row : {row::serialReceive, row::serialTransmit})

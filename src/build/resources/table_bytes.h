@@ -6,9 +6,7 @@
 struct TableBytes {
     int count = 0;        ///< of the table's values
     QString text;         ///< "\0A\1F\\TOPE\\"
-    QString missing = {}; ///< the first constant that it names and that has no value
-    QString unfit = {};   ///< the first value that its bytes or words cannot hold
-    bool hasGap = false;  ///< there are values behind the first empty one
+    QString problem = {}; ///< what is wrong with the table: "TIENE UN VALOR ..."
 };
 
 /// The values of a user's table, up to the first empty one, as bytes or as words of two bytes.

@@ -23,7 +23,7 @@ TEST(TableBytes, ValuesAreNumbersConstantsOrNames) {
         QString name, width, expected, complaint;
     } cases[] = {
         {u"T"_s, u"8 Bits"_s, u"\\0A\\1F\\2C\\64\\\\TOPE\\\\"_s,
-         u"EL VALOR 300 NO CABE EN LOS 8 BITS DE LA TABLA T"_s},
+         u"LA TABLA T TIENE UN VALOR QUE NO CABE EN 8 BITS: 300"_s},
         {u"T"_s, u"16 Bits"_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s, gap},
         {u"T"_s, u""_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s, gap},
         {u""_s, u"8 Bits"_s, u""_s, u""_s},
@@ -36,6 +36,35 @@ TEST(TableBytes, ValuesAreNumbersConstantsOrNames) {
             fill(sistema, {user_table::firstValue, row}, values);
             EXPECT_EQ(writeTableBytes(sistema, someAliases()), c.complaint);
             EXPECT_EQ(sistema.Interfaz(user_table::bytes, row), c.expected) << row;
+        }
+}
+
+TEST(TableBytes, NumbersFitTheirTable) {
+    const struct {
+        QString value, of8Bits, of16Bits;
+    } cases[] = {
+        {u"255"_s, {}, {}},
+        {u"-128"_s, {}, {}},
+        {u"65 {ASCII}"_s, {}, {}},
+        {u"5....[1 SEG.] / 3"_s, {}, {}},
+        {u"-"_s, {}, {}},
+        {u"TEMP"_s, {}, {}},
+        {u"300"_s, u"NO CABE EN 8 BITS: 300"_s, {}},
+        {u"-200"_s, u"NO CABE EN 8 BITS: -200"_s, {}},
+        {u"70000"_s, u"NO CABE EN 8 BITS: 70000"_s, u"NO CABE EN 16 BITS: 70000"_s},
+        {u"0X3"_s, u"NO ES UN NUMERO ENTERO: 0X3"_s, u"NO ES UN NUMERO ENTERO: 0X3"_s},
+        {u"1,5"_s, u"NO ES UN NUMERO ENTERO: 1,5"_s, u"NO ES UN NUMERO ENTERO: 1,5"_s},
+    };
+    for (const auto &[value, of8Bits, of16Bits] : cases)
+        for (const auto &[width, problem] :
+             {std::pair(u"8 Bits"_s, of8Bits), {u"16 Bits"_s, of16Bits}}) {
+            Sistema61 sistema = configured({{{user_table::name, row::romTables}, u"CURVA"_s},
+                                            {{user_table::width, row::romTables}, width},
+                                            {{user_table::firstValue, row::romTables}, u"7"_s},
+                                            {{user_table::firstValue + 1, row::romTables}, value}});
+            EXPECT_EQ(writeTableBytes(sistema, someAliases()),
+                      problem.isEmpty() ? QString()
+                                        : u"LA TABLA CURVA TIENE UN VALOR QUE "_s + problem);
         }
 }
 

@@ -212,6 +212,12 @@ TEST(I2cFirmware, BlocksThatCannotWorkAreRefused) {
         EXPECT_THAT(BusProgram(0, transfer).build().toStdString(),
                     testing::HasSubstr(about.toStdString()));
 
+    for (const QString &inner : {u"M 5"_s, u"m DOS"_s}) {
+        const Transfer toClock{.inner = inner, .device = u"K [RTC_DSXX]"_s};
+        EXPECT_THAT(BusProgram(1, toClock).build().toStdString(),
+                    testing::HasSubstr("NECESITA EL BUS SIMPLE"));
+    }
+
     BusProgram uncalled(0);
     uncalled.programa.Main(Programa61::OperandValue + 1, uncalled.programa.Cantidadmain(),
                            u"OTRA"_s);

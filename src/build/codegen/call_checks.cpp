@@ -1,0 +1,162 @@
+#include "build/codegen/call_checks.h"
+
+#include "build/codegen/operand_use.h"
+#include "build/codegen/program_flow.h"
+#include "model/program/rows.h"
+#include "model/program/structure_check.h"
+#include "platform/text.h"
+
+#include <QHash>
+#include <QSet>
+
+#include <array>
+#include <bitset>
+
+namespace {
+
+using Sheets = std::bitset<segment::count>;
+using CalledSheets = std::array<Sheets, segment::count>; ///< by the sheet that calls them
+
+/// A sheet and all that run because of it.
+Sheets reachedFrom(int sheet, const CalledSheets &called) {
+    Sheets reached;
+    for (QList<int> open{sheet}; !open.isEmpty();) {
+        const auto next = std::size_t(open.takeLast());
+        if (reached[next])
+            continue;
+        reached.set(next);
+        for (int other = 0; other < segment::count; ++other)
+            if (called[next][std::size_t(other)])
+                open += other;
+    }
+    return reached;
+}
+
+/// The block runs whenever its line does.
+bool hasNoCondition(const Programa61 &programa, int row) {
+    const bool hasEnabler = programa.Main(Programa61::OperandType, row) == u"0BH"
+                            || programa.Main(Programa61::Instruction, row).startsWith(u"LL");
+    return !hasEnabler || programa.Main(Programa61::OperandValue, row) == u"[VERDADERO]";
+}
+
+/// What surrounds the blocks on their sheets.
+class Surroundings {
+public:
+    explicit Surroundings(const BuildContext &context) : m_context(context) {
+        for (int sheet = 0; sheet < segment::count; ++sheet) {
+            m_open.clear();
+            m_structures = 0;
+            for (const int row : blocksIn(context.programa, sheet))
+                visit(row, m_counters[std::size_t(sheet)]);
+        }
+    }
+
+    /// The variables that count the turns of the loops around a block.
+    QStringList countersAround(int row) const { return m_around.value(row); }
+    /// One of the sheets has a loop that leaves the variable at zero. Who writes it there in another
+    /// block, too, can have kept its value.
+    bool endAtZero(const Sheets &sheets, const QString &variable) const {
+        const QString counter = real(variable);
+        bool counts = false;
+        for (int sheet = 0; sheet < segment::count; ++sheet) {
+            if (!sheets[std::size_t(sheet)])
+                continue;
+            counts |= m_counters[std::size_t(sheet)].contains(counter);
+            for (const int row : blocksIn(m_context.programa, sheet))
+                if (writes(row, counter))
+                    return false;
+        }
+        return counts;
+    }
+    /// The block runs whenever its sheet does.
+    bool isCertain(int row) const { return m_certain.contains(row); }
+
+private:
+    QString real(const QString &variable) const {
+        return Aliastoreal(m_context.prepared.aliases, variable).text;
+    }
+    bool writes(int row, const QString &counter) const {
+        const Programa61 &programa = m_context.programa;
+        if (programa.Main(Programa61::Instruction, row).startsWith(u"WH"))
+            return false;
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (OperandUse::of(programa, row, operand).writes
+                && real(programa.Main(Programa61::OperandValue + operand, row)) == counter)
+                return true;
+        return false;
+    }
+
+    void visit(int row, QStringList &counters) {
+        const Programa61 &programa = m_context.programa;
+        const QString operation = left(programa.Main(Programa61::Instruction, row), 4);
+        const Structure structure = structureOf(programa, row);
+        m_structures += structure == Structure::Condition || structure == Structure::Selector;
+        m_structures -= structure == Structure::End;
+        if (operation == u"WHKF" || operation == u"WHFF") {
+            m_open += programa.Main(Programa61::OperandValue + 1, row);
+            counters += real(m_open.last());
+        } else if (operation == u"WHAA" && !m_open.isEmpty()) {
+            m_open.removeLast();
+        }
+        if (!m_open.isEmpty())
+            m_around[row] = m_open;
+        else if (m_structures == 0 && levelOf(programa, row) == level::first
+                 && hasNoCondition(programa, row))
+            m_certain += row;
+    }
+
+    const BuildContext &m_context;
+    std::array<QStringList, segment::count> m_counters; ///< as the assembler takes them
+    QHash<int, QStringList> m_around;
+    QSet<int> m_certain;
+    QStringList m_open;
+    int m_structures = 0;
+};
+
+/// Calls among the sheets.
+class CallChecker {
+public:
+    CallChecker(const BuildContext &context, const QList<SegmentCall> &calls)
+        : m_surroundings(context) {
+        for (const SegmentCall &call : calls) {
+            m_called[std::size_t(call.from)].set(std::size_t(call.to));
+            if (segment::sequenceOf(call.to) < 0 && m_surroundings.isCertain(call.row))
+                m_surelyCalled[std::size_t(call.from)].set(std::size_t(call.to));
+        }
+    }
+
+    QString check(const SegmentCall &call) const {
+        const Sheets reached = reachedFrom(call.to, m_called);
+        const auto from = std::size_t(call.from);
+        if (segment::sequenceOf(call.to) >= 0 && reached[from])
+            return u"ESTE SELECTOR ESTA EN UN ESTADO QUE EL MISMO EJECUTA, Y NO TERMINARIA NUNCA. "
+                   "PONGALO EN UNA TAREA"_s;
+        // A routine may call itself while something holds.
+        if (m_surroundings.isCertain(call.row) && reachedFrom(call.to, m_surelyCalled)[from])
+            return u"ESTA RUTINA SE LLAMA A SI MISMA, Y NO TERMINARIA NUNCA. PARA REPETIR "
+                   "DISPOSITIVOS USE UN BLOQUE DE REPETICION"_s;
+        for (const QString &variable : m_surroundings.countersAround(call.row))
+            if (m_surroundings.endAtZero(reached, variable))
+                return u"%1 CUENTA ESTE BLOQUE DE REPETICION Y OTRO EN LO QUE AQUI SE LLAMA, Y NO "
+                       "TERMINARIA NUNCA. DELE OTRA VARIABLE A UNO DE LOS DOS"_s.arg(variable);
+        return {};
+    }
+
+private:
+    const Surroundings m_surroundings;
+    CalledSheets m_called, m_surelyCalled;
+};
+
+} // namespace
+
+std::optional<CompileFailure> checkCallsOfBlocks(const BuildContext &context) {
+    const QList<SegmentCall> calls =
+        callsOf(context.sistema, context.programa, context.prepared.aliases);
+    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
+    const CallChecker checker(context, calls);
+    for (const SegmentCall &call : calls)
+        if (flow[std::size_t(call.from)] != 0)
+            if (const QString refusal = checker.check(call); !refusal.isEmpty())
+                return CompileFailure{refusal, call.row};
+    return {};
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "build/codegen/block.h"
+#include "build/resources/build_context.h"
+
+/// The first block whose call never ends: what it runs comes back to the same sheet, or counts its
+/// own loop with the variable of the loop around the call.
+std::optional<CompileFailure> checkCallsOfBlocks(const BuildContext &context);
