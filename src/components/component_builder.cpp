@@ -30,6 +30,11 @@ QString partAdded(const QString &part, const QString &name) {
     return u"ADICIONADA LA %1   %2"_s.arg(part, name);
 }
 
+/// The other half has the rest of its states.
+bool isHalf(const Sistema61 &sistema, int sequence) {
+    return linkedStates(sistema, sequence) != Listaestados(sistema, sequence);
+}
+
 /// What the project's documentation says of a task, a state, a routine or a module.
 QString Extraedocumentacion(const ProgramDocument &source, const QString &name) {
     const QString title = sectionTitle(upper(Propfunciones::presfunc(name)));
@@ -90,9 +95,15 @@ QString ComponentBuilder::addPart(int part, const QString &what, const QString &
         return alreadyIn(what);
     // All have their records before the first one is copied: it names the others.
     QMap<int, int> records; ///< by segment
-    for (const int bound : partsBoundTo(m_source, part))
+    for (const int bound : partsBoundTo(m_source, part)) {
+        if (const int sequence = segment::sequenceOf(bound);
+            sequence >= 0 && isHalf(m_source.sistema, sequence))
+            return refuse(
+                u"No Se Agregó Nada: %1 Continúa en Otra Secuencia, y un Componente Solo Lleva "
+                "Secuencias de Hasta 32 Estados"_s.arg(nameOfSequence(m_source.sistema, sequence)));
         if (!draft.copier.hasPart(bound))
             records.insert(declare(draft, bound));
+    }
     for (const auto &[segment, record] : records.asKeyValueRange()) {
         ComponentBlock block = draft.copier.Copiasegmento(segment);
         block.number = record;

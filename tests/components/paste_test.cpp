@@ -376,6 +376,44 @@ TEST_F(ComponentPaste, ASequenceNeedsTheRoutinesOfItsStates) {
     expectPedestrianCrossing(board);
 }
 
+/// A component has no timer in it.
+TEST_F(ComponentPaste, ALampAsksForItsTimer) {
+    takeFrom(u"06_Regulador_de_luz"_s);
+    builder.Agregaperiferico(ComponentPeripheral::Flash, row::normalGroup);
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    workbench.servicios.path = folder.filePath(u"Nuevo.Zvd"_s);
+    const auto failure = Generarcodhex(workbench);
+    ASSERT_TRUE(failure);
+    EXPECT_THAT(workbench.servicios.Mensaje().toStdString(),
+                testing::HasSubstr("FALTA CONFIGURAR EL TEMPORIZADOR 2"));
+    for (int cell = 0; cell < listLength; ++cell)
+        target.sistema.Interfaz(cell, row::timers + 1,
+                                source.sistema.Interfaz(cell, row::timers + 1));
+    programa.marks.Compilable = true;
+    image();
+}
+
+/// Half of it would change to states that are not there.
+TEST_F(ComponentPaste, ASequenceThatGoesOnInTheNextOneStaysWhereItIs) {
+    source.sistema.set(routineName(0), u"ARRANCAR"_s);
+    for (const int sequence : {0, 1}) {
+        const QString suffix = u"_SEC_%1"_s.arg(sequence + 1);
+        appendSequence(source.sistema, u"MOTOR"_s + suffix);
+        appendState(source.sistema, sequence, u"GIRA"_s + suffix);
+    }
+    drawIn(segment::firstState(0), u"LLBM TRUE, ARRANCAR"_s);
+    drawIn(segment::firstState(1), u"CEMM [MOTOR_SEC_1], GIRA_SEC_1"_s);
+    drawIn(segment::routines, u"CEMM [MOTOR_SEC_2], GIRA_SEC_2"_s);
+    for (const int sequence : {0, 1})
+        EXPECT_EQ(builder.Agregasecuencia(sequence), QString());
+    EXPECT_EQ(builder.Agregarutina(routineName(0)), QString());
+    EXPECT_EQ(user.messages.size(), 3);
+    for (const auto &message : user.messages)
+        EXPECT_THAT(message.text.toStdString(), testing::HasSubstr("Continúa en Otra Secuencia"));
+    EXPECT_FALSE(component.hasContent());
+}
+
 TEST_F(ComponentPaste, PartsThatCallEachOtherGoTogether) {
     source.sistema.set(routineName(0), u"PARAR"_s);
     for (const int sequence : {0, 1}) {

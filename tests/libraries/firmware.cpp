@@ -151,6 +151,7 @@ Firmware::Firmware(Variables place) {
 
     sistema.set(cell::scanFrequency, u"1000"_s);
     sistema.set(cell::oscillator, u"9830400"_s);
+    sistema.set(cell::stackLength, u"40"_s);
     for (int i = 0; i < variables.size(); ++i) {
         sistema.Interfaz(i, row::ramVariables, variables[i]);
         sistema.Interfaz(i, row::ramVariables + 1,

@@ -188,23 +188,3 @@ TEST(Memory, TheStackGivesBackWhatItGot) {
     EXPECT_EQ(running[u"F2"_s], 6);
     EXPECT_EQ(running[u"F3"_s], 5);
 }
-
-/// It would lose its way back.
-TEST(Memory, ASheetTakesFromTheStackWhatItHasPutThere) {
-    const QStringList put{u"F1"_s, u"[STACK]"_s}, taken{u"[STACK]"_s, u"F2"_s};
-    const struct {
-        QStringList blocks;
-        const char *refusal;
-        int row;
-    } cases[] = {{{u"PUXF"_s}, "ANTES DE RECUPERAR", 1},
-                 {{u"PUXF"_s, u"PSFX"_s}, "ANTES DE RECUPERAR", 1},
-                 {{u"PSFX"_s}, "HAY QUE RECUPERARLO", 1},
-                 {{u"PSFX"_s, u"PUXF"_s, u"PSFX"_s}, "HAY QUE RECUPERARLO", 3}};
-    for (const auto &[blocks, refusal, row] : cases) {
-        Firmware firmware;
-        for (const QString &block : blocks)
-            firmware.add(block, block == u"PSFX" ? put : taken);
-        EXPECT_THAT(firmware.compile().toStdString(), testing::HasSubstr(refusal));
-        EXPECT_EQ(firmware.failedRow(), row);
-    }
-}

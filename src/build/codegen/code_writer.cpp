@@ -56,8 +56,6 @@ void CodeWriter::segment(int number) {
     const int last = programa.Mapa(Programa61::LastRow, number); // 0 for a segment that is none
     if (!m_failure)
         m_failure = checkSwitchedOff(programa, number);
-    if (!m_failure)
-        m_failure = checkStack(m_context.sistema, programa, number);
     const Values atStart = beginSegment(number);
     for (int row = first; row <= last && !m_failure; ++row) {
         Compilafila(row, number);
@@ -66,6 +64,7 @@ void CodeWriter::segment(int number) {
     if (!m_failure)
         checkStructures();
     Part &part = m_parts.back();
+    part.segment = number;
     part.returns = isRoutine(number) || segment::moduleOf(number) >= 0;
     part.blocks.findTargets();
     if (!m_failure)
@@ -84,6 +83,13 @@ Values CodeWriter::beginSegment(int number) {
 }
 
 QString CodeWriter::take() {
+    if (!m_failure) {
+        std::vector<SheetCode> program;
+        for (const Part &part : m_parts)
+            if (part.segment >= 0)
+                program.push_back({part.segment, part.blocks});
+        m_failure = checkStack(m_context, program);
+    }
     Mentions mentions;
     for (const Part &part : m_parts) {
         mentions.add(part.text);

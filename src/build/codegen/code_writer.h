@@ -35,6 +35,7 @@ private:
     struct Part {
         QString text = {};
         SegmentCode blocks = {};
+        int segment = -1;     ///< none: there is only the text
         bool returns = false; ///< to a caller, who may read whatever they leave
     };
 

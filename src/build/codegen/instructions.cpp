@@ -96,6 +96,15 @@ QString branchUnless(QChar condition) {
     return {};
 }
 
+QString oppositeBranch(QStringView mnemonic) {
+    constexpr QStringView pairs[][2] = {{u"BEQ", u"BNE"}, {u"BCC", u"BCS"}, {u"BHS", u"BLO"},
+                                        {u"BHI", u"BLS"}, {u"BGE", u"BLT"}, {u"BRSET", u"BRCLR"}};
+    for (const auto &[one, other] : pairs)
+        if (mnemonic == one || mnemonic == other)
+            return (mnemonic == one ? other : one).toString();
+    return {};
+}
+
 QChar opposite(QChar condition) {
     return condition.isUpper() ? condition.toLower() : condition.toUpper();
 }

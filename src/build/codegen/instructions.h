@@ -44,5 +44,8 @@ QChar placeOf(const QString &operand);
 /// letter is its opposite. Empty for a letter that is no condition.
 QString branchUnless(QChar condition);
 
+/// The branch that is taken when this one is not; empty: there is none.
+QString oppositeBranch(QStringView mnemonic);
+
 /// The same letter in the other case: the opposite condition.
 QChar opposite(QChar condition);

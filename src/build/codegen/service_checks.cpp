@@ -1,6 +1,7 @@
 #include "build/codegen/service_checks.h"
 
 #include "build/codegen/hmi_checks.h"
+#include "build/codegen/idle_modules.h"
 #include "build/codegen/operand_checks.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/pin_plan.h"
@@ -42,7 +43,10 @@ QString checkSystemRoutine(const BuildContext &context, int row, Runners runners
 class ServiceChecker {
 public:
     explicit ServiceChecker(const BuildContext &context)
-        : m_sistema(context.sistema), m_programa(context.programa), m_prepared(context.prepared) {
+        : m_sistema(context.sistema),
+          m_programa(context.programa),
+          m_prepared(context.prepared),
+          m_refusals(refusalsOfIdleModules(context)) {
         listEdgesThatNobodyReads();
         listWhatNobodyServes();
     }
@@ -85,6 +89,12 @@ private:
         if (m_sistema[cell::lowVoltageBit].isEmpty())
             for (const QString &flag : {u"[BAJO_VOLT]"_s, u"[CAE_VOLTA]"_s})
                 m_refusals[real(flag)] = u"FALTA ELEGIR EL PIN DE DETECCION DE BAJO VOLTAJE"_s;
+        if (!someGroupServes(m_sistema, group::display)) {
+            const QString points = u"PUNTOS_"_s, refusal = u"FALTA CONFIGURAR EL DISPLAY"_s;
+            m_refusals[points] = refusal;
+            for (int bit = 0; bit < 8; ++bit)
+                m_refusals[decimal(bit) + u',' + points] = refusal;
+        }
         if (!someGroupServes(m_sistema, group::flash))
             for (const QString &name : {u" FLASH_CNT "_s, m_sistema[cell::flashErasedBit],
                                         m_sistema[cell::flashWrittenBit]})

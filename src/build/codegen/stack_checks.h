@@ -1,10 +1,16 @@
 #pragma once
 
-#include "build/codegen/block.h"
-#include "model/configuration/sistema61.h"
-#include "model/program/programa61.h"
+#include "build/codegen/segment_code.h"
+#include "build/resources/build_context.h"
+
+/// The code of a segment's blocks.
+struct SheetCode {
+    int segment;
+    const SegmentCode &code;
+};
 
 /// What a sheet keeps on the processor's stack covers the address to which it returns. Answers a
-/// block that takes what the sheet has not put there, or puts what it never takes back.
-std::optional<CompileFailure> checkStack(const Sistema61 &sistema, const Programa61 &programa,
-                                         int segment);
+/// block that, on some way through its sheet, takes what is not there, or puts what nobody takes
+/// back. `program` is all that the program's blocks have become.
+std::optional<CompileFailure> checkStack(const BuildContext &context,
+                                         const std::vector<SheetCode> &program);

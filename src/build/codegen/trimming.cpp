@@ -7,16 +7,6 @@
 
 namespace {
 
-/// The branch that is taken when this one is not; empty: there is none.
-QString oppositeBranch(QStringView mnemonic) {
-    constexpr QStringView pairs[][2] = {{u"BEQ", u"BNE"}, {u"BCC", u"BCS"}, {u"BHS", u"BLO"},
-                                        {u"BHI", u"BLS"}, {u"BGE", u"BLT"}, {u"BRSET", u"BRCLR"}};
-    for (const auto &[one, other] : pairs)
-        if (mnemonic == one || mnemonic == other)
-            return (mnemonic == one ? other : one).toString();
-    return {};
-}
-
 class Trimmer {
 public:
     Trimmer(SegmentCode &code, const Wanted &wanted) : m_lines(code.lines), m_wanted(wanted) {}
