@@ -31,7 +31,7 @@ void checkPlace(ServicePlan &plan, const QString &name, bool (*serves)(Thing), Q
                 int bytes, const QString &channel) {
     const auto &[thing, size, room] = thingNamed(plan.prepared, name);
     const QString subject = channel + u", "_s + name;
-    if (thing == Thing::Unknown)
+    if (thing == Thing::Unknown && !plan.aliases.find(name))
         plan.refuse(u"NO EXISTE EL NOMBRE QUE TIENE EL CANAL ANALOGO", subject);
     else if (!serves(thing))
         plan.refuse(u"EL CANAL ANALOGO NECESITA %1"_s.arg(needed), subject);
