@@ -94,6 +94,21 @@ TEST_F(GridCommit, TheCharacterOfDarkDigitsGoesWithTheDisplayThatIsLeft) {
     EXPECT_EQ(blankAfter(1, 2, "16"), "32 {ASCII}");
 }
 
+/// Also in a program that was never built.
+TEST(GridNames, ANewPrefixReachesTheBlocks) {
+    GridDriver user(u"09_Cerradura_con_clave"_s);
+    const auto usesOf = [&user](const QString &name) {
+        int uses = 0;
+        for (int row = 1; row <= user.programa.Cantidadmain(); ++row)
+            uses += user.programa.Main(Programa61::OperandValue + 1, row) == name;
+        return uses;
+    };
+    ASSERT_EQ(usesOf(u"[VISUAL_0]"_s), 1);
+    user.open("E2");
+    user.type(32, 2, "CAMPO");
+    EXPECT_EQ(usesOf(u"[CAMPO_0]"_s), 1);
+}
+
 TEST_F(GridCommit, ABaudRateIsShownWithItsErrorAndEditedWithout) {
     open("E4");
     type(4, 1, "9600");

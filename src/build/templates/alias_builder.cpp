@@ -187,6 +187,7 @@ AliasTable namesIn(const BuildContext &context, Sistema61 sistema) {
     Prepared prepared;
     BuildContext changed{sistema,       context.programa, prepared,         context.libraries,
                          context.board, context.folders,  context.settings, context.prompts};
+    Armaplantillas(sistema); // a program that was never built does not know its display's fields
     addNames(changed);
     return prepared.aliases;
 }
