@@ -12,7 +12,7 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
     const struct {
         QString task, state, nextState;
         const char *shared;
-        QString routine = {};
+        QString routine = {}, otherSequence = {};
     } cases[] = {
         {delay, {}, {}, ""},
         {delay + u"; "_s + other, {}, {}, "F1"},
@@ -28,19 +28,23 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         {delay, {}, other, "F1"},
         {u"JPBA B1; %1; LPAA"_s.arg(delay), {}, other, ""},
         {u"SEMA [PROCESO], SEL ESTADO"_s, delay, {}, "F1"},
+        {u"SEMA [PUERTA], SEL ESTADO"_s, delay, {}, "F1", {}, other},
         {u"LLBM TRUE, RUTINA"_s, {}, {}, "", delay},
         {u"LLBM TRUE, RUTINA; LLBM B5, RUTINA"_s, {}, {}, "F1", delay},
         {u"LLBM B6, RUTINA; LLBM B5, RUTINA"_s, {}, {}, "", delay},
         {u"LLBM TRUE, RUTINA; LLBM TRUE, RUTINA"_s, {}, {}, "", u"MKKF 1, F1"_s},
     };
-    for (const auto &[task, state, nextState, shared, routine] : cases) {
+    for (const auto &[task, state, nextState, shared, routine, otherSequence] : cases) {
         SCOPED_TRACE(u"%1 | %2 | %3 | %4"_s.arg(task, state, nextState, routine));
         Firmware firmware;
+        firmware.sistema.set(sequenceNameCell(1), u"PUERTA"_s);
+        firmware.sistema.Interface(0, 1, u"ABIERTA"_s);
         firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
         for (const auto &[blocks, segment] : {std::pair(task, segment::fastTask(0)),
                                               {state, segment::firstState(0)},
                                               {nextState, segment::firstState(0) + 1},
-                                              {routine, segment::routines}})
+                                              {routine, segment::routines},
+                                              {otherSequence, segment::firstState(1)}})
             if (!blocks.isEmpty())
                 firmware.draw(drawingOf(blocks), segment);
         ASSERT_EQ(firmware.compile(), u"");

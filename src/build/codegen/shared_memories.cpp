@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/resources/state_machines.h"
 #include "model/program/structure_check.h"
 
 #include <QHash>
@@ -40,6 +41,7 @@ bool isScanTask(int segment) {
 /// Where a block stands.
 struct Place {
     int segment = 0;
+    int sequence = -1;        ///< whose state that is; -1: of none
     QList<int> branches = {}; ///< of conditional blocks, by the rows where they begin
 
     void goOn(Structure structure, int row) {
@@ -52,13 +54,15 @@ struct Place {
     }
 };
 
-/// Whenever the program comes to the second place, it comes to the first one too. States, and
-/// blocks under conditions of their own, may take turns with one memory.
+/// Whenever the program comes to the second place, it comes to the first one too. The states of one
+/// sequence, and blocks under conditions of their own, may take turns with one memory.
 bool runsWith(const Place &place, const Place &other) {
-    if (place.segment != other.segment)
-        return place.branches.isEmpty() && isScanTask(place.segment);
-    return other.branches.first(std::min(place.branches.size(), other.branches.size()))
-           == place.branches;
+    if (place.segment == other.segment)
+        return other.branches.first(std::min(place.branches.size(), other.branches.size()))
+               == place.branches;
+    const bool areOfTwoSequences =
+        place.sequence >= 0 && other.sequence >= 0 && place.sequence != other.sequence;
+    return place.branches.isEmpty() && (isScanTask(place.segment) || areOfTwoSequences);
 }
 
 /// The places that have come to something so far.
@@ -84,7 +88,8 @@ QMap<int, Place> placesOf(const BuildContext &context) {
     for (int segment = 0; segment < segment::count; ++segment) {
         if (flow[std::size_t(segment)] == 0) // nobody runs it
             continue;
-        Place place{segment};
+        const int sequence = segment::sequenceOf(segment);
+        Place place{segment, sequence < 0 ? -1 : countingSequence(context.sistema, sequence)};
         for (const int row : blocksIn(context.programa, segment)) {
             place.goOn(structureOf(context.programa, row), row);
             places[row] = place;
