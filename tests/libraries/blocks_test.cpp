@@ -83,10 +83,13 @@ Surroundings surroundings(const QString &instruction) {
         return {{}, {u"LPAANNNN"_s}};
     if (operation == u"LE")
         return {{u"JPBANNNN"_s}, {u"LPAANNNN"_s}};
-    if (operation == u"PS")
-        return {{}, {u"PUXFNNNN"_s}};
-    if (operation == u"PU")
-        return {{u"PSFXNNNN"_s}, {}};
+    if (operation == u"PS" || operation == u"PU") { // of the same length, under the same condition
+        const QString enabler = u"BC"_s.contains(instruction[2]) ? instruction.sliced(2, 1) : u""_s;
+        const QString kind = instruction.contains(u'W') ? u"W"_s : u"F"_s;
+        if (operation == u"PS")
+            return {{}, {(u"PU"_s + enabler + u'X' + kind).leftJustified(8, u'N')}};
+        return {{(u"PS"_s + enabler + kind + u'X').leftJustified(8, u'N')}, {}};
+    }
     if (operation == u"LP")
         return {{u"JPBANNNN"_s}, {}};
     if (operation == u"WH")

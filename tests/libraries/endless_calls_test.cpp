@@ -73,3 +73,19 @@ TEST(Loops, KeepTheirCounters) {
             EXPECT_THAT(program.build().toStdString(), testing::HasSubstr(answer)) << task;
         }
 }
+
+TEST(Loops, ShareNoCounterWithAnInterrupt) {
+    const std::tuple<const char *, const char *, bool> cases[] = {
+        {"WHKF 200, F; WHAA -, Q", "WHKF 3, F; WHAA -, Q", false},
+        {"LLBM TRUE, OTRA", "LLBM TRUE, OTRA", false},
+        {"WHKF 200, F; WHAA -, Q", "WHKF 3, G; WHAA -, Q", true},
+        {"WHKF 200, [REG_A_INTERNO]; WHAA -, Q", "WHKF 3, [REG_A_INTERNO]; WHAA -, Q", true},
+        {"WHKF 200, F; WHAA -, Q", "PSFX F, [STACK]; WHKF 3, F; WHAA -, Q; PUXF [STACK], F", true},
+    };
+    for (const auto &[task, service, isBuilt] : cases) {
+        CallingProgram program(task, service, loop);
+        program.set(timerAt(2, u"1000"_s) + routineOn(9));
+        EXPECT_EQ(program.build().contains(u"Exitosa"), isBuilt) << task << " | " << service;
+        EXPECT_EQ(program.compiler.result().text.contains(u"UNA INTERRUPCION EJECUTA"), !isBuilt);
+    }
+}

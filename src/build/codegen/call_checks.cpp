@@ -7,6 +7,7 @@
 #include "platform/text.h"
 
 #include <QHash>
+#include <QRegularExpression>
 #include <QSet>
 
 #include <array>
@@ -34,9 +35,18 @@ Sheets reachedFrom(int sheet, const CalledSheets &called) {
 
 /// The block runs whenever its line does.
 bool hasNoCondition(const Programa61 &programa, int row) {
-    const bool hasEnabler = programa.Main(Programa61::OperandType, row) == u"0BH"
-                            || programa.Main(Programa61::Instruction, row).startsWith(u"LL");
-    return !hasEnabler || programa.Main(Programa61::OperandValue, row) == u"[VERDADERO]";
+    const QString instruction = programa.Main(Programa61::Instruction, row);
+    const bool hasEnabler =
+        programa.Main(Programa61::OperandType, row) == u"0BH" || instruction.startsWith(u"LL");
+    return !hasEnabler
+           || (mid(instruction, 3, 1) == u"B"
+               && programa.Main(Programa61::OperandValue, row) == u"[VERDADERO]");
+}
+
+/// What blocks use for a moment is theirs alone: an interrupt leaves it as it was.
+bool isKeptByInterrupts(const QString &variable) {
+    static const QRegularExpression temporary(u"^(CNTTM|REG|ACUM)._$"_s);
+    return variable.contains(temporary);
 }
 
 /// What surrounds the blocks on their sheets.
@@ -68,10 +78,30 @@ public:
         }
         return counts;
     }
+    /// A loop of a task whose counter another one of an interrupt would leave at zero.
+    std::optional<CompileFailure> findInterrupted(const ProgramFlow &flow) const {
+        constexpr Runners tasks = interruptBit(1) - 1;
+        Sheets ofInterrupts;
+        for (std::size_t sheet = 0; sheet < segment::count; ++sheet)
+            ofInterrupts[sheet] = (flow[sheet] & ~tasks) != 0;
+        for (const int row : m_loops) {
+            const QString variable = counterOf(row);
+            if (flow[std::size_t(segmentOfRow(m_context.programa, row))] & tasks
+                && !isKeptByInterrupts(real(variable)) && endAtZero(ofInterrupts, variable))
+                return CompileFailure{
+                    u"%1 CUENTA ESTE BLOQUE DE REPETICION Y OTRO QUE UNA INTERRUPCION EJECUTA "
+                    "MIENTRAS TANTO. DELE OTRA VARIABLE A UNO DE LOS DOS"_s.arg(variable),
+                    row};
+        }
+        return {};
+    }
     /// The block runs whenever its sheet does.
     bool isCertain(int row) const { return m_certain.contains(row); }
 
 private:
+    QString counterOf(int row) const {
+        return m_context.programa.Main(Programa61::OperandValue + 1, row);
+    }
     QString real(const QString &variable) const {
         return Aliastoreal(m_context.prepared.aliases, variable).text;
     }
@@ -93,7 +123,8 @@ private:
         m_structures += structure == Structure::Condition || structure == Structure::Selector;
         m_structures -= structure == Structure::End;
         if (operation == u"WHKF" || operation == u"WHFF") {
-            m_open += programa.Main(Programa61::OperandValue + 1, row);
+            m_loops += row;
+            m_open += counterOf(row);
             counters += real(m_open.last());
         } else if (operation == u"WHAA" && !m_open.isEmpty()) {
             m_open.removeLast();
@@ -107,6 +138,7 @@ private:
 
     const BuildContext &m_context;
     std::array<QStringList, segment::count> m_counters; ///< as the assembler takes them
+    QList<int> m_loops;                                 ///< the blocks that begin them
     QHash<int, QStringList> m_around;
     QSet<int> m_certain;
     QStringList m_open;
@@ -124,6 +156,8 @@ public:
                 m_surelyCalled[std::size_t(call.from)].set(std::size_t(call.to));
         }
     }
+
+    const Surroundings &surroundings() const { return m_surroundings; }
 
     QString check(const SegmentCall &call) const {
         const Sheets reached = reachedFrom(call.to, m_called);
@@ -158,5 +192,5 @@ std::optional<CompileFailure> checkCallsOfBlocks(const BuildContext &context) {
         if (flow[std::size_t(call.from)] != 0)
             if (const QString refusal = checker.check(call); !refusal.isEmpty())
                 return CompileFailure{refusal, call.row};
-    return {};
+    return checker.surroundings().findInterrupted(flow);
 }

@@ -98,12 +98,16 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         state.Argumento[3] = right(counter, 1) + u",CLOCK_"_s;
 }
 
+QString unmarked(QString text) {
+    return text.remove(extendedMark.toString());
+}
+
 /// Where a block leaves something. Counters are among the inputs of their blocks, so its code tells.
 QStringList storedBy(const Block &block) {
     static const QRegularExpression store(
         uR"(\t(?:ST[AX]|STHX|CLR|INC|DEC|DBNZ|COM|NEG|[AL]S[LR]|RO[LR])\t(\{[^}]*\}|\w+))"_s);
     QStringList places;
-    const QString code = QString(block.code).remove(extendedMark.toString());
+    const QString code = unmarked(block.code);
     for (auto found = store.globalMatch(code); found.hasNext();)
         places += found.next().captured(1);
     return places;
@@ -116,7 +120,7 @@ bool storesInFlash(const Programa61 &programa, const Prepared &prepared, const B
             OperandPart::of(programa.Main(Programa61::OperandValue + index, block.row));
         if (!isInFlash(thingNamed(prepared, part.name).thing))
             continue;
-        const QString label = Aliastoreal(prepared.aliases, part.name).text;
+        const QString label = unmarked(Aliastoreal(prepared.aliases, part.name).text);
         for (const QString &place : storedBy(block))
             if (place.contains(label))
                 return true;
@@ -132,7 +136,7 @@ QString changedCounter(const Programa61 &programa, const GeneratorState &state,
         return {};
     const QStringList places = storedBy(block);
     for (const OpenLoop &loop : state.Listabucles)
-        if (places.contains(QString(loop.variable).remove(extendedMark.toString())))
+        if (places.contains(unmarked(loop.variable)))
             return programa.Main(Programa61::OperandValue + 1, loop.row);
     return {};
 }
