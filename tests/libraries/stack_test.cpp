@@ -1,4 +1,5 @@
 #include "libraries/firmware.h"
+#include "libraries/hmi/hmi_program.h"
 
 #include <gmock/gmock.h>
 
@@ -37,9 +38,10 @@ TEST(Stack, SheetsThatGiveBackWhatTheyTookBuild) {
         "WHKF 3, F1; PSFX F1; WHAA; WHKF 3, F2; PUXF F3; WHAA",
         "WHKF 3, F1; PSFX F1; WHKF 200, F2; ADFKF F4, 1, F4; WHAA; PUXF F3; WHAA",
         "WHFF F5, F1; PSFX F1; PUXF F3; JPBA B1; WHBA TRUE; LPAA; WHAA"};
-    for (const char *const sheet : sheets) {
+    for (int memory = 0; const char *const sheet : sheets) {
         SCOPED_TRACE(sheet);
-        Firmware firmware;
+        Firmware firmware(memory++ % 2 ? Firmware::Variables::BeyondIt
+                                       : Firmware::Variables::InDirectPage);
         firmware.draw(drawingWithStack(QString::fromLatin1(sheet)));
         const QString error = firmware.compile();
         EXPECT_EQ(error, u"") << firmware.failedRow();
@@ -98,6 +100,24 @@ TEST(Stack, SheetsThatWouldLoseTheirWayAreRefused) {
     }
 }
 
+/// The levels of inputs are scanned once in each turn; a pin itself may change between two blocks.
+TEST(Stack, ConditionsOfTheChipCountWhenTheyStay) {
+    for (const auto &[condition, builds] :
+         {std::pair(u"MARCHA_N"_s, true), {u"[1 SEG.]"_s, true}, {u"[TIM1_EVENTO0]"_s, false}}) {
+        HmiProgram program({});
+        program.set({{{group::inputPorts, row::normalGroup}, u"A"_s},
+                     {{0, row::inputLevels}, u"MARCHA"_s}});
+        program.set(timerAt(1, u"1000"_s) + channelAs(1, 0, Channel::CaptureRising));
+        program.set({{cell::sampler, u"0"_s}});
+        program.draw(u"PSBFX %1, F, [STACK]; PUBXF %1, [STACK], G"_s.arg(condition));
+        const QString result = program.build();
+        if (builds)
+            EXPECT_EQ(result, u"Compilacion Exitosa"_s);
+        else
+            EXPECT_THAT(result.toStdString(), testing::HasSubstr("LA PILA HAY QUE"));
+    }
+}
+
 /// An interrupt between the two blocks changes their condition.
 TEST(Stack, InterruptsMayChangeAConditionAtAnyMoment) {
     for (const QString &changed : {u"IB1"_s, u"IB2"_s}) {
@@ -106,6 +126,12 @@ TEST(Stack, InterruptsMayChangeAConditionAtAnyMoment) {
         firmware.serveInterrupt(drawingOf(u"STBB TRUE, "_s + changed));
         EXPECT_EQ(firmware.compile().isEmpty(), changed == u"IB2"_s);
     }
+    // They keep what blocks hand on.
+    Firmware firmware;
+    firmware.draw(
+        drawingWithStack(u"GTFKB F5, 5, BIT + PSBFX BIT, F1; GTFKB F5, 5, BIT + PUBXF BIT, F2"_s));
+    firmware.serveInterrupt(drawingOf(u"GTFKB IF5, 5, BIT + STBB BIT, IB1"_s));
+    EXPECT_EQ(firmware.compile(), u"");
 }
 /// A device of the user's may do the other half.
 TEST(Stack, TheUsersAssemblyCounts) {

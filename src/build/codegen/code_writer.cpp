@@ -86,8 +86,7 @@ QString CodeWriter::take() {
     if (!m_failure) {
         std::vector<SheetCode> program;
         for (const Part &part : m_parts)
-            if (part.segment >= 0)
-                program.push_back({part.segment, part.blocks});
+            program.push_back({part.segment, part.blocks, part.text});
         m_failure = checkStack(m_context, program);
     }
     Mentions mentions;

@@ -34,11 +34,6 @@ bool isBit(QStringView place) {
     return place.indexOf(u',') == 1 && place.front().isDigit();
 }
 
-/// Reading it again may give another value.
-bool isFleeting(const CodeLine &line, QStringView operand) {
-    return line.effects.lasting && !operand.contains(u"ESTD");
-}
-
 constexpr QStringView scratchLabels[] = {u"FLAG0_", u"FLAG1_", u"ACUM", u"AUX", u"REG"};
 
 } // namespace
@@ -103,8 +98,7 @@ void KnownValues::keepCommon(const KnownValues &other) {
 /// What the instruction leaves in the registers. Empty when it is not known.
 QString KnownValues::result(const CodeLine &line, const AssemblyLine &instruction) const {
     const QString operand = dataOf(instruction);
-    if (operand.contains(u",X") || operand.startsWith(u"X,") || operand.contains(u",SP")
-        || (!operand.isEmpty() && isFleeting(line, operand)))
+    if (operand.contains(u",X") || operand.startsWith(u"X,") || operand.contains(u",SP"))
         return {};
     if (isAmong(u" LDA LDX ", instruction.mnemonic))
         return valueOf(operand);
@@ -157,7 +151,7 @@ int KnownValues::countIn(const QString &place) const {
 KnownValues::Test KnownValues::testOf(const CodeLine &line, const AssemblyLine &instruction) const {
     const QString operand = dataOf(instruction), mnemonic = instruction.mnemonic.toString();
     if (isBit(operand))
-        return {isFleeting(line, operand) ? QString() : operand, mnemonic == u"BRCLR"};
+        return {operand, mnemonic == u"BRCLR"};
     if (line.effects.lasting)
         return {};
     const QString opposite = oppositeBranch(mnemonic);

@@ -13,13 +13,30 @@
 
 namespace {
 
+/// The registers of the peripherals, which the chip's library declares by their addresses.
+QStringList registersIn(const std::vector<SheetCode> &program) {
+    constexpr int ramStart = 0x40, lastRegisters = 0xFE00;
+    QStringList registers;
+    for (const SheetCode &sheet : program)
+        for (const QStringView text : sheet.text.tokenize(lineEnd)) {
+            const AssemblyLine line = AssemblyLine::parse(text);
+            if (line.mnemonic != u"EQU" || !line.operand.startsWith(u'$'))
+                continue;
+            const int address = hexadecimalNumber(line.operand.sliced(1));
+            if (address < ramStart || address >= lastRegisters)
+                registers += line.label.chopped(1).toString();
+        }
+    return registers;
+}
+
 /// What others may change while a sheet runs.
 class OthersChanges {
 public:
     OthersChanges(const BuildContext &context, const std::vector<SheetCode> &program)
         : m_program(program),
           m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)),
-          m_flow(flowOf(context.sistema, context.programa, context.prepared.aliases)) {}
+          m_flow(flowOf(context.sistema, context.programa, context.prepared.aliases)),
+          m_registers(registersIn(program)) {}
 
     /// In the segments that a block calls, and in those that they call.
     QStringList duringCall(int row) const {
@@ -34,23 +51,25 @@ public:
         return changedIn([&called](int segment) { return called.test(std::size_t(segment)); });
     }
 
-    /// At any moment.
-    QStringList byInterrupts(int segment) const {
-        const auto isInterrupt = [this](int one) {
-            return m_flow[std::size_t(one)] >= interruptBit(1);
-        };
-        if (m_flow[std::size_t(segment)] < interruptBit(1) || !isInterrupt(segment))
-            return changedIn(isInterrupt);
-        return {};
+    /// At any moment: by the peripherals, and by interrupts, which keep what is scratch.
+    QStringList atAnyMoment(int segment) const {
+        const Runners runners = m_flow[std::size_t(segment)];
+        const bool isInterrupted = runners < interruptBit(1) || runners % interruptBit(1) != 0;
+        if (!isInterrupted)
+            return m_registers;
+        QStringList places =
+            changedIn([this](int one) { return m_flow[std::size_t(one)] >= interruptBit(1); });
+        places.removeIf(isScratch);
+        return m_registers + places;
     }
 
 private:
     template<typename Predicate>
     QStringList changedIn(Predicate isMeant) const {
         QStringList places;
-        for (const auto &[segment, code] : m_program)
-            if (isMeant(segment))
-                for (const CodeLine &line : code.lines)
+        for (const SheetCode &sheet : m_program)
+            if (sheet.segment >= 0 && isMeant(sheet.segment))
+                for (const CodeLine &line : sheet.code.lines)
                     if (const QString place = changedPlace(line.instruction()); !place.isEmpty())
                         places += place;
         places.removeDuplicates();
@@ -60,6 +79,7 @@ private:
     const std::vector<SheetCode> &m_program;
     const QList<SegmentCall> m_calls;
     const ProgramFlow m_flow;
+    const QStringList m_registers;
 };
 
 /// Follows all ways through a sheet and counts what is on the stack.
@@ -69,12 +89,17 @@ public:
         : m_programa(context.programa),
           m_others(others),
           m_lines(sheet.code.lines),
-          m_fleeting(others.byInterrupts(sheet.segment)),
           m_room(wholeNumber(context.sistema[cell::stackLength])),
-          m_arrivals(m_lines.size()) {
-        for (const CodeLine &line : m_lines)
-            if (line.target)
-                m_arrivals[*line.target].isEntered = true;
+          m_arrivals(m_lines.size()),
+          m_fleeting(m_lines.size()) {
+        const QStringList changed = others.atAnyMoment(sheet.segment);
+        for (Index i = 0; i < m_lines.size(); ++i) {
+            if (m_lines[i].target)
+                m_arrivals[*m_lines[i].target].isEntered = true;
+            for (const QString &place : changed)
+                if (speaksOf(m_lines[i].rest, place))
+                    m_fleeting[i] += place;
+        }
     }
 
     std::optional<CompileFailure> run() {
@@ -185,14 +210,14 @@ private:
                 Way other{*line.target, way.stack, way.known};
                 if (!outcome)
                     other.known.learnOutcome(line, instruction, true);
-                forgetFleeting(instruction, other.known);
+                forgetFleeting(way.line, other.known);
                 m_pending.emplace(other.line, other);
             }
             if (outcome == true)
                 return;
             if (!outcome)
                 way.known.learnOutcome(line, instruction, false);
-            forgetFleeting(instruction, way.known);
+            forgetFleeting(way.line, way.known);
         }
         if (!way.stack.isEmpty())
             fail(LeftBehind, way.stack.back());
@@ -230,18 +255,17 @@ private:
         for (const QString &place : m_others.duringCall(row))
             known.forget(place);
     }
-    void forgetFleeting(const AssemblyLine &instruction, KnownValues &known) const {
-        for (const QString &place : m_fleeting)
-            if (speaksOf(instruction.operand, place))
-                known.forget(place);
+    void forgetFleeting(Index line, KnownValues &known) const {
+        for (const QString &place : m_fleeting[line])
+            known.forget(place);
     }
 
     const Programa61 &m_programa;
     const OthersChanges &m_others;
     const std::vector<CodeLine> &m_lines;
-    const QStringList m_fleeting; ///< what interrupts change
-    const int m_room;             ///< on the stack
+    const int m_room; ///< on the stack
     std::vector<Arrivals> m_arrivals;
+    std::vector<QStringList> m_fleeting; ///< what each line uses and others may change
     std::multimap<Index, Way> m_pending;
     std::map<QString, Index> m_firstAsked;
     QSet<QString> m_asked;
@@ -263,7 +287,7 @@ std::optional<CompileFailure> checkStack(const BuildContext &context,
                                          const std::vector<SheetCode> &program) {
     std::optional<OthersChanges> others;
     for (const SheetCode &sheet : program) {
-        if (!usesStack(context.programa, sheet.segment)
+        if (sheet.segment < 0 || !usesStack(context.programa, sheet.segment)
             || isForgotten(context.sistema, context.programa, sheet.segment))
             continue;
         if (!others)

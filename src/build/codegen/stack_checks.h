@@ -3,10 +3,11 @@
 #include "build/codegen/segment_code.h"
 #include "build/resources/build_context.h"
 
-/// The code of a segment's blocks.
+/// What a segment's blocks have become, and the text of the template in front of it.
 struct SheetCode {
-    int segment;
+    int segment; ///< -1: there is only the text
     const SegmentCode &code;
+    QStringView text;
 };
 
 /// What a sheet keeps on the processor's stack covers the address to which it returns. Answers a
