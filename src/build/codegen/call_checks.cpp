@@ -10,6 +10,7 @@
 #include <QRegularExpression>
 #include <QSet>
 
+#include <algorithm>
 #include <array>
 #include <bitset>
 
@@ -67,16 +68,17 @@ public:
     /// block, too, can have kept its value.
     bool endAtZero(const Sheets &sheets, const QString &variable) const {
         const QString counter = real(variable);
+        QList<int> reached;
         bool counts = false;
-        for (int sheet = 0; sheet < segment::count; ++sheet) {
-            if (!sheets[std::size_t(sheet)])
-                continue;
-            counts |= m_counters[std::size_t(sheet)].contains(counter);
-            for (const int row : blocksIn(m_context.programa, sheet))
-                if (writes(row, counter))
-                    return false;
-        }
-        return counts;
+        for (int sheet = 0; sheet < segment::count; ++sheet)
+            if (sheets[std::size_t(sheet)]) {
+                reached += sheet;
+                counts |= m_counters[std::size_t(sheet)].contains(counter);
+            }
+        return counts && std::ranges::none_of(reached, [&](int sheet) {
+                   return std::ranges::any_of(blocksIn(m_context.programa, sheet),
+                                              [&](int row) { return writes(row, counter); });
+               });
     }
     /// A loop of a task whose counter another one of an interrupt would leave at zero.
     std::optional<CompileFailure> findInterrupted(const ProgramFlow &flow) const {
