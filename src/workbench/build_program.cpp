@@ -1,6 +1,7 @@
 #include "build/assembler/assembler_run.h"
 #include "build/assembler/listing.h"
 #include "build/codegen/shared_memories.h"
+#include "build/codegen/unchosen_operands.h"
 #include "build/codegen/unwritten_blocks.h"
 #include "files/text_file.h"
 #include "platform/numbers.h"
@@ -66,6 +67,17 @@ void tellSharedMemories(Workbench &workbench) {
              .icon = Prompts::Icon::Exclamation});
 }
 
+void tellUnchosenOperand(Workbench &workbench) {
+    const std::optional<UnchosenOperand> unchosen = findUnchosenOperand(workbench.build);
+    if (!unchosen)
+        return;
+    emit workbench.servicios.showRow(unchosen->row, CursorMark::SearchHit);
+    workbench.prompts.message(
+        {.text = u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. Elija lo "
+                 "que Debe Leer"_s.arg(unchosen->name),
+         .icon = Prompts::Icon::Exclamation});
+}
+
 /// Compiles when something has changed, and writes the text under the program's name.
 std::optional<BuildFailure> compile(Workbench &workbench) {
     const Sistema61 before = workbench.open.sistema;
@@ -79,6 +91,7 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
     }
     tellSlowedGroups(workbench, before);
     tellSharedMemories(workbench);
+    tellUnchosenOperand(workbench);
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
         return BuildFailure{Culprit::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
     workbench.texts = {workbench.servicios.path, {}};

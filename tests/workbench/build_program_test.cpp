@@ -131,6 +131,23 @@ TEST_F(Build, TellsWhichTimersShareTheirCount) {
                 StartsWith("Los Temporizadores o Flancos que Usan CUENTA Trabajarán Mal"));
 }
 
+TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
+    copy(u"PESO"_s);
+    const int row = programa.Cantidadmain();
+    programa.Main(Programa61::OperandValue, row, u"[REGTMP0]"_s);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este Dispositivo Lee [REGTMP0], que Ninguno Escribe"));
+
+    bench.prompts.asked.clear();
+    copy(u"[REGTMP0]"_s);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {
     copy(u"NADIE"_s);
     const int wrong = programa.Cantidadmain();

@@ -1,0 +1,38 @@
+#include "build/codegen/unchosen_operands.h"
+
+#include "build/codegen/operand_use.h"
+#include "build/codegen/program_flow.h"
+
+#include <algorithm>
+
+std::optional<UnchosenOperand> findUnchosenOperand(const BuildContext &context) {
+    const Programa61 &programa = context.programa;
+    const Sistema61 &sistema = context.sistema;
+    const AliasTable &aliases = context.prepared.aliases;
+    const ProgramFlow flow = flowOf(sistema, programa, aliases);
+
+    // Of several blocks the first one is told.
+    QList<UnchosenOperand> read;
+    for (const auto &[prefix, number] :
+         {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
+        read.append({0, u'[' + sistema[prefix] + number + u']'});
+    read.removeIf([&](const UnchosenOperand &one) {
+        const QString place = Aliastoreal(aliases, one.name).text; // "1,FLAG0_"
+        return (programa.Rutinas + programa.Devices).contains(place, Qt::CaseInsensitive);
+    });
+    for (int segment = 0; segment < segment::count; ++segment)
+        for (const int row : blocksIn(programa, segment))
+            for (int index = 0; index < Programa61::operandCount; ++index) {
+                const QString name =
+                    OperandPart::of(programa.Main(Programa61::OperandValue + index, row)).name;
+                const auto found = std::ranges::find(read, name, &UnchosenOperand::name);
+                if (found == read.end())
+                    continue;
+                if (OperandUse::of(programa, row, index).writes)
+                    read.erase(found);
+                else if (found->row == 0 && flow[std::size_t(segment)] != 0)
+                    found->row = row;
+            }
+    const auto found = std::ranges::find_if(read, [](const auto &one) { return one.row > 0; });
+    return found == read.end() ? std::nullopt : std::optional(*found);
+}
