@@ -202,17 +202,23 @@ bool callsFormat(const QString &instruction, const QString &operand) {
     return instruction.startsWith(u"VS") && operand.startsWith(u'[') && mid(operand, 4, 1) == u"]";
 }
 
+/// New blocks call a format by its number alone.
+static QString textInOperand(const QString &operand) {
+    constexpr int textAt = 6;
+    return mid(operand, textAt);
+}
+
 QString withFormatText(const Sistema61 &sistema, const QString &instruction,
                        const QString &operand) {
     const int format = formatOfOperand(operand);
     return callsFormat(instruction, operand) && hasFormat(sistema, format)
+                   && !textInOperand(operand).isEmpty()
                ? operandOfFormat(format, sistema[formatCell(format)])
                : operand;
 }
 
 QString withOwnFormat(Sistema61 &sistema, const QString &instruction, const QString &operand) {
-    constexpr int textAt = 6;
-    const QString text = mid(operand, textAt);
+    const QString text = textInOperand(operand);
     if (!callsFormat(instruction, operand) || text.isEmpty()
         || withFormatText(sistema, instruction, operand) == operand)
         return operand;

@@ -27,7 +27,7 @@ QString reachCheck(const QString &variable);
 QString operandOfFormat(int format, const QString &text);
 int formatOfOperand(const QString &operand); ///< -1: it has none
 bool callsFormat(const QString &instruction, const QString &operand);
-/// The operand with the text that its format has; any other as it is.
+/// The operand with the text that its format has now; any other as it is.
 QString withFormatText(const Sistema61 &sistema, const QString &instruction,
                        const QString &operand);
 /// The same for a block of another program, which goes on showing its text: that may have another
