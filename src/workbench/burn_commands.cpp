@@ -15,6 +15,8 @@
 #include "workbench/link_session.h"
 #include "workbench/workbench.h"
 
+#include <QTemporaryDir>
+
 namespace {
 
 void tellOutcome(Workbench &workbench, const QString &text) {
@@ -56,14 +58,38 @@ std::optional<Image> currentImage(Workbench &workbench) {
     return {};
 }
 
+/// The image with the bootloader that belongs to it, also when "Pegar Bootloader" is off: only so
+/// can the burner tell that the chip has another one, and so another watchdog, supply or clock.
+Image withBootloader(Workbench &workbench, Image image) {
+    if (workbench.servicios.assemblyMode || workbench.build.options.bootloader)
+        return image;
+    ProgramDocument open = workbench.open;
+    open.programa.marks.Compilable = true;
+    Prepared prepared = workbench.prepared;
+    BuildContext context{open.sistema,        open.programa,     prepared,
+                         workbench.libraries, workbench.board,   workbench.folders,
+                         workbench.settings,  workbench.prompts, {.bootloader = true}};
+    Compila61 compila(context, workbench.busy);
+    const QTemporaryDir folder;
+    const Folders files(folder.path());
+    if (compila.compile().succeeded
+        && runAssembler(workbench.assembler, compila.code(), files, workbench.busy).succeeded())
+        image.add(readRecords(Recuperacadena(imageFile(files)).value_or(QString())).image, 0,
+                  Image::lastAddress);
+    return image;
+}
+
 QString scriptSection(Workbench &workbench) {
     return workbench.libraries.Recuperalibreria(Library::Chip, BurnScript::title.toString());
 }
 
-BurnResult runBurner(Workbench &workbench, const std::function<BurnResult(Grabacion61 &)> &burner) {
+BurnResult runBurner(Workbench &workbench, const std::function<BurnResult(Grabacion61 &)> &burner,
+                     const Image &built = {}) {
     BurnResult result;
     if (withLink(workbench, [&](Grabacion61 &link) { result = burner(link); }))
         tellOutcome(workbench, result.text);
+    if (result.succeeded || result.erased)
+        workbench.programmer->running = result.succeeded ? built : Image();
     return result;
 }
 
@@ -153,10 +179,12 @@ void Bootloader(Workbench &workbench) {
 }
 
 bool burnProgram(Workbench &workbench, BurnPages pages) {
-    const std::optional<Image> image = currentImage(workbench);
-    return image && runBurner(workbench, [&](Grabacion61 &link) {
-                        return Quemarflash(link, *image, pages);
-                    }).succeeded;
+    const std::optional<Image> built = currentImage(workbench);
+    if (!built)
+        return false;
+    const Image image = withBootloader(workbench, *built);
+    const auto burner = [&](Grabacion61 &link) { return Quemarflash(link, image, pages); };
+    return runBurner(workbench, burner, *built).succeeded;
 }
 
 void burnThroughMonitor(Workbench &workbench) {
@@ -166,9 +194,10 @@ void burnThroughMonitor(Workbench &workbench) {
     if (!image
         || !confirmBurning(*workbench.programmer, question.arg(workbench.open.sistema[cell::chip])))
         return;
-    const BurnResult result = runBurner(workbench, [&](Grabacion61 &link) {
+    const auto burner = [&](Grabacion61 &link) {
         return burnInMonitorMode(link, parseBurnScript(scriptSection(workbench)), *image);
-    });
+    };
+    const BurnResult result = runBurner(workbench, burner, *image);
     if (result.erased)
         workbench.compila.Monitor = !result.succeeded;
 }

@@ -5,6 +5,7 @@
 #include "platform/settings.h"
 #include "target/programmer/burn_texts.h"
 #include "target/programmer/grabacion61.h"
+#include "target/programmer/programmer_search.h"
 #include "target/programmer/target_supply.h"
 #include "target/trace/serial_grapher.h"
 #include "target/trace/sheet_tracer.h"
@@ -44,6 +45,27 @@ bool findsProgrammer(Workbench &workbench) {
     return workbench.board.found;
 }
 
+/// An adapter that is plugged in again may have another name, so a port that has gone is forgotten:
+/// the next command searches.
+bool opensClaimedPort(Workbench &workbench, PortOwner watcher) {
+    if (workbench.programmer->Controlpuerto(true))
+        return true;
+    workbench.servicios.releasePort(watcher);
+    withLink(workbench, forgetPort);
+    return false;
+}
+
+/// The program has been changed since it was burned, or another one is open by now.
+bool runsAnotherProgram(const Workbench &workbench) {
+    constexpr int vectors = 0xFF80; // which the bootloader changes
+    const Image &running = workbench.programmer->running;
+    const Image built =
+        readRecords(QString::fromLatin1(builtImage(workbench).value_or(QByteArray()))).image;
+    return std::ranges::any_of(built.pages(0, vectors - 1), [&](int page) {
+        return running.fillsPage(page) && running.page(page) != built.page(page);
+    });
+}
+
 void Iniciatrazado(Workbench &workbench) {
     constexpr int longestFrame = 32;
     Servicios61 &servicios = workbench.servicios;
@@ -55,12 +77,11 @@ void Iniciatrazado(Workbench &workbench) {
         return;
     if (wholeNumber(sistema[cell::tracedBytes]) > longestFrame)
         return servicios.Mensaje(u"DISMINUYA LA CANTIDAD DE VARIABLES A TRAZAR ( MAXIMO 32)"_s);
-    if (!claimPort(workbench, PortOwner::Trace))
-        return;
-    if (workbench.programmer->Controlpuerto(true))
+    if (claimPort(workbench, PortOwner::Trace) && opensClaimedPort(workbench, PortOwner::Trace))
         workbench.tracer->Trazado(workbench.prepared);
-    else
-        servicios.releasePort(PortOwner::Trace);
+    if (isTracing(workbench) && runsAnotherProgram(workbench))
+        servicios.Mensaje(burnText::followedBy(
+            servicios.Mensaje(), u"TIENE OTRO PROGRAMA: GRABE ESTE PARA VER SUS VALORES"_s));
 }
 
 bool canPlotTrace(Workbench &workbench) {
@@ -94,7 +115,7 @@ bool opensPortFor(Workbench &workbench, PortOwner watcher) {
                            ? watcher != PortOwner::Plotter || canPlotTrace(workbench)
                            : askPortNumber(workbench);
     return ready
-           && (workbench.programmer->Controlpuerto(true)
+           && (opensClaimedPort(workbench, watcher)
                || refuseWith(workbench, u"No Hay Comunicación con el Módulo de HardWare"_s));
 }
 

@@ -1,5 +1,6 @@
 #include "model/configuration/environment_options.h"
 #include "platform/codepage.h"
+#include "target/programmer/board_language.h"
 #include "target/programmer/burn_texts.h"
 #include "target/programmer/programmer_search.h"
 #include "target/programmer/sample_target.h"
@@ -62,6 +63,37 @@ TEST_F(BurnCommands, TheChipIsKnownAgainInTheNextRun) {
     Quemar(workbench); // no question whether to replace another project's program
     EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
     EXPECT_FALSE(hasChanges(workbench));
+}
+
+/// It brought another watchdog along, so the program would start over and over.
+TEST_F(BurnCommands, TellThatTheChipHasTheBootloaderOfAnotherProgram) {
+    target.installBootloader();
+    workbench.build.options.bootloader = false; // "Pegar Bootloader", as in most programs
+    Quemar(workbench);
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
+    target.set(cell::configRegister1, u"00001000"_s);
+    for (const QString &outcome : {burnText::burned, burnText::alreadyThere}) {
+        Quemadatos(workbench);
+        EXPECT_EQ(workbench.servicios.Mensaje(),
+                  burnText::followedBy(outcome, burnText::otherBootloader));
+    }
+    const ReadRecords exported = readRecords(QString::fromLatin1(*builtImage(workbench)));
+    EXPECT_FALSE(exported.image.fillsPage(0xFB80)) << "what is exported is the user's choice";
+}
+
+TEST_F(BurnCommands, ReachAProgramThatIsFasterThanItsBootloader) {
+    target.installBootloader();
+    Quemar(workbench);
+    for (const QString &baud : {u"19200"_s, u"38400"_s, u"9600"_s}) {
+        chooseBootloaderBaud(workbench, baud);
+        for (int time = 0; time < 2; ++time) {
+            Quemar(workbench);
+            EXPECT_TRUE(workbench.servicios.Mensaje().startsWith(burnText::burned)) << baud;
+            EXPECT_EQ(blinks(chip), 2);
+        }
+        ASSERT_TRUE(link.Controlpuerto(true));
+        EXPECT_TRUE(link.accepts(boardCommand::traceOff)) << "the running program can be watched";
+    }
 }
 
 /// The user's own text is not taken for the program that was open before it.

@@ -26,6 +26,19 @@ QList<PageRun> runsOf(const QList<int> &pages) {
     return runs;
 }
 
+/// Program and bootloader may differ in their speed, and another programmer may have taken the
+/// place of the last one. False: nobody answers at any speed, and all is as before.
+bool findsAnew(Grabacion61 &link) {
+    const Peer peer = link.peer;
+    const Board board = link.context.board;
+    if (probe(link))
+        return true;
+    link.peer = peer;
+    link.context.board = board;
+    std::ignore = link.openPort();
+    return false;
+}
+
 class BootloaderBurner {
 public:
     BootloaderBurner(Grabacion61 &link, const Image &image, BurnPages pages)
@@ -42,8 +55,8 @@ public:
         const bool runs = result.erased
                               ? result.succeeded && m_sistema[cell::restartButton] != u"0"
                               : m_chip.statePage > 0 && m_chip.fingerprint != Image::noFingerprint;
-        if (runs)
-            m_run.loader.start();
+        if (runs && m_run.loader.start() && result.succeeded && isDirect(m_link))
+            m_link.peer.baud = wholeNumber(m_sistema[cell::bootloaderLinkRate]);
         return result;
     }
 
@@ -56,8 +69,7 @@ private:
         if (hasOtherBootloader())
             m_remarks += burnText::otherBootloader;
 
-        const bool known = m_pages == BurnPages::Changed && !m_link.Progr.isEmpty()
-                           && m_link.Progr.fingerprint(m_chip.statePage) == m_chip.fingerprint;
+        const bool known = m_pages == BurnPages::Changed && knowsChip();
         if (m_sistema[cell::burnProgramOnly] == u"1")
             leaveDataOut(known);
         QList<int> wanted = m_image.pages(m_chip.firstPage, m_chip.statePage - 1);
@@ -84,7 +96,8 @@ private:
         m_link.log(u"ENTRANDO AL BOOTLOADER"_s);
         for (int attempt = 0; attempt < 2; ++attempt) {
             isDirect(m_link) ? stopProgram() : resetThroughBoard();
-            if (meetsBootloader(1s))
+            if (meetsBootloader(1s)
+                || (isDirect(m_link) && findsAnew(m_link) && meetsBootloader(1s)))
                 return;
         }
         if (!m_link.Programador()) // it has never answered
@@ -146,9 +159,41 @@ private:
         if (!confirmBurning(
                 m_link, u"La Tarjeta Tiene el Programa de Otro Proyecto. ¿Desea Reemplazarlo?"_s))
             throw BurnFailure{burnText::cancelled};
-        // A bootloader does not wait for as long as a person may think.
+        returnToBootloader();
+    }
+
+    /// It does not wait for as long as a person may think.
+    void returnToBootloader() {
         if (!m_run.loader.knock() || !m_run.loader.identify())
             enterBootloader();
+    }
+
+    /// Whether `Progr` is what the chip was given last. Another run may have burned it. Then it can
+    /// still be this very image; else the user says whether the data in the flash may go.
+    bool knowsChip() {
+        Image &given = m_link.Progr;
+        if (!given.isEmpty() && given.fingerprint(m_chip.statePage) == m_chip.fingerprint)
+            return true;
+        if (!isComplete() && !keepsData())
+            return false;
+        given = {};
+        given.add(m_image, m_chip.firstPage, isComplete() ? Image::lastAddress : dataEnd() - 1);
+        return true;
+    }
+
+    /// A burn that was cut off has taken the program away, but not its data.
+    bool keepsData() {
+        const bool isForeign = m_chip.fingerprint != Image::noFingerprint && m_chip.key != m_key;
+        const QList<int> pages = m_image.pages(m_chip.firstPage, dataEnd() - 1);
+        const auto isBlank = [this](int page) { return m_run.holds(page, Image().page(page)); };
+        if (isForeign || m_sistema[cell::burnProgramOnly] == u"1" || !firstDifference(pages)
+            || std::ranges::all_of(pages, isBlank))
+            return false;
+        const bool replaces = confirmBurning(
+            m_link,
+            u"Los Datos de la Flash no son los Iniciales del Programa. ¿Desea Reemplazarlos?"_s);
+        returnToBootloader();
+        return !replaces;
     }
 
     /// It sets up the clock and the registers that can be written only once, as the program of its
@@ -239,16 +284,7 @@ bool findsProgrammer(Grabacion61 &link) {
     if (!link.Programador())
         return isDirect(link);
     callProgram(link);
-    if (Consultafrecuencia(link))
-        return true;
-    // Another one may have taken its place, and program and bootloader may differ in their speed.
-    const Peer peer = link.peer;
-    const Board board = link.context.board;
-    if (probe(link))
-        return true;
-    link.peer = peer;
-    link.context.board = board;
-    return link.openPort().isEmpty();
+    return Consultafrecuencia(link) || findsAnew(link) || link.context.port.isOpen();
 }
 
 } // namespace

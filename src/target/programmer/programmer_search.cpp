@@ -178,12 +178,13 @@ bool isDirect(const Grabacion61 &link) {
 }
 
 void callProgram(Grabacion61 &link) {
-    const std::chrono::milliseconds time(wholeNumber(link.context.sistema[cell::breakTime]));
-    if (time <= 0ms || !isDirect(link))
+    constexpr auto usualBreak = 20ms; // the chip may run another program than the one that is open
+    if (!isDirect(link))
         return;
+    const std::chrono::milliseconds time(wholeNumber(link.context.sistema[cell::breakTime]));
     link.Retardo({});
     link.context.port.setBreak(true);
-    link.Retardo(time);
+    link.Retardo(std::max<Timer1::Time>(usualBreak, time));
     link.context.port.setBreak(false);
     link.Retardo(link.lineTime(1));
 }

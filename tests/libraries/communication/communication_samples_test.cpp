@@ -5,6 +5,7 @@
 #include "support/dialog_driver.h"
 #include "target/programmer/bootloader_burner.h"
 #include "target/programmer/burn_texts.h"
+#include "target/programmer/programmer_search.h"
 #include "target/programmer/test_target.h"
 
 #include <QCoreApplication>
@@ -183,4 +184,10 @@ TEST(CommunicationSamples, AProgramWithTheSerialPortIsStillUpdated) {
         EXPECT_TRUE(target.holds(image));
         target.chip.run(500ms);
     }
+
+    ASSERT_TRUE(
+        Abrirprograma(bench.workbench, bench.workbench.folders.path(u"Zvd/01_Parpadeo.Zvd"_s)));
+    forgetPort(target.link);
+    bench.prompts.reply(Prompts::Answer::Yes); // to replace another project's program
+    EXPECT_EQ(Quemarflash(target.link, target.build(), BurnPages::All).text, burnText::burned);
 }

@@ -276,6 +276,48 @@ TEST(BootloaderBurner, LeavesStoredDataAlone) {
     }
 }
 
+/// What a device has stored since may have cost somebody a day.
+TEST(BootloaderBurner, AsksBeforeItReplacesDataOfAnotherRun) {
+    WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+    const auto program = [](char code) {
+        return imageOf({{0x8000, "\1"}, {0xFA80, QByteArray("\x20\xFE") + code}});
+    };
+    ASSERT_TRUE(t.burn(program(1)).succeeded);
+    const struct {
+        char code;
+        bool anotherRun;
+        std::optional<Prompts::Answer> answer;
+        QString text;
+        bool kept;
+    } steps[] = {{1, true, {}, burnText::alreadyThere, true},
+                 {2, true, Prompts::Answer::No, burnText::burned, true},
+                 {3, false, {}, burnText::burned, true},
+                 {3, true, {}, burnText::alreadyThere, true},
+                 {4, true, Prompts::Answer::Yes, burnText::burned, false}};
+    for (const auto &[code, anotherRun, answer, text, kept] : steps) {
+        t.chip.write(0x8000, {77}); // what the program has stored
+        if (anotherRun)
+            t.link.Progr = {};
+        if (answer)
+            t.bench.prompts.reply(*answer);
+        EXPECT_EQ(t.burn(program(code), BurnPages::Changed).text, text) << int(code);
+        EXPECT_EQ(t.chip.byte(0x8000), kept ? 77 : 1) << int(code);
+        EXPECT_EQ(t.chip.byte(0xFA82), code);
+    }
+
+    t.chip.write(0x8000, {77});
+    t.target.meanwhile = [&] {
+        if (t.chip.byte(TestTarget::statePage) == 0xFF)
+            t.target.cable->pullOut();
+    };
+    EXPECT_TRUE(t.burn(program(5), BurnPages::Changed).erased);
+    t.target.meanwhile = {};
+    t.target.mendCable();
+    t.bench.prompts.reply(Prompts::Answer::No);
+    EXPECT_EQ(t.burn(program(5), BurnPages::Changed).text, burnText::burned);
+    EXPECT_EQ(t.chip.byte(0x8000), 77);
+}
+
 TEST(BootloaderBurner, ShowsNoByteOfProgramOrKey) {
     for (const Road road : {Road::Direct, Road::NewBoard}) {
         WithBootloader t(road, {{cell::showLink, u"1"_s}});

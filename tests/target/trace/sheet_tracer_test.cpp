@@ -123,6 +123,48 @@ TEST(SheetTracer, ABoardIsToldThePaceOfTheGroupThatTraces) {
     EXPECT_EQ(t.valueBeside(sequence), u".06CARROS") << t.workbench.servicios.Mensaje();
 }
 
+TEST(SheetTracer, FindsAnAdapterThatCameBackUnderAnotherName) {
+    TracedLight t(Road::Direct);
+    t.burn();
+    t.showSheet(segment::normalTasks);
+    Emular(t.workbench);
+    t.target.cable->pullOut();
+    t.traceFor(100ms);
+    ASSERT_FALSE(isTracing(t.workbench));
+    t.target.cable->plugIn();
+    t.workbench.ports.setDevices(u"1=/nowhere,2=%1"_s.arg(t.target.cable->device()));
+    t.target.set(cell::portList, u"1,2"_s);
+    t.bench.prompts.reply(Prompts::Answer::Ok);
+    Emular(t.workbench);
+    EXPECT_TRUE(t.bench.prompts.asked.last().startsWith(u"Puerto Serial No Disponible"));
+    Emular(t.workbench);
+    EXPECT_TRUE(isTracing(t.workbench)) << t.workbench.servicios.Mensaje();
+}
+
+/// Its values would be taken for those of the program that is seen.
+TEST(SheetTracer, TellsThatTheChipRunsAnotherProgram) {
+    TracedLight t(Road::Direct);
+    t.target.installBootloader();
+    Workbench &workbench = t.workbench;
+    const auto outcome = [&] {
+        t.showSheet(segment::normalTasks);
+        Emular(workbench);
+        const QString message = workbench.servicios.Mensaje();
+        EXPECT_TRUE(isTracing(workbench)) << message;
+        Emular(workbench);
+        return message;
+    };
+    const QString tracing = u"TRAZANDO LA MEMORIA DEL MICROCONTROLADOR"_s;
+    ASSERT_TRUE(burnProgram(workbench, BurnPages::All));
+    t.target.chip.run(300ms);
+    EXPECT_EQ(outcome(), tracing);
+    t.target.set({0, row::constants + 1}, u"11"_s);
+    EXPECT_TRUE(outcome().startsWith(tracing + u". TIENE OTRO PROGRAMA"_s));
+    ASSERT_TRUE(burnProgram(workbench, BurnPages::Changed));
+    t.target.chip.run(300ms);
+    EXPECT_EQ(outcome(), tracing);
+}
+
 /// The traffic light's sheet before a new board that is only a script.
 struct ScriptedTrace : testing::Test {
     ScriptedTrace() {
