@@ -132,6 +132,13 @@ void CodeWriter::Compilafila(int row, int segment) {
     }
     m_namedRegisters |= block.readsRegisters;
     const Registers changed = changedBy(block.code);
+    if (!m_wires.follow(programa, segment, row, block, changed)) {
+        fail(
+            u"A ESTE DISPOSITIVO NO LE LLEGA LO QUE MUESTRA SU CABLE: OTRO DE SU LINEA LO CAMBIA O "
+            "LO DETIENE. PONGALO EN UNA LINEA PROPIA, Y DELE EL RESULTADO EN UNA VARIABLE"_s,
+            row);
+        return;
+    }
     m_state.highIsUsers =
         block.writesRegisters & reg::h || (m_state.highIsUsers && !(changed & reg::h));
     m_parts.back().blocks.append(block, handoverOf(block, changed));

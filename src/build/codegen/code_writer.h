@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/codegen/joined_wires.h"
 #include "build/codegen/row_expander.h"
 #include "build/codegen/segment_code.h"
 #include "model/program/segments.h"
@@ -48,6 +49,7 @@ private:
     RowExpander &m_expander;
     Busy &m_busy;
     std::vector<Part> m_parts{1};
+    JoinedWires m_wires;
     std::bitset<segment::count> m_segments; ///< that were written
     Registers m_namedRegisters = 0; ///< that any block reads by name, perhaps from another task
     std::optional<CompileFailure> m_failure;

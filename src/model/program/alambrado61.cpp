@@ -126,6 +126,21 @@ int Alambrado61::lineHeight(const Programa61 &programa, int segment, int row) {
     return Alambrado61().addLine(programa, row, last, 1).bottom;
 }
 
+int Alambrado61::hangsOn(const Programa61 &programa, int segment, int row) {
+    Alambrado61 sheet;
+    sheet.addLine(programa, lineStart(programa, row, segment),
+                  programa.Mapa(Programa61::LastRow, segment), 1);
+    const auto drop = std::ranges::find_if(sheet.m_wires, [row](const Wire &wire) {
+        return wire.row == row && wire.part == Wire::Drop;
+    });
+    if (drop == sheet.m_wires.end())
+        return 0;
+    const auto output = std::ranges::find_if(sheet.m_wires, [&drop](const Wire &wire) {
+        return wire.part == Wire::Output && wire.y1 == drop->y1;
+    });
+    return output->row;
+}
+
 const Alambrado61::Line *Alambrado61::lineAt(int y) const {
     const auto line = std::ranges::lower_bound(m_lines, sheet::rowAt(y), {}, &Line::bottom);
     return line == m_lines.end() ? nullptr : &*line;

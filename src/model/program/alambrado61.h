@@ -88,6 +88,8 @@ public:
 
     /// Rows of the grid that the line which begins with a program row takes.
     static int lineHeight(const Programa61 &programa, int segment, int row);
+    /// The program row of the block on whose output that of another row hangs. 0: on none.
+    static int hangsOn(const Programa61 &programa, int segment, int row);
 
     QString Dibujo(int column, int row) const { return m_cells(column, row); }
     int Maxpant() const { return m_visibleRows; } ///< rows that fit the window

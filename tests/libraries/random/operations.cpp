@@ -373,7 +373,10 @@ const QMap<QString, std::function<void(Operands &)>> &operations() {
          [](O o) {
              const int first = o.value(0), second = o.value(1);
              o.result(first);
-             o.leave(0, second);
+             if (o.name(0).startsWith(u"[["))
+                 o.leave(0, second);
+             else
+                 o.store(0, second);
          }},
         {u"AH"_s, fromCharacters},
         {u"HA"_s, toCharacters},

@@ -1,0 +1,53 @@
+#include "build/codegen/joined_wires.h"
+
+#include "model/program/alambrado61.h"
+#include "model/program/pin_options.h"
+#include "model/program/rows.h"
+
+#include <algorithm>
+
+namespace {
+
+bool begins(const Programa61 &programa, int row, QStringView type, QStringView value) {
+    return programa.Main(Programa61::OperandType, row).endsWith(type)
+           && programa.Main(Programa61::OperandValue, row) == value && !isNegated(programa, row, 0);
+}
+
+/// Of blocks that the same wire enables each has let the next one work.
+bool isEnabledByLastBit(const Programa61 &programa, int row) {
+    return begins(programa, row, u"BH", u"[[ BIT ]]");
+}
+
+/// What a comparison leaves is its first operand.
+bool comparesLastData(const Programa61 &programa, int row) {
+    return begins(programa, row, u"E", u"[[ DATO ]]");
+}
+
+} // namespace
+
+bool JoinedWires::follow(const Programa61 &programa, int segment, int row, const Block &block,
+                         Registers changed) {
+    if (levelOf(programa, row) <= level::first)
+        m_changes.clear();
+    const bool takesBit = programa.Main(Programa61::OperandValue, row) == u"[[ BIT ]]";
+    const auto spoils = [&](const Change &change) {
+        if (takesBit)
+            return change.enabled ? !isEnabledByLastBit(programa, change.row)
+                                        || !isEnabledByLastBit(programa, row)
+                                  : change.ofBit;
+        return change.enabled || (change.ofData && !comparesLastData(programa, change.row));
+    };
+    if (std::ranges::any_of(m_changes, spoils)) {
+        const int source = Alambrado61::hangsOn(programa, segment, row);
+        if (source > 0 && std::ranges::any_of(m_changes, [&](const Change &change) {
+                return change.row > source && spoils(change);
+            }))
+            return false;
+    }
+    const bool enabled = programa.Main(Programa61::OperandType, row) == u"0BH"
+                         && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
+    const bool ofBit = !block.leftBit.isNull() || changed & reg::resultBit;
+    if (enabled || ofBit || !block.leftData.isNull())
+        m_changes.append({row, enabled, ofBit, !block.leftData.isNull()});
+    return true;
+}

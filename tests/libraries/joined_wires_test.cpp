@@ -1,0 +1,45 @@
+#include "build/codegen/compila61.h"
+#include "model/program/device_forms.h"
+#include "model/program/pin_options.h"
+#include "support/drawing_bench.h"
+
+// A block that hangs on the output of another one gets what that has left, or is refused: one
+// between the two may have changed the last result, or be passed over with all behind it.
+
+TEST(JoinedWires, CarryWhatTheyShow) {
+    constexpr int comparison = 96, enabledSum = 112;
+    const QString bit = u"[[ BIT ]]"_s, data = u"[[ DATO ]]"_s, other = u"[BITTMPA]"_s;
+    const struct {
+        QString line;
+        int inserted; ///< on the wire of the first block
+        QString second;
+        bool secondNegated, thirdNegated;
+        bool works;
+    } cases[] = {
+        {u"96+112"_s, enabledSum, bit, false, false, true},
+        {u"96+112"_s, enabledSum, bit, true, true, false}, // the first sum leaves a 1
+        {u"96+112"_s, enabledSum, bit, true, false, false},
+        {u"96+112"_s, enabledSum, bit, false, true, false},
+        {u"96+112"_s, enabledSum, other, false, false, false},
+        {u"96+55"_s, enabledSum, bit, false, false, false}, // the copy would keep its 1
+        {u"113+113"_s, comparison, data, false, false, true},
+        {u"113+113"_s, comparison, u"[REGTMP1]"_s, false, false, false},
+    };
+    for (const auto &[line, inserted, second, secondNegated, thirdNegated, works] : cases) {
+        SCOPED_TRACE(testing::Message() << line << " with " << inserted << ' ' << second
+                                        << secondNegated << thirdNegated);
+        DrawingBench bench;
+        switchEnabler(bench.componentes, enabledSum);
+        bench.draw(line);
+        bench.click(bench.behind(0), inserted);
+        Programa61 &programa = bench.programa;
+        const int row = bench.block(0).row;
+        programa.Main(Programa61::OperandValue, row, u"[REGTMP0]"_s);
+        programa.Main(Programa61::OperandValue, row + 1, second);
+        setNegated(programa, row + 1, 0, secondNegated);
+        setNegated(programa, row + 2, 0, thirdNegated);
+        const CompileResult result = bench.workbench.compila.compile();
+        EXPECT_EQ(result.succeeded, works) << result.text;
+        EXPECT_EQ(result.failedRow, works ? 0 : row + 2);
+    }
+}
