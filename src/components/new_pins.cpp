@@ -71,13 +71,15 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
     if (isSuitable && (asBrought || sistema.Interfaz(own, namesRow).isEmpty()))
         return own;
 
+    // He wants a name of his own, so it has to be a switch of its own, too.
+    const bool isTaken = own >= 0 && !hasMoved;
     QString question = u"Seleccione el Puerto Correspondiente a "_s + name;
-    if (own >= 0 && !isSuitable) {
+    if (isTaken) {
         const QString owner = ownerOf(paste.before, own);
         question += owner.isEmpty() ? u" (%1 ya tiene otro uso)"_s.arg(pins[own])
                                     : u" (%1 ya es %2)"_s.arg(pins[own], owner);
     }
-    const int proposal = own < 0 ? 0 : isSuitable ? own : freePinNear(paste, own);
+    const int proposal = isTaken ? freePinNear(paste, own) : std::max(0, own);
     return int(pins.indexOf(Getitemobj(paste.prompts, pins, question, pins.value(proposal))));
 }
 

@@ -125,7 +125,9 @@ void Gridtoarray(Sistema61 &sistema, const GridPage &page) {
 void storePage(BuildContext &build, GridPage &page) {
     Sistema61 &sistema = build.sistema;
     Gridtoarray(sistema, page);
-    if (page.key == pageKey::groups) {
+    if (page.key == pageKey::hardware) {
+        updateBusFrequency(sistema);
+    } else if (page.key == pageKey::groups) {
         Organizaseriales(sistema); // the tree offers the page of each port in use
         countTasks(sistema);
         if (const Cell place = currentTableCell(page);

@@ -3,6 +3,7 @@
 #include "build/assembler/assembler_run.h"
 #include "build/codegen/operand_use.h"
 #include "build/resources/alias_table.h"
+#include "components/pin_scan.h"
 #include "model/program/programa61.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
@@ -67,6 +68,20 @@ QString unknownName(const AssemblyError &error, const QString &code, const Progr
             return name;
     }
     return {};
+}
+
+/// An input goes by the group that reads its port, "BOTON_N". When another one reads it now, the
+/// user only sees that the name is gone.
+QString refusalOfUnknown(const QString &name, const AliasTable &aliases) {
+    const QString refusal = u"NO EXISTE EL NOMBRE "_s + name;
+    constexpr int groups[] = {row::fastGroup, row::normalGroup, row::slowGroup};
+    for (const int old : groups)
+        for (const int present : groups)
+            if (const QString input = name.chopped(std::min(name.size(), groupSuffix(old).size()));
+                name.endsWith(groupSuffix(old)) && aliases.find(input + groupSuffix(present)))
+                return refusal + u". OTRO GRUPO BARRE SU PUERTO: AHORA ES "_s + input
+                       + groupSuffix(present);
+    return refusal;
 }
 
 /// The assembler speaks of a line that a routine of the library wrote. Its operands do not suit it.
@@ -174,7 +189,7 @@ BuildFailure failureAt(const AssemblyError &error, const QString &code, const Pr
         row > 0 && row <= programa.Cantidadmain()) {
         const QString name = unknownName(error, code, programa, aliases, row);
         if (!name.isEmpty())
-            return {Place::Block, row, u"NO EXISTE EL NOMBRE "_s + name};
+            return {Place::Block, row, refusalOfUnknown(name, aliases)};
         const QString message = explained(error, aliases);
         const bool isRaw = message == assemblersWords(error) && !hasUsersCode(programa, row);
         return {Place::Block, row,

@@ -3,7 +3,9 @@
 #include "build/codegen/shared_memories.h"
 #include "build/codegen/unchosen_operands.h"
 #include "build/codegen/unwritten_blocks.h"
+#include "build/resources/scan_tasks.h"
 #include "files/text_file.h"
+#include "model/configuration/chip_timers.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "workbench/build_failure.h"
@@ -15,6 +17,8 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
+
+#include <cmath>
 
 namespace {
 
@@ -56,6 +60,21 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
     }
 }
 
+/// The module keeps its own rate, whatever frequency the fast group was given. Its nearest rate is
+/// meant by a round number: 1024 by 1000.
+void tellModulesPace(Workbench &workbench) {
+    constexpr double meant = 0.05;
+    const Sistema61 &sistema = workbench.open.sistema;
+    const double wanted = number(sistema[cell::scanFrequency]);
+    const double turns = turnsInSecond(sistema, row::fastGroup);
+    if (presentSampler(sistema) == Sampler::TimeBase && std::abs(turns - wanted) > meant * turns)
+        workbench.prompts.message(
+            {.text = u"El Módulo TBM Da %1 Vueltas por Segundo al Grupo Rápido, que Dice %2 Hertz. "
+                     "Póngale esa Frecuencia, o sus Relojes y Tiempos Durarán Otra Cosa"_s.arg(
+                         decimal(turns), decimal(wanted)),
+             .icon = Prompts::Icon::Exclamation});
+}
+
 /// Lines that were copied keep their variables, and all calls of a module use the same ones.
 void tellSharedMemories(Workbench &workbench) {
     if (const QStringList shared = sharedMemories(workbench.build); !shared.isEmpty())
@@ -90,6 +109,7 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
         return BuildFailure{Culprit::Setting, 0, result.text};
     }
     tellSlowedGroups(workbench, before);
+    tellModulesPace(workbench);
     tellSharedMemories(workbench);
     tellUnchosenOperand(workbench);
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))

@@ -181,6 +181,27 @@ TEST_F(ComponentPaste, TwoCopiesWorkEachByItself) {
     EXPECT_EQ(board.lights(), "04");
 }
 
+/// He names them, and leaves the pins to the program.
+TEST_F(ComponentPaste, ACopyHasItsOwnSwitches) {
+    takeFrom(u"04_Arranque_de_motor"_s);
+    for (const int task : {0, 1})
+        builder.Agregatarea(segment::normalTasks + task, false);
+    paste();
+    user.copies = true;
+    paste();
+    TestBoard board(image(), workbench.folders);
+    for (const int closed : {1, 2, 4, 5}) // "PARO" and "TERMICO" of both
+        board.close(closed);
+    board.pass(0.1);
+    board.press(0);
+    EXPECT_EQ(board.lights(), "0");
+    board.press(3);
+    EXPECT_EQ(board.lights(), "03");
+    board.open(1);
+    board.pass(0.1);
+    EXPECT_EQ(board.lights(), "3");
+}
+
 TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
     ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: DATO"_s}));
     builder.addNames(findName(source.sistema, u"DATO"_s)->place);

@@ -74,6 +74,14 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
     }
 }
 
+/// The timers' dialog counts in it, before any build.
+TEST_F(GridCommit, TheBusFollowsANewOscillatorAtOnce) {
+    open("B1");
+    prompts.reply(Prompts::Answer::Ok); // the bootloader has to be burned anew
+    type(7, 1, "19660800");
+    EXPECT_EQ(text(8, 2), "4915200");
+}
+
 TEST_F(GridCommit, AGroupThatWouldRunTooFastKeepsItsFrequency) {
     open("C2");
     type(1, 2, "100");

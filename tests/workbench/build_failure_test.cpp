@@ -2,6 +2,7 @@
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
+#include "support/dialog_driver.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
 #include "workbench/failure_text.h"
@@ -46,6 +47,27 @@ TEST(BuildFailure, SpeaksOfWhatTheUserDrew) {
         const QString result = failureText(Generarcodhex(workbench).value());
         EXPECT_TRUE(result.startsWith(failure)) << result.toStdString();
     }
+}
+
+/// The user has moved the scan of a port to a faster group, and finds the blocks of its inputs.
+TEST(BuildFailure, TellsWhatAnInputIsCalledInItsNewGroup) {
+    DialogDriver user;
+    user.open("ENTRADAS");
+    user.choose("Combodlg_0", "PORTD0_D0");
+    user.type("Nombre de la Entrada por Nivel", "BOTON");
+    user.accept();
+    Programa61 &programa = user.workbench.open.programa;
+    constexpr int block = 2;
+    programa.Main(Programa61::OperandValue, block, u"BOTON_N"_s);
+    ASSERT_FALSE(Generarcodhex(user.workbench));
+
+    user.open("ENTRADAS");
+    user.choose("Combodlg_0", "PORTD0_D0");
+    user.set("Barrido del Puerto D en la Tarea de 100 Hertz (Normal)", false);
+    user.set("Barrido del Puerto D en la Tarea de 1000 Hertz (Rápida)", true);
+    user.accept();
+    EXPECT_EQ(Generarcodhex(user.workbench).value().message,
+              u"NO EXISTE EL NOMBRE BOTON_N. OTRO GRUPO BARRE SU PUERTO: AHORA ES BOTON_R");
 }
 
 /// The assembler only knows that a label is missing.

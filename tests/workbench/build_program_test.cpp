@@ -5,6 +5,7 @@
 #include "model/program/rows.h"
 #include "support/simulator.h"
 #include "support/test_workbench.h"
+#include "tasks/sampler.h"
 #include "workbench/commands.h"
 #include "workbench/failure_text.h"
 
@@ -113,6 +114,20 @@ TEST_F(Build, TellsWhenAGroupHasToBeSlower) {
     EXPECT_EQ(build(), "");
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("El Grupo Normal Trabaja Ahora a 66 Hertz, no a 100"));
+}
+
+TEST_F(Build, TellsWhenTheTimeBaseModuleRunsAtAnotherPace) {
+    saveAs(u"motor.Zvd"_s);
+    constexpr int nearest = 5, slower = 3;
+    ASSERT_TRUE(setSampler(workbench.open.sistema, {Sampler::TimeBase, u"1024"_s, nearest}));
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "");
+    ASSERT_TRUE(setSampler(workbench.open.sistema, {Sampler::TimeBase, u"256"_s, slower}));
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Módulo TBM Da 256 Vueltas por Segundo al Grupo Rápido, que Dice 1000"));
 }
 
 TEST_F(Build, TellsWhichTimersShareTheirCount) {

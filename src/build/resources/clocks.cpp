@@ -131,9 +131,17 @@ bool Calculafrecuencias(Sistema61 &sistema, Prompts &prompts) {
         const int divider = fast ? divideFastCrystal(sistema) : divideSlowCrystal(sistema, prompts);
         setPll(sistema, divider, *reference);
     }
-    sistema.set(cell::busFrequency,
-                decimal(number(sistema[cell::oscillator]) / number(sistema[cell::busDivider])));
+    updateBusFrequency(sistema);
     return true;
+}
+
+void updateBusFrequency(Sistema61 &sistema) {
+    constexpr int usualDivider = 4;
+    const double oscillator = number(sistema[cell::oscillator]);
+    const double divider = number(sistema[cell::busDivider]);
+    if (oscillator > 0)
+        sistema.set(cell::busFrequency,
+                    decimal(oscillator / (divider > 0 ? divider : usualDivider)));
 }
 
 QString Calculatbm(Sistema61 &sistema, const QString &frequency) {

@@ -6,6 +6,8 @@
 /// Works out bus clock, PLL and timer registers. Asks for the oscillator when it is missing; false:
 /// the user gives none, and nothing changed.
 bool Calculafrecuencias(Sistema61 &sistema, Prompts &prompts);
+/// Only the bus clock, without a question: what reckons with it shall not wait for a build.
+void updateBusFrequency(Sistema61 &sistema);
 
 /// Nearest time base that the clock allows, in hertz; stores its divider. Empty: none was asked
 /// for.

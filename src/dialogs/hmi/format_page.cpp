@@ -5,6 +5,7 @@
 #include "names/display.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
+#include "platform/text.h"
 
 namespace {
 
@@ -67,7 +68,10 @@ void FormatPage::describeKinds(DialogPage &page) {
 }
 
 void FormatPage::store() {
-    if (!m_editor.cells().cells.isEmpty() && m_editor.text() != m_cutText)
+    // A display begins with its first format: one that nobody has composed must not be that.
+    const bool isUntouched =
+        m_sistema[formatCell(Plantilla)].isEmpty() && trim(m_editor.text()).isEmpty();
+    if (!m_editor.cells().cells.isEmpty() && m_editor.text() != m_cutText && !isUntouched)
         m_sistema.set(formatCell(Plantilla), composed());
 }
 

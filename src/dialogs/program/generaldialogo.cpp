@@ -1,5 +1,6 @@
 #include "dialogs/program/generaldialogo.h"
 
+#include "build/resources/clocks.h"
 #include "dialogs/operands/scan_group_row.h"
 #include "model/configuration/adjustments.h"
 #include "model/configuration/defaults.h"
@@ -38,21 +39,12 @@ QString itemOfPin(const QString &pin) {
     return pin.endsWith(u"IRQ") ? irqItem : u"PORT%1_%1"_s.arg(pin);
 }
 
-void completeBusFrequency(Sistema61 &sistema) {
-    constexpr int usualDivider = 4;
-    const double divider = number(sistema[cell::busDivider]);
-    const double oscillator = number(sistema[cell::oscillator]);
-    if (sistema[cell::busFrequency].isEmpty() && oscillator > 0)
-        sistema.set(cell::busFrequency,
-                    decimal(oscillator / (divider > 0 ? divider : usualDivider)));
-}
-
 } // namespace
 
 bool Generaldialogo::load() {
     Sistema61 &cells = sistema();
     Controlajustes::setShown(cells, Controlajustes::areShown(cells));
-    completeBusFrequency(cells);
+    updateBusFrequency(cells);
 
     m_profile =
         std::clamp(wholeNumber(left(cells[cell::userProfile], 1)), 0, int(userProfiles.size()) - 1);

@@ -172,6 +172,24 @@ TEST_F(DisplayDialog, FormatsAreAddedReplacedAndFreed) {
     EXPECT_EQ(sistema[formatCell(0)], u"LLENO") << "four cells cannot show it";
 }
 
+/// The display begins with its first format, and that has to be one of the user's.
+TEST_F(DisplayDialog, AFormatThatNobodyHasComposedIsNone) {
+    configure({{{0, 59}, u"4"_s}});
+    open("DISPLAY");
+    apply();
+    accept();
+    EXPECT_EQ(sistema[formatCell(0)], u"");
+    open("FORMATOS");
+    typeInCells(u"HOLA"_s);
+    press("Agregar");
+    accept();
+    EXPECT_EQ(sistema[formatCell(0)], u"HOLA");
+    open("FORMATOS");
+    press("Borrar Editor");
+    accept();
+    EXPECT_EQ(sistema[formatCell(0)], u"    ") << "he wants it blank";
+}
+
 TEST_F(DisplayDialog, OpensOnTheFormatOfTheCursorsBlock) {
     configure({{{0, 59}, u"4"_s}, {formatCell(0), u"A"_s}, {formatCell(1), u"B"_s}});
     Programa61 &programa = workbench.open.programa;
