@@ -1,14 +1,11 @@
 #include "build/assembler/assembler_run.h"
 #include "build/assembler/listing.h"
-#include "build/codegen/shared_memories.h"
-#include "build/codegen/unchosen_operands.h"
 #include "build/codegen/unwritten_blocks.h"
-#include "build/resources/scan_tasks.h"
 #include "files/text_file.h"
-#include "model/configuration/chip_timers.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "workbench/build_failure.h"
+#include "workbench/build_remarks.h"
 #include "workbench/commands.h"
 #include "workbench/grid_editing.h"
 #include "workbench/load_libraries.h"
@@ -17,8 +14,6 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
-
-#include <cmath>
 
 namespace {
 
@@ -45,58 +40,6 @@ std::optional<BuildFailure> checkProgram(const Workbench &workbench) {
     return {};
 }
 
-/// A group runs in every so many turns of the faster one, at least as many as it has work for. So a
-/// build may have to slow it down, and all times that it counts with it.
-void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
-    for (const auto &[row, name] :
-         {std::pair(row::normalGroup, u"Normal"_s), std::pair(row::slowGroup, u"Lento"_s)}) {
-        const Cell frequency{group::frequency, row};
-        const QString wanted = before[frequency], got = workbench.open.sistema[frequency];
-        if (!got.isEmpty() && number(got) < number(wanted))
-            workbench.prompts.message(
-                {.text = u"El Grupo %1 Trabaja Ahora a %2 Hertz, no a %3: el Grupo más Rápido no "
-                         "Alcanza para Más. Sus Relojes y Tiempos Cambian"_s.arg(name, got, wanted),
-                 .icon = Prompts::Icon::Exclamation});
-    }
-}
-
-/// The module keeps its own rate, whatever frequency the fast group was given. Its nearest rate is
-/// meant by a round number: 1024 by 1000.
-void tellModulesPace(Workbench &workbench) {
-    constexpr double meant = 0.05;
-    const Sistema61 &sistema = workbench.open.sistema;
-    const double wanted = number(sistema[cell::scanFrequency]);
-    const double turns = turnsInSecond(sistema, row::fastGroup);
-    if (presentSampler(sistema) == Sampler::TimeBase && std::abs(turns - wanted) > meant * turns)
-        workbench.prompts.message(
-            {.text = u"El Módulo TBM Da %1 Vueltas por Segundo al Grupo Rápido, que Dice %2 Hertz. "
-                     "Póngale esa Frecuencia, o sus Relojes y Tiempos Durarán Otra Cosa"_s.arg(
-                         decimal(turns), decimal(wanted)),
-             .icon = Prompts::Icon::Exclamation});
-}
-
-/// Lines that were copied keep their variables, and all calls of a module use the same ones.
-void tellSharedMemories(Workbench &workbench) {
-    if (const QStringList shared = sharedMemories(workbench.build); !shared.isEmpty())
-        workbench.prompts.message(
-            {.text =
-                 u"Los Temporizadores o Flancos que Usan %1 Trabajarán Mal, Porque lo Cambian más "
-                 "de una Vez en Cada Vuelta. Déle a Cada Uno su Propia Variable o Bit, y Llame "
-                 "una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(shared.join(u", "_s)),
-             .icon = Prompts::Icon::Exclamation});
-}
-
-void tellUnchosenOperand(Workbench &workbench) {
-    const std::optional<UnchosenOperand> unchosen = findUnchosenOperand(workbench.build);
-    if (!unchosen)
-        return;
-    emit workbench.servicios.showRow(unchosen->row, CursorMark::SearchHit);
-    workbench.prompts.message(
-        {.text = u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. Elija lo "
-                 "que Debe Leer"_s.arg(unchosen->name),
-         .icon = Prompts::Icon::Exclamation});
-}
-
 /// Compiles when something has changed, and writes the text under the program's name.
 std::optional<BuildFailure> compile(Workbench &workbench) {
     const Sistema61 before = workbench.open.sistema;
@@ -108,10 +51,7 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
             return BuildFailure{Culprit::Routine, result.failedRoutine, result.text};
         return BuildFailure{Culprit::Setting, 0, result.text};
     }
-    tellSlowedGroups(workbench, before);
-    tellModulesPace(workbench);
-    tellSharedMemories(workbench);
-    tellUnchosenOperand(workbench);
+    tellBuildRemarks(workbench, before);
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
         return BuildFailure{Culprit::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
     workbench.texts = {workbench.servicios.path, {}};

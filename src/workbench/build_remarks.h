@@ -1,0 +1,8 @@
+#pragma once
+
+struct Workbench;
+class Sistema61;
+
+/// Tells the user what he may have meant, but more likely has not: the program builds, and does
+/// something else than he expects. `before` is the configuration as it was before this build.
+void tellBuildRemarks(Workbench &workbench, const Sistema61 &before);
