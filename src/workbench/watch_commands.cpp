@@ -59,11 +59,13 @@ bool opensClaimedPort(Workbench &workbench, PortOwner watcher) {
 bool runsAnotherProgram(const Workbench &workbench) {
     constexpr int vectors = 0xFF80; // which the bootloader changes
     const Image &running = workbench.programmer->running;
-    const Image built =
-        readRecords(QString::fromLatin1(builtImage(workbench).value_or(QByteArray()))).image;
-    return std::ranges::any_of(built.pages(0, vectors - 1), [&](int page) {
+    const std::optional<QByteArray> image = builtImage(workbench);
+    const Image built = readRecords(QString::fromLatin1(image.value_or(QByteArray()))).image;
+    const auto differs = [&](int page) {
         return running.fillsPage(page) && running.page(page) != built.page(page);
-    });
+    };
+    return !running.isEmpty()
+           && (!image || std::ranges::any_of(built.pages(0, vectors - 1), differs));
 }
 
 void Iniciatrazado(Workbench &workbench) {

@@ -77,7 +77,7 @@ bool probeAt(Grabacion61 &link, int baud) {
     if (!link.openPort(baud).isEmpty())
         return false;
     link.peer = {.baud = baud, .usb = isUsb(link.context), .newlyFound = true};
-    callProgram(link);
+    callProgram(link, 80ms); // long enough for one that listens at 300 baud
     synchronize(link);
     if (recordStatus(link, askStranger(link, boardCommand::status, boardReply::statusLength)))
         return true;
@@ -177,14 +177,13 @@ bool isDirect(const Grabacion61 &link) {
     return modelOf(link.peer.Newprog).type >= FirmwareType::Serial;
 }
 
-void callProgram(Grabacion61 &link) {
-    constexpr auto usualBreak = 20ms; // the chip may run another program than the one that is open
+void callProgram(Grabacion61 &link, Timer1::Time leastBreak) {
     if (!isDirect(link))
         return;
     const std::chrono::milliseconds time(wholeNumber(link.context.sistema[cell::breakTime]));
     link.Retardo({});
     link.context.port.setBreak(true);
-    link.Retardo(std::max<Timer1::Time>(usualBreak, time));
+    link.Retardo(std::max<Timer1::Time>(leastBreak, time));
     link.context.port.setBreak(false);
     link.Retardo(link.lineTime(1));
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "target/programmer/timer1.h"
+
 #include <QString>
 
 class Grabacion61;
@@ -28,8 +30,9 @@ void forgetPort(Grabacion61 &link);
 bool searchesChipItself(const Sistema61 &sistema);
 /// No board stands between this computer and the chip.
 bool isDirect(const Grabacion61 &link);
-/// A program that uses the serial port itself listens to this computer only behind a break.
-void callProgram(Grabacion61 &link);
+/// A program that uses the serial port itself listens to this computer only behind a break. The
+/// chip may run another program than the one that is open, so there always is one.
+void callProgram(Grabacion61 &link, Timer1::Time leastBreak = std::chrono::milliseconds(20));
 
 /// The status query: model and speed factor. False: no such reply.
 bool Consultafrecuencia(Grabacion61 &link);

@@ -177,7 +177,7 @@ TEST(CommunicationSamples, AProgramWithTheSerialPortIsStillUpdated) {
     TestTarget target(bench.workbench, Road::Direct);
     target.set(cell::breakTime, {});
     target.installBootloader();
-    for (const QString &rate : {u"1200"_s, u"38400"_s, u"9600"_s}) {
+    for (const QString &rate : {u"1200"_s, u"38400"_s, u"300"_s}) {
         target.set(cell::serialRate, rate);
         const Image image = target.build();
         EXPECT_EQ(Quemarflash(target.link, image, BurnPages::Changed).text, burnText::burned);

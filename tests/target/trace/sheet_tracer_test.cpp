@@ -163,6 +163,8 @@ TEST(SheetTracer, TellsThatTheChipRunsAnotherProgram) {
     ASSERT_TRUE(burnProgram(workbench, BurnPages::Changed));
     t.target.chip.run(300ms);
     EXPECT_EQ(outcome(), tracing);
+    t.target.set({0, row::constants + 1}, u"NADA"_s);
+    EXPECT_TRUE(outcome().startsWith(tracing + u". TIENE OTRO PROGRAMA"_s)) << "it cannot be built";
 }
 
 /// The traffic light's sheet before a new board that is only a script.
