@@ -43,6 +43,40 @@ TEST_F(SheetCommands, LinesAreCutCopiedAndPasted) {
     }
 }
 
+/// It is written in the first one, and the sheet has no other place for it.
+TEST_F(SheetCommands, TheItemsOfASelectorKeepWhatTheyShare) {
+    draw(u"46 36 36 37"_s);
+    const auto calls = [&] {
+        QStringList enablers;
+        for (int row = block(1).row; deviceOf(programa, row) == 36; ++row)
+            enablers += programa.Main(Programa61::OperandValue, row);
+        return enablers.join(u' ');
+    };
+    const QString second = u" [_[ ITEM 01 ]_]"_s, third = u" [_[ ITEM 02 ]_]"_s;
+    programa.Main(Programa61::OperandValue, block(1).row, u"MARCHA"_s);
+    ASSERT_EQ(calls(), u"MARCHA"_s + second);
+
+    workbench.servicios.Inserta = true;
+    click(body(1), 36);
+    EXPECT_EQ(calls(), u"MARCHA"_s + second + third);
+
+    drag({50, body(1).y()}, {50, body(1).y()});
+    Formedicion(workbench, ClipboardCommand::Cortar);
+    EXPECT_EQ(calls(), u"MARCHA"_s + second);
+    click(body(2));
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_EQ(calls(), u"MARCHA"_s + second + third);
+
+    for (int left = 2; left > 0; --left) {
+        click(body(1));
+        deleteBlock(workbench);
+        EXPECT_EQ(calls(), left == 2 ? u"MARCHA"_s + second : u"MARCHA"_s);
+    }
+    workbench.servicios.Inserta = true;
+    click(body(1), 36);
+    EXPECT_EQ(calls(), u"MARCHA"_s + second);
+}
+
 /// Another program has other formats of the display under the same numbers.
 TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
     Sistema61 &sistema = workbench.open.sistema;

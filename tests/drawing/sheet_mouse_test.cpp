@@ -32,6 +32,7 @@ TEST(SheetClicks, PlaceADeviceOrSayWhyNot) {
         {u"96+48", 112, false, Body, 0, u""},       // other operands
         {u"96", 112, true, Behind, 0, u""},         // a byte cannot hang on a bit
         {u"96+48", 64, true, Behind, 0, u""},       // nothing can follow it
+        {u"96+48", 33, true, Behind, 0, u""},       // its structure begins on the next line
         {u"55", 39, true, Below, 0, u""},           // it links to a condition
         {u"55", 39, true, Body, 0, u""},            //
         {u"96+48+48+48", 48, true, Behind, 1, u""}, // a fifth block

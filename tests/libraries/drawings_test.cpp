@@ -181,6 +181,7 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
         {u"JPBA B1; ~LPAA; ~JPBA B2; LPAA"_s, 2, u"DESACTIVADO"_s},
         {u"WHKF 2, F1; ~WHAA"_s, 2, u"DESACTIVADO"_s},
         {u"JPFA F1 + LAABA -, B2; LPAA"_s, 2, u"SOLO SE ENLAZA"_s},
+        {u"JPBA B1 + ADBFKF B2, F1, 1, F1; MKKF 1, F2; LPAA"_s, 1, u"SOLO CABEN"_s},
 
         {u"MVFF DATO, F1"_s, 1, u"[[ DATO ]]"_s},
         {u"MKKF 1, F1; JPBA BIT; LPAA"_s, 2, u"[[ BIT ]]"_s},

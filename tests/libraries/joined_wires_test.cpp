@@ -43,3 +43,22 @@ TEST(JoinedWires, CarryWhatTheyShow) {
         EXPECT_EQ(result.failedRow, works ? 0 : row + 2);
     }
 }
+
+TEST(JoinedWires, PassByBothEndsOfARange) {
+    constexpr int lower = 97, upper = 99;
+    DrawingBench bench;
+    bench.draw(u"113+113"_s);
+    for (const auto &[device, code] : {std::pair(lower, u"GTFKP"_s), {upper, u"LTPKB"_s}})
+        for (int key = 1;
+             !bench.componentes.Device(Componentes62::Instruction, device).startsWith(code);
+             ++key) {
+            ASSERT_LT(key, 9);
+            switchForm(bench.componentes, device, 1);
+        }
+    bench.click(bench.behind(0), lower);
+    bench.click(bench.behind(1), upper);
+    ASSERT_EQ(bench.drawn(), u"113+97+99+113");
+    bench.programa.Main(Programa61::OperandValue, bench.block(0).row, u"[REGTMP0]"_s);
+    const CompileResult result = bench.workbench.compila.compile();
+    EXPECT_TRUE(result.succeeded) << result.text;
+}

@@ -18,9 +18,11 @@ bool isEnabledByLastBit(const Programa61 &programa, int row) {
     return begins(programa, row, u"BH", u"[[ BIT ]]");
 }
 
-/// What a comparison leaves is its first operand.
+/// What a comparison leaves is its first operand. The upper end of a range has that of the lower
+/// one.
 bool comparesLastData(const Programa61 &programa, int row) {
-    return begins(programa, row, u"E", u"[[ DATO ]]");
+    return begins(programa, row, u"E", u"[[ DATO ]]")
+           || programa.Main(Programa61::OperandType, row).endsWith(u"PE");
 }
 
 } // namespace

@@ -84,6 +84,16 @@ bool lacksFirstCondition(const Programa61 &programa, int row) {
     return isFurtherCondition(programa, row) && programa.Main(chainIsOpen, scratch).isEmpty();
 }
 
+bool opensWithinLine(const Programa61 &programa, int row) {
+    if (levelBehind(programa, row) <= levelOf(programa, row)
+        || isFurtherCondition(programa, blockBehind(programa, row)))
+        return false;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+        if (programa.Main(Programa61::OperandType + operand, row).endsWith(output))
+            return true;
+    return false;
+}
+
 Chain Enlazacondiciones(Programa61 &programa, int row) {
     const QString code = programa.Main(Programa61::Instruction, row);
     QString kinds = mid(code, firstKind, 2).leftJustified(2, u'N');

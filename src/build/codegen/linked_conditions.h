@@ -10,6 +10,10 @@ bool isFurtherCondition(const Programa61 &programa, int row);
 /// It does, but in front of it there is none.
 bool lacksFirstCondition(const Programa61 &programa, int row);
 
+/// Another device stands behind a condition, on the line that it should end. The sheet shows no
+/// structure there.
+bool opensWithinLine(const Programa61 &programa, int row);
+
 enum class Chain { GoesOn, Ended };
 
 /// Gathers linked conditions in the program's scratch row, which is expanded in their place once

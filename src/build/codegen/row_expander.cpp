@@ -102,7 +102,8 @@ QString unmarked(QString text) {
     return text.remove(extendedMark.toString());
 }
 
-/// Where a block leaves something. Counters are among the inputs of their blocks, so its code tells.
+/// Where a block leaves something. Counters are among the inputs of their blocks, so its code
+/// tells.
 QStringList storedBy(const Block &block) {
     static const QRegularExpression store(
         uR"(\t(?:ST[AX]|STHX|CLR|INC|DEC|DBNZ|COM|NEG|[AL]S[LR]|RO[LR])\t(\{[^}]*\}|\w+))"_s);
@@ -128,8 +129,8 @@ bool storesInFlash(const Programa61 &programa, const Prepared &prepared, const B
     return false;
 }
 
-/// The counter of a loop around a block that its code changes; empty: there is none. The blocks that
-/// begin and end loops have to.
+/// The counter of a loop around a block that its code changes; empty: there is none. The blocks
+/// that begin and end loops have to.
 QString changedCounter(const Programa61 &programa, const GeneratorState &state,
                        const Block &block) {
     if (state.Listabucles.isEmpty() || state.Argumento[argument::key].startsWith(u"[WH"))
@@ -205,6 +206,9 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
         block.row = 0; // where the selection has gathered them
     } else if (lacksFirstCondition(programa, row)) {
         return {.message = u"ESTA CONDICION SOLO SE ENLAZA DETRAS DE OTRA CONDICION. QUITELA"_s};
+    } else if (opensWithinLine(programa, row)) {
+        return {.message = u"DETRAS DE ESTE DISPOSITIVO SOLO CABEN OTRAS CONDICIONES EN SU LINEA. "
+                           "PASE EL QUE SIGUE A OTRA LINEA"_s};
     } else if (isLinked(programa, row)) {
         if (Enlazacondiciones(programa, row) == Chain::GoesOn)
             return {.number = row, .readsBit = asksForBit(programa, row, m_state)};

@@ -3,6 +3,7 @@
 #include "model/configuration/sistema61.h"
 #include "model/program/componentes62.h"
 #include "model/program/rows.h"
+#include "model/program/structure_check.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -32,12 +33,17 @@ bool canGoOnFrom(const Programa61 &programa, const Componentes62 &componentes, i
            || before == u"JPCANNNN_";
 }
 
-/// The output of the device's last operand leaves no room for a block behind it.
-bool endsItsLine(const Componentes62 &componentes, int device) {
+/// What the device puts out with its last operand leaves no room for the block in a row behind it.
+/// A structure begins behind its line, on which only further conditions can follow.
+bool endsItsLine(const Programa61 &programa, const Componentes62 &componentes, int device,
+                 int follower) {
     for (int operand = Programa61::operandCount - 1; operand >= 0; --operand)
         if (const QString type = componentes.Device(Componentes62::OperandType + operand, device);
             !type.isEmpty())
-            return type.endsWith(u'Q');
+            return type.endsWith(u'Q')
+                   || (type.endsWith(u"AS")
+                       && !needsPredecessor(programa.Main(Programa61::OperandType, follower),
+                                            programa.Main(Programa61::OperandType + 1, follower)));
     return false;
 }
 
@@ -118,8 +124,9 @@ Placement place(Programa61 &programa, const Sistema61 &sistema, const Componente
                 int device, int row, int level, bool opens) {
     const int segment = programa.Tarea;
     const int follower = opens ? row : row + 1;
-    if (endsItsLine(componentes, device) && follower <= programa.Mapa(Programa61::LastRow, segment)
-        && levelOf(programa, follower) > level::first)
+    if (follower <= programa.Mapa(Programa61::LastRow, segment)
+        && levelOf(programa, follower) > level::first
+        && endsItsLine(programa, componentes, device, follower))
         return {.row = row, .refused = true};
     if (!isDevice(componentes, device) || !canOpenRows(programa, row, 1, segment))
         return {.row = row};
@@ -128,6 +135,8 @@ Placement place(Programa61 &programa, const Sistema61 &sistema, const Componente
         addRows(programa, segment, 1);
     }
     writeBlock(programa, sistema, componentes, device, row, level);
+    if (opens)
+        handSharedOperandOn(programa, row - 1, row + 1, row);
     return {.row = row, .changed = true};
 }
 
@@ -142,6 +151,7 @@ Placement erase(Programa61 &programa, int row) {
         return {.row = row, .refused = true};
 
     int gap = levelOf(programa, row);
+    handSharedOperandOn(programa, row - 1, row, row + 1);
     programa.removeRow(row);
     addRows(programa, segment, -1);
     for (int moved = row; moved < last && levelOf(programa, moved) > level::first; ++moved) {

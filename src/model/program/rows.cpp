@@ -2,6 +2,7 @@
 
 #include "model/configuration/sistema61.h"
 #include "model/program/comments.h"
+#include "model/program/structure_check.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -70,6 +71,7 @@ bool Borrarsegmento(Programa61 &programa, int first, int last, int segment) {
         || last > programa.Mapa(Programa61::LastRow, segment) || first < 1)
         return false;
     const int count = last - first + 1;
+    handSharedOperandOn(programa, first - 1, first, last + 1);
     for (int i = 0; i < count; ++i)
         programa.removeRow(first);
     addRows(programa, segment, -count);
@@ -86,6 +88,7 @@ bool Insertarsegmento(Programa61 &programa, const TextTable &rows, int row, int 
             programa.Main(column, row + i, rows(column, i));
     }
     addRows(programa, segment, rows.rows());
+    handSharedOperandOn(programa, row - 1, row + rows.rows(), row);
     Actualizable(programa.marks, u"MEC");
     return true;
 }

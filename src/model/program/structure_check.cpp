@@ -248,6 +248,24 @@ bool isItemPlaceholder(QStringView operand) {
     return operand.startsWith(u"[_[ ITEM");
 }
 
+void handSharedOperandOn(Programa61 &programa, int selector, int firstItem, int newFirst) {
+    const QString instruction = programa.Main(Programa61::Instruction, firstItem);
+    const ItemType *type = itemTypeOf(instruction);
+    if (!type || structureOf(programa, selector) != Structure::Selector
+        || programa.Main(Programa61::Instruction, newFirst) != instruction)
+        return;
+    const auto isShared = [&](int column) { // as the next item tells, or else its type
+        const int other = std::max(firstItem + 1, newFirst);
+        return programa.Main(Programa61::Instruction, other) == instruction
+                   ? isItemPlaceholder(programa.Main(column, other))
+                   : type->numbered
+                         == (column == firstOperand ? ItemType::First : ItemType::Second);
+    };
+    for (const int column : {firstOperand, secondOperand})
+        if (isShared(column))
+            programa.Main(column, newFirst, programa.Main(column, firstItem));
+}
+
 std::optional<StructureError> Armacondicionales(Programa61 &programa, const Sistema61 &sistema,
                                                 int segment) {
     const int first = programa.Mapa(Programa61::FirstRow, segment);

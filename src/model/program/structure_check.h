@@ -21,6 +21,9 @@ Structure structureOf(const Programa61 &programa, int row);
 
 /// "[_[ ITEM 01 ]_]" stands in every item of a selector but the first, for the operand they share.
 bool isItemPlaceholder(QStringView operand);
+/// That operand stands in the first item, of which the row in front is the selector's. The item in
+/// another row takes it over, to be the first one from now on.
+void handSharedOperandOn(Programa61 &programa, int selector, int firstItem, int newFirst);
 
 /// The first block that stands where it may not.
 struct StructureError {

@@ -82,7 +82,13 @@ TEST_F(PlacementTest, GoesWhereTheLevelsSay) {
     } cases[] = {
         {"replaces", condition, 2, 10, {2, true}, u"48:08 33:10 48:08 48:08"},
         {"behind a block", condition, 3, 10, {4, true}, u"48:08 48:10 48:08 33:10 48:08"},
-        {"before a block", condition, 2, 8, {2, true}, u"48:08 33:08 48:10 48:08 48:08"},
+        {"before a block", compare, 2, 8, {2, true}, u"48:08 96:08 48:10 48:08 48:08"},
+        {"its structure begins behind its line",
+         condition,
+         1,
+         8,
+         {1, false, true},
+         u"48:08 48:10 48:08 48:08"},
         {"appends", condition, 4, 8, {4, true}, u"48:08 48:10 48:08 33:08 48:08"},
         {"appends though the line goes on in the next segment",
          callState,
@@ -143,7 +149,7 @@ TEST_F(PlacementTest, ABlockHasTheCommentOfTheLineThatItComesTo) {
     for (const auto &c : cases) {
         SCOPED_TRACE(c.what);
         programa = before;
-        ASSERT_TRUE(pega(condition, c.row, c.level).changed);
+        ASSERT_TRUE(pega(andBits, c.row, c.level).changed);
         QString comments;
         for (int row = 1; row < programa.Cantidadmain(); ++row)
             comments += programa.Main(Programa61::RowComment, row) + u' ';
