@@ -43,6 +43,7 @@ TEST(Constants, AreWorkedOutOrRefused) {
         {u"MARGEN=5, X=OP(BASE) + (MARGEN)"_s, 0, missing + u": BASE"_s},
         {u"X=LV[COLA]"_s, 0, missing + u": COLA"_s},
         {u"A=, X=OP(A) + (A)"_s, 0, missing + u": A"_s},
+        {u"OTRA=1"_s, 0, missing + u": X"_s},
         {u"X=0.5"_s, 0, u"ERROR: LA CONSTANTE 0.5 DEBE SER UN NUMERO ENTERO"_s},
     };
     for (const auto &[constants, value, refusal] : cases) {

@@ -15,8 +15,10 @@ constexpr struct {
 } // namespace
 
 QString missingConstant(const RealOperand &operand) {
-    const QString refusal = u"CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s;
-    return operand.culprit.isEmpty() ? refusal : refusal + u": "_s + operand.culprit;
+    QString name = operand.culprit.isEmpty() ? operand.text : operand.culprit;
+    if (name.startsWith(u'(') && name.endsWith(u')'))
+        name = name.sliced(1).chopped(1);
+    return u"CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR: "_s + name;
 }
 
 QString checkRange(const QString &constant, QChar kind) {

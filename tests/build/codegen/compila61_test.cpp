@@ -398,7 +398,7 @@ SEP
         {{open, loopOverCont, open}, u"ERROR: FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, 1},
         {{move, {u"ZZFNNNNN_"_s, {u"FE CONT"_s}}}, u"ERROR: NO CABE"_s, 2},
         {{{u"ZZFNNNNN_"_s, {u"KE NADA"_s}}},
-         u"ERROR: CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s,
+         u"ERROR: CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR: NADA"_s,
          1},
         {{loop, move}, u"ERROR: LA VARIABLE PERTENECE A UN BUCLE FOR"_s, 2},
         {{move, never, move}, u"ERROR: FALTA EL FIN DE UN BLOQUE CONDICIONAL"_s, 2},
