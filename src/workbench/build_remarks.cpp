@@ -3,9 +3,12 @@
 #include "build/codegen/shared_memories.h"
 #include "build/codegen/unchosen_operands.h"
 #include "build/resources/scan_tasks.h"
-#include "model/configuration/chip_timers.h"
+#include "peripherals/time_base_settings.h"
 #include "platform/numbers.h"
+#include "tasks/tareabarrido.h"
 #include "workbench/workbench.h"
+
+#include <QRegularExpression>
 
 #include <cmath>
 
@@ -29,18 +32,57 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
     }
 }
 
-/// The module keeps its own rate, whatever frequency the fast group was given. Its nearest rate is
-/// meant by a round number: 1024 by 1000.
-void tellModulesPace(Workbench &workbench) {
-    constexpr double meant = 0.05;
-    const Sistema61 &sistema = workbench.open.sistema;
-    const double wanted = number(sistema[cell::scanFrequency]);
-    const double turns = turnsInSecond(sistema, row::fastGroup);
-    if (presentSampler(sistema) == Sampler::TimeBase && std::abs(turns - wanted) > meant * turns)
+/// "1/10 SEG." or "PULSO_1.6SEG" in seconds. 0: the name tells no time.
+double secondsIn(const QString &name) {
+    static const QRegularExpression time(uR"((\d+(?:\.\d+)?)(?:/(\d+))? ?(SEG|MIN))"_s);
+    const QRegularExpressionMatch match = time.match(name);
+    const double parts = match.hasCaptured(2) ? number(match.captured(2)) : 1;
+    const double unit = match.captured(3) == u"MIN" ? 60 : 1;
+    return match.hasMatch() && parts > 0 ? number(match.captured(1)) / parts * unit : 0;
+}
+
+bool hasOperandWith(const Programa61 &programa, const QString &text) {
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (programa.Main(Programa61::OperandValue + operand, row).contains(text))
+                return true;
+    return false;
+}
+
+/// Clocks count the turns of a group, so another frequency changes all times of the program.
+void tellUntrueClock(Workbench &workbench) {
+    constexpr double meant = 0.05; // as the time base module's 1024 hertz for 1000
+    const TimeBaseSettings timeBase = readTimeBase(workbench.open.sistema);
+    if (timeBase.group == noGroup)
+        return;
+    const auto isTold = [&](const QString &name, double seconds, const QString &operand) {
+        const double told = secondsIn(name);
+        if (told == 0 || std::abs(told - seconds) <= meant * told
+            || !hasOperandWith(workbench.open.programa, operand))
+            return false;
         warn(workbench,
-             u"El Módulo TBM Da %1 Vueltas por Segundo al Grupo Rápido, que Dice %2 Hertz. "
-             "Póngale esa Frecuencia, o sus Relojes y Tiempos Durarán Otra Cosa"_s.arg(
-                 decimal(turns), decimal(wanted)));
+             u"%1 Dura Ahora %2 Segundos, y con Él Cambian los Tiempos que lo Usan. "
+             "Corrija los Divisores en Bases de Tiempo y Pulsos, o Cámbiele el Nombre"_s.arg(
+                 name, QString::number(seconds, 'g', 3)));
+        return true;
+    };
+    double period = 1 / turnsInSecond(workbench.open.sistema, groupRow(timeBase.group));
+    double ofPulses = 0;
+    for (int clock = 1; clock <= clockCount; ++clock) {
+        const int divisor = clock == 1 ? 1 : timeBase.divisors[clock - 1];
+        if (divisor == 0)
+            continue;
+        period *= divisor;
+        if (clock == timeBase.clockOfPulses)
+            ofPulses = period;
+        const QString &name = timeBase.clocks[clock - 1];
+        if (isTold(name, period, decimal(clock) + u",CLOCK_"_s)
+            || isTold(name, period, u'[' + name + u']'))
+            return;
+    }
+    for (const QString &pulse : timeBase.pulses)
+        if (ofPulses *= 2; ofPulses > 0 && isTold(pulse, ofPulses, pulse))
+            return;
 }
 
 /// Lines that were copied keep their variables, and all calls of a module use the same ones.
@@ -66,7 +108,7 @@ void tellUnchosenOperand(Workbench &workbench) {
 
 void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);
-    tellModulesPace(workbench);
+    tellUntrueClock(workbench);
     tellSharedMemories(workbench);
     tellUnchosenOperand(workbench);
 }

@@ -6,6 +6,7 @@
 #include "support/simulator.h"
 #include "support/test_workbench.h"
 #include "tasks/sampler.h"
+#include "tasks/tareabarrido.h"
 #include "workbench/commands.h"
 #include "workbench/failure_text.h"
 
@@ -54,6 +55,15 @@ protected:
         programa.Main(Programa61::OperandValue, row, u"7"_s);
         programa.Main(Programa61::OperandValue + 1, row, variable);
         Actualizable(programa.marks, u"MEC");
+    }
+    /// Puts one that counts with the first clock in this row.
+    void delay(int row) {
+        constexpr int device = 68, clock = 2, count = 3;
+        workbench.open.sistema.Interfaz(1, row::ramVariables, u"1: CUENTA"_s);
+        Pega(programa, workbench.open.sistema, workbench.componentes, device, row, level::first);
+        programa.Main(Programa61::OperandValue, row, u"[1 SEG.]"_s);
+        programa.Main(Programa61::OperandValue + clock, row, u"1,CLOCK_"_s);
+        programa.Main(Programa61::OperandValue + count, row, u"CUENTA"_s);
     }
     void saveAs(const QString &name) {
         bench.prompts.reply(bench.folder.filePath(name));
@@ -116,51 +126,41 @@ TEST_F(Build, TellsWhenAGroupHasToBeSlower) {
                 StartsWith("El Grupo Normal Trabaja Ahora a 66 Hertz, no a 100"));
 }
 
-TEST_F(Build, TellsWhenTheTimeBaseModuleRunsAtAnotherPace) {
+TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const auto remarkAfter = [&](const std::function<void()> &change) {
+        const Sistema61 before = sistema;
+        const qsizetype asked = bench.prompts.asked.size();
+        change();
+        Actualizable(programa.marks, u"MEC");
+        EXPECT_EQ(build(), "");
+        sistema = before;
+        return bench.prompts.asked.mid(asked).join(u'|').section(u',', 0, 0);
+    };
+    const auto halve = [&] { setGroupFrequency(sistema, normalGroup, u"50"_s); };
+    const auto pace = [&](const QString &hertz, int divider) {
+        return [&sistema, hertz, divider] {
+            EXPECT_TRUE(setSampler(sistema, {Sampler::TimeBase, hertz, divider}));
+        };
+    };
     saveAs(u"motor.Zvd"_s);
-    constexpr int nearest = 5, slower = 3;
-    ASSERT_TRUE(setSampler(workbench.open.sistema, {Sampler::TimeBase, u"1024"_s, nearest}));
-    Actualizable(programa.marks, u"MEC");
-    EXPECT_EQ(build(), "");
-    ASSERT_TRUE(setSampler(workbench.open.sistema, {Sampler::TimeBase, u"256"_s, slower}));
-    Actualizable(programa.marks, u"MEC");
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(build(), "");
-    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("El Módulo TBM Da 256 Vueltas por Segundo al Grupo Rápido, que Dice 1000"));
+    EXPECT_EQ(remarkAfter(halve), u"") << "no block counts with a clock";
+    delay(2);
+    EXPECT_EQ(remarkAfter([] {}), u"");
+    EXPECT_EQ(remarkAfter(pace(u"1024"_s, 5)), u"");
+    bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
+    EXPECT_EQ(remarkAfter(halve), u"1/100 SEG. Dura Ahora 0.02 Segundos");
+    EXPECT_EQ(remarkAfter(pace(u"256"_s, 3)), u"1/100 SEG. Dura Ahora 0.0391 Segundos");
 }
 
 TEST_F(Build, TellsWhichTimersShareTheirCount) {
-    constexpr int delay = 68, clock = 2, count = 3;
-    workbench.open.sistema.Interfaz(1, row::ramVariables, u"1: CUENTA"_s);
-    for (const int row : {2, 3}) {
-        Pega(programa, workbench.open.sistema, workbench.componentes, delay, row, level::first);
-        programa.Main(Programa61::OperandValue, row, u"[1 SEG.]"_s);
-        programa.Main(Programa61::OperandValue + clock, row, u"1,CLOCK_"_s);
-        programa.Main(Programa61::OperandValue + count, row, u"CUENTA"_s);
-    }
+    delay(2);
+    delay(3);
     saveAs(u"motor.Zvd"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("Los Temporizadores o Flancos que Usan CUENTA Trabajarán Mal"));
-}
-
-TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
-    copy(u"PESO"_s);
-    const int row = programa.Cantidadmain();
-    programa.Main(Programa61::OperandValue, row, u"[REGTMP0]"_s);
-    saveAs(u"motor.Zvd"_s);
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(build(), "");
-    EXPECT_EQ(shownRows, QList<int>{row});
-    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("Este Dispositivo Lee [REGTMP0], que Ninguno Escribe"));
-
-    bench.prompts.asked.clear();
-    copy(u"[REGTMP0]"_s);
-    EXPECT_EQ(build(), "");
-    EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {

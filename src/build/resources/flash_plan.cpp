@@ -10,8 +10,9 @@
 
 namespace {
 
-constexpr QStringView arraysDoNotFit = u"LOS ARREGLOS NO CABEN. RESERVE MAS EN ALMACENAMIENTO FLASH: "
-                                       "CADA UNO OCUPA PAGINAS ENTERAS DE 128 BYTES";
+constexpr QStringView arraysDoNotFit =
+    u"LOS ARREGLOS NO CABEN. RESERVE MAS EN ALMACENAMIENTO FLASH: "
+    "CADA UNO OCUPA PAGINAS ENTERAS DE 128 BYTES";
 constexpr int unprotected = -1;
 
 class FlashPlanner {

@@ -116,6 +116,8 @@ TEST(SheetTracer, ABoardIsToldThePaceOfTheGroupThatTraces) {
     TracedLight t(Road::OldBoard, row::normalGroup);
     t.target.set({group::frequency, row::fastGroup}, u"2000"_s);
     t.target.set({group::frequency, row::normalGroup}, u"500"_s);
+    for (int build = 0; build < 2; ++build) // its clocks are five times as fast now
+        t.bench.prompts.reply(Prompts::Answer::Ok);
     t.burn();
     t.showSheet(segment::normalTasks);
     Emular(t.workbench);
