@@ -134,9 +134,7 @@ Tipodisplay displayPanel(const Sistema61 &sistema) {
 }
 
 DisplaySettings Calculadisplay(const Sistema61 &sistema) {
-    const ChosenDisplay display = ofAllGroups(sistema, group::display).isEmpty()
-                                      ? ChosenDisplay()
-                                      : ChosenDisplay::of(sistema);
+    const auto display = ChosenDisplay::of(sistema); // also while it is off
     return {Tareabarrido::buscar(sistema, group::display), kindOfDisplay(sistema, display),
             geometryOf(sistema, display), readDisplayWiring(sistema)};
 }

@@ -104,6 +104,16 @@ void tellUnchosenOperand(Workbench &workbench) {
          "que Debe Leer"_s.arg(unchosen->name));
 }
 
+void tellUnchosenField(Workbench &workbench) {
+    if (const std::optional<UnchosenField> unchosen = findUnchosenField(workbench.build))
+        warn(workbench,
+             u"Ningún Dispositivo Dice qué Muestra el Campo %1 del Formato %2. Ponga una "
+             "PRESENTACION en [%3_%4], o Quite ese Campo. Cada Campo Tiene Hasta Cuatro "
+             "Cifras"_s.arg(decimal(unchosen->field + 1), zeroPadded(unchosen->format, 2),
+                            workbench.open.sistema[cell::formatPointerPrefix],
+                            decimal(unchosen->field)));
+}
+
 } // namespace
 
 void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
@@ -111,4 +121,5 @@ void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellUntrueClock(workbench);
     tellSharedMemories(workbench);
     tellUnchosenOperand(workbench);
+    tellUnchosenField(workbench);
 }

@@ -1,4 +1,5 @@
 #include "build/assembler/listing.h"
+#include "build/resources/display.h"
 #include "files/library_file.h"
 #include "files/text_file.h"
 #include "model/program/placement.h"
@@ -161,6 +162,51 @@ TEST_F(Build, TellsWhichTimersShareTheirCount) {
     EXPECT_EQ(build(), "");
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("Los Temporizadores o Flancos que Usan CUENTA Trabajarán Mal"));
+}
+
+TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
+    copy(u"PESO"_s);
+    const int row = programa.Cantidadmain();
+    programa.Main(Programa61::OperandValue, row, u"[REGTMP0]"_s);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este Dispositivo Lee [REGTMP0], que Ninguno Escribe"));
+
+    bench.prompts.asked.clear();
+    copy(u"[REGTMP0]"_s);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
+TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
+    constexpr int showByte = 162;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(group::display, row::fastGroup, u"1"_s);
+    sistema.set(ChosenDisplay::lengthCell(DisplayType::Variable), u"5"_s);
+    sistema.set(cell::displayVariable, u"PESO"_s);
+    sistema.set(formatCell(0), u"(####)(0)"_s);
+    const auto show = [&](const QString &visualizer) {
+        copy(u"PESO"_s);
+        const int row = programa.Cantidadmain();
+        Pega(programa, sistema, workbench.componentes, showByte, row, level::first);
+        programa.Main(Programa61::OperandValue, row, u"PESO"_s);
+        programa.Main(Programa61::OperandValue + 1, row, visualizer);
+    };
+    show(u"[VISUAL_0]"_s);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Ningún Dispositivo Dice qué Muestra el Campo 2 del Formato 00. Ponga "
+                           "una PRESENTACION en [VISUAL_1]"));
+
+    bench.prompts.asked.clear();
+    show(u"[VISUAL_1]"_s);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {

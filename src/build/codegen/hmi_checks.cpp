@@ -43,14 +43,42 @@ bool showsTable(const BuildContext &context, int row) {
     return false;
 }
 
-QString checkEntryBlock(const Sistema61 &sistema, Runners runners) {
-    if (!someGroupServes(sistema, group::keypad))
-        return notConfigured(u"EL TECLADO");
+bool isSlowerThanKeypad(const Sistema61 &sistema, Runners runners) {
     bool isSlower = false;
     for (int each = 0; each < scanGroupCount; ++each) {
         if (isSlower && runners & groupBit(each))
-            return u"EL DIGITADOR NO PUEDE ESTAR EN UNA TAREA MAS LENTA QUE EL TECLADO"_s;
+            return true;
         isSlower = isSlower || number(sistema.Interfaz(group::keypad, scanGroups[each])) > 0;
+    }
+    return false;
+}
+
+QString checkEntryBlock(const Sistema61 &sistema, Runners runners) {
+    if (!someGroupServes(sistema, group::keypad))
+        return notConfigured(u"EL TECLADO");
+    return isSlowerThanKeypad(sistema, runners)
+               ? u"EL DIGITADOR NO PUEDE ESTAR EN UNA TAREA MAS LENTA QUE EL TECLADO"_s
+               : QString();
+}
+
+/// Most edges of keys, and their codes, are gone before a slower task looks.
+QString checkKeyEdges(const BuildContext &context, int row, Runners runners) {
+    if (!isSlowerThanKeypad(context.sistema, runners))
+        return {};
+    const auto byteNamed = [&](const QString &name) { // of a flag, the byte that it is a bit of
+        return Aliastoreal(context.prepared.aliases, name).text.section(u',', -1);
+    };
+    QStringList edges;
+    for (int place = cell::keyPresses.cell; place <= cell::keyCodeFalling.cell; ++place)
+        if (const QString &name = context.sistema.Interfaz(place, row::keypad);
+            !name.isEmpty() && place != cell::keyCode.cell)
+            edges += byteNamed(name);
+    for (int index = 0; index < Programa61::operandCount && !edges.isEmpty(); ++index) {
+        const QString operand = context.programa.Main(Programa61::OperandValue + index, row);
+        const QString name = OperandPart::of(operand).name;
+        if (!name.isEmpty() && edges.contains(byteNamed(name))
+            && !OperandUse::of(context.programa, row, index).writes)
+            return u"%1 SOLO DURA UNA VUELTA DEL TECLADO, Y ESTA TAREA ES MAS LENTA"_s.arg(name);
     }
     return {};
 }
@@ -90,5 +118,5 @@ QString checkHmiBlock(const BuildContext &context, int row, Runners runners) {
     }
     if (loadsDataSheet(context.programa, row) && !hasDataSheets(context.sistema))
         return notConfigured(u"LAS PLANILLAS");
-    return {};
+    return checkKeyEdges(context, row, runners);
 }

@@ -4,6 +4,7 @@
 #include "build/codegen/idle_modules.h"
 #include "build/codegen/operand_checks.h"
 #include "build/codegen/program_flow.h"
+#include "build/resources/display.h"
 #include "build/resources/pin_plan.h"
 #include "build/resources/ports.h"
 #include "build/resources/timer_plan.h"
@@ -89,16 +90,25 @@ private:
         if (m_sistema[cell::lowVoltageBit].isEmpty())
             for (const QString &flag : {u"[BAJO_VOLT]"_s, u"[CAE_VOLTA]"_s})
                 m_refusals[real(flag)] = u"FALTA ELEGIR EL PIN DE DETECCION DE BAJO VOLTAJE"_s;
-        if (!someGroupServes(m_sistema, group::display)) {
-            const QString points = u"PUNTOS_"_s, refusal = u"FALTA CONFIGURAR EL DISPLAY"_s;
-            m_refusals[points] = refusal;
-            for (int bit = 0; bit < 8; ++bit)
-                m_refusals[decimal(bit) + u',' + points] = refusal;
-        }
+        refuseIdlePoints();
         if (!someGroupServes(m_sistema, group::flash))
             for (const QString &name : {u" FLASH_CNT "_s, m_sistema[cell::flashErasedBit],
                                         m_sistema[cell::flashWrittenBit]})
                 m_refusals[u'[' + name + u']'] = noFlashService.toString();
+    }
+
+    /// Only digits of seven segments have decimal points.
+    void refuseIdlePoints() {
+        const bool isServed = someGroupServes(m_sistema, group::display);
+        const auto display = ChosenDisplay::of(m_sistema);
+        const int points = isServed && display.hasDigits() ? display.length : 0;
+        const QString refusal = isServed ? u"EL DISPLAY NO TIENE ESTE PUNTO DECIMAL"_s
+                                         : u"FALTA CONFIGURAR EL DISPLAY"_s;
+        const QString label = u"PUNTOS_"_s;
+        if (points == 0)
+            m_refusals[label] = refusal;
+        for (int bit = points; bit < ChosenDisplay::mostDigits; ++bit)
+            m_refusals[decimal(bit) + u',' + label] = refusal;
     }
 
     QString checkFlashBlock(int row, Runners runners) const {

@@ -2,6 +2,10 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/resources/display.h"
+#include "build/resources/display_plan.h"
+
+#include <QSet>
 
 #include <algorithm>
 
@@ -35,4 +39,33 @@ std::optional<UnchosenOperand> findUnchosenOperand(const BuildContext &context) 
             }
     const auto found = std::ranges::find_if(read, [](const auto &one) { return one.row > 0; });
     return found == read.end() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<UnchosenField> findUnchosenField(const BuildContext &context) {
+    const Sistema61 &sistema = context.sistema;
+    const Programa61 &programa = context.programa;
+    const QString label = u"PVIS"_s;
+    if (!someGroupServes(sistema, group::display) || hasDataSheets(sistema)
+        || (programa.Rutinas + programa.Devices).contains(label, Qt::CaseInsensitive))
+        return {};
+
+    QSet<int> formats = {0}; // the display begins with it
+    QSet<QString> chosen;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int index = 0; index < Programa61::operandCount; ++index) {
+            const QString operand = programa.Main(Programa61::OperandValue + index, row);
+            if (callsFormat(programa.Main(Programa61::Instruction, row), operand))
+                formats += formatOfOperand(operand);
+            else if (operand.startsWith(u'['))
+                chosen += Aliastoreal(context.prepared.aliases, operand).text;
+        }
+    for (int format = 0; format < formatCount; ++format) {
+        const int fields = formats.contains(format) && hasFormat(sistema, format)
+                               ? layOutFormat(sistema, sistema[formatCell(format)]).fields
+                               : 0;
+        for (int field = 0; field < fields; ++field)
+            if (!chosen.contains(label + decimal(field) + u'_'))
+                return UnchosenField{format, field};
+    }
+    return {};
 }

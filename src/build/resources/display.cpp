@@ -4,6 +4,7 @@
 #include "build/resources/byte_text.h"
 #include "build/resources/scan_groups.h"
 #include "platform/codepage.h"
+#include "platform/text.h"
 
 #include <algorithm>
 
@@ -51,7 +52,8 @@ public:
     FormatWriter(int length, int blank) : m_length(length), m_blank(blank) {}
 
     FormatBytes write(const QString &format) {
-        for (qsizetype i = 0; i < format.size() && m_result.bytes.size() < m_length; ++i) {
+        qsizetype i = 0;
+        for (; i < format.size() && m_result.bytes.size() < m_length; ++i) {
             const QChar character = format[i];
             if (character == u'(')
                 openField(QStringView(format).sliced(i + 1));
@@ -64,6 +66,7 @@ public:
         }
         while (m_result.bytes.size() < m_length)
             putCharacter(u' ');
+        m_result.isWhole = m_place >= m_places && !hasField(QStringView(format).sliced(i));
         return m_result;
     }
 
@@ -75,9 +78,20 @@ private:
         m_result.canBeShown &= code >= 0 && code < firstPlaceCode && inCodePage(character);
     }
 
-    void openField(QStringView rest) {
+    /// `rest` begins behind the parenthesis.
+    static int placesOfField(QStringView rest) {
         const QStringView field = rest.first(std::max<qsizetype>(0, rest.indexOf(u')')));
-        m_places = std::min(int(std::ranges::count_if(field, digitOf)), mostPlacesInField);
+        return std::min(int(std::ranges::count_if(field, digitOf)), mostPlacesInField);
+    }
+    static bool hasField(QStringView rest) {
+        for (qsizetype at = 0; at < rest.size(); ++at)
+            if (rest[at] == u'(' && placesOfField(rest.sliced(at + 1)) > 0)
+                return true;
+        return false;
+    }
+
+    void openField(QStringView rest) {
+        m_places = placesOfField(rest);
         m_place = 0;
     }
 
@@ -169,8 +183,10 @@ void writeVectors(Sistema61 &sistema, int fields) {
 } // namespace
 
 FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format) {
-    return FormatWriter(ChosenDisplay::of(sistema).length, wholeNumber(sistema[cell::displayBlank]))
-        .write(format);
+    const auto display = ChosenDisplay::of(sistema);
+    const bool onlyCapitals = display.hasDigits() && sistema[cell::segmentTable].isEmpty();
+    return FormatWriter(display.length, wholeNumber(sistema[cell::displayBlank]))
+        .write(onlyCapitals ? upper(format) : format);
 }
 
 bool hasFormat(const Sistema61 &sistema, int format) {

@@ -72,6 +72,7 @@ struct FormatBytes {
     int fields = 0;
     QString marks = {};     ///< of the places, "#0@&"
     bool canBeShown = true; ///< no character has the code of such a place
+    bool isWhole = true;    ///< no digit of a value lies beyond the display
 };
 FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format);
 

@@ -61,6 +61,10 @@ private:
             m_plan.tell(u"format"_s + name, placed ? byteList(format.bytes) : QString());
             if (placed && format.fields > visualizerCount)
                 m_plan.refuse(u"EL FORMATO %1 TIENE MAS DE 8 VALORES"_s.arg(name));
+            if (placed && !format.isWhole)
+                m_plan.refuse(
+                    u"EL FORMATO %1 TIENE UN VALOR QUE NO CABE EN EL DISPLAY. CORRIJALO Y "
+                    "PULSE \"APLICAR\""_s.arg(name));
             if (placed && !format.canBeShown)
                 m_plan.refuse(u"EL FORMATO %1 TIENE UN CARACTER QUE NO SE PUEDE MOSTRAR. USE EL "
                               "COMODIN"_s.arg(name));

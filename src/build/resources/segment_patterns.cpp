@@ -41,6 +41,11 @@ SegmentPatterns segmentPatterns(const Sistema61 &sistema, const QList<int> &bits
     for (const auto &[character, segments] : litSegments)
         for (const QChar segment : segments)
             table.patterns[character - table.first] |= 1 << bits[segment.unicode() - u'a'];
+    if (sistema[cell::fieldsFromLeft] == u"1") { // a text in memory may have small letters
+        constexpr int betweenCases = 'a' - 'A';
+        for (int small = '_' + 1; small <= 'z'; ++small)
+            table.patterns += small < 'a' ? 0 : table.patterns[small - betweenCases - table.first];
+    }
     return table;
 }
 

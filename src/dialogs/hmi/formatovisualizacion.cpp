@@ -120,7 +120,8 @@ void Formatovisualizacion::remove(int cell) {
 }
 
 void Formatovisualizacion::type(const QString &character) {
-    if (current().inField)
+    constexpr QStringView marksOfFields = u"()"; // the text of the format has them around a value
+    if (current().inField || marksOfFields.contains(character))
         return;
     if (!m_display.sevenSegments)
         insert(character);
@@ -166,8 +167,10 @@ bool Formatovisualizacion::joinField() {
     return true;
 }
 
+/// Behind a field, where the cursor stands when its last digit has been placed, it ends that one.
 void Formatovisualizacion::endGroup() {
-    current().endsGroup = true;
+    const int at = m_display.current;
+    m_display.cells[current().inField ? at : std::max(0, at - 1)].endsGroup = true;
     Ordenavisualizadores();
 }
 

@@ -82,7 +82,7 @@ TEST_F(DisplayDialog, SizesAreHeldWithinLimits) {
         {{{{1, 60}, u"3"_s}}, "LCD Textual 4x1"},
         {{{{0, 59}, u"251"_s}}, "LCD Textual 1x16"},
         {{{{4, 59}, u"12"_s}, {cell::displayLines, {}}}, "Siete Segmentos 1x8"},
-        {{{{1, 60}, u"80"_s}, {mark, {}}}, "Ninguno 1x16"},
+        {{}, "Ninguno 1x16"},
     };
     const auto shown = [this] {
         return (*this)[kind].text + u' ' + (*this)[lines].text + u'x' + (*this)[perLine].text;
@@ -110,6 +110,21 @@ TEST_F(DisplayDialog, AnOutputWithoutItsVariableIsNoDisplay) {
     EXPECT_EQ(prompts.asked.last(), u"Debe Asignar La Variable de RAM");
     EXPECT_EQ((*this)[kind].text, u"Ninguno");
     EXPECT_EQ(wiring(), u"");
+}
+
+TEST_F(DisplayDialog, ADisplayThatIsOffKeepsItsPinsAndTexts) {
+    const QString twoLines = u"UNO             DOS             "_s;
+    configure({{mark, {}},
+               {{0, 60}, u"32"_s},
+               {{17, 59}, u"B"_s},
+               {{18, 59}, u"3,4,5,6"_s},
+               {formatCell(0), twoLines}});
+    const QString before = wiring();
+    open("FORMATOS");
+    typeInCells(u"!"_s);
+    accept();
+    EXPECT_EQ(wiring(), before);
+    EXPECT_EQ(sistema[formatCell(0)], u'!' + twoLines.chopped(1));
 }
 
 TEST_F(DisplayDialog, EffectsAreStoredInTheFormsOfTheirCells) {

@@ -92,6 +92,18 @@ TEST(DisplayFields, ReachVariablesAndFlagsOfUnifiedMemory) {
     EXPECT_EQ(screen.after(u"BITS"_s, {1}), u"= *     ");
 }
 
+TEST(DisplayFields, SmallLettersOfATextLightSegments) {
+    HmiProgram program(wired::digits, {u"(@@@@)"_s});
+    program.draw(u"VSFO T, [VISUAL_0]"_s);
+    TestChip chip = program.chip();
+    gp32::Digits digits(
+        {chip.pins("B0,B1,B2,B3,B4,B5,B6"), &chip.pin("B7"), chip.pins("D0,D1,D2,D3")});
+    chip.run(50ms);
+    chip.write(program.label(u"T"_s), "hLa1");
+    chip.run(50ms);
+    EXPECT_EQ(digits.text(), u"HLA1");
+}
+
 TEST(DisplayFields, NeverMixTwoValues) {
     HmiProgram program(u"9,41=1 3,59=4 3,60=COPIA"_s, {u"(0000)"_s});
     program.set(routineOn(9) + timerAt(2, u"3001"_s));

@@ -85,7 +85,7 @@ TEST(DisplayKinds, DigitsAreLitOneByOneAndEquallyLong) {
     };
     for (const auto &c : cases) {
         SCOPED_TRACE(c.cells.toStdString());
-        ShowingProgram program(wired::digits + u"25,60=COMA "_s + c.cells);
+        ShowingProgram program(wired::digits + u"25,60=COMA "_s + c.cells, u"h(###)"_s);
         program.draw(u"STBB TRUE, [COMA]"_s);
         TestChip chip = program.chip();
         gp32::ShiftRegister chain(chip.pin("C0"), chip.pin("C1"),
