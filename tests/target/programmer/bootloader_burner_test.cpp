@@ -115,7 +115,8 @@ TEST_P(EachRoad, StopsWithTheTruthAboutTheChip) {
 }
 
 TEST_P(EachRoad, SurvivesACutAtEveryFlashWrite) {
-    WithBootloader t(GetParam());
+    // Of another key the last byte can be whole in spite of its cut.
+    WithBootloader t(GetParam(), {{cell::securityCode, u"00000000000000000000"_s}});
     constexpr int writes = 5 + 7 + 6; // erases, bytes of the program, bytes of the state page
     for (int write = 1; write <= writes; ++write) {
         const Image image = tinyProgram(char(write));
