@@ -22,6 +22,17 @@ int memoryOperand(const Programa61 &programa, int row) {
     return code.startsWith(u"FL") || code.startsWith(u"FC") ? memoryOfEdge : -1;
 }
 
+/// The block reads or writes the same place by another of its operands.
+bool usesTwice(const BuildContext &context, int row, const QString &real) {
+    int uses = 0;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+        uses += Aliastoreal(context.prepared.aliases,
+                            context.programa.Main(Programa61::OperandValue + operand, row))
+                    .text
+                == real;
+    return uses > 1;
+}
+
 /// A block with an enabler may do nothing.
 bool isEnabled(const Programa61 &programa, int row) {
     return programa.Main(Programa61::OperandType, row).endsWith(u'H')
@@ -132,7 +143,8 @@ QStringList sharedMemories(const BuildContext &context) {
         if (part.isIndexed)
             continue;
         const QString real = Aliastoreal(context.prepared.aliases, memory).text;
-        const bool isAlone = users[real].add(place) && !repeated.contains(place.segment);
+        const bool isAlone = users[real].add(place) && !repeated.contains(place.segment)
+                             && !usesTwice(context, row, real);
         if (!isAlone && !shared.contains(part.name))
             shared.append(part.name);
     }

@@ -4,5 +4,5 @@
 
 /// A timer counts in a variable, and an edge keeps its input in a bit, from one turn to the next.
 /// Answers the names of those that more than one block uses so in the same turn, or one block more
-/// than once: what they count or find there is wrong.
+/// than once, be it by another operand: what they count or find there is wrong.
 QStringList sharedMemories(const BuildContext &context);

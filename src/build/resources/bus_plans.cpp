@@ -33,7 +33,8 @@ void planSpiEmulator(ServicePlan &plan, PortSettings &settings) {
     settings.tellPin(u"spiInput"_s, cell::spiInputPin);
 }
 
-void planSpiModule(ServicePlan &plan, PortSettings &settings, bool isMaster) {
+/// Answers how many bytes a master moves in one turn.
+int planSpiModule(ServicePlan &plan, PortSettings &settings, bool isMaster) {
     constexpr int master = 0x20, polarityAndPhase = 0x18, wiredOr = 0x04;
     plan.tell(u"spiControl"_s,
               isMaster * master + polarityAndPhase + settings.isOn(cell::spiWiredOr) * wiredOr);
@@ -52,10 +53,11 @@ void planSpiModule(ServicePlan &plan, PortSettings &settings, bool isMaster) {
         settings.claim(pin);
     if (!isMaster)
         settings.claim(u"D0"_s);
+    return std::max(1, rates[code].bytesInTurn);
 }
 
 /// Answers the length of a frame.
-int planSpiFrames(ServicePlan &plan, PortSettings &settings) {
+int planSpiFrames(ServicePlan &plan, PortSettings &settings, bool isMaster) {
     constexpr int longestBuffer = 127;
     const int received = settings.value(cell::spiReceiveLength, 0, longestBuffer);
     const int sent = settings.value(cell::spiTransmitLength, 0, longestBuffer);
@@ -66,6 +68,7 @@ int planSpiFrames(ServicePlan &plan, PortSettings &settings) {
     plan.tell(u"spiSent"_s, sent);
     plan.tell(u"spiAddressed"_s, addressed);
     plan.tell(u"spiFlag"_s, flagged);
+    plan.tell(u"spiRefreshes"_s, !isMaster && sent > 0 && !addressed && !flagged);
     plan.tell(u"spiRestTurns"_s,
               std::max(1, settings.value(cell::spiRestoreCycles, 0, largestByte)));
     if (received + sent > 0)
@@ -88,7 +91,7 @@ void planSpi(ServicePlan &plan) {
     const bool isMaster = settings.isOn(cell::spiMaster);
     const bool isEmulated = settings.isSet(cell::spiClockPin) || settings.isSet(cell::spiInputPin)
                             || settings.isSet(cell::spiOutputPin);
-    const int frame = planSpiFrames(plan, settings);
+    const int frame = planSpiFrames(plan, settings, isMaster);
     plan.tell(u"spiMaster"_s, isMaster);
     plan.tell(u"spiEmulated"_s, isEmulated);
     plan.tell(u"spiFrame"_s, frame);
@@ -97,10 +100,15 @@ void planSpi(ServicePlan &plan) {
         plan.refuse(u"EL EMULADOR DE SPI ES MAESTRO Y NO USA BUFFERS");
     if (frame > 0 && (hasRoutine(plan.sistema, 10) || hasRoutine(plan.sistema, 11)))
         plan.refuse(u"EL PUERTO YA USA LA INTERRUPCION DEL SPI");
+    int bytesInTurn = 0;
     if (isEmulated)
         planSpiEmulator(plan, settings);
     else
-        planSpiModule(plan, settings, isMaster);
+        bytesInTurn = planSpiModule(plan, settings, isMaster);
+    // Else tasks would part the frame, or find its first bytes beside the last ones of another. One
+    // that is longer than any value may be parted: it would take too much memory and time twice.
+    constexpr int longestApart = 32;
+    plan.tell(u"spiHandsOver"_s, isMaster && frame > bytesInTurn && frame <= longestApart);
 }
 
 void planI2c(ServicePlan &plan) {

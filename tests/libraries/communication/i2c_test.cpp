@@ -48,6 +48,7 @@ struct BusProgram : TalkingProgram {
 const QByteArray twentyBytes = "\x80"
                                "BCDEFGHIJKLMNOPQRS\x01";
 constexpr int noAnswer = 1, lineStuck = 2, foundBusy = 4;
+constexpr int externalInterrupt = cell::externalInterrupt.cell;
 
 struct BusBoard {
     explicit BusBoard(BusProgram &&program) : chip(program.chip()) {
@@ -198,6 +199,34 @@ TEST(I2cFirmware, AReadEnablesTheNextBlockOnlyWhenItStarts) {
     board.begin(TalkingProgram::Pide);
     EXPECT_EQ(board.finish(TalkingProgram::Leido), foundBusy);
     EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 1);
+}
+
+TEST(I2cFirmware, AnInterruptMayWantTheBusAtTheSameMoment) {
+    BusProgram program(0, {}, routineOn(externalInterrupt));
+    const Transfer saved{.inner = u"M 100"_s};
+    program.add(segment::routines,
+                BusProgram::blocks(u"WR"_s, u"PIDE"_s,
+                                   {saved.source, saved.length, saved.device, saved.inner}, u'Q'));
+    BusBoard board(std::move(program));
+    I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
+    board.chip.pin("IRQ").set(gp32::Drive::PullUp);
+    gp32::Button interrupt(board.chip.pin("IRQ"));
+    const QByteArray before = memory.bytes.replace(5, 20, twentyBytes);
+    const QByteArray after = QByteArray(before).replace(100, 20, twentyBytes);
+    for (int place = 0, started = 0; !started; ++place) {
+        memory.bytes = before;
+        board.chip.write(u"BUF01_"_s, QByteArray(20, 0));
+        board.chip.runTo(board.chip.address(u"LAZO_"_s) + samplerLength);
+        board.chip.write(u"DAT00_"_s, {1 << TalkingProgram::Pide | 1 << TalkingProgram::Lee});
+        for (int step = 0; step < place && !started; ++step) {
+            board.chip.step();
+            started = board.chip.registers().pc == board.chip.address(u"I2CDEVICE_"_s);
+        }
+        interrupt.pressFor(20us);
+        board.chip.run(200ms);
+        EXPECT_THAT(memory.bytes, testing::AnyOf(before, after)) << place;
+    }
+    EXPECT_EQ(board.readBytes(), twentyBytes);
 }
 
 TEST(I2cFirmware, BlocksThatCannotWorkAreRefused) {

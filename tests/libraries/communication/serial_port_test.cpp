@@ -339,6 +339,65 @@ TEST(SerialPortFirmware, OrdersReachTheVariablesAndNothingElse) {
     EXPECT_EQ(board.chip.byte(u"FNCOMRX_"_s), 7);
 }
 
+TEST(SerialPortFirmware, AnInterruptFindsAndChangesWholeWords) {
+    const Settings field = serialPortAs(3) + frameTables(u"65,DOS,07"_s);
+    const struct {
+        Settings settings;
+        const char *heard, *answer = "";
+    } cases[] = {{field, "41 01 FE C0"},
+                 {field, "", "41"},
+                 {ordersAs(3), "11 10 02 02 01 FE"},
+                 {ordersAs(3), "11 03 02 02", "11 03 02 02"}};
+    const auto isWhole = [](const QByteArray &word) { return char(word[0] ^ word[1]) == '\xFF'; };
+    for (const auto &[settings, heard, answer] : cases) {
+        SCOPED_TRACE(heard);
+        TalkingProgram program(settings + routineOn(1));
+        program.add(segment::routines, {increment(u"UNO"_s)});
+        SerialBoard board(program.chip());
+        const int word = board.chip.address(u"DAT02_"_s);
+        const bool isRead = *answer;
+        board.chip.write(word, {0x00, 0xFF});
+        board.line.send(wire(heard));
+        if (!*heard)
+            board.startSending({});
+        int torn = 0;
+        for (const gp32::ChipTime end = board.chip.now() + 40ms; board.chip.now() < end;) {
+            board.chip.step();
+            if (board.chip.registers().flags & gp32::Registers::Masked)
+                continue;
+            torn += !isWhole(board.chip.bytes(word, 2));
+            if (const int next = board.chip.byte(word) + 1; isRead)
+                board.chip.write(word, {next & 0xFF, ~next & 0xFF});
+        }
+        EXPECT_EQ(torn, 0);
+        const QByteArray before = wire(answer), said = board.line.received();
+        if (isRead) {
+            ASSERT_TRUE(said.startsWith(before) && said.size() >= before.size() + 2);
+            EXPECT_TRUE(isWhole(said.mid(before.size(), 2))) << said.toHex(' ').toStdString();
+        } else {
+            EXPECT_EQ(board.chip.word(word), 0x01FE);
+        }
+    }
+}
+
+TEST(SerialPortFirmware, ABreakInterruptsAPeerThatNeverPausesOnlyBriefly) {
+    for (const int baud : {2400, 4800, 9600, 19200}) {
+        SCOPED_TRACE(baud);
+        SerialBoard board(
+            serialPortAs(5)
+                + Settings{{cell::serialRate, decimal(baud)}, {cell::onlineProgramming, u"5"_s}},
+            baud);
+        board.line.setBreak(true);
+        board.chip.run(40ms);
+        board.line.setBreak(false);
+        for (int frame = 0; frame < 30; ++frame) {
+            board.takeFrame();
+            board.hear(QByteArray(8, 0));
+        }
+        EXPECT_EQ(board.takeFrame(), QByteArray(8, 0));
+    }
+}
+
 TEST(SerialPortFirmware, AMillionRandomBytesNeitherStallItNorLeaveItsBuffer) {
     TalkingProgram program(ordersAs(1) + duplex + Settings{{cell::serialRate, u"38400"_s}});
     SerialBoard board(program.chip(), 38400);

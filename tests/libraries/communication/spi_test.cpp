@@ -110,6 +110,28 @@ TEST(SpiFirmware, AMasterMovesOneFrameForEachRequest) {
     }
 }
 
+TEST(SpiFirmware, AMasterExchangesWholeFramesWithItsTasks) {
+    for (const auto &[rate, address] : {std::pair(2, spiAddress7), {8, {}}, {128, {}}}) {
+        SCOPED_TRACE(rate);
+        TestChip chip =
+            TalkingProgram(spiBuffers(5, 5) + address + Settings{{cell::spiRate, decimal(rate)}})
+                .chip();
+        gp32::SpiSlave peer(chip.pin("D3"), chip.pin("D2"), chip.pin("D1"));
+        const int addressBytes = int(address.size());
+        for (char frame = 1; frame < 100; ++frame)
+            peer.toSend += QByteArray(addressBytes, 0) + QByteArray(5, frame);
+        const auto isWhole = [](const QByteArray &data) { return data.count(data[0]) == 5; };
+        for (char turn = 0; turn < 100; ++turn) {
+            passTurn(chip);
+            EXPECT_TRUE(isWhole(chip.bytes(u"SPRXF_"_s, 5)));
+            chip.write(u"SPTXF_"_s, QByteArray(5, turn));
+        }
+        EXPECT_GT(chip.byte(u"SPRXF_"_s), 10);
+        for (int frame = 1; frame < 10; ++frame)
+            EXPECT_TRUE(isWhole(peer.received.mid(frame * (5 + addressBytes) + addressBytes, 5)));
+    }
+}
+
 TEST(SpiFirmware, FramesFollowEachOtherAndOutliveAModuleThatIsOff) {
     for (const QString &rate : {u"8"_s, u"128"_s}) {
         TestChip chip =
@@ -151,6 +173,8 @@ TEST(SpiFirmware, ASlaveWithoutAddressAnswersFromItsFirstByte) {
     always.exchange("01");
     EXPECT_EQ(always.exchange("02 03 04 05"), wire("A1 A2 A1 A2"));
     EXPECT_EQ(always.chip.bytes(u"SPRXF_"_s, 2), wire("04 05"));
+    always.chip.write(u"SPTXF_"_s, wire("B1 B2"));
+    EXPECT_EQ(always.exchange("06 07"), wire("B1 B2")) << "not the old first byte";
 }
 
 TEST(SpiFirmware, TheEmulatorShiftsSoManyBitsOnAPortThatTheTasksWrite) {
