@@ -57,7 +57,7 @@ int planSpiModule(ServicePlan &plan, PortSettings &settings, bool isMaster) {
 }
 
 /// Answers the length of a frame.
-int planSpiFrames(ServicePlan &plan, PortSettings &settings, bool isMaster) {
+int planSpiFrames(ServicePlan &plan, PortSettings &settings) {
     constexpr int longestBuffer = 127;
     const int received = settings.value(cell::spiReceiveLength, 0, longestBuffer);
     const int sent = settings.value(cell::spiTransmitLength, 0, longestBuffer);
@@ -68,7 +68,6 @@ int planSpiFrames(ServicePlan &plan, PortSettings &settings, bool isMaster) {
     plan.tell(u"spiSent"_s, sent);
     plan.tell(u"spiAddressed"_s, addressed);
     plan.tell(u"spiFlag"_s, flagged);
-    plan.tell(u"spiRefreshes"_s, !isMaster && sent > 0 && !addressed && !flagged);
     plan.tell(u"spiRestTurns"_s,
               std::max(1, settings.value(cell::spiRestoreCycles, 0, largestByte)));
     if (received + sent > 0)
@@ -91,7 +90,7 @@ void planSpi(ServicePlan &plan) {
     const bool isMaster = settings.isOn(cell::spiMaster);
     const bool isEmulated = settings.isSet(cell::spiClockPin) || settings.isSet(cell::spiInputPin)
                             || settings.isSet(cell::spiOutputPin);
-    const int frame = planSpiFrames(plan, settings, isMaster);
+    const int frame = planSpiFrames(plan, settings);
     plan.tell(u"spiMaster"_s, isMaster);
     plan.tell(u"spiEmulated"_s, isEmulated);
     plan.tell(u"spiFrame"_s, frame);

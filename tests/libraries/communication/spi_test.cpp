@@ -173,8 +173,6 @@ TEST(SpiFirmware, ASlaveWithoutAddressAnswersFromItsFirstByte) {
     always.exchange("01");
     EXPECT_EQ(always.exchange("02 03 04 05"), wire("A1 A2 A1 A2"));
     EXPECT_EQ(always.chip.bytes(u"SPRXF_"_s, 2), wire("04 05"));
-    always.chip.write(u"SPTXF_"_s, wire("B1 B2"));
-    EXPECT_EQ(always.exchange("06 07"), wire("B1 B2")) << "not the old first byte";
 }
 
 TEST(SpiFirmware, TheEmulatorShiftsSoManyBitsOnAPortThatTheTasksWrite) {
