@@ -133,10 +133,14 @@ QString assemblersWords(const AssemblyError &error) {
     return error.text + u"   "_s + error.source;
 }
 
+/// The libraries check an address by reserving less than nothing, and their comment says why.
+bool isLibraryCheck(const AssemblyError &error) {
+    return error.source.contains(u"DS.B") && error.source.contains(u';');
+}
+
 /// What is wrong with a line that the user did not write, in his words when they are known.
 QString explained(const AssemblyError &error, const AliasTable &aliases) {
-    // The libraries check an address by reserving less than nothing, and their comment says why.
-    if (error.source.contains(u"DS.B") && error.source.contains(u';'))
+    if (isLibraryCheck(error))
         return trim(error.source.section(u';', 1));
     if (error.text.startsWith(u"La memoria termina"))
         return u"EL PROGRAMA NO CABE EN LA MEMORIA"_s;
@@ -173,6 +177,11 @@ qsizetype placeInRoutines(const AssemblyError &error, const QString &code,
 }
 
 } // namespace
+
+const AssemblyError &causeOf(const QList<AssemblyError> &errors) {
+    const auto check = std::ranges::find_if(errors, isLibraryCheck);
+    return check == errors.end() ? errors.first() : *check;
+}
 
 BuildFailure failureInText(const AssemblyError &error, const QString &text) {
     qsizetype start = 0;

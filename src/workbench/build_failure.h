@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 class AliasTable;
@@ -18,6 +19,10 @@ struct BuildFailure {
     int where = 0;
     QString message;
 };
+
+/// The error to tell of. A program that outgrows the memory has wrong addresses all over, and what
+/// the libraries check themselves says so.
+const AssemblyError &causeOf(const QList<AssemblyError> &errors);
 
 /// Finds what the assembler complains about. `code` is the text that it read.
 BuildFailure failureAt(const AssemblyError &error, const QString &code, const Programa61 &programa,

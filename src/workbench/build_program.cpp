@@ -82,7 +82,7 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
         if (workbench.servicios.assemblyMode)
             return failureInText(result.errors.first(), code);
         marks.Compilable = true;
-        return failureAt(result.errors.first(), code, workbench.open.programa,
+        return failureAt(causeOf(result.errors), code, workbench.open.programa,
                          workbench.prepared.aliases);
     }
 
@@ -102,6 +102,8 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     }
     marks.Ensamblable = false;
     workbench.image = {QFileInfo(imageFile(workbench.folders)).lastModified(), memory.text()};
+    if (!workbench.servicios.assemblyMode)
+        tellShortStack(workbench, listing);
     workbench.servicios.Mensaje(workbench.image.memory);
     return {};
 }

@@ -1,6 +1,8 @@
 #include "workbench/build_remarks.h"
 
+#include "build/assembler/listing.h"
 #include "build/codegen/shared_memories.h"
+#include "build/codegen/stack_depth.h"
 #include "build/codegen/unchosen_operands.h"
 #include "build/resources/scan_tasks.h"
 #include "peripherals/time_base_settings.h"
@@ -115,6 +117,16 @@ void tellUnchosenField(Workbench &workbench) {
 }
 
 } // namespace
+
+void tellShortStack(Workbench &workbench, const Listing &listing) {
+    const int room = hexadecimalNumber(workbench.open.sistema[cell::ramEnd]) + 1
+                     - listing.addresses.value(u"FINRAM_"_s);
+    if (const int depth = deepestStack(workbench.compila.code()); depth > room)
+        warn(workbench,
+             u"La Pila Puede Llegar a %1 Bytes, y las Variables Solo le Dejan %2: Escribiría "
+             "Sobre Ellas. Quite o Acorte Variables, o Llame Menos Rutinas Desde Otras"_s.arg(
+                 decimal(depth), decimal(room)));
+}
 
 void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);

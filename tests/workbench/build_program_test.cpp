@@ -66,6 +66,13 @@ protected:
         programa.Main(Programa61::OperandValue + clock, row, u"1,CLOCK_"_s);
         programa.Main(Programa61::OperandValue + count, row, u"CUENTA"_s);
     }
+    void callRoutine(const QString &name) {
+        constexpr int call = 36;
+        const int row = programa.Cantidadmain() + 1;
+        Pega(programa, workbench.open.sistema, workbench.componentes, call, row, level::first);
+        programa.Main(Programa61::OperandValue, row, u"[VERDADERO]"_s);
+        programa.Main(Programa61::OperandValue + 1, row, name);
+    }
     void saveAs(const QString &name) {
         bench.prompts.reply(bench.folder.filePath(name));
         ASSERT_TRUE(Guardarprograma(workbench, Save::As));
@@ -209,6 +216,24 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
+TEST_F(Build, TellsWhenTheStackMayReachTheVariables) {
+    callRoutine(u"HONDA"_s);
+    programa.Rutinas = u"HONDA:\tAIS\t#-30\r\n\t\tAIS\t#30\r\n\t\tRTS"_s;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set(cell::stackLength, u"16"_s);
+    sistema.Interfaz(0, row::ramVectors, u"DATOS"_s);
+    saveAs(u"motor.Zvd"_s);
+    for (const int length : {460, 480}) {
+        sistema.Interfaz(0, row::ramVectors + 1, QString::number(length));
+        Actualizable(programa.marks, u"MEC");
+        if (length == 480)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+    }
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("La Pila Puede Llegar a 38 Bytes, y las Variables Solo le Dejan 23"));
+}
+
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {
     copy(u"NADIE"_s);
     const int wrong = programa.Cantidadmain();
@@ -216,6 +241,17 @@ TEST_F(Build, LeadsToTheBlockThatIsWrong) {
     EXPECT_THAT(build(), StartsWith("ERROR A:000" + std::to_string(wrong) + " "));
     EXPECT_EQ(shownRows, QList<int>{wrong});
     EXPECT_FALSE(hasImage());
+}
+
+/// A call then leads beyond the last address, and the block that makes it is not to blame.
+TEST_F(Build, SaysThatAProgramHasOutgrownTheFlash) {
+    callRoutine(u"ULTIMA"_s);
+    for (const int length : {32'000, 33'000}) {
+        programa.Rutinas = u"\t\tDS.B\t!%1\r\nULTIMA:\tRTS"_s.arg(length);
+        saveAs(u"motor.Zvd"_s);
+        Actualizable(programa.marks, u"MEC");
+        EXPECT_THAT(build(), testing::EndsWith("El programa no cabe en la memoria flash"));
+    }
 }
 
 TEST_F(Build, LeadsToTheLineOfARoutineThatIsNotUnderstood) {

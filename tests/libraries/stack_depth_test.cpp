@@ -1,0 +1,35 @@
+#include "build/codegen/stack_depth.h"
+#include "libraries/hmi/hmi_program.h"
+
+/// States call routines that call routines, while an interrupt comes at every place of them. What a
+/// build foretells is what the chip comes to, or a little more.
+TEST(StackDepth, IsForetold) {
+    const Settings interrupt = timerAt(2, u"2903"_s) + fastTaskOn(2, 0, u"09:0010:000847:002903"_s)
+                               + Settings{{{9, row::interruptVectors}, u"SIRVE"_s}};
+    for (const bool interrupted : {false, true})
+        for (const QChar form : u"IRSC"_s)
+            for (const int routines : {1, 4}) {
+                SCOPED_TRACE(testing::Message() << form.toLatin1() << routines << interrupted);
+                HmiProgram program(wired::matrix);
+                if (interrupted)
+                    program.set(interrupt);
+                program.set({{{group::sequences, row::fastGroup}, u"MOTOR"_s},
+                             {cell::stateForms, u"%1,I,I,I,I,I,I,I,"_s.arg(form)},
+                             {routineName(routines), u"SIRVE"_s}});
+                program.sistema.Interface(0, 0, u"QUIETO"_s);
+                for (int routine = 0; routine < routines; ++routine)
+                    program.set({{routineName(routine), u"R%1"_s.arg(routine)}});
+
+                program.add(segment::normalTasks, {runSequence(u"MOTOR"_s)});
+                program.add(segment::firstState(0), {call(u"R0"_s)});
+                for (int routine = 1; routine < routines; ++routine)
+                    program.add(segment::routines + routine - 1, {call(u"R%1"_s.arg(routine))});
+                program.draw(u"FQWWW W, W, W; DIWFW W, F, W"_s, segment::routines + routines - 1);
+                program.draw(u"DIWFW W, G, W"_s, segment::routines + routines);
+                TestChip chip = program.chip();
+                chip.run(1s);
+                const int foretold = deepestStack(program.compiler.code());
+                EXPECT_GE(foretold, chip.deepestStack());
+                EXPECT_LE(foretold, chip.deepestStack() + 4);
+            }
+}
