@@ -117,9 +117,9 @@ void completeFormats(ProgramDocument &program) {
             instruction.startsWith(u"VS"))
             for (int column = Programa61::OperandValue;
                  column < Programa61::OperandValue + Programa61::operandCount; ++column)
-                programa.Main(column, row,
-                              withFormatText(program.sistema, instruction,
-                                             programa.Main(column, row)));
+                programa.Main(
+                    column, row,
+                    withFormatText(program.sistema, instruction, programa.Main(column, row)));
 }
 
 QString textOf(const document::Section &section) {

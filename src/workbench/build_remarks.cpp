@@ -34,13 +34,16 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
     }
 }
 
-/// "1/10 SEG." or "PULSO_1.6SEG" in seconds. 0: the name tells no time.
+/// "1/10 SEG.", "PULSO_1.6SEG" or "0,5 SEG" in seconds. 0: the name tells no time, or one of
+/// several parts, such as "1MIN30SEG".
 double secondsIn(const QString &name) {
-    static const QRegularExpression time(uR"((\d+(?:\.\d+)?)(?:/(\d+))? ?(SEG|MIN))"_s);
+    static const QRegularExpression time(
+        uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(SEG|MIN)(?:UND|UT)?O?S?(?![A-Z])\D*$)"_s);
     const QRegularExpressionMatch match = time.match(name);
     const double parts = match.hasCaptured(2) ? number(match.captured(2)) : 1;
     const double unit = match.captured(3) == u"MIN" ? 60 : 1;
-    return match.hasMatch() && parts > 0 ? number(match.captured(1)) / parts * unit : 0;
+    const double figure = number(match.captured(1).replace(u',', u'.'));
+    return match.hasMatch() && parts > 0 ? figure / parts * unit : 0;
 }
 
 bool hasOperandWith(const Programa61 &programa, const QString &text) {

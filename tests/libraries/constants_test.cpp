@@ -45,6 +45,8 @@ TEST(Constants, AreWorkedOutOrRefused) {
         {u"A=, X=OP(A) + (A)"_s, 0, missing + u": A"_s},
         {u"OTRA=1"_s, 0, missing + u": X"_s},
         {u"X=0.5"_s, 0, u"ERROR: LA CONSTANTE 0.5 DEBE SER UN NUMERO ENTERO"_s},
+        {u"A=100, K=0.5, X=OP(A) * (K)"_s, 0,
+         u"ERROR: LA CONSTANTE 0.5 DEBE SER UN NUMERO ENTERO"_s},
     };
     for (const auto &[constants, value, refusal] : cases) {
         SCOPED_TRACE(constants.toStdString());

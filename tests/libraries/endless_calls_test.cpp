@@ -25,7 +25,8 @@ TEST(EndlessCalls, AreRefusedAtTheirBlock) {
         {"LLBM TRUE, RUTINA", "LLBM TRUE, RUTINA", "LLBM B0, OTRA", 2, "SE LLAMA A SI MISMA"},
         {"LLBM B0, OTRA", "MXKF 1, F; LLBM TRUE, OTRA", "LLBM TRUE, RUTINA", 3,
          "SE LLAMA A SI MISMA"},
-        {"WHKF 2, F; LLBM TRUE, RUTINA; WHAA -, Q", loop, "MKKF 1, COPIA", 2, "F CUENTA ESTE BLOQUE"},
+        {"WHKF 2, F; LLBM TRUE, RUTINA; WHAA -, Q", loop, "MKKF 1, COPIA", 2,
+         "F CUENTA ESTE BLOQUE"},
         {"WHKF 2, F; WHKF 2, COPIA; LLBM B0, OTRA; WHAA -, Q; WHAA -, Q", loop, "LLBM B1, RUTINA",
          3, "F CUENTA ESTE BLOQUE"},
     };
@@ -55,6 +56,46 @@ TEST(EndlessCalls, AreNotThoseThatEnd) {
         chip.runTo(u"CICLON_"_s);
         chip.runTo(u"CICLON_"_s);
         EXPECT_EQ(chip.byte(program.label(u"G"_s)), result) << task << " | " << routine;
+    }
+}
+
+/// A state may order the next one and run it at once, if none of those leads back: with both
+/// buttons pressed that would not end.
+TEST(EndlessCalls, AreNotThoseOfTheNextState) {
+    const QString next =
+                      u"JPBA B0, IF000; CEMM [MOTOR], MARCHA; SEMA [MOTOR], SEL; LPAA -, EI000"_s,
+                  back =
+                      u"JPBA B1, IF000; CEMM [MOTOR], PARADO; SEMA [MOTOR], SEL; LPAA -, EI000"_s;
+    const struct {
+        QString first, second;
+        bool isSound;
+    } cases[] = {
+        {next, u"MKKF 1, W"_s, true},
+        {next, back, false},
+        {back, u"MKKF 1, W"_s, false},
+        {u"CEMM [MOTOR], MARCHA; SEMA [MOTOR], SEL"_s, u"MKKF 1, W"_s, true},
+        {u"JPBA B0, IF000; SEMA [MOTOR], SEL; LPAA -, EI000"_s, u"MKKF 1, W"_s, false},
+        {u"CEMM [MOTOR], MARCHA; CEBMM B1, [MOTOR], PARADO; SEMA [MOTOR], SEL"_s, u"MKKF 1, W"_s,
+         false},
+    };
+    for (const auto &[first, second, isSound] : cases) {
+        SCOPED_TRACE((first + u" | "_s + second).toStdString());
+        HmiProgram program({});
+        program.set({{sequenceNameCell(0), u"MOTOR"_s}});
+        program.sistema.Interface(0, 0, u"PARADO"_s);
+        program.sistema.Interface(1, 0, u"MARCHA"_s);
+        program.draw(u"STBB TRUE, B0"_s, segment::initialization);
+        program.draw(u"SEMA [MOTOR], SEL; ADFKF COPIA, 1, COPIA"_s);
+        program.draw(u"ADFKF F, 1, F; "_s + first, segment::firstState(0));
+        program.draw(u"ADFKF G, 1, G; "_s + second, segment::firstState(0) + 1);
+        EXPECT_EQ(program.build().contains(u"ESTE SELECTOR ESTA EN UN ESTADO"), !isSound);
+        if (!isSound)
+            continue;
+        TestChip chip = program.chip();
+        chip.run(200ms);
+        EXPECT_EQ(chip.byte(program.label(u"F"_s)), 1);
+        EXPECT_GT(chip.byte(program.label(u"G"_s)), 10);
+        EXPECT_EQ(chip.byte(program.label(u"G"_s)), chip.byte(program.label(u"COPIA"_s)));
     }
 }
 

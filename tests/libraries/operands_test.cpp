@@ -19,7 +19,8 @@ struct OperandProgram : HmiProgram {
     explicit OperandProgram(const QString &cells = {}) : HmiProgram(names + cells) {
         sistema.Interface(0, 0, u"PARADO"_s);
         programa.Devices = u"[[MAYOR]]\r\n\t\tLDA\t[<ARG1>]\r\n\t\tCMP\t[<ARG2>]\r\n"
-                           "\t\tSTA\t[<ARG3>]\r\n\r\n[[FIN_DISPOSITIVOS]]\r\n"_s;
+                           "\t\tSTA\t[<ARG3>]\r\n\r\n[[UNO]]\r\n; Antes, [<ARG2>]\r\n"
+                           "\t\tINC\t[<ARG1>]\t; no [<ARG3>]\r\n\r\n[[FIN_DISPOSITIVOS]]\r\n"_s;
     }
 
     /// What "Generar HEX" says, behind the row that it shows. Empty: there is an image.
@@ -128,6 +129,7 @@ TEST(Operands, DoNotFillMoreThanTheFlash) {
 TEST(Operands, ThatWorkStayAsTheyAre) {
     const char *cases[] = {
         "LLBM TRUE, RUTINA; LLBM TRUE, SUELTO",
+        "MEFX F, UNO",
         "MKDW LEJOS, W; MKKF (TOPE), F; MKKF PARADO, F",
         "MQKKW 1, 4, LEJOS; MXDW 1, {{:LEJOS:}+!2}; DSFKW F, 3, LEJOS; DSWKF LEJOS, 10, F",
         "MXDW 1, F; MXKF 1, {{:F:}+!2}; MQKKW 1, 6, G",

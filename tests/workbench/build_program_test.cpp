@@ -156,6 +156,8 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     delay(2);
     EXPECT_EQ(remarkAfter([] {}), u"");
     EXPECT_EQ(remarkAfter(pace(u"1024"_s, 5)), u"");
+    for (const QString &name : {u"0,01 SEG"_s, u".01 SEG"_s, u"1MIN30SEG"_s, u"BOMBA 2 SEGURA"_s})
+        EXPECT_EQ(remarkAfter([&] { sistema.set(cell::firstClock, name); }), u"");
     bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
     EXPECT_EQ(remarkAfter(halve), u"1/100 SEG. Dura Ahora 0.02 Segundos");
     EXPECT_EQ(remarkAfter(pace(u"256"_s, 3)), u"1/100 SEG. Dura Ahora 0.0391 Segundos");

@@ -50,6 +50,67 @@ bool isKeptByInterrupts(const QString &variable) {
     return variable.contains(temporary);
 }
 
+/// The states that selectors are sure to find, since a block before them has just ordered that
+/// change: a state may run the next one in the same turn.
+class OrderedStates {
+public:
+    explicit OrderedStates(const BuildContext &context) : m_context(context) {
+        for (int sheet = 0; sheet < segment::count; ++sheet) {
+            m_branches = {{}};
+            for (const int row : blocksIn(context.programa, sheet))
+                visit(row);
+        }
+    }
+
+    /// The selector finds another state than the one that the call leads to.
+    bool exclude(const SegmentCall &call) const {
+        const int sequence = segment::sequenceOf(call.to);
+        const QString ordered = m_found.value(call.row);
+        return sequence >= 0 && !ordered.isEmpty()
+               && ordered
+                      != m_context.sistema.Interface(call.to - segment::firstState(sequence),
+                                                     sequence);
+    }
+
+private:
+    using Orders = QHash<QString, QString>; ///< the state by its sequence
+
+    void visit(int row) {
+        const Programa61 &programa = m_context.programa;
+        const Structure structure = structureOf(programa, row);
+        if (structure == Structure::Condition || structure == Structure::Selector)
+            m_branches.append(Orders());
+        else if (structure == Structure::Alternative)
+            m_branches.last().clear();
+        else if (structure == Structure::End && m_branches.size() > 1)
+            m_branches.removeLast();
+
+        const QString instruction = programa.Main(Programa61::Instruction, row);
+        const bool hasEnabler = QStringView(u"BC").contains(mid(instruction, 3, 1));
+        const int operand = Programa61::OperandValue + hasEnabler;
+        const QString sequence = programa.Main(operand, row);
+        if (instruction.startsWith(u"CE") || instruction.startsWith(u"CC"))
+            order(row, sequence, programa.Main(operand + 1, row));
+        else if (instruction.startsWith(u"SE"))
+            for (const Orders &orders : m_branches)
+                if (orders.contains(sequence))
+                    m_found[row] = orders[sequence];
+    }
+    /// What was ordered before counts no more, even if this one happens only now and then.
+    void order(int row, const QString &sequence, const QString &state) {
+        for (Orders &orders : m_branches)
+            orders.remove(sequence);
+        if (levelOf(m_context.programa, row) == level::first
+            && hasNoCondition(m_context.programa, row)
+            && thingNamed(m_context.prepared, state).thing == Thing::State)
+            m_branches.last()[sequence] = state;
+    }
+
+    const BuildContext &m_context;
+    QList<Orders> m_branches;    ///< that are open
+    QHash<int, QString> m_found; ///< by the row of the selector
+};
+
 /// What surrounds the blocks on their sheets.
 class Surroundings {
 public:
@@ -64,8 +125,8 @@ public:
 
     /// The variables that count the turns of the loops around a block.
     QStringList countersAround(int row) const { return m_around.value(row); }
-    /// One of the sheets has a loop that leaves the variable at zero. Who writes it there in another
-    /// block, too, can have kept its value.
+    /// One of the sheets has a loop that leaves the variable at zero. Who writes it there in
+    /// another block, too, can have kept its value.
     bool endAtZero(const Sheets &sheets, const QString &variable) const {
         const QString counter = real(variable);
         QList<int> reached;
@@ -151,8 +212,10 @@ private:
 class CallChecker {
 public:
     CallChecker(const BuildContext &context, const QList<SegmentCall> &calls)
-        : m_surroundings(context) {
+        : m_surroundings(context), m_states(context) {
         for (const SegmentCall &call : calls) {
+            if (m_states.exclude(call))
+                continue;
             m_called[std::size_t(call.from)].set(std::size_t(call.to));
             if (segment::sequenceOf(call.to) < 0 && m_surroundings.isCertain(call.row))
                 m_surelyCalled[std::size_t(call.from)].set(std::size_t(call.to));
@@ -162,6 +225,8 @@ public:
     const Surroundings &surroundings() const { return m_surroundings; }
 
     QString check(const SegmentCall &call) const {
+        if (m_states.exclude(call))
+            return {};
         const Sheets reached = reachedFrom(call.to, m_called);
         const auto from = std::size_t(call.from);
         if (segment::sequenceOf(call.to) >= 0 && reached[from])
@@ -180,6 +245,7 @@ public:
 
 private:
     const Surroundings m_surroundings;
+    const OrderedStates m_states;
     CalledSheets m_called, m_surelyCalled;
 };
 

@@ -4,6 +4,7 @@
 #include "build/codegen/program_flow.h"
 #include "model/configuration/chip_timers.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 namespace {
@@ -68,8 +69,20 @@ private:
     /// By its whole control register, by the bit that sets it going, or in assembly.
     bool isSetUp(const QString &control, QChar bit = {}) const {
         return m_written.contains(control) || m_written.contains(bit + u',' + control)
-               || (m_context.programa.Rutinas + m_context.programa.Devices)
-                      .contains(control, Qt::CaseInsensitive);
+               || isInAssembly(control);
+    }
+    /// Who writes a routine from the data sheet knows the register by its address.
+    bool isInAssembly(const QString &control) const {
+        const QString assembly = m_context.programa.Rutinas + m_context.programa.Devices;
+        if (assembly.contains(control, Qt::CaseInsensitive))
+            return true;
+        if (!assembly.contains(u'$'))
+            return false;
+        const QRegularExpression declared(control + uR"(:\s+EQU\s+\$(\w+))"_s);
+        const QString address = declared.match(m_registers).captured(1);
+        const QRegularExpression place(uR"((?<!#)\$0*%1\b)"_s.arg(address),
+                                       QRegularExpression::CaseInsensitiveOption);
+        return !address.isEmpty() && assembly.contains(place);
     }
 
     /// Words have a high byte and a low one, and the control register has bits.
@@ -84,6 +97,8 @@ private:
     }
 
     const BuildContext &m_context;
+    const QString m_registers = ///< where the chip's library declares them
+        m_context.libraries.Recuperalibreria(Library::Chip, u"[SISTEMA OPERATIVO]"_s);
     QSet<QString> m_written; ///< operands as the assembler takes them
     QHash<QString, QString> m_refusals;
 };

@@ -85,6 +85,14 @@ int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, in
     return use.kind == u'W' && std::ranges::none_of(unmeasured, begins) ? word : byte;
 }
 
+int memoryOperand(const Programa61 &programa, int row) {
+    constexpr int clockOfTimer = 2, memoryOfEdge = 1;
+    if (OperandUse::of(programa, row, clockOfTimer).isClock)
+        return clockOfTimer + 1;
+    const QString &code = programa.Main(Programa61::Instruction, row);
+    return code.startsWith(u"FL") || code.startsWith(u"FC") ? memoryOfEdge : -1;
+}
+
 bool hasUsersCode(const Programa61 &programa, int row) {
     if (programa.Main(Programa61::Instruction, row).startsWith(u"ME"))
         return true;

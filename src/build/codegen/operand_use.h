@@ -28,6 +28,10 @@ struct OperandPart {
 /// How many bytes a block uses from there on, as far as the program tells.
 int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, int index);
 
+/// The operand in which a block remembers something from turn to turn, which is among its inputs;
+/// -1: it remembers nothing.
+int memoryOperand(const Programa61 &programa, int row);
+
 /// The user has written a part of the block's code himself: an editable device, a definition, or an
 /// expression for an operand.
 bool hasUsersCode(const Programa61 &programa, int row);

@@ -1,5 +1,6 @@
 #include "build/codegen/routine_run.h"
 
+#include "build/codegen/assembly_line.h"
 #include "build/codegen/local_labels.h"
 #include "build/codegen/macro_language.h"
 #include "build/codegen/module_operands.h"
@@ -59,11 +60,14 @@ bool hasNegatedOperand(const QString &arguments) {
     return arguments.contains(negated);
 }
 
-/// The number of the last argument that the lines of a device use.
+/// The number of the last argument that the lines of a device use. Comments may speak of others.
 int argumentsOf(const QString &device) {
     int last = 0;
-    for (const QStringView part : QStringView(device).split(u"<ARG").sliced(1))
-        last = std::max(last, wholeNumber(left(part, 1)));
+    for (const QStringView line : device.tokenize(lineEnd)) {
+        const QStringView code = line.chopped(AssemblyLine::parse(line).comment.size());
+        for (const QStringView part : code.split(u"<ARG").sliced(1))
+            last = std::max(last, wholeNumber(left(part, 1)));
+    }
     return last;
 }
 

@@ -13,15 +13,6 @@
 
 namespace {
 
-/// The operand in which a block remembers something; -1: it remembers nothing.
-int memoryOperand(const Programa61 &programa, int row) {
-    constexpr int clockOfTimer = 2, memoryOfEdge = 1;
-    if (OperandUse::of(programa, row, clockOfTimer).isClock)
-        return clockOfTimer + 1;
-    const QString &code = programa.Main(Programa61::Instruction, row);
-    return code.startsWith(u"FL") || code.startsWith(u"FC") ? memoryOfEdge : -1;
-}
-
 /// The block reads or writes the same place by another of its operands.
 bool usesTwice(const BuildContext &context, int row, const QString &real) {
     int uses = 0;
@@ -52,17 +43,28 @@ bool isScanTask(int segment) {
 /// Where a block stands.
 struct Place {
     int segment = 0;
-    int sequence = -1;        ///< whose state that is; -1: of none
-    QList<int> branches = {}; ///< of conditional blocks, by the rows where they begin
+    int sequence = -1;           ///< whose state that is; -1: of none
+    QList<int> branches = {};    ///< of conditional blocks, by the rows where they begin
+    QList<qsizetype> loops = {}; ///< around it, by the number of branches around them
 
-    void goOn(Structure structure, int row) {
+    void enter(int branch) { branches.append(branch); }
+    void goOn(const Programa61 &programa, int row) {
+        const Structure structure = structureOf(programa, row);
         if (structure == Structure::Condition || structure == Structure::Selector)
-            branches.append(row);
+            enter(row);
         else if (structure == Structure::Alternative && !branches.isEmpty())
             branches.last() = row;
         else if (structure == Structure::End && !branches.isEmpty())
             branches.removeLast();
+
+        const QString operation = left(programa.Main(Programa61::Instruction, row), 4);
+        if (operation == u"WHKF" || operation == u"WHFF")
+            loops.append(branches.size());
+        else if (operation == u"WHAA" && !loops.isEmpty())
+            loops.removeLast();
     }
+    /// Under a condition of its own it may run in one round of the loop.
+    bool isRepeated() const { return !loops.isEmpty() && loops.last() == branches.size(); }
 };
 
 /// Whenever the program comes to the second place, it comes to the first one too. The states of one
@@ -102,7 +104,7 @@ QMap<int, Place> placesOf(const BuildContext &context) {
         const int sequence = segment::sequenceOf(segment);
         Place place{segment, sequence < 0 ? -1 : countingSequence(context.sistema, sequence)};
         for (const int row : blocksIn(context.programa, segment)) {
-            place.goOn(structureOf(context.programa, row), row);
+            place.goOn(context.programa, row);
             places[row] = place;
         }
     }
@@ -111,7 +113,7 @@ QMap<int, Place> placesOf(const BuildContext &context) {
 
 /// The routines, modules and states that run more than once in a turn.
 QSet<int> repeatedSegments(const BuildContext &context, const QMap<int, Place> &places) {
-    QHash<int, Visitors> callers;
+    QHash<std::pair<int, bool>, Visitors> callers;
     QSet<int> repeated;
     for (const auto &[from, to, row] :
          callsOf(context.sistema, context.programa, context.prepared.aliases)) {
@@ -119,8 +121,12 @@ QSet<int> repeatedSegments(const BuildContext &context, const QMap<int, Place> &
             continue;
         Place place = places[row];
         if (isEnabled(context.programa, row))
-            place.branches.append(row);
-        if (!callers[to].add(place))
+            place.enter(row);
+        // While a state runs another one of its sequence, the selector of both does not.
+        const int sequence = segment::sequenceOf(to);
+        const bool takesTurns =
+            sequence >= 0 && place.sequence == countingSequence(context.sistema, sequence);
+        if (place.isRepeated() || !callers[{to, takesTurns}].add(place))
             repeated.insert(to);
     }
     return repeated;
@@ -143,8 +149,8 @@ QStringList sharedMemories(const BuildContext &context) {
         if (part.isIndexed)
             continue;
         const QString real = Aliastoreal(context.prepared.aliases, memory).text;
-        const bool isAlone = users[real].add(place) && !repeated.contains(place.segment)
-                             && !usesTwice(context, row, real);
+        const bool isAlone = users[real].add(place) && !place.isRepeated()
+                             && !repeated.contains(place.segment) && !usesTwice(context, row, real);
         if (!isAlone && !shared.contains(part.name))
             shared.append(part.name);
     }

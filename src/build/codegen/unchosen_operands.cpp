@@ -9,6 +9,17 @@
 
 #include <algorithm>
 
+namespace {
+
+/// An edge keeps its memory there by itself. The count of a time would be lost, since other blocks
+/// use that register for a moment.
+bool writes(const Programa61 &programa, int row, int index) {
+    const OperandUse use = OperandUse::of(programa, row, index);
+    return use.writes || (use.kind == u'B' && index == memoryOperand(programa, row));
+}
+
+} // namespace
+
 std::optional<UnchosenOperand> findUnchosenOperand(const BuildContext &context) {
     const Programa61 &programa = context.programa;
     const Sistema61 &sistema = context.sistema;
@@ -32,7 +43,7 @@ std::optional<UnchosenOperand> findUnchosenOperand(const BuildContext &context) 
                 const auto found = std::ranges::find(read, name, &UnchosenOperand::name);
                 if (found == read.end())
                     continue;
-                if (OperandUse::of(programa, row, index).writes)
+                if (writes(programa, row, index))
                     read.erase(found);
                 else if (found->row == 0 && flow[std::size_t(segment)] != 0)
                     found->row = row;

@@ -3,6 +3,7 @@
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
+#include <cmath>
 #include <limits>
 #include <optional>
 
@@ -169,7 +170,8 @@ private:
     int m_depth = 0, m_count = 0;
     bool m_constantMissing = false;
     bool m_failed = false;
-    QString m_culprit; ///< the name for which there is no number
+    QString m_culprit;  ///< the name for which there is no number
+    QString m_fraction; ///< a number that is not whole: no constant can be worked out with it
 };
 
 QString Resolver::real(const QString &operand, const BlockOperand *place) {
@@ -266,7 +268,7 @@ QString Resolver::Evaluacadenas(const QString &expression) {
         result = start == 0 ? operand : checked(applied(sign, result, operand));
         start = end;
     }
-    return decimal(twosComplement(result, 16));
+    return m_fraction.isEmpty() ? decimal(twosComplement(result, 16)) : m_fraction;
 }
 
 /// "(TOPE)": a constant, or a number.
@@ -276,6 +278,8 @@ int Resolver::value(const QString &group) {
         (m_aliases.find(group) ? nested(group) : nested(name)).section(u"...."_s, 0, 0);
     if (!isNumber(real))
         fail(name);
+    else if (number(real) != std::floor(number(real)))
+        m_fraction = real;
     return checked(number(real));
 }
 

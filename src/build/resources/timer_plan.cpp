@@ -68,9 +68,7 @@ private:
     }
 
     double bus() const { return number(m_sistema[cell::busFrequency]); }
-    int countsFor(double frequency) const {
-        return countsPerPeriod(bus() / m_divider, frequency);
-    }
+    int countsFor(double frequency) const { return countsPerPeriod(bus() / m_divider, frequency); }
 
     QString name() const { return u"TEMPORIZADOR %1"_s.arg(m_timer); }
     QString nameOf(int channel) const { return name() + u", CANAL %1"_s.arg(channel); }

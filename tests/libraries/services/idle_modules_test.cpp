@@ -44,7 +44,10 @@ TEST(IdleModules, ProgramsSetThemUpByThemselves) {
          ""},
         {"MKKF 4, [TIM2_MODULOH]; MKKF 2, [TIM2_CANAL0H]; MKKF 0, [TIM2_CANAL0L]; "
          "LLBM TRUE, ENCIENDE",
-         "ENCIENDE:\tMOV\t#26,T2SC0_\r\n\t\tCLR\tT2SC_\r\n\t\tRTS\r\n"}};
+         "ENCIENDE:\tMOV\t#26,T2SC0_\r\n\t\tCLR\tT2SC_\r\n\t\tRTS\r\n"},
+        {"MKKF 4, [TIM2_MODULOH]; MKKF 2, [TIM2_CANAL0H]; MKKF 0, [TIM2_CANAL0L]; "
+         "LLBM TRUE, ENCIENDE",
+         "ENCIENDE:\tMOV\t#26,$30\r\n\t\tCLR\t$002b\r\n\t\tRTS\r\n"}};
     for (const auto &[blocks, assembly] : setUps) {
         HmiProgram program({});
         program.programa.Rutinas = QString::fromLatin1(assembly);
