@@ -248,7 +248,7 @@ TEST_F(Build, LeadsToTheBlockThatIsWrong) {
 /// A call then leads beyond the last address, and the block that makes it is not to blame.
 TEST_F(Build, SaysThatAProgramHasOutgrownTheFlash) {
     callRoutine(u"ULTIMA"_s);
-    for (const int length : {32'000, 33'000}) {
+    for (const int length : {31'300, 32'000, 33'000}) {
         programa.Rutinas = u"\t\tDS.B\t!%1\r\nULTIMA:\tRTS"_s.arg(length);
         saveAs(u"motor.Zvd"_s);
         Actualizable(programa.marks, u"MEC");
