@@ -2,6 +2,7 @@
 
 #include "build/resources/byte_text.h"
 #include "build/resources/tables.h"
+#include "platform/text.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ TableBytes tableBytes(const Sistema61 &sistema, const AliasTable &aliases, int t
     TableBytes bytes;
     for (; bytes.count < user_table::valueCount; ++bytes.count) {
         const QString &value = sistema.Interfaz(user_table::firstValue + bytes.count, tableRow);
-        if (value.isEmpty())
+        if (trim(value).isEmpty())
             break;
         const QString real = beginsAsNumber(value) ? value : Aliastoreal(aliases, value).text;
         bytes.text += valueBytes(real, words);
@@ -72,7 +73,7 @@ TableBytes tableBytes(const Sistema61 &sistema, const AliasTable &aliases, int t
     }
     for (int behind = bytes.count; behind < user_table::valueCount; ++behind)
         if (bytes.problem.isEmpty()
-            && !sistema.Interfaz(user_table::firstValue + behind, tableRow).isEmpty())
+            && !trim(sistema.Interfaz(user_table::firstValue + behind, tableRow)).isEmpty())
             bytes.problem = u"TIENE UN HUECO, Y LO QUE LE SIGUE NO SE USARIA. LLENELO"_s;
     return bytes;
 }

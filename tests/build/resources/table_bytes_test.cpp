@@ -17,7 +17,7 @@ AliasTable someAliases() {
 }
 
 TEST(TableBytes, ValuesAreNumbersConstantsOrNames) {
-    const QStringList values{u"10"_s, u"&H1F"_s, u"300"_s, u"CIEN"_s, u"TOPE"_s, u""_s, u"7"_s};
+    const QStringList values{u"10"_s, u"&H1F"_s, u"300"_s, u"CIEN"_s, u"TOPE"_s, u" "_s, u"7"_s};
     const QString gap = u"LA TABLA T TIENE UN HUECO, Y LO QUE LE SIGUE NO SE USARIA. LLENELO"_s;
     const struct {
         QString name, width, expected, complaint;

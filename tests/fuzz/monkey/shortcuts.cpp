@@ -99,7 +99,8 @@ void Monkey::leaveProgram() {
 void Monkey::beginWork() {
     m_workbench.servicios.path = m_folder.filePath(u"Trabajo.Zvd"_s); // the samples stay whole
     if (m_isCareful && chance(70)) {
-        m_workbench.build.options.bootloader = false;
+        if (std::exchange(m_workbench.build.options.bootloader, false))
+            Actualizable(m_workbench.open.programa.marks, u"_EC");
         m_workbench.open.sistema.set(cell::userProfile, expert);
         m_workbench.open.sistema.set(cell::bootloaderRate, u"9600"_s); // whatever he chose before
     } else if (chance(20)) {
