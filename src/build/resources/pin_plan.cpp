@@ -84,7 +84,7 @@ void claimSystemPins(ServicePlan &plan) {
         claim(sistema[cell::samplerArgument], PinUse::Signal);
     if (!sistema[cell::lowVoltageBit].isEmpty())
         claim(sistema[cell::lowVoltageBit], PinUse::Read);
-    if (!ofAllGroups(sistema, group::tracing).isEmpty() && !sistema[cell::tracePin].isEmpty())
+    if (!sistema[cell::tracePin].isEmpty() && plan.groupOf(group::tracing, u"TRAZADO"_s))
         claim(sistema[cell::tracePin], PinUse::Line);
 }
 

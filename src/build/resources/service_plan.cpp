@@ -84,8 +84,10 @@ std::optional<int> ServicePlan::groupOf(int markCell, const QString &service) {
     std::optional<int> found;
     for (const int groupRow : scanGroups) {
         const QString mark = trim(sistema.Interfaz(markCell, groupRow));
-        // The time base begins its mark with the clock of the pulses, which may be none.
-        if (markCell == group::timing ? mark.isEmpty() : number(mark) == 0)
+        // The time base begins its mark with the clock of the pulses, which may be none. The trace
+        // takes any mark.
+        const bool takesText = markCell == group::timing || markCell == group::tracing;
+        if (takesText ? mark.isEmpty() : number(mark) == 0)
             continue;
         const bool runs =
             groupRow == row::fastGroup || !sistema.Interfaz(group::divider, groupRow).isEmpty();

@@ -91,6 +91,9 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
              + one(timerCell(timer::captureEdge1, 2), "0"),
          "VALOR NO VALIDO EN ASCENDENTE, DESCENDENTE, FLANCO (1, 2, 3) (0)"},
         {one(timerCell(timer::use0, 1), "3"), "VALOR NO VALIDO EN APAGADO, CAPTURA, COMPARACION"},
+        {one(cell::tracePin, "A3") + one({group::tracing, row::fastGroup}, "1")
+             + one({group::tracing, row::normalGroup}, "X"),
+         "EL RECURSO DEBE ESTAR EN UN SOLO GRUPO DE TAREAS, Y ESE GRUPO DEBE EXISTIR (TRAZADO)"},
         {timerAt(2, u"1000"_s, u"3"_s), "NO PUEDE DAR ESA FRECUENCIA"},
         {timerAt(2, u"20000"_s, u"64"_s), "NO PUEDE DAR ESA FRECUENCIA"},
         {timerAt(2, u"0.7"_s, u"64"_s), "NO PUEDE DAR ESA FRECUENCIA"},
