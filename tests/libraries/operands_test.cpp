@@ -71,6 +71,7 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MXFF {{:FIJO:}+!4}, F", "FIJO TIENE 4 BYTES"},
         {"MXDW 1, [ RESET_FLAGS ]", "[ RESET_FLAGS ] TIENE 1 BYTE, Y ESTE DISPOSITIVO LLEGA"},
         {"ADWWW T, T, [PUERTO_E]", "[PUERTO_E] TIENE 1 BYTE"},
+        {"ADWWW [PUERTO_E], T, T", "[PUERTO_E] TIENE 1 BYTE"},
 
         {"MEFXF F, MAYOR, TABLA", "NO PUEDE ESCRIBIR EN LA FLASH"},
         {"MEFXFF F, MAYOR, G, FIJO", "NO PUEDE ESCRIBIR EN LA FLASH"},

@@ -83,10 +83,10 @@ QString checkKind(const BuildContext &context, const QString &operation, const O
 }
 
 /// The items of a plain variable go on in those behind it, as the user wants it.
-QString checkSize(const BuildContext &context, int row, int index, const OperandUse &use,
-                  const OperandPart &part, const NamedThing &named) {
-    const bool isLimited = named.thing == Thing::Vector || isInFlash(named.thing)
-                           || (named.thing == Thing::Byte && use.writes);
+QString checkSize(const BuildContext &context, int row, int index, const OperandPart &part,
+                  const NamedThing &named) {
+    const bool isLimited =
+        named.thing == Thing::Vector || isInFlash(named.thing) || named.thing == Thing::Byte;
     if (!isLimited || named.bytes == 0)
         return {};
     const int bytes =
@@ -129,7 +129,7 @@ QString checkOperands(const BuildContext &context, int row) {
             !refusal.isEmpty())
             return refusal;
         if (QStringView(u"FWM").contains(use.kind))
-            if (const QString refusal = checkSize(context, row, index, use, part, named);
+            if (const QString refusal = checkSize(context, row, index, part, named);
                 !refusal.isEmpty())
                 return refusal;
     }
