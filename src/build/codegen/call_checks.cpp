@@ -181,15 +181,14 @@ private:
 
     void visit(int row, QStringList &counters) {
         const Programa61 &programa = m_context.programa;
-        const QString operation = left(programa.Main(Programa61::Instruction, row), 4);
         const Structure structure = structureOf(programa, row);
         m_structures += structure == Structure::Condition || structure == Structure::Selector;
         m_structures -= structure == Structure::End;
-        if (operation == u"WHKF" || operation == u"WHFF") {
+        if (beginsLoop(programa, row)) {
             m_loops += row;
             m_open += counterOf(row);
             counters += real(m_open.last());
-        } else if (operation == u"WHAA" && !m_open.isEmpty()) {
+        } else if (endsLoop(programa, row) && !m_open.isEmpty()) {
             m_open.removeLast();
         }
         if (!m_open.isEmpty())

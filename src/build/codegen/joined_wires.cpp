@@ -1,5 +1,6 @@
 #include "build/codegen/joined_wires.h"
 
+#include "build/codegen/operand_use.h"
 #include "model/program/alambrado61.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
@@ -46,8 +47,7 @@ bool JoinedWires::follow(const Programa61 &programa, int segment, int row, const
             }))
             return false;
     }
-    const bool enabled = programa.Main(Programa61::OperandType, row) == u"0BH"
-                         && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
+    const bool enabled = hasEnabler(programa, row);
     const bool ofBit = !block.leftBit.isNull() || changed & reg::resultBit;
     if (enabled || ofBit || !block.leftData.isNull())
         m_changes.append({row, enabled, ofBit, !block.leftData.isNull()});

@@ -93,6 +93,20 @@ int memoryOperand(const Programa61 &programa, int row) {
     return code.startsWith(u"FL") || code.startsWith(u"FC") ? memoryOfEdge : -1;
 }
 
+bool hasEnabler(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::OperandType, row) == u"0BH"
+           && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
+}
+
+bool beginsLoop(const Programa61 &programa, int row) {
+    const QString operation = left(programa.Main(Programa61::Instruction, row), 4);
+    return operation == u"WHKF" || operation == u"WHFF";
+}
+
+bool endsLoop(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::Instruction, row).startsWith(u"WHAA");
+}
+
 bool hasUsersCode(const Programa61 &programa, int row) {
     if (programa.Main(Programa61::Instruction, row).startsWith(u"ME"))
         return true;

@@ -32,6 +32,12 @@ int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, in
 /// -1: it remembers nothing.
 int memoryOperand(const Programa61 &programa, int row);
 
+/// The block works only while its enabler says so.
+bool hasEnabler(const Programa61 &programa, int row);
+
+bool beginsLoop(const Programa61 &programa, int row);
+bool endsLoop(const Programa61 &programa, int row);
+
 /// The user has written a part of the block's code himself: an editable device, a definition, or an
 /// expression for an operand.
 bool hasUsersCode(const Programa61 &programa, int row);

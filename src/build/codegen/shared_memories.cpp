@@ -24,12 +24,6 @@ bool usesTwice(const BuildContext &context, int row, const QString &real) {
     return uses > 1;
 }
 
-/// A block with an enabler may do nothing.
-bool isEnabled(const Programa61 &programa, int row) {
-    return programa.Main(Programa61::OperandType, row).endsWith(u'H')
-           && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
-}
-
 bool isScanTask(int segment) {
     if (segment >= segment::normalTasks
         && segment < segment::slowTasks + segment::scanTasksPerGroup)
@@ -57,10 +51,9 @@ struct Place {
         else if (structure == Structure::End && !branches.isEmpty())
             branches.removeLast();
 
-        const QString operation = left(programa.Main(Programa61::Instruction, row), 4);
-        if (operation == u"WHKF" || operation == u"WHFF")
+        if (beginsLoop(programa, row))
             loops.append(branches.size());
-        else if (operation == u"WHAA" && !loops.isEmpty())
+        else if (endsLoop(programa, row) && !loops.isEmpty())
             loops.removeLast();
     }
     /// Under a condition of its own it may run in one round of the loop.
@@ -120,7 +113,7 @@ QSet<int> repeatedSegments(const BuildContext &context, const QMap<int, Place> &
         if (!places.contains(row))
             continue;
         Place place = places[row];
-        if (isEnabled(context.programa, row))
+        if (hasEnabler(context.programa, row))
             place.enter(row);
         // While a state runs another one of its sequence, the selector of both does not.
         const int sequence = segment::sequenceOf(to);

@@ -16,8 +16,6 @@
 ///     Flag                 1: a flag asks for each frame
 ///     RestTurns
 ///     BytesInTurn          that a master waits for; 0: it fetches its byte in the next turn
-///     Refreshes            1: a slave that nobody announces a frame to has its first byte ready,
-///                          and renews it when the tasks change the buffer
 ///     HandsOver            1: a short frame that takes a master several turns waits apart from the
 ///                          buffers, which the tasks read and write meanwhile
 void planSpi(ServicePlan &plan);
