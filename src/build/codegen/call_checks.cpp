@@ -1,9 +1,9 @@
 #include "build/codegen/call_checks.h"
 
+#include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "model/program/rows.h"
-#include "model/program/structure_check.h"
 #include "platform/text.h"
 
 #include <QHash>
@@ -12,27 +12,8 @@
 
 #include <algorithm>
 #include <array>
-#include <bitset>
 
 namespace {
-
-using Sheets = std::bitset<segment::count>;
-using CalledSheets = std::array<Sheets, segment::count>; ///< by the sheet that calls them
-
-/// A sheet and all that run because of it.
-Sheets reachedFrom(int sheet, const CalledSheets &called) {
-    Sheets reached;
-    for (QList<int> open{sheet}; !open.isEmpty();) {
-        const auto next = std::size_t(open.takeLast());
-        if (reached[next])
-            continue;
-        reached.set(next);
-        for (int other = 0; other < segment::count; ++other)
-            if (called[next][std::size_t(other)])
-                open += other;
-    }
-    return reached;
-}
 
 /// The block runs whenever its line does.
 bool hasNoCondition(const Programa61 &programa, int row) {
@@ -56,9 +37,12 @@ class OrderedStates {
 public:
     explicit OrderedStates(const BuildContext &context) : m_context(context) {
         for (int sheet = 0; sheet < segment::count; ++sheet) {
-            m_branches = {{}};
-            for (const int row : blocksIn(context.programa, sheet))
-                visit(row);
+            m_orders.clear();
+            Nesting nesting;
+            for (const int row : blocksIn(context.programa, sheet)) {
+                nesting.goOn(context.programa, row);
+                visit(row, QList{wholeSheet} + nesting.branches);
+            }
         }
     }
 
@@ -74,40 +58,33 @@ public:
 
 private:
     using Orders = QHash<QString, QString>; ///< the state by its sequence
+    static constexpr int wholeSheet = 0;    ///< beside the branches in it
 
-    void visit(int row) {
+    void visit(int row, const QList<int> &branches) {
         const Programa61 &programa = m_context.programa;
-        const Structure structure = structureOf(programa, row);
-        if (structure == Structure::Condition || structure == Structure::Selector)
-            m_branches.append(Orders());
-        else if (structure == Structure::Alternative)
-            m_branches.last().clear();
-        else if (structure == Structure::End && m_branches.size() > 1)
-            m_branches.removeLast();
-
         const QString instruction = programa.Main(Programa61::Instruction, row);
         const bool hasEnabler = QStringView(u"BC").contains(mid(instruction, 3, 1));
         const int operand = Programa61::OperandValue + hasEnabler;
         const QString sequence = programa.Main(operand, row);
         if (instruction.startsWith(u"CE") || instruction.startsWith(u"CC"))
-            order(row, sequence, programa.Main(operand + 1, row));
+            order(row, branches.last(), sequence, programa.Main(operand + 1, row));
         else if (instruction.startsWith(u"SE"))
-            for (const Orders &orders : m_branches)
-                if (orders.contains(sequence))
+            for (const int branch : branches)
+                if (const Orders &orders = m_orders[branch]; orders.contains(sequence))
                     m_found[row] = orders[sequence];
     }
     /// What was ordered before counts no more, even if this one happens only now and then.
-    void order(int row, const QString &sequence, const QString &state) {
-        for (Orders &orders : m_branches)
+    void order(int row, int branch, const QString &sequence, const QString &state) {
+        for (Orders &orders : m_orders)
             orders.remove(sequence);
         if (levelOf(m_context.programa, row) == level::first
             && hasNoCondition(m_context.programa, row)
             && thingNamed(m_context.prepared, state).thing == Thing::State)
-            m_branches.last()[sequence] = state;
+            m_orders[branch][sequence] = state;
     }
 
     const BuildContext &m_context;
-    QList<Orders> m_branches;    ///< that are open
+    QHash<int, Orders> m_orders; ///< by the branch that they stand in
     QHash<int, QString> m_found; ///< by the row of the selector
 };
 
@@ -116,10 +93,11 @@ class Surroundings {
 public:
     explicit Surroundings(const BuildContext &context) : m_context(context) {
         for (int sheet = 0; sheet < segment::count; ++sheet) {
-            m_open.clear();
-            m_structures = 0;
-            for (const int row : blocksIn(context.programa, sheet))
-                visit(row, m_counters[std::size_t(sheet)]);
+            Nesting nesting;
+            for (const int row : blocksIn(context.programa, sheet)) {
+                nesting.goOn(context.programa, row);
+                visit(row, nesting, m_counters[std::size_t(sheet)]);
+            }
         }
     }
 
@@ -127,7 +105,7 @@ public:
     QStringList countersAround(int row) const { return m_around.value(row); }
     /// One of the sheets has a loop that leaves the variable at zero. Who writes it there in
     /// another block, too, can have kept its value.
-    bool endAtZero(const Sheets &sheets, const QString &variable) const {
+    bool endAtZero(const Segments &sheets, const QString &variable) const {
         const QString counter = real(variable);
         QList<int> reached;
         bool counts = false;
@@ -144,7 +122,7 @@ public:
     /// A loop of a task whose counter another one of an interrupt would leave at zero.
     std::optional<CompileFailure> findInterrupted(const ProgramFlow &flow) const {
         constexpr Runners tasks = interruptBit(1) - 1;
-        Sheets ofInterrupts;
+        Segments ofInterrupts;
         for (std::size_t sheet = 0; sheet < segment::count; ++sheet)
             ofInterrupts[sheet] = (flow[sheet] & ~tasks) != 0;
         for (const int row : m_loops) {
@@ -179,22 +157,16 @@ private:
         return false;
     }
 
-    void visit(int row, QStringList &counters) {
-        const Programa61 &programa = m_context.programa;
-        const Structure structure = structureOf(programa, row);
-        m_structures += structure == Structure::Condition || structure == Structure::Selector;
-        m_structures -= structure == Structure::End;
-        if (beginsLoop(programa, row)) {
+    void visit(int row, const Nesting &nesting, QStringList &counters) {
+        if (beginsLoop(m_context.programa, row)) {
             m_loops += row;
-            m_open += counterOf(row);
-            counters += real(m_open.last());
-        } else if (endsLoop(programa, row) && !m_open.isEmpty()) {
-            m_open.removeLast();
+            counters += real(counterOf(row));
         }
-        if (!m_open.isEmpty())
-            m_around[row] = m_open;
-        else if (m_structures == 0 && levelOf(programa, row) == level::first
-                 && hasNoCondition(programa, row))
+        for (const Nesting::Loop &loop : nesting.loops)
+            m_around[row] += counterOf(loop.row);
+        if (nesting.loops.isEmpty() && nesting.branches.isEmpty()
+            && levelOf(m_context.programa, row) == level::first
+            && hasNoCondition(m_context.programa, row))
             m_certain += row;
     }
 
@@ -203,8 +175,6 @@ private:
     QList<int> m_loops;                                 ///< the blocks that begin them
     QHash<int, QStringList> m_around;
     QSet<int> m_certain;
-    QStringList m_open;
-    int m_structures = 0;
 };
 
 /// Calls among the sheets.
@@ -226,13 +196,14 @@ public:
     QString check(const SegmentCall &call) const {
         if (m_states.exclude(call))
             return {};
-        const Sheets reached = reachedFrom(call.to, m_called);
+        const Segments called = Segments().set(std::size_t(call.to));
+        const Segments reached = reachedFrom(called, m_called);
         const auto from = std::size_t(call.from);
         if (segment::sequenceOf(call.to) >= 0 && reached[from])
             return u"ESTE SELECTOR ESTA EN UN ESTADO QUE EL MISMO EJECUTA, Y NO TERMINARIA NUNCA. "
                    "PONGALO EN UNA TAREA"_s;
         // A routine may call itself while something holds.
-        if (m_surroundings.isCertain(call.row) && reachedFrom(call.to, m_surelyCalled)[from])
+        if (m_surroundings.isCertain(call.row) && reachedFrom(called, m_surelyCalled)[from])
             return u"ESTA RUTINA SE LLAMA A SI MISMA, Y NO TERMINARIA NUNCA. PARA REPETIR "
                    "DISPOSITIVOS USE UN BLOQUE DE REPETICION"_s;
         for (const QString &variable : m_surroundings.countersAround(call.row))
@@ -245,7 +216,7 @@ public:
 private:
     const Surroundings m_surroundings;
     const OrderedStates m_states;
-    CalledSheets m_called, m_surelyCalled;
+    CalledSegments m_called, m_surelyCalled;
 };
 
 } // namespace

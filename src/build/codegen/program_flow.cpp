@@ -8,6 +8,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -117,6 +118,14 @@ QList<SegmentCall> callsOf(const Sistema61 &sistema, const Programa61 &programa,
         for (const int row : blocksIn(programa, segment))
             readCalls(sistema, programa, aliases, segment, row, calls);
     return calls;
+}
+
+Segments reachedFrom(Segments segments, const CalledSegments &called) {
+    for (std::size_t before = 0; std::exchange(before, segments.count()) != segments.count();)
+        for (std::size_t segment = 0; segment < segments.size(); ++segment)
+            if (segments[segment])
+                segments |= called[segment];
+    return segments;
 }
 
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,

@@ -5,6 +5,7 @@
 #include "model/program/segments.h"
 
 #include <array>
+#include <bitset>
 
 /// Who runs a piece of the program: a bit for each scan group, the fast one first, and behind them
 /// one for each interrupt.
@@ -31,6 +32,11 @@ struct SegmentCall {
 };
 QList<SegmentCall> callsOf(const Sistema61 &sistema, const Programa61 &programa,
                            const AliasTable &aliases);
+
+using Segments = std::bitset<segment::count>;
+using CalledSegments = std::array<Segments, segment::count>; ///< by the segment that calls them
+/// These segments and all that run because of them.
+Segments reachedFrom(Segments segments, const CalledSegments &called);
 
 /// The runners of each segment, those who come there by calls too.
 using ProgramFlow = std::array<Runners, segment::count>;

@@ -1,9 +1,9 @@
 #include "build/codegen/shared_memories.h"
 
+#include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/state_machines.h"
-#include "model/program/structure_check.h"
 
 #include <QHash>
 #include <QMap>
@@ -37,38 +37,25 @@ bool isScanTask(int segment) {
 /// Where a block stands.
 struct Place {
     int segment = 0;
-    int sequence = -1;           ///< whose state that is; -1: of none
-    QList<int> branches = {};    ///< of conditional blocks, by the rows where they begin
-    QList<qsizetype> loops = {}; ///< around it, by the number of branches around them
+    int sequence = -1; ///< whose state that is; -1: of none
+    Nesting nesting = {};
 
-    void enter(int branch) { branches.append(branch); }
-    void goOn(const Programa61 &programa, int row) {
-        const Structure structure = structureOf(programa, row);
-        if (structure == Structure::Condition || structure == Structure::Selector)
-            enter(row);
-        else if (structure == Structure::Alternative && !branches.isEmpty())
-            branches.last() = row;
-        else if (structure == Structure::End && !branches.isEmpty())
-            branches.removeLast();
-
-        if (beginsLoop(programa, row))
-            loops.append(branches.size());
-        else if (endsLoop(programa, row) && !loops.isEmpty())
-            loops.removeLast();
-    }
     /// Under a condition of its own it may run in one round of the loop.
-    bool isRepeated() const { return !loops.isEmpty() && loops.last() == branches.size(); }
+    bool isRepeated() const {
+        return !nesting.loops.isEmpty()
+               && nesting.loops.last().branchCount == nesting.branches.size();
+    }
 };
 
 /// Whenever the program comes to the second place, it comes to the first one too. The states of one
 /// sequence, and blocks under conditions of their own, may take turns with one memory.
 bool runsWith(const Place &place, const Place &other) {
+    const QList<int> &around = place.nesting.branches, &aroundOther = other.nesting.branches;
     if (place.segment == other.segment)
-        return other.branches.first(std::min(place.branches.size(), other.branches.size()))
-               == place.branches;
+        return aroundOther.first(std::min(around.size(), aroundOther.size())) == around;
     const bool areOfTwoSequences =
         place.sequence >= 0 && other.sequence >= 0 && place.sequence != other.sequence;
-    return place.branches.isEmpty() && (isScanTask(place.segment) || areOfTwoSequences);
+    return around.isEmpty() && (isScanTask(place.segment) || areOfTwoSequences);
 }
 
 /// The places that have come to something so far.
@@ -97,7 +84,7 @@ QMap<int, Place> placesOf(const BuildContext &context) {
         const int sequence = segment::sequenceOf(segment);
         Place place{segment, sequence < 0 ? -1 : countingSequence(context.sistema, sequence)};
         for (const int row : blocksIn(context.programa, segment)) {
-            place.goOn(context.programa, row);
+            place.nesting.goOn(context.programa, row);
             places[row] = place;
         }
     }
@@ -114,7 +101,7 @@ QSet<int> repeatedSegments(const BuildContext &context, const QMap<int, Place> &
             continue;
         Place place = places[row];
         if (hasEnabler(context.programa, row))
-            place.enter(row);
+            place.nesting.branches.append(row);
         // While a state runs another one of its sequence, the selector of both does not.
         const int sequence = segment::sequenceOf(to);
         const bool takesTurns =

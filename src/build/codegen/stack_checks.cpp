@@ -7,7 +7,6 @@
 #include <QSet>
 
 #include <algorithm>
-#include <bitset>
 #include <map>
 #include <utility>
 
@@ -36,18 +35,18 @@ public:
         : m_program(program),
           m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)),
           m_flow(flowOf(context.sistema, context.programa, context.prepared.aliases)),
-          m_registers(registersIn(program)) {}
+          m_registers(registersIn(program)) {
+        for (const SegmentCall &call : m_calls)
+            m_called[std::size_t(call.from)].set(std::size_t(call.to));
+    }
 
     /// In the segments that a block calls, and in those that they call.
     QStringList duringCall(int row) const {
-        std::bitset<segment::count> called;
+        Segments called;
         for (const SegmentCall &call : m_calls)
             if (call.row == row)
                 called.set(std::size_t(call.to));
-        for (std::size_t before = 0; std::exchange(before, called.count()) != called.count();)
-            for (const SegmentCall &call : m_calls)
-                if (called.test(std::size_t(call.from)))
-                    called.set(std::size_t(call.to));
+        called = reachedFrom(called, m_called);
         return changedIn([&called](int segment) { return called.test(std::size_t(segment)); });
     }
 
@@ -78,6 +77,7 @@ private:
 
     const std::vector<SheetCode> &m_program;
     const QList<SegmentCall> m_calls;
+    CalledSegments m_called;
     const ProgramFlow m_flow;
     const QStringList m_registers;
 };

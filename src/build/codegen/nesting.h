@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QList>
+
+class Programa61;
+
+/// What is open around a block, while the blocks of a segment are gone through.
+struct Nesting {
+    struct Loop {
+        int row;               ///< of the block that begins it
+        qsizetype branchCount; ///< around it
+    };
+    QList<int> branches = {}; ///< of conditional blocks and selectors, by the rows where they begin
+    QList<Loop> loops = {};
+
+    void goOn(const Programa61 &programa, int row);
+};
