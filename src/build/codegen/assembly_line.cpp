@@ -89,6 +89,15 @@ int AssemblyLine::size() const {
     return 2;
 }
 
+int AssemblyLine::bytesPushed() const {
+    if (mnemonic.startsWith(u"PSH", Qt::CaseInsensitive))
+        return 1;
+    if (mnemonic.startsWith(u"PUL", Qt::CaseInsensitive))
+        return -1;
+    const bool movesPointer = mnemonic.compare(u"AIS", Qt::CaseInsensitive) == 0;
+    return movesPointer ? -wholeNumber(operand.toString().remove(u'#').remove(u'!')) : 0;
+}
+
 std::optional<int> AssemblyLine::relativeTarget() const {
     const QStringView target = withoutSpace(operand.sliced(operand.lastIndexOf(u',') + 1));
     if (!target.startsWith(u'*') && !target.startsWith(u'$'))

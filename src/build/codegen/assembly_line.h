@@ -20,6 +20,10 @@ struct AssemblyLine {
     /// without one, -1 when the line is no instruction.
     int size() const;
 
+    /// Bytes that the instruction puts on the stack for others to take; negative when it takes
+    /// them.
+    int bytesPushed() const;
+
     /// "* + 4": how many bytes a jump without a label leads on from the start of the line.
     std::optional<int> relativeTarget() const;
 };

@@ -231,11 +231,7 @@ private:
     }
 
     bool count(const CodeLine &line, const AssemblyLine &instruction, QList<int> &stack) {
-        int put = line.effects.stack == Effects::Stack::Push   ? 1
-                  : line.effects.stack == Effects::Stack::Pull ? -1
-                                                               : 0;
-        if (instruction.mnemonic == u"AIS")
-            put = -wholeNumber(instruction.operand.toString().remove(u'#').remove(u'!'));
+        const int put = instruction.bytesPushed();
         if (-put > stack.size()) {
             fail(NothingThere, line.row);
             return false;

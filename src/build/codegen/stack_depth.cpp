@@ -108,13 +108,8 @@ private:
     }
 
     void work(const AssemblyLine &line, const QString &does, Way &way) const {
-        if (does.startsWith(u"PSH"))
-            ++way.depth;
-        else if (does.startsWith(u"PUL"))
-            --way.depth;
-        else if (does == u"AIS")
-            way.depth -= wholeNumber(line.operand.toString().remove(u'#').remove(u'!'));
-        else if (does == u"SEI" || does == u"CLI" || does == u"TAP" || does == u"TXS")
+        way.depth += line.bytesPushed();
+        if (does == u"SEI" || does == u"CLI" || does == u"TAP" || does == u"TXS")
             way.masked = does == u"SEI" || does == u"TXS"; // the start sets the stack up
         else if (line.operand.startsWith(u"ROMET") || m_kept.contains(line.operand)
                  || isAddressOfCode(line.operand))
