@@ -176,10 +176,10 @@ void deleteBlock(Workbench &workbench, AfterDeleting then) {
     if (!hasActiveSheet(workbench) || !block
         || sheet::rowAt(block->y) >= workbench.alambrado->Maxpant())
         return;
+    Placement erased;
     const bool deleted = changeSheet(workbench, Edit::Blocks, [&] {
-        const Placement erased =
-            Pega(programa, workbench.open.sistema, workbench.componentes, Componentes62::Eraser,
-                 cursor.Puntero, levelOf(programa, cursor.Puntero));
+        erased = Pega(programa, workbench.open.sistema, workbench.componentes,
+                      Componentes62::Eraser, cursor.Puntero, levelOf(programa, cursor.Puntero));
         const bool stepsBack = erased.changed && then == AfterDeleting::StepBack;
         cursor.Puntero =
             stepsBack && isOnSheet(workbench, cursor.Puntero - 1) ? cursor.Puntero - 1 : erased.row;
@@ -187,6 +187,8 @@ void deleteBlock(Workbench &workbench, AfterDeleting then) {
     });
     if (!deleted)
         refuse(workbench, u"BORRE PRIMERO EL DISPOSITIVO QUE SIGUE: DEPENDE DE ESTE"_s);
+    else if (erased.unlinked)
+        refuse(workbench, u"EL DISPOSITIVO QUE SIGUE PERDIO SU ENTRADA: ELIJALA DE NUEVO"_s);
 }
 
 bool hasSelectedRows(const Workbench &workbench) {

@@ -39,10 +39,18 @@ bool isOnlyIn(const QString &name, const QStringList &here, const QStringList &t
            && !findName(other, name);
 }
 
-/// The names in square brackets that the other table does not have.
-QStringList systemNamesOnlyIn(const AliasTable &here, const AliasTable &there) {
+/// A routine, a module or a state: it stays what it is, with its blocks, whatever it is called.
+bool isSheet(const QString &real) {
+    return real.startsWith(u"RUT") || real.startsWith(u"{EST") || real.startsWith(u"{(EST")
+           || real.startsWith(u"{((STD");
+}
+
+/// The names of the system and of sheets that the other table does not have.
+QStringList followedNamesOnlyIn(const AliasTable &here, const AliasTable &there) {
     QStringList names = here.names();
-    names.removeIf([&](const QString &name) { return !name.startsWith(u'[') || there.find(name); });
+    names.removeIf([&](const QString &name) {
+        return there.find(name) || (!name.startsWith(u'[') && !isSheet(*here.find(name)));
+    });
     return names;
 }
 
@@ -51,9 +59,9 @@ QStringList systemNamesOnlyIn(const AliasTable &here, const AliasTable &there) {
 void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {
     const AliasTable were = namesIn(build, before), are = namesIn(build, build.sistema);
     QHash<QString, QString> newNames; // by what they stand for
-    for (const QString &name : systemNamesOnlyIn(are, were))
+    for (const QString &name : followedNamesOnlyIn(are, were))
         newNames.insert(*are.find(name), name);
-    for (const QString &name : systemNamesOnlyIn(were, are))
+    for (const QString &name : followedNamesOnlyIn(were, are))
         if (const QString newName = newNames.value(*were.find(name)); !newName.isEmpty())
             carryName(build.programa, build.sistema, undo, name, newName);
     for (int format = 0; format < formatCount; ++format) {

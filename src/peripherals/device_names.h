@@ -8,7 +8,8 @@ class UndoRing;
 // settings that use them. A name that has only moved, say to another pin, is left to its blocks,
 // and so is one that was taken away or replaced by a name in use.
 
-/// Those of clocks, pulses, sequences, the registers of devices, and the texts of formats.
+/// Those of clocks, pulses, sequences, states, routines, the registers of devices, and the texts of
+/// formats.
 void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoRing &undo);
 /// Those of pins and flags too.
 void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRing &undo);

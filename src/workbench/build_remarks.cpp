@@ -1,10 +1,12 @@
 #include "workbench/build_remarks.h"
 
 #include "build/assembler/listing.h"
+#include "build/codegen/program_flow.h"
 #include "build/codegen/shared_memories.h"
 #include "build/codegen/stack_depth.h"
 #include "build/codegen/unchosen_operands.h"
 #include "build/resources/scan_tasks.h"
+#include "build/templates/inclusions.h"
 #include "peripherals/time_base_settings.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
@@ -119,6 +121,34 @@ void tellUnchosenField(Workbench &workbench) {
                             decimal(unchosen->field)));
 }
 
+bool hasCode(QStringView lines) {
+    return std::ranges::any_of(lines.split(lineEnd), [](QStringView line) {
+        return !line.trimmed().isEmpty() && !line.trimmed().startsWith(u';');
+    });
+}
+
+/// An editable device ends at its first empty line. Who has parted its code by one does not expect
+/// that.
+void tellCutDevice(Workbench &workbench) {
+    const Programa61 &programa = workbench.open.programa;
+    const auto isCut = [&](const QString &operand) {
+        const QString lines = operand.startsWith(u"[[")
+                                  ? deviceLines(programa, operand).value_or(QString())
+                                  : QString();
+        const qsizetype end = lines.indexOf(lineEnd + lineEnd);
+        return end >= 0 && hasCode(QStringView(lines).sliced(end));
+    };
+    for (int segment = 0; segment < segment::count; ++segment)
+        for (const int row : blocksIn(programa, segment))
+            for (int operand = 0; operand < Programa61::operandCount; ++operand)
+                if (const QString &name = programa.Main(Programa61::OperandValue + operand, row);
+                    isCut(name))
+                    return warn(
+                        workbench,
+                        u"El Dispositivo %1 Termina en su Primera Línea Vacía: lo que "
+                        "Escribió Debajo no Está en el Programa. Quite esa Línea"_s.arg(name));
+}
+
 } // namespace
 
 void tellShortStack(Workbench &workbench, const Listing &listing) {
@@ -137,4 +167,5 @@ void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSharedMemories(workbench);
     tellUnchosenOperand(workbench);
     tellUnchosenField(workbench);
+    tellCutDevice(workbench);
 }

@@ -75,6 +75,53 @@ TEST_F(SheetCommands, TheItemsOfASelectorKeepWhatTheyShare) {
     workbench.servicios.Inserta = true;
     click(body(1), 36);
     EXPECT_EQ(calls(), u"MARCHA"_s + second);
+    workbench.servicios.Inserta = false;
+    click(body(1), 36);
+    EXPECT_EQ(calls(), u"MARCHA"_s + second);
+}
+
+TEST_F(SheetCommands, ASelectorNumbersItsItemsWhenItHasItsEnd) {
+    draw(u"36 36 36 33 37"_s);
+    const auto enabler = [&](int index) {
+        return programa.Main(Programa61::OperandValue, block(index).row);
+    };
+    for (int index = 0; index < 3; ++index)
+        programa.Main(Programa61::OperandValue, block(index).row, u"MARCHA%1"_s.arg(index));
+    workbench.servicios.Inserta = true;
+    click(body(0), 46);
+    ASSERT_EQ(drawn(), u"46 36 36 36 33 37");
+    for (int index = 0; index < 3; ++index)
+        EXPECT_EQ(enabler(1 + index), u"MARCHA%1"_s.arg(index));
+
+    workbench.servicios.Inserta = true;
+    click(body(3), 37);
+    ASSERT_EQ(drawn(), u"46 36 36 37 36 33 37");
+    EXPECT_EQ(enabler(2), u"[_[ ITEM 01 ]_]");
+    EXPECT_EQ(enabler(4), u"MARCHA2");
+}
+
+/// The last result before its line could be one that is always 1.
+TEST_F(SheetCommands, ABlockThatLosesItsWireHasToBeGivenAnInput) {
+    const struct {
+        QString line;
+        int deleted; ///< block, counted from 0
+        QString input;
+    } cases[] = {
+        {u"96+55"_s, 0, u"[BITTMPA]"_s},
+        {u"113+113"_s, 0, u"[REGTMP0]"_s},
+        {u"96+48+55"_s, 1, u"[[ BIT ]]"_s}, // it hangs on the comparison now
+    };
+    for (const auto &[line, deleted, input] : cases) {
+        SCOPED_TRACE(line.toStdString());
+        DrawingBench bench;
+        bench.draw(u"55 "_s + line);
+        bench.click(bench.body(1 + deleted));
+        deleteBlock(bench.workbench);
+        const int last = int(bench.workbench.alambrado->blocks().size()) - 1;
+        EXPECT_EQ(bench.programa.Main(Programa61::OperandValue, bench.block(last).row), input);
+        const bool told = bench.workbench.servicios.Mensaje().contains(u"PERDIO SU ENTRADA");
+        EXPECT_EQ(told, input != u"[[ BIT ]]");
+    }
 }
 
 /// Another program has other formats of the display under the same numbers.

@@ -126,6 +126,24 @@ TEST(Operands, DoNotFillMoreThanTheFlash) {
     EXPECT_EQ(program.complaint(), "0 EL PROGRAMA NO CABE EN LA MEMORIA");
 }
 
+TEST(Operands, NeedAVectorThatHasBytes) {
+    for (const QString &length : {u"-3"_s, u"2.5"_s}) {
+        OperandProgram program(u"0,84="_s + length);
+        EXPECT_EQ(program.complaint(),
+                  u"0 ERROR: LA LONGITUD DE LEJOS NO ES VALIDA (%1)"_s.arg(length).toStdString());
+    }
+}
+
+TEST(Operands, AFlagCanBeABitOfAVector) {
+    for (const auto &[byte, place] : {std::pair(u"LEJOS"_s, 0), {u"{{:LEJOS:}+!2}"_s, 2}}) {
+        OperandProgram program(u"9,27=%1 12,27=BANDERA "_s.arg(byte));
+        program.draw(u"STBB TRUE, BANDERA"_s, segment::initialization);
+        TestChip chip = program.chip();
+        ASSERT_TRUE(chip.runTo(u"LAZO_"_s));
+        EXPECT_EQ(chip.byte(chip.address(u"BUF00_"_s) + place), 1 << 2);
+    }
+}
+
 /// What reaches on into the next variable does so on purpose, and leftovers do no harm.
 TEST(Operands, ThatWorkStayAsTheyAre) {
     const char *cases[] = {

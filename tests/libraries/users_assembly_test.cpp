@@ -75,15 +75,18 @@ TEST(UsersAssembly, ADeviceReachesThePortOfANamedPin) {
 
 /// Whoever copies a device to change it may forget to give the copy a name.
 TEST(UsersAssembly, TwoDevicesOfOneNameAreRefusedUnlessTheyAreTheSame) {
-    for (const QString &second : {u"INC"_s, u"DEC"_s}) {
+    for (const auto &[second, isSame] :
+         {std::pair(u"\tINC\t[<ARG1>]"_s, true),
+          {u";IF THE FIRST\r\n\tINC\t[<ARG1>] ; mine"_s, true},
+          {u"\tDEC\t[<ARG1>]"_s, false},
+          {u";IF <TIP1> == \"W\"\r\n\tINC\t[<ARG1>]\r\n;ENDIF"_s, false}}) {
         HmiProgram program({});
-        setDevice(program,
-                  {u"\tINC\t[<ARG1>]"_s, {}, u"[[PROPIO]]"_s, u"\t%1\t[<ARG1>]"_s.arg(second)});
+        setDevice(program, {u"\tINC\t[<ARG1>]"_s, {}, u"[[PROPIO]]"_s, second});
         program.draw(u"MEFX F, [[PROPIO]]"_s, segment::initialization);
         EXPECT_EQ(
             program.build(),
-            second == u"INC"
-                ? u"Compilacion Exitosa"_s
-                : u"ERROR: HAY DOS DISPOSITIVOS [[PROPIO]] DISTINTOS. CAMBIE EL NOMBRE DE UNO"_s);
+            isSame ? u"Compilacion Exitosa"_s
+                   : u"ERROR: HAY DOS DISPOSITIVOS [[PROPIO]] DISTINTOS. CAMBIE EL NOMBRE DE UNO"_s)
+            << second;
     }
 }

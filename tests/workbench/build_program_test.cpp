@@ -218,6 +218,29 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
+TEST_F(Build, TellsWhichDeviceGoesOnBehindItsEnd) {
+    constexpr int assignByte = 163;
+    copy(u"PESO"_s);
+    const int row = programa.Cantidadmain();
+    Pega(programa, workbench.open.sistema, workbench.componentes, assignByte, row, level::first);
+    programa.Main(Programa61::OperandValue, row, u"PESO"_s);
+    programa.Main(Programa61::OperandValue + 1, row, u"[[PROPIO]]"_s);
+    const QString code = u"[[PROPIO]]\r\n\tINC\t[<ARG1>]\r\n\r\n"_s,
+                  end = u"[[FIN_DISPOSITIVOS]]\r\n"_s;
+    programa.Devices = code + u"; the end\r\n"_s + end;
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.asked.clear();
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+
+    programa.Devices = code + u"\tINC\t[<ARG1>]\r\n"_s + end;
+    programa.marks = {true, true, true};
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Dispositivo [[PROPIO]] Termina en su Primera"));
+}
+
 TEST_F(Build, TellsWhenTheStackMayReachTheVariables) {
     callRoutine(u"HONDA"_s);
     programa.Rutinas = u"HONDA:\tAIS\t#-30\r\n\t\tAIS\t#30\r\n\t\tRTS"_s;

@@ -72,11 +72,14 @@ TEST_F(BurnCommands, TellThatTheChipHasTheBootloaderOfAnotherProgram) {
     Quemar(workbench);
     EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
     target.set(cell::configRegister1, u"00001000"_s);
-    for (const QString &outcome : {burnText::burned, burnText::alreadyThere}) {
-        Quemadatos(workbench);
-        EXPECT_EQ(workbench.servicios.Mensaje(),
-                  burnText::followedBy(outcome, burnText::otherBootloader));
-    }
+    Quemadatos(workbench);
+    EXPECT_EQ(workbench.servicios.Mensaje(),
+              burnText::followedBy(burnText::burned, burnText::otherBootloader));
+    Quemadatos(workbench);
+    EXPECT_EQ(workbench.servicios.Mensaje(), burnText::alreadyThere) << "once is enough";
+    target.set(cell::configRegister1, u"00001010"_s);
+    Quemadatos(workbench);
+    EXPECT_TRUE(workbench.servicios.Mensaje().endsWith(burnText::otherBootloader));
     const ReadRecords exported = readRecords(QString::fromLatin1(*builtImage(workbench)));
     EXPECT_FALSE(exported.image.fillsPage(0xFB80)) << "what is exported is the user's choice";
 }

@@ -66,6 +66,42 @@ TEST(NameMeanings, TheGridGivesNoNameASecondOne) {
     EXPECT_EQ(user.stored({1, row::flags}), "MANUAL");
 }
 
+/// The system has "[ESTADO_SEMAFORO]" and "[CONTADOR_1 SEG.]" beside them.
+TEST(NameMeanings, TheFirstWordsOfTheSystemsNamesAreFree) {
+    GridDriver user(u"05_Semaforo_peatonal"_s);
+    user.open("D1");
+    int row = 1;
+    while (!user.text(row, 1).empty())
+        ++row;
+    for (const char *name : {"SALIDA", "ENTRADA", "ESTADO", "CONTADOR", "INICIO", "FINAL"}) {
+        user.type(row, 1, name);
+        EXPECT_EQ(user.text(row++, 1), std::string("1: ") + name);
+    }
+    EXPECT_FALSE(Generarcodhex(user.workbench));
+}
+
+/// Their blocks stay theirs, so those who call them have to follow.
+TEST(NameMeanings, TheGridCarriesTheNewNamesOfStatesAndRoutines) {
+    GridDriver user(u"05_Semaforo_peatonal"_s);
+    user.sistema.set(routineName(0), u"AVISAR"_s);
+    const int first = user.programa.Mapa(Programa61::FirstRow, segment::initialization);
+    user.programa.Main(Programa61::OperandValue + 5, first, u"AVISAR"_s);
+    for (const auto &[page, place] :
+         {std::pair("C3", NamePlace{{1, 0}, true}), {"C2", NamePlace{routineName(0)}}}) {
+        const QString name = textAt(user.sistema, place);
+        const QStringList before = operandsOf(user.programa);
+        ASSERT_TRUE(before.contains(name)) << page;
+        user.open(page);
+        for (int row = 1; row < 30; ++row)
+            if (boundPlace(layoutOf(user.page.key), row, 1) == place)
+                user.type(row, 1, name + u"_bis"_s);
+        EXPECT_EQ(textAt(user.sistema, place), name + u"_BIS"_s);
+        QStringList after = before;
+        std::ranges::replace(after, name, name + u"_BIS"_s);
+        EXPECT_EQ(operandsOf(user.programa), after);
+    }
+}
+
 TEST(NameMeanings, TheGridCarriesTheNewNameOfAPulseAndOfASequence) {
     GridDriver user;
     user.open("C1");

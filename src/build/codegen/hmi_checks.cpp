@@ -26,11 +26,23 @@ QString checkDisplayBlock(const BuildContext &context, const QString &instructio
     const int last = instruction[4] == u'N' ? 1 : 2; // with an enabler there are three
     if (isItemPlaceholder(operand(last)))            // it is that of the selection's first item
         return {};
-    if (instruction[last + 1] == u'B' || instruction[last + 1] == u'C')
-        return hasFormat(context.sistema, formatOfOperand(operand(last)))
-                   ? QString()
-                   : u"EL FORMATO NO EXISTE"_s;
+    if (instruction[last + 1] == u'B' || instruction[last + 1] == u'C') {
+        const int format = formatOfOperand(operand(last));
+        return hasFormat(context.sistema, format) ? faultOfFormat(context.sistema, format)
+                                                  : u"EL FORMATO NO EXISTE"_s;
+    }
     return real(last).startsWith(u"PVIS") ? QString() : u"FALTA ELEGIR EL VISUALIZADOR"_s;
+}
+
+/// A block may also use a format as the table that it is.
+QString checkFormatTables(const BuildContext &context, int row) {
+    static const QRegularExpression table(uR"(\[FORMATO_(\d+)\])"_s);
+    for (int index = 0; index < Programa61::operandCount; ++index)
+        if (const auto match =
+                table.match(context.programa.Main(Programa61::OperandValue + index, row));
+            match.hasMatch())
+            return faultOfFormat(context.sistema, wholeNumber(match.captured(1)));
+    return {};
 }
 
 bool showsTable(const BuildContext &context, int row) {
@@ -118,5 +130,6 @@ QString checkHmiBlock(const BuildContext &context, int row, Runners runners) {
     }
     if (loadsDataSheet(context.programa, row) && !hasDataSheets(context.sistema))
         return notConfigured(u"LAS PLANILLAS");
-    return checkKeyEdges(context, row, runners);
+    const QString fault = checkFormatTables(context, row);
+    return fault.isEmpty() ? checkKeyEdges(context, row, runners) : fault;
 }

@@ -62,7 +62,13 @@ QString checkMeaning(const BuildContext &context, const QString &name) {
     if (real->isEmpty())
         return name + u" NO TIENE VALOR"_s;
     // Only the user's assembly can have a byte whose label does not end like those of the program.
-    const QString byte = QString(*real).remove(extendedMark.toString()).section(u',', 1);
+    // It may be one of several: "3,{BUF00_+!2}".
+    const QString byte = QString(*real)
+                             .remove(extendedMark.toString())
+                             .section(u',', 1)
+                             .remove(u'{')
+                             .section(u'+', 0, 0)
+                             .trimmed();
     if (!real->front().isDigit() || byte.size() < 2 || byte.endsWith(u'_')
         || context.programa.Rutinas.contains(byte))
         return {};

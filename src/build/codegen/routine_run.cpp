@@ -7,6 +7,7 @@
 #include "build/codegen/operand_tokens.h"
 #include "build/codegen/row_conditions.h"
 #include "build/templates/conditions.h"
+#include "build/templates/users_assembly.h"
 #include "model/program/editable_devices.h"
 #include "model/program/programa61.h"
 #include "platform/numbers.h"
@@ -69,6 +70,29 @@ int argumentsOf(const QString &device) {
             last = std::max(last, wholeNumber(left(part, 1)));
     }
     return last;
+}
+
+/// What a device does: its lines without remarks.
+QString workOf(const QString &device) {
+    constexpr OpenParts anyOpen{true, true};
+    QStringList work;
+    const auto lines = QStringView(device).split(lineEnd).sliced(1); // behind the title
+    for (const QStringView line : lines) {
+        const QStringView remark = AssemblyLine::parse(line).comment;
+        const bool isDirective =
+            remark.size() == line.size() && remarkOf(line, anyOpen) >= Remark::Directive;
+        const QStringView code = isDirective ? line : line.chopped(remark.size());
+        if (!code.trimmed().isEmpty())
+            work += trimEnd(code.toString());
+    }
+    return work.join(u'\n');
+}
+
+/// Another device has the same name, and does something else.
+bool isAmbiguousDevice(const QString &devices, const QString &name) {
+    const QStringList found = devicesNamed(devices, name);
+    return std::ranges::any_of(
+        found, [&](const QString &device) { return workOf(device) != workOf(found.first()); });
 }
 
 class RoutineRun {

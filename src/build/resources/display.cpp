@@ -189,6 +189,18 @@ FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format) {
         .write(onlyCapitals ? upper(format) : format);
 }
 
+QString faultOfFormat(const Sistema61 &sistema, int format) {
+    const FormatBytes bytes =
+        layOutFormat(sistema, hasFormat(sistema, format) ? sistema[formatCell(format)] : QString());
+    const QString fault =
+        bytes.fields > visualizerCount ? u"MAS DE 8 VALORES"_s
+        : !bytes.isWhole    ? u"UN VALOR QUE NO CABE EN EL DISPLAY. CORRIJALO Y PULSE \"APLICAR\""_s
+        : !bytes.canBeShown ? u"UN CARACTER QUE NO SE PUEDE MOSTRAR. USE EL COMODIN"_s
+                            : QString();
+    return fault.isEmpty() ? QString()
+                           : u"EL FORMATO %1 TIENE %2"_s.arg(zeroPadded(format, 2), fault);
+}
+
 bool hasFormat(const Sistema61 &sistema, int format) {
     const QString text =
         format >= 0 && format < formatCount ? sistema[formatCell(format)] : QString();

@@ -75,6 +75,8 @@ struct FormatBytes {
     bool isWhole = true;    ///< no digit of a value lies beyond the display
 };
 FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format);
+/// Why the display cannot show a format. Empty: it can.
+QString faultOfFormat(const Sistema61 &sistema, int format);
 
 /// Turns the display formats into what the chip template reads.
 void Armaplantillas(Sistema61 &sistema);

@@ -25,6 +25,17 @@ constexpr struct {
     {cell::displayOffset, u"LA VARIABLE DE DESPLAZAMIENTO DEL DISPLAY"},
 };
 
+/// Characters that stand in the place of others.
+constexpr struct {
+    Cell place;
+    QStringView what;
+} displayCharacters[] = {
+    {cell::displayBlank, u"EL CARACTER BLANCO DEL DISPLAY"},
+    {cell::displayFillCharacter, u"EL CARACTER DE JUSTIFICACION DEL DISPLAY"},
+    {cell::displayMaskCharacter, u"EL CARACTER DE ENMASCARAMIENTO DEL DISPLAY"},
+    {cell::displayWildcardValue, u"EL REEMPLAZO DE COMODIN DEL DISPLAY"},
+};
+
 class DisplayPlanner {
 public:
     DisplayPlanner(ServicePlan &plan, ServiceLines &lines, const ChosenDisplay &display)
@@ -32,6 +43,7 @@ public:
 
     void run(double frequency) {
         checkNames();
+        checkCharacters();
         planFormats();
         planVisualizers();
         planScrolling();
@@ -49,26 +61,28 @@ private:
             m_lines.needName(cell::displayRoutine, optionalDisplayNames[0].what);
     }
 
+    void checkCharacters() {
+        for (const auto &[place, what] : displayCharacters)
+            if (wholeNumber(m_sistema[place]) > 0xFF)
+                m_plan.refuse(u"%1 DEBE ESTAR ENTRE 0 Y 255"_s.arg(what));
+    }
+
     void planFormats() {
         QString marks;
         for (int number = 0; number < formatCount; ++number) {
-            const QString name = zeroPadded(number, 2);
             const bool exists = hasFormat(m_sistema, number);
             const FormatBytes format =
                 layOutFormat(m_sistema, exists ? m_sistema[formatCell(number)] : QString());
-            // The display begins with the first one, so that is always there.
-            const bool placed = exists || number == 0;
-            m_plan.tell(u"format"_s + name, placed ? byteList(format.bytes) : QString());
-            if (placed && format.fields > visualizerCount)
-                m_plan.refuse(u"EL FORMATO %1 TIENE MAS DE 8 VALORES"_s.arg(name));
-            if (placed && !format.isWhole)
-                m_plan.refuse(
-                    u"EL FORMATO %1 TIENE UN VALOR QUE NO CABE EN EL DISPLAY. CORRIJALO Y "
-                    "PULSE \"APLICAR\""_s.arg(name));
-            if (placed && !format.canBeShown)
-                m_plan.refuse(u"EL FORMATO %1 TIENE UN CARACTER QUE NO SE PUEDE MOSTRAR. USE EL "
-                              "COMODIN"_s.arg(name));
-            marks += format.marks;
+            const QString fault = faultOfFormat(m_sistema, number);
+            // The display begins with the first one, so that is always there. The blocks that show
+            // another one refuse it themselves.
+            const bool placed = number == 0 || (exists && fault.isEmpty());
+            m_plan.tell(u"format"_s + zeroPadded(number, 2),
+                        placed ? byteList(format.bytes) : QString());
+            if (!fault.isEmpty() && (number == 0 || hasDataSheets(m_sistema)))
+                m_plan.refuse(fault);
+            if (placed)
+                marks += format.marks;
         }
         const auto has = [&marks](QChar one, QChar other) {
             return marks.contains(one) || marks.contains(other);

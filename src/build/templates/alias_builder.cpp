@@ -149,6 +149,7 @@ constexpr struct NameKind {
     {u"PIN", addFrom<addPinNames>},
     {u"TEMPORIZADOR", addFrom<addTimerNames>},
     {u"VARIABLE", addFrom<addVariableNames>},
+    {u"VECTOR", addFrom<addRamVectorNames>},
     {u"BANDERA", addFrom<addFlagNames>},
     {u"TABLA", addFrom<addRomTableNames>},
     {u"SECUENCIA", addFrom<addSequenceNames>},
@@ -158,7 +159,6 @@ constexpr struct NameKind {
     {u"DEFINICION", addFrom<addDefinitionNames>},
     {u"CONSTANTE", addFrom<addConstantNames>},
     {u"PUERTO I2C", addFrom<addSoftwareI2cNames>},
-    {u"VECTOR", addFrom<addRamVectorNames>},
 };
 
 void addNames(BuildContext &context) {

@@ -26,6 +26,12 @@ void checkConfigRegisters(ServicePlan &plan) {
             plan.refuse(u"LOS REGISTROS CONFIG SE ESCRIBEN CON OCHO DIGITOS BINARIOS", bits);
 }
 
+void checkVectors(ServicePlan &plan) {
+    for (const auto &[name, length] : symbolsOf(plan.sistema, SymbolArea::Vectors))
+        if (const double bytes = number(length); bytes < 0 || bytes != wholePart(bytes))
+            plan.refuse(u"LA LONGITUD DE %1 NO ES VALIDA"_s.arg(name), length);
+}
+
 void checkMemory(ServicePlan &plan) {
     constexpr int mostOfByte = 0xFF, mostOfWord = 0xFFFF;
     PortSettings settings(plan, u"MEMORIA"_s);
@@ -45,9 +51,9 @@ void tellSerialPins(ServicePlan &plan) {
 
 /// Of two that want a pin, the later one is refused.
 constexpr void (*planners[])(ServicePlan &) = {
-    checkConfigRegisters, planPins,   planClocks, planTimers, planConverter, planFlash,
-    planSerialPort,       planSpi,    planI2c,    planNrz,    planDisplay,   planKeypad,
-    tellSerialPins,       checkMemory};
+    checkConfigRegisters, planPins,    planClocks,  planTimers, planConverter, planFlash,
+    planSerialPort,       planSpi,     planI2c,     planNrz,    planDisplay,   planKeypad,
+    tellSerialPins,       checkMemory, checkVectors};
 
 void runPlanners(ServicePlan &plan) {
     for (const auto planner : planners)

@@ -12,7 +12,8 @@ struct Run {
     int first, count;
 };
 
-/// Cells with names, alike in each of these rows. Settings stand between them.
+/// Cells with names, alike in each of these rows. Settings stand between them, and the words that
+/// only begin a name: beside "[ESTADO_BASICO]" a variable may well be called ESTADO.
 struct NameRows {
     Run rows;
     int step;     ///< 2: values or lengths stand between the names
@@ -32,11 +33,11 @@ constexpr NameRows beforeStates[] = {
     {{row::modules, 1}, 1, {list}},
     {{row::flashVectors, 2}, 2, {list}},
     {{row::fastGroup, 3}, 1, {{group::routines, 10}, {group::sequences, 8}}},
-    {{row::system, 1}, 1, {{1, 1}, {4, 1}, {6, 20}, {29, 3}}},
-    {{row::system + 1, 1}, 1, {{3, 1}, {9, 3}, {18, 8}, {29, 3}}},
+    {{row::system, 1}, 1, {{1, 1}, {10, 16}}},
+    {{row::system + 1, 1}, 1, {{10, 2}, {18, 8}}},
     {{row::timers, 2}, 1, {{2, 4}, {7, 3}, {11, 5}, {22, 5}}},
     {{row::display, 1}, 1, {{15, 1}, {25, 4}, {31, 1}}},
-    {{row::display + 1, 1}, 1, {{25, 4}, {31, 1}}},
+    {{row::display + 1, 1}, 1, {{25, 4}}},
     {{row::states, 2}, 2, {list}},
     {{row::normalTasks, 2}, 1, {list}},
     {{row::i2cPort, 1}, 1, {{3, 23}}},

@@ -163,18 +163,15 @@ QString readLibrary(const QString &path, Prompts &prompts) {
 } // namespace
 
 QString findDevice(const QString &devices, const QString &name) {
-    const QString wanted = trim(name.startsWith(opening) ? nameIn(name) : name);
-    for (const QString &device : devicesOf(devices))
-        if (!wanted.isEmpty() && trim(nameIn(device)) == wanted)
-            return device;
-    return {};
+    return devicesNamed(devices, name).value(0);
 }
 
-bool isAmbiguousDevice(const QString &devices, const QString &name) {
-    const QString first = findDevice(devices, name);
-    return std::ranges::any_of(devicesOf(devices), [&](const QString &device) {
-        return trim(nameIn(device)) == trim(nameIn(first)) && codeOf(device) != codeOf(first);
-    });
+QStringList devicesNamed(const QString &devices, const QString &name) {
+    const QString wanted = trim(name.startsWith(opening) ? nameIn(name) : name);
+    QStringList found = devicesOf(devices);
+    found.removeIf(
+        [&](const QString &device) { return wanted.isEmpty() || trim(nameIn(device)) != wanted; });
+    return found;
 }
 
 QStringList namesOfOtherDevices(const QString &devices, const QString &others) {

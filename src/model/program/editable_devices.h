@@ -19,8 +19,8 @@ class Sistema61;
 /// its name or by its title line.
 QString findDevice(const QString &devices, const QString &name);
 
-/// Another device has the same name, and does something else.
-bool isAmbiguousDevice(const QString &devices, const QString &name);
+/// All that have this name: the first one is meant.
+QStringList devicesNamed(const QString &devices, const QString &name);
 /// The names, "[[MAYOR]]", that mean one device here and another one there.
 QStringList namesOfOtherDevices(const QString &devices, const QString &others);
 

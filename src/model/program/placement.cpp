@@ -1,6 +1,7 @@
 #include "model/program/placement.h"
 
 #include "model/configuration/sistema61.h"
+#include "model/program/alambrado61.h"
 #include "model/program/componentes62.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
@@ -85,6 +86,34 @@ QString namedValue(const Programa61 &programa, const Sistema61 &sistema, const Q
     return value;
 }
 
+/// The blocks behind a row that hang on its outputs.
+QList<int> rowsHangingOn(const Programa61 &programa, int row) {
+    QList<int> rows;
+    const int last = lastOfLine(programa, row, programa.Tarea);
+    for (int behind = row + 1; behind <= last; ++behind)
+        if (Alambrado61::hangsOn(programa, programa.Tarea, behind) == row)
+            rows.append(behind);
+    return rows;
+}
+
+/// Without its wire, the first input of a block would take the last result of whatever runs before
+/// its line, which may always be 1. True: it had no other wire, and got a temporary name.
+bool dropLostInput(Programa61 &programa, const Sistema61 &sistema, int row) {
+    if (Alambrado61::hangsOn(programa, programa.Tarea, row) > 0)
+        return false;
+    int column = Programa61::OperandType;
+    while (column < Programa61::OperandType + Programa61::operandCount
+           && !QStringView(u"EIH").contains(right(programa.Main(column, row), 1)))
+        ++column;
+    column += Programa61::OperandValue - Programa61::OperandType;
+    const QString &value = programa.Main(column, row);
+    if (value != u"[[ BIT ]]" && value != u"[[ DATO ]]")
+        return false;
+    const QString unchosen = value == u"[[ BIT ]]" ? u"[[ TMPB ]]"_s : u"[[ TMPF ]]"_s;
+    programa.Main(column, row, namedValue(programa, sistema, unchosen, false));
+    return true;
+}
+
 /// All blocks of a line have its comment, and with it whether they are switched off.
 QString commentOfLine(const Programa61 &programa, int newRow, bool startsLine) {
     if (!startsLine)
@@ -134,14 +163,17 @@ Placement place(Programa61 &programa, const Sistema61 &sistema, const Componente
         programa.insertRow(row);
         addRows(programa, segment, 1);
     }
+    const Programa61 before = programa;
     writeBlock(programa, sistema, componentes, device, row, level);
     if (opens)
         handSharedOperandOn(programa, row - 1, row + 1, row);
+    else
+        keepSharedOperand(programa, before, row);
     return {.row = row, .changed = true};
 }
 
 /// Takes a block out; those behind it on the line move into the places before them.
-Placement erase(Programa61 &programa, int row) {
+Placement erase(Programa61 &programa, const Sistema61 &sistema, int row) {
     const int segment = programa.Tarea;
     const int first = programa.Mapa(Programa61::FirstRow, segment);
     const int last = programa.Mapa(Programa61::LastRow, segment);
@@ -150,6 +182,7 @@ Placement erase(Programa61 &programa, int row) {
     if (row < last && isNeededByNext(programa, row))
         return {.row = row, .refused = true};
 
+    const QList<int> hanging = rowsHangingOn(programa, row);
     int gap = levelOf(programa, row);
     handSharedOperandOn(programa, row - 1, row, row + 1);
     programa.removeRow(row);
@@ -159,7 +192,10 @@ Placement erase(Programa61 &programa, int row) {
         setLevel(programa, moved, gap);
         gap = own;
     }
-    return {.row = std::max(first, std::min(row, last - 1)), .changed = true};
+    Placement placement{.row = std::max(first, std::min(row, last - 1)), .changed = true};
+    for (const int behind : hanging)
+        placement.unlinked |= dropLostInput(programa, sistema, behind - 1);
+    return placement;
 }
 
 Placement marked(Programa61 &programa, const Placement &placement) {
@@ -180,7 +216,7 @@ Placement Pega(Programa61 &programa, const Sistema61 &sistema, const Componentes
     if (level < level::first || level > level::last)
         return {.row = row};
     if (device == Componentes62::Eraser)
-        return marked(programa, erase(programa, row));
+        return marked(programa, erase(programa, sistema, row));
     if (level == level::first && !canStartLine(componentes, device))
         return {.row = 0};
     if (!canOpenRows(programa, row, 1, programa.Tarea))

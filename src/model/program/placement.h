@@ -9,6 +9,9 @@ struct Placement {
     int row = 0;          ///< that the cursor takes; 0: the device can't start a line
     bool changed = false; ///< the state before it belongs into the undo ring
     bool refused = false; ///< a block that follows does not allow it: beep
+    /// A block behind hung on the one that is gone, and has a temporary name until the user
+    /// chooses.
+    bool unlinked = false;
     bool operator==(const Placement &) const = default;
 };
 

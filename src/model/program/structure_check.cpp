@@ -50,8 +50,8 @@ const ItemType *itemTypeOf(const QString &instruction) {
 /// Walks the rows of one segment that carry structure.
 class StructureWalk {
 public:
-    StructureWalk(Programa61 &programa, const Sistema61 &sistema)
-        : m_programa(programa), m_sistema(sistema) {}
+    StructureWalk(Programa61 &programa, const Sistema61 &sistema, bool isClosed)
+        : m_programa(programa), m_sistema(sistema), m_isClosed(isClosed) {}
 
     /// Labels a row. Answers why it may not stand here, or nothing.
     QStringView visit(int row) {
@@ -140,13 +140,15 @@ private:
             m_itemInstruction = instruction;
             m_items = 0;
             m_numberedColumn = 0;
-            firstItem(row);
+            if (m_isClosed)
+                firstItem(row);
             return {};
         }
         if (instruction != m_itemInstruction)
             return itemsDiffer;
         ++m_items;
-        numberItem(row);
+        if (m_isClosed)
+            numberItem(row);
         return {};
     }
 
@@ -199,6 +201,7 @@ private:
 
     Programa61 &m_programa;
     const Sistema61 &m_sistema;
+    bool m_isClosed; ///< every block and selector has its end
 
     int m_depth = 0;     ///< blocks and selectors open
     int m_group = -1;    ///< an outermost block and all within it
@@ -210,6 +213,18 @@ private:
     int m_items = 0;
     int m_numberedColumn = 0; ///< where the user put the item number, 0: nowhere yet
 };
+
+/// While a selector lacks its end, nobody knows which of the blocks behind it are its items. A
+/// number would take the place of what the user has chosen for the others.
+bool areStructuresClosed(const Programa61 &programa, int first, int last) {
+    int open = 0;
+    for (int row = first; row <= last; ++row) {
+        const Structure structure = structureOf(programa, row);
+        open += structure == Structure::Condition || structure == Structure::Selector;
+        open -= structure == Structure::End;
+    }
+    return open <= 0;
+}
 
 /// A block placed within a line or taken out of it leaves levels that repeat or skip a place.
 void closeUpLevels(Programa61 &programa, int first, int last) {
@@ -266,13 +281,25 @@ void handSharedOperandOn(Programa61 &programa, int selector, int firstItem, int 
             programa.Main(column, newFirst, programa.Main(column, firstItem));
 }
 
+void keepSharedOperand(Programa61 &programa, const Programa61 &before, int firstItem) {
+    if (structureOf(programa, firstItem - 1) != Structure::Selector)
+        return;
+    constexpr int fromValueToType = Programa61::OperandType - Programa61::OperandValue;
+    for (const int column : {firstOperand, secondOperand}) {
+        const int type = column + fromValueToType;
+        if (isItemPlaceholder(programa.Main(column, firstItem + 1))
+            && programa.Main(type, firstItem) == before.Main(type, firstItem))
+            programa.Main(column, firstItem, before.Main(column, firstItem));
+    }
+}
+
 std::optional<StructureError> Armacondicionales(Programa61 &programa, const Sistema61 &sistema,
                                                 int segment) {
     const int first = programa.Mapa(Programa61::FirstRow, segment);
     const int last = programa.Mapa(Programa61::LastRow, segment);
     closeUpLevels(programa, first, last);
 
-    StructureWalk walk(programa, sistema);
+    StructureWalk walk(programa, sistema, areStructuresClosed(programa, first, last));
     for (int row = first; row <= last; ++row)
         if (const QStringView message = walk.visit(row); !message.isEmpty())
             return StructureError{message.toString(), row};

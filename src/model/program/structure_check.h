@@ -24,6 +24,8 @@ bool isItemPlaceholder(QStringView operand);
 /// That operand stands in the first item, of which the row in front is the selector's. The item in
 /// another row takes it over, to be the first one from now on.
 void handSharedOperandOn(Programa61 &programa, int selector, int firstItem, int newFirst);
+/// Another device has taken the place that the first item has had `before`.
+void keepSharedOperand(Programa61 &programa, const Programa61 &before, int firstItem);
 
 /// The first block that stands where it may not.
 struct StructureError {
@@ -33,7 +35,7 @@ struct StructureError {
 };
 
 /// Labels the conditional blocks and selectors of a segment, which the build pairs by these labels,
-/// and numbers the items of selectors. Rows behind an error keep their old labels. Levels that
-/// leave a gap on their line are closed up first.
+/// and numbers the items of selectors once every structure has its end. Rows behind an error keep
+/// their old labels. Levels that leave a gap on their line are closed up first.
 std::optional<StructureError> Armacondicionales(Programa61 &programa, const Sistema61 &sistema,
                                                 int segment);

@@ -50,8 +50,10 @@ public:
 
     BurnResult burn() {
         const BurnResult result = m_run.perform([this] { return bringImage(); });
-        if (result.succeeded)
+        if (result.succeeded) {
             m_link.Progr = m_image;
+            m_link.missedBootloader = m_missedBootloader;
+        }
         const bool runs = result.erased
                               ? result.succeeded && m_sistema[cell::restartButton] != u"0"
                               : m_chip.statePage > 0 && m_chip.fingerprint != Image::noFingerprint;
@@ -66,8 +68,7 @@ private:
         m_run.heedStop();
         checkLayout();
         confirmProject();
-        if (hasOtherBootloader())
-            m_remarks += burnText::otherBootloader;
+        tellOtherBootloader();
 
         const bool known = m_pages == BurnPages::Changed && knowsChip();
         if (m_sistema[cell::burnProgramOnly] == u"1")
@@ -196,14 +197,19 @@ private:
         return !replaces;
     }
 
-    /// It sets up the clock and the registers that can be written only once, as the program of its
-    /// day wanted them.
-    bool hasOtherBootloader() {
+    /// The chip's own sets up the clock and the registers that can be written only once, as the
+    /// program of its day wanted them. That may do, so the user hears of it once.
+    void tellOtherBootloader() {
         const int first = m_chip.statePage + Image::pageLength;
         if (!m_image.fillsPage(first))
-            return false;
+            return;
         const PageRun code = runsOf(m_image.pages(first, Image::lastAddress)).first();
-        return !m_run.holds(code.first, m_image.bytes(code.first, code.last));
+        const QByteArray wanted = m_image.bytes(code.first, code.last);
+        if (m_run.holds(code.first, wanted))
+            return;
+        m_missedBootloader = QByteArray::number(m_key) + wanted;
+        if (m_missedBootloader != m_link.missedBootloader)
+            m_remarks += burnText::otherBootloader;
     }
 
     bool isChanged(int page) const {
@@ -273,6 +279,7 @@ private:
     Image m_image;
     const BurnPages m_pages;
     const int m_key = projectKey(m_sistema);
+    QByteArray m_missedBootloader; ///< behind the key; empty: the chip has the one that it should
     BurnRun m_run;
     QStringList m_remarks;
     Identity m_chip; ///< all zero until the bootloader has answered

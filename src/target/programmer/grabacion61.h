@@ -59,7 +59,8 @@ public:
     bool stopRequested = false;  ///< a burner looks at it between two frames
     QString typedPort; ///< the number that the user gave last, when no programmer had answered
     Image Progr;       ///< last burned; empty: the next update sends every page
-    Image running;     ///< as it was built, whatever is open by now; empty: nobody knows
+    QByteArray missedBootloader; ///< that the chip lacks, and the user has been told
+    Image running;               ///< as it was built, whatever is open by now; empty: nobody knows
 
     bool Programador() const { return context.board.found; }
     bool isOnUsb() const; ///< by the system's word or the user's

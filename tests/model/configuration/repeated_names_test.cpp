@@ -25,6 +25,8 @@ TEST(RepeatedNames, AreFoundWhereverNamesStand) {
         {{{0, row::moreConstants}}, u"MOTOR"_s, false},
         {{{0, row::definitions}}, u"MOTOR"_s, false},
         {{{31, 7}, true}, u"MOTOR"_s, true},
+        {{cell::firstClock}, u"MOTOR"_s, true},
+        {{cell::outputPrefix}, u"MOTOR"_s, false}, // outputs are called "MOTOR_A"
     };
     for (const auto &c : cases) {
         Sistema61 sistema;
@@ -39,7 +41,7 @@ TEST(RepeatedNames, AreFoundWhereverNamesStand) {
 }
 
 TEST(RepeatedNames, EveryOneOfTheirCellsIsLookedAt) {
-    constexpr int names = 1364;
+    constexpr int names = 1350;
     Sistema61 sistema;
     for (int row = 0; row < Sistema61::Entradas; ++row)
         for (int cell = 0; cell < Sistema61::Items; ++cell) {

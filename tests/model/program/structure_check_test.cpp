@@ -81,6 +81,7 @@ TEST_F(StructureCheck, BlocksThatLeadIntoAnotherAreNoStructure) {
     add(u"SCFANNNN_"_s, {u"A"_s});
     add(u"GTFFBNNN_"_s, {u"B"_s, u"C"_s}); // not an item: a block of its line follows
     add(u"LLBMNNNN_"_s, {}, {}, 10);
+    add(u"LPAANNNN_"_s);
     EXPECT_EQ(check(), std::nullopt);
     EXPECT_EQ(values()[1], u"B|C|");
     EXPECT_EQ(values()[2], u"[VERDADERO]||");
@@ -141,6 +142,7 @@ TEST_F(StructureCheck, NumbersTheOperandThatTheDeviceAllows) {
         add(u"SCFANNNN_"_s);
         add(c.instruction, c.values);
         add(c.instruction, c.values);
+        add(u"LPAANNNN_"_s);
         EXPECT_EQ(check(), std::nullopt);
         EXPECT_EQ(values()[1], c.first) << c.instruction;
         EXPECT_EQ(values()[2], c.later) << c.instruction;
