@@ -1,5 +1,6 @@
 #include "components/binder.h"
 
+#include "build/resources/own_clock.h"
 #include "components/expression_names.h"
 #include "components/external_operands.h"
 #include "components/fixed_cells.h"
@@ -97,7 +98,7 @@ BoundRecord bindRecord(Pasting &paste, const Registroconfiguracion &record) {
         return bindExternal(paste, record);
     if (record.type == Prefix && record.kind == recordKind::sequence)
         return {boundPrefix(paste, record)};
-    return {record.value};
+    return {withOwnClock(paste.target.sistema, record.value, CountedClock::parse(record.comment))};
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "components/block_placement.h"
 
+#include "build/resources/display.h"
 #include "build/resources/scan_tasks.h"
 #include "components/called_parts.h"
 #include "components/name_check.h"
@@ -8,6 +9,7 @@
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "names/sequences.h"
+#include "platform/numbers.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -35,12 +37,16 @@ TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
     return rows;
 }
 
-/// Comments do not count, nor the labels of a structure, which follow from its place.
+/// Comments do not count, nor the labels of a structure, which follow from its place, nor the text
+/// that may stand behind the number of a format.
 QStringList meaningOf(const TextTable &rows, int row) {
-    QStringList meaning{rows(Programa61::Instruction, row)};
-    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+    const QString instruction = rows(Programa61::Instruction, row);
+    QStringList meaning{instruction};
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+        const QString value = rows(Programa61::OperandValue + operand, row);
         if (mid(rows(Programa61::OperandType + operand, row), 2, 1) != u"A")
-            meaning += rows(Programa61::OperandValue + operand, row);
+            meaning += callsFormat(instruction, value) ? decimal(formatOfOperand(value)) : value;
+    }
     return meaning;
 }
 

@@ -202,6 +202,17 @@ QString ComponentBuilder::accept(const Draft &draft, const QString &report) {
     if (draft.writer.overflowed())
         return refuse(u"No Se Agregó Nada: el Componente No Tiene Espacio para Tantos Operandos de "
                       "un Mismo Tipo"_s);
+    QStringList differing = draft.writer.differing();
+    differing.removeDuplicates();
+    if (!differing.isEmpty()
+        && m_prompts.message(
+               {.text = u"El Componente ya Tiene %1 con Otro Pin, Valor o Longitud, y lo "
+                        "Nuevo Usaría Eso. Desea Agregarlo ?"_s.arg(differing.join(u", "_s)),
+                .buttons = Prompts::Buttons::YesNo,
+                .icon = Prompts::Icon::Question,
+                .cautious = true})
+               != Prompts::Answer::Yes)
+        return {};
     m_component = draft.component;
     return report;
 }

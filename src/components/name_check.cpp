@@ -45,6 +45,12 @@ bool canBeDeclared(const Pasting &paste, const Registroconfiguracion &record, co
         paste.prompts.message({.text = u"El Nombre no Puede Empezar por un Número"_s});
         return false;
     }
+    if (!canStandFor(paste, record, name)) {
+        paste.prompts.message(
+            {.text = u"\"%1\" ya Existe, pero no Tiene la Longitud o la Forma que "
+                     "el Componente Necesita. Digite Otro Nombre"_s.arg(name)});
+        return false;
+    }
     if (paste.promised.contains(stored)) {
         tellRepeated(stored, paste.prompts);
         return false;
@@ -98,8 +104,8 @@ bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, cons
         return true;
     const Symbol present = symbolAt(paste.target.sistema, *area, *entry);
     switch (*area) {
-    case SymbolArea::Variables:
-        return std::max(wholeNumber(present.name), 1) >= record.length();
+    case SymbolArea::Variables: // of a longer one the blocks would have the high byte
+        return std::max(wholeNumber(present.name), 1) == std::max(record.length(), 1);
     case SymbolArea::Vectors:
         return wholeNumber(present.companion) >= record.length();
     case SymbolArea::Flash: // "16:DATA"

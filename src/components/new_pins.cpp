@@ -1,5 +1,6 @@
 #include "components/new_pins.h"
 
+#include "build/resources/pins.h"
 #include "build/templates/service_plans.h"
 #include "components/name_check.h"
 #include "components/pin_scan.h"
@@ -8,6 +9,7 @@
 #include "peripherals/digital_pins.h"
 #include "peripherals/wiring.h"
 #include "platform/item_lists.h"
+#include "platform/numbers.h"
 
 #include <algorithm>
 
@@ -30,15 +32,28 @@ bool isFreeFor(const Sistema61 &program, Cell name) {
     return newConflict(program, with).isEmpty();
 }
 
-/// Inputs can share a pin when they read it alike. An output is alone on its own.
-bool suits(const Pasting &paste, const Registroconfiguracion *pin, int place, int namesRow) {
-    const Sistema61 &program = paste.before;
-    if (ownerOf(program, place).isEmpty())
-        return isFreeFor(program, {place, namesRow});
-    return namesRow != row::outputs && program.Interfaz(place, row::outputs).isEmpty()
-           && (!pin
-               || negatesInput(paste.valueOf(pin->logic()))
-                      == negatesInput(program.Interfaz(place, row::pinCodes)));
+/// A pin of the component. The parts of each program that it comes from have their own.
+QString keyOfPin(const Pasting &paste, const Registroconfiguracion &name) {
+    const Registroconfiguracion *pin = paste.record(name.pin());
+    return paste.valueOf(name.pin()) + u' ' + decimal(pin ? boardOfPin(*pin) : 1);
+}
+
+/// The program has another of the component's names for this pin, and at the same place.
+bool isKnownAt(const Pasting &paste, const Registroconfiguracion &name, int place) {
+    return std::ranges::any_of(
+        paste.component.Configobjetos, [&](const Registroconfiguracion &other) {
+            if (other.kind != recordKind::digital || other.mode != Registroconfiguracion::Mode::Pin
+                || keyOfPin(paste, other) != keyOfPin(paste, name))
+                return false;
+            const std::optional<Cell> known = findPinName(paste.before, other, other.value);
+            return known && known->cell == place;
+        });
+}
+
+/// What the program has connected there would not do what the component expects of its own.
+bool suits(const Pasting &paste, const Registroconfiguracion &name, int place, int namesRow) {
+    return ownerOf(paste.before, place).isEmpty() ? isFreeFor(paste.before, {place, namesRow})
+                                                  : isKnownAt(paste, name, place);
 }
 
 /// One that neither the program nor the component uses, of the same port if there is one. -1: none.
@@ -62,10 +77,13 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
     const Sistema61 &sistema = paste.target.sistema;
     const QStringList pins = Listapines(sistema);
     const QString brought = paste.valueOf(record.pin());
-    const bool hasMoved = paste.movedPins.contains(brought);
-    const int own = paste.movedPins.value(brought, int(pins.indexOf(brought)));
+    const QString key = keyOfPin(paste, record);
+    const bool hasMoved = paste.movedPins.contains(key);
+    const int own = paste.movedPins.value(key, int(pins.indexOf(brought)));
+    const QString owner = ownerOf(sistema, own);
+    const bool isFromHere = !owner.isEmpty() && ownerOf(paste.before, own).isEmpty();
     const bool isSuitable =
-        own >= 0 && (hasMoved || suits(paste, paste.record(record.pin()), own, namesRow));
+        own >= 0 && (hasMoved || (!isFromHere && suits(paste, record, own, namesRow)));
     const bool asBrought =
         name == record.value && record.type == Registroconfiguracion::Type::Internal;
     if (isSuitable && (asBrought || sistema.Interfaz(own, namesRow).isEmpty()))
@@ -75,7 +93,6 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
     const bool isTaken = own >= 0 && !hasMoved;
     QString question = u"Seleccione el Puerto Correspondiente a "_s + name;
     if (isTaken) {
-        const QString owner = ownerOf(paste.before, own);
         question += owner.isEmpty() ? u" (%1 ya tiene otro uso)"_s.arg(pins[own])
                                     : u" (%1 ya es %2)"_s.arg(pins[own], owner);
     }
@@ -143,7 +160,7 @@ BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
     if (!known)
         namePin(paste, place, pin, name);
     if (pin) // its other names go with it
-        paste.movedPins[paste.valueOf(record.pin())] = place.cell;
+        paste.movedPins[keyOfPin(paste, record)] = place.cell;
     const int group = serve(sistema, place, pin, !known);
     return {sistema[place], place.row == row::outputs ? QString() : groupSuffix(group)};
 }

@@ -19,7 +19,7 @@ struct Pasting {
 
     /// The program as it was. What it has set up there, the paste leaves as it is.
     Sistema61 before = target.sistema;
-    /// Where the pins of the component have gone: "PORTD1_D1" and the place of another one.
+    /// Where the pins of the component have gone, by their text and board: "PORTD1_D1 1".
     QMap<QString, int> movedPins = {};
     /// Whether the settings of a peripheral may be written, once that is known.
     QMap<int, bool> setUp = {};

@@ -15,12 +15,6 @@ std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QStri
     return {};
 }
 
-Cell filteredPortsOf(int group) {
-    return group == row::normalGroup ? cell::filteredNormalPorts
-           : group == row::slowGroup ? cell::filteredSlowPorts
-                                     : cell::filteredFastPorts;
-}
-
 int runningGroupFor(const Sistema61 &sistema, int group) {
     return std::clamp(group, row::fastGroup, groupRow(runningGroups(sistema).last()));
 }

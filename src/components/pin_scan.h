@@ -24,9 +24,6 @@ constexpr bool isGroupRow(int row) {
 std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
                                  const QList<int> &groups);
 
-/// Lists the ports whose inputs a group filters.
-Cell filteredPortsOf(int group);
-
 /// The group itself, or where it does not run the slowest that does.
 int runningGroupFor(const Sistema61 &sistema, int group);
 

@@ -1,5 +1,7 @@
 #include "components/record_writer.h"
 
+#include "build/resources/own_clock.h"
+#include "build/resources/pins.h"
 #include "build/resources/tables.h"
 #include "components/pin_scan.h"
 #include "model/configuration/areas.h"
@@ -65,9 +67,12 @@ std::optional<int> RecordWriter::nameIn(Cell place, std::optional<int> readingGr
 }
 
 int RecordWriter::literal(const QString &text, Record::Mode mode) {
-    return Registraargumento(
-        RecordFamily::Literals,
-        {.type = Record::Type::Literal, .mode = mode, .kind = recordKind::literal, .value = text});
+    return Registraargumento(RecordFamily::Literals,
+                             {.type = Record::Type::Literal,
+                              .mode = mode,
+                              .kind = recordKind::literal,
+                              .value = text,
+                              .comment = CountedClock::in(text, m_sistema).text()});
 }
 
 int RecordWriter::Registraargumento(RecordFamily family, const Record &record) {
@@ -119,11 +124,22 @@ int RecordWriter::prefix(const QString &text, int sequenceRecord) {
 int RecordWriter::declared(RecordFamily family, const QString &kind, const QString &name,
                            const QString &field, const QString &companion) {
     if (const std::optional<int> listed = find(kind, name))
-        return *listed;
+        return shared(*listed, field, companion);
     Record record{.mode = Record::Mode::Declared, .kind = kind, .field = field, .value = name};
     if (!companion.isEmpty())
         record.reference = literal(companion);
     return add(family, record);
+}
+
+/// The user is asked when the component has the name with something else behind it.
+int RecordWriter::shared(int listed, const QString &field, const QString &companion) {
+    const Record &present = m_component.Configobjetos[listed];
+    const QString behind = present.companion()
+                               ? m_component.Configobjetos.value(*present.companion()).value
+                               : QString();
+    if (present.type == Record::Type::Internal && (present.field != field || behind != companion))
+        m_differing += present.value;
+    return listed;
 }
 
 /// A time, a negative number or a character's name would not survive in five digits.
@@ -155,8 +171,14 @@ int RecordWriter::flag(Cell place) {
 }
 
 int RecordWriter::pinName(Cell place, std::optional<int> readingGroup) {
-    if (const std::optional<int> listed = find(recordKind::digital, m_sistema[place]))
+    if (const std::optional<int> listed = find(recordKind::digital, m_sistema[place])) {
+        const Record &present = m_component.Configobjetos[*listed];
+        const Record pin = m_component.Configobjetos.value(present.pin().value_or(0));
+        if (present.type == Record::Type::Internal
+            && pin.value != Listapines(m_sistema).value(place.cell))
+            m_differing += present.value;
         return *listed;
+    }
     return add(RecordFamily::PinNames, {.mode = Record::Mode::Pin,
                                         .kind = recordKind::digital,
                                         .reference = pin(place, readingGroup),
@@ -182,8 +204,26 @@ int RecordWriter::pin(Cell name, std::optional<int> readingGroup) {
         words += pullUpWord;
     if (list == group::inputPorts && m_sistema[filteredPortsOf(group)].contains(port))
         words += filterWord;
+    if (const int board = boardOf(name); board > 1)
+        words += boardWord + decimal(board);
     record.comment = words.join(u", "_s);
     return add(RecordFamily::Resources, record);
+}
+
+/// Names of one program share the pin. Those of another one have theirs.
+int RecordWriter::boardOf(Cell pinName) const {
+    const QString pin = Listapines(m_sistema).value(pinName.cell);
+    int boards = 0;
+    for (const Record &other : std::as_const(m_component.Configobjetos)) {
+        const Record present = m_component.Configobjetos.value(other.pin().value_or(0));
+        if (other.kind != recordKind::digital || other.mode != Record::Mode::Pin
+            || present.value != pin)
+            continue;
+        if (m_sistema.Interfaz(pinName.cell, other.cell().row) == other.value)
+            return boardOfPin(present);
+        boards = std::max(boards, boardOfPin(present));
+    }
+    return boards + 1;
 }
 
 QString Datostabla(const Sistema61 &sistema, int row) {

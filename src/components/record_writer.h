@@ -32,6 +32,8 @@ public:
 
     /// A family has run out of numbers: the component is of no use as it is now.
     bool overflowed() const { return m_overflowed; }
+    /// Names that the component had with another value, length or pin, from another program.
+    const QStringList &differing() const { return m_differing; }
 
 private:
     int declared(RecordFamily family, const QString &kind, const QString &name,
@@ -40,10 +42,13 @@ private:
     int flag(Cell place);
     int pinName(Cell place, std::optional<int> readingGroup);
     int pin(Cell name, std::optional<int> readingGroup);
+    int boardOf(Cell pinName) const;
+    int shared(int listed, const QString &field, const QString &companion = {});
 
     Archivocomponente &m_component;
     const Sistema61 &m_sistema;
     bool m_overflowed = false;
+    QStringList m_differing;
 };
 
 /// The values of a table of the user's, with commas between them.

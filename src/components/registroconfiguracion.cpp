@@ -42,6 +42,11 @@ QString Registroconfiguracion::referenceText() const {
     return reference ? zeroPadded(*reference, numberDigits) : noReference;
 }
 
+int boardOfPin(const Registroconfiguracion &pin) {
+    const QString number = pin.comment.section(boardWord, 1);
+    return number.isEmpty() ? 1 : wholeNumber(number);
+}
+
 int Registroconfiguracion::length() const {
     return wholeNumber(field);
 }

@@ -85,6 +85,9 @@ inline const QString referringMark = u">>>"_s;
 
 /// Words in the comment of a pin: what its record has no other place for.
 inline const QString pullUpWord = u"Pull Up"_s, filterWord = u"Filtro"_s;
+/// The parts of another program may have something else at the same pin: "Placa 2".
+inline const QString boardWord = u"Placa "_s;
+int boardOfPin(const Registroconfiguracion &pin);
 
 /// The prefix of the state before the present one. The number of the sequence follows it.
 inline const QString previousStatePrefix = u"[<ESTD_ANTERIOR_"_s;

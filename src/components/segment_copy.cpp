@@ -1,6 +1,7 @@
 #include "components/segment_copy.h"
 
 #include "build/resources/display.h"
+#include "build/resources/own_clock.h"
 #include "components/called_parts.h"
 #include "components/expression_names.h"
 #include "components/pin_scan.h"
@@ -123,7 +124,10 @@ std::optional<int> SegmentCopier::recordOf(const QString &operand) {
     if (m_Simbolossistema.contains(operand))
         return m_writer.Registraargumento(
             RecordFamily::SystemNames,
-            {.type = Record::Type::System, .kind = recordKind::system, .value = operand});
+            {.type = Record::Type::System,
+             .kind = recordKind::system,
+             .value = operand,
+             .comment = CountedClock::in(operand, m_source.sistema).text()});
     if (isExpression(operand)) {
         withOperands(operand, [this](const QString &inner) {
             recordOf(inner);

@@ -1,6 +1,7 @@
 #include "drawing/sheet_commands.h"
 
 #include "build/resources/display.h"
+#include "build/resources/own_clock.h"
 #include "build/resources/scan_tasks.h"
 #include "drawing/looks.h"
 #include "model/program/alambrado61.h"
@@ -77,8 +78,9 @@ bool copiedBlocksKeepTheirBytes(Workbench &workbench) {
     Ubicacion61 cursor;
     UndoRing undo;
     return !clipboard.origin || !clipboard.paste(copied, cursor, undo, {})
-           || mayUseOtherBytes(workbench, copied, allRowsOf(copied), *clipboard.origin,
-                               Renames::Possible);
+           || (mayUseOtherBytes(workbench, copied, allRowsOf(copied), *clipboard.origin,
+                                Renames::Possible)
+               && mayUseHighBytes(workbench, copied, allRowsOf(copied), *clipboard.origin));
 }
 
 void pasteRows(Workbench &workbench, bool imports) {
@@ -89,9 +91,18 @@ void pasteRows(Workbench &workbench, bool imports) {
         clipboard.load();
     if (!copiedBlocksKeepTheirBytes(workbench))
         return;
+    Sistema61 &sistema = workbench.open.sistema;
+    bool hasOtherClocks = false;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
-        return withOwnFormat(workbench.open.sistema, instruction, operand);
+        const QString own =
+            clipboard.origin
+                ? withOwnClock(sistema, operand, CountedClock::in(operand, *clipboard.origin))
+                : operand;
+        hasOtherClocks |= own != operand;
+        return withOwnFormat(sistema, instruction, own);
     });
+    if (hasOtherClocks) // the copied blocks are now as this program has them
+        clipboard.origin = sistema;
     if (clipboard.paste(workbench.open.programa, workbench.cursor, workbench.undo,
                         workbench.servicios.Menuactual))
         sheetEdited(workbench, Edit::Blocks);

@@ -1,6 +1,7 @@
 #include "project/import_paste.h"
 
 #include "build/resources/display.h"
+#include "build/resources/own_clock.h"
 #include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
@@ -8,10 +9,14 @@
 #include "model/program/editable_devices.h"
 #include "model/program/rows.h"
 #include "model/program/segment_lists.h"
+#include "platform/numbers.h"
 #include "platform/prompts.h"
 #include "platform/text.h"
 #include "project/added_routines.h"
+#include "project/import_sequences.h"
 #include "project/import_settings.h"
+
+#include <QSet>
 
 #include <algorithm>
 
@@ -47,6 +52,7 @@ public:
         for (const ImportRow &row : m_import.rows)
             if (row.kind == Kind::Configuration)
                 pasteSettings(row);
+        m_sequences = placeSequences(m_import, m_sistema);
         for (const ImportRow &row : m_import.rows)
             if (row.kind == Kind::Task)
                 pasteTask(row);
@@ -107,7 +113,8 @@ private:
         for (int row = 0; row < rows.rows(); ++row)
             for (int operand = 0; operand < Programa61::operandCount; ++operand) {
                 const int column = Programa61::OperandValue + operand;
-                const QString value = rows(column, row);
+                QString value = m_sequences.operandHere(rows(column, row));
+                value = withOwnClock(m_sistema, value, CountedClock::in(value, m_other.sistema));
                 rows.set(column, row,
                          withOwnFormat(m_sistema, rows(Programa61::Instruction, row), value));
                 if (value.startsWith(u"[["))
@@ -195,25 +202,7 @@ private:
         setTextAt(m_sistema, slot->name, item.name);
     }
 
-    static int sequenceNamed(const Sistema61 &sistema, const QString &name) {
-        for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
-            if (sistema[sequenceNameCell(sequence)] == name)
-                return sequence;
-        return -1;
-    }
-
-    /// The sequence of this name; a free one gets the name.
-    int sequenceFor(const QString &name) {
-        for (int sequence = 0; sequence < segment::sequenceCount; ++sequence) {
-            const Cell place = sequenceNameCell(sequence);
-            if (m_sistema[place].isEmpty())
-                m_sistema.set(place, name);
-            if (m_sistema[place] == name)
-                return sequence;
-        }
-        return -1;
-    }
-
+    /// How the states are built, and whether the sequence remembers the one before the present.
     void copyForm(int from, int to) {
         completeStateForms(m_sistema);
         const QString &theirs = m_other.sistema[cell::stateForms];
@@ -221,34 +210,33 @@ private:
         if (2 * from < theirs.size() && 2 * to < forms.size())
             forms[2 * to] = theirs[2 * from];
         m_sistema.set(cell::stateForms, forms);
+        if (number(m_other.sistema[stateCallsOf(from)]) > 0)
+            m_sistema.set(stateCallsOf(to), u"1"_s);
     }
 
     void pasteStates() {
-        const QList<ImportRow> &rows = m_import.rows;
-        int sequence = -1;
-        for (qsizetype i = 0; i < rows.size(); ++i) {
-            if (rows[i].kind == Kind::Subgroup)
-                sequence = -1;
-            if (rows[i].kind != Kind::State || rows[i].mode == ImportMode::None)
+        QSet<int> prepared;
+        for (const ImportRow &row : m_import.rows) {
+            if (row.kind != Kind::State || row.mode == ImportMode::None)
                 continue;
-            if (sequence < 0) {
-                const ImportRow &header = titleAbove(i);
-                const int from = sequenceNamed(m_other.sistema, header.name);
-                if (from < 0)
-                    return refuse(u"No Existe el Proceso "_s + header.text);
-                sequence = sequenceFor(header.name);
-                if (sequence < 0)
-                    return refuse(u"No Hay Espacio para más Procesos .... "_s + header.text);
-                copyForm(from, sequence);
+            const int from = segment::sequenceOf(row.first);
+            const bool isFirst = !prepared.contains(from);
+            prepared += from;
+            if (!m_sequences.places.contains(from)) {
+                if (isFirst)
+                    refuse(u"No Hay Espacio para más Procesos .... "_s
+                           + m_other.sistema[sequenceNameCell(from)]);
+                continue;
             }
-            pasteNamed(rows[i], {{SheetKind::State, sequence}}, u"el Estado "_s);
+            const int to = m_sequences.places[from];
+            if (isFirst) {
+                m_sistema.set(sequenceNameCell(to), m_sequences.sequences[from]);
+                copyForm(from, to);
+            }
+            ImportRow state = row;
+            state.name = m_sequences.operandHere(row.name);
+            pasteNamed(state, {{SheetKind::State, to}}, u"el Estado "_s);
         }
-    }
-
-    const ImportRow &titleAbove(qsizetype row) const {
-        while (row > 0 && m_import.rows[row].kind != Kind::Subgroup)
-            --row;
-        return m_import.rows[row];
     }
 
     void pasteDocuments() {
@@ -317,6 +305,7 @@ private:
     Sistema61 &m_sistema;
     Programa61 &m_programa;
     Prompts &m_prompts;
+    ImportedSequences m_sequences;
     QString m_wantedDevices; ///< the titles of those that the parts need
     bool m_whole = true;
 };

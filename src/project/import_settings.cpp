@@ -1,10 +1,12 @@
 #include "project/import_settings.h"
 
+#include "build/resources/own_clock.h"
 #include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/segment_lists.h"
 #include "platform/text.h"
+#include "project/import_groups.h"
 
 #include <functional>
 
@@ -65,6 +67,17 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
     }
     if (leftOut)
         closeGapsOfNames(sistema);
+}
+
+/// A channel of the converter has a scale even when it measures nothing.
+void complementChannels(const Sistema61 &before, const Sistema61 &other, Sistema61 &sistema) {
+    constexpr int channels = 8, cellsOfChannel = 4;
+    for (int name = 0; name < channels * cellsOfChannel; name += cellsOfChannel)
+        if (before.Interfaz(name, row::converter).isEmpty()
+            && !other.Interfaz(name, row::converter).isEmpty())
+            for (int cell = name; cell < name + cellsOfChannel; ++cell)
+                for (const int row : {row::converter, row::converter + 1})
+                    sistema.Interfaz(cell, row, other.Interfaz(cell, row));
 }
 
 /// Names that follow each other: those of a list, or of the sequences.
@@ -141,16 +154,32 @@ void keepWhatLeadsToBlocks(const Sistema61 &before, ProgramDocument &program) {
             sistema.set(frequency, before[frequency]);
 }
 
+/// Constants that are times.
+void adaptClocks(const Sistema61 &before, const Sistema61 &other, const ImportRow &item,
+                 Sistema61 &sistema) {
+    for (int row = item.first; row < item.first + item.count; ++row)
+        for (int cell = 0; cell < settingCells; ++cell)
+            if (const QString text = sistema.Interfaz(cell, row);
+                text != before.Interfaz(cell, row))
+                sistema.Interfaz(cell, row,
+                                 withOwnClock(sistema, text, CountedClock::in(text, other)));
+}
+
 } // namespace
 
 void importSettings(const ProgramDocument &other, const ImportRow &item, ProgramDocument &program) {
     const Sistema61 before = program.sistema;
-    if (item.mode == ImportMode::Complementa)
+    if (item.mode == ImportMode::Complementa && !isIdlePeripheral(before, item)) {
         complementRows(program.sistema, other.sistema, item.first, item.count);
-    else
+        if (item.first == row::converter)
+            complementChannels(before, other.sistema, program.sistema);
+    } else {
         for (int row = item.first; row < item.first + item.count; ++row)
             for (int cell = 0; cell < settingCells; ++cell)
                 program.sistema.Interfaz(cell, row, other.sistema.Interfaz(cell, row));
+    }
+    adaptClocks(before, other.sistema, item, program.sistema);
+    serveImported(other.sistema, item, program.sistema);
     program.sistema.set(cell::securityCode,
                         before[cell::securityCode]); // its chips are known by it
     keepWhatLeadsToBlocks(before, program);

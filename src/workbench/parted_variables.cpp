@@ -73,6 +73,30 @@ bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QL
     return true;
 }
 
+bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
+                     const Sistema61 &before) {
+    const QStringList formerOwners = ownersOfBytes(before),
+                      owners = ownersOfBytes(workbench.open.sistema);
+    for (const int row : rows)
+        for (int index = 0; index < Programa61::operandCount; ++index) {
+            const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
+            const int former = int(formerOwners.count(part.name)),
+                      now = int(owners.count(part.name));
+            if (part.name.isEmpty() || former == 0 || now <= former
+                || bytesUsed(programa, workbench.prepared.aliases, row, index) >= now
+                || formerOwners.mid(formerOwners.indexOf(part.name), now)
+                       == Longvariables::separadas(part.name, now))
+                continue;
+            const QString question =
+                u"Hay Dispositivos que Usan %1 con %2 Byte(s), y Ahora Tiene %3: Usarían Solo su "
+                "Parte Alta. Desea Continuar?"_s.arg(part.name, decimal(former), decimal(now));
+            return workbench.prompts.message(
+                       {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
+                   == Prompts::Answer::Yes;
+        }
+    return true;
+}
+
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
     const Programa61 &programa = workbench.open.programa;
     if (mayUseOtherBytes(workbench, programa, allRowsOf(programa), before, Renames::Possible))

@@ -16,4 +16,8 @@ enum class Renames { Possible, None };
 /// Asks the same for some rows, whose blocks worked with this configuration before.
 bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
                       const Sistema61 &before, Renames renames);
+/// Blocks that come from another program, or whose variables do, may take a variable for shorter
+/// than it is now: they would have its high byte alone. Asks whether they shall.
+bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
+                     const Sistema61 &before);
 QList<int> allRowsOf(const Programa61 &programa);

@@ -49,7 +49,9 @@ bool blocksKeepTheirBytes(Workbench &workbench, const ProgramDocument &before,
         (known.contains(now[row - 1]) ? kept : brought) += row;
     const Programa61 &programa = workbench.open.programa;
     return mayUseOtherBytes(workbench, programa, kept, before.sistema, Renames::None)
-           && mayUseOtherBytes(workbench, programa, brought, other.sistema, Renames::None);
+           && mayUseOtherBytes(workbench, programa, brought, other.sistema, Renames::None)
+           && mayUseHighBytes(workbench, programa, kept, before.sistema)
+           && mayUseHighBytes(workbench, programa, brought, other.sistema);
 }
 
 } // namespace

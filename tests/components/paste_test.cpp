@@ -202,6 +202,112 @@ TEST_F(ComponentPaste, ACopyHasItsOwnSwitches) {
     EXPECT_EQ(board.lights(), "3");
 }
 
+/// A block has the number of its clock, and another program may have other clocks.
+TEST_F(ComponentPaste, ATimeKeepsItsLength) {
+    const auto addClock = [](Sistema61 &sistema, int clock, const QString &name, int divisor) {
+        sistema.set(inRows(cell::firstClock, clock - 1), name);
+        sistema.set(inRows(cell::secondClockPeriod, clock - 2), decimal(divisor));
+    };
+    addClock(source.sistema, 4, u"1 MIN."_s, 60);
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants,
+                               {u"DEMORA"_s, u"2....[1 MIN.] / 4"_s}));
+    drawIn(segment::routines, u"ADFKF (DEMORA), 4,CLOCK_, DATO"_s);
+    source.sistema.set(routineName(0), u"ESPERA"_s);
+    builder.Agregarutina(routineName(0));
+    const struct {
+        QString name;
+        int divisor;
+        QString operand, constant;
+    } cases[] = {{u"1 MIN."_s, 60, u"4,CLOCK_"_s, u"2....[1 MIN.] / 4"_s},
+                 {u"MINUTO"_s, 60, u"4,CLOCK_"_s, u"2....[1 MIN.] / 4"_s},
+                 {u"10 SEG."_s, 10, u"5,CLOCK_"_s, u"2....[1 MIN.] / 5"_s}};
+    const ProgramDocument empty = target;
+    for (const auto &[name, divisor, operand, constant] : cases) {
+        SCOPED_TRACE(name.toStdString());
+        target = empty;
+        addClock(target.sistema, 4, name, divisor);
+        paste();
+        EXPECT_EQ(operandsIn(segment::routines).value(1), operand);
+        EXPECT_EQ(companionOf(SymbolArea::Constants, u"DEMORA"_s), constant);
+    }
+    EXPECT_EQ(target.sistema[inRows(cell::secondClockPeriod, 3)], u"6");
+}
+
+/// The pedestrians' button would start the motor.
+TEST_F(ComponentPaste, ANewSwitchIsNotOneThatTheProgramHas) {
+    takeFrom(u"04_Arranque_de_motor"_s);
+    for (const int task : {0, 1})
+        builder.Agregatarea(segment::normalTasks + task, false);
+    takeFrom(u"05_Semaforo_peatonal"_s);
+    target = source;
+    programa.marks.Compilable = true;
+    paste();
+    EXPECT_EQ(user.lists.first().caption,
+              u"Seleccione el Puerto Correspondiente a MARCHA (PORTD0_D0 ya es PEATON)"_s);
+    TestBoard board(image(), workbench.folders);
+    board.close(1);
+    board.close(2);
+    board.pass(15);
+    board.press(0);
+    EXPECT_EQ(board.lights(), "14");
+    board.press(3);
+    EXPECT_EQ(board.lights(), "145");
+}
+
+/// Both have their lights at port B: the amber one would start the motor.
+TEST_F(ComponentPaste, PartsOfTwoProgramsHaveTheirOwnPins) {
+    takeFrom(u"04_Arranque_de_motor"_s);
+    for (const int task : {0, 1})
+        builder.Agregatarea(segment::normalTasks + task, false);
+    takeTrafficLight();
+    paste();
+    QStringList asked;
+    for (const auto &list : std::as_const(user.lists))
+        asked += list.caption.section(u" a "_s, 1);
+    EXPECT_EQ(
+        asked,
+        (QStringList{u"VERDE (PORTB0_B0 ya es BOMBA)"_s, u"ROJO (PORTB2_B2 ya es ALARMA)"_s,
+                     u"AMARILLO (PORTB1_B1 ya es MOTOR)"_s, u"PEATON (PORTD0_D0 ya es MARCHA)"_s}));
+    TestBoard board(image(), workbench.folders);
+    board.close(1);
+    board.close(2);
+    board.press(0);
+    EXPECT_EQ(board.lights(), "045");
+    board.press(3);
+    board.pass(10);
+    EXPECT_EQ(board.lights(), "0147") << "motor and amber light";
+}
+
+/// A pin may have a name for its level and one for its edge.
+TEST_F(ComponentPaste, TheNamesOfASwitchStayTogether) {
+    const auto name = [](Sistema61 &sistema, int row, const QString &text) {
+        sistema.Interfaz(24, row, text);
+    };
+    name(source.sistema, row::inputLevels, u"LIBRE"_s);
+    name(source.sistema, row::inputFalls, u"OPRIMIDO"_s);
+    name(target.sistema, row::inputFalls, u"OPRIMIDO"_s);
+    builder.addNames({24, row::inputLevels});
+    builder.addNames({24, row::inputFalls});
+    paste();
+    EXPECT_TRUE(user.lists.isEmpty());
+    EXPECT_EQ(target.sistema.Interfaz(24, row::inputLevels), u"LIBRE");
+}
+
+/// The second program's limit would be that of the first.
+TEST_F(ComponentPaste, ANameThatIsAnotherThingInTheNextProgramIsAskedFor) {
+    const auto add = [&](const Symbol &variable, const Symbol &constant) {
+        setSymbol(source.sistema, SymbolArea::Variables, 0, variable);
+        setSymbol(source.sistema, SymbolArea::Constants, 0, constant);
+        user.messages.clear();
+        builder.addNames(symbolCell(SymbolArea::Variables, 0));
+        builder.addNames(symbolCell(SymbolArea::Constants, 0));
+        return user.messages.size();
+    };
+    EXPECT_EQ(add({u"1: DATO"_s}, {u"TOPE"_s, u"6"_s}), 0);
+    EXPECT_EQ(add({u"1: DATO"_s}, {u"TOPE"_s, u"6"_s}), 0);
+    EXPECT_EQ(add({u"2: DATO"_s}, {u"TOPE"_s, u"30"_s}), 2);
+}
+
 TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
     ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: DATO"_s}));
     builder.addNames(findName(source.sistema, u"DATO"_s)->place);
@@ -222,6 +328,16 @@ TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {
     paste();
     EXPECT_EQ(target.sistema, once.sistema);
     EXPECT_EQ(target.programa.Arrmain(), once.programa.Arrmain());
+}
+
+/// The blocks of the program may have the number of their format alone.
+TEST_F(ComponentPaste, APartDoesNotComeTwiceToItsOwnProgram) {
+    takeFrom(u"09_Cerradura_con_clave"_s);
+    builder.Agregasecuencia(0);
+    builder.Agregatarea(segment::normalTasks, false);
+    target = source;
+    paste();
+    EXPECT_EQ(target.programa.Arrmain(), source.programa.Arrmain());
 }
 
 TEST_F(ComponentPaste, WhoCancelsEveryQuestionGetsAProgramThatBuilds) {
@@ -639,6 +755,17 @@ TEST_F(ComponentPaste, ANameThatIsTooShortForTheBlocksIsNotShared) {
         EXPECT_EQ(std::pair(left(added.name, 2) == left(needed.name, 2), added.companion),
                   std::pair(area == SymbolArea::Variables, needed.companion));
     }
+}
+
+/// Its blocks would have the high byte, which is 0 as long as the value is small.
+TEST_F(ComponentPaste, AByteIsNoLongerVariableOfItsName) {
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: MEDIDA"_s}));
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"2: MEDIDA"_s}));
+    builder.addNames(symbolCell(SymbolArea::Variables, 0));
+    paste();
+    EXPECT_THAT(user.messages.last().text.toStdString(),
+                testing::StartsWith("\"MEDIDA\" ya Existe, pero no Tiene la Longitud"));
+    EXPECT_EQ(left(symbolAt(target.sistema, SymbolArea::Variables, 1).name, 2), u"1:");
 }
 
 TEST_F(ComponentPaste, AnOpenConstantIsATimeOnlyWhenItHasAClock) {

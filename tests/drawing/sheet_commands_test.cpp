@@ -147,6 +147,25 @@ TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
     }
 }
 
+/// And other clocks.
+TEST_F(SheetCommands, PastedBlocksCountByTheirClock) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const Cell fourthClock = inRows(cell::firstClock, 3), fifthClock = inRows(cell::firstClock, 4);
+    sistema.set(fourthClock, u"1 MIN."_s);
+    draw(u"55"_s);
+    programa.Main(Programa61::OperandValue, block(0).row, u"4,CLOCK_"_s);
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    for (const auto &[fourth, fifth, pasted] :
+         {std::tuple(u"10 SEG."_s, u"1 MIN."_s, u"5,CLOCK_"_s),
+          {u"1 MIN."_s, u"10 SEG."_s, u"4,CLOCK_"_s}}) {
+        sistema.set(fourthClock, fourth);
+        sistema.set(fifthClock, fifth);
+        Formedicion(workbench, ClipboardCommand::Pegar);
+        EXPECT_EQ(programa.Main(Programa61::OperandValue, block(0).row), pasted);
+    }
+}
+
 /// There a variable may have a byte where it had two.
 TEST_F(SheetCommands, PastedBlocksFindTheBytesOfTheirVariables) {
     Sistema61 &sistema = workbench.open.sistema;
@@ -170,6 +189,28 @@ TEST_F(SheetCommands, PastedBlocksFindTheBytesOfTheirVariables) {
     EXPECT_EQ(programa.Cantidadmain(), rows);
     Formedicion(workbench, ClipboardCommand::Importar);
     EXPECT_EQ(programa.Cantidadmain(), rows + 1);
+}
+
+/// Or two where it had one, and a block of one byte has the high one.
+TEST_F(SheetCommands, PastedBlocksDoNotReadAHighByteUnasked) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set({0, row::ramVariables}, u"1: TOTAL"_s);
+    draw(u"55"_s);
+    programa.Main(Programa61::Instruction, block(0).row, u"MKKFNNNN_"_s);
+    programa.Main(Programa61::OperandType + 1, block(0).row, u"1FS"_s);
+    programa.Main(Programa61::OperandValue + 1, block(0).row, u"TOTAL"_s);
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    const int rows = programa.Cantidadmain();
+    const auto paste = [&] {
+        Formedicion(workbench, ClipboardCommand::Pegar);
+        return programa.Cantidadmain() - rows;
+    };
+    sistema.set({0, row::ramVariables}, u"2: TOTAL"_s);
+    prompts.reply(Prompts::Answer::No);
+    EXPECT_EQ(paste(), 0);
+    sistema.set({0, row::ramVariables}, u"1: TOTAL"_s);
+    EXPECT_EQ(paste(), 1);
 }
 
 /// A block keeps the number, and the sheet tells what the display shows.

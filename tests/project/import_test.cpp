@@ -97,6 +97,102 @@ TEST_F(Imports, TakeOverWhatWasChosen) {
     EXPECT_TRUE(open.programa.marks.Modificado);
 }
 
+/// The converter would never read its pins, and its variables would stay 0.
+TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
+    ProgramDocument document = other();
+    document.sistema.set({group::frequency, row::slowGroup}, u"10"_s);
+    document.sistema.set({group::converter, row::slowGroup}, u"1"_s);
+    document.sistema.set({group::inputPorts, row::normalGroup}, u"AD"_s);
+    document.sistema.set(cell::filteredNormalPorts, u"D"_s);
+    document.sistema.Interfaz(24, row::inputFalls, u"BOTON"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
+    choose(*import, u"272F-ANALOGOS"_s, ImportMode::Complementa);
+    open.sistema.set({group::frequency, row::fastGroup}, u"1000"_s);
+    open.sistema.set({group::frequency, row::normalGroup}, u"100"_s);
+    open.sistema.Puertos(24, u"PORTD0_D0"_s);
+    constexpr Cell highest{3, row::converter}, nextHighest{7, row::converter};
+    for (const Cell scale : {highest, nextHighest}) {
+        open.sistema.set(scale, u"255"_s); // as a build leaves it
+        import->other.sistema.set(scale, u"1000"_s);
+        import->other.sistema.Interfaz(scale.cell - 3, scale.row, u"PESO"_s);
+    }
+    const Sistema61 without = open.sistema;
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(open.sistema[highest], u"1000");
+    EXPECT_EQ(open.sistema[Cell(group::converter, row::normalGroup)], u"1") << "no group is slower";
+    EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D");
+    EXPECT_EQ(open.sistema[cell::filteredNormalPorts], u"D");
+
+    open.sistema = without; // what the program has stays with its group
+    open.sistema.set({group::converter, row::fastGroup}, u"1"_s);
+    open.sistema.set({group::inputPorts, row::fastGroup}, u"D"_s);
+    open.sistema.Interfaz(0, row::converter, u"NIVEL"_s);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(open.sistema[highest], u"255");
+    EXPECT_EQ(open.sistema[nextHighest], u"1000");
+    EXPECT_EQ(open.sistema[Cell(group::converter, row::normalGroup)], u"");
+    EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"");
+}
+
+TEST_F(Imports, FindTheClocksThatBlocksCountBy) {
+    ProgramDocument document = other();
+    document.sistema.set(inRows(cell::firstClock, 3), u"1 MIN."_s);
+    document.sistema.Interfaz(0, row::constants, u"DEMORA"_s);
+    document.sistema.Interfaz(0, row::constants + 1, u"2....[1 MIN.] / 4"_s);
+    addBlock(document.programa, segment::routines, {.values = {u"4,CLOCK_"_s}});
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    open.sistema.set(inRows(cell::firstClock, 3), u"10 SEG."_s);
+    open.sistema.set(inRows(cell::firstClock, 5), u"1 MIN."_s);
+    choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
+    choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    const int last = open.programa.Mapa(Programa61::LastRow, segment::routines);
+    EXPECT_EQ(open.programa.Main(Programa61::OperandValue, last), u"6,CLOCK_");
+    EXPECT_EQ(open.sistema.Interfaz(0, row::constants + 1), u"2....[1 MIN.] / 6");
+}
+
+/// The suffix of a state tells it from those of the other sequences.
+TEST_F(Imports, LetEachSequenceHaveTheSameStates) {
+    ProgramDocument document = other();
+    document.sistema.set(sequenceNameCell(0), u"PUERTA_SEC_1"_s);
+    document.sistema.Interface(0, 0, u"REPOSO_SEC_1"_s);
+    document.sistema.set(stateCallsOf(0), u"1"_s);
+    const QStringList theirs{u"[INICIO_PUERTA_SEC_1]"_s, u"[PUERTA_SEC_1]"_s, u"REPOSO_SEC_1"_s,
+                             u"[<ESTD_ANTERIOR_1>]"_s},
+        ours{u"[INICIO_PUERTA_SEC_2]"_s, u"[PUERTA_SEC_2]"_s, u"REPOSO_SEC_2"_s,
+             u"[<ESTD_ANTERIOR_2>]"_s};
+    for (const int segment : {segment::firstState(0) + 0, segment::routines + 0})
+        addBlock(document.programa, segment, {.instruction = u"CCBMMNNN_"_s, .values = theirs});
+    for (Sistema61 *sistema : {&document.sistema, &open.sistema})
+        sistema->set(cell::stateStartPrefix, u"INICIO"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+
+    open.sistema.set(sequenceNameCell(0), u"BOMBA_SEC_1"_s);
+    open.sistema.Interface(0, 0, u"REPOSO_SEC_1"_s);
+    addBlock(open.programa, segment::firstState(0), {});
+    for (int time = 0; time < 2; ++time) { // what is there is replaced
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        choose(*import, u"066S_REPOSO_SEC_1"_s, ImportMode::Sobreescribe);
+        choose(*import, u"130R_SUMAR"_s, ImportMode::Sobreescribe);
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_EQ(open.sistema[sequenceNameCell(1)], u"PUERTA_SEC_2");
+        EXPECT_EQ(open.sistema[sequenceNameCell(2)], u"");
+        EXPECT_EQ(open.sistema.Interface(0, 1), u"REPOSO_SEC_2");
+        EXPECT_EQ(open.sistema.Interface(1, 1), u"");
+        EXPECT_EQ(open.sistema[stateCallsOf(1)], u"1");
+        for (const int segment : {segment::firstState(1) + 0, segment::routines + 0}) {
+            const int row = open.programa.Mapa(Programa61::LastRow, segment);
+            EXPECT_EQ(open.programa.Arrmain().cellsOf(row).mid(Programa61::OperandValue, 4), ours);
+        }
+    }
+}
+
 /// A block calls a format by its number, and shows the one that it showed.
 TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     ProgramDocument document = other();

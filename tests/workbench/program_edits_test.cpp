@@ -78,9 +78,12 @@ TEST_F(WholeImport, BlocksFindTheBytesOfTheirVariables) {
         ASSERT_TRUE(Guardarprograma(workbench, Save::As));
     }
     const struct {
-        QString open, other, row;
-    } cases[] = {{bytes, words, u"T_"_s + upper(task)}, {words, bytes, u"RAM_DIRECTA"_s}};
-    for (const auto &[open, other, row] : cases) {
+        QString open, other, row, told;
+    } cases[] = {{bytes, words, u"T_"_s + upper(task), u"Con este Cambio Usarían VECINA"_s},
+                 {words, bytes, u"RAM_DIRECTA"_s, u"Con este Cambio Usarían VECINA"_s},
+                 {words, bytes, u"T_"_s + upper(task), u"Usarían Solo su Parte Alta"_s},
+                 {bytes, words, u"RAM_DIRECTA"_s, u"Usarían Solo su Parte Alta"_s}};
+    for (const auto &[open, other, row, told] : cases) {
         SCOPED_TRACE(row.toStdString());
         ASSERT_TRUE(Abrirprograma(workbench, open));
         const TextTable blocks = programa.Arrmain();
@@ -91,7 +94,7 @@ TEST_F(WholeImport, BlocksFindTheBytesOfTheirVariables) {
                 part.mode = ImportMode::Reemplaza;
         prompts.reply(Prompts::Answer::No);
         pasteImport(workbench, import);
-        EXPECT_TRUE(prompts.asked.last().contains(u"Con este Cambio Usarían VECINA"));
+        EXPECT_TRUE(prompts.asked.last().contains(told));
         EXPECT_TRUE(programa.Arrmain() == blocks);
         EXPECT_TRUE(workbench.undo.empty());
     }

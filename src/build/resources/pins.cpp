@@ -92,3 +92,9 @@ void Conformaanalogos(Sistema61 &sistema) {
                               present ? text.arg(channel) : QString());
     }
 }
+
+Cell filteredPortsOf(int groupRow) {
+    return groupRow == row::normalGroup ? cell::filteredNormalPorts
+           : groupRow == row::slowGroup ? cell::filteredSlowPorts
+                                        : cell::filteredFastPorts;
+}

@@ -13,3 +13,6 @@ void Conformapuertos(Sistema61 &sistema);
 
 /// Captions of the converter channels that the chip has.
 void Conformaanalogos(Sistema61 &sistema);
+
+/// Lists the ports whose inputs a group of tasks filters.
+Cell filteredPortsOf(int groupRow);

@@ -79,13 +79,7 @@ QStringList operandsAt(const Sistema61 &sistema, const NamePlace &place, const Q
         return inputOperands(name);
     if (constants.hold(place))
         return {u'(' + name + u')'};
-    if (!sequences.hold(place))
-        return {name};
-    QStringList operands{u'[' + name + u']'};
-    for (const Cell prefix :
-         {cell::stateStartPrefix, cell::stateEndPrefix, cell::stateRegisterPrefix})
-        operands += u"[%1_%2]"_s.arg(sistema[prefix], name);
-    return operands;
+    return sequences.hold(place) ? operandsOfSequence(sistema, name) : QStringList{name};
 }
 
 using NewNames = QList<std::pair<NamePlace, QString>>;
@@ -179,6 +173,14 @@ void Reemplazainterface(Sistema61 &sistema, const QString &oldName, const QStrin
 QStringList inputOperands(const QString &name) {
     return {name + suffixOf(ScanGroup::Fast), name + suffixOf(ScanGroup::Normal),
             name + suffixOf(ScanGroup::Slow)};
+}
+
+QStringList operandsOfSequence(const Sistema61 &sistema, const QString &name) {
+    QStringList operands{u'[' + name + u']'};
+    for (const Cell prefix :
+         {cell::stateStartPrefix, cell::stateEndPrefix, cell::stateRegisterPrefix})
+        operands += u"[%1_%2]"_s.arg(sistema[prefix], name);
+    return operands;
 }
 
 void Cambiasufijotareas(Programa61 &programa, const Sistema61 &sistema, ScanGroup from,

@@ -31,6 +31,8 @@ void Reemplazainterface(Sistema61 &sistema, const QString &oldName, const QStrin
 enum class ScanGroup : char16_t { Fast = u'R', Normal = u'N', Slow = u'L' };
 /// An input as the blocks of each group have it.
 QStringList inputOperands(const QString &name);
+/// A sequence as the blocks have it, and the bits and registers that are called after it.
+QStringList operandsOfSequence(const Sistema61 &sistema, const QString &name);
 /// Lets all blocks that read inputs in one group read them in another.
 void Cambiasufijotareas(Programa61 &programa, const Sistema61 &sistema, ScanGroup from,
                         ScanGroup to);

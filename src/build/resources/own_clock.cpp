@@ -1,0 +1,112 @@
+#include "build/resources/own_clock.h"
+
+#include "build/resources/scan_groups.h"
+#include "build/resources/scan_tasks.h"
+#include "build/resources/timer_plan.h"
+#include "model/program/pin_options.h"
+#include "platform/numbers.h"
+
+#include <cmath>
+
+namespace {
+
+const QString clockBit = u",CLOCK_"_s, timeMark = u"....["_s, separatorOfSeconds = u" = "_s;
+
+/// 0: it counts by none.
+int clockIn(const QString &operand) {
+    if (operand.endsWith(clockBit))
+        return wholeNumber(left(operand, 1));
+    return operand.contains(timeMark) ? wholeNumber(right(operand, 1)) : 0;
+}
+
+Cell nameOfClock(int clock) {
+    return {cell::firstClock.cell + clock - 1, cell::firstClock.row};
+}
+
+bool takesAsLong(const CountedClock &clock, double seconds) {
+    constexpr double exact = 0.001;
+    return seconds > 0 && std::abs(clock.seconds - seconds) <= exact * seconds;
+}
+
+/// 0: the program has no such clock.
+int findClock(const Sistema61 &sistema, const CountedClock &wanted, int number) {
+    if (wanted.name.isEmpty() || sistema[nameOfClock(number)] == wanted.name)
+        return number;
+    for (int clock = 1; clock <= clockCount; ++clock)
+        if (sistema[nameOfClock(clock)] == wanted.name)
+            return clock;
+    if (takesAsLong(wanted, secondsOfClock(sistema, number)))
+        return number;
+    for (int clock = 1; clock <= clockCount; ++clock)
+        if (takesAsLong(wanted, secondsOfClock(sistema, clock)))
+            return clock;
+    return 0;
+}
+
+/// Behind the others, each of which divides the one before it. Where no divisor gives its time, it
+/// has none, and the build asks for one. 0: all clocks are in use.
+int addClock(Sistema61 &sistema, const CountedClock &wanted) {
+    int last = clockCount;
+    while (last > 1 && sistema[nameOfClock(last)].isEmpty() && dividerOfClock(sistema, last) == 0)
+        --last;
+    if (last == clockCount)
+        return 0;
+    sistema.set(nameOfClock(last + 1), wanted.name);
+    const double period = secondsOfClock(sistema, last);
+    const int divisor = period > 0 ? int(std::lround(wanted.seconds / period)) : 0;
+    constexpr int largestDivisor = 255;
+    if (divisor > 1 && divisor <= largestDivisor && takesAsLong(wanted, period * divisor))
+        sistema.set(inRows(cell::secondClockPeriod, last - 1), decimal(divisor));
+    return last + 1;
+}
+
+} // namespace
+
+CountedClock CountedClock::in(const QString &operand, const Sistema61 &sistema) {
+    const int clock = clockIn(operand);
+    return clock < 1 || clock > clockCount
+               ? CountedClock()
+               : CountedClock{sistema[nameOfClock(clock)], secondsOfClock(sistema, clock)};
+}
+
+CountedClock CountedClock::parse(const QString &text) {
+    const qsizetype end = text.lastIndexOf(separatorOfSeconds);
+    return end < 0 ? CountedClock()
+                   : CountedClock{text.first(end),
+                                  number(text.sliced(end + separatorOfSeconds.size()))};
+}
+
+QString CountedClock::text() const {
+    return name.isEmpty() ? QString()
+                          : name + separatorOfSeconds + QString::number(seconds, 'g', 6);
+}
+
+double secondsOfClock(const Sistema61 &sistema, int clock) {
+    double turns = 0; // of the group that they count
+    for (const int group : scanGroups)
+        if (!sistema.Interfaz(group::timing, group).isEmpty())
+            turns = turnsInSecond(sistema, group);
+    if (turns <= 0 || (clock > 1 && dividerOfClock(sistema, clock) == 0))
+        return 0;
+    double seconds = 1 / turns;
+    for (int each = 2; each <= clock; ++each)
+        if (const double divisor = dividerOfClock(sistema, each); divisor > 0)
+            seconds *= divisor;
+    return seconds;
+}
+
+QString withOwnClock(Sistema61 &sistema, const QString &operand, const CountedClock &theirs) {
+    const int number = clockIn(operand);
+    if (number < 1 || number > clockCount)
+        return operand;
+    int own = findClock(sistema, theirs, number);
+    if (own == number)
+        return operand;
+    if (own == 0)
+        own = addClock(sistema, theirs);
+    if (own == 0)
+        return u'[' + theirs.name + u']'; // the build misses it
+    return operand.endsWith(clockBit) ? decimal(own) + clockBit
+                                      : operand.section(timeMark, 0, 0) + timeMark
+                                            + sistema[nameOfClock(own)] + u"] / "_s + decimal(own);
+}

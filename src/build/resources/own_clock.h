@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QString>
+
+class Sistema61;
+
+// Blocks and constants have the number of the clock that they count by, "4,CLOCK_" and
+// "25....[5 SEG.] / 4", which another program may have given to another clock.
+
+/// A clock as another program can find it among its own.
+struct CountedClock {
+    QString name = {};  ///< empty: none
+    double seconds = 0; ///< of a period; 0: it does not run
+
+    static CountedClock in(const QString &operand, const Sistema61 &sistema);
+
+    /// "5 SEG. = 5".
+    static CountedClock parse(const QString &text);
+    QString text() const;
+};
+
+/// How long a clock takes, 1 to 7. 0: it does not run.
+double secondsOfClock(const Sistema61 &sistema, int clock);
+
+/// An operand, or the value of a constant, that counts by this clock in another program, as it has
+/// to be in this one. A clock that is missing is added.
+QString withOwnClock(Sistema61 &sistema, const QString &operand, const CountedClock &theirs);

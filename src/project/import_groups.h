@@ -1,0 +1,12 @@
+#pragma once
+
+#include "project/import_selection.h"
+
+/// The page sets up a peripheral that no group of tasks serves: it holds defaults, and nothing of
+/// the user's.
+bool isIdlePeripheral(const Sistema61 &sistema, const ImportRow &page);
+
+/// The page of a peripheral does not say which group of tasks serves it, nor that of the pins which
+/// one reads their ports. Where the program has none that does, it is the group of the other
+/// program; where a page is replaced, always.
+void serveImported(const Sistema61 &other, const ImportRow &page, Sistema61 &sistema);
