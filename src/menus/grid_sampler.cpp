@@ -16,16 +16,17 @@ const QString noSampler = u"0 SIN MUESTREADOR"_s;
 /// an answer that is of no use, and the group keeps its pace.
 using SamplerText = std::optional<QString>;
 
-SamplerText captionAlone(Workbench &, const QString &caption) {
-    return caption;
-}
-
-/// Nothing, and a message, when the timer has another use.
+/// The sampler takes its timer, and leaves the one it had to its other users. Nothing, and a
+/// message, when the timer has another use.
 SamplerText withTimer(Workbench &workbench, const SamplerChoice &choice, const QString &text) {
     if (takeTimer(workbench.open.sistema, choice))
         return text;
     workbench.prompts.message({.text = samplersTimerInUse.toString()});
     return {};
+}
+
+SamplerText withoutSampler(Workbench &workbench, const QString &caption) {
+    return withTimer(workbench, {Sampler::None}, caption);
 }
 
 SamplerText timerOverflow(Workbench &workbench, const QString &caption) {
@@ -58,7 +59,9 @@ SamplerText watchedPin(Workbench &workbench, const QString &caption) {
         workbench.prompts.input({.prompt = u"Digite el Puerto a Detectar, IRQ, A0, A1, ..."_s});
     if (!pin)
         return {};
-    return trim(*pin).isEmpty() ? SamplerText() : caption + trim(*pin);
+    if (trim(*pin).isEmpty())
+        return {};
+    return withTimer(workbench, {Sampler::RisingEdge}, caption + trim(*pin));
 }
 
 SamplerText delayCycles(Workbench &workbench, const QString &caption) {
@@ -68,7 +71,9 @@ SamplerText delayCycles(Workbench &workbench, const QString &caption) {
     if (!answer)
         return {};
     const double cycles = number(*answer);
-    return cycles > 0 && cycles < tooMany ? SamplerText(caption + decimal(cycles)) : std::nullopt;
+    if (cycles <= 0 || cycles >= tooMany)
+        return {};
+    return withTimer(workbench, {Sampler::BusDelay}, caption + decimal(cycles));
 }
 
 SamplerText timeBaseRate(Workbench &workbench, const QString &caption) {
@@ -79,7 +84,9 @@ SamplerText timeBaseRate(Workbench &workbench, const QString &caption) {
     if (!answer)
         return {};
     const QString rate = Calculatbm(sistema, *answer);
-    return rate.isEmpty() ? SamplerText() : caption + decimal(number(rate));
+    if (rate.isEmpty())
+        return {};
+    return withTimer(workbench, {Sampler::TimeBase}, caption + decimal(number(rate)));
 }
 
 } // namespace
@@ -100,7 +107,7 @@ QList<Prompts::Item> Tipomuestreador(Workbench &workbench) {
     const bool twoTimers = channelsOfTimer(sistema, 2) > 0;
     const bool timeBase = sistema[cell::clockOptions].startsWith(u"PLL_")
                           && hasTimeBaseModule(sistema) && !Listafrecuencias(sistema).isEmpty();
-    return {item(noSampler, captionAlone),
+    return {item(noSampler, withoutSampler),
             item(u"1 SOBREFLUJO TIM"_s, timerOverflow),
             item(u"2 COMPARA TIM1=>"_s, comparedChannel<1>),
             item(u"3 COMPARA TIM2=>"_s, comparedChannel<2>, twoTimers),

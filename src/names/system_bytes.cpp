@@ -1,3 +1,4 @@
+#include "build/resources/clocks.h"
 #include "build/resources/ports.h"
 #include "names/in_use.h"
 #include "names/registers.h"
@@ -53,7 +54,7 @@ QStringList portBytes(const Sistema61 &sistema) {
 }
 
 QStringList timeBytes(const Sistema61 &sistema) {
-    constexpr int tickCount = 8, clocksWithPeriod = 6;
+    constexpr int tickCount = 8, clocks = 7;
     QStringList names;
     if (usesPulses(sistema)) {
         names += systemNamesIn(sistema, {cell::pulseRegister});
@@ -65,10 +66,9 @@ QStringList timeBytes(const Sistema61 &sistema) {
     }
     if (usesClocks(sistema)) {
         names += systemNamesIn(sistema, {cell::clockRegister});
-        for (int i = 0; i < clocksWithPeriod; ++i)
-            if (!sistema[inRows(cell::secondClockPeriod, i)].isEmpty())
-                names += bracketed(sistema[cell::clockPrefix] + u'_'
-                                   + sistema[inRows(cell::firstClock, i + 1)]);
+        for (int clock = 2; clock <= clocks; ++clock)
+            if (const QString counter = counterOfClock(sistema, clock); !counter.isEmpty())
+                names += bracketed(counter);
     }
     return names;
 }

@@ -18,17 +18,18 @@ constexpr QStringView samplerNames[] = {u"SIN MUESTREADOR",
                                         u"SUBRUTINA ",
                                         u"MODULO TBM "};
 
-/// Hertz; 1: it runs free. 0: it stands still.
-double paceOf(const Sistema61 &sistema, int timer) {
-    return pacesByOverflow(sistema, timer) ? number(sistema[cell::scanFrequency])
-                                           : number(sistema[timerCell(timer::frequency, timer)]);
+/// As the timer's own cell tells it: hertz, or that it runs free. Without a number it stands still.
+QString paceOf(const Sistema61 &sistema, int timer) {
+    if (timerOfSampler(sistema) != timer)
+        return sistema[timerCell(timer::frequency, timer)];
+    return pacesByOverflow(sistema, timer) ? sistema[cell::scanFrequency] : freeRunningTimer;
 }
 
-/// Whoever else uses the timer that paced keeps its frequency.
+/// Whoever else uses the timer that paced finds it running as before.
 void keepPaceForUsers(Sistema61 &sistema) {
     if (const int timer = timerOfSampler(sistema);
-        timer != 0 && hasPacingMark(sistema, timer) && TimerUsers::of(sistema, timer).any())
-        sistema.set(timerCell(timer::frequency, timer), sistema[cell::scanFrequency]);
+        timer != 0 && TimerUsers::of(sistema, timer).any())
+        sistema.set(timerCell(timer::frequency, timer), paceOf(sistema, timer));
 }
 
 void releasePacingTimers(Sistema61 &sistema) {
@@ -125,8 +126,9 @@ bool takeTimer(Sistema61 &sistema, const SamplerChoice &choice) {
     setUpTimers(changed, choice);
     changed.set(cell::sampler, decimal(int(choice.sampler)));
     if (const int timer = timerOfSampler(changed); timer != 0) {
-        const double before = paceOf(sistema, timer);
-        if (before != 0 && before != paceOf(changed, timer) && TimerUsers::of(sistema, timer).any())
+        const double before = number(paceOf(sistema, timer));
+        if (before != 0 && before != number(paceOf(changed, timer))
+            && TimerUsers::of(sistema, timer).any())
             return false;
     }
     changed.set(cell::sampler, sistema[cell::sampler]);

@@ -114,6 +114,17 @@ TEST(FastTasks, ATimerWithAnotherUseKeepsIt) {
     }
 }
 
+TEST(FastTasks, TakeTheChannelThatTheSamplerLeaves) {
+    Sistema61 sistema = chipWithTimers();
+    for (const int timer : {12, 13})
+        sistema.Parametros(timer, u"2"_s);
+    sistema.set(cell::scanFrequency, u"1000"_s);
+    ASSERT_TRUE(setSampler(sistema, {Sampler::CompareTimer1, u"0"_s}));
+    const FastTaskWish wish{u"1000"_s, false, {u"R"_s}};
+    EXPECT_EQ(declareFastTask(sistema, 1, wish), FastTaskResult::TimerInUse);
+    EXPECT_EQ(declareFastTask(sistema, 2, wish), FastTaskResult::Declared);
+}
+
 TEST(ServiceRoutines, ARenamedRoutineKeepsItsCellBehindAGap) {
     Sistema61 sistema = chipWithTimers();
     sistema.set(routineName(12), u"R"_s);

@@ -43,6 +43,24 @@ TEST(RunningTasks, AFastTaskSharesTheTimerOfTheSampler) {
     EXPECT_NEAR(turnsOfSegment(program, segment::routines, std::chrono::milliseconds(100)), 200, 1);
 }
 
+/// In a new program the timer that paces bears the mark of an overflow, but runs free.
+TEST(RunningTasks, AFastTaskKeepsItsTimerWhenTheSamplerMoves) {
+    using enum Sampler;
+    constexpr int firstChannel = 1;
+    for (const SamplerChoice &choice :
+         {SamplerChoice{CompareTimer2, u"1"_s}, SamplerChoice{TimeBase, u"1024"_s, 3}}) {
+        ChipProgram program;
+        program.set(cell::sampler.cell, cell::sampler.row, u"4 TIM1=VARIABLE=>TIMVARH_"_s);
+        program.sistema.set(timerCell(timer::frequency, 1), pacingTimer);
+        ASSERT_EQ(declareFastTask(program.sistema, firstChannel, {u"2000"_s, false, {u"VELOZ"_s}}),
+                  FastTaskResult::Declared);
+        EXPECT_FALSE(setSampler(program.sistema, {Overflow, u"1"_s})) << "it would start over";
+        ASSERT_TRUE(setSampler(program.sistema, choice));
+        EXPECT_NEAR(turnsOfSegment(program, segment::routines, std::chrono::milliseconds(100)), 200,
+                    1);
+    }
+}
+
 TEST(RunningTasks, EachTimerPacesTheFastGroup) {
     using enum Sampler;
     const std::pair<SamplerChoice, int> cases[] = {{{Overflow, u"2"_s}, 100},

@@ -144,6 +144,20 @@ void updateBusFrequency(Sistema61 &sistema) {
                     decimal(oscillator / (divider > 0 ? divider : usualDivider)));
 }
 
+QString counterOfClock(const Sistema61 &sistema, int clock) {
+    constexpr int first = 2, last = 7;
+    const auto runs = [&](int each) {
+        return !sistema[inRows(cell::secondClockPeriod, each - first)].isEmpty();
+    };
+    const auto name = [&](int each) { return sistema[inRows(cell::firstClock, each - 1)]; };
+    bool isAlone = true;
+    for (int other = first; other <= last; ++other)
+        isAlone &= other == clock || !runs(other) || !name(other).isEmpty();
+    if (!runs(clock) || (name(clock).isEmpty() && !isAlone))
+        return {};
+    return sistema[cell::clockPrefix] + u'_' + name(clock);
+}
+
 QString Calculatbm(Sistema61 &sistema, const QString &frequency) {
     constexpr Cell timeBase{timer::timeBase, row::timers};
     const double wanted = number(frequency);

@@ -81,7 +81,7 @@ void claimSystemPins(ServicePlan &plan) {
     };
     const Sampler sampler = presentSampler(sistema);
     if (sampler == Sampler::RisingEdge || sampler == Sampler::FallingEdge)
-        claim(sistema[cell::samplerArgument], PinUse::Signal);
+        claim(argumentOfSampler(sistema), PinUse::Signal);
     if (!sistema[cell::lowVoltageBit].isEmpty())
         claim(sistema[cell::lowVoltageBit], PinUse::Read);
     if (!sistema[cell::tracePin].isEmpty() && plan.groupOf(group::tracing, u"TRAZADO"_s))

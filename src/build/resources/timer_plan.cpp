@@ -61,7 +61,7 @@ private:
     bool pacesByOverflow() const { return ::pacesByOverflow(m_sistema, m_timer); }
     bool pacesByChannel(int channel) const {
         return pacesBy(Sampler::CompareTimer1)
-               && m_sistema[cell::samplerArgument].endsWith(u'0') == (channel == 0);
+               && argumentOfSampler(m_sistema).endsWith(u'0') == (channel == 0);
     }
     bool pacesByCounting() const {
         return pacesBy(Sampler::CompareTimer1) || pacesBy(Sampler::VariableTimer1);

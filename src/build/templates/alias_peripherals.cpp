@@ -1,5 +1,6 @@
 #include "build/templates/alias_peripherals.h"
 
+#include "build/resources/clocks.h"
 #include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
@@ -165,11 +166,9 @@ void addClockNames(const Sistema61 &sistema, AliasTable &aliases) {
         if (!name(clock).isEmpty())
             aliases.addBracketed(name(clock), decimal(clock) + u",CLOCK_"_s);
 
-    const Cell period = cell::secondClockPeriod;
     for (int clock = 2; clock <= clocks; ++clock)
-        if (!sistema.Interfaz(period.cell + clock - 2, period.row).isEmpty())
-            aliases.addBracketed(sistema[cell::clockPrefix] + u'_' + name(clock),
-                                 u"CNCK1%1_"_s.arg(clock));
+        if (const QString counter = counterOfClock(sistema, clock); !counter.isEmpty())
+            aliases.addBracketed(counter, u"CNCK1%1_"_s.arg(clock));
 }
 
 void addPulseNames(const Sistema61 &sistema, AliasTable &aliases) {

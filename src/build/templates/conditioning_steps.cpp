@@ -9,6 +9,7 @@
 #include "build/resources/serial.h"
 #include "build/resources/state_machines.h"
 #include "build/resources/vectors.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/sequence_links.h"
 #include "platform/numbers.h"
 #include "platform/settings.h"
@@ -184,12 +185,7 @@ void settleTasks(BuildContext &context) {
         && sistema[cell::secondFastTask].isEmpty())
         sistema.set(cell::firstFastTask, {});
 
-    const QString argumentMark = u"=>"_s;
-    const QString &sampler = sistema[cell::sampler];
-    const qsizetype mark = sampler.indexOf(argumentMark);
-    sistema.set(cell::samplerArgument,
-                mark < 0 ? QString() : sampler.sliced(mark + argumentMark.size()));
-
+    sistema.set(cell::samplerArgument, argumentOfSampler(sistema));
     replaceAbove(sistema, cell::outputDelay, 10, u"10"_s);
     countTasks(sistema);
     layOutSlots(sistema); // may slow a group down

@@ -47,6 +47,14 @@ inline Sampler presentSampler(const Sistema61 &sistema) {
     return Sampler(wholeNumber(sistema[cell::sampler]));
 }
 
+/// What the sampler goes by: a channel, a pin, a routine.
+inline QString argumentOfSampler(const Sistema61 &sistema) {
+    const QStringView mark = u"=>";
+    const QString &sampler = sistema[cell::sampler];
+    const qsizetype found = sampler.indexOf(mark);
+    return found < 0 ? QString() : sampler.sliced(found + mark.size());
+}
+
 /// An earlier sampler may have left its mark.
 inline bool hasPacingMark(const Sistema61 &sistema, int timer) {
     return sistema[timerCell(timer::frequency, timer)] == pacingTimer;

@@ -38,6 +38,16 @@ TEST_F(TimeBaseDialog, EachClockDividesTheOneBefore) {
     EXPECT_EQ(periods(), u"0.020 0.040 0.080 0.160 0.320 0.640 1.280 2.559") << "cut, not rounded";
 }
 
+/// Such as those that only divide for the next one.
+TEST_F(TimeBaseDialog, SeveralClocksMayGoWithoutAName) {
+    open("TIEMPOREAL");
+    type("Nombre del 2do Reloj", "");
+    type("Nombre del 3er Reloj", "");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(prompts.asked, QStringList());
+    expectSettings(sistema, {{{12, 45}, {}}, {{13, 45}, {}}, {{12, 46}, u"10"_s}});
+}
+
 TEST_F(TimeBaseDialog, TellsTheTimesOfTheGroupAsItRuns) {
     const struct {
         Settings settings;

@@ -4,6 +4,7 @@
 #include "support/blocks.h"
 #include "support/grid_driver.h"
 #include "support/project_tree.h"
+#include "tasks/fast_tasks.h"
 #include "tree/nodosarbol.h"
 #include "workbench/navigation.h"
 
@@ -170,6 +171,23 @@ TEST_F(GridMenus, TheOverflowGetsItsTimerBack) {
     pick(2, 1, "4 TIM1=VARIABLE=>TIMVARH_");
     pick(2, 1, "1 SOBREFLUJO TIM");
     EXPECT_TRUE(pacesByOverflow(sistema, 1));
+}
+
+TEST_F(GridMenus, ASamplerLeavesItsTimerToTheFastTasks) {
+    open("C2");
+    for (const char *item : {"0 SIN MUESTREADOR", "11 MODULO TBM =>"}) {
+        pick(2, 1, "4 TIM1=VARIABLE=>TIMVARH_");
+        sistema.set(timerCell(timer::frequency, 1), pacingTimer); // as in a new program
+        constexpr int firstChannel = 1;
+        ASSERT_EQ(declareFastTask(sistema, firstChannel, {u"2000"_s, false, {u"VELOZ"_s}}),
+                  FastTaskResult::Declared);
+        willChoose(item);
+        if (item[0] != '0')
+            prompts.reply(u"1024"_s);
+        click(2, 1);
+        EXPECT_EQ(sistema[timerCell(timer::frequency, 1)], freeRunningTimer) << item;
+        removeFastTask(sistema, firstChannel);
+    }
 }
 
 TEST_F(GridMenus, APortHasItsPageAsSoonAsAGroupServesIt) {
