@@ -1,9 +1,11 @@
 #include "workbench/build_remarks.h"
 
 #include "build/assembler/listing.h"
+#include "build/codegen/lost_outputs.h"
 #include "build/codegen/program_flow.h"
 #include "build/codegen/shared_memories.h"
 #include "build/codegen/stack_depth.h"
+#include "build/codegen/state_checks.h"
 #include "build/codegen/unchosen_operands.h"
 #include "build/resources/scan_tasks.h"
 #include "build/templates/inclusions.h"
@@ -101,6 +103,17 @@ void tellSharedMemories(Workbench &workbench) {
              "una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(shared.join(u", "_s)));
 }
 
+/// Copied lines keep their output, too.
+void tellLostOutput(Workbench &workbench) {
+    const std::optional<LostOutput> lost = findLostOutput(workbench.build);
+    if (!lost)
+        return;
+    emit workbench.servicios.showRow(lost->row, CursorMark::SearchHit);
+    warn(workbench,
+         u"Lo que Este Dispositivo le Da a %1 se Pierde: más Abajo Otro le Da Siempre su Propio "
+         "Valor. Elija Otra Salida, o Una las Dos Entradas con un Dispositivo O"_s.arg(lost->pin));
+}
+
 void tellUnchosenOperand(Workbench &workbench) {
     const std::optional<UnchosenOperand> unchosen = findUnchosenOperand(workbench.build);
     if (!unchosen)
@@ -149,6 +162,17 @@ void tellCutDevice(Workbench &workbench) {
                         "Escribió Debajo no Está en el Programa. Quite esa Línea"_s.arg(name));
 }
 
+void tellForeignStateFlag(Workbench &workbench) {
+    const std::optional<ForeignStateFlag> foreign = findForeignStateFlag(workbench.build);
+    if (!foreign)
+        return;
+    emit workbench.servicios.showRow(foreign->row, CursorMark::SearchHit);
+    warn(
+        workbench,
+        u"Este Dispositivo Está en un Estado de %1 y Usa %2, que es de Otra Secuencia. Si lo Copió "
+        "de Allí, Elija la Bandera de la Suya"_s.arg(foreign->sequence, foreign->flag));
+}
+
 } // namespace
 
 void tellShortStack(Workbench &workbench, const Listing &listing) {
@@ -165,6 +189,8 @@ void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);
     tellUntrueClock(workbench);
     tellSharedMemories(workbench);
+    tellLostOutput(workbench);
+    tellForeignStateFlag(workbench);
     tellUnchosenOperand(workbench);
     tellUnchosenField(workbench);
     tellCutDevice(workbench);

@@ -7,6 +7,7 @@
 #include "support/simulator.h"
 #include "support/test_workbench.h"
 #include "tasks/sampler.h"
+#include "tasks/sequences.h"
 #include "tasks/tareabarrido.h"
 #include "workbench/commands.h"
 #include "workbench/failure_text.h"
@@ -31,6 +32,7 @@ protected:
     Servicios61 &servicios = workbench.servicios;
     Programa61 &programa = workbench.open.programa;
     QList<int> shownRows, shownRoutines;
+    static constexpr int copyBit = 55;
 
     void SetUp() override {
         const QString data = QStringLiteral(ZVD_LIBRARIES) + u"/.."_s;
@@ -65,6 +67,17 @@ protected:
         programa.Main(Programa61::OperandValue, row, u"[1 SEG.]"_s);
         programa.Main(Programa61::OperandValue + clock, row, u"1,CLOCK_"_s);
         programa.Main(Programa61::OperandValue + count, row, u"CUENTA"_s);
+    }
+    /// Puts a device behind the last one of a segment, with these operands. Answers its row.
+    int place(int device, int segment, const QStringList &operands) {
+        programa.Tarea = segment;
+        const int row = Pega(programa, workbench.open.sistema, workbench.componentes, device,
+                             programa.Mapa(Programa61::LastRow, segment) + 1, level::first)
+                            .row;
+        for (int i = 0; i < operands.size(); ++i)
+            programa.Main(Programa61::OperandValue + i, row, operands[i]);
+        Actualizable(programa.marks, u"MEC");
+        return row;
     }
     void callRoutine(const QString &name) {
         constexpr int call = 36;
@@ -186,6 +199,52 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
 
     bench.prompts.asked.clear();
     copy(u"[REGTMP0]"_s);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
+TEST_F(Build, TellsWhichBlockSetsAnOutputForNothing) {
+    Sistema61 &sistema = workbench.open.sistema;
+    constexpr int pin = 16;
+    sistema.Interfaz(pin, row::outputs, u"LUZ"_s);
+    sistema.Interfaz(group::outputPorts, row::normalGroup, u"C"_s);
+    const int first = place(copyBit, segment::normalTasks, {u"[1 SEG.]"_s, u"LUZ"_s});
+    const int copied = place(copyBit, segment::normalTasks, {u"[ARRANQUE]"_s, u"LUZ"_s});
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{first});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Lo que Este Dispositivo le Da a LUZ se Pierde"));
+
+    bench.prompts.asked.clear();
+    programa.Main(Programa61::OperandValue + 1, copied, u"[BITTMPB]"_s);
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
+TEST_F(Build, TellsWhichStateUsesTheFlagOfAnotherSequence) {
+    constexpr int selector = 32;
+    Sistema61 &sistema = workbench.open.sistema;
+    for (const QString &name : {u"BOMBA"_s, u"VALVULA"_s}) {
+        appendSequence(sistema, name);
+        appendState(sistema, sequencesIn(sistema) - 1, name + u"_QUIETA"_s);
+        place(selector, segment::normalTasks, {u'[' + name + u']'});
+    }
+    place(copyBit, segment::firstState(0), {u"[INICIO_BOMBA]"_s, u"[BITTMPB]"_s});
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+    const int copied =
+        place(copyBit, segment::firstState(1), {u"[INICIO_BOMBA]"_s, u"[BITTMPB]"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{copied});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este Dispositivo Está en un Estado de VALVULA y Usa [INICIO_BOMBA]"));
+
+    bench.prompts.asked.clear();
+    place(selector, segment::firstState(0), {u"[VALVULA]"_s}); // it may look at who runs it
     EXPECT_EQ(build(), "");
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }

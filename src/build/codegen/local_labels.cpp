@@ -147,7 +147,9 @@ QString blockEnd(Block &block, GeneratorState &state) {
     QStringList labels;
     if (!state.Etiquetasalto.isEmpty()) {
         if (!block.hasEnabler) {
-            block.message = u"ERROR LA COMBINACION DE DISPOSITIVOS ... CORRIJALO"_s;
+            block.message =
+                u"ERROR LA COMBINACION DE DISPOSITIVOS ... CORRIJALO. ESTE NO PUEDE IR DETRAS DE "
+                "UNO CON HABILITADOR: PONGALO EN SU PROPIA LINEA"_s;
             return {};
         }
         if (OpenStructure *structure = structureOpenedBy(block, state))

@@ -165,7 +165,10 @@ InputBox boxFor(const InputQuestion &question, const Sistema61 &sistema) {
         box.option = question.value > 0;
         break;
     case TAB:
-        box.number = {u"Valor a Ubicar en la Celda de la Tabla"_s, question.value};
+        // A number that is typed as a text would fill the table with the codes of its digits.
+        box.number = {.caption = u"Valor a Ubicar en la Celda de la Tabla"_s,
+                      .value = question.value,
+                      .first = true};
         break;
     case DEF:
         box.line = {u"Digite el Texto a Definir"_s, question.argument};

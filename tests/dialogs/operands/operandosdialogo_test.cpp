@@ -41,6 +41,7 @@ TEST(SymbolTables, FillATableWithoutGapsAndNotBeyondItsEnd) {
 
     user.prompts.reply(Typed{.number = 7}).reply(u" Ñ"_s + QString(40, u'A'));
     user.pressCell(tables, 2, column);
+    EXPECT_TRUE(user.prompts.inputBoxes.last().number->first) << "what is typed is a number";
     user.pressCell(tables, 3, column);
     for (const auto &[cell, value] : QList<std::pair<int, QStringView>>{
              {1, u"7"}, {2, u"32"}, {3, u"209"}, {32, u"65"}, {33, u""}, {34, u"8 Bits"}})

@@ -1,0 +1,87 @@
+#include "build/codegen/lost_outputs.h"
+
+#include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
+#include "build/codegen/program_flow.h"
+#include "build/resources/pin_plan.h"
+#include "build/resources/ports.h"
+#include "model/program/rows.h"
+
+#include <QSet>
+
+namespace {
+
+/// A pin that no group writes changes at once.
+QSet<QString> scannedPins(const Sistema61 &sistema) {
+    QSet<QString> names;
+    for (const Port &port : portsOf(sistema))
+        if (isScannedOutput(sistema, port.number))
+            for (const PortPin &pin : port.pins)
+                names += sistema.Interfaz(pin.number, row::outputs);
+    names.remove({});
+    return names;
+}
+
+/// Goes through a segment and keeps the blocks that have set a pin which nobody has looked at yet.
+class OutputWalk {
+public:
+    OutputWalk(const Programa61 &programa, const QSet<QString> &pins)
+        : m_programa(programa), m_pins(pins) {}
+
+    std::optional<LostOutput> visit(int row) {
+        const QString operation = left(m_programa.Main(Programa61::Instruction, row), 2);
+        // Others look at what they like, and a loop may end before it comes to the next block.
+        if (QStringView(u"ME LL SE PE WH").contains(operation))
+            m_unseen.clear();
+        if (levelOf(m_programa, row) == level::first)
+            m_lineIsEnabled = false;
+        m_lineIsEnabled |= hasEnabler(m_programa, row);
+        m_nesting.goOn(m_programa, row);
+
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
+            if (!m_pins.contains(name))
+                continue;
+            if (!OperandUse::of(m_programa, row, operand).writes || operation == u"TG")
+                m_unseen.removeIf([&](const Write &write) { return write.pin == name; });
+            else if (!m_lineIsEnabled && !QStringView(u"ST RS QT").contains(operation)) {
+                for (const Write &write : m_unseen)
+                    if (write.pin == name && write.branches == m_nesting.branches)
+                        return LostOutput{write.row, name};
+                m_unseen.append({row, name, m_nesting.branches});
+            }
+        }
+        return {};
+    }
+
+private:
+    struct Write {
+        int row;
+        QString pin;
+        QList<int> branches; ///< whoever stands in the same ones runs in the same turns
+    };
+
+    const Programa61 &m_programa;
+    const QSet<QString> &m_pins;
+    QList<Write> m_unseen;
+    Nesting m_nesting;
+    bool m_lineIsEnabled = false;
+};
+
+} // namespace
+
+std::optional<LostOutput> findLostOutput(const BuildContext &context) {
+    const QSet<QString> pins = scannedPins(context.sistema);
+    if (pins.isEmpty())
+        return {};
+    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
+    for (int segment = 0; segment < segment::count; ++segment) {
+        if (flow[std::size_t(segment)] == 0) // nobody runs it
+            continue;
+        OutputWalk walk(context.programa, pins);
+        for (const int row : blocksIn(context.programa, segment))
+            if (const std::optional<LostOutput> lost = walk.visit(row))
+                return lost;
+    }
+    return {};
+}
