@@ -1,6 +1,7 @@
 #include "peripherals/converter_settings.h"
 
 #include "build/resources/converter_scale.h"
+#include "model/configuration/symbol_areas.h"
 #include "peripherals/wiring.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
@@ -43,6 +44,18 @@ QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &chann
     return objection;
 }
 
+namespace {
+
+/// "2: TOTAL", or TOTAL and TOTAL_BAJO.
+bool hasTwoBytes(const Sistema61 &sistema, const QString &variable) {
+    const auto entry = findSymbol(sistema, SymbolArea::Variables, variable);
+    return entry
+           && (wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name) == 2
+               || separateBytes(sistema, *entry) == 2);
+}
+
+} // namespace
+
 void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,
                              const QString &variable) {
     channel.variable = variable;
@@ -55,4 +68,9 @@ void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel
         for (const auto setting : pair)
             if ((channel.*setting).isEmpty())
                 channel.*setting = plain.*setting;
+    // A byte would be the high one of a word, which then shows 256 times the value.
+    const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
+    if (format && !format->isWord() && hasTwoBytes(sistema, variable))
+        channel.format =
+            format->isSigned() ? u"3 SIGNADO DE 16 BITS"_s : u"2 NO_SIGNADO DE 16 BITS"_s;
 }

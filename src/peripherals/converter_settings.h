@@ -18,6 +18,7 @@ void writeConverter(Sistema61 &sistema, const ConverterSettings &converter);
 /// Empty: they stay.
 QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &channel);
 
-/// A channel that gets a variable gets plain settings too, where it has none.
+/// A channel that gets a variable gets plain settings too, where it has none, and for a variable of
+/// two bytes a format that fills it.
 void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,
                              const QString &variable);

@@ -1,6 +1,7 @@
 #include "workbench/build_remarks.h"
 
 #include "build/assembler/listing.h"
+#include "build/codegen/half_written_words.h"
 #include "build/codegen/lost_outputs.h"
 #include "build/codegen/program_flow.h"
 #include "build/codegen/shared_memories.h"
@@ -124,6 +125,17 @@ void tellUnchosenOperand(Workbench &workbench) {
          "que Debe Leer"_s.arg(unchosen->name));
 }
 
+void tellHalfWrittenWord(Workbench &workbench) {
+    const std::optional<HalfWrittenWord> word = findHalfWrittenWord(workbench.build);
+    if (!word)
+        return;
+    emit workbench.servicios.showRow(word->row, CursorMark::SearchHit);
+    warn(workbench,
+         u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: los que Leen el Entero "
+         "Encuentran 256 Veces el Valor. Páselo con la COPIA de un Byte en un Entero, o Use un "
+         "Dispositivo de Enteros"_s.arg(word->name));
+}
+
 void tellUnchosenField(Workbench &workbench) {
     if (const std::optional<UnchosenField> unchosen = findUnchosenField(workbench.build))
         warn(workbench,
@@ -192,6 +204,7 @@ void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellLostOutput(workbench);
     tellForeignStateFlag(workbench);
     tellUnchosenOperand(workbench);
+    tellHalfWrittenWord(workbench);
     tellUnchosenField(workbench);
     tellCutDevice(workbench);
 }

@@ -90,10 +90,15 @@ bool canPlotTrace(Workbench &workbench) {
     const Sistema61 &sistema = workbench.open.sistema;
     if (!isTraceConfigured(sistema))
         return refuseWith(workbench, u"Debe Activar el Trazado y Asignar Variables a Trazar"_s);
-    return buildTraceMap(workbench)
-           && (!sistema[cell::firstTraced].isEmpty()
-               || refuseWith(workbench,
-                             u"Debe Asignar Variables a Trazar en CONFIGURA>>RECURSOS"_s));
+    if (!buildTraceMap(workbench))
+        return false;
+    if (sistema[cell::firstTraced].isEmpty())
+        return refuseWith(workbench, u"Debe Asignar Variables a Trazar en CONFIGURA>>RECURSOS"_s);
+    if (runsAnotherProgram(workbench))
+        workbench.prompts.message({.text = u"El Microcontrolador Tiene Otro Programa: Grabe Este "
+                                           "para Ver sus Valores"_s,
+                                   .icon = Prompts::Icon::Exclamation});
+    return true;
 }
 
 /// Where no programmer has answered, only the user knows the port.

@@ -40,6 +40,23 @@ TEST(ProgramFrame, StartsTheChipInOrder) {
     EXPECT_FALSE(chip.byte(u"FLAG0_"_s) & 0x40);
 }
 
+/// A slow task comes many turns later, and finds the flag all the same, once.
+TEST(ProgramFrame, TellsEachTaskOfTheStart) {
+    ChipProgram program;
+    program.set({{{group::frequency, row::slowGroup}, u"10"_s},
+                 {{0, row::slowTasks}, u"PRIMERA"_s},
+                 {{1, row::slowTasks}, u"SEGUNDA"_s}});
+    const int tasks[] = {segment::normalTasks, segment::slowTasks, segment::slowTasks + 1};
+    for (const int task : tasks) {
+        const QString name = u"VECES%1"_s.arg(task);
+        program.variable(name);
+        program.add(task, {countWhile(u"[ARRANQUE]"_s, name)});
+    }
+    TestChip chip = program.chip();
+    chip.run(1s);
+    EXPECT_EQ(chip.bytes(u"DAT00_"_s, std::size(tasks)), QByteArray(std::size(tasks), 1));
+}
+
 /// At the pace of the crystal alone it would take most of a second to clear the memory.
 TEST(ProgramFrame, HasItsClockAndPullUpsBeforeItClearsMemory) {
     ChipProgram program;

@@ -249,6 +249,29 @@ TEST_F(Build, TellsWhichStateUsesTheFlagOfAnotherSequence) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
+TEST_F(Build, TellsWhichWordGetsOnlyItsHighByte) {
+    constexpr int copyWord = 83;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"2: TOTAL"_s);
+    sistema.Interfaz(2, row::ramVariables, u"2: MUESTRA"_s);
+    copy(u"TOTAL"_s);
+    const int row = programa.Cantidadmain();
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "") << "nobody reads it as a word";
+
+    Pega(programa, sistema, workbench.componentes, copyWord, row + 1, level::first);
+    programa.Main(Programa61::OperandValue, row + 1, u"TOTAL"_s);
+    programa.Main(Programa61::OperandValue + 1, row + 1, u"MUESTRA"_s);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("TOTAL Tiene Dos Bytes"));
+
+    copy(u"LB[TOTAL]"_s);
+    EXPECT_EQ(build(), "") << "both bytes are written";
+}
+
 TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
     constexpr int showByte = 162;
     Sistema61 &sistema = workbench.open.sistema;

@@ -6,3 +6,7 @@
 /// who else reads the clocks: the ticks are kept for them until their own turn begins. Fails at the
 /// first timer that would miss ticks all the same, since its clock is faster than its task.
 std::optional<CompileFailure> markClockReaders(BuildContext &context);
+
+/// The flag of the start lasts for one turn of the normal group, in which most slow tasks do not
+/// come. `slowStart` tells the template whether one of them reads it: 1, or 0.
+void markStartReaders(BuildContext &context);

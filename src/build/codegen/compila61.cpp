@@ -139,6 +139,7 @@ CompileResult Compila61::Compilaprograma() {
     m_template.start();
     if (const QString refusal = planServices(m_context); !refusal.isEmpty())
         return failed({refusal});
+    markStartReaders(m_context);
     if (const QString refusal = checkServiceRoutines(m_context); !refusal.isEmpty())
         return failed({refusal});
     if (const auto failure = checkServicesOfBlocks(m_context))

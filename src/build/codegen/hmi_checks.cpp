@@ -56,12 +56,9 @@ bool showsTable(const BuildContext &context, int row) {
 }
 
 bool isSlowerThanKeypad(const Sistema61 &sistema, Runners runners) {
-    bool isSlower = false;
-    for (int each = 0; each < scanGroupCount; ++each) {
-        if (isSlower && runners & groupBit(each))
-            return true;
-        isSlower = isSlower || number(sistema.Interfaz(group::keypad, scanGroups[each])) > 0;
-    }
+    for (int each = 0; each < scanGroupCount; ++each)
+        if (number(sistema.Interfaz(group::keypad, scanGroups[each])) > 0)
+            return runners & groupsSlowerThan(each);
     return false;
 }
 

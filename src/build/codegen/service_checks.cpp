@@ -8,6 +8,7 @@
 #include "build/resources/pin_plan.h"
 #include "build/resources/ports.h"
 #include "build/resources/timer_plan.h"
+#include "model/configuration/letter_lists.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -50,6 +51,9 @@ public:
           m_refusals(refusalsOfIdleModules(context)) {
         listEdgesThatNobodyReads();
         listWhatNobodyServes();
+        for (int each = scanGroupCount - 1; each >= 0; --each)
+            if (m_sistema.Interfaz(group::inputPorts, scanGroups[each]).contains(lowVoltagePort))
+                m_tooSlowForVoltage = groupsSlowerThan(each);
     }
 
     QString check(int row, Runners runners) const {
@@ -58,6 +62,9 @@ public:
             for (const QString &form : {name, real(name)})
                 if (const auto refusal = m_refusals.constFind(form); refusal != m_refusals.cend())
                     return *refusal;
+            if (runners & m_tooSlowForVoltage && real(name) == m_voltageFalls)
+                return u"%1 SOLO DURA UNA VUELTA DEL GRUPO QUE VIGILA EL VOLTAJE, Y ESTA TAREA ES "
+                       "MAS LENTA"_s.arg(name);
         }
         return checkFlashBlock(row, runners);
     }
@@ -138,6 +145,8 @@ private:
     const Programa61 &m_programa;
     const Prepared &m_prepared;
     QHash<QString, QString> m_refusals; ///< by the operand, as a name or as the assembler takes it
+    const QString m_voltageFalls = real(u"[CAE_VOLTA]"_s);
+    Runners m_tooSlowForVoltage = 0; ///< to see it
 };
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "build/resources/scan_groups.h"
 #include "model/configuration/symbol_areas.h"
+#include "platform/codepage.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -89,7 +90,21 @@ private:
         const int area = wanted ? inWholePages(length + countAndSum) : 0;
         m_plan.tell(u"backupLength"_s, length);
         m_plan.tell(u"backupArea"_s, area);
+        m_plan.tell(u"backupLayout"_s, backupLayout());
         return area;
+    }
+
+    /// A chip in use keeps the backup of the program that it had before. When a variable has come,
+    /// gone or moved since, or a flag in its byte, the values would go to others.
+    int backupLayout() const {
+        constexpr int rows = 4, flagsInRow = 4 * 9; // with their bytes
+        QString names;
+        for (const auto &[first, cells] : {std::pair(row::ramVariables, listLength),
+                                           {row::flags, flagsInRow},
+                                           {row::moreFlags, flagsInRow}})
+            for (int place = 0; place < rows * cells; ++place)
+                names += m_sistema[inRows({0, first}, place, cells)] + u'/';
+        return qChecksum(toCodePage(names));
     }
 
     int protection(int firstProgramPage, bool isWritten) {

@@ -10,6 +10,7 @@
 ///     arraysStart, dataEnd      equal when there is no data area: the arrays follow the program
 ///     backupLength              bytes of variables that a backup holds
 ///     backupArea                bytes of each of its areas; 0 without a backup
+///     backupLayout              tells its variables from those of another version
 ///     programStart
 ///     flashProtection           the first page that is locked; -1: the image does not say
 void planFlash(ServicePlan &plan);

@@ -20,15 +20,8 @@ int variableLength(const QString &variable) {
     return hasLength ? std::max(1, wholeNumber(variable)) : 1;
 }
 
-int tracedLength(const Sistema61 &sistema, const TracedVariable &traced) {
-    if (!traced.source.startsWith(userVariable))
-        return 1;
-    const int index = hexadecimalNumber(mid(traced.source, userVariable.size() + 1, 2));
-    return variableLength(variable(sistema, index));
-}
-
 /// Answers the length of the frame and corrects the names.
-int resolveFrame(const Sistema61 &sistema, TraceMap &trace, QString &first, QString &last) {
+int resolveFrame(TraceMap &trace, QString &first, QString &last) {
     const QList<TracedVariable> traced = tracedVariables(trace);
     if (traced.isEmpty()) {
         trace = {.text = u"X"_s};
@@ -51,7 +44,9 @@ int resolveFrame(const Sistema61 &sistema, TraceMap &trace, QString &first, QStr
         last = first;
         end = begin;
     }
-    return end->slot - begin->slot + tracedLength(sistema, *end);
+    const auto next = std::find_if(
+        end, traced.end(), [&end](const TracedVariable &entry) { return entry.slot > end->slot; });
+    return (next == traced.end() ? trace.count + 1 : next->slot) - begin->slot;
 }
 
 } // namespace
@@ -95,7 +90,7 @@ void completeTraceMap(Sistema61 &sistema, TraceMap &trace) {
 
 void Evaluatrazado(Sistema61 &sistema, TraceMap &trace) {
     QString first = trim(sistema[cell::firstTraced]), last = trim(sistema[cell::lastTraced]);
-    sistema.set(cell::tracedBytes, decimal(resolveFrame(sistema, trace, first, last)));
+    sistema.set(cell::tracedBytes, decimal(resolveFrame(trace, first, last)));
     sistema.set(cell::firstTraced, first);
     sistema.set(cell::lastTraced, last);
 }
@@ -103,7 +98,7 @@ void Evaluatrazado(Sistema61 &sistema, TraceMap &trace) {
 void Evaluatrazado(Sistema61 &sistema, TraceMap &trace, GridPage &page) {
     constexpr int row = 1, firstColumn = 1, lastColumn = 2;
     QString first = trim(page.text(row, firstColumn)), last = trim(page.text(row, lastColumn));
-    sistema.set(cell::tracedBytes, decimal(resolveFrame(sistema, trace, first, last)));
+    sistema.set(cell::tracedBytes, decimal(resolveFrame(trace, first, last)));
     page.set(row, firstColumn, first);
     page.set(row, lastColumn, last);
 }

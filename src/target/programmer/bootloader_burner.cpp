@@ -192,7 +192,8 @@ private:
             return false;
         const bool replaces = confirmBurning(
             m_link,
-            u"Los Datos de la Flash no son los Iniciales del Programa. ¿Desea Reemplazarlos?"_s);
+            u"Los Datos de la Flash no son los Iniciales del Programa. ¿Desea Reemplazarlos? "
+            "Consérvelos Solo si Cada Arreglo Sigue en su Lugar"_s);
         returnToBootloader();
         return !replaces;
     }

@@ -58,7 +58,9 @@ QList<TracedOperands::Match> TracedOperands::matches(const QList<SheetTrace::Ent
         std::optional<Match> match = find(operand.chopped(typeLength), side);
         if (!match)
             continue;
-        if (match->kind >= Byte && wordLetters.contains(operand.last(typeLength).at(1)))
+        const QChar letter = operand.last(typeLength).at(1);
+        // A small letter: the variable holds the address of the operand.
+        if (match->kind >= Byte && (wordLetters.contains(letter) || letter.isLower()))
             match->kind = Word;
         match->y = entry.y;
         found.append(*match);

@@ -55,6 +55,13 @@ TEST(TraceMap, NamesThatCannotBeTracedGo) {
     }
 }
 
+TEST(TraceMap, AStateOfTwoBytesIsSentWholeAtTheEndToo) {
+    Sistema61 sistema = withVariables({u"CONT"_s}, u"[MARCHA]"_s, u"[MARCHA]"_s);
+    TraceMap trace{u"||0113=[MARCHA]//ESTD0_"_s, 2};
+    completeTraceMap(sistema, trace);
+    EXPECT_EQ(sistema[cell::tracedBytes], u"2");
+}
+
 TEST(TraceMap, FramesMayHaveMoreThanAHundredBytes) {
     QStringList variables;
     for (int i = 0; i < 64; ++i)

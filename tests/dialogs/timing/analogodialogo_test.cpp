@@ -95,6 +95,7 @@ TEST_F(ConverterDialog, ObjectsToPointsThatTheBuildWouldCutDown) {
     for (const char *measured : {"1023", "0"})
         EXPECT_TRUE(objection("Textdlg_2", measured).contains(u"Medido Va de 0 a 255"));
     type("Textdlg_2", "255");
+    choose("Combodlg_10", "0 No_signado de 8 bits");
     EXPECT_TRUE(objection("Textdlg_10", "500").contains(u"Presentar Va de 0 a 255"));
     choose("Combodlg_10", "2 No_signado de 16 bits");
     EXPECT_TRUE(objection("Textdlg_26", "-40").contains(u"Presentar Va de 0 a 65535"));

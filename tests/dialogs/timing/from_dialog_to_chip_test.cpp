@@ -82,6 +82,19 @@ TEST_F(FromDialogToChip, AVoltageReachesItsVariable) {
     }
 }
 
+TEST_F(FromDialogToChip, AWordHoldsAVoltageAsItIs) {
+    sistema.Interfaz(1, row::ramVariables, u"2: TOTAL"_s);
+    open("ANALOGO");
+    pick("Velocidad de Barrido del ADC", normal);
+    pick("Variable de Destino de la Conversión ADC   ==>  PTB3", u"TOTAL"_s);
+    accept();
+
+    TestChip chip = chipWith({});
+    chip.pin("B3").setVolts(4);
+    chip.run(200ms);
+    EXPECT_EQ(chip.word(u"DAT01_"_s), 204);
+}
+
 TEST_F(FromDialogToChip, AnArrayKeepsWhatIsWrittenIntoIt) {
     open("ALMACENA");
     pick("Velocidad de Barrido", normal);

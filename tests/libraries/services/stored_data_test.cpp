@@ -227,6 +227,28 @@ TEST(Backup, BringsBackTheLastCompleteOneWhereverTheSupplyGoes) {
     }
 }
 
+/// A new version finds the backup of the one that the chip had in the field.
+TEST(Backup, IsLoadedOnlyIntoTheVariablesThatItWasMadeOf) {
+    struct Version {
+        QString variable = u"VALOR"_s, flag = u"MANUAL"_s;
+    };
+    const auto chipWith = [](const Version &version, const QByteArray &backup) {
+        StoringProgram program({}, Backup);
+        program.variable(version.variable, 3);
+        program.set(4, row::flags, version.flag);
+        TestChip chip = program.chip();
+        chip.flash().setContents(chip.flash().contents().replace(0, backup.size(), backup));
+        chip.runTo(u"LAZO_"_s);
+        return chip;
+    };
+    TestChip old = chipWith({}, {});
+    save(old, "uno");
+    const QByteArray backup = old.flash().contents().first(2 * pageLength);
+    EXPECT_EQ(chipWith({}, backup).bytes(u"DAT04_"_s, 3), "uno");
+    for (const Version &version : {Version{.variable = u"OTRA"_s}, Version{.flag = u"MARCHA"_s}})
+        EXPECT_EQ(chipWith(version, backup).bytes(u"DAT04_"_s, 3), QByteArray(3, 0));
+}
+
 TEST(Backup, RunsInAnInterruptBesideAWriteAndIsNotLoadedAtAWarmStart) {
     StoringProgram program(
         routineOn(2) + Settings{{cell::integrityBytes, u"4P"_s}, {cell::flashWriteCycles, u"1"_s}});

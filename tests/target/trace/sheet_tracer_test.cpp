@@ -162,9 +162,18 @@ TEST(SheetTracer, TellsThatTheChipRunsAnotherProgram) {
     EXPECT_EQ(outcome(), tracing);
     t.target.set({0, row::constants + 1}, u"11"_s);
     EXPECT_TRUE(outcome().startsWith(tracing + u". TIENE OTRO PROGRAMA"_s));
+    const auto opensPlotter = [&] {
+        const bool opened = Activatrazadores(workbench, PortOwner::Plotter);
+        workbench.servicios.releasePort(PortOwner::Plotter);
+        return opened;
+    };
+    t.bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_TRUE(opensPlotter());
+    EXPECT_TRUE(t.bench.prompts.asked.last().contains(u"Tiene Otro Programa"));
     ASSERT_TRUE(burnProgram(workbench, BurnPages::Changed));
     t.target.chip.run(300ms);
     EXPECT_EQ(outcome(), tracing);
+    EXPECT_TRUE(opensPlotter());
     t.target.set({0, row::constants + 1}, u"NADA"_s);
     EXPECT_TRUE(outcome().startsWith(tracing + u". TIENE OTRO PROGRAMA"_s)) << "it cannot be built";
 }
@@ -274,9 +283,16 @@ TEST(TracedOperands, AreFoundByNameOrLabelAlsoBeyondSlot99) {
     prepared.aliases.add(u"BIT"_s, u"2,DAT02_"_s);
     prepared.aliases.Modificanombres(u"DAT02_"_s);
     const std::pair<QString, QString> cases[] = {
-        {u"A1FE"_s, {}},         {u"B1FE"_s, u"18"_s},  {u"B1WE"_s, u"4660"_s},
-        {u"ALIAS1FE"_s, u"4"_s}, {u"BIT1BE"_s, u"V"_s}, {u"[S]1ME"_s, u".04ARRA"_s},
-        {u"D1FE"_s, {}},         {u"[S]1WE"_s, {}},     {u"1FE"_s, {}},
+        {u"A1FE"_s, {}},
+        {u"B1FE"_s, u"18"_s},
+        {u"B1WE"_s, u"4660"_s},
+        {u"B1fE"_s, u"4660"_s},
+        {u"ALIAS1FE"_s, u"4"_s},
+        {u"BIT1BE"_s, u"V"_s},
+        {u"[S]1ME"_s, u".04ARRA"_s},
+        {u"D1FE"_s, {}},
+        {u"[S]1WE"_s, {}},
+        {u"1FE"_s, {}},
     };
     TracedOperands operands(sistema, prepared);
     const QByteArray frame = bytesOf({0x12, 0x34, 0x04, 0x85});
