@@ -81,7 +81,7 @@ TEST_F(SheetCommands, TheItemsOfASelectorKeepWhatTheyShare) {
 }
 
 TEST_F(SheetCommands, ASelectorNumbersItsItemsWhenItHasItsEnd) {
-    draw(u"36 36 36 33 37"_s);
+    draw(u"36 36 36 33 37 33"_s);
     const auto enabler = [&](int index) {
         return programa.Main(Programa61::OperandValue, block(index).row);
     };
@@ -89,13 +89,13 @@ TEST_F(SheetCommands, ASelectorNumbersItsItemsWhenItHasItsEnd) {
         programa.Main(Programa61::OperandValue, block(index).row, u"MARCHA%1"_s.arg(index));
     workbench.servicios.Inserta = true;
     click(body(0), 46);
-    ASSERT_EQ(drawn(), u"46 36 36 36 33 37");
+    ASSERT_EQ(drawn(), u"46 36 36 36 33 37 33");
     for (int index = 0; index < 3; ++index)
         EXPECT_EQ(enabler(1 + index), u"MARCHA%1"_s.arg(index));
 
     workbench.servicios.Inserta = true;
     click(body(3), 37);
-    ASSERT_EQ(drawn(), u"46 36 36 37 36 33 37");
+    ASSERT_EQ(drawn(), u"46 36 36 37 36 33 37 33");
     EXPECT_EQ(enabler(2), u"[_[ ITEM 01 ]_]");
     EXPECT_EQ(enabler(4), u"MARCHA2");
 }
@@ -110,6 +110,8 @@ TEST_F(SheetCommands, ABlockThatLosesItsWireHasToBeGivenAnInput) {
         {u"96+55"_s, 0, u"[BITTMPA]"_s},
         {u"113+113"_s, 0, u"[REGTMP0]"_s},
         {u"96+48+55"_s, 1, u"[[ BIT ]]"_s}, // it hangs on the comparison now
+        {u"96 55"_s, 0, u"[BITTMPA]"_s},
+        {u"96 55 55"_s, 1, u"[[ BIT ]]"_s}, // so does this one
     };
     for (const auto &[line, deleted, input] : cases) {
         SCOPED_TRACE(line.toStdString());

@@ -86,30 +86,56 @@ QString namedValue(const Programa61 &programa, const Sistema61 &sistema, const Q
     return value;
 }
 
-/// The blocks behind a row that hang on its outputs.
+constexpr QStringView lastBit = u"[[ BIT ]]", lastData = u"[[ DATO ]]";
+
+/// Column of the value of a block's first input. 0: it has none.
+int firstInput(const Programa61 &programa, int row) {
+    for (int i = 0; i < Programa61::operandCount; ++i)
+        if (const QString type = programa.Main(Programa61::OperandType + i, row);
+            !type.isEmpty() && u"EIH"_s.contains(type.back()))
+            return Programa61::OperandValue + i;
+    return 0;
+}
+
+/// The block in the next row begins a line with the last result, and that is this one's own. One
+/// that only goes on from the last result leaves the next block to do so.
+bool feedsNextLine(const Programa61 &programa, int row) {
+    if (!isInSegment(programa, row + 1, programa.Tarea)
+        || levelOf(programa, row + 1) > level::first)
+        return false;
+    const QString taken = programa.Main(firstInput(programa, row + 1), row + 1);
+    const QStringView kinds = taken == lastBit ? u"BC" : taken == lastData ? u"FGVW" : u"";
+    if (programa.Main(firstInput(programa, row), row) == taken)
+        return false;
+    for (int i = 0; i < Programa61::operandCount; ++i)
+        if (const QString type = programa.Main(Programa61::OperandType + i, row);
+            type.endsWith(u'S') && kinds.contains(kindOf(type)))
+            return true;
+    return false;
+}
+
+/// The blocks behind a row that take its result.
 QList<int> rowsHangingOn(const Programa61 &programa, int row) {
     QList<int> rows;
     const int last = lastOfLine(programa, row, programa.Tarea);
     for (int behind = row + 1; behind <= last; ++behind)
         if (Alambrado61::hangsOn(programa, programa.Tarea, behind) == row)
             rows.append(behind);
+    if (feedsNextLine(programa, row))
+        rows.append(row + 1);
     return rows;
 }
 
-/// Without its wire, the first input of a block would take the last result of whatever runs before
-/// its line, which may always be 1. True: it had no other wire, and got a temporary name.
+/// The first input of a block would take whatever result comes before now, which may always be 1.
+/// True: it has no other wire on its line, and got a temporary name.
 bool dropLostInput(Programa61 &programa, const Sistema61 &sistema, int row) {
     if (Alambrado61::hangsOn(programa, programa.Tarea, row) > 0)
         return false;
-    int column = Programa61::OperandType;
-    while (column < Programa61::OperandType + Programa61::operandCount
-           && !QStringView(u"EIH").contains(right(programa.Main(column, row), 1)))
-        ++column;
-    column += Programa61::OperandValue - Programa61::OperandType;
-    const QString &value = programa.Main(column, row);
-    if (value != u"[[ BIT ]]" && value != u"[[ DATO ]]")
+    const int column = firstInput(programa, row);
+    const QString value = programa.Main(column, row);
+    if (value != lastBit && value != lastData)
         return false;
-    const QString unchosen = value == u"[[ BIT ]]" ? u"[[ TMPB ]]"_s : u"[[ TMPF ]]"_s;
+    const QString unchosen = value == lastBit ? u"[[ TMPB ]]"_s : u"[[ TMPF ]]"_s;
     programa.Main(column, row, namedValue(programa, sistema, unchosen, false));
     return true;
 }

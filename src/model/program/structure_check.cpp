@@ -50,8 +50,8 @@ const ItemType *itemTypeOf(const QString &instruction) {
 /// Walks the rows of one segment that carry structure.
 class StructureWalk {
 public:
-    StructureWalk(Programa61 &programa, const Sistema61 &sistema, bool isClosed)
-        : m_programa(programa), m_sistema(sistema), m_isClosed(isClosed) {}
+    StructureWalk(Programa61 &programa, const Sistema61 &sistema, int firstOpen)
+        : m_programa(programa), m_sistema(sistema), m_firstOpen(firstOpen) {}
 
     /// Labels a row. Answers why it may not stand here, or nothing.
     QStringView visit(int row) {
@@ -140,17 +140,21 @@ private:
             m_itemInstruction = instruction;
             m_items = 0;
             m_numberedColumn = 0;
-            if (m_isClosed)
+            if (isClosed(row))
                 firstItem(row);
             return {};
         }
         if (instruction != m_itemInstruction)
             return itemsDiffer;
         ++m_items;
-        if (m_isClosed)
+        if (isClosed(row))
             numberItem(row);
         return {};
     }
+
+    /// While an end is missing, nobody knows which blocks a selector is to have. A number would
+    /// take the place of what the user has chosen for the others.
+    bool isClosed(int itemRow) const { return itemRow < m_firstOpen; }
 
     /// The first item has no number: it is what the others are counted from.
     void firstItem(int row) {
@@ -201,7 +205,7 @@ private:
 
     Programa61 &m_programa;
     const Sistema61 &m_sistema;
-    bool m_isClosed; ///< every block and selector has its end
+    int m_firstOpen; ///< row of the first block or selector that lacks its end
 
     int m_depth = 0;     ///< blocks and selectors open
     int m_group = -1;    ///< an outermost block and all within it
@@ -214,16 +218,17 @@ private:
     int m_numberedColumn = 0; ///< where the user put the item number, 0: nowhere yet
 };
 
-/// While a selector lacks its end, nobody knows which of the blocks behind it are its items. A
-/// number would take the place of what the user has chosen for the others.
-bool areStructuresClosed(const Programa61 &programa, int first, int last) {
-    int open = 0;
+/// The first block or selector that lacks its end.
+int firstOpenRow(const Programa61 &programa, int first, int last) {
+    QList<int> open;
     for (int row = first; row <= last; ++row) {
         const Structure structure = structureOf(programa, row);
-        open += structure == Structure::Condition || structure == Structure::Selector;
-        open -= structure == Structure::End;
+        if (structure == Structure::Condition || structure == Structure::Selector)
+            open.append(row);
+        else if (structure == Structure::End && !open.isEmpty())
+            open.removeLast();
     }
-    return open <= 0;
+    return open.isEmpty() ? last + 1 : open.first();
 }
 
 /// A block placed within a line or taken out of it leaves levels that repeat or skip a place.
@@ -299,7 +304,7 @@ std::optional<StructureError> Armacondicionales(Programa61 &programa, const Sist
     const int last = programa.Mapa(Programa61::LastRow, segment);
     closeUpLevels(programa, first, last);
 
-    StructureWalk walk(programa, sistema, areStructuresClosed(programa, first, last));
+    StructureWalk walk(programa, sistema, firstOpenRow(programa, first, last));
     for (int row = first; row <= last; ++row)
         if (const QStringView message = walk.visit(row); !message.isEmpty())
             return StructureError{message.toString(), row};

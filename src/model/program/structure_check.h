@@ -35,7 +35,7 @@ struct StructureError {
 };
 
 /// Labels the conditional blocks and selectors of a segment, which the build pairs by these labels,
-/// and numbers the items of selectors once every structure has its end. Rows behind an error keep
+/// and numbers the items of selectors as soon as these have their end. Rows behind an error keep
 /// their old labels. Levels that leave a gap on their line are closed up first.
 std::optional<StructureError> Armacondicionales(Programa61 &programa, const Sistema61 &sistema,
                                                 int segment);
