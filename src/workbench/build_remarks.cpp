@@ -3,11 +3,13 @@
 #include "build/assembler/listing.h"
 #include "build/codegen/half_written_words.h"
 #include "build/codegen/lost_outputs.h"
+#include "build/codegen/misread_edges.h"
 #include "build/codegen/program_flow.h"
 #include "build/codegen/shared_memories.h"
 #include "build/codegen/stack_depth.h"
 #include "build/codegen/state_checks.h"
 #include "build/codegen/unchosen_operands.h"
+#include "build/codegen/unsigned_comparisons.h"
 #include "build/resources/scan_tasks.h"
 #include "build/templates/inclusions.h"
 #include "peripherals/time_base_settings.h"
@@ -104,6 +106,31 @@ void tellSharedMemories(Workbench &workbench) {
              "una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(shared.join(u", "_s)));
 }
 
+void tellMisreadEdge(Workbench &workbench) {
+    const std::optional<MisreadEdge> misread = findMisreadEdge(workbench.build);
+    if (!misread)
+        return;
+    emit workbench.servicios.showRow(misread->row, CursorMark::SearchHit);
+    warn(
+        workbench,
+        u"%1 Vale 1 Durante una Vuelta del Grupo que Barre su Puerto, y Esta Tarea es más %2. Pase "
+        "Este Dispositivo a una Tarea de Ese Grupo, o Use el Nivel con un FLANCO"_s.arg(
+            misread->edge, misread->isMissed ? u"Lenta: Casi Nunca lo Ve"_s
+                                             : u"Rápida: lo Cuenta Varias Veces"_s));
+}
+
+void tellUnsignedComparison(Workbench &workbench) {
+    const std::optional<UnsignedComparison> comparison = findUnsignedComparison(workbench.build);
+    if (!comparison)
+        return;
+    emit workbench.servicios.showRow(comparison->row, CursorMark::SearchHit);
+    warn(
+        workbench,
+        u"%1 Puede Ser Negativo, y para Este Dispositivo eso es Más que Cualquier Positivo. Use la "
+        "COMPARACION con Signo del Grupo FRACCIONES, con el Formato de 16 Bits"_s.arg(
+            comparison->variable));
+}
+
 /// Copied lines keep their output, too.
 void tellLostOutput(Workbench &workbench) {
     const std::optional<LostOutput> lost = findLostOutput(workbench.build);
@@ -111,7 +138,7 @@ void tellLostOutput(Workbench &workbench) {
         return;
     emit workbench.servicios.showRow(lost->row, CursorMark::SearchHit);
     warn(workbench,
-         u"Lo que Este Dispositivo le Da a %1 se Pierde: más Abajo Otro le Da Siempre su Propio "
+         u"Lo que Este Dispositivo le Da a %1 se Pierde: Después Otro le Da Siempre su Propio "
          "Valor. Elija Otra Salida, o Una las Dos Entradas con un Dispositivo O"_s.arg(lost->pin));
 }
 
@@ -201,6 +228,8 @@ void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);
     tellUntrueClock(workbench);
     tellSharedMemories(workbench);
+    tellMisreadEdge(workbench);
+    tellUnsignedComparison(workbench);
     tellLostOutput(workbench);
     tellForeignStateFlag(workbench);
     tellUnchosenOperand(workbench);

@@ -9,6 +9,7 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
     const struct {
         QString task;
         int lost = 0; ///< its row
+        QString nextTask = {};
     } cases[] = {
         {u"MBBB B1, B7; MBBB B2, B8"_s},
         {u"MBBB B1, B7; MBBB B2, B7"_s, 1},
@@ -24,16 +25,23 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         {u"MBBB B1, B7; LLBM TRUE, RUTINA; MBBB B2, B7"_s},
         {u"WHKF 2, F5; MBBB B1, B7; WHBA B2; MBBB B3, B7; WHAA"_s},
         {u"MBBB B1, B7; RTBFKB B3, F1, 9, B7"_s},
+        {u"MBBB B1, B7"_s, 1, u"MBBB B2, B7"_s},
+        {u"MBBB B1, B7"_s, 0, u"JPBA B3; MBBB B2, B7; LPAA"_s},
+        {u"MBBB B1, B7"_s, 0, u"MBBB B7, B8; MBBB B2, B7"_s},
         {u"MBBB B1, B3; MBBB B2, B3"_s}, // no pin: it may be for something else in between
     };
-    for (const auto &[task, lost] : cases) {
-        SCOPED_TRACE(task);
+    for (const auto &[task, lost, nextTask] : cases) {
+        SCOPED_TRACE(task + u" | "_s + nextTask);
         Firmware firmware;
         firmware.draw(drawingOf(task));
+        if (!nextTask.isEmpty())
+            firmware.draw(drawingOf(nextTask), segment::fastTask(1));
         firmware.draw(drawingOf(u"MKKF 1, F2"_s), segment::routines);
+        Sistema61 &sistema = firmware.sistema;
+        for (const int entry : {0, 1})
+            sistema.Interfaz(cell::firstFastTask.cell + entry, row::fastTasks, u"TAREA"_s);
         ASSERT_EQ(firmware.compile(), u"");
 
-        Sistema61 &sistema = firmware.sistema;
         sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
         sistema.set(inRows(cell::portBits, 0), u"0_A0,1_A1"_s);
         sistema.Interfaz(group::ports, row::normalGroup, QString::number(1 << portCount));

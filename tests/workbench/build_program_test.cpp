@@ -1,4 +1,5 @@
 #include "build/assembler/listing.h"
+#include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
 #include "files/library_file.h"
 #include "files/text_file.h"
@@ -201,6 +202,60 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
     copy(u"[REGTMP0]"_s);
     EXPECT_EQ(build(), "");
     EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
+TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
+    constexpr int pin = 23, toggle = 66, set = 64;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(pin, row::inputRises, u"PULSA"_s);
+    sistema.Interfaz(group::inputPorts, row::normalGroup, u"D"_s);
+    setGroupFrequency(sistema, slowGroup, u"10"_s);
+    saveAs(u"motor.Zvd"_s);
+    const struct {
+        int device, segment;
+        const char *told;
+    } cases[] = {
+        {toggle, segment::normalTasks, ""},
+        {toggle, segment::fastTask(0), "más Rápida: lo Cuenta Varias Veces"},
+        {set, segment::fastTask(0), ""},
+        {set, segment::slowTasks, "más Lenta: Casi Nunca lo Ve"},
+    };
+    for (const auto &[device, segment, told] : cases) {
+        const int row = place(device, segment, {u"PULSA_N"_s, u"[BITTMPB]"_s});
+        const bool isTold = *told != 0;
+        bench.prompts.asked.clear();
+        shownRows.clear();
+        if (isTold)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_THAT(bench.prompts.asked.join(u' ').toStdString(), testing::HasSubstr(told));
+        EXPECT_EQ(shownRows, isTold ? QList<int>{row} : QList<int>());
+        programa.removeRow(row);
+        addRows(programa, segment, -1);
+    }
+}
+
+TEST_F(Build, TellsWhichComparisonIgnoresTheSignOfAMeasuredValue) {
+    constexpr int isGreater = 103, isLessWithSign = 141;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"2: GRADOS"_s);
+    sistema.Interfaz(group::converter, row::normalGroup, u"1"_s);
+    ConverterChannel channel = plainConverterChannel(u"255"_s);
+    channel.variable = u"GRADOS"_s;
+    saveAs(u"motor.Zvd"_s);
+    const int row = place(isGreater, segment::normalTasks, {u"GRADOS"_s, u"22"_s, u"[BITTMPB]"_s});
+    place(isLessWithSign, segment::normalTasks, {u"GRADOS"_s, u"20"_s, u"[BITTMPB]"_s});
+    for (const QString &format : {u"2"_s, u"3"_s}) {
+        channel.format = format;
+        setConverterChannel(sistema, 0, channel);
+        Actualizable(programa.marks, u"MEC");
+        const bool hasSign = format == u"3";
+        if (hasSign)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_EQ(shownRows, hasSign ? QList<int>{row} : QList<int>());
+    }
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("GRADOS Puede Ser Negativo"));
 }
 
 TEST_F(Build, TellsWhichBlockSetsAnOutputForNothing) {

@@ -22,7 +22,8 @@ QSet<QString> scannedPins(const Sistema61 &sistema) {
     return names;
 }
 
-/// Goes through a segment and keeps the blocks that have set a pin which nobody has looked at yet.
+/// Goes from block to block and keeps the blocks that have set a pin which nobody has looked at
+/// yet.
 class OutputWalk {
 public:
     OutputWalk(const Programa61 &programa, const QSet<QString> &pins)
@@ -75,10 +76,12 @@ std::optional<LostOutput> findLostOutput(const BuildContext &context) {
     if (pins.isEmpty())
         return {};
     const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
+    OutputWalk tasks(context.programa, pins); // they follow each other
     for (int segment = 0; segment < segment::count; ++segment) {
         if (flow[std::size_t(segment)] == 0) // nobody runs it
             continue;
-        OutputWalk walk(context.programa, pins);
+        OutputWalk called(context.programa, pins);
+        OutputWalk &walk = isScanTask(segment) ? tasks : called;
         for (const int row : blocksIn(context.programa, segment))
             if (const std::optional<LostOutput> lost = walk.visit(row))
                 return lost;

@@ -9,6 +9,6 @@ struct LostOutput {
     QString pin; ///< its name
 };
 
-/// The first block that sets a pin for nothing: each time a later block of its sheet sets it anew,
-/// before the port is written and before any other block has looked at it.
+/// The first block that sets a pin for nothing: a later one of its sheet, or of another task,
+/// always sets it anew before any block has looked at it.
 std::optional<LostOutput> findLostOutput(const BuildContext &context);

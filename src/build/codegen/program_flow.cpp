@@ -163,6 +163,16 @@ bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segme
     return !assembly.contains(name) && !assembly.contains(u"RUT%1_"_s.arg(segment));
 }
 
+bool isScanTask(int segment) {
+    if (segment >= segment::normalTasks
+        && segment < segment::slowTasks + segment::scanTasksPerGroup)
+        return true;
+    for (int task = 0; task < segment::fastTaskCount; ++task)
+        if (segment == segment::fastTask(task))
+            return true;
+    return false;
+}
+
 bool isIdleTask(int segment, Runners runners) {
     const auto isOf = [segment](int first) {
         return segment >= first && segment < first + segment::scanTasksPerGroup;

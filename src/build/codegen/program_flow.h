@@ -51,5 +51,8 @@ ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa, const A
 /// whatever its blocks say.
 bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segment);
 
+/// A task of a scan group, as opposed to what it calls.
+bool isScanTask(int segment);
+
 /// The tasks of a group that does not run get no code.
 bool isIdleTask(int segment, Runners runners);

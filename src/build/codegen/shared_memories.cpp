@@ -24,16 +24,6 @@ bool usesTwice(const BuildContext &context, int row, const QString &real) {
     return uses > 1;
 }
 
-bool isScanTask(int segment) {
-    if (segment >= segment::normalTasks
-        && segment < segment::slowTasks + segment::scanTasksPerGroup)
-        return true;
-    for (int task = 0; task < segment::fastTaskCount; ++task)
-        if (segment == segment::fastTask(task))
-            return true;
-    return false;
-}
-
 /// Where a block stands.
 struct Place {
     int segment = 0;

@@ -104,8 +104,13 @@ void planConverter(ServicePlan &plan) {
     QList<AnalogInput> inputs;
     for (int number = 0; groupRow && number < converterChannelCount; ++number)
         if (const ConverterChannel channel = converterChannel(plan.sistema, number);
-            !channel.variable.isEmpty())
-            inputs += planInput(plan, number, channel);
+            !channel.variable.isEmpty()) {
+            const AnalogInput input = planInput(plan, number, channel);
+            if (std::ranges::count(inputs, input.variable, &AnalogInput::variable) > 0)
+                plan.refuse(u"DOS CANALES ANALOGOS ENTREGAN SU VALOR EN LA MISMA VARIABLE"_s,
+                            u"CANAL ADC-%1, %2"_s.arg(number).arg(channel.variable));
+            inputs += input;
+        }
     if (inputs.isEmpty() && hasRoutine(plan.sistema, cell::converterInterrupt.cell))
         plan.refuse(moduleIsOff, u"CONVERSOR ANALOGO"_s);
 

@@ -6,6 +6,7 @@
 #include "dialogs/operands/byte_field.h"
 #include "dialogs/operands/scan_group_row.h"
 #include "model/configuration/defaults.h"
+#include "model/program/name_uses.h"
 #include "names/flags.h"
 #include "names/pins.h"
 #include "names/routines.h"
@@ -15,12 +16,22 @@
 #include "workbench/edited.h"
 #include "workbench/workbench.h"
 
+#include <algorithm>
+
 namespace {
 
 const QStringList keypadTypes = u"Ninguno,Matricial,Serial Shift,Esk_Ult,Rutina Decodificado,"
                                 "Rutina Codificado,Esk_Spi,Esk_Onewire"_s.split(u',');
 const QStringList keypadSizes = u"1 x 4,2 x 4,3 x 4,4 x 4,5 x 4,6 x 4,7 x 4,8 x 4"_s.split(u',');
 const QString plainKeyTexts = u"0 ###1####2ABC#3DEF#4GHI#5JKL#6MNO#7PQRS8TUV#9WXYZ ####"_s;
+
+bool hasOperand(const Programa61 &programa, const QString &name) {
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (usesName(programa.Main(Programa61::OperandValue + operand, row), name))
+                return true;
+    return false;
+}
 
 } // namespace
 
@@ -105,7 +116,13 @@ void Tecladodialogo::describeRegisters(DialogPage &page, int kind, const QString
     int &shown = m_shownRegisters[std::size_t(kind)];
     page.value(1 + kind, caption, {0, int(registers.size()) - 1}, shown).decimalOnly();
     const Bound<QString> name(registers[std::size_t(shown)], [&, this](const QString &chosen) {
+        const KeyRegisters before = registers;
         chooseKeyRegister(sistema(), registers, m_keypad.registersInUse(), shown, chosen);
+        for (const QString &taken : registers)
+            if (taken != chosen && std::ranges::count(before, taken) == 0
+                && hasOperand(workbench().open.programa, taken))
+                return tell(u"El Teclado Escribirá También en %1, que el Programa ya Usa. Elija "
+                            "Variables Propias para Él: Puede Agregarlas Aquí"_s.arg(taken));
     });
     byteField(page, workbench(), 1 + kind, u"Variable del "_s + caption, name)
         .unlabelled()

@@ -1,6 +1,9 @@
 #include "build/resources/keypad.h"
+#include "model/configuration/symbol_areas.h"
+#include "model/program/segments.h"
 #include "names/memory.h"
 #include "peripherals/keypad_settings.h"
+#include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/settings.h"
 
@@ -99,6 +102,21 @@ TEST_F(KeypadDialog, DeclaresItsVariablesOnceAndTakesThemInARow) {
                              {{10, 44}, {}},
                              {cell::keyCode, {}},
                              {cell::keyCodeFalling, u"CODIGO_DE_TECLA"_s}});
+}
+
+TEST_F(KeypadDialog, SaysWhenItTakesAVariableThatBlocksUse) {
+    for (const QString &name : {u"TECLAS"_s, u"CUENTA"_s})
+        ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Variables, {u"1: "_s + name}));
+    addBlock(workbench.open.programa, segment::initialization, {.values = {u"CUENTA"_s}});
+    open("TECLADO");
+    choose(kind, "Matricial");
+    choose(size, "2 x 4");
+    prompts.reply(QStringList{u"TECLAS"_s});
+    press("Listdlg_1"); // its eight keys fit
+    choose(size, "4 x 4");
+    prompts.reply(QStringList{u"TECLAS"_s}).reply(Ok);
+    press("Listdlg_1");
+    EXPECT_TRUE(prompts.asked.last().contains(u"en CUENTA, que el Programa ya Usa"));
 }
 
 TEST(KeyRegisters, StayOfOneKind) {

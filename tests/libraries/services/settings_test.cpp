@@ -35,6 +35,9 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
     } cases[] = {
         {oneChannel + one({1, row::converter + 1}, "2"),
          "MUY CORTO PARA EL CANAL ANALOGO (CANAL ADC-0, CONT)"},
+        {oneChannel + one({4, row::converter}, "CONT") + one({6, row::converter}, "255")
+             + one({7, row::converter}, "255"),
+         "EN LA MISMA VARIABLE (CANAL ADC-1, CONT)"},
         {oneChannel + one({0, row::converter}, "NADIE"),
          "NO EXISTE EL NOMBRE QUE TIENE EL CANAL ANALOGO (CANAL ADC-0, NADIE)"},
         {oneChannel + withArray + one({0, row::converter}, "MEMORIA"),

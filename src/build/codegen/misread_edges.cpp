@@ -1,0 +1,61 @@
+#include "build/codegen/misread_edges.h"
+
+#include "build/codegen/operand_use.h"
+#include "build/codegen/program_flow.h"
+#include "build/resources/ports.h"
+
+#include <QHash>
+#include <QSet>
+
+namespace {
+
+/// The edges as blocks name them, "PULSA_N", with the place of their group.
+QHash<QString, int> edgesOf(const Sistema61 &sistema) {
+    QHash<QString, int> edges;
+    const QList<ReadingGroup> groups = readingGroups(sistema);
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            for (const int names : {row::inputRises, row::inputFalls})
+                for (int group = 0; group < groups.size(); ++group)
+                    if (const QString &name = sistema.Interfaz(pin.number, names);
+                        !name.isEmpty() && groups[group].reads(pin))
+                        edges.insert(name + u'_' + groups[group].letter, group);
+    return edges;
+}
+
+/// Twice is more than once: it toggles, counts, shifts, or works out a variable from itself.
+bool addsUp(const Programa61 &programa, int row) {
+    const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+    if (QStringView(u"TG RT SR SL DS").contains(operation))
+        return true;
+    QSet<QString> read, written;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+        if (const QString &name = programa.Main(Programa61::OperandValue + operand, row);
+            !name.isEmpty())
+            (OperandUse::of(programa, row, operand).writes ? written : read) += name;
+    return read.intersects(written);
+}
+
+} // namespace
+
+std::optional<MisreadEdge> findMisreadEdge(const BuildContext &context) {
+    const Programa61 &programa = context.programa;
+    const QHash<QString, int> edges = edgesOf(context.sistema);
+    if (edges.isEmpty())
+        return {};
+    const ProgramFlow flow = flowOf(context.sistema, programa, context.prepared.aliases);
+    for (int segment = 0; segment < segment::count; ++segment) {
+        const Runners groups = flow[std::size_t(segment)] & (groupBit(scanGroupCount) - 1);
+        for (const int row : groups == 0 ? QList<int>() : blocksIn(programa, segment))
+            for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+                const auto edge =
+                    edges.constFind(programa.Main(Programa61::OperandValue + operand, row));
+                if (edge == edges.cend())
+                    continue;
+                const bool isMissed = groups >= groupBit(*edge + 1);
+                if (isMissed || (groups & (groupBit(*edge) - 1) && addsUp(programa, row)))
+                    return MisreadEdge{row, edge.key(), isMissed};
+            }
+    }
+    return {};
+}

@@ -1,0 +1,36 @@
+#include "build/codegen/unsigned_comparisons.h"
+
+#include "build/codegen/program_flow.h"
+#include "build/resources/converter_channel.h"
+
+#include <QSet>
+
+std::optional<UnsignedComparison> findUnsignedComparison(const BuildContext &context) {
+    const Programa61 &programa = context.programa;
+    QSet<QString> withSign;
+    if (someGroupServes(context.sistema, group::converter))
+        for (int number = 0; number < converterChannelCount; ++number) {
+            const ConverterChannel channel = converterChannel(context.sistema, number);
+            const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
+            if (format && format->isSigned())
+                withSign += channel.variable;
+        }
+    withSign.remove({});
+    if (withSign.isEmpty())
+        return {};
+    const ProgramFlow flow = flowOf(context.sistema, programa, context.prepared.aliases);
+    for (int segment = 0; segment < segment::count; ++segment) {
+        if (flow[std::size_t(segment)] == 0) // nobody runs it
+            continue;
+        for (const int row : blocksIn(programa, segment)) {
+            const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+            if (operation != u"GT" && operation != u"LT")
+                continue;
+            for (int operand = 0; operand < Programa61::operandCount; ++operand)
+                if (const QString &name = programa.Main(Programa61::OperandValue + operand, row);
+                    withSign.contains(name))
+                    return UnsignedComparison{row, name};
+        }
+    }
+    return {};
+}
