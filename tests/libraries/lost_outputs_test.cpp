@@ -1,4 +1,4 @@
-#include "build/codegen/lost_outputs.h"
+#include "build/remarks/finders.h"
 #include "build/resources/ports.h"
 #include "libraries/firmware.h"
 #include "model/program/segments.h"
@@ -47,7 +47,7 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         sistema.Interfaz(group::ports, row::normalGroup, QString::number(1 << portCount));
         sistema.Interfaz(0, row::outputs, u"B7"_s);
         sistema.Interfaz(1, row::outputs, u"B8"_s);
-        const std::optional<LostOutput> found = findLostOutput(firmware.bench.workbench.build);
+        const std::optional<BuildRemark> found = findLostOutput(firmware.bench.workbench.build);
         EXPECT_EQ(found ? found->row : 0, lost);
     }
 }

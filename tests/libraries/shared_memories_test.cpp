@@ -1,4 +1,4 @@
-#include "build/codegen/shared_memories.h"
+#include "build/remarks/finders.h"
 #include "libraries/firmware.h"
 #include "model/program/segments.h"
 

@@ -1,4 +1,4 @@
-#include "build/codegen/stack_depth.h"
+#include "build/remarks/stack_depth.h"
 #include "libraries/hmi/hmi_program.h"
 
 /// States call routines that call routines, while an interrupt comes at every place of them. What a

@@ -23,8 +23,9 @@ public:
                 return;
             m_sequences[u'[' + name + u']'] = sequence;
             m_sequences[bracketed(cell::stateRegisterPrefix, name)] = sequence;
-            for (const Cell prefix : {cell::stateStartPrefix, cell::stateEndPrefix})
-                m_flags[bracketed(prefix, name)] = sequence;
+            if (!hasStateFlags(stateFormOf(sistema, sequence)))
+                for (const Cell prefix : {cell::stateStartPrefix, cell::stateEndPrefix})
+                    m_missingFlags[bracketed(prefix, name)] = sequence;
             for (int state = 0; state < segment::statesPerSequence; ++state)
                 if (const QString &own = sistema.Interface(state, sequence); !own.isEmpty())
                     m_states[own] = sequence;
@@ -38,8 +39,9 @@ public:
         return found(m_sequences, operand);
     }
     std::optional<int> ownerOf(const QString &state) const { return found(m_states, state); }
-    /// The one whose states begin or end with this flag, whether its form has it or not.
-    std::optional<int> ownerOfFlag(const QString &flag) const { return found(m_flags, flag); }
+    std::optional<int> withoutFlag(const QString &flag) const {
+        return found(m_missingFlags, flag);
+    }
     /// The one that this one continues, or itself.
     int beginningOf(int sequence) const { return countingSequence(m_sistema, sequence); }
     /// A sequence that goes on in the next one is one with it.
@@ -57,14 +59,14 @@ private:
     }
 
     const Sistema61 &m_sistema;
-    Places m_sequences, m_states, m_flags;
+    Places m_sequences, m_states, m_missingFlags;
 };
 
 /// Looks at the blocks of a segment, one behind the other.
 class StateWalk {
 public:
-    StateWalk(const BuildContext &context, const SequenceNames &names)
-        : m_sistema(context.sistema), m_programa(context.programa), m_names(names) {}
+    StateWalk(const Programa61 &programa, const SequenceNames &names)
+        : m_programa(programa), m_names(names) {}
 
     QString visit(int row) {
         const QString operation = left(m_programa.Main(Programa61::Instruction, row), 2);
@@ -75,10 +77,9 @@ public:
             const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
             if (name.isEmpty())
                 continue;
-            if (const auto flagged = m_names.ownerOfFlag(name);
-                flagged && !hasStateFlags(stateFormOf(m_sistema, *flagged)))
+            if (const auto missing = m_names.withoutFlag(name))
                 return u"%1 NO EXISTE EN EL FORMATO DEL PROCESO %2. ELIJA EL FORMATO I O R"_s.arg(
-                    name, m_names.nameOf(*flagged));
+                    name, m_names.nameOf(*missing));
             goesOn |= isItemPlaceholder(name);
             if (!sequence)
                 sequence = m_names.sequence(name);
@@ -101,7 +102,6 @@ public:
     }
 
 private:
-    const Sistema61 &m_sistema;
     const Programa61 &m_programa;
     const SequenceNames &m_names;
     std::optional<int> m_sequence; ///< what the items of a selector and the ends of a range share
@@ -117,13 +117,6 @@ QString findMixedForms(const Sistema61 &sistema, const SequenceNames &names) {
     return {};
 }
 
-Segments statesOf(int sequence) {
-    Segments states;
-    for (int state = 0; state < segment::statesPerSequence; ++state)
-        states.set(std::size_t(segment::firstState(sequence) + state));
-    return states;
-}
-
 } // namespace
 
 std::optional<CompileFailure> checkStatesOfBlocks(const BuildContext &context) {
@@ -136,38 +129,10 @@ std::optional<CompileFailure> checkStatesOfBlocks(const BuildContext &context) {
     for (int segment = 0; segment < segment::count; ++segment) {
         if (flow[std::size_t(segment)] == 0) // nobody runs it
             continue;
-        StateWalk walk(context, names);
+        StateWalk walk(context.programa, names);
         for (const int row : blocksIn(context.programa, segment))
             if (const QString refusal = walk.visit(row); !refusal.isEmpty())
                 return CompileFailure{refusal, row};
-    }
-    return {};
-}
-
-std::optional<ForeignStateFlag> findForeignStateFlag(const BuildContext &context) {
-    const SequenceNames names(context.sistema);
-    if (names.isEmpty())
-        return {};
-    const Programa61 &programa = context.programa;
-    const AliasTable &aliases = context.prepared.aliases;
-    const ProgramFlow flow = flowOf(context.sistema, programa, aliases);
-    CalledSegments called;
-    for (const SegmentCall &call : callsOf(context.sistema, programa, aliases))
-        called[std::size_t(call.from)].set(std::size_t(call.to));
-    const auto runs = [&](int sequence, int other) {
-        return (reachedFrom(statesOf(sequence), called) & statesOf(other)).any();
-    };
-    for (int segment = 0; segment < segment::count; ++segment) {
-        const int own = segment::sequenceOf(segment);
-        if (own < 0 || flow[std::size_t(segment)] == 0)
-            continue;
-        for (const int row : blocksIn(programa, segment))
-            for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-                const QString &flag = programa.Main(Programa61::OperandValue + operand, row);
-                if (const std::optional<int> owner = names.ownerOfFlag(flag);
-                    owner && !names.areOne(*owner, own) && !runs(*owner, own) && !runs(own, *owner))
-                    return ForeignStateFlag{row, flag, names.nameOf(own)};
-            }
     }
     return {};
 }

@@ -1,8 +1,7 @@
-#include "build/codegen/shared_memories.h"
-
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
 
 #include <QHash>

@@ -1,7 +1,6 @@
-#include "build/codegen/unchosen_operands.h"
-
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/remarks/finders.h"
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
 
@@ -18,20 +17,25 @@ bool writes(const Programa61 &programa, int row, int index) {
     return use.writes || (use.kind == u'B' && index == memoryOperand(programa, row));
 }
 
+struct UnwrittenName {
+    int row; ///< of the first block that reads it; 0: none does
+    QString name;
+};
+
 } // namespace
 
-std::optional<UnchosenOperand> findUnchosenOperand(const BuildContext &context) {
+std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context) {
     const Programa61 &programa = context.programa;
     const Sistema61 &sistema = context.sistema;
     const AliasTable &aliases = context.prepared.aliases;
     const ProgramFlow flow = flowOf(sistema, programa, aliases);
 
     // Of several blocks the first one is told.
-    QList<UnchosenOperand> read;
+    QList<UnwrittenName> read;
     for (const auto &[prefix, number] :
          {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
         read.append({0, u'[' + sistema[prefix] + number + u']'});
-    read.removeIf([&](const UnchosenOperand &one) {
+    read.removeIf([&](const UnwrittenName &one) {
         const QString place = Aliastoreal(aliases, one.name).text; // "1,FLAG0_"
         return (programa.Rutinas + programa.Devices).contains(place, Qt::CaseInsensitive);
     });
@@ -40,7 +44,7 @@ std::optional<UnchosenOperand> findUnchosenOperand(const BuildContext &context) 
             for (int index = 0; index < Programa61::operandCount; ++index) {
                 const QString name =
                     OperandPart::of(programa.Main(Programa61::OperandValue + index, row)).name;
-                const auto found = std::ranges::find(read, name, &UnchosenOperand::name);
+                const auto found = std::ranges::find(read, name, &UnwrittenName::name);
                 if (found == read.end())
                     continue;
                 if (writes(programa, row, index))
@@ -49,10 +53,14 @@ std::optional<UnchosenOperand> findUnchosenOperand(const BuildContext &context) 
                     found->row = row;
             }
     const auto found = std::ranges::find_if(read, [](const auto &one) { return one.row > 0; });
-    return found == read.end() ? std::nullopt : std::optional(*found);
+    if (found == read.end())
+        return {};
+    return BuildRemark{u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. "
+                       "Elija lo que Debe Leer"_s.arg(found->name),
+                       found->row};
 }
 
-std::optional<UnchosenField> findUnchosenField(const BuildContext &context) {
+std::optional<BuildRemark> findUnchosenField(const BuildContext &context) {
     const Sistema61 &sistema = context.sistema;
     const Programa61 &programa = context.programa;
     const QString label = u"PVIS"_s;
@@ -76,7 +84,11 @@ std::optional<UnchosenField> findUnchosenField(const BuildContext &context) {
                                : 0;
         for (int field = 0; field < fields; ++field)
             if (!chosen.contains(label + decimal(field) + u'_'))
-                return UnchosenField{format, field};
+                return BuildRemark{
+                    u"Ningún Dispositivo Dice qué Muestra el Campo %1 del Formato %2. Ponga una "
+                    "PRESENTACION en [%3_%4], o Quite ese Campo. Cada Campo Tiene Hasta Cuatro "
+                    "Cifras"_s.arg(decimal(field + 1), zeroPadded(format, 2),
+                                   sistema[cell::formatPointerPrefix], decimal(field))};
     }
     return {};
 }

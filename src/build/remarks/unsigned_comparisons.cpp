@@ -1,11 +1,10 @@
-#include "build/codegen/unsigned_comparisons.h"
-
 #include "build/codegen/program_flow.h"
+#include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
 
 #include <QSet>
 
-std::optional<UnsignedComparison> findUnsignedComparison(const BuildContext &context) {
+std::optional<BuildRemark> findUnsignedComparison(const BuildContext &context) {
     const Programa61 &programa = context.programa;
     QSet<QString> withSign;
     if (someGroupServes(context.sistema, group::converter))
@@ -29,7 +28,11 @@ std::optional<UnsignedComparison> findUnsignedComparison(const BuildContext &con
             for (int operand = 0; operand < Programa61::operandCount; ++operand)
                 if (const QString &name = programa.Main(Programa61::OperandValue + operand, row);
                     withSign.contains(name))
-                    return UnsignedComparison{row, name};
+                    return BuildRemark{
+                        u"%1 Puede Ser Negativo, y para Este Dispositivo eso es Más que Cualquier "
+                        "Positivo. Use la COMPARACION con Signo del Grupo FRACCIONES, con el "
+                        "Formato de 16 Bits"_s.arg(name),
+                        row};
         }
     }
     return {};

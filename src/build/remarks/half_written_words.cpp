@@ -1,7 +1,6 @@
-#include "build/codegen/half_written_words.h"
-
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/remarks/finders.h"
 #include "model/program/name_uses.h"
 
 #include <map>
@@ -38,7 +37,7 @@ void addUse(WordUse &word, const BuildContext &context, int row, int index,
 
 } // namespace
 
-std::optional<HalfWrittenWord> findHalfWrittenWord(const BuildContext &context) {
+std::optional<BuildRemark> findHalfWrittenWord(const BuildContext &context) {
     const Programa61 &programa = context.programa;
     std::map<QString, WordUse> words;
     for (int segment = 0; segment < segment::count; ++segment)
@@ -55,7 +54,11 @@ std::optional<HalfWrittenWord> findHalfWrittenWord(const BuildContext &context) 
         if (word.highByteWritten > 0 && word.isReadWhole && !word.mayBeWhole
             && !isUsedInSettings(context.sistema, name)
             && !(programa.Rutinas + programa.Devices).contains(label, Qt::CaseInsensitive))
-            return HalfWrittenWord{word.highByteWritten, name};
+            return BuildRemark{
+                u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: los que Leen el "
+                "Entero Encuentran 256 Veces el Valor. Páselo con la COPIA de un Byte en un "
+                "Entero, o Use un Dispositivo de Enteros"_s.arg(name),
+                word.highByteWritten};
     }
     return {};
 }

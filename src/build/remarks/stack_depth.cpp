@@ -1,4 +1,4 @@
-#include "build/codegen/stack_depth.h"
+#include "build/remarks/stack_depth.h"
 
 #include "build/codegen/assembly_line.h"
 #include "model/program/segments.h"

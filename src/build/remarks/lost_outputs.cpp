@@ -1,8 +1,7 @@
-#include "build/codegen/lost_outputs.h"
-
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/remarks/finders.h"
 #include "build/resources/pin_plan.h"
 #include "build/resources/ports.h"
 #include "model/program/rows.h"
@@ -29,7 +28,7 @@ public:
     OutputWalk(const Programa61 &programa, const QSet<QString> &pins)
         : m_programa(programa), m_pins(pins) {}
 
-    std::optional<LostOutput> visit(int row) {
+    std::optional<BuildRemark> visit(int row) {
         const QString operation = left(m_programa.Main(Programa61::Instruction, row), 2);
         // Others look at what they like, and a loop may end before it comes to the next block.
         if (QStringView(u"ME LL SE PE WH").contains(operation))
@@ -48,7 +47,11 @@ public:
             else if (!m_lineIsEnabled && !QStringView(u"ST RS QT").contains(operation)) {
                 for (const Write &write : m_unseen)
                     if (write.pin == name && write.branches == m_nesting.branches)
-                        return LostOutput{write.row, name};
+                        return BuildRemark{
+                            u"Lo que Este Dispositivo le Da a %1 se Pierde: Después Otro le Da "
+                            "Siempre su Propio Valor. Elija Otra Salida, o Una las Dos Entradas "
+                            "con un Dispositivo O"_s.arg(name),
+                            write.row};
                 m_unseen.append({row, name, m_nesting.branches});
             }
         }
@@ -71,7 +74,7 @@ private:
 
 } // namespace
 
-std::optional<LostOutput> findLostOutput(const BuildContext &context) {
+std::optional<BuildRemark> findLostOutput(const BuildContext &context) {
     const QSet<QString> pins = scannedPins(context.sistema);
     if (pins.isEmpty())
         return {};
@@ -83,7 +86,7 @@ std::optional<LostOutput> findLostOutput(const BuildContext &context) {
         OutputWalk called(context.programa, pins);
         OutputWalk &walk = isScanTask(segment) ? tasks : called;
         for (const int row : blocksIn(context.programa, segment))
-            if (const std::optional<LostOutput> lost = walk.visit(row))
+            if (const std::optional<BuildRemark> lost = walk.visit(row))
                 return lost;
     }
     return {};

@@ -1,7 +1,6 @@
-#include "build/codegen/misread_edges.h"
-
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/remarks/finders.h"
 #include "build/resources/ports.h"
 
 #include <QHash>
@@ -36,9 +35,17 @@ bool addsUp(const Programa61 &programa, int row) {
     return read.intersects(written);
 }
 
+BuildRemark remarkOn(const QString &edge, int row, bool isMissed) {
+    return {
+        u"%1 Vale 1 Durante una Vuelta del Grupo que Barre su Puerto, y Esta Tarea es más %2. "
+        "Pase Este Dispositivo a una Tarea de Ese Grupo, o Use el Nivel con un FLANCO"_s.arg(
+            edge, isMissed ? u"Lenta: Casi Nunca lo Ve"_s : u"Rápida: lo Cuenta Varias Veces"_s),
+        row};
+}
+
 } // namespace
 
-std::optional<MisreadEdge> findMisreadEdge(const BuildContext &context) {
+std::optional<BuildRemark> findMisreadEdge(const BuildContext &context) {
     const Programa61 &programa = context.programa;
     const QHash<QString, int> edges = edgesOf(context.sistema);
     if (edges.isEmpty())
@@ -54,7 +61,7 @@ std::optional<MisreadEdge> findMisreadEdge(const BuildContext &context) {
                     continue;
                 const bool isMissed = groups >= groupBit(*edge + 1);
                 if (isMissed || (groups & (groupBit(*edge) - 1) && addsUp(programa, row)))
-                    return MisreadEdge{row, edge.key(), isMissed};
+                    return remarkOn(edge.key(), row, isMissed);
             }
     }
     return {};

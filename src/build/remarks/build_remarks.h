@@ -1,0 +1,15 @@
+#pragma once
+
+#include "build/resources/build_context.h"
+
+#include <optional>
+
+/// What a build tells although it succeeds, and the block to show; row 0 when it is none's.
+struct BuildRemark {
+    QString text;
+    int row = 0;
+};
+
+/// Where a program that was built will do something else than its author expects, as far as its
+/// blocks and settings show it.
+QList<BuildRemark> remarksOn(const BuildContext &context);

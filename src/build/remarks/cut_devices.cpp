@@ -1,0 +1,38 @@
+#include "build/codegen/program_flow.h"
+#include "build/remarks/finders.h"
+#include "build/templates/inclusions.h"
+#include "platform/text.h"
+
+#include <algorithm>
+
+namespace {
+
+bool hasCode(QStringView lines) {
+    return std::ranges::any_of(lines.split(lineEnd), [](QStringView line) {
+        return !line.trimmed().isEmpty() && !line.trimmed().startsWith(u';');
+    });
+}
+
+bool isCutDevice(const Programa61 &programa, const QString &operand) {
+    if (!operand.startsWith(u"[["))
+        return false;
+    const QString lines = deviceLines(programa, operand).value_or(QString());
+    const qsizetype end = lines.indexOf(lineEnd + lineEnd);
+    return end >= 0 && hasCode(QStringView(lines).sliced(end));
+}
+
+} // namespace
+
+std::optional<BuildRemark> findCutDevice(const BuildContext &context) {
+    const Programa61 &programa = context.programa;
+    for (int segment = 0; segment < segment::count; ++segment)
+        for (const int row : blocksIn(programa, segment))
+            for (int operand = 0; operand < Programa61::operandCount; ++operand)
+                if (const QString &name = programa.Main(Programa61::OperandValue + operand, row);
+                    isCutDevice(programa, name))
+                    return BuildRemark{
+                        u"El Dispositivo %1 Termina en su Primera Línea Vacía: lo que Escribió "
+                        "Debajo no Está en el Programa. Quite esa Línea"_s.arg(name),
+                        row};
+    return {};
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "build/remarks/build_remarks.h"
+
+// Each looks for one thing that somebody may have meant, but more likely has not, and answers its
+// first block.
+
+/// A clock whose name tells another time than it takes. Clocks count the turns of a group, so
+/// another frequency changes all times of the program.
+std::optional<BuildRemark> findUntrueClock(const BuildContext &context);
+
+/// A timer counts in a variable, and an edge keeps its input in a bit, from one turn to the next.
+/// Answers the names of those that more than one block uses so in the same turn, or one block more
+/// than once, be it by another operand: what they count or find there is wrong. Lines that were
+/// copied keep their variables, and all calls of a module use the same ones.
+QStringList sharedMemories(const BuildContext &context);
+
+/// The edge of an input lasts one turn of the group that reads its port: a block waits for one in a
+/// slower group, or counts one in a faster group.
+std::optional<BuildRemark> findMisreadEdge(const BuildContext &context);
+
+/// A block compares without a sign what the converter presents with one: to it, -1 is more than any
+/// positive number.
+std::optional<BuildRemark> findUnsignedComparison(const BuildContext &context);
+
+/// A block sets a pin for nothing, as copied lines do that keep their output: a later one of its
+/// sheet, or of another task, always sets it anew before any block has looked at it.
+std::optional<BuildRemark> findLostOutput(const BuildContext &context);
+
+/// A state asks when the states of another sequence begin or end, as lines do that were copied from
+/// there. Of two sequences one of which runs the other, that may be meant.
+std::optional<BuildRemark> findForeignStateFlag(const BuildContext &context);
+
+/// A block reads a name with which new blocks come, "[BITTMPA]", while nothing in the program
+/// writes it: there it finds 0 for ever.
+std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context);
+
+/// Blocks of bytes write a variable of two bytes by its name, which is the high one, while others
+/// read both. Nobody writes the low one, so it shows 256 times the value.
+std::optional<BuildRemark> findHalfWrittenWord(const BuildContext &context);
+
+/// No block says what a field of a format in use shows. It has the first variable of the program
+/// then, which may look like the last digits of the field before it.
+std::optional<BuildRemark> findUnchosenField(const BuildContext &context);
+
+/// An editable device ends at its first empty line, but its code goes on behind it.
+std::optional<BuildRemark> findCutDevice(const BuildContext &context);

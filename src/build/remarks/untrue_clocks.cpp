@@ -1,0 +1,69 @@
+#include "build/remarks/finders.h"
+#include "build/resources/scan_tasks.h"
+#include "peripherals/time_base_settings.h"
+#include "platform/numbers.h"
+#include "tasks/tareabarrido.h"
+
+#include <QRegularExpression>
+
+#include <cmath>
+
+namespace {
+
+/// "1/10 SEG.", "PULSO_1.6SEG" or "0,5 SEG" in seconds. 0: the name tells no time, or one of
+/// several parts, such as "1MIN30SEG".
+double secondsIn(const QString &name) {
+    static const QRegularExpression time(
+        uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(SEG|MIN)(?:UND|UT)?O?S?(?![A-Z])\D*$)"_s);
+    const QRegularExpressionMatch match = time.match(name);
+    const double parts = match.hasCaptured(2) ? number(match.captured(2)) : 1;
+    const double unit = match.captured(3) == u"MIN" ? 60 : 1;
+    const double figure = number(match.captured(1).replace(u',', u'.'));
+    return match.hasMatch() && parts > 0 ? figure / parts * unit : 0;
+}
+
+bool hasOperandWith(const Programa61 &programa, const QString &text) {
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (programa.Main(Programa61::OperandValue + operand, row).contains(text))
+                return true;
+    return false;
+}
+
+} // namespace
+
+std::optional<BuildRemark> findUntrueClock(const BuildContext &context) {
+    constexpr double meant = 0.05; // as the time base module's 1024 hertz for 1000
+    const TimeBaseSettings timeBase = readTimeBase(context.sistema);
+    if (timeBase.group == noGroup)
+        return {};
+    const auto isUntrue = [&](const QString &name, double seconds, const QString &operand) {
+        const double told = secondsIn(name);
+        return told != 0 && std::abs(told - seconds) > meant * told
+               && hasOperandWith(context.programa, operand);
+    };
+    const auto remarkOn = [](const QString &name, double seconds) {
+        return BuildRemark{
+            u"%1 Dura Ahora %2 Segundos, y con Él Cambian los Tiempos que lo Usan. "
+            "Corrija los Divisores en Bases de Tiempo y Pulsos, o Cámbiele el Nombre"_s.arg(
+                name, QString::number(seconds, 'g', 3))};
+    };
+    double period = 1 / turnsInSecond(context.sistema, groupRow(timeBase.group));
+    double ofPulses = 0;
+    for (int clock = 1; clock <= clockCount; ++clock) {
+        const int divisor = clock == 1 ? 1 : timeBase.divisors[clock - 1];
+        if (divisor == 0)
+            continue;
+        period *= divisor;
+        if (clock == timeBase.clockOfPulses)
+            ofPulses = period;
+        const QString &name = timeBase.clocks[clock - 1];
+        if (isUntrue(name, period, decimal(clock) + u",CLOCK_"_s)
+            || isUntrue(name, period, u'[' + name + u']'))
+            return remarkOn(name, period);
+    }
+    for (const QString &pulse : timeBase.pulses)
+        if (ofPulses *= 2; ofPulses > 0 && isUntrue(pulse, ofPulses, pulse))
+            return remarkOn(pulse, ofPulses);
+    return {};
+}
