@@ -35,6 +35,13 @@ bool isHalf(const Sistema61 &sistema, int sequence) {
     return linkedStates(sistema, sequence) != Listaestados(sistema, sequence);
 }
 
+bool servesInterrupt(const Sistema61 &sistema, const QString &routine) {
+    for (int vector = 0; vector < listLength; ++vector)
+        if (sistema.Interfaz(vector, row::interruptVectors) == routine)
+            return true;
+    return false;
+}
+
 /// What the project's documentation says of a task, a state, a routine or a module.
 QString Extraedocumentacion(const ProgramDocument &source, const QString &name) {
     const QString title = sectionTitle(upper(Propfunciones::presfunc(name)));
@@ -81,7 +88,12 @@ QString ComponentBuilder::Agregarutina(Cell place) {
     const QString part = segment::moduleOf(*segment) >= 0 ? u"FUNCION"_s : u"RUTINA"_s;
     if (copiedRows(m_source, *segment).isEmpty())
         return withoutBlocks(part);
-    return addPart(*segment, part, name);
+    const QString report = addPart(*segment, part, name);
+    if (!report.isEmpty() && servesInterrupt(m_source.sistema, name))
+        m_prompts.message(
+            {.text = u"A %1 la Llama una Interrupción, y Esa no Va en el Componente. Diga en "
+                     "su Ayuda que Hay que Declararla"_s.arg(name)});
+    return report;
 }
 
 QString ComponentBuilder::Agregasecuencia(int sequence) {

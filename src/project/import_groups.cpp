@@ -15,6 +15,15 @@ constexpr struct {
                    {row::keypad, group::keypad},
                    {row::serialPort, group::serialPort}};
 
+/// These share a mark, with a letter for each: "S,I".
+constexpr struct {
+    int page;
+    QChar letter;
+} communicationPages[] = {
+    {row::synchronousPort, u'S'}, {row::i2cPort, u'I'}, {row::secondSerialPort, u'C'}};
+
+constexpr int pins = 36;
+
 /// The group itself, or where it does not run the next faster one that does.
 int runningGroup(const Sistema61 &sistema, int group) {
     while (group > row::fastGroup && tasksOfGroup(sistema, group) == 0)
@@ -30,6 +39,17 @@ void serveInGroups(const Sistema61 &other, int mark, bool replaces, Sistema61 &s
     for (const int group : scanGroups)
         if (const QString text = other.Interfaz(mark, group); !text.isEmpty())
             sistema.Interfaz(mark, runningGroup(sistema, group), text);
+}
+
+void serveCommunication(const Sistema61 &other, QChar letter, Sistema61 &sistema) {
+    if (ofAllGroups(sistema, group::communication).contains(letter))
+        return;
+    for (const int group : scanGroups)
+        if (other.Interfaz(group::communication, group).contains(letter)) {
+            const Cell own{group::communication, runningGroup(sistema, group)};
+            sistema.set(own,
+                        sistema[own].isEmpty() ? QString(letter) : sistema[own] + u',' + letter);
+        }
 }
 
 void add(Sistema61 &sistema, Cell list, const QString &port) {
@@ -51,31 +71,77 @@ void scanPort(const Sistema61 &other, int list, const QString &port, Sistema61 &
     }
 }
 
+QString portOf(const Sistema61 &sistema, int pin) {
+    return left(right(sistema.Puertos(pin), 2), 1);
+}
+
+/// The names of their pins are gone.
+void releasePorts(Sistema61 &sistema) {
+    for (int pin = 0; pin < pins; ++pin)
+        if (const QString port = portOf(sistema, pin); !port.isEmpty())
+            for (const int list : {group::inputPorts, group::outputPorts})
+                for (const int group : scanGroups)
+                    sistema.Interfaz(list, group,
+                                     QString(sistema.Interfaz(list, group)).remove(port));
+}
+
 void scanNamedPorts(const Sistema61 &other, Sistema61 &sistema) {
-    constexpr int pins = 36;
     for (int pin = 0; pin < pins; ++pin)
         for (int names = row::inputLevels; names <= row::outputs; ++names)
             if (!other.Interfaz(pin, names).isEmpty()
                 && sistema.Interfaz(pin, names) == other.Interfaz(pin, names))
                 scanPort(other, names == row::outputs ? group::outputPorts : group::inputPorts,
-                         left(right(sistema.Puertos(pin), 2), 1), sistema);
+                         portOf(sistema, pin), sistema);
 }
 
 } // namespace
 
 bool isIdlePeripheral(const Sistema61 &sistema, const ImportRow &page) {
-    return std::ranges::any_of(servedPages, [&](const auto &served) {
-        return served.page == page.first && ofAllGroups(sistema, served.mark).isEmpty();
-    });
+    const QString communication = ofAllGroups(sistema, group::communication);
+    return std::ranges::any_of(servedPages,
+                               [&](const auto &served) {
+                                   return served.page == page.first
+                                          && ofAllGroups(sistema, served.mark).isEmpty();
+                               })
+           || std::ranges::any_of(communicationPages, [&](const auto &served) {
+                  return served.page == page.first && !communication.contains(served.letter);
+              });
 }
 
 void serveImported(const Sistema61 &other, const ImportRow &page, Sistema61 &sistema) {
     const bool replaces = page.mode == ImportMode::Reemplaza;
-    if (page.first == row::inputLevels)
+    if (page.first == row::inputLevels) {
+        if (replaces)
+            releasePorts(sistema);
         scanNamedPorts(other, sistema);
+    }
     if (page.first == row::system) // with the clocks
         serveInGroups(other, group::timing, replaces, sistema);
     for (const auto &[first, mark] : servedPages)
         if (page.first == first)
             serveInGroups(other, mark, replaces, sistema);
+    for (const auto &[first, letter] : communicationPages)
+        if (page.first == first)
+            serveCommunication(other, letter, sistema);
+}
+
+void keepServices(const Sistema61 &before, ImportMode mode, Sistema61 &sistema) {
+    for (const int mark :
+         {group::timing, group::inputPorts, group::converter, group::outputPorts, group::serialPort,
+          group::communication, group::display, group::keypad, group::flash}) {
+        const bool hasPage = mark != group::timing && mark != group::flash;
+        const bool replaces =
+            mode == ImportMode::Reemplaza && !ofAllGroups(sistema, mark).isEmpty();
+        if (!hasPage && (replaces || ofAllGroups(before, mark).isEmpty()))
+            continue;
+        for (const int group : scanGroups)
+            sistema.Interfaz(mark, group, {});
+        for (const int group : scanGroups) {
+            const QString text = before.Interfaz(mark, group);
+            const Cell own{mark, runningGroup(sistema, group)};
+            const bool follows = mark == group::communication && !sistema[own].isEmpty();
+            if (!text.isEmpty())
+                sistema.set(own, sistema[own] + (follows ? u","_s : QString()) + text);
+        }
+    }
 }

@@ -10,3 +10,7 @@ bool isIdlePeripheral(const Sistema61 &sistema, const ImportRow &page);
 /// one reads their ports. Where the program has none that does, it is the group of the other
 /// program; where a page is replaced, always.
 void serveImported(const Sistema61 &other, const ImportRow &page, Sistema61 &sistema);
+
+/// The page of the groups has their frequencies, and those marks as well. What the program has set
+/// up stays in service, and nothing is served that it has not.
+void keepServices(const Sistema61 &before, ImportMode mode, Sistema61 &sistema);

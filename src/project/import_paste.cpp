@@ -13,6 +13,7 @@
 #include "platform/prompts.h"
 #include "platform/text.h"
 #include "project/added_routines.h"
+#include "project/import_groups.h"
 #include "project/import_sequences.h"
 #include "project/import_settings.h"
 
@@ -49,9 +50,11 @@ public:
           m_prompts(prompts) {}
 
     bool run() {
-        for (const ImportRow &row : m_import.rows)
-            if (row.kind == Kind::Configuration)
-                pasteSettings(row);
+        // The groups first: the other pages say what they serve.
+        for (const bool groups : {true, false})
+            for (const ImportRow &row : m_import.rows)
+                if (row.kind == Kind::Configuration && (row.first == row::fastGroup) == groups)
+                    pasteSettings(row);
         m_sequences = placeSequences(m_import, m_sistema);
         for (const ImportRow &row : m_import.rows)
             if (row.kind == Kind::Task)
@@ -77,6 +80,13 @@ private:
     }
     void refusePart(const QString &part) { refuse(u"No se Puede Pegar "_s + part); }
 
+    /// Then what the other program does not serve need not be served here.
+    bool replacesAllSettings() const {
+        return std::ranges::all_of(m_import.rows, [](const ImportRow &row) {
+            return row.kind != Kind::Configuration || row.mode == ImportMode::Reemplaza;
+        });
+    }
+
     /// Not the hardware of another chip: the program would name a library that is not loaded.
     void pasteSettings(const ImportRow &item) {
         if (item.mode == ImportMode::None)
@@ -84,7 +94,10 @@ private:
         if (item.first == row::hardware
             && upper(m_other.sistema[cell::chipLibrary]) != upper(m_sistema[cell::chipLibrary]))
             return refusePart(u"la Configuración ESQUEMA: es de otro microcontrolador"_s);
+        const Sistema61 before = m_sistema;
         importSettings(m_other, item, m_program);
+        if (item.first == row::fastGroup && !replacesAllSettings())
+            keepServices(before, item.mode, m_sistema);
     }
 
     enum class Into { Replace, Append };

@@ -1,84 +1,17 @@
 #include "project/import_settings.h"
 
 #include "build/resources/own_clock.h"
-#include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/configuration/tareaveloz.h"
 #include "model/program/segment_lists.h"
 #include "platform/text.h"
+#include "project/complement_rows.h"
 #include "project/import_groups.h"
 
 #include <functional>
 
 namespace {
-
-/// Rows in which the cells below each other belong together: a name and its value, or a pin.
-constexpr struct {
-    int first, rows, together;
-} joinedRows[] = {{row::inputLevels, 6, 6},      {row::constants, 4, 2},
-                  {row::moreConstants, 4, 2},    {row::flashVectors, 4, 2},
-                  {row::moreFlashVectors, 4, 2}, {row::ramVectors, 4, 2},
-                  {row::definitions, 4, 2}};
-
-int rowsTogether(int row) {
-    for (const auto &[first, rows, together] : joinedRows)
-        if (row >= first && row < first + rows)
-            return together;
-    return 1;
-}
-
-/// Whether the name in a cell of the other program is one that this program has, too.
-bool isTaken(const Sistema61 &sistema, const Sistema61 &other, Cell place) {
-    const QString stored = other[place];
-    if (place.row >= row::definitions && place.row < row::definitions + 4)
-        return findDefinition(sistema, stored).has_value();
-    const QString name = place.row >= row::ramVariables && place.row < row::flags
-                             ? Longvariables::presenta(stored)
-                             : Propfunciones::presenta(stored);
-    return findName(other, name) == NamePlace{place} && findName(sistema, name);
-}
-
-/// A name that was left out may have parted those around it.
-void closeGapsOfNames(Sistema61 &sistema) {
-    const Sistema61 before = sistema;
-    for (const SymbolArea area : {SymbolArea::Variables, SymbolArea::Vectors, SymbolArea::Flash,
-                                  SymbolArea::Constants, SymbolArea::Definitions})
-        removeGaps(sistema, area);
-    Controlajustes::followNames(sistema, before);
-}
-
-/// Fills what is empty here.
-void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
-    const Sistema61 own = sistema;
-    int together = 1;
-    bool leftOut = false;
-    for (int top = firstRow; top < firstRow + count; top += together) {
-        together = rowsTogether(top);
-        for (int cell = 0; cell < settingCells; ++cell) {
-            bool isFree = true, taken = false;
-            for (int row = top; row < top + together; ++row) {
-                isFree = isFree && own.Interfaz(cell, row).isEmpty();
-                taken = taken || isTaken(own, other, {cell, row});
-            }
-            for (int row = top; row < top + together && isFree && !taken; ++row)
-                sistema.Interfaz(cell, row, other.Interfaz(cell, row));
-            leftOut = leftOut || (isFree && taken);
-        }
-    }
-    if (leftOut)
-        closeGapsOfNames(sistema);
-}
-
-/// A channel of the converter has a scale even when it measures nothing.
-void complementChannels(const Sistema61 &before, const Sistema61 &other, Sistema61 &sistema) {
-    constexpr int channels = 8, cellsOfChannel = 4;
-    for (int name = 0; name < channels * cellsOfChannel; name += cellsOfChannel)
-        if (before.Interfaz(name, row::converter).isEmpty()
-            && !other.Interfaz(name, row::converter).isEmpty())
-            for (int cell = name; cell < name + cellsOfChannel; ++cell)
-                for (const int row : {row::converter, row::converter + 1})
-                    sistema.Interfaz(cell, row, other.Interfaz(cell, row));
-}
 
 /// Names that follow each other: those of a list, or of the sequences.
 struct NameRun {
@@ -154,6 +87,19 @@ void keepWhatLeadsToBlocks(const Sistema61 &before, ProgramDocument &program) {
             sistema.set(frequency, before[frequency]);
 }
 
+/// How often a timer calls a routine stands in a record beside the interrupts.
+void importFastTasks(const Sistema61 &before, const Sistema61 &other, ImportMode mode,
+                     Sistema61 &sistema) {
+    for (int slot = 0; slot < Tareaveloz::slotCount; ++slot) {
+        const int vector = Tareaveloz::vectors[std::size_t(slot)];
+        const QString routine = sistema.Interfaz(vector, row::interruptVectors);
+        const bool isTheirs = mode == ImportMode::Reemplaza
+                              || routine != before.Interfaz(vector, row::interruptVectors);
+        if (vector > 0 && isTheirs && routine == other.Interfaz(vector, row::interruptVectors))
+            setFastTask(sistema, slot, fastTaskIn(other, slot));
+    }
+}
+
 /// Constants that are times.
 void adaptClocks(const Sistema61 &before, const Sistema61 &other, const ImportRow &item,
                  Sistema61 &sistema) {
@@ -171,8 +117,6 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
     const Sistema61 before = program.sistema;
     if (item.mode == ImportMode::Complementa && !isIdlePeripheral(before, item)) {
         complementRows(program.sistema, other.sistema, item.first, item.count);
-        if (item.first == row::converter)
-            complementChannels(before, other.sistema, program.sistema);
     } else {
         for (int row = item.first; row < item.first + item.count; ++row)
             for (int cell = 0; cell < settingCells; ++cell)
@@ -180,6 +124,8 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
     }
     adaptClocks(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);
+    if (item.first == row::interruptVectors)
+        importFastTasks(before, other.sistema, item.mode, program.sistema);
     program.sistema.set(cell::securityCode,
                         before[cell::securityCode]); // its chips are known by it
     keepWhatLeadsToBlocks(before, program);

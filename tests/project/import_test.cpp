@@ -1,4 +1,6 @@
 #include "build/resources/display.h"
+#include "build/resources/tables.h"
+#include "model/configuration/tareaveloz.h"
 #include "model/program/segment_lists.h"
 #include "platform/codepage.h"
 #include "platform/whole_file.h"
@@ -97,11 +99,78 @@ TEST_F(Imports, TakeOverWhatWasChosen) {
     EXPECT_TRUE(open.programa.marks.Modificado);
 }
 
+/// Its values would go behind those that the program has.
+TEST_F(Imports, BringATableWholeOrNotAtAll) {
+    const int first = user_table::rowOf(0), second = user_table::rowOf(1);
+    ProgramDocument document = other();
+    for (const int table : {first, second})
+        for (int cell = 0; cell < 4; ++cell)
+            document.sistema.Interfaz(cell, table, cell == 0 ? u"CURVA_%1"_s.arg(table) : u"5"_s);
+    document.sistema.Interfaz(user_table::width, second, u"16 Bits"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"018F-T_FIJAS_B"_s, ImportMode::Complementa);
+    open.sistema.Interfaz(0, first, u"NIVELES"_s);
+    open.sistema.Interfaz(1, first, u"1"_s);
+    open.sistema.Interfaz(user_table::width, second, u"8 Bits"_s); // as a build leaves it
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(open.sistema.Interfaz(2, first), u"");
+    EXPECT_EQ(open.sistema.Interfaz(3, second), u"5");
+    EXPECT_EQ(open.sistema.Interfaz(user_table::width, second), u"16 Bits");
+}
+
+/// One of the bytes may be a register, or be sent as a whole.
+TEST_F(Imports, LeaveTheFlagsInTheirBytes) {
+    const auto flags = [](Sistema61 &sistema, int group, const QStringList &names) {
+        for (int name = 0; name < names.size(); ++name)
+            sistema.Interfaz(9 * group + name, row::flags, names[name]);
+    };
+    ProgramDocument document = other();
+    document.sistema.Interfaz(0, row::ramVariables, u"1: BANDERAS"_s);
+    flags(document.sistema, 0, {u"MANDOS"_s, u"LISTO"_s, u"PERMISO"_s});
+    flags(document.sistema, 1, {u"BANDERAS"_s, u"ORDEN"_s, u"PARO"_s});
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"1B4F-BOOLEANOS_A"_s, ImportMode::Complementa);
+    flags(open.sistema, 0, {u"BANDERAS"_s, u"MARCHA"_s});
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    QStringList names;
+    for (int cell = 0; cell < 18; ++cell)
+        names += open.sistema.Interfaz(cell, row::flags);
+    EXPECT_EQ(names.join(u' ').simplified(), u"BANDERAS MARCHA PARO MANDOS LISTO PERMISO");
+}
+
+/// A free interrupt is empty, and a timer calls its routine as often as before.
+TEST_F(Imports, BringTheInterruptsWithTheirFastTasks) {
+    constexpr int slot = 5;
+    const Cell vector{Tareaveloz::vectors[slot], row::interruptVectors};
+    const QString record = u"07:0640:000125:001000"_s;
+    ProgramDocument document = other();
+    document.sistema.set(vector, u"SUMAR"_s);
+    setFastTask(document.sistema, slot, Tareaveloz::parse(record));
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    for (const ImportMode mode : {ImportMode::Reemplaza, ImportMode::Complementa}) {
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        choose(*import, u"461F-EVENTOS"_s, mode);
+        open = {};
+        open.sistema.set(vector, u"__NO_SERVICE__"_s);
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_EQ(open.sistema[vector], u"SUMAR");
+        ASSERT_TRUE(fastTaskIn(open.sistema, slot));
+        EXPECT_EQ(fastTaskIn(open.sistema, slot)->text(), record);
+    }
+}
+
 /// The converter would never read its pins, and its variables would stay 0.
 TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     ProgramDocument document = other();
     document.sistema.set({group::frequency, row::slowGroup}, u"10"_s);
     document.sistema.set({group::converter, row::slowGroup}, u"1"_s);
+    document.sistema.set({group::communication, row::normalGroup}, u"S"_s);
+    document.sistema.set(cell::allCommunication, u"S"_s);
     document.sistema.set({group::inputPorts, row::normalGroup}, u"AD"_s);
     document.sistema.set(cell::filteredNormalPorts, u"D"_s);
     document.sistema.Interfaz(24, row::inputFalls, u"BOTON"_s);
@@ -110,6 +179,7 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     ASSERT_TRUE(import);
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
     choose(*import, u"272F-ANALOGOS"_s, ImportMode::Complementa);
+    choose(*import, u"351F-SERIAL SPI"_s, ImportMode::Complementa);
     open.sistema.set({group::frequency, row::fastGroup}, u"1000"_s);
     open.sistema.set({group::frequency, row::normalGroup}, u"100"_s);
     open.sistema.Puertos(24, u"PORTD0_D0"_s);
@@ -123,6 +193,7 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
     EXPECT_EQ(open.sistema[highest], u"1000");
     EXPECT_EQ(open.sistema[Cell(group::converter, row::normalGroup)], u"1") << "no group is slower";
+    EXPECT_EQ(open.sistema[Cell(group::communication, row::normalGroup)], u"S");
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D");
     EXPECT_EQ(open.sistema[cell::filteredNormalPorts], u"D");
 
@@ -135,6 +206,35 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     EXPECT_EQ(open.sistema[nextHighest], u"1000");
     EXPECT_EQ(open.sistema[Cell(group::converter, row::normalGroup)], u"");
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"");
+    choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Reemplaza);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::fastGroup)], u"");
+    EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D");
+}
+
+/// The page of the groups says, too, whom they serve.
+TEST_F(Imports, KeepInServiceWhatTheProgramHas) {
+    ProgramDocument document = other();
+    document.sistema.set({group::display, row::normalGroup}, u"1"_s);
+    document.sistema.set({group::converter, row::normalGroup}, u"1"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    for (const ImportMode mode : {ImportMode::Reemplaza, ImportMode::Complementa}) {
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        choose(*import, u"293F-ESTRUCTURA"_s, mode);
+        open = {};
+        open.sistema.set({group::frequency, row::fastGroup}, u"1000"_s);
+        open.sistema.set({group::converter, row::fastGroup}, u"1"_s);
+        open.sistema.set({group::keypad, row::fastGroup}, u"1"_s);
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_EQ(open.sistema[Cell(group::frequency, row::normalGroup)], u"100");
+        for (const auto &[mark, fast] : {std::pair(group::converter, u"1"_s),
+                                         {group::keypad, u"1"_s},
+                                         {group::display, QString()}}) {
+            EXPECT_EQ(open.sistema.Interfaz(mark, row::fastGroup), fast) << mark;
+            EXPECT_EQ(open.sistema.Interfaz(mark, row::normalGroup), u"") << mark;
+        }
+    }
 }
 
 TEST_F(Imports, FindTheClocksThatBlocksCountBy) {

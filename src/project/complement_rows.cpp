@@ -1,0 +1,132 @@
+#include "project/complement_rows.h"
+
+#include "build/resources/tables.h"
+#include "model/configuration/adjustments.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
+#include "model/configuration/symbol_areas.h"
+#include "project/program_document.h"
+
+namespace {
+
+/// Rows in which the cells below each other belong together: a name and its value, or a pin.
+constexpr struct {
+    int first, rows, together;
+} joinedRows[] = {{row::inputLevels, 6, 6},      {row::constants, 4, 2},
+                  {row::moreConstants, 4, 2},    {row::flashVectors, 4, 2},
+                  {row::moreFlashVectors, 4, 2}, {row::ramVectors, 4, 2},
+                  {row::definitions, 4, 2},      {row::converter, 2, 2}};
+
+int rowsTogether(int row) {
+    for (const auto &[first, rows, together] : joinedRows)
+        if (row >= first && row < first + rows)
+            return together;
+    return 1;
+}
+
+/// Whether the name in a cell of the other program is one that this program has, too.
+bool isTaken(const Sistema61 &sistema, const Sistema61 &other, Cell place) {
+    const QString stored = other[place];
+    if (place.row >= row::definitions && place.row < row::definitions + 4)
+        return findDefinition(sistema, stored).has_value();
+    const QString name = place.row >= row::ramVariables && place.row < row::flags
+                             ? Longvariables::presenta(stored)
+                             : Propfunciones::presenta(stored);
+    return findName(other, name) == NamePlace{place} && findName(sistema, name);
+}
+
+/// A name that was left out may have parted those around it.
+void closeGapsOfNames(Sistema61 &sistema) {
+    const Sistema61 before = sistema;
+    for (const SymbolArea area : {SymbolArea::Variables, SymbolArea::Vectors, SymbolArea::Flash,
+                                  SymbolArea::Constants, SymbolArea::Definitions})
+        removeGaps(sistema, area);
+    Controlajustes::followNames(sistema, before);
+}
+
+/// An interrupt without a routine says so.
+bool isUnused(const QString &text) {
+    return text.isEmpty() || text == u"__NO_SERVICE__";
+}
+
+bool isTable(int row) {
+    for (int table = 0; table < user_table::count; ++table)
+        if (user_table::rowOf(table) == row)
+            return true;
+    return false;
+}
+
+/// A table and a channel of the converter come whole, or not at all: their cells mean nothing
+/// without those beside them, and have defaults where there is no name.
+bool complementWhole(Sistema61 &sistema, const Sistema61 &other, int top) {
+    const bool isConverter = top == row::converter;
+    if (!isConverter && !isTable(top))
+        return false;
+    const Sistema61 own = sistema;
+    const int rows = isConverter ? 2 : 1, cells = isConverter ? 4 : settingCells;
+    for (int name = 0; name < listLength; name += cells) {
+        const Cell place{name, top};
+        if (!own[place].isEmpty() || other[place].isEmpty() || isTaken(own, other, place))
+            continue;
+        for (int row = top; row < top + rows; ++row)
+            for (int cell = name; cell < name + cells; ++cell)
+                sistema.Interfaz(cell, row, other.Interfaz(cell, row));
+    }
+    return true;
+}
+
+/// The flags of a byte stay with it: other blocks may send it, or it may be a register.
+void complementFlags(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
+    constexpr int flagGroup = 9, groupsInRow = settingCells / flagGroup; // the byte, then its bits
+    const Sistema61 own = sistema;
+    const auto byteAt = [&](int group) {
+        return Cell{group % groupsInRow * flagGroup, firstRow + group / groupsInRow};
+    };
+    const auto groupOf = [&](const QString &byte) {
+        for (int group = 0; group < count * groupsInRow; ++group)
+            if (sistema[byteAt(group)] == byte)
+                return group;
+        return -1;
+    };
+    for (int theirs = 0; theirs < count * groupsInRow; ++theirs) {
+        const Cell from = byteAt(theirs);
+        int group = other[from].isEmpty() ? -1 : groupOf(other[from]);
+        if (!other[from].isEmpty() && group < 0)
+            group = groupOf({});
+        if (group < 0)
+            continue;
+        const Cell to = byteAt(group);
+        sistema.set(to, other[from]);
+        for (int bit = 1; bit < flagGroup; ++bit)
+            if (const Cell place{to.cell + bit, to.row}, name{from.cell + bit, from.row};
+                sistema[place].isEmpty() && !isTaken(own, other, name))
+                sistema.set(place, other[name]);
+    }
+}
+
+} // namespace
+
+void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
+    if (firstRow == row::flags || firstRow == row::moreFlags)
+        return complementFlags(sistema, other, firstRow, count);
+    const Sistema61 own = sistema;
+    int together = 1;
+    bool leftOut = false;
+    for (int top = firstRow; top < firstRow + count; top += together) {
+        together = rowsTogether(top);
+        if (complementWhole(sistema, other, top))
+            continue;
+        for (int cell = 0; cell < settingCells; ++cell) {
+            bool isFree = true, taken = false;
+            for (int row = top; row < top + together; ++row) {
+                isFree = isFree && isUnused(own.Interfaz(cell, row));
+                taken = taken || isTaken(own, other, {cell, row});
+            }
+            for (int row = top; row < top + together && isFree && !taken; ++row)
+                sistema.Interfaz(cell, row, other.Interfaz(cell, row));
+            leftOut = leftOut || (isFree && taken);
+        }
+    }
+    if (leftOut)
+        closeGapsOfNames(sistema);
+}
