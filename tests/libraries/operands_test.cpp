@@ -78,6 +78,11 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MXFF F, [PARAMS_ADC]", "NO PUEDE ESCRIBIR EN LA FLASH"},
         {"RTBFKB B0, TABLA, 4, B1", "NO PUEDE ESCRIBIR EN LA FLASH"},
 
+        // They would be the addresses of ports.
+        {"GTFFB F, (TOPE), B0", "(TOPE) NO ES UNA VARIABLE"},
+        {"ADWWW T, T, [NO_VECTOR]", "[NO_VECTOR] NO ES UNA VARIABLE"},
+        {"MVfF [NO_VECTOR], F", "[NO_VECTOR] NO ES UNA VARIABLE"},
+
         {"MKKF (VACIA), F", "(VACIA) NO TIENE VALOR"},
         {"MKKF <NADA>, F", "<NADA> NO TIENE VALOR"},
         {"MKKF (RARA), F", "NO EXISTE EL NOMBRE FAROL"},
@@ -153,6 +158,7 @@ TEST(Operands, ThatWorkStayAsTheyAre) {
         "MQKKW 1, 4, LEJOS; MXDW 1, {{:LEJOS:}+!2}; DSFKW F, 3, LEJOS; DSWKF LEJOS, 10, F",
         "MXDW 1, F; MXKF 1, {{:F:}+!2}; MQKKW 1, 6, G",
         "MTFMF F, TABLA, F; CFFMKW F, FIJO, 4, W; MXFF {{:TABLA:}+!1,X}, F",
+        "MXFF {{:(TOPE):}+!60}, F; MXFF {{:64:},X}, F; MEFX [NO_VECTOR], UNO",
         "JPBA [[~QUITAR~CODIGO~]], IF000; MXKF 1, RUTINA; LPAA -, EI000",
     };
     for (const char *blocks : cases) {

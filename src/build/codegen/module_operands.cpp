@@ -120,6 +120,19 @@ QString declaredPlaces(const Sistema61 &sistema, const QString &module) {
     return declaredPlaces(sistema, wholeNumber(mid(module, 4))) + u"NNN"_s;
 }
 
+/// Why the operands of a call do not suit its module: mostly there are more of them, or fewer.
+QString complaintAbout(const QString &places, const QString &kinds) {
+    const qsizetype declared = places.size() - places.count(u'N');
+    qsizetype given = 0;
+    for (const QChar kind : kinds)
+        given += !QStringView(u"AXN").contains(kind);
+    if (declared == given)
+        return wrongOperands;
+    return wrongOperands
+           + u". ARGUMENTOS DEL MODULO: %1, DE ESTE DISPOSITIVO: %2"_s.arg(decimal(int(declared)),
+                                                                           decimal(int(given)));
+}
+
 } // namespace
 
 QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
@@ -162,6 +175,8 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
     OperandCode output;
     if (call == first || (call < last && kind(call + 1) != u'N'))
         output = transfer(call + 1, call - first, Role::Output);
+    if (refusal == wrongOperands)
+        refusal = complaintAbout(places, mid(arguments[argument::fullKey], first + 3, 4));
     if (!refusal.isEmpty())
         return u"ERROR: "_s + refusal;
 

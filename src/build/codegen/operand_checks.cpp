@@ -88,6 +88,18 @@ QString checkKind(const BuildContext &context, const QString &operation, const O
     return use.kind == u'M' && operation == u"LL" ? checkCalledRoutine(context, name) : QString();
 }
 
+/// In the place of a variable a constant would be the address of a byte, perhaps that of a port. An
+/// expression or a definition can be meant so, and an editable device does with it what it likes.
+QString checkConstant(const QString &operation, const OperandUse &use, const QString &operand,
+                      Thing thing) {
+    const bool isName = !operand.startsWith(u'{') && !operand.startsWith(u'<');
+    if (thing != Thing::Number || !isName || !QStringView(u"FWfgwv").contains(use.kind)
+        || operation == u"ME")
+        return {};
+    return u"%1 NO ES UNA VARIABLE. ELIJA UNA, O EL DISPOSITIVO QUE TRABAJA CON UNA CONSTANTE"_s
+        .arg(operand);
+}
+
 /// The items of a plain variable go on in those behind it, as the user wants it.
 QString checkSize(const BuildContext &context, int row, int index, const OperandPart &part,
                   const NamedThing &named) {
@@ -123,12 +135,16 @@ QString checkOperands(const BuildContext &context, int row) {
     const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
     for (int index = 0; index < Programa61::operandCount; ++index) {
         const OperandUse use = OperandUse::of(programa, row, index);
+        const QString &operand = programa.Main(Programa61::OperandValue + index, row);
+        const auto part = OperandPart::of(operand);
+        const NamedThing named = thingNamed(context.prepared, part.name);
+        if (const QString refusal = checkConstant(operation, use, operand, named.thing);
+            !refusal.isEmpty())
+            return refusal;
         if (use.isClock || !QStringView(u"BFWKÑDM").contains(use.kind))
             continue;
-        const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
         if (const QString refusal = checkMeaning(context, part.name); !refusal.isEmpty())
             return refusal;
-        const NamedThing named = thingNamed(context.prepared, part.name);
         if (named.thing == Thing::Unknown)
             continue;
         if (const QString refusal = checkKind(context, operation, use, part.name, named.thing);

@@ -216,7 +216,7 @@ private:
 
     QString callModule(const QString &call) {
         constexpr qsizetype nameLength = 6; // "RUT161"
-        constexpr QStringView error = u"ERROR:";
+        constexpr QStringView error = u"ERROR: ";
         const Argumentos &arguments = m_state.Argumento;
         for (std::size_t input = 2;
              input < Programa61::operandCount && !call.startsWith(arguments[input]); ++input)

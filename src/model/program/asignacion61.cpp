@@ -222,6 +222,9 @@ bool Asigna(Programa61 &programa, const Sistema61 &sistema, const Ubicacion61 &u
 bool takesValue(const Programa61 &programa, int row, int operand, const QString &text) {
     const QString propertyClass = programa.Main(Programa61::PropertyClass, row);
     const bool isEnabler = programa.Main(Programa61::OperandType + operand, row) == u"0BH";
+    // Only a device of the user's may do without a vector: any other block would work on a port.
+    if (text == u"[NO_VECTOR]")
+        return programa.Main(Programa61::Instruction, row).startsWith(u"ME");
     if (text == u"[VERDADERO]")
         return operand == 0 && (isEnabler || propertyClass.endsWith(u'H'));
     if (text == u"[[ BIT ]]" || text.contains(u"]] [_"))

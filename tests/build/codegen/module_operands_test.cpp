@@ -48,8 +48,12 @@ TEST(ModuleOperands, GoWhereTheModuleWantsThem) {
         {{u"ANN"_s, u"XFNN"_s, {u"M"_s, u"[[A]]"_s}}, u"JSR M;DEVICE_OUT=MAM"_s},
 
         {{u"FNN"_s, u"FXNN"_s, {u"V1"_s, u"M"_s}}, u"ERROR: SELECCION DE OPERANDOS INCORRECTA"_s},
-        {{u""_s, u"FXNN"_s, {u"V1"_s, u"M"_s}}, u"ERROR: SELECCION DE OPERANDOS INCORRECTA"_s},
-        {{u"ANN"_s, u"XNNN"_s, {u"M"_s}}, u"ERROR: SELECCION DE OPERANDOS INCORRECTA"_s},
+        {{u"NNN"_s, u"FXNN"_s, {u"V1"_s, u"M"_s}},
+         u"ERROR: SELECCION DE OPERANDOS INCORRECTA. ARGUMENTOS DEL MODULO: 0, DE ESTE "
+         "DISPOSITIVO: 1"_s},
+        {{u"ANN"_s, u"XNNN"_s, {u"M"_s}},
+         u"ERROR: SELECCION DE OPERANDOS INCORRECTA. ARGUMENTOS DEL MODULO: 1, DE ESTE "
+         "DISPOSITIVO: 0"_s},
         {{u"1NN"_s, u"VXNN"_s, {u"V1"_s, u"M"_s}}, u"ERROR: SALIDA DE ENTEROS NO SE PUEDE NEGAR"_s},
         {{u"CNN"_s, u"CXNN"_s, {u"1,V1"_s, u"M"_s}}, u"ERROR: ARGUMENTO DE ACARREO INCORRECTO"_s},
     };

@@ -84,14 +84,14 @@ TEST_F(OperandMenus, OfferWhatTheDeviceCanReach) {
     } cases[] = {
         {"ADFFFNNN_", "0FE",
          "Variables Ram Directa|Variables Ram Extendida|Vectores Memoria Flash|Variables del RTOS|"
-         "Registros de Procesador|Definiciones de Variables|[_[ ITEM 00 ]_]|[NO_VECTOR]|[[ DATO "
+         "Registros de Procesador|Definiciones de Variables|[_[ ITEM 00 ]_]|([NO_VECTOR])|[[ DATO "
          "]]|-|"
          "Item ...|Desplazamiento ...|-|Buscar ...|Cambiar ...|Agregar ...|Eliminar ...|-|"
          "Configurar Trazador ..."},
         {"WHKFNNNN_", "1FQ",
          "Variables Ram Directa|Variables del RTOS|Registros de Procesador|Definiciones de "
          "Variables|"
-         "[_[ ITEM 00 ]_]|[NO_VECTOR]|[[ DATO ]]|-|Item ...|-|Buscar ...|Cambiar ...|Agregar "
+         "[_[ ITEM 00 ]_]|([NO_VECTOR])|[[ DATO ]]|-|Item ...|-|Buscar ...|Cambiar ...|Agregar "
          "...|Eliminar "
          "...|-|"
          "Configurar Trazador ..."},
