@@ -81,9 +81,11 @@ TEST(Ports, CountOnlyTheEdgesThatHaveNames) {
     }
 }
 
-TEST(Ports, AreUsedDirectlyWhenNoGroupOwnsThem) {
+TEST(Ports, AreUsedDirectlyWhenNoGroupThatRunsOwnsThem) {
     ChipProgram program;
     program.set({{{31, row::inputLevels}, u"BOTON"_s}, {{1, row::outputs}, u"LUZ"_s}}); // E0, A1
+    program.set({{{group::inputPorts, row::slowGroup}, u"E"_s}, // it has no frequency
+                 {{group::outputPorts, row::slowGroup}, u"A"_s}});
     program.add(segment::fastTask(0), {copyBit(u"BOTON"_s, u"LUZ"_s)});
     Simulator simulator = program.run();
     for (const int pin : {1, 0, 1}) {

@@ -79,7 +79,7 @@ TEST(Catalogues, ListWhatTheConfigurationHolds) {
          "[R0]|[R1]|[IRQ_CTRL]|[TMB_CTRL]|[CTRL_KEYB]|[REG_KEYB]|[PORT_A]|[DDR_A]|[PUEP_A]"},
         {"images of the ports", listed<Listavarsistema, SystemBytesListed::Variables>,
          "0,56=128;15,70=__NOT_USED__;26,45=A;26,46=B;11,56=0_A0,1_A1;12,56=0_B0;18,55=5;"
-         "29,45=E;29,46=S;30,46=F;0,17=X;1,20=Y;2,19=Z;36,17=A;4,43=A,B",
+         "29,45=E;29,46=S;30,46=F;0,17=X;1,20=Y;2,19=Z;36,17=A;4,43=A,B;0,42=10;0,43=1",
          "[E_R_A]|[E_L_A]|[S_A]|[F_L_B]|[DDR_B]"},
         {"other bytes of the system", listed<Listavarsistema, SystemBytesListed::Variables>,
          "3,42=1;10,45=P;23,46=T;11,46=K;3,46=C;13,45=S;13,46=9;11,41=0;11,42=1;35,53=S;15,53=B;"
@@ -103,7 +103,8 @@ TEST(Catalogues, ListWhatTheConfigurationHolds) {
          "PORTA0_A0|PORTA1_A1|PORT_IRQ"},
         {"ports", listed<Listapuertosbus>, "26,45=A;11,56=0_A0;26,46=B;27,45=C;13,56=0_C0", "A"},
         {"inputs by group", listed<Listaentradas, InputsListed::ByGroup>,
-         "11,56=0_A0;12,56=0_B0;13,56=0_C0;0,17=X;1,17=Y;2,17=Z;4,42=A;4,43=A;36,19=C",
+         "11,56=0_A0;12,56=0_B0;13,56=0_C0;0,17=X;1,17=Y;2,17=Z;4,42=A;4,43=A;36,19=C;"
+         "0,42=10;0,43=1",
          "X_N|X_L|Z_R"},
         {"bare inputs", listed<Listaascendentes, InputsListed::Bare>, "0,18=X;5,18=Y", "X|Y"},
         {"a mode of a pin", [](Sistema61 &) { return Listalogport().mid(5, 1); }, "",

@@ -57,8 +57,11 @@ QString checkPorts(const Sistema61 &sistema) {
         return failure;
     if (const QString failure = checkSecondSerialPort(sistema); !failure.isEmpty())
         return failure;
-    if (!isBlank(sistema, cell::lowVoltageBit)
-        && !ofAllGroups(sistema, group::inputPorts).contains(lowVoltagePort))
+    const auto watchesSupply = [&sistema](int groupRow) {
+        return isRunning(sistema, groupRow)
+               && sistema.Interfaz(group::inputPorts, groupRow).contains(lowVoltagePort);
+    };
+    if (!isBlank(sistema, cell::lowVoltageBit) && std::ranges::none_of(scanGroups, watchesSupply))
         return u"FALTA PEGAR PUERTO BAJO VOLTAJE EN ESTRUCTURA (ENTRADAS DIGITALES)"_s;
     if (sistema.Interfaz(0, row::modules).size() == 1)
         return u"INCORRECTO EL NOMBRE DEL PRIMER MODULO FUNCIONAL"_s;

@@ -106,7 +106,7 @@ QList<int> blocksIn(const Programa61 &programa, int segment) {
 Runners groupsIn(const Sistema61 &sistema) {
     Runners groups = groupBit(0);
     for (int group = 1; group < scanGroupCount; ++group)
-        if (!sistema.Interfaz(group::divider, scanGroups[group]).isEmpty())
+        if (isRunning(sistema, scanGroups[group]))
             groups |= groupBit(group);
     return groups;
 }

@@ -62,7 +62,8 @@ public:
             for (const QString &form : {name, real(name)})
                 if (const auto refusal = m_refusals.constFind(form); refusal != m_refusals.cend())
                     return *refusal;
-            if (runners & m_tooSlowForVoltage && real(name) == m_voltageFalls)
+            if (real(name) == m_voltageFalls && runners != 0
+                && (runners & ~m_tooSlowForVoltage) == 0)
                 return u"%1 SOLO DURA UNA VUELTA DEL GRUPO QUE VIGILA EL VOLTAJE, Y ESTA TAREA ES "
                        "MAS LENTA"_s.arg(name);
         }

@@ -15,7 +15,7 @@ int spiGroupRow(ServicePlan &plan) {
     for (const int groupRow : scanGroups) {
         if (!plan.sistema.Interfaz(group::communication, groupRow).contains(u'S'))
             continue;
-        if (groupRow != row::fastGroup && plan.sistema.Interfaz(group::divider, groupRow).isEmpty())
+        if (!isRunning(plan.sistema, groupRow))
             plan.refuse(needsOneRunningGroup, u"SPI"_s);
         return groupRow;
     }

@@ -34,6 +34,8 @@ QString usedInputPorts(const Sistema61 &sistema) {
 
 /// Input ports, output ports and, in the highest bit, the input "Z".
 int groupMask(const Sistema61 &sistema, int groupRow) {
+    if (!isRunning(sistema, groupRow))
+        return 0;
     QString inputs = sistema.Interfaz(group::inputPorts, groupRow);
     QString outputs = sistema.Interfaz(group::outputPorts, groupRow);
     const int z = inputs.contains(u'Z') ? 1 << 2 * portCount : 0;

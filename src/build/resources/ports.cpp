@@ -1,5 +1,7 @@
 #include "build/resources/ports.h"
 
+#include "build/resources/scan_groups.h"
+
 #include <algorithm>
 
 QList<Port> portsOf(const Sistema61 &sistema) {
@@ -21,7 +23,9 @@ QList<Port> portsOf(const Sistema61 &sistema) {
 }
 
 QList<ReadingGroup> readingGroups(const Sistema61 &sistema) {
-    const auto ports = [&](int row) { return sistema.Interfaz(group::inputPorts, row); };
+    const auto ports = [&](int row) {
+        return isRunning(sistema, row) ? sistema.Interfaz(group::inputPorts, row) : QString();
+    };
     QList<ReadingGroup> groups{{ReadingGroup::fastLetter, ports(row::fastGroup)},
                                {u'N', ports(row::normalGroup)},
                                {u'L', ports(row::slowGroup)}};

@@ -6,6 +6,15 @@
 /// Rows of the groups of tasks, the fastest first.
 inline constexpr int scanGroups[] = {row::fastGroup, row::normalGroup, row::slowGroup};
 
+/// The fast group always runs, the others when they have a frequency, and the slow one only under a
+/// normal one. One that has been switched off keeps its marks.
+inline bool isRunning(const Sistema61 &sistema, int groupRow) {
+    for (const int each : {row::normalGroup, row::slowGroup})
+        if (each <= groupRow && number(sistema.Interfaz(group::frequency, each)) <= 0)
+            return false;
+    return true;
+}
+
 /// The texts that the scan groups hold in the same cell, the fast group's first.
 inline QString ofAllGroups(const Sistema61 &sistema, int cell) {
     QString text;

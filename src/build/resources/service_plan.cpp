@@ -89,9 +89,7 @@ std::optional<int> ServicePlan::groupOf(int markCell, const QString &service) {
         const bool takesText = markCell == group::timing || markCell == group::tracing;
         if (takesText ? mark.isEmpty() : number(mark) == 0)
             continue;
-        const bool runs =
-            groupRow == row::fastGroup || !sistema.Interfaz(group::divider, groupRow).isEmpty();
-        if (found || !runs)
+        if (found || !isRunning(sistema, groupRow))
             refuse(needsOneRunningGroup, service);
         found = groupRow;
     }

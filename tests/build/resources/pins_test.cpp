@@ -36,7 +36,9 @@ TEST(Pins, EachGroupHasAMaskOfItsPorts) {
                  {row::slowGroup, u"F,Z"_s, u"F"_s, u""_s, u"6176"_s}};
     for (const auto &c : cases) {
         Sistema61 sistema =
-            configured({{{group::inputPorts, c.row}, c.inputs},
+            configured({{{group::frequency, row::normalGroup}, u"100"_s},
+                        {{group::frequency, row::slowGroup}, u"10"_s},
+                        {{group::inputPorts, c.row}, c.inputs},
                         {{group::outputPorts, c.row}, c.outputs},
                         {{cell::usedInputPorts.cell, cell::usedInputPorts.row + 2}, c.used}});
         Conformapuertos(sistema);

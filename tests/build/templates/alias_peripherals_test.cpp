@@ -48,6 +48,8 @@ TEST_F(AliasPeripherals, NameEachPortForTheGroupsThatReadIt) {
                         {cell::directionPrefix, u"DIR"_s},
                         {cell::portAddress, u"0000"_s},
                         {{18, row::hardware}, u"0005"_s},
+                        {{group::frequency, row::normalGroup}, u"100"_s},
+                        {{group::frequency, row::slowGroup}, u"10"_s},
                         {{group::inputPorts, row::fastGroup}, u"A"_s},
                         {{group::inputPorts, row::slowGroup}, u"A,B"_s},
                         {{1, row::inputLevels}, u"BOTON"_s},
