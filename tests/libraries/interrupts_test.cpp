@@ -21,6 +21,7 @@ protected:
         SCOPED_TRACE(meeting.task + u" | "_s + meeting.interrupt);
         Firmware firmware(GetParam());
         firmware.draw(drawingOf(meeting.task));
+        firmware.draw(drawingOf(u"ADFKF F6, 1, F6"_s), segment::routines); // RUTINA
         firmware.serveInterrupt(drawingOf(meeting.interrupt));
         RunningFirmware running(firmware);
         const int end = running.address(u"FIN_"_s), stack = running.chip.registers().sp;
@@ -98,6 +99,34 @@ TEST_P(Interrupts, ChangeOtherFlagsOfAByte) {
                                           {u"STBB TRUE, B1"_s, u"PGFKF F1, 128, FLAGS"_s}})
         check(
             {task, interrupt, {{u"F1"_s, 0x81}, {u"FLAGS"_s, 0}}, {{{u"B1"_s, 1}, {u"B8"_s, 1}}}});
+}
+
+/// Each of both has done its work, whoever came first.
+TEST_P(Interrupts, ChangeWhatABlockIsChanging) {
+    const QList<Values> both{{{u"F1"_s, 7}}};
+    for (const QString &sum :
+         {u"ADFKF F1, 1, F1"_s, u"ADFFF F3, F1, F1"_s, u"ADBFKF B2, F1, 1, F1"_s,
+          u"RTBFKB TRUE, F1, 9, B3"_s, u"RTBFKB B2, F1, 9, BIT + ADBFKF BIT, F1, 1, F1"_s})
+        check({sum, u"ADFKF F1, 1, F1"_s, {{u"F1"_s, 5}, {u"F3"_s, 1}, {u"B2"_s, 1}}, both});
+    for (const QString &word : {u"W1"_s, u"X1"_s})
+        check({u"ADWDW %1, 1, %1"_s.arg(word),
+               u"SBWDW %1, 3, %1"_s.arg(word),
+               {{word, 0x100}},
+               {{{word, 0xFE}}}});
+    check({u"TGBB TRUE, B1"_s, u"TGBB TRUE, B1"_s, {{u"B1"_s, 1}}, {{{u"B1"_s, 1}}}});
+    check({u"OLFKF FLAGS, 2, FLAGS"_s, u"STBB TRUE, B1"_s, {{u"FLAGS"_s, 0}}, {{{u"FLAGS"_s, 3}}}});
+    const QString call = u"LLBM TRUE, RUTINA"_s;
+    check({call, call, {{u"F6"_s, 5}}, {{{u"F6"_s, 7}}}});
+    // What follows a sum still finds its overflow.
+    check({u"ADFKF F1, 1, F1; MBBB SOBREFLUJO, B3"_s,
+           u"MKKF 0, F1"_s,
+           {{u"F1"_s, 255}, {u"B3"_s, 0}},
+           {{{u"F1"_s, 0}, {u"B3"_s, 1}}, {{u"F1"_s, 1}, {u"B3"_s, 0}}}});
+    // It starts a time anew.
+    check({u"NDBKTFB B2, 9, 1,CLOCK_, F1, B3"_s,
+           u"MKKF 0, F1"_s,
+           {{u"F1"_s, 5}, {u"B2"_s, 1}, {u"CLOCK_"_s, 2}},
+           {{{u"F1"_s, 0}}, {{u"F1"_s, 1}}}});
 }
 
 TEST_P(Interrupts, HaveTemporaryVariablesOfTheirOwn) {

@@ -204,6 +204,18 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
+TEST_F(Build, TellsWhichTimerHasNoCounterOfItsOwn) {
+    constexpr int row = 2, count = 3;
+    delay(row);
+    programa.Main(Programa61::OperandValue + count, row, u"[REGTMP0]"_s);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este Temporizador Puede Perder la Cuenta que Lleva en [REGTMP0]"));
+}
+
 TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
     constexpr int pin = 23, toggle = 66, set = 64;
     Sistema61 &sistema = workbench.open.sistema;

@@ -7,6 +7,7 @@
 #include "build/codegen/stack_checks.h"
 #include "build/codegen/switched_off.h"
 #include "build/codegen/trimming.h"
+#include "build/codegen/whole_changes.h"
 
 #include <QStringBuilder>
 
@@ -88,6 +89,7 @@ QString CodeWriter::take() {
         for (const Part &part : m_parts)
             program.push_back({part.segment, part.blocks, part.text});
         m_failure = checkStack(m_context, program);
+        holdInterrupts(program);
     }
     Mentions mentions;
     for (const Part &part : m_parts) {
@@ -108,6 +110,17 @@ QString CodeWriter::take() {
         code += part.text + part.blocks.text();
     }
     return code;
+}
+
+void CodeWriter::holdInterrupts(const std::vector<SheetCode> &program) {
+    if (m_context.sistema[cell::vectorsUsed] != u"1")
+        return;
+    const OthersChanges others(m_context, program);
+    QList<QStringList> shared;
+    for (const SheetCode &sheet : program)
+        shared += sheet.segment < 0 ? QStringList() : others.byInterrupts(sheet.segment);
+    for (Part &part : m_parts)
+        keepChangesWhole(part.blocks, shared.takeFirst());
 }
 
 void CodeWriter::Compilafila(int row, int segment) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/codegen/joined_wires.h"
+#include "build/codegen/others_changes.h"
 #include "build/codegen/row_expander.h"
 #include "build/codegen/segment_code.h"
 #include "model/program/segments.h"
@@ -43,6 +44,9 @@ private:
     Values beginSegment(int number);
     void Compilafila(int row, int segment);
     void checkStructures();
+    /// While blocks change what interrupts change, too. `program` speaks of the blocks as they
+    /// were.
+    void holdInterrupts(const std::vector<SheetCode> &program);
 
     BuildContext &m_context;
     GeneratorState &m_state;

@@ -1,6 +1,7 @@
 #include "build/codegen/stack_checks.h"
 
 #include "build/codegen/known_values.h"
+#include "build/codegen/others_changes.h"
 #include "build/codegen/program_flow.h"
 #include "platform/numbers.h"
 
@@ -12,75 +13,7 @@
 
 namespace {
 
-/// The registers of the peripherals, which the chip's library declares by their addresses.
-QStringList registersIn(const std::vector<SheetCode> &program) {
-    constexpr int ramStart = 0x40, lastRegisters = 0xFE00;
-    QStringList registers;
-    for (const SheetCode &sheet : program)
-        for (const QStringView text : sheet.text.tokenize(lineEnd)) {
-            const AssemblyLine line = AssemblyLine::parse(text);
-            if (line.mnemonic != u"EQU" || !line.operand.startsWith(u'$'))
-                continue;
-            const int address = hexadecimalNumber(line.operand.sliced(1));
-            if (address < ramStart || address >= lastRegisters)
-                registers += line.label.chopped(1).toString();
-        }
-    return registers;
-}
-
-/// What others may change while a sheet runs.
-class OthersChanges {
-public:
-    OthersChanges(const BuildContext &context, const std::vector<SheetCode> &program)
-        : m_program(program),
-          m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)),
-          m_flow(flowOf(context.sistema, context.programa, context.prepared.aliases)),
-          m_registers(registersIn(program)) {
-        for (const SegmentCall &call : m_calls)
-            m_called[std::size_t(call.from)].set(std::size_t(call.to));
-    }
-
-    /// In the segments that a block calls, and in those that they call.
-    QStringList duringCall(int row) const {
-        Segments called;
-        for (const SegmentCall &call : m_calls)
-            if (call.row == row)
-                called.set(std::size_t(call.to));
-        called = reachedFrom(called, m_called);
-        return changedIn([&called](int segment) { return called.test(std::size_t(segment)); });
-    }
-
-    /// At any moment: by the peripherals, and by interrupts, which keep what is scratch.
-    QStringList atAnyMoment(int segment) const {
-        const Runners runners = m_flow[std::size_t(segment)];
-        const bool isInterrupted = runners < interruptBit(1) || runners % interruptBit(1) != 0;
-        if (!isInterrupted)
-            return m_registers;
-        QStringList places =
-            changedIn([this](int one) { return m_flow[std::size_t(one)] >= interruptBit(1); });
-        places.removeIf(isScratch);
-        return m_registers + places;
-    }
-
-private:
-    template<typename Predicate>
-    QStringList changedIn(Predicate isMeant) const {
-        QStringList places;
-        for (const SheetCode &sheet : m_program)
-            if (sheet.segment >= 0 && isMeant(sheet.segment))
-                for (const CodeLine &line : sheet.code.lines)
-                    if (const QString place = changedPlace(line.instruction()); !place.isEmpty())
-                        places += place;
-        places.removeDuplicates();
-        return places;
-    }
-
-    const std::vector<SheetCode> &m_program;
-    const QList<SegmentCall> m_calls;
-    CalledSegments m_called;
-    const ProgramFlow m_flow;
-    const QStringList m_registers;
-};
+constexpr int leastStack = 16; ///< that every program has
 
 /// Follows all ways through a sheet and counts what is on the stack.
 class StackCheck {
@@ -89,7 +22,7 @@ public:
         : m_programa(context.programa),
           m_others(others),
           m_lines(sheet.code.lines),
-          m_room(wholeNumber(context.sistema[cell::stackLength])),
+          m_room(std::max(leastStack, wholeNumber(context.sistema[cell::stackLength]))),
           m_arrivals(m_lines.size()),
           m_fleeting(m_lines.size()) {
         const QStringList changed = others.atAnyMoment(sheet.segment);

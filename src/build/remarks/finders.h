@@ -32,7 +32,7 @@ std::optional<BuildRemark> findLostOutput(const BuildContext &context);
 std::optional<BuildRemark> findForeignStateFlag(const BuildContext &context);
 
 /// A block reads a name with which new blocks come, "[BITTMPA]", while nothing in the program
-/// writes it: there it finds 0 for ever.
+/// writes it: there it finds 0 for ever, and a timer loses its count.
 std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context);
 
 /// Blocks of bytes write a variable of two bytes by its name, which is the high one, while others

@@ -10,8 +10,7 @@
 
 namespace {
 
-/// An edge keeps its memory there by itself. The count of a time would be lost, since other blocks
-/// use that register for a moment.
+/// An edge keeps its memory there by itself.
 bool writes(const Programa61 &programa, int row, int index) {
     const OperandUse use = OperandUse::of(programa, row, index);
     return use.writes || (use.kind == u'B' && index == memoryOperand(programa, row));
@@ -20,6 +19,7 @@ bool writes(const Programa61 &programa, int row, int index) {
 struct UnwrittenName {
     int row; ///< of the first block that reads it; 0: none does
     QString name;
+    bool isCount = false; ///< a timer counts there
 };
 
 } // namespace
@@ -47,17 +47,24 @@ std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context) {
                 const auto found = std::ranges::find(read, name, &UnwrittenName::name);
                 if (found == read.end())
                     continue;
-                if (writes(programa, row, index))
+                if (writes(programa, row, index)) {
                     read.erase(found);
-                else if (found->row == 0 && flow[std::size_t(segment)] != 0)
-                    found->row = row;
+                    continue;
+                }
+                const bool isCount = index == memoryOperand(programa, row);
+                if (flow[std::size_t(segment)] != 0
+                    && (found->row == 0 || (isCount && !found->isCount)))
+                    *found = {row, name, isCount};
             }
     const auto found = std::ranges::find_if(read, [](const auto &one) { return one.row > 0; });
     if (found == read.end())
         return {};
-    return BuildRemark{u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. "
-                       "Elija lo que Debe Leer"_s.arg(found->name),
-                       found->row};
+    const QString text =
+        found->isCount ? u"Este Temporizador Puede Perder la Cuenta que Lleva en %1, Porque Otros "
+                         "Dispositivos También lo Usan. Déle su Propia Variable"_s
+                       : u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. "
+                         "Elija lo que Debe Leer"_s;
+    return BuildRemark{text.arg(found->name), found->row};
 }
 
 std::optional<BuildRemark> findUnchosenField(const BuildContext &context) {

@@ -217,7 +217,7 @@ private:
     }
 
     void planTimes() {
-        constexpr double silentCharacters = 3.5, loan = 0.2;
+        constexpr double silentCharacters = 3.5, loan = 0.2, longestPause = 10;
         const double characterTime = checkedCharacterTime();
         int silence = m_settings.value(cell::serialRestoreCycles, 0, lastByte);
         const bool apart = silence == 0 && m_receives && m_mark.row != row::fastGroup;
@@ -231,6 +231,7 @@ private:
         tell(u"WatchesLine",
              silence < 2 * turnsInCharacter || m_settings.isSet(cell::serialRateRegister));
         tell(u"LoanTurns", int(std::ceil(loan * m_turnsInSecond)) + 1);
+        tell(u"PauseTurns", std::clamp(int(longestPause * m_turnsInSecond), 1, 0xFFFF));
 
         // Only a break gets the PC past this program to its bootloader.
         constexpr int usualBreak = 20;

@@ -21,6 +21,7 @@
 ///     Silence, WatchesLine      turns that end a frame; 1 when a character may last as long
 ///     SilenceApart              1: they are those of the fast group, which does not serve the port
 ///     LoanTurns                 for which a break gives the port to the bootloader
+///     PauseTurns                after which the port sends again without an XON
 ///
 /// receivedLength and sentLength are those of the buffers; tellFrame() lists those of the frames.
 void planSerialPort(ServicePlan &plan);

@@ -23,6 +23,7 @@ const QStringList displayKinds =
 
 bool Displaydialogo::load() {
     m_cells.forget();
+    m_formats.forget();
     m_display = Calculadisplay(sistema());
     if (m_display.kind == Tipodisplay::Variable && m_display.wiring.variable.isEmpty()) {
         tell(u"Debe Asignar La Variable de RAM"_s);
@@ -110,6 +111,7 @@ void Displaydialogo::limitTypedSize() {
     if (number(m_lines) * number(m_perLine) > mostCharacters) {
         m_lines = u"2"_s;
         m_perLine = u"16"_s;
+        Actualizadisplay();
     }
 }
 

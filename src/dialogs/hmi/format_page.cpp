@@ -19,6 +19,7 @@ const QString kindCaptions[] = {u"El Caracter en Edición se Presenta Tal Como s
 
 void FormatPage::build(const DisplayGeometry &geometry, bool sevenSegments, int format) {
     constexpr int longestLine = 65; // that the window has room for
+    m_geometry = geometry;
     const int perLine = geometry.Caracteresporlinea;
     m_editor = {perLine > longestLine ? 0 : geometry.Cantidadcaracteres(), perLine, sevenSegments};
     show(format);
@@ -26,8 +27,22 @@ void FormatPage::build(const DisplayGeometry &geometry, bool sevenSegments, int 
 
 void FormatPage::show(int format) {
     Plantilla = format;
-    const bool fits = m_editor.Armadigitos(m_sistema[formatCell(format)]);
+    const bool fits = m_editor.Armadigitos(carriedOver(format));
     m_cutText = fits ? std::nullopt : std::optional(m_editor.text());
+}
+
+/// Its text runs on from line to line, so on longer ones the second would slide into the first.
+QString FormatPage::carriedOver(int format) const {
+    const QString text = m_sistema[formatCell(format)];
+    const Composed composed = m_composed.value(format);
+    const DisplayGeometry geometry =
+        composed.text == text ? composed.geometry : Calculadisplay(m_sistema).geometry;
+    if (text.isEmpty() || geometry.Caracteresporlinea == m_geometry.Caracteresporlinea)
+        return text;
+    Formatovisualizacion lines(geometry.Cantidadcaracteres(), geometry.Caracteresporlinea, false);
+    const QString carried =
+        lines.Armadigitos(text) ? lines.textOn(m_geometry).value_or(text) : text;
+    return trimEnd(carried) == trimEnd(text) ? text : carried;
 }
 
 void FormatPage::describe(DialogPage &page) {
@@ -68,6 +83,8 @@ void FormatPage::describeKinds(DialogPage &page) {
 }
 
 void FormatPage::store() {
+    for (int format = 0; format < formatCount; ++format)
+        m_sistema.set(formatCell(format), carriedOver(format));
     // A display begins with its first format: one that nobody has composed must not be that.
     const bool isUntouched =
         m_sistema[formatCell(Plantilla)].isEmpty() && trim(m_editor.text()).isEmpty();
@@ -82,6 +99,7 @@ QString FormatPage::composed() const {
 
 void FormatPage::Asignaformatos(int format, const QString &text) {
     m_sistema.set(formatCell(format), text);
+    m_composed[format] = {text, m_geometry};
     show(format);
 }
 

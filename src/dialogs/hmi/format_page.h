@@ -3,6 +3,8 @@
 #include "dialogs/hmi/formatovisualizacion.h"
 #include "peripherals/display_settings.h"
 
+#include <QHash>
+
 class DialogPage;
 class Prompts;
 
@@ -11,15 +13,18 @@ class FormatPage {
 public:
     FormatPage(Sistema61 &sistema, Prompts &prompts) : m_sistema(sistema), m_prompts(prompts) {}
 
+    void forget() { m_composed.clear(); }
     /// Makes the cells anew and shows a format in them.
     void build(const DisplayGeometry &geometry, bool sevenSegments, int format);
     void describe(DialogPage &page);
-    /// Keeps the format that is shown, unless that would only cut it short.
+    /// Keeps the format that is shown, unless that would only cut it short, and carries the others
+    /// over to the display that was built.
     void store();
 
 private:
     void describeKinds(DialogPage &page);
     void show(int format);
+    QString carriedOver(int format) const;
     void Asignaformatos(int format, const QString &text);
     void add();
     QString composed() const;
@@ -27,6 +32,13 @@ private:
     Sistema61 &m_sistema;
     Prompts &m_prompts;
     Formatovisualizacion m_editor;
+    DisplayGeometry m_geometry;
     int Plantilla = 0;
     std::optional<QString> m_cutText; ///< what the cells took of a format that is too long
+    /// Those that were composed here, which may be for another display than the stored one.
+    struct Composed {
+        QString text;
+        DisplayGeometry geometry;
+    };
+    QHash<int, Composed> m_composed;
 };

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "dialogs/framework/control.h"
+#include "peripherals/display_settings.h"
+
+#include <optional>
 
 /// A display format while it is edited: a cell for each character of the display. Its text has the
 /// digits of each value between parentheses, "T=(##.#)".
@@ -14,6 +17,9 @@ public:
     /// Lays a text out. False: it has more than the cells can show.
     bool Armadigitos(const QString &format);
     QString text() const;
+    /// The same lines on a display whose lines have another length. None: one of them has no room
+    /// there, or a value goes on from one to the next.
+    std::optional<QString> textOn(const DisplayGeometry &geometry) const;
     const CharacterCells &cells() const { return m_display; }
 
     // All these work on the current cell, and there has to be one.

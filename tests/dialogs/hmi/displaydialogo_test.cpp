@@ -187,6 +187,35 @@ TEST_F(DisplayDialog, FormatsAreAddedReplacedAndFreed) {
     EXPECT_EQ(sistema[formatCell(0)], u"LLENO") << "four cells cannot show it";
 }
 
+/// Their texts run on from line to line.
+TEST_F(DisplayDialog, FormatsKeepTheirLinesOnADisplayOfAnotherWidth) {
+    const struct {
+        int from, to;
+        const char *before, *after;
+    } cases[] = {
+        {4, 6, "UNO DOS", "UNO   DOS   "},
+        {6, 4, "UNO   DOS", "UNO DOS "},
+        {4, 6, "T=(##)(#.#)C", "T=(##)  (#.#)C  "},
+        {6, 4, "  (##)  (#.#)C", "  (##)(#.#)C"},
+        {4, 6, "(####)", "(####)"},
+        {6, 4, "LARGO UNO", "LARGO UNO"}, // it has no room there
+        {4, 6, "UN (###)", "UN (###)"},   // its value goes on
+        {4, 6, "..", ".."},
+    };
+    for (const auto &[from, to, before, after] : cases) {
+        SCOPED_TRACE(before);
+        configure(
+            {{{0, 59}, QString()}, {{2, 59}, decimal(2 * from)}, {cell::displayLines, u"2"_s}});
+        for (const int format : {0, 3})
+            sistema.set(formatCell(format), QString::fromLatin1(before));
+        open("DISPLAY");
+        type(perLine, decimal(to));
+        accept();
+        for (const int format : {0, 3})
+            EXPECT_EQ(trimEnd(sistema[formatCell(format)]), trimEnd(QString::fromLatin1(after)));
+    }
+}
+
 /// The display begins with its first format, and that has to be one of the user's.
 TEST_F(DisplayDialog, AFormatThatNobodyHasComposedIsNone) {
     configure({{{0, 59}, u"4"_s}});

@@ -237,6 +237,20 @@ TEST(SerialPortFirmware, XoffHoldsOnlyTheFrame) {
     EXPECT_EQ(board.chip.byte(u"RXCNT_"_s), 0);
 }
 
+/// The peer has gone before his XON.
+TEST(SerialPortFirmware, APauseEndsByItself) {
+    SerialBoard board(serialPortAs(7) + withFlow);
+    for (int pause = 0; pause < 2; ++pause) {
+        board.hear(wire("13"));
+        board.startSending("AB");
+        board.chip.run(9s);
+        EXPECT_EQ(board.line.received(), "");
+        board.chip.run(2s);
+        EXPECT_EQ(board.line.received(), "AB");
+        EXPECT_FALSE(board.isSending());
+    }
+}
+
 TEST(SerialPortFirmware, FlowControlRunsInBothDirectionsOfAOneWayPort) {
     SerialBoard receiver(serialPortAs(5) + withFlow);
     receiver.hear("A");

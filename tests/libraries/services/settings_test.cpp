@@ -142,9 +142,6 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
         {one(cell::ramOffset, "-1"), "VALOR NO VALIDO EN DESPLAZAMIENTO DE RAM"},
         {one(cell::integrityBytes, "300LP"), "BYTES DE INTEGRIDAD (#LP) (300LP)"},
         {one(cell::stackLength, "70000"), "LONGITUD DE PILA EN RAM (70000)"},
-        {one(cell::stackLength, "15"), "LA PILA ES DEMASIADO CORTA"},
-        {one(cell::stackLength, "39") + routineOn(2), "LA PILA ES DEMASIADO CORTA"},
-        {one(cell::stackLength, "39") + flashService, "LA PILA ES DEMASIADO CORTA"},
     };
     for (const auto &[settings, text] : cases)
         EXPECT_THAT(resultOf(settings).toStdString(),
@@ -157,6 +154,17 @@ TEST(ServiceSettings, ARateOfTheBootloaderConcernsNobodyElse) {
                            + one(cell::programmingPin, "A0")),
                   u"Compilacion Exitosa")
             << mode;
+}
+
+/// Whatever the setting says.
+TEST(ServiceSettings, TheStackHasWhatTheProgramNeeds) {
+    for (const auto &[settings, bytes] :
+         {std::pair(Settings(), 16), {routineOn(2), 40}, {flashService, 40}})
+        for (const char *asked : {"0", "39", "60"}) {
+            ServiceProgram program(settings + one(cell::stackLength, asked));
+            const int ramEnd = 0x240, reserved = std::max(bytes, atoi(asked));
+            EXPECT_EQ(program.chip().address(u"PILA_"_s), ramEnd - reserved) << asked;
+        }
 }
 
 TEST(ServiceSettings, AnOscillatorBetweenTheMultiplesOfTheCrystalIsRefused) {

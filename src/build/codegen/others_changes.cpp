@@ -1,0 +1,65 @@
+#include "build/codegen/others_changes.h"
+
+#include "build/codegen/known_values.h"
+#include "platform/numbers.h"
+
+namespace {
+
+/// The registers of the peripherals, which the chip's library declares by their addresses.
+QStringList registersIn(const std::vector<SheetCode> &program) {
+    constexpr int ramStart = 0x40, lastRegisters = 0xFE00;
+    QStringList registers;
+    for (const SheetCode &sheet : program)
+        for (const QStringView text : sheet.text.tokenize(lineEnd)) {
+            const AssemblyLine line = AssemblyLine::parse(text);
+            if (line.mnemonic != u"EQU" || !line.operand.startsWith(u'$'))
+                continue;
+            const int address = hexadecimalNumber(line.operand.sliced(1));
+            if (address < ramStart || address >= lastRegisters)
+                registers += line.label.chopped(1).toString();
+        }
+    return registers;
+}
+
+} // namespace
+
+OthersChanges::OthersChanges(const BuildContext &context, const std::vector<SheetCode> &program)
+    : m_program(program),
+      m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)),
+      m_flow(flowOf(context.sistema, context.programa, context.prepared.aliases)),
+      m_registers(registersIn(program)) {
+    for (const SegmentCall &call : m_calls)
+        m_called[std::size_t(call.from)].set(std::size_t(call.to));
+}
+
+QStringList OthersChanges::duringCall(int row) const {
+    Segments called;
+    for (const SegmentCall &call : m_calls)
+        if (call.row == row)
+            called.set(std::size_t(call.to));
+    called = reachedFrom(called, m_called);
+    return changedIn([&called](int segment) { return called.test(std::size_t(segment)); });
+}
+
+QStringList OthersChanges::byInterrupts(int segment) const {
+    const Runners runners = m_flow[std::size_t(segment)];
+    const bool isInterrupted = runners < interruptBit(1) || runners % interruptBit(1) != 0;
+    if (!isInterrupted)
+        return {};
+    QStringList places =
+        changedIn([this](int one) { return m_flow[std::size_t(one)] >= interruptBit(1); });
+    places.removeIf(isScratch);
+    return places;
+}
+
+template<typename Predicate>
+QStringList OthersChanges::changedIn(Predicate isMeant) const {
+    QStringList places;
+    for (const SheetCode &sheet : m_program)
+        if (sheet.segment >= 0 && isMeant(sheet.segment))
+            for (const CodeLine &line : sheet.code.lines)
+                if (const QString place = changedPlace(line.instruction()); !place.isEmpty())
+                    places += place;
+    places.removeDuplicates();
+    return places;
+}
