@@ -44,6 +44,8 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
 
         sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
         sistema.set(inRows(cell::portBits, 0), u"0_A0,1_A1"_s);
+        sistema.Interfaz(group::frequency, row::fastGroup, u"1000"_s);
+        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
         sistema.Interfaz(group::ports, row::normalGroup, QString::number(1 << portCount));
         sistema.Interfaz(0, row::outputs, u"B7"_s);
         sistema.Interfaz(1, row::outputs, u"B8"_s);

@@ -1,7 +1,7 @@
 #include "libraries/chip_program.h"
 #include "model/program/segments.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -93,6 +93,33 @@ TEST(Ports, AreUsedDirectlyWhenNoGroupThatRunsOwnsThem) {
         simulator.runTo(u"LAZO_"_s);
         EXPECT_EQ(simulator.byte(u"PORTA_"_s), pin << 1);
     }
+}
+
+/// The user has switched the slow group off and left it its ports: a stop button would be dead.
+TEST(Ports, OfAnAbsentGroupAreMissed) {
+    const auto said = [](const QString &hertz, const QString &input, const QString &output) {
+        ChipProgram program;
+        program.set({{{group::frequency, row::slowGroup}, hertz},
+                     {{group::inputPorts, row::slowGroup}, u"A"_s},
+                     {{group::outputPorts, row::slowGroup}, u"B"_s},
+                     {{2, row::inputLevels}, u"PARO"_s},
+                     {{firstOfB, row::outputs}, u"MOTOR"_s},
+                     {{firstOfB, row::pinCodes}, output}});
+        program.variable(u"CUENTA"_s);
+        program.add(segment::normalTasks, {countWhile(input, u"CUENTA"_s)});
+        return program.build().toStdString();
+    };
+    ChipProgram watched;
+    watched.set({{cell::lowVoltageBit, u"A1"_s}, {{group::inputPorts, row::slowGroup}, u"Z"_s}});
+    watched.add(segment::normalTasks, {increment(watched.variable(u"CUENTA"_s))});
+    EXPECT_THAT(watched.build().toStdString(), testing::HasSubstr("EL BAJO VOLTAJE ESTA AUSENTE"));
+
+    const QString asItIs = u"0"_s, negated = u"1"_s;
+    for (const QString &input : {u"PARO_L"_s, u"[ENTRADA_L_A]"_s})
+        EXPECT_THAT(said({}, input, asItIs), testing::HasSubstr("ESTA AUSENTE"));
+    EXPECT_THAT(said({}, u"MOTOR"_s, negated), testing::HasSubstr("QUE BARRA SU PUERTO (B0)"));
+    EXPECT_EQ(said({}, u"MOTOR"_s, asItIs), "Compilacion Exitosa");
+    EXPECT_EQ(said(u"20"_s, u"PARO_L"_s, negated), "Compilacion Exitosa");
 }
 
 TEST(Ports, TakeALevelOnceItWasReadTwice) {

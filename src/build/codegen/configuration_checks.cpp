@@ -50,6 +50,23 @@ bool lacksArgument(const Sistema61 &sistema) {
            && isBlank(sistema, cell::samplerArgument);
 }
 
+QString checkLowVoltage(const Sistema61 &sistema) {
+    if (isBlank(sistema, cell::lowVoltageBit))
+        return {};
+    const auto watches = [&](int groupRow) {
+        return sistema.Interfaz(group::inputPorts, groupRow).contains(lowVoltagePort);
+    };
+    if (std::ranges::none_of(scanGroups, watches))
+        return u"FALTA PEGAR PUERTO BAJO VOLTAJE EN ESTRUCTURA (ENTRADAS DIGITALES)"_s;
+    const auto works = [&](int groupRow) {
+        return watches(groupRow) && isRunning(sistema, groupRow);
+    };
+    if (std::ranges::none_of(scanGroups, works))
+        return u"EL GRUPO DE TAREAS QUE VIGILA EL BAJO VOLTAJE ESTA AUSENTE. ELIJA OTRO EN "
+               "CONFIGURACIONES GENERALES, HARDWARE"_s;
+    return {};
+}
+
 } // namespace
 
 QString checkPorts(const Sistema61 &sistema) {
@@ -57,12 +74,8 @@ QString checkPorts(const Sistema61 &sistema) {
         return failure;
     if (const QString failure = checkSecondSerialPort(sistema); !failure.isEmpty())
         return failure;
-    const auto watchesSupply = [&sistema](int groupRow) {
-        return isRunning(sistema, groupRow)
-               && sistema.Interfaz(group::inputPorts, groupRow).contains(lowVoltagePort);
-    };
-    if (!isBlank(sistema, cell::lowVoltageBit) && std::ranges::none_of(scanGroups, watchesSupply))
-        return u"FALTA PEGAR PUERTO BAJO VOLTAJE EN ESTRUCTURA (ENTRADAS DIGITALES)"_s;
+    if (const QString failure = checkLowVoltage(sistema); !failure.isEmpty())
+        return failure;
     if (sistema.Interfaz(0, row::modules).size() == 1)
         return u"INCORRECTO EL NOMBRE DEL PRIMER MODULO FUNCIONAL"_s;
     return {};

@@ -7,6 +7,7 @@
 #include "build/resources/display.h"
 #include "build/resources/pin_plan.h"
 #include "build/resources/ports.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/timer_plan.h"
 #include "model/configuration/letter_lists.h"
 #include "platform/numbers.h"
@@ -50,6 +51,7 @@ public:
           m_prepared(context.prepared),
           m_refusals(refusalsOfIdleModules(context)) {
         listEdgesThatNobodyReads();
+        listInputsOfAbsentGroups();
         listWhatNobodyServes();
         for (int each = scanGroupCount - 1; each >= 0; --each)
             if (m_sistema.Interfaz(group::inputPorts, scanGroups[each]).contains(lowVoltagePort))
@@ -87,6 +89,24 @@ private:
                             m_refusals[name + group] =
                                 u"%1 (%2)"_s.arg(needsScannedPort, port.suffix + pin.bit);
         }
+    }
+
+    /// Each group has the inputs in registers of its own, which only it writes.
+    void listInputsOfAbsentGroups() {
+        for (const ReadingGroup &group : absentReadingGroups(m_sistema))
+            for (const Port &port : portsOf(m_sistema))
+                for (const PortPin &pin : port.pins)
+                    for (const PinKind &kind : pinKinds)
+                        if (kind.isInput && group.reads(pin))
+                            refuseInput(kind, port, pin, group.letter);
+    }
+
+    void refuseInput(const PinKind &kind, const Port &port, const PortPin &pin, QChar group) {
+        const QString refusal =
+            u"EL GRUPO DE TAREAS QUE BARRE ESTE PUERTO ESTA AUSENTE. DELE UNA FRECUENCIA, O BARRA "
+            "EL PUERTO EN OTRO GRUPO (%1)"_s.arg(port.suffix + pin.bit);
+        m_refusals[m_sistema.Interfaz(pin.number, kind.row) + u'_' + group] = refusal;
+        m_refusals[u"[%1_%2_%3]"_s.arg(m_sistema[kind.prefix], group, port.suffix)] = refusal;
     }
 
     void listWhatNobodyServes() {

@@ -76,7 +76,9 @@ private:
         const int size = twosComplement(hexadecimalNumber(m_sistema[cell::romEnd]), 16) - m_start;
         const int length = std::clamp(wholeNumber(reserved), 0, std::max(0, size));
         if (inWholePages(length) != number(reserved))
-            m_plan.refuse(arraysDoNotFit, reserved + u" BYTES"_s);
+            m_plan.refuse(u"LA LONGITUD DE DATOS INICIALES DEBE SER UN MULTIPLO DE 128 QUE QUEPA "
+                          "EN LA FLASH",
+                          reserved);
         return length;
     }
 

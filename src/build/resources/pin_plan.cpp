@@ -32,7 +32,8 @@ struct PinSettings {
 
 bool isInAGroup(const Sistema61 &sistema, int bit) {
     return std::ranges::any_of(scanGroups, [&](int groupRow) {
-        return wholeNumber(sistema.Interfaz(group::ports, groupRow)) >> bit & 1;
+        return isRunning(sistema, groupRow)
+               && wholeNumber(sistema.Interfaz(group::ports, groupRow)) >> bit & 1;
     });
 }
 

@@ -22,17 +22,30 @@ QList<Port> portsOf(const Sistema61 &sistema) {
     return ports;
 }
 
-QList<ReadingGroup> readingGroups(const Sistema61 &sistema) {
+namespace {
+
+QList<ReadingGroup> readingGroupsThat(const Sistema61 &sistema, bool run) {
     const auto ports = [&](int row) {
-        return isRunning(sistema, row) ? sistema.Interfaz(group::inputPorts, row) : QString();
+        return isRunning(sistema, row) == run ? sistema.Interfaz(group::inputPorts, row)
+                                              : QString();
     };
-    QList<ReadingGroup> groups{{ReadingGroup::fastLetter, ports(row::fastGroup)},
-                               {u'N', ports(row::normalGroup)},
-                               {u'L', ports(row::slowGroup)}};
+    return {{ReadingGroup::fastLetter, ports(row::fastGroup)},
+            {u'N', ports(row::normalGroup)},
+            {u'L', ports(row::slowGroup)}};
+}
+
+} // namespace
+
+QList<ReadingGroup> readingGroups(const Sistema61 &sistema) {
+    QList<ReadingGroup> groups = readingGroupsThat(sistema, true);
     for (int port = 0; port < portCount; ++port)
         groups.front().ports +=
             sistema.Interfaz(cell::usedInputPorts.cell, cell::usedInputPorts.row + port);
     return groups;
+}
+
+QList<ReadingGroup> absentReadingGroups(const Sistema61 &sistema) {
+    return readingGroupsThat(sistema, false);
 }
 
 QList<PortImage> imagesOf(const Sistema61 &sistema, const Port &port, Images which) {

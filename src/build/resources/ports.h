@@ -43,6 +43,8 @@ struct ReadingGroup {
     bool reads(const PortPin &pin) const { return !pin.port.isEmpty() && ports.contains(pin.port); }
 };
 QList<ReadingGroup> readingGroups(const Sistema61 &sistema);
+/// Those that are switched off: they would read these ports.
+QList<ReadingGroup> absentReadingGroups(const Sistema61 &sistema);
 
 /// A register that holds the named pins of a port: "ENTRADA_N_A" is "ENTNA_" in the code.
 struct PortImage {

@@ -15,12 +15,6 @@ int namedIn(const Sistema61 &sistema, SheetKind tasks) {
     return int(namesOf(sistema, {tasks}).size());
 }
 
-/// A group runs at a fraction of the next faster one's frequency, so it needs that one too.
-bool runs(const Sistema61 &sistema, int groupRow) {
-    return number(sistema.Interfaz(group::frequency, groupRow)) > 0
-           && (groupRow == row::fastGroup || runs(sistema, groupRow - 1));
-}
-
 /// What a group does in slots of its own, before and after the slots of the tasks.
 struct FixedSlots {
     QString before, after;
@@ -55,7 +49,7 @@ FixedSlots fixedSlots(const Sistema61 &sistema, int groupRow) {
 }
 
 void layOutGroup(Sistema61 &sistema, int groupRow) {
-    if (!runs(sistema, groupRow)) {
+    if (!isRunning(sistema, groupRow)) {
         for (const int count : {group::taskCount, group::slotCount, group::divider})
             sistema.Interfaz(count, groupRow, {});
         return;
@@ -198,7 +192,7 @@ void spreadTasks(const Sistema61 &sistema, const Programa61 &programa, TaskGroup
     auto slotTasks = tasks.begin();
     for (const auto &[groupRow, firstSegment] : {std::pair(row::normalGroup, segment::normalTasks),
                                                  std::pair(row::slowGroup, segment::slowTasks)}) {
-        if (runs(sistema, groupRow)) {
+        if (isRunning(sistema, groupRow)) {
             const int slotCount =
                 std::clamp(wholeNumber(sistema.Interfaz(group::taskCount, groupRow)), 1, slotLimit);
             const int named =

@@ -191,7 +191,10 @@ private:
         std::optional<Tareaveloz> task = taskIn(slotOf(channel));
         if (!task)
             return 0;
-        if (!m_runsFree || modeOf(channel) != ChannelMode::Compare || isOn(timer::buffered0))
+        const bool pulses =
+            isOn(channel == 0 ? timer::togglesAtOverflow0 : timer::togglesAtOverflow1);
+        if (!m_runsFree || modeOf(channel) != ChannelMode::Compare || pulses
+            || isOn(timer::buffered0))
             m_plan.refuse(timerInUse, nameOf(channel));
         checkTaskSpeed(number(task->frequency), nameOf(channel));
         if (servesMore(slotOf(channel)))

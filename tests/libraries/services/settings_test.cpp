@@ -64,7 +64,7 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
         {withArray + arrayOf(u"OTRO"_s, u"1:"_s, 1) + one(reserved, "128"),
          "PAGINAS ENTERAS DE 128 BYTES (OTRO)"},
         {arrayOf(u"LARGO"_s, u"65::"_s) + one(reserved, "128"), "(LARGO)"},
-        {one(reserved, "200"), "PAGINAS ENTERAS"},
+        {withArray + one(reserved, "200"), "DEBE SER UN MULTIPLO DE 128"},
         {one(lock, "SI"), "EL BLOQUEO DE LA FLASH DEBE"},
         {withArray + one(lock, "00"), "EL BLOQUEO DE LA FLASH DEBE"},
         {one(lock, "1") + one(cell::onlineProgramming, "5"), "UNA FLASH BLOQUEADA"},
@@ -106,6 +106,9 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
              + one({group::frequency, row::normalGroup}, "10"),
          "NO PUEDE DAR ESA FRECUENCIA"},
         {compareTask + fastTaskOn(2, 1, u"07:0640:000038:001000"_s) + timerAt(2, u"50"_s),
+         "SU CANAL YA TIENE OTRO USO"},
+        {compareTask + fastTaskOn(2, 1, u"07:0640:000038:001000"_s)
+             + one(timerCell(timer::togglesAtOverflow0, 2), "1"),
          "SU CANAL YA TIENE OTRO USO"},
         {one(cell::sampler, "3 COMPARA TIM2=>1=>0") + channelAs(2, 0, Channel::Compare),
          "SU CANAL YA TIENE OTRO USO"},
