@@ -22,6 +22,7 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         {u"MBBB B1, B7; STBB B2, B7; RSBB B3, B7"_s},
         {u"MBBB B1, B7; TGBB B2, B7; MBBB B7, B8"_s},
         {u"MBBB B1, B7; ORBBB B2, B7, B7"_s},
+        {u"MBBB B1, B7 + ORBBB BIT, B2, B7"_s}, // which gets what the first one has given
         {u"MBBB B1, B7; LLBM TRUE, RUTINA; MBBB B2, B7"_s},
         {u"WHKF 2, F5; MBBB B1, B7; WHBA B2; MBBB B3, B7; WHAA"_s},
         {u"MBBB B1, B7; RTBFKB B3, F1, 9, B7"_s},

@@ -41,6 +41,11 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         {u"LLBM TRUE, RUTINA; LLBM B5, RUTINA"_s, {}, {}, "F1", delay},
         {u"LLBM B6, RUTINA; LLBM B5, RUTINA"_s, {}, {}, "", delay},
         {u"LLBM TRUE, RUTINA; LLBM TRUE, RUTINA"_s, {}, {}, "", u"MKKF 1, F1"_s},
+        {u"MVFF F3, F1; LLBM TRUE, RUTINA; MVFF F1, F3; MVFF F4, F1; LLBM TRUE, RUTINA"_s,
+         {},
+         {},
+         "",
+         delay},
     };
     for (const auto &[task, state, nextState, shared, routine, otherSequence] : cases) {
         SCOPED_TRACE(u"%1 | %2 | %3 | %4"_s.arg(task, state, nextState, routine));
@@ -55,6 +60,24 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
                                               {otherSequence, segment::firstState(1)}})
             if (!blocks.isEmpty())
                 firmware.draw(drawingOf(blocks), segment);
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(sharedMemories(firmware.bench.workbench.build).join(u' ').toStdString(), shared);
+    }
+}
+
+/// A machine may have a sequence for each of its modes.
+TEST(SharedMemories, MayBeThoseOfSequencesThatTakeTurns) {
+    const std::pair<const char *, const char *> cases[] = {
+        {"JPBA B1; SEMA [PROCESO]; LEAA; SEMA [PUERTA]; LPAA", ""},
+        {"SEMA [PROCESO]; JPBA B1; SEMA [PUERTA]; LPAA", "F1"}};
+    for (const auto &[task, shared] : cases) {
+        Firmware firmware;
+        firmware.sistema.set(sequenceNameCell(1), u"PUERTA"_s);
+        firmware.sistema.Interface(0, 1, u"ABIERTA"_s);
+        firmware.draw(drawingOf(QString::fromLatin1(task)));
+        for (const int sequence : {0, 1})
+            firmware.draw(drawingOf(u"NDBKTFB B1, 5, 1,CLOCK_, F1, B2"_s),
+                          segment::firstState(sequence));
         ASSERT_EQ(firmware.compile(), u"");
         EXPECT_EQ(sharedMemories(firmware.bench.workbench.build).join(u' ').toStdString(), shared);
     }

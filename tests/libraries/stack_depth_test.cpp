@@ -33,3 +33,14 @@ TEST(StackDepth, IsForetold) {
                 EXPECT_LE(foretold, chip.deepestStack() + 4);
             }
 }
+
+/// What comes and goes under one condition leaves nothing behind, however often the task runs.
+TEST(StackDepth, IsThatOfOneTurn) {
+    HmiProgram program(wired::matrix);
+    program.draw(u"PSBFX B0, F, [STACK]; ADFKF F, 1, F; PUBXF B0, [STACK], F"_s);
+    TestChip chip = program.chip();
+    chip.run(100ms);
+    const int foretold = deepestStack(program.compiler.code());
+    EXPECT_GE(foretold, chip.deepestStack());
+    EXPECT_LE(foretold, chip.deepestStack() + 4);
+}

@@ -192,6 +192,11 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
     const int row = programa.Cantidadmain();
     programa.Main(Programa61::OperandValue, row, u"[REGTMP0]"_s);
     saveAs(u"motor.Zvd"_s);
+    const Cell measured{0, row::converter};
+    workbench.open.sistema.set(measured, u"[REGTMP0]"_s);
+    EXPECT_EQ(build(), "") << "a service writes it";
+    workbench.open.sistema.set(measured, {});
+    Actualizable(programa.marks, u"MEC");
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");
     EXPECT_EQ(shownRows, QList<int>{row});
@@ -217,7 +222,7 @@ TEST_F(Build, TellsWhichTimerHasNoCounterOfItsOwn) {
 }
 
 TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
-    constexpr int pin = 23, toggle = 66, set = 64;
+    constexpr int pin = 23, toggle = 66, set = 64, holdItself = 49;
     Sistema61 &sistema = workbench.open.sistema;
     sistema.Interfaz(pin, row::inputRises, u"PULSA"_s);
     sistema.Interfaz(group::inputPorts, row::normalGroup, u"D"_s);
@@ -230,10 +235,14 @@ TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
         {toggle, segment::normalTasks, ""},
         {toggle, segment::fastTask(0), "más Rápida: lo Cuenta Varias Veces"},
         {set, segment::fastTask(0), ""},
+        {holdItself, segment::fastTask(0), ""},
         {set, segment::slowTasks, "más Lenta: Casi Nunca lo Ve"},
     };
     for (const auto &[device, segment, told] : cases) {
-        const int row = place(device, segment, {u"PULSA_N"_s, u"[BITTMPB]"_s});
+        const QString kept = u"[BITTMPB]"_s;
+        const int row = place(device, segment,
+                              device == holdItself ? QStringList{u"PULSA_N"_s, kept, kept}
+                                                   : QStringList{u"PULSA_N"_s, kept});
         const bool isTold = *told != 0;
         bench.prompts.asked.clear();
         shownRows.clear();
@@ -257,15 +266,22 @@ TEST_F(Build, TellsWhichComparisonIgnoresTheSignOfAMeasuredValue) {
     saveAs(u"motor.Zvd"_s);
     const int row = place(isGreater, segment::normalTasks, {u"GRADOS"_s, u"22"_s, u"[BITTMPB]"_s});
     place(isLessWithSign, segment::normalTasks, {u"GRADOS"_s, u"20"_s, u"[BITTMPB]"_s});
-    for (const QString &format : {u"2"_s, u"3"_s}) {
+    const struct {
+        QString format, high, low;
+        bool isTold;
+    } cases[] = {{u"2"_s, u"100"_s, u"0"_s, false},
+                 {u"3"_s, u"0"_s, u"100"_s, false}, // which falls, and so needs a sign
+                 {u"3"_s, u"100"_s, u"-20"_s, true}};
+    for (const auto &[format, high, low, isTold] : cases) {
         channel.format = format;
+        channel.presentedHigh = high;
+        channel.presentedLow = low;
         setConverterChannel(sistema, 0, channel);
         Actualizable(programa.marks, u"MEC");
-        const bool hasSign = format == u"3";
-        if (hasSign)
+        if (isTold)
             bench.prompts.reply(Prompts::Answer::Ok);
         EXPECT_EQ(build(), "");
-        EXPECT_EQ(shownRows, hasSign ? QList<int>{row} : QList<int>());
+        EXPECT_EQ(shownRows, isTold ? QList<int>{row} : QList<int>());
     }
     EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("GRADOS Puede Ser Negativo"));
 }
@@ -311,6 +327,12 @@ TEST_F(Build, TellsWhichStateUsesTheFlagOfAnotherSequence) {
                 StartsWith("Este Dispositivo Está en un Estado de VALVULA y Usa [INICIO_BOMBA]"));
 
     bench.prompts.asked.clear();
+    constexpr int isEqual = 101;
+    const int waits = place(isEqual, segment::firstState(1),
+                            {u"[ESTADO_BOMBA]"_s, u"BOMBA_QUIETA"_s, u"[BITTMPB]"_s});
+    EXPECT_EQ(build(), "") << "it waits for the other one";
+    programa.removeRow(waits);
+    addRows(programa, segment::firstState(1), -1);
     place(selector, segment::firstState(0), {u"[VALVULA]"_s}); // it may look at who runs it
     EXPECT_EQ(build(), "");
     EXPECT_EQ(bench.prompts.asked, QStringList());
@@ -325,6 +347,11 @@ TEST_F(Build, TellsWhichWordGetsOnlyItsHighByte) {
     const int row = programa.Cantidadmain();
     saveAs(u"motor.Zvd"_s);
     EXPECT_EQ(build(), "") << "nobody reads it as a word";
+    constexpr int addFractions = 128;
+    place(addFractions, segment::fastTask(0), {u"TOTAL"_s, u"MUESTRA"_s, u"MUESTRA"_s});
+    EXPECT_EQ(build(), "") << "the high byte of a fraction is its whole part";
+    programa.removeRow(row + 1);
+    addRows(programa, segment::fastTask(0), -1);
 
     Pega(programa, sistema, workbench.componentes, copyWord, row + 1, level::first);
     programa.Main(Programa61::OperandValue, row + 1, u"TOTAL"_s);

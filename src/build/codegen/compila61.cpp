@@ -73,9 +73,8 @@ void writeProgram(BuildContext &context, TemplateServer &server, GeneratorState 
                   CodeWriter &writer) {
     for (bool first = true; !writer.failure(); first = false) {
         const QString chunk = server.Rsistema();
-        QString problem = checkTaskGroups(context.sistema);
-        if (problem.isEmpty() && first)
-            problem = Revisaconfiguracion(context.sistema, context.programa);
+        const QString problem =
+            first ? Revisaconfiguracion(context.sistema, context.programa) : QString();
         if (!problem.isEmpty()) {
             writer.fail(problem);
         } else if (chunk == TemplateServer::endMarker) {

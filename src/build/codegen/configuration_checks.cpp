@@ -129,14 +129,6 @@ QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa
     return {};
 }
 
-QString checkTaskGroups(const Sistema61 &sistema) {
-    // Groups that run as often as the one before them leave no time for their tasks.
-    for (const int groupRow : {row::normalGroup, row::slowGroup})
-        if (sistema.Interfaz(group::divider, groupRow) == u"1")
-            return u"HAY DEMASIADAS TAREAS DE APLICACION"_s;
-    return {};
-}
-
 void Marcausos(Sistema61 &sistema, const Programa61 &programa) {
     constexpr int keypad = 64;
     constexpr int operand1 = Programa61::OperandValue, operand2 = operand1 + 1,

@@ -15,8 +15,6 @@ QString checkTracedFrame(const Sistema61 &sistema);
 inline constexpr QStringView noTracedVariable = u"FALTA ASIGNAR LA VARIABLE INICIAL DEL TRAZADO";
 /// What can only be told once the configuration has been prepared for the template.
 QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa);
-/// The scan groups; the template may still change them.
-QString checkTaskGroups(const Sistema61 &sistema);
 
 /// Tells the template which of its routines and functions the program uses.
 void Marcausos(Sistema61 &sistema, const Programa61 &programa);

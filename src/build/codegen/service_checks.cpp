@@ -55,7 +55,7 @@ public:
         listWhatNobodyServes();
         for (int each = scanGroupCount - 1; each >= 0; --each)
             if (m_sistema.Interfaz(group::inputPorts, scanGroups[each]).contains(lowVoltagePort))
-                m_tooSlowForVoltage = groupsSlowerThan(each);
+                m_groupOfVoltage = each;
     }
 
     QString check(int row, Runners runners) const {
@@ -64,8 +64,7 @@ public:
             for (const QString &form : {name, real(name)})
                 if (const auto refusal = m_refusals.constFind(form); refusal != m_refusals.cend())
                     return *refusal;
-            if (real(name) == m_voltageFalls && runners != 0
-                && (runners & ~m_tooSlowForVoltage) == 0)
+            if (real(name) == m_voltageFalls && areSlowerThan(m_groupOfVoltage, runners))
                 return u"%1 SOLO DURA UNA VUELTA DEL GRUPO QUE VIGILA EL VOLTAJE, Y ESTA TAREA ES "
                        "MAS LENTA"_s.arg(name);
         }
@@ -167,7 +166,7 @@ private:
     const Prepared &m_prepared;
     QHash<QString, QString> m_refusals; ///< by the operand, as a name or as the assembler takes it
     const QString m_voltageFalls = real(u"[CAE_VOLTA]"_s);
-    Runners m_tooSlowForVoltage = 0; ///< to see it
+    int m_groupOfVoltage = scanGroupCount - 1; ///< that watches it
 };
 
 } // namespace

@@ -4,7 +4,22 @@
 
 #include <QHash>
 
+#include <algorithm>
+
 namespace {
+
+/// Who looks at the state of another sequence waits for it.
+bool looksAtState(const BuildContext &context, int segment, int sequence) {
+    const Sistema61 &sistema = context.sistema;
+    const QString present =
+        u"[%1_%2]"_s.arg(sistema[cell::stateRegisterPrefix], sistema[sequenceNameCell(sequence)]);
+    return std::ranges::any_of(blocksIn(context.programa, segment), [&](int row) {
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (context.programa.Main(Programa61::OperandValue + operand, row) == present)
+                return true;
+        return false;
+    });
+}
 
 /// The sequences by the flags that their states begin and end with, "[INICIO_BOMBA]".
 QHash<QString, int> sequencesByFlag(const Sistema61 &sistema) {
@@ -46,7 +61,8 @@ std::optional<BuildRemark> findForeignStateFlag(const BuildContext &context) {
                 const QString &flag = programa.Main(Programa61::OperandValue + operand, row);
                 const int owner = sequences.value(flag, own);
                 if (countingSequence(sistema, owner) != countingSequence(sistema, own)
-                    && !runs(owner, own) && !runs(own, owner))
+                    && !runs(owner, own) && !runs(own, owner)
+                    && !looksAtState(context, segment, owner))
                     return BuildRemark{
                         u"Este Dispositivo Está en un Estado de %1 y Usa %2, que es de Otra "
                         "Secuencia. Si lo Copió de Allí, Elija la Bandera de la Suya"_s.arg(

@@ -13,6 +13,12 @@ struct WordUse {
     bool mayBeWhole = false; ///< something else writes it, or gets its address
 };
 
+/// A fraction counts 1/256, so its high byte is the whole part.
+bool readsFraction(const Programa61 &programa, int row) {
+    return QStringView(u"FA FM FS FQ IT")
+        .contains(left(programa.Main(Programa61::Instruction, row), 2));
+}
+
 /// It empties both bytes, and the next block of bytes goes on in the high one.
 bool writesZero(const Programa61 &programa, int row, int index) {
     return index > 0 && programa.Main(Programa61::Instruction, row).startsWith(u"MK")
@@ -25,7 +31,8 @@ void addUse(WordUse &word, const BuildContext &context, int row, int index,
     const OperandUse use = OperandUse::of(programa, row, index);
     const bool isWritten = use.writes || index == memoryOperand(programa, row);
     const bool isWhole = bytesUsed(programa, context.prepared.aliases, row, index) > 1;
-    if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || part.isIndexed)
+    if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || part.isIndexed
+        || readsFraction(programa, row))
         word.mayBeWhole = true;
     else if (!isWritten)
         word.isReadWhole = word.isReadWhole || isWhole;

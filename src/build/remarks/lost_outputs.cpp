@@ -33,8 +33,10 @@ public:
         // Others look at what they like, and a loop may end before it comes to the next block.
         if (QStringView(u"ME LL SE PE WH").contains(operation))
             m_unseen.clear();
-        if (levelOf(m_programa, row) == level::first)
+        if (levelOf(m_programa, row) == level::first) {
             m_lineIsEnabled = false;
+            m_line = row;
+        }
         m_lineIsEnabled |= hasEnabler(m_programa, row);
         m_nesting.goOn(m_programa, row);
 
@@ -46,7 +48,8 @@ public:
                 m_unseen.removeIf([&](const Write &write) { return write.pin == name; });
             else if (!m_lineIsEnabled && !QStringView(u"ST RS QT").contains(operation)) {
                 for (const Write &write : m_unseen)
-                    if (write.pin == name && write.branches == m_nesting.branches)
+                    if (write.pin == name && write.row < m_line
+                        && write.branches == m_nesting.branches)
                         return BuildRemark{
                             u"Lo que Este Dispositivo le Da a %1 se Pierde: Después Otro le Da "
                             "Siempre su Propio Valor. Elija Otra Salida, o Una las Dos Entradas "
@@ -69,6 +72,7 @@ private:
     const QSet<QString> &m_pins;
     QList<Write> m_unseen;
     Nesting m_nesting;
+    int m_line = 0; ///< its first row; what it hands on is not lost
     bool m_lineIsEnabled = false;
 };
 

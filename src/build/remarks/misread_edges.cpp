@@ -22,9 +22,12 @@ QHash<QString, int> edgesOf(const Sistema61 &sistema) {
     return edges;
 }
 
-/// Twice is more than once: it toggles, counts, shifts, or works out a variable from itself.
+/// Twice is more than once: it toggles, counts, shifts, or works out a variable from itself. What
+/// is joined with itself by AND or OR, as an order that holds itself, stays the same.
 bool addsUp(const Programa61 &programa, int row) {
     const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+    if (QStringView(u"AN OR AL OL").contains(operation))
+        return false;
     if (QStringView(u"TG RT SR SL DS").contains(operation))
         return true;
     QSet<QString> read, written;
@@ -59,7 +62,7 @@ std::optional<BuildRemark> findMisreadEdge(const BuildContext &context) {
                     edges.constFind(programa.Main(Programa61::OperandValue + operand, row));
                 if (edge == edges.cend())
                     continue;
-                const bool isMissed = groups >= groupBit(*edge + 1);
+                const bool isMissed = areSlowerThan(*edge, flow[std::size_t(segment)]);
                 if (isMissed || (groups & (groupBit(*edge) - 1) && addsUp(programa, row)))
                     return remarkOn(edge.key(), row, isMissed);
             }

@@ -26,7 +26,8 @@ bool usesTwice(const BuildContext &context, int row, const QString &real) {
 /// Where a block stands.
 struct Place {
     int segment = 0;
-    int sequence = -1; ///< whose state that is; -1: of none
+    int sequence = -1;       ///< whose state that is; -1: of none
+    bool runsAlways = false; ///< its task does, or the selector of its sequence
     Nesting nesting = {};
 
     /// Under a condition of its own it may run in one round of the loop.
@@ -44,7 +45,7 @@ bool runsWith(const Place &place, const Place &other) {
         return aroundOther.first(std::min(around.size(), aroundOther.size())) == around;
     const bool areOfTwoSequences =
         place.sequence >= 0 && other.sequence >= 0 && place.sequence != other.sequence;
-    return around.isEmpty() && (isScanTask(place.segment) || areOfTwoSequences);
+    return around.isEmpty() && place.runsAlways && (place.sequence < 0 || areOfTwoSequences);
 }
 
 /// The places that have come to something so far.
@@ -71,13 +72,39 @@ QMap<int, Place> placesOf(const BuildContext &context) {
         if (flow[std::size_t(segment)] == 0) // nobody runs it
             continue;
         const int sequence = segment::sequenceOf(segment);
-        Place place{segment, sequence < 0 ? -1 : countingSequence(context.sistema, sequence)};
+        Place place{segment, sequence < 0 ? -1 : countingSequence(context.sistema, sequence),
+                    isScanTask(segment)};
         for (const int row : blocksIn(context.programa, segment)) {
             place.nesting.goOn(context.programa, row);
             places[row] = place;
         }
     }
+    // Of two sequences, such as one for each mode of a machine, only one may run.
+    QSet<int> running;
+    for (const SegmentCall &call :
+         callsOf(context.sistema, context.programa, context.prepared.aliases))
+        if (const Place from = places.value(call.row);
+            from.runsAlways && from.nesting.branches.isEmpty() && segment::sequenceOf(call.to) >= 0)
+            running += countingSequence(context.sistema, segment::sequenceOf(call.to));
+    for (Place &place : places)
+        place.runsAlways |= running.contains(place.sequence);
     return places;
+}
+
+/// A routine may work for several blocks, when what it remembers is copied there and back.
+QSet<QString> exchangedMemories(const BuildContext &context, const QMap<int, Place> &places) {
+    const Programa61 &programa = context.programa;
+    QSet<QString> exchanged;
+    for (const int row : places.keys()) {
+        const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if ((operation == u"MV" || operation == u"MB")
+                && OperandUse::of(programa, row, operand).writes)
+                exchanged += Aliastoreal(context.prepared.aliases,
+                                         programa.Main(Programa61::OperandValue + operand, row))
+                                 .text;
+    }
+    return exchanged;
 }
 
 /// The routines, modules and states that run more than once in a turn.
@@ -107,6 +134,7 @@ QStringList sharedMemories(const BuildContext &context) {
     const Programa61 &programa = context.programa;
     const QMap<int, Place> places = placesOf(context);
     const QSet<int> repeated = repeatedSegments(context, places);
+    const QSet<QString> exchanged = exchangedMemories(context, places);
     QHash<QString, Visitors> users;
     QStringList shared;
     for (const auto &[row, place] : places.asKeyValueRange()) {
@@ -118,6 +146,8 @@ QStringList sharedMemories(const BuildContext &context) {
         if (part.isIndexed)
             continue;
         const QString real = Aliastoreal(context.prepared.aliases, memory).text;
+        if (exchanged.contains(real))
+            continue;
         const bool isAlone = users[real].add(place) && !place.isRepeated()
                              && !repeated.contains(place.segment) && !usesTwice(context, row, real);
         if (!isAlone && !shared.contains(part.name))

@@ -8,9 +8,10 @@
 #include <QHash>
 
 #include <algorithm>
+#include <map>
 #include <optional>
-#include <set>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -54,10 +55,10 @@ private:
         Index line;
         int depth = 0;
         bool masked = false;
-        QStringView index = {}; ///< where H:X leads: "#RUT130_", or what keeps it, "PASON_"
+        QStringView index = {};  ///< where H:X leads: "#RUT130_", or what keeps it, "PASON_"
+        bool isBackward = false; ///< it has just jumped there
         bool operator<(const Way &other) const {
-            return std::tie(line, depth, masked, index)
-                   < std::tie(other.line, other.depth, other.masked, other.index);
+            return std::tie(line, masked, index) < std::tie(other.line, other.masked, other.index);
         }
     };
 
@@ -69,13 +70,18 @@ private:
             return *known;
         m_depths.insert(start, 0); // whoever calls himself does so while something holds
         int deepest = 0;
-        std::set<Way> seen;
+        std::map<Way, int> depths;
         for (std::vector<Way> open{{start}}; !open.empty();) {
             Way way = open.back();
             open.pop_back();
             for (; way.line < m_lines.size() && way.depth < allRam; ++way.line) {
-                if (!seen.insert(way).second)
+                // No loop leaves anything on the stack. It only looks so where values come and go
+                // under one condition.
+                const auto [known, isNew] = depths.try_emplace(way, way.depth);
+                const bool isRepeated = std::exchange(way.isBackward, false) && !isNew;
+                if (isRepeated || (!isNew && way.depth <= known->second))
                     break;
+                known->second = way.depth;
                 const AssemblyLine &line = m_lines[way.line];
                 const QString does = upper(line.mnemonic);
                 work(line, does, way);
@@ -85,7 +91,8 @@ private:
                     if (does == u"JSR" || does == u"BSR")
                         deepest = std::max(deepest, depth + returnAddress + from(target));
                     else
-                        open.push_back({target, way.depth, way.masked, way.index});
+                        open.push_back(
+                            {target, way.depth, way.masked, way.index, target <= way.line});
                 if (u" BRA JMP RTS RTI "_s.contains(u' ' + does + u' ') || isData(line))
                     break;
             }

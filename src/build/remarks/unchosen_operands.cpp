@@ -3,6 +3,7 @@
 #include "build/remarks/finders.h"
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
+#include "model/program/name_uses.h"
 
 #include <QSet>
 
@@ -37,7 +38,8 @@ std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context) {
         read.append({0, u'[' + sistema[prefix] + number + u']'});
     read.removeIf([&](const UnwrittenName &one) {
         const QString place = Aliastoreal(aliases, one.name).text; // "1,FLAG0_"
-        return (programa.Rutinas + programa.Devices).contains(place, Qt::CaseInsensitive);
+        return isUsedInSettings(sistema, one.name)                 // by a service
+               || (programa.Rutinas + programa.Devices).contains(place, Qt::CaseInsensitive);
     });
     for (int segment = 0; segment < segment::count; ++segment)
         for (const int row : blocksIn(programa, segment))

@@ -1,8 +1,30 @@
 #include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
-#include "build/resources/converter_channel.h"
+#include "build/resources/converter_scale.h"
+#include "platform/numbers.h"
 
 #include <QSet>
+
+#include <algorithm>
+
+namespace {
+
+/// A scale that falls needs a format with a sign, and may still end at 0.
+bool canBeNegative(const ConverterChannel &channel, int largestReading) {
+    const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
+    if (!format || !format->isSigned())
+        return false;
+    const auto scale = ConverterScale::of(channel, largestReading);
+    const auto presented = [&scale](double measured) {
+        return scale.presentedLow
+               + (measured - scale.measuredLow) * (scale.presentedHigh - scale.presentedLow)
+                     / (scale.measuredHigh - scale.measuredLow);
+    };
+    // The firmware may change the points that it keeps in flash.
+    return !channel.flashField.isEmpty() || std::min(presented(0), presented(largestReading)) < 0;
+}
+
+} // namespace
 
 std::optional<BuildRemark> findUnsignedComparison(const BuildContext &context) {
     const Programa61 &programa = context.programa;
@@ -10,8 +32,7 @@ std::optional<BuildRemark> findUnsignedComparison(const BuildContext &context) {
     if (someGroupServes(context.sistema, group::converter))
         for (int number = 0; number < converterChannelCount; ++number) {
             const ConverterChannel channel = converterChannel(context.sistema, number);
-            const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
-            if (format && format->isSigned())
+            if (canBeNegative(channel, wholeNumber(context.sistema[cell::largestReading])))
                 withSign += channel.variable;
         }
     withSign.remove({});

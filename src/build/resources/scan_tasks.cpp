@@ -58,7 +58,8 @@ void layOutGroup(Sistema61 &sistema, int groupRow) {
     const Cell frequency{group::frequency, groupRow};
     const double faster = number(sistema.Interfaz(group::frequency, groupRow - 1)),
                  wanted = number(sistema[frequency]);
-    const int ticks = std::max(wholePart(faster / wanted), fixed.count() + 1);
+    constexpr int fewestTicks = 2; // else it would leave no time for its tasks
+    const int ticks = std::max({wholePart(faster / wanted), fixed.count() + 1, fewestTicks});
     // The user sees what he gets: less than he wants when the group has too much to do, more when
     // his frequency does not go into the faster one. One of 0 would switch the group off.
     const double given = faster / ticks;
