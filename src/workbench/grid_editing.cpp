@@ -10,6 +10,7 @@
 #include "grid/page_layout.h"
 #include "grid/reference_paste.h"
 #include "model/configuration/adjustments.h"
+#include "model/configuration/sequence_links.h"
 #include "model/program/segment_lists.h"
 #include "peripherals/device_names.h"
 #include "platform/numbers.h"
@@ -111,7 +112,7 @@ void changePage(Workbench &workbench, const std::function<void()> &step) {
 
 void commitText(Workbench &workbench, const QString &text) {
     GridPage &page = *workbench.page;
-    const Sistema61 &sistema = workbench.open.sistema;
+    Sistema61 &sistema = workbench.open.sistema;
     const Cell place = currentTableCell(page);
     const Sistema61 stored = sistema;
     const QString before = trim(sistema[place]);
@@ -121,8 +122,10 @@ void commitText(Workbench &workbench, const QString &text) {
         return;
     if (!tidyPage(workbench, stored))
         return;
+    renameContinuations(sistema, stored);
+    Arraytogrid(sistema, page);
     if (!keepsNamesApart(workbench, stored, sistema)) {
-        workbench.open.sistema = stored;
+        sistema = stored;
         Arraytogrid(sistema, page);
         return;
     }

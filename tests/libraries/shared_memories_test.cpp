@@ -46,6 +46,7 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
          {},
          "",
          delay},
+        {u"SCFA F3; LLBM TRUE, RUTINA; LLBM ITEM, RUTINA; LPAA"_s, {}, {}, "", delay},
     };
     for (const auto &[task, state, nextState, shared, routine, otherSequence] : cases) {
         SCOPED_TRACE(u"%1 | %2 | %3 | %4"_s.arg(task, state, nextState, routine));

@@ -221,28 +221,37 @@ TEST_F(Build, TellsWhichTimerHasNoCounterOfItsOwn) {
                 StartsWith("Este Temporizador Puede Perder la Cuenta que Lleva en [REGTMP0]"));
 }
 
+/// The end of a state lasts one turn, too.
 TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
-    constexpr int pin = 23, toggle = 66, set = 64, holdItself = 49;
+    constexpr int pin = 23, toggle = 66, set = 64, holdItself = 49, selector = 32;
     Sistema61 &sistema = workbench.open.sistema;
     sistema.Interfaz(pin, row::inputRises, u"PULSA"_s);
     sistema.Interfaz(group::inputPorts, row::normalGroup, u"D"_s);
     setGroupFrequency(sistema, slowGroup, u"10"_s);
+    appendSequence(sistema, u"CICLO"_s);
+    appendState(sistema, 0, u"REPOSO"_s);
+    place(selector, segment::normalTasks, {u"[CICLO]"_s});
     saveAs(u"motor.Zvd"_s);
+    const QString end = u"[FINAL_CICLO]"_s;
     const struct {
         int device, segment;
         const char *told;
+        QString bit = u"PULSA_N"_s;
     } cases[] = {
         {toggle, segment::normalTasks, ""},
         {toggle, segment::fastTask(0), "más Rápida: lo Cuenta Varias Veces"},
         {set, segment::fastTask(0), ""},
         {holdItself, segment::fastTask(0), ""},
         {set, segment::slowTasks, "más Lenta: Casi Nunca lo Ve"},
+        {toggle, segment::normalTasks, "", end},
+        {toggle, segment::fastTask(0), "más Rápida: lo Cuenta Varias Veces", end},
+        {set, segment::slowTasks, "más Lenta: Casi Nunca lo Ve", end},
     };
-    for (const auto &[device, segment, told] : cases) {
+    for (const auto &[device, segment, told, bit] : cases) {
         const QString kept = u"[BITTMPB]"_s;
         const int row = place(device, segment,
-                              device == holdItself ? QStringList{u"PULSA_N"_s, kept, kept}
-                                                   : QStringList{u"PULSA_N"_s, kept});
+                              device == holdItself ? QStringList{bit, kept, kept}
+                                                   : QStringList{bit, kept});
         const bool isTold = *told != 0;
         bench.prompts.asked.clear();
         shownRows.clear();

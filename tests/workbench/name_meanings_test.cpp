@@ -121,3 +121,16 @@ TEST(NameMeanings, TheGridCarriesTheNewNameOfAPulseAndOfASequence) {
               QStringList(before).replaceInStrings(u"SEMAFORO"_s, u"LUCES"_s));
     EXPECT_FALSE(Generarcodhex(crossing.workbench));
 }
+
+/// The two halves of a long sequence share their name. Who types over that of the second half parts
+/// them.
+TEST(NameMeanings, TheGridKeepsTheHalvesOfASequenceTogether) {
+    GridDriver user(u"05_Semaforo_peatonal"_s);
+    user.sistema.set(sequenceNameCell(1), u"SEMAFORO_SEC_2"_s);
+    user.sistema.Interface(0, 1, u"NOCHE_SEC_2"_s);
+    user.open("C3");
+    user.type(0, 1, "luces");
+    EXPECT_EQ(user.text(0, 2), "LUCES_SEC_2");
+    user.type(0, 2, "sonido");
+    EXPECT_EQ(user.text(0, 1), "LUCES");
+}

@@ -3,6 +3,16 @@
 #include "build/codegen/operand_use.h"
 #include "model/program/structure_check.h"
 
+namespace {
+
+/// A selector runs one of its items, and no other structure stands among them.
+bool isSelectorOrItem(const Programa61 &programa, int row) {
+    const Structure structure = structureOf(programa, row);
+    return structure == Structure::Selector || structure == Structure::None;
+}
+
+} // namespace
+
 void Nesting::goOn(const Programa61 &programa, int row) {
     const Structure structure = structureOf(programa, row);
     if (structure == Structure::Condition || structure == Structure::Selector)
@@ -11,6 +21,8 @@ void Nesting::goOn(const Programa61 &programa, int row) {
         branches.last() = row;
     else if (structure == Structure::End && !branches.isEmpty())
         branches.removeLast();
+    else if (!branches.isEmpty() && isSelectorOrItem(programa, branches.last()))
+        branches.last() = row;
 
     if (beginsLoop(programa, row))
         loops.append({row, branches.size()});

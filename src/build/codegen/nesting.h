@@ -10,7 +10,8 @@ struct Nesting {
         int row;               ///< of the block that begins it
         qsizetype branchCount; ///< around it
     };
-    QList<int> branches = {}; ///< of conditional blocks and selectors, by the rows where they begin
+    /// Of conditional blocks by the rows where they begin, and of selectors by their items.
+    QList<int> branches = {};
     QList<Loop> loops = {};
 
     void goOn(const Programa61 &programa, int row);

@@ -15,8 +15,9 @@ std::optional<BuildRemark> findUntrueClock(const BuildContext &context);
 /// copied keep their variables, and all calls of a module use the same ones.
 QStringList sharedMemories(const BuildContext &context);
 
-/// The edge of an input lasts one turn of the group that reads its port: a block waits for one in a
-/// slower group, or counts one in a faster group.
+/// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
+/// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
+/// faster group.
 std::optional<BuildRemark> findMisreadEdge(const BuildContext &context);
 
 /// A block compares without a sign what the converter presents with one: to it, -1 is more than any
@@ -30,6 +31,13 @@ std::optional<BuildRemark> findLostOutput(const BuildContext &context);
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
 /// there. Of two sequences one of which runs the other, that may be meant.
 std::optional<BuildRemark> findForeignStateFlag(const BuildContext &context);
+
+/// The states of a sequence have blocks, but no selector runs them.
+std::optional<BuildRemark> findIdleSequence(const BuildContext &context);
+
+/// A state switches something off when it ends, "[FINAL_MOTOR]", but does not come to that: the
+/// change stands below, or another sheet orders it and nobody else switches it off.
+std::optional<BuildRemark> findMissedStateEnd(const BuildContext &context);
 
 /// A block reads a name with which new blocks come, "[BITTMPA]", while nothing in the program
 /// writes it: there it finds 0 for ever, and a timer loses its count.

@@ -25,9 +25,8 @@ bool looksAtState(const BuildContext &context, int segment, int sequence) {
 QHash<QString, int> sequencesByFlag(const Sistema61 &sistema) {
     QHash<QString, int> sequences;
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
-        for (const Cell prefix : {cell::stateStartPrefix, cell::stateEndPrefix})
-            if (const QString &name = sistema[sequenceNameCell(sequence)]; !name.isEmpty())
-                sequences[u"[%1_%2]"_s.arg(sistema[prefix], name)] = sequence;
+        for (const QString &flag : stateFlagsOf(sistema, sequence))
+            sequences[flag] = sequence;
     return sequences;
 }
 

@@ -2,6 +2,7 @@
 #include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/ports.h"
+#include "build/resources/state_machines.h"
 
 #include <QHash>
 #include <QSet>
@@ -22,6 +23,17 @@ QHash<QString, int> edgesOf(const Sistema61 &sistema) {
     return edges;
 }
 
+/// The bits that tell when a state begins or ends, with the place of the group that runs it.
+QHash<QString, int> stateFlagsByGroup(const Sistema61 &sistema, const ProgramFlow &flow) {
+    QHash<QString, int> flags;
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
+        for (int group = 0; group < scanGroupCount; ++group)
+            if (flow[std::size_t(segment::firstState(sequence))] == groupBit(group))
+                for (const QString &flag : stateFlagsOf(sistema, sequence))
+                    flags.insert(flag, group);
+    return flags;
+}
+
 /// Twice is more than once: it toggles, counts, shifts, or works out a variable from itself. What
 /// is joined with itself by AND or OR, as an order that holds itself, stays the same.
 bool addsUp(const Programa61 &programa, int row) {
@@ -38,22 +50,23 @@ bool addsUp(const Programa61 &programa, int row) {
     return read.intersects(written);
 }
 
-BuildRemark remarkOn(const QString &edge, int row, bool isMissed) {
-    return {
-        u"%1 Vale 1 Durante una Vuelta del Grupo que Barre su Puerto, y Esta Tarea es más %2. "
-        "Pase Este Dispositivo a una Tarea de Ese Grupo, o Use el Nivel con un FLANCO"_s.arg(
-            edge, isMissed ? u"Lenta: Casi Nunca lo Ve"_s : u"Rápida: lo Cuenta Varias Veces"_s),
-        row};
+BuildRemark remarkOn(const QString &bit, int row, bool isMissed) {
+    const bool isFlag = bit.startsWith(u'[');
+    return {u"%1 Vale 1 Durante una Vuelta del Grupo que %2, y Esta Tarea es más %3. Pase Este "
+            "Dispositivo a una Tarea de Ese Grupo%4"_s.arg(
+                bit, isFlag ? u"Ejecuta su Secuencia"_s : u"Barre su Puerto"_s,
+                isMissed ? u"Lenta: Casi Nunca lo Ve"_s : u"Rápida: lo Cuenta Varias Veces"_s,
+                isFlag ? QString() : u", o Use el Nivel con un FLANCO"_s),
+            row};
 }
 
 } // namespace
 
 std::optional<BuildRemark> findMisreadEdge(const BuildContext &context) {
     const Programa61 &programa = context.programa;
-    const QHash<QString, int> edges = edgesOf(context.sistema);
-    if (edges.isEmpty())
-        return {};
     const ProgramFlow flow = flowOf(context.sistema, programa, context.prepared.aliases);
+    QHash<QString, int> edges = edgesOf(context.sistema);
+    edges.insert(stateFlagsByGroup(context.sistema, flow));
     for (int segment = 0; segment < segment::count; ++segment) {
         const Runners groups = flow[std::size_t(segment)] & (groupBit(scanGroupCount) - 1);
         for (const int row : groups == 0 ? QList<int>() : blocksIn(programa, segment))

@@ -81,6 +81,14 @@ int countingSequence(const Sistema61 &sistema, int sequence) {
     return sequence > 0 && sistema.Enlace(sequence - 1) == 1 ? sequence - 1 : sequence;
 }
 
+QStringList stateFlagsOf(const Sistema61 &sistema, int sequence) {
+    QStringList flags;
+    if (const QString &name = sistema[sequenceNameCell(sequence)]; !name.isEmpty())
+        for (const Cell prefix : {cell::stateStartPrefix, cell::stateEndPrefix})
+            flags += u"[%1_%2]"_s.arg(sistema[prefix], name);
+    return flags;
+}
+
 QChar stateFormOf(const Sistema61 &sistema, int sequence) {
     return stateForms(sistema)[formPosition(sequence)];
 }

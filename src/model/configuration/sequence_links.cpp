@@ -26,3 +26,13 @@ void updateSequenceLinks(Sistema61 &sistema) {
         previous = base;
     }
 }
+
+void renameContinuations(Sistema61 &sistema, Sistema61 before) {
+    updateSequenceLinks(before);
+    for (int sequence = 0; sequence + 1 < Sistema61::sequenceCount; ++sequence) {
+        const Cell name = sequenceNameCell(sequence), next = sequenceNameCell(sequence + 1);
+        if (before.Enlace(sequence) == 1 && !sistema[name].isEmpty()
+            && sistema[name] != before[name] && sistema[next] == before[next])
+            sistema.set(next, baseName(sistema, sequence) + sequenceSuffix(sequence + 1));
+    }
+}

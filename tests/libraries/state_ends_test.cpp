@@ -1,0 +1,51 @@
+#include "build/remarks/finders.h"
+#include "libraries/firmware.h"
+#include "model/program/segments.h"
+
+#include <gtest/gtest.h>
+
+/// What a state switches off with the flag of its end stays on when the flag comes too late, or not
+/// at all because another sheet orders the change.
+TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
+    const QString runs = u"SEMA [PROCESO], SEL ESTADO"_s, on = u"STBB TRUE, B4; "_s,
+                  off = u"RSBB [FINAL_PROCESO], B4"_s, change = u"CEBMM B1, [PROCESO], E1"_s,
+                  otherChange = u"CEBMM B2, [PROCESO], E2; "_s;
+    const struct {
+        QString task, state;
+        int told = 0; ///< a row
+        QString nextState = u"MKKF 1, F1"_s, routine = {};
+    } cases[] = {
+        {runs, on + change + u"; "_s + off},
+        {runs, on + off + u"; "_s + change, 3},
+        {runs + u"; "_s + change, on + off, 4},
+        {runs + u"; "_s + change, on + otherChange + off, 2},
+        {change + u"; "_s + runs, on + otherChange + off, 1},
+        {runs + u"; "_s + change, on + otherChange + off, 0, u"RSBB TRUE, B4"_s},
+        {runs + u"; RSBB B1, B4; "_s + change, on + otherChange + off},
+        {u"EQGKB [ESTADO_PROCESO], E0, B3; ANBBB B3, B1, B5; CEBMM B5, [PROCESO], E1; "_s + runs,
+         on + otherChange + off},
+        {runs, on + u"LLBM TRUE, RUTINA; "_s + off, 0, u"MKKF 1, F1"_s, change},
+    };
+    for (const auto &[task, state, told, nextState, routine] : cases) {
+        SCOPED_TRACE(u"%1 | %2 | %3"_s.arg(task, state, nextState));
+        Firmware firmware;
+        firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+        firmware.draw(drawingOf(task));
+        firmware.draw(drawingOf(state), segment::firstState(0));
+        firmware.draw(drawingOf(nextState), segment::firstState(0) + 1);
+        if (!routine.isEmpty())
+            firmware.draw(drawingOf(routine), segment::routines);
+        RunningFirmware running(firmware);
+        const auto found = findMissedStateEnd(firmware.bench.workbench.build);
+        EXPECT_EQ(found ? found->row : 0, told);
+
+        running.scan();
+        running.set(u"B1"_s, 1);
+        running.scan();
+        running.scan();
+        running.scan();
+        if (told > 0) {
+            EXPECT_EQ(running[u"B4"_s], 1);
+        }
+    }
+}
