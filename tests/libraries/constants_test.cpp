@@ -31,7 +31,10 @@ TEST(Constants, OfATableExist) {
 }
 
 TEST(Constants, AreWorkedOutOrRefused) {
-    const QString missing = u"ERROR: CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s;
+    const QString missing = u"ERROR: CONSTANTE NO EXISTENTE. AGREGUELA POR FAVOR"_s,
+                  notWhole =
+                      u"ERROR: LA CONSTANTE %1 DEBE SER UN NUMERO ENTERO, SIN PUNTO NI COMA"_s,
+                  tooLarge = u"ERROR: EL CALCULO DE %1 NO CABE EN UN ENTERO: EL MAXIMO ES 65535"_s;
     const struct {
         QString constants;
         int value;
@@ -44,9 +47,15 @@ TEST(Constants, AreWorkedOutOrRefused) {
         {u"X=LV[COLA]"_s, 0, missing + u": COLA"_s},
         {u"A=, X=OP(A) + (A)"_s, 0, missing + u": A"_s},
         {u"OTRA=1"_s, 0, missing + u": X"_s},
-        {u"X=0.5"_s, 0, u"ERROR: LA CONSTANTE 0.5 DEBE SER UN NUMERO ENTERO"_s},
-        {u"A=100, K=0.5, X=OP(A) * (K)"_s, 0,
-         u"ERROR: LA CONSTANTE 0.5 DEBE SER UN NUMERO ENTERO"_s},
+        {u"X=0.5"_s, 0, notWhole.arg(u"0.5"_s)},
+        {u"A=100, K=0.5, X=OP(A) * (K)"_s, 0, notWhole.arg(u"0.5"_s)},
+        {u"A=20, B=3600, X=OP(A) * (B)"_s, 0, tooLarge.arg(u"(X)"_s)},
+        {u"A=20, B=3600, C=OP(A) * (B), X=OP(C) / (B)"_s, 0, tooLarge.arg(u"(X)"_s)},
+        {u"A=20, B=3600, X=OP(A) * (B) / (B)"_s, 20},
+        {u"A=70000, X=SP(A)"_s, 1},
+        {u"X=1.000"_s, 0, notWhole.arg(u"1.000"_s)},
+        {u"X=2,5"_s, 0, notWhole.arg(u"2,5"_s)},
+        {u"X=1,000"_s, 0, notWhole.arg(u"1,000"_s)},
     };
     for (const auto &[constants, value, refusal] : cases) {
         SCOPED_TRACE(constants.toStdString());

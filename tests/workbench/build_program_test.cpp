@@ -249,9 +249,9 @@ TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
     };
     for (const auto &[device, segment, told, bit] : cases) {
         const QString kept = u"[BITTMPB]"_s;
-        const int row = place(device, segment,
-                              device == holdItself ? QStringList{bit, kept, kept}
-                                                   : QStringList{bit, kept});
+        const int row =
+            place(device, segment,
+                  device == holdItself ? QStringList{bit, kept, kept} : QStringList{bit, kept});
         const bool isTold = *told != 0;
         bench.prompts.asked.clear();
         shownRows.clear();
@@ -373,6 +373,65 @@ TEST_F(Build, TellsWhichWordGetsOnlyItsHighByte) {
 
     copy(u"LB[TOTAL]"_s);
     EXPECT_EQ(build(), "") << "both bytes are written";
+}
+
+/// The menus declare TOTAL and TOTAL_BAJO.
+TEST_F(Build, TellsWhichWordOfTwoNamesGetsOnlyItsHighByte) {
+    constexpr int copyWord = 83;
+    Sistema61 &sistema = workbench.open.sistema;
+    for (int entry = 1;
+         const QString &name : u"TOTAL TOTAL_BAJO MUESTRA MUESTRA_BAJO"_s.split(u' '))
+        sistema.Interfaz(entry++, row::ramVariables, u"1: "_s + name);
+    const int reader = place(copyWord, segment::fastTask(0), {u"TOTAL"_s, u"MUESTRA"_s});
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+
+    sistema.set({group::converter, row::fastGroup}, u"1"_s);
+    ConverterChannel channel = plainConverterChannel(u"255"_s);
+    channel.variable = u"TOTAL"_s;
+    setConverterChannel(sistema, 3, channel);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{reader});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("TOTAL Tiene Dos Bytes, y el Canal ADC-3"));
+
+    setConverterChannel(sistema, 3, {});
+    copy(u"TOTAL"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows.last(), reader + 1);
+
+    copy(u"TOTAL_BAJO"_s);
+    EXPECT_EQ(build(), "") << "both bytes are written";
+}
+
+TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatAnotherBlockChooses) {
+    constexpr int showByte = 162, showFormat = 160;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(group::display, row::fastGroup, u"1"_s);
+    sistema.set(ChosenDisplay::lengthCell(DisplayType::Variable), u"8"_s);
+    sistema.set(cell::displayVariable, u"LETRA"_s);
+    sistema.Interfaz(1, row::ramVariables, u"1: LETRA"_s);
+    sistema.set(formatCell(0), u"KG (###)"_s);
+    sistema.set(formatCell(1), u"CM (###)"_s);
+    const int lost = place(showByte, segment::normalTasks, {u"PESO"_s, u"[VISUAL_0]"_s});
+    const int other = place(showByte, segment::normalTasks, {u"LETRA"_s, u"[VISUAL_0]"_s});
+    place(showFormat, segment::normalTasks, {u"[1 SEG.]"_s, u"[01]"_s});
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{lost});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Lo que Este Dispositivo Presenta en [VISUAL_0] no se Ve"));
+
+    bench.prompts.asked.clear();
+    programa.Main(Programa61::OperandValue + 1, other, u"[VISUAL_1]"_s);
+    sistema.set(formatCell(1), u"CM (###)(#)"_s);
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
 TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {

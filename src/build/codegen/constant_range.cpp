@@ -1,7 +1,7 @@
 #include "build/codegen/constant_range.h"
 
 #include "build/resources/alias_table.h"
-#include "platform/numbers.h"
+#include "build/resources/whole_figures.h"
 #include "platform/text.h"
 
 namespace {
@@ -14,7 +14,11 @@ constexpr struct {
 
 } // namespace
 
-QString missingConstant(const RealOperand &operand) {
+QString checkConstant(const RealOperand &operand, const QString &written) {
+    if (operand.isCut)
+        return u"EL CALCULO DE %1 NO CABE EN UN ENTERO: EL MAXIMO ES 65535"_s.arg(written);
+    if (!operand.constantMissing)
+        return {};
     QString name = operand.culprit.isEmpty() ? operand.text : operand.culprit;
     if (name.startsWith(u'(') && name.endsWith(u')'))
         name = name.sliced(1).chopped(1);
@@ -22,7 +26,7 @@ QString missingConstant(const RealOperand &operand) {
 }
 
 QString checkRange(const QString &constant, QChar kind) {
-    if (!isNumber(constant))
+    if (!isNumber(QString(constant).replace(u',', u'.')))
         return {};
     // What a negative number or an inverted mask loses are ones, and says nothing.
     const double value = number(constant);
@@ -32,8 +36,8 @@ QString checkRange(const QString &constant, QChar kind) {
         if (value > largest || value < -largest - 1)
             return u"LA CONSTANTE %1 NO CABE EN UN %2: EL MAXIMO ES %3"_s.arg(constant, name,
                                                                               decimal(largest));
-        if (value != wholePart(value))
-            return u"LA CONSTANTE %1 DEBE SER UN NUMERO ENTERO"_s.arg(constant);
+        if (!isWholeFigure(constant))
+            return u"LA CONSTANTE %1 DEBE SER UN NUMERO ENTERO, SIN PUNTO NI COMA"_s.arg(constant);
     }
     return {};
 }

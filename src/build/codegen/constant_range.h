@@ -4,8 +4,9 @@
 
 struct RealOperand;
 
-/// What to say of an operand whose constant is missing.
-QString missingConstant(const RealOperand &operand);
+/// What is wrong with an operand, as it was written: its constant is missing, or a calculation in
+/// it gives too much. Empty: nothing.
+QString checkConstant(const RealOperand &operand, const QString &written);
 
 /// What is wrong with a constant that an operand of this kind has no room for. Empty: it fits, or
 /// it is an expression, which the assembler works out.

@@ -1,5 +1,6 @@
 #include "build/codegen/operand_checks.h"
 
+#include "build/codegen/constant_range.h"
 #include "build/codegen/generator_state.h"
 #include "build/codegen/interrupt_checks.h"
 #include "build/codegen/operand_use.h"
@@ -61,6 +62,9 @@ QString checkMeaning(const BuildContext &context, const QString &name) {
         return {};
     if (real->isEmpty())
         return name + u" NO TIENE VALOR"_s;
+    if (name.startsWith(u'(') && real->contains(u',')) // no bit, but perhaps a fraction
+        if (const QString problem = checkRange(*real, u'D'); !problem.isEmpty())
+            return problem;
     // Only the user's assembly can have a byte whose label does not end like those of the program.
     // It may be one of several: "3,{BUF00_+!2}".
     const QString byte = QString(*real)

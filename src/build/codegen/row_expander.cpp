@@ -70,8 +70,9 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         const RealOperand real =
             Aliastoreal(context.prepared.aliases, programa.Main(column, block.row), programa,
                         column, block.row);
-        if (real.constantMissing) {
-            block.message = missingConstant(real);
+        if (const QString problem = checkConstant(real, programa.Main(column, block.row));
+            !problem.isEmpty()) {
+            block.message = problem;
             return;
         }
         QString &operand = state.Argumento[std::size_t(index + 1)];

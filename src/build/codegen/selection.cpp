@@ -218,10 +218,10 @@ std::optional<Refusal> readItems(const Items &items, int first, int last, const 
         }
         const RealOperand varying = items.real(form->varying, end);
         const QChar kind = items.kind(form->varying, end);
-        if (varying.constantMissing)
-            return Refusal{missingConstant(varying), end};
-        if (const QString problem = checkRange(varying.text, kind); !problem.isEmpty())
-            return Refusal{problem, end};
+        for (const QString &problem : {checkConstant(varying, items.written(form->varying, end)),
+                                       checkRange(varying.text, kind)})
+            if (!problem.isEmpty())
+                return Refusal{problem, end};
         if (varying.text.contains(itemVariable))
             return Refusal{u"INDICES DEL DISPOSITIVO MAL UBICADOS"_s, end};
         if (isPlaceholder(varying.text) || varying.text.contains(u",X")) // they have no address

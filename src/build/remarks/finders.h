@@ -24,8 +24,9 @@ std::optional<BuildRemark> findMisreadEdge(const BuildContext &context);
 /// positive number.
 std::optional<BuildRemark> findUnsignedComparison(const BuildContext &context);
 
-/// A block sets a pin for nothing, as copied lines do that keep their output: a later one of its
-/// sheet, or of another task, always sets it anew before any block has looked at it.
+/// A block sets a pin, or a field of the display, for nothing, as copied lines do that keep their
+/// output: a later one of its sheet, or of another task, always sets it anew before any block has
+/// looked at it.
 std::optional<BuildRemark> findLostOutput(const BuildContext &context);
 
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
@@ -43,8 +44,8 @@ std::optional<BuildRemark> findMissedStateEnd(const BuildContext &context);
 /// writes it: there it finds 0 for ever, and a timer loses its count.
 std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context);
 
-/// Blocks of bytes write a variable of two bytes by its name, which is the high one, while others
-/// read both. Nobody writes the low one, so it shows 256 times the value.
+/// Blocks of bytes, or the converter, write a variable of two bytes by its name, which is the high
+/// one, while others read both. Nobody writes the low one, so it shows 256 times the value.
 std::optional<BuildRemark> findHalfWrittenWord(const BuildContext &context);
 
 /// No block says what a field of a format in use shows. It has the first variable of the program

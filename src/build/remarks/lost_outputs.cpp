@@ -2,17 +2,22 @@
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
+#include "build/resources/display.h"
 #include "build/resources/pin_plan.h"
 #include "build/resources/ports.h"
 #include "model/program/rows.h"
+#include "platform/numbers.h"
 
 #include <QSet>
 
 namespace {
 
-/// A pin that no group writes changes at once.
-QSet<QString> scannedPins(const Sistema61 &sistema) {
+/// Pins that a group writes, since others change at once, and "[VISUAL_0]" ... of the display.
+QSet<QString> servedOutputs(const Sistema61 &sistema) {
     QSet<QString> names;
+    if (someGroupServes(sistema, group::display))
+        for (int field = 0; field < visualizerCount; ++field)
+            names += u'[' + sistema[cell::formatPointerPrefix] + u'_' + decimal(field) + u']';
     for (const Port &port : portsOf(sistema))
         if (isScannedOutput(sistema, port.number))
             for (const PortPin &pin : port.pins)
@@ -21,12 +26,19 @@ QSet<QString> scannedPins(const Sistema61 &sistema) {
     return names;
 }
 
-/// Goes from block to block and keeps the blocks that have set a pin which nobody has looked at
+const QString lostLevel =
+    u"Lo que Este Dispositivo le Da a %1 se Pierde: Después Otro le Da Siempre su Propio Valor. "
+    "Elija Otra Salida, o Una las Dos Entradas con un Dispositivo O"_s;
+const QString lostField =
+    u"Lo que Este Dispositivo Presenta en %1 no se Ve: Después Otro Presenta Ahí Siempre lo Suyo, "
+    "en Todos los Formatos. Ponga Cada PRESENTACION Bajo la Condición que Elige su Formato"_s;
+
+/// Goes from block to block and keeps the blocks that have set an output which nobody has looked at
 /// yet.
 class OutputWalk {
 public:
-    OutputWalk(const Programa61 &programa, const QSet<QString> &pins)
-        : m_programa(programa), m_pins(pins) {}
+    OutputWalk(const Programa61 &programa, const QSet<QString> &outputs)
+        : m_programa(programa), m_outputs(outputs) {}
 
     std::optional<BuildRemark> visit(int row) {
         const QString operation = left(m_programa.Main(Programa61::Instruction, row), 2);
@@ -42,19 +54,16 @@ public:
 
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
-            if (!m_pins.contains(name))
+            if (!m_outputs.contains(name))
                 continue;
             if (!OperandUse::of(m_programa, row, operand).writes || operation == u"TG")
-                m_unseen.removeIf([&](const Write &write) { return write.pin == name; });
+                m_unseen.removeIf([&](const Write &write) { return write.output == name; });
             else if (!m_lineIsEnabled && !QStringView(u"ST RS QT").contains(operation)) {
                 for (const Write &write : m_unseen)
-                    if (write.pin == name && write.row < m_line
+                    if (write.output == name && write.row < m_line
                         && write.branches == m_nesting.branches)
                         return BuildRemark{
-                            u"Lo que Este Dispositivo le Da a %1 se Pierde: Después Otro le Da "
-                            "Siempre su Propio Valor. Elija Otra Salida, o Una las Dos Entradas "
-                            "con un Dispositivo O"_s.arg(name),
-                            write.row};
+                            (name.startsWith(u'[') ? lostField : lostLevel).arg(name), write.row};
                 m_unseen.append({row, name, m_nesting.branches});
             }
         }
@@ -64,12 +73,12 @@ public:
 private:
     struct Write {
         int row;
-        QString pin;
+        QString output;
         QList<int> branches; ///< whoever stands in the same ones runs in the same turns
     };
 
     const Programa61 &m_programa;
-    const QSet<QString> &m_pins;
+    const QSet<QString> &m_outputs;
     QList<Write> m_unseen;
     Nesting m_nesting;
     int m_line = 0; ///< its first row; what it hands on is not lost
@@ -79,15 +88,15 @@ private:
 } // namespace
 
 std::optional<BuildRemark> findLostOutput(const BuildContext &context) {
-    const QSet<QString> pins = scannedPins(context.sistema);
-    if (pins.isEmpty())
+    const QSet<QString> outputs = servedOutputs(context.sistema);
+    if (outputs.isEmpty())
         return {};
     const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
-    OutputWalk tasks(context.programa, pins); // they follow each other
+    OutputWalk tasks(context.programa, outputs); // they follow each other
     for (int segment = 0; segment < segment::count; ++segment) {
         if (flow[std::size_t(segment)] == 0) // nobody runs it
             continue;
-        OutputWalk called(context.programa, pins);
+        OutputWalk called(context.programa, outputs);
         OutputWalk &walk = isScanTask(segment) ? tasks : called;
         for (const int row : blocksIn(context.programa, segment))
             if (const std::optional<BuildRemark> lost = walk.visit(row))

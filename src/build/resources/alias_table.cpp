@@ -150,7 +150,7 @@ public:
     RealOperand resolve(const QString &operand, const BlockOperand *place = nullptr) {
         const QString text = real(operand, place);
         return m_failed ? RealOperand{operand, true, m_culprit}
-                        : RealOperand{text, m_constantMissing, {}};
+                        : RealOperand{text, m_constantMissing, {}, m_isCut};
     }
 
 private:
@@ -169,7 +169,7 @@ private:
     const AliasTable &m_aliases;
     int m_depth = 0, m_count = 0;
     bool m_constantMissing = false;
-    bool m_failed = false;
+    bool m_failed = false, m_isCut = false;
     QString m_culprit;  ///< the name for which there is no number
     QString m_fraction; ///< a number that is not whole: no constant can be worked out with it
 };
@@ -268,6 +268,9 @@ QString Resolver::Evaluacadenas(const QString &expression) {
         result = start == 0 ? operand : checked(applied(sign, result, operand));
         start = end;
     }
+    // One number alone is cut on purpose: "SP" gives the rest of it.
+    const bool isCalculated = expression.count(u'(') > 1;
+    m_isCut = m_isCut || (isCalculated && (result > 0xFFFF || result < -0x8000));
     return m_fraction.isEmpty() ? decimal(twosComplement(result, 16)) : m_fraction;
 }
 

@@ -51,6 +51,7 @@ struct RealOperand {
     QString text; ///< as the assembler takes it; what is unknown or has no value stays as it is
     bool constantMissing = false; ///< the operand has to be a constant, and there is none
     QString culprit = {};         ///< the name within an expression that has no value, if known
+    bool isCut = false; ///< a calculation in it gave more than the 16 bits that were taken
 };
 
 /// Turns an operand as users and libraries write it into the assembler's.

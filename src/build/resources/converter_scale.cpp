@@ -1,6 +1,6 @@
 #include "build/resources/converter_scale.h"
 
-#include "platform/numbers.h"
+#include "build/resources/whole_figures.h"
 #include "platform/text.h"
 
 #include <algorithm>
@@ -10,6 +10,9 @@ ConverterScale ConverterScale::of(const ConverterChannel &channel, int largestRe
         return trim(text).isEmpty() ? value : wholeNumber(text);
     };
     ConverterScale scale;
+    for (const QString &figure :
+         {channel.measuredHigh, channel.measuredLow, channel.presentedHigh, channel.presentedLow})
+        scale.isWhole = scale.isWhole && (trim(figure).isEmpty() || isWholeFigure(figure));
     scale.measuredHigh = orElse(channel.measuredHigh, largestReading);
     scale.measuredLow = orElse(channel.measuredLow, 0);
     scale.presentedHigh = orElse(channel.presentedHigh, scale.measuredHigh);
@@ -18,6 +21,8 @@ ConverterScale ConverterScale::of(const ConverterChannel &channel, int largestRe
 }
 
 QString ConverterScale::objection(const ConverterFormat &format, int largestReading) const {
+    if (!isWhole)
+        return u"Los Valores de la Escala Deben Ser Números Enteros, sin Punto ni Coma"_s;
     if (measuredLow < 0 || measuredLow >= measuredHigh || measuredHigh > largestReading)
         return u"El Valor Medido Va de 0 a %1, y Debe Ser Mayor en el Punto Alto"_s.arg(
             largestReading);

@@ -5,6 +5,7 @@
 /// The line through two points by which a channel turns readings into values.
 struct ConverterScale {
     int measuredHigh = 0, measuredLow = 0, presentedHigh = 0, presentedLow = 0;
+    bool isWhole = true; ///< all four, as they are written
 
     /// Without points, a channel presents what it measures.
     static ConverterScale of(const ConverterChannel &channel, int largestReading);

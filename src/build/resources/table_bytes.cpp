@@ -2,6 +2,7 @@
 
 #include "build/resources/byte_text.h"
 #include "build/resources/tables.h"
+#include "build/resources/whole_figures.h"
 #include "platform/text.h"
 
 namespace {
@@ -29,9 +30,9 @@ QString problemOf(const AliasTable &aliases, const QString &value, bool words) {
     if (first < u"0" || first > u"9")
         return {};
     const int bits = words ? 16 : 8;
-    if (!isNumber(figure) || number(figure) != wholePart(number(figure)))
+    if (!isWholeFigure(figure))
         return u"TIENE UN VALOR QUE NO ES UN NUMERO ENTERO: "_s + value;
-    if (number(figure) >= 1 << bits || number(figure) < -(1 << (bits - 1)))
+    if (real.isCut || number(figure) >= 1 << bits || number(figure) < -(1 << (bits - 1)))
         return u"TIENE UN VALOR QUE NO CABE EN %1 BITS: %2"_s.arg(decimal(bits), value);
     return {};
 }

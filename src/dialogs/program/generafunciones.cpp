@@ -29,11 +29,12 @@ void Generafunciones::describe(Dialogo61 &dialogo) {
 }
 
 bool Generafunciones::store() {
+    const auto typed = [](QString text) { return number(text.replace(u',', u'.')); };
     const FunctionTable table{.function = m_function,
-                              .count = number(m_count),
-                              .start = number(m_start),
-                              .step = number(m_step),
-                              .factor = number(m_factor),
+                              .count = typed(m_count),
+                              .start = typed(m_start),
+                              .step = typed(m_step),
+                              .factor = typed(m_factor),
                               .bytes = m_bytes};
     // Keys and menus stay in reach while a dialog is open, and they move in the grid or leave it.
     if (currentCell() != m_cell) {

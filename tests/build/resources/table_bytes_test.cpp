@@ -53,6 +53,7 @@ TEST(TableBytes, NumbersFitTheirTable) {
         {u"-200"_s, u"NO CABE EN 8 BITS: -200"_s, {}},
         {u"70000"_s, u"NO CABE EN 8 BITS: 70000"_s, u"NO CABE EN 16 BITS: 70000"_s},
         {u"0X3"_s, u"NO ES UN NUMERO ENTERO: 0X3"_s, u"NO ES UN NUMERO ENTERO: 0X3"_s},
+        {u"1.000"_s, u"NO ES UN NUMERO ENTERO: 1.000"_s, u"NO ES UN NUMERO ENTERO: 1.000"_s},
         {u"1,5"_s, u"NO ES UN NUMERO ENTERO: 1,5"_s, u"NO ES UN NUMERO ENTERO: 1,5"_s},
     };
     for (const auto &[value, of8Bits, of16Bits] : cases)

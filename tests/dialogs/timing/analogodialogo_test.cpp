@@ -100,6 +100,9 @@ TEST_F(ConverterDialog, ObjectsToPointsThatTheBuildWouldCutDown) {
     choose("Combodlg_10", "2 No_signado de 16 bits");
     EXPECT_TRUE(objection("Textdlg_26", "-40").contains(u"Presentar Va de 0 a 65535"));
     choose("Combodlg_10", "3 Signado de 16 bits");
+    for (const char *presented : {"1.000", "2,5", "0.5", "mil"})
+        EXPECT_TRUE(objection("Textdlg_26", presented).contains(u"Números Enteros"));
+    type("Textdlg_26", "-40");
     EXPECT_TRUE(accept());
 }
 

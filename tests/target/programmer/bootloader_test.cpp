@@ -56,17 +56,23 @@ TEST(Bootloader, StartsTheProgramWhateverTheLineDoes) {
 }
 
 TEST(Bootloader, LeavesAWarmStartWarmButNotBehindABurn) {
-    BurnedChip t(Road::Direct,
-                 {{cell::integrityBytes, u"4"_s}, {{0, row::ramVariables}, u"1: UNA"_s}});
-    const int variable = addressInListing(t.workbench, u"DAT00_"_s);
-    t.chip.write(variable, {77});
-    t.chip.reset();
-    EXPECT_EQ(blinks(t.chip), 2);
-    EXPECT_EQ(t.chip.byte(variable), 77);
-
-    ASSERT_TRUE(Quemarflash(t.link, t.target.build(), BurnPages::All).succeeded);
-    t.chip.run(300ms);
-    EXPECT_EQ(t.chip.byte(variable), 0);
+    for (const QString &detection : {u"4"_s, u"P"_s, u"L"_s}) {
+        SCOPED_TRACE(detection);
+        BurnedChip t(Road::Direct,
+                     {{cell::integrityBytes, detection}, {{0, row::ramVariables}, u"1: UNA"_s}});
+        const int variable = addressInListing(t.workbench, u"DAT00_"_s);
+        const auto expectWarmStart = [&] {
+            t.chip.write(variable, {77});
+            t.chip.reset();
+            EXPECT_EQ(blinks(t.chip), 2);
+            EXPECT_EQ(t.chip.byte(variable), 77);
+        };
+        expectWarmStart();
+        ASSERT_TRUE(Quemarflash(t.link, t.target.build(), BurnPages::All).succeeded);
+        t.chip.run(300ms);
+        EXPECT_EQ(t.chip.byte(variable), 0);
+        expectWarmStart();
+    }
 }
 
 TEST(Bootloader, MeetsAProgramThatDoesNotListenWhenItIsSwitchedOn) {
