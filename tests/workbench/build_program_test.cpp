@@ -434,6 +434,55 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatAnotherBlockChooses) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
+TEST_F(Build, TellsWhichWordGoesOnIntoAnotherVariable) {
+    constexpr int addToWord = 115;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: PIEZAS"_s);
+    sistema.Interfaz(2, row::ramVariables, u"1: NIVEL"_s);
+    saveAs(u"motor.Zvd"_s);
+    const int row = place(addToWord, segment::normalTasks, {u"PIEZAS"_s, u"1"_s, u"PIEZAS"_s});
+    EXPECT_EQ(build(), "") << "the other one has no use but this";
+
+    copy(u"NIVEL"_s);
+    shownRows.clear();
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row + 1}); // behind the new block
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("PIEZAS Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia "
+                           "NIVEL"));
+
+    copy(u"PIEZAS"_s);
+    EXPECT_EQ(build(), "") << "a word of two variables";
+}
+
+TEST_F(Build, TellsWhichWordIsReadFromAByte) {
+    constexpr int copyWord = 83, isGreater = 103;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
+    sistema.Interfaz(2, row::ramVariables, u"2: MUESTRA"_s);
+    saveAs(u"motor.Zvd"_s);
+    const int row = place(copyWord, segment::normalTasks, {u"PESO"_s, u"MUESTRA"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("PESO Tiene un Byte, y Este Dispositivo Lee Dos"));
+
+    copy(u"NIVEL"_s);
+    EXPECT_EQ(build(), "") << "a word of two variables";
+
+    sistema.Interfaz(3, row::ramVariables, u"1: GRADOS"_s); // the last one
+    sistema.Interfaz(group::converter, row::normalGroup, u"1"_s);
+    ConverterChannel channel = plainConverterChannel(u"255"_s);
+    channel.variable = u"GRADOS"_s;
+    setConverterChannel(sistema, 0, channel);
+    place(isGreater, segment::normalTasks, {u"GRADOS"_s, u"22"_s, u"[BITTMPB]"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("GRADOS Tiene un Byte"));
+}
+
 TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
     constexpr int showByte = 162;
     Sistema61 &sistema = workbench.open.sistema;
@@ -441,14 +490,16 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
     sistema.set(ChosenDisplay::lengthCell(DisplayType::Variable), u"5"_s);
     sistema.set(cell::displayVariable, u"PESO"_s);
     sistema.set(formatCell(0), u"(####)(0)"_s);
-    const auto show = [&](const QString &visualizer) {
+    sistema.Interfaz(1, row::ramVariables, u"TARA"_s);
+    const auto show = [&](const QString &variable, const QString &visualizer) {
         copy(u"PESO"_s);
         const int row = programa.Cantidadmain();
         Pega(programa, sistema, workbench.componentes, showByte, row, level::first);
-        programa.Main(Programa61::OperandValue, row, u"PESO"_s);
+        programa.Main(Programa61::OperandValue, row, variable);
         programa.Main(Programa61::OperandValue + 1, row, visualizer);
+        return row;
     };
-    show(u"[VISUAL_0]"_s);
+    const int first = show(u"PESO"_s, u"[VISUAL_0]"_s);
     saveAs(u"motor.Zvd"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");
@@ -457,9 +508,18 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
                            "una PRESENTACION en [VISUAL_1]"));
 
     bench.prompts.asked.clear();
-    show(u"[VISUAL_1]"_s);
+    show(u"PESO"_s, u"[VISUAL_1]"_s);
+    show(u"PESO"_s, u"[VISUAL_0]"_s);
     EXPECT_EQ(build(), "");
     EXPECT_EQ(bench.prompts.asked, QStringList());
+
+    show(u"TARA"_s, u"[VISUAL_0]"_s); // for another format, which has the same fields
+    shownRows.clear();
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{first});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Display no Muestra lo que Este Dispositivo Presenta en [VISUAL_0]"));
 }
 
 TEST_F(Build, TellsWhichDeviceGoesOnBehindItsEnd) {

@@ -48,6 +48,11 @@ std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context);
 /// one, while others read both. Nobody writes the low one, so it shows 256 times the value.
 std::optional<BuildRemark> findHalfWrittenWord(const BuildContext &context);
 
+/// A block takes two bytes from a variable that has one. What it writes there also changes the next
+/// variable, which has a use of its own; what it reads is 256 times the value. Who writes both
+/// variables as bytes has put a word together.
+std::optional<BuildRemark> findExceededByte(const BuildContext &context);
+
 /// No block says what a field of a format in use shows. It has the first variable of the program
 /// then, which may look like the last digits of the field before it.
 std::optional<BuildRemark> findUnchosenField(const BuildContext &context);

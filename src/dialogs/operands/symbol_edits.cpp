@@ -45,11 +45,20 @@ void takeNewName(Workbench &workbench, const Sistema61 &renamed, const QString &
     edited(workbench, Edit::Configuration);
 }
 
-/// A variable may get the name of another: the two are then one. Empty: the name stays.
+/// Empty: the name stays.
 QString askOtherName(Workbench &workbench, QStringView prompt, const QString &present) {
     const auto typed = workbench.prompts.input({.prompt = prompt.toString(), .proposal = present});
     const QString name = typedName(workbench, typed.value_or(QString()));
     return name == present ? QString() : name;
+}
+
+/// A variable may get the name of another: the two are then one, for good.
+bool wantsOneVariable(Workbench &workbench, const QString &name) {
+    return workbench.prompts.message({.text = u"Ya Hay Otra Variable %1. Desea que las Dos Sean "
+                                              "una Sola ? No se Podrán Separar"_s.arg(name),
+                                      .buttons = Prompts::Buttons::YesNo,
+                                      .cautious = true})
+           == Prompts::Answer::Yes;
 }
 
 /// Two variables that become one have the place of the first, and need the room of the longer one.
@@ -84,9 +93,12 @@ void renameSymbol(Workbench &workbench, SymbolEntry symbol, const QString &prese
     if (name.isEmpty())
         return;
     Sistema61 &sistema = workbench.open.sistema, merged = sistema;
-    if (symbol.area == SymbolArea::Variables)
+    if (symbol.area == SymbolArea::Variables) {
         if (const QString taken = mergeVariables(merged, present, name); !taken.isEmpty())
             return tellRepeated(taken, workbench.prompts);
+        if (findSymbol(sistema, SymbolArea::Variables, name) && !wantsOneVariable(workbench, name))
+            return;
+    }
     const NamePlace place{symbolCell(symbol.area, symbol.entry)};
     Sistema61 renamed = merged;
     setNameAt(renamed, place, name);

@@ -371,14 +371,14 @@ TEST_F(OperandMenus, CarryNewNamesThroughProgramAndConfiguration) {
 }
 
 TEST_F(OperandMenus, MergeVariablesButNothingElse) {
-    const auto rename = [&](const QString &submenu, const QString &name, const QString &to) {
-        pick(u"Cambiar ..."_s);
-        pick(submenu, name).reply(to);
-        return click();
-    };
-    // The first of them counts, so it must have room for what the other held.
     pointAtByte(u"PESO"_s);
-    EXPECT_EQ(rename(variablesMenu, u"PESO"_s, u"CUENTA"_s), u"CUENTA");
+    pick(u"Cambiar ..."_s);
+    pick(variablesMenu, u"PESO"_s).reply(u"CUENTA"_s).reply(Prompts::Answer::No);
+    EXPECT_EQ(click(), u"PESO") << "he had forgotten that there is one";
+    // The first of them counts, so it must have room for what the other held.
+    pick(u"Cambiar ..."_s);
+    pick(variablesMenu, u"PESO"_s).reply(u"CUENTA"_s).reply(Prompts::Answer::Yes);
+    EXPECT_EQ(click(), u"CUENTA");
     for (const int entry : {0, 1})
         EXPECT_EQ(symbolAt(sistema, SymbolArea::Variables, entry).name, u"2: CUENTA");
 
@@ -415,6 +415,8 @@ TEST_F(OperandMenus, MergeVariablesWithTheirLowerBytes) {
         pick(variablesMenu, u"A"_s).reply(u"B"_s);
         if (!inTheWay.isEmpty())
             user.reply(Prompts::Answer::Ok);
+        else if (declared.size() > 2)
+            user.reply(Prompts::Answer::Yes);
         EXPECT_EQ(click(), after.isEmpty() ? u"A" : u"B");
         QStringList names;
         for (const Symbol &each : symbolsOf(sistema, SymbolArea::Variables))

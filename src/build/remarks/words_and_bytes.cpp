@@ -2,8 +2,11 @@
 #include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
+#include "build/resources/scan_groups.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
+#include "names/flags.h"
 
 #include <algorithm>
 #include <map>
@@ -38,15 +41,22 @@ std::optional<OperandPart> partOfWord(const BuildContext &context, const QString
     return isWord(part.name) ? std::optional(part) : std::nullopt;
 }
 
+bool isWritten(const Programa61 &programa, int row, int index) {
+    return OperandUse::of(programa, row, index).writes || index == memoryOperand(programa, row);
+}
+
+bool isInAssembly(const BuildContext &context, const QString &variable) {
+    const QString label = Aliastoreal(context.prepared.aliases, variable).text;
+    return !label.isEmpty()
+           && (context.programa.Rutinas + context.programa.Devices)
+                  .contains(label, Qt::CaseInsensitive);
+}
+
 /// Settings, or the user's assembly.
 bool isKnownElsewhere(const BuildContext &context, const QString &word) {
-    const Programa61 &programa = context.programa;
     return std::ranges::any_of(Longvariables::separadas(word, 2), [&](const QString &name) {
-        const AliasTable &aliases = context.prepared.aliases;
-        return aliases.find(name)
-               && (isUsedInSettings(context.sistema, name)
-                   || (programa.Rutinas + programa.Devices)
-                          .contains(Aliastoreal(aliases, name).text, Qt::CaseInsensitive));
+        return context.prepared.aliases.find(name)
+               && (isUsedInSettings(context.sistema, name) || isInAssembly(context, name));
     });
 }
 
@@ -60,17 +70,37 @@ void addUse(WordUse &word, const BuildContext &context, int row, int index,
             const OperandPart &part) {
     const Programa61 &programa = context.programa;
     const OperandUse use = OperandUse::of(programa, row, index);
-    const bool isWritten = use.writes || index == memoryOperand(programa, row);
+    const bool isOutput = isWritten(programa, row, index);
     const bool isWhole = bytesUsed(programa, context.prepared.aliases, row, index) > 1;
     if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || part.isIndexed
         || readsFraction(programa, row))
         word.mayBeWhole = true;
-    else if (!isWritten)
+    else if (!isOutput)
         word.readWhole = word.readWhole == 0 && isWhole ? row : word.readWhole;
     else if (isWhole || part.first > 0)
         word.mayBeWhole = word.mayBeWhole || !writesZero(programa, row, index);
     else if (word.highByteWritten == 0)
         word.highByteWritten = row;
+}
+
+/// How blocks use a variable of one byte.
+struct ByteUse {
+    int wordWritten = 0, wordRead = 0; ///< the rows of the first blocks that take two bytes
+    bool isWritten = false;            ///< as long as it is
+};
+
+/// Copies, queues and devices go through as many variables as they are told to.
+bool usesArray(const Programa61 &programa, int row) {
+    return QStringView(u"MQ DS DC RD WR")
+        .contains(left(programa.Main(Programa61::Instruction, row), 2));
+}
+
+QString variableBehind(const Sistema61 &sistema, const QString &variable) {
+    const int last = Capacidadsimbolos(SymbolArea::Variables) - 1;
+    const int entry = findSymbol(sistema, SymbolArea::Variables, variable).value_or(last);
+    return entry < last
+               ? Longvariables::presenta(symbolAt(sistema, SymbolArea::Variables, entry + 1).name)
+               : QString();
 }
 
 } // namespace
@@ -105,5 +135,52 @@ std::optional<BuildRemark> findHalfWrittenWord(const BuildContext &context) {
                         .arg(number),
                     word.readWhole};
         }
+    return {};
+}
+
+std::optional<BuildRemark> findExceededByte(const BuildContext &context) {
+    const Programa61 &programa = context.programa;
+    const Sistema61 &sistema = context.sistema;
+    std::map<QString, ByteUse> variables;
+    if (someGroupServes(sistema, group::converter))
+        for (int channel = 0; channel < converterChannelCount; ++channel)
+            variables[converterChannel(sistema, channel).variable].isWritten = true;
+    variables.erase(QString()); // of the channels that are off
+    for (int segment = 0; segment < segment::count; ++segment)
+        for (const int row : blocksIn(programa, segment))
+            for (int index = 0; index < Programa61::operandCount; ++index) {
+                const auto part =
+                    OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
+                const NamedThing named = thingNamed(context.prepared, part.name);
+                if (named.thing != Thing::Variable || part.isIndexed || usesArray(programa, row)
+                    || writesZero(programa, row, index))
+                    continue;
+                ByteUse &use = variables[part.name];
+                const bool isOutput = isWritten(programa, row, index);
+                if (bytesUsed(programa, context.prepared.aliases, row, index) <= named.room)
+                    use.isWritten = use.isWritten || isOutput;
+                else if (int &first = isOutput ? use.wordWritten : use.wordRead;
+                         named.room == 1 && first == 0)
+                    first = row;
+            }
+    for (const auto &[name, use] : variables) {
+        const QString next = variableBehind(sistema, name);
+        const auto found = variables.find(next);
+        const bool isOther = isUsedInSettings(sistema, next)
+                             || (found != variables.end()
+                                 && (found->second.isWritten || found->second.wordWritten > 0));
+        if (use.wordWritten > 0 && !use.isWritten && isOther && !next.isEmpty())
+            return BuildRemark{
+                u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia "
+                "%2. Use un Dispositivo de Bytes, o una Variable de Dos Bytes"_s.arg(name, next),
+                use.wordWritten};
+        if (use.wordRead > 0 && use.wordWritten == 0 && use.isWritten
+            && (next.isEmpty() || flagBytes(sistema).contains(next)
+                || (!isOther && !isInAssembly(context, next))))
+            return BuildRemark{u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces "
+                               "el Valor. Use un Dispositivo de Bytes, o Páselo Antes a un Entero "
+                               "con la COPIA de un Byte en un Entero"_s.arg(name),
+                               use.wordRead};
+    }
     return {};
 }
