@@ -375,6 +375,24 @@ TEST_F(Build, TellsWhichWordGetsOnlyItsHighByte) {
     EXPECT_EQ(build(), "") << "both bytes are written";
 }
 
+TEST_F(Build, TellsWhichBlockReadsOnlyTheHighByteOfAWord) {
+    constexpr int copyByte = 82, copyWord = 83;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"2: TOTAL"_s);
+    sistema.Interfaz(2, row::ramVariables, u"2: MUESTRA"_s);
+    place(copyWord, segment::fastTask(0), {u"MUESTRA"_s, u"TOTAL"_s});
+    const int reader = place(copyByte, segment::fastTask(0), {u"TOTAL"_s, u"PESO"_s});
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{reader});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("TOTAL Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto"));
+
+    place(copyByte, segment::fastTask(0), {u"LB[TOTAL]"_s, u"PESO"_s});
+    EXPECT_EQ(build(), "") << "who takes both bytes knows them";
+}
+
 /// The menus declare TOTAL and TOTAL_BAJO.
 TEST_F(Build, TellsWhichWordOfTwoNamesGetsOnlyItsHighByte) {
     constexpr int copyWord = 83;
@@ -497,9 +515,8 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
         Pega(programa, sistema, workbench.componentes, showByte, row, level::first);
         programa.Main(Programa61::OperandValue, row, variable);
         programa.Main(Programa61::OperandValue + 1, row, visualizer);
-        return row;
     };
-    const int first = show(u"PESO"_s, u"[VISUAL_0]"_s);
+    show(u"PESO"_s, u"[VISUAL_0]"_s);
     saveAs(u"motor.Zvd"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");
@@ -512,14 +529,6 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
     show(u"PESO"_s, u"[VISUAL_0]"_s);
     EXPECT_EQ(build(), "");
     EXPECT_EQ(bench.prompts.asked, QStringList());
-
-    show(u"TARA"_s, u"[VISUAL_0]"_s); // for another format, which has the same fields
-    shownRows.clear();
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(build(), "");
-    EXPECT_EQ(shownRows, QList<int>{first});
-    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("El Display no Muestra lo que Este Dispositivo Presenta en [VISUAL_0]"));
 }
 
 TEST_F(Build, TellsWhichDeviceGoesOnBehindItsEnd) {

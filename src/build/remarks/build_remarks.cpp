@@ -20,7 +20,7 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
     constexpr std::optional<BuildRemark> (*finders[])(const BuildContext &) = {
         findUntrueClock,     findSharedMemories,   findMisreadEdge,  findUnsignedComparison,
         findLostOutput,      findForeignStateFlag, findIdleSequence, findMissedStateEnd,
-        findUnchosenOperand, findHalfWrittenWord,  findExceededByte, findUnchosenField,
+        findUnchosenOperand, findHalfUsedWord,     findExceededByte, findUnchosenField,
         findCutDevice};
     QList<BuildRemark> remarks;
     for (const auto find : finders)

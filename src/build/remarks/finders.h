@@ -44,9 +44,10 @@ std::optional<BuildRemark> findMissedStateEnd(const BuildContext &context);
 /// writes it: there it finds 0 for ever, and a timer loses its count.
 std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context);
 
-/// Blocks of bytes, or the converter, write a variable of two bytes by its name, which is the high
-/// one, while others read both. Nobody writes the low one, so it shows 256 times the value.
-std::optional<BuildRemark> findHalfWrittenWord(const BuildContext &context);
+/// Blocks of bytes, or the converter, use a variable of two bytes by its name, which is the high
+/// one, while others use both. What nobody writes low is 256 times the value for whoever reads
+/// both, and of a count whoever reads the high one finds 0 up to 255.
+std::optional<BuildRemark> findHalfUsedWord(const BuildContext &context);
 
 /// A block takes two bytes from a variable that has one. What it writes there also changes the next
 /// variable, which has a use of its own; what it reads is 256 times the value. Who writes both

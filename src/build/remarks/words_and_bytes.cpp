@@ -15,8 +15,11 @@ namespace {
 
 struct WordUse {
     int highByteWritten = 0; ///< the row of the first block that does so
-    int readWhole = 0;       ///< the row of the first one that reads both bytes
-    bool mayBeWhole = false; ///< something else writes it, or gets its address
+    int highByteRead = 0;
+    int readWhole = 0; ///< the row of the first one that reads both bytes
+    bool isWrittenWhole = false;
+    bool mayBeWhole = false;   ///< something else writes it, or gets its address
+    bool isTakenApart = false; ///< blocks work on its low byte, its bits or its whole part
 };
 
 /// A fraction counts 1/256, so its high byte is the whole part.
@@ -73,14 +76,20 @@ void addUse(WordUse &word, const BuildContext &context, int row, int index,
     const bool isOutput = isWritten(programa, row, index);
     const bool isWhole = bytesUsed(programa, context.prepared.aliases, row, index) > 1;
     if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || part.isIndexed
-        || readsFraction(programa, row))
-        word.mayBeWhole = true;
-    else if (!isOutput)
-        word.readWhole = word.readWhole == 0 && isWhole ? row : word.readWhole;
-    else if (isWhole || part.first > 0)
-        word.mayBeWhole = word.mayBeWhole || !writesZero(programa, row, index);
-    else if (word.highByteWritten == 0)
-        word.highByteWritten = row;
+        || readsFraction(programa, row)) {
+        word.mayBeWhole = word.isTakenApart = true;
+        return;
+    }
+    word.isTakenApart |= part.first > 0;
+    if (isOutput && (isWhole || part.first > 0)) {
+        word.mayBeWhole |= !writesZero(programa, row, index);
+        word.isWrittenWhole |= isWhole;
+    } else if (int &first = isOutput  ? word.highByteWritten
+                            : isWhole ? word.readWhole
+                                      : word.highByteRead;
+               first == 0 && (isOutput || part.first == 0)) {
+        first = row;
+    }
 }
 
 /// How blocks use a variable of one byte.
@@ -105,7 +114,7 @@ QString variableBehind(const Sistema61 &sistema, const QString &variable) {
 
 } // namespace
 
-std::optional<BuildRemark> findHalfWrittenWord(const BuildContext &context) {
+std::optional<BuildRemark> findHalfUsedWord(const BuildContext &context) {
     const Programa61 &programa = context.programa;
     std::map<QString, WordUse> words;
     for (int segment = 0; segment < segment::count; ++segment)
@@ -122,6 +131,15 @@ std::optional<BuildRemark> findHalfWrittenWord(const BuildContext &context) {
                 "Entero Encuentran 256 Veces el Valor. Páselo con la COPIA de un Byte en un "
                 "Entero, o Use un Dispositivo de Enteros"_s.arg(name),
                 word.highByteWritten};
+    for (const auto &[name, word] : words)
+        if (word.highByteRead > 0 && word.isWrittenWhole && word.highByteWritten == 0
+            && !word.isTakenApart && !isKnownElsewhere(context, name))
+            return BuildRemark{
+                u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto, que Cambia Cada 256. "
+                u"Use "
+                "un Dispositivo de Enteros, o Páselo Antes a un Byte con la COPIA de un Entero en "
+                "un Byte"_s.arg(name),
+                word.highByteRead};
     if (someGroupServes(context.sistema, group::converter))
         for (int number = 0; number < converterChannelCount; ++number) {
             const ConverterChannel channel = converterChannel(context.sistema, number);
