@@ -56,6 +56,8 @@ TEST(Constants, AreWorkedOutOrRefused) {
         {u"X=1.000"_s, 0, notWhole.arg(u"1.000"_s)},
         {u"X=2,5"_s, 0, notWhole.arg(u"2,5"_s)},
         {u"X=1,000"_s, 0, notWhole.arg(u"1,000"_s)},
+        {u"X=0x1F"_s, 0, u"ERROR: EL VALOR DE (X) NO ES UN NUMERO: 0x1F"_s},
+        {u"X=$1F"_s, 31},
     };
     for (const auto &[constants, value, refusal] : cases) {
         SCOPED_TRACE(constants.toStdString());
@@ -79,7 +81,7 @@ TEST(Constants, OfASelectorsItemsAreNamed) {
 
 /// Blocks whose code depends on the number must know it, or leave it to the assembler.
 TEST(Constants, HaveOneValueInAllBlocks) {
-    for (const QString &value : {u"3"_s, u"%11"_s, u"(3)"_s, u"5-2"_s, u"OP(TRES)"_s}) {
+    for (const QString &value : {u"3"_s, u"%11"_s, u"(3)"_s, u"5 - 2"_s, u"OP(TRES)"_s}) {
         ConstantsProgram program(u"TRES=3, X="_s + value, u"X"_s);
         program.draw(u"MLKF (X), F; VLKW (X), W; WHKF (X), G; ADFKF COPIA, 1, COPIA; WHAA -, Q"_s);
         TestChip chip = program.chip();

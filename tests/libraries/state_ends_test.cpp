@@ -21,6 +21,8 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         {runs + u"; "_s + change, on + otherChange + off, 2},
         {change + u"; "_s + runs, on + otherChange + off, 1},
         {runs + u"; "_s + change, on + otherChange + off, 0, u"RSBB TRUE, B4"_s},
+        {runs + u"; "_s + change, on + otherChange + off, 0, u"LLBM TRUE, RUTINA"_s,
+         u"RSBB TRUE, B4"_s},
         {runs + u"; RSBB B1, B4; "_s + change, on + otherChange + off},
         {u"EQGKB [ESTADO_PROCESO], E0, B3; ANBBB B3, B1, B5; CEBMM B5, [PROCESO], E1; "_s + runs,
          on + otherChange + off},

@@ -263,6 +263,14 @@ TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
         programa.removeRow(row);
         addRows(programa, segment, -1);
     }
+
+    // One that the slow group calls, too, misses nothing.
+    constexpr int call = 36;
+    sistema.set(routineName(0), u"MIRA"_s);
+    for (const int segment : {segment::normalTasks, segment::slowTasks})
+        place(call, segment, {u"[VERDADERO]"_s, u"MIRA"_s});
+    place(set, segment::routines, {u"PULSA_N"_s, u"[BITTMPB]"_s});
+    EXPECT_EQ(build(), "");
 }
 
 TEST_F(Build, TellsWhichComparisonIgnoresTheSignOfAMeasuredValue) {

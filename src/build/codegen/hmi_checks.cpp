@@ -58,7 +58,7 @@ bool showsTable(const BuildContext &context, int row) {
 bool isSlowerThanKeypad(const Sistema61 &sistema, Runners runners) {
     for (int each = 0; each < scanGroupCount; ++each)
         if (number(sistema.Interfaz(group::keypad, scanGroups[each])) > 0)
-            return areSlowerThan(each, runners);
+            return runners & groupsSlowerThan(each);
     return false;
 }
 

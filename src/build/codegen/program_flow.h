@@ -15,11 +15,13 @@ inline constexpr int scanGroupCount = int(std::size(scanGroups));
 constexpr Runners groupBit(int group) {
     return 1u << group;
 }
-/// Only scan groups run there that are slower than that one. What lasts one turn of it has mostly
-/// gone before they look.
+/// The scan groups that are slower than that one. What lasts one turn there has mostly gone before
+/// they look.
+constexpr Runners groupsSlowerThan(int group) {
+    return groupBit(scanGroupCount) - groupBit(group + 1);
+}
 constexpr bool areSlowerThan(int group, Runners runners) {
-    const Runners slower = groupBit(scanGroupCount) - groupBit(group + 1);
-    return runners != 0 && (runners & ~slower) == 0;
+    return runners != 0 && (runners & ~groupsSlowerThan(group)) == 0;
 }
 constexpr Runners interruptBit(int vector) {
     return 1u << (scanGroupCount + vector - 1);

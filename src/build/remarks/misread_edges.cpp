@@ -75,9 +75,10 @@ std::optional<BuildRemark> findMisreadEdge(const BuildContext &context) {
                     edges.constFind(programa.Main(Programa61::OperandValue + operand, row));
                 if (edge == edges.cend())
                     continue;
+                // A routine may look for several groups, but then it must not count.
                 const bool isMissed = areSlowerThan(*edge, flow[std::size_t(segment)]);
-                if (isMissed || (groups & (groupBit(*edge) - 1) && addsUp(programa, row)))
-                    return remarkOn(edge.key(), row, isMissed);
+                if (isMissed || (groups != groupBit(*edge) && addsUp(programa, row)))
+                    return remarkOn(edge.key(), row, groups >= groupBit(*edge + 1));
             }
     }
     return {};

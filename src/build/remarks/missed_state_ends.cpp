@@ -39,7 +39,7 @@ public:
                 isAtEnd |= own != none && m_endFlags.value(name, none) == own;
                 knowsState |= name.startsWith(m_stateRegister);
                 if (OperandUse::of(m_programa, row, operand).writes)
-                    m_givers[name] += isTask ? anyState : nameOfState(m_sistema, sheet);
+                    m_givers[name] += own == none ? anyState : nameOfState(m_sistema, sheet);
             }
             if (isAtEnd && !mayHaveChanged)
                 return BuildRemark{
@@ -85,7 +85,7 @@ private:
         QString state, output;
     };
     static constexpr int none = -1;
-    static inline const QString anyState = u"*"_s; ///< a task gives the value
+    static inline const QString anyState = u"*"_s; ///< a task or a routine gives the value
 
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
