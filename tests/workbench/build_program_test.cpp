@@ -397,6 +397,10 @@ TEST_F(Build, TellsWhichBlockReadsOnlyTheHighByteOfAWord) {
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("TOTAL Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto"));
 
+    programa.Main(Programa61::OperandValue, reader, u"{{:TOTAL:} + !0}"_s);
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "") << "so it is meant";
+    programa.Main(Programa61::OperandValue, reader, u"TOTAL"_s);
     place(copyByte, segment::fastTask(0), {u"LB[TOTAL]"_s, u"PESO"_s});
     EXPECT_EQ(build(), "") << "who takes both bytes knows them";
 }
@@ -443,6 +447,7 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatAnotherBlockChooses) {
     sistema.set(formatCell(0), u"KG (###)"_s);
     sistema.set(formatCell(1), u"CM (###)"_s);
     const int lost = place(showByte, segment::normalTasks, {u"PESO"_s, u"[VISUAL_0]"_s});
+    place(showByte, segment::normalTasks, {u"PESO"_s, u"[VISUAL_0]"_s});
     const int other = place(showByte, segment::normalTasks, {u"LETRA"_s, u"[VISUAL_0]"_s});
     place(showFormat, segment::normalTasks, {u"[1 SEG.]"_s, u"[01]"_s});
     saveAs(u"motor.Zvd"_s);

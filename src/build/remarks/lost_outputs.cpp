@@ -61,7 +61,7 @@ public:
             else if (!m_lineIsEnabled && !QStringView(u"ST RS QT").contains(operation)) {
                 for (const Write &write : m_unseen)
                     if (write.output == name && write.row < m_line
-                        && write.branches == m_nesting.branches && !giveTheSame(write.row, row))
+                        && write.branches == m_nesting.branches && !isRepeated(write.row, row))
                         return BuildRemark{
                             (name.startsWith(u'[') ? lostField : lostLevel).arg(name), write.row};
                 m_unseen.append({row, name, m_nesting.branches});
@@ -71,18 +71,21 @@ public:
     }
 
 private:
+    /// A line that was only copied does no harm.
+    bool isRepeated(int row, int later) const {
+        for (int column = Programa61::OperandValue;
+             column < Programa61::OperandValue + Programa61::operandCount; ++column)
+            if (m_programa.Main(column, row) != m_programa.Main(column, later))
+                return false;
+        return m_programa.Main(Programa61::Instruction, row)
+               == m_programa.Main(Programa61::Instruction, later);
+    }
+
     struct Write {
         int row;
         QString output;
         QList<int> branches; ///< whoever stands in the same ones runs in the same turns
     };
-
-    bool giveTheSame(int row, int other) const {
-        const auto isAlike = [&](int column) {
-            return m_programa.Main(column, row) == m_programa.Main(column, other);
-        };
-        return isAlike(Programa61::Instruction) && isAlike(Programa61::OperandValue);
-    }
 
     const Programa61 &m_programa;
     const QSet<QString> &m_outputs;

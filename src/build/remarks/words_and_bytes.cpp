@@ -75,7 +75,8 @@ void addUse(WordUse &word, const BuildContext &context, int row, int index,
     const OperandUse use = OperandUse::of(programa, row, index);
     const bool isOutput = isWritten(programa, row, index);
     const bool isWhole = bytesUsed(programa, context.prepared.aliases, row, index) > 1;
-    if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || part.isIndexed
+    const bool isSpelledOut = programa.Main(Programa61::OperandValue + index, row).startsWith(u'{');
+    if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || isSpelledOut
         || readsFraction(programa, row)) {
         word.mayBeWhole = word.isTakenApart = true;
         return;
@@ -119,10 +120,11 @@ std::optional<BuildRemark> findHalfUsedWord(const BuildContext &context) {
     std::map<QString, WordUse> words;
     for (int segment = 0; segment < segment::count; ++segment)
         for (const int row : blocksIn(programa, segment))
-            for (int index = 0; index < Programa61::operandCount; ++index)
-                if (const auto part =
-                        partOfWord(context, programa.Main(Programa61::OperandValue + index, row)))
+            for (int index = 0; index < Programa61::operandCount; ++index) {
+                const QString &operand = programa.Main(Programa61::OperandValue + index, row);
+                if (const auto part = partOfWord(context, operand))
                     addUse(words[part->name], context, row, index, *part);
+            }
     for (const auto &[name, word] : words)
         if (word.highByteWritten > 0 && word.readWhole > 0 && !word.mayBeWhole
             && !isKnownElsewhere(context, name))

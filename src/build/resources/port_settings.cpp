@@ -1,6 +1,6 @@
 #include "build/resources/port_settings.h"
 
-#include "platform/numbers.h"
+#include "build/resources/whole_figures.h"
 
 #include <QRegularExpression>
 
@@ -15,7 +15,8 @@ int PortSettings::value(Cell place, int lowest, int highest, int whenEmpty) {
         return whenEmpty;
     const QString real = Aliastoreal(m_plan.aliases, text(place)).text;
     const int whole = wholeNumber(real);
-    if (real.isEmpty() || !real.front().isDigit() || whole != number(real) || whole < lowest
+    const QString figure = real.section(u' ', 0, 0); // "17 {ASCII}"
+    if (real.isEmpty() || !real.front().isDigit() || !isWholeFigure(figure) || whole < lowest
         || whole > highest)
         refuseValue(place);
     return std::clamp(whole, lowest, highest);

@@ -34,6 +34,19 @@ TEST_F(TraceDialog, StoresGroupPinAndRange) {
     EXPECT_THAT(stored(), testing::ElementsAre(u"", u"B3", u"", u""));
 }
 
+TEST_F(TraceDialog, TracesAWordOfTwoNamesWhole) {
+    sistema.Interfaz(2, row::ramVariables, u"1: TOTAL"_s);
+    sistema.Interfaz(3, row::ramVariables, u"1: TOTAL_BAJO"_s);
+    ASSERT_TRUE(open("TRAZADO"));
+    prompts.reply(QStringList{u"Grupo de 1000 Hertz (Rápido)"_s});
+    press("Velocidad de Bits del Trazado");
+    choose("Variable Inicial Para el Trazado", "UNA");
+    choose("Variable Final para el Trazado", "TOTAL");
+    accept();
+    EXPECT_THAT(stored(), testing::ElementsAre(u"1", u"", u"UNA", u"TOTAL_BAJO"));
+    EXPECT_EQ(sistema[cell::tracedBytes], u"5");
+}
+
 TEST_F(TraceDialog, OpensToMendASettingThatDoesNotCompile) {
     sistema.Interfaz(group::tracing, row::normalGroup, u"1"_s); // too slow
     sistema.set(cell::firstTraced, u"UNA"_s);

@@ -40,6 +40,7 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
          "VALOR NO VALIDO EN LONGITUD DEL BUFFER RX"},
         {free + with(cell::serialCheck, "101"), "VALOR NO VALIDO EN DETECCION"},
         {free + with(cell::serialIdentityRegister, "PIDE"), "VALOR NO VALIDO EN REGISTRO DE IDENT"},
+        {free + with(cell::serialIdentity, "0X11"), "VALOR NO VALIDO EN CODIGO DE IDENT"},
         {free + with({pinCell::e0, row::outputs}, "LUZ"), "UN PIN DE SERIAL SCI"},
         {free + routineOn(13), "INTERRUPCION DEL SCI"},
         {spi + with(cell::spiRate, "16"), "VALOR NO VALIDO EN TASA"},
