@@ -24,15 +24,39 @@ int rowsTogether(int row) {
     return 1;
 }
 
+QString nameIn(const Sistema61 &sistema, Cell place) {
+    const bool hasLength = place.row >= row::ramVariables && place.row < row::flags;
+    return hasLength ? Longvariables::presenta(sistema[place])
+                     : Propfunciones::presenta(sistema[place]);
+}
+
 /// Whether the name in a cell of the other program is one that this program has, too.
 bool isTaken(const Sistema61 &sistema, const Sistema61 &other, Cell place) {
-    const QString stored = other[place];
     if (place.row >= row::definitions && place.row < row::definitions + 4)
-        return findDefinition(sistema, stored).has_value();
-    const QString name = place.row >= row::ramVariables && place.row < row::flags
-                             ? Longvariables::presenta(stored)
-                             : Propfunciones::presenta(stored);
+        return findDefinition(sistema, other[place]).has_value();
+    const QString name = nameIn(other, place);
     return findName(other, name) == NamePlace{place} && findName(sistema, name);
+}
+
+bool isPin(Cell name) {
+    return name.row >= row::inputLevels && name.row <= row::outputs;
+}
+
+bool isConstant(Cell name) {
+    return (name.row >= row::constants && name.row < row::constants + 4)
+           || (name.row >= row::moreConstants && name.row < row::moreConstants + 4);
+}
+
+QString valueOfConstant(const Sistema61 &sistema, Cell name) {
+    const QString value = sistema.Interfaz(name.cell, name.row + 1);
+    return value.section(u" / "_s, 0, 0); // without the number of its clock
+}
+
+/// The channels of a timer count on its frequency.
+bool isTimerOfOtherFrequency(const Sistema61 &sistema, const Sistema61 &other, int row) {
+    const Cell frequency{timer::frequency, row};
+    return (row == row::timers || row == row::timers + 1) && !sistema[frequency].isEmpty()
+           && sistema[frequency] != other[frequency];
 }
 
 /// A name that was left out may have parted those around it.
@@ -114,7 +138,7 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
     bool leftOut = false;
     for (int top = firstRow; top < firstRow + count; top += together) {
         together = rowsTogether(top);
-        if (complementWhole(sistema, other, top))
+        if (isTimerOfOtherFrequency(own, other, top) || complementWhole(sistema, other, top))
             continue;
         for (int cell = 0; cell < settingCells; ++cell) {
             bool isFree = true, taken = false;
@@ -129,4 +153,23 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
     }
     if (leftOut)
         closeGapsOfNames(sistema);
+}
+
+QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other, int firstRow,
+                               int count) {
+    QStringList names;
+    for (int row = firstRow; row < firstRow + count; ++row)
+        for (int cell = 0; cell < settingCells; ++cell) {
+            const Cell theirs{cell, row};
+            if (other[theirs].isEmpty() || !isTaken(sistema, other, theirs))
+                continue;
+            const QString name = nameIn(other, theirs);
+            const Cell own = findName(sistema, name).value_or(NamePlace{theirs}).place;
+            if (isPin(own) || isPin(theirs)
+                    ? own != theirs
+                    : isConstant(own) && isConstant(theirs)
+                          && valueOfConstant(sistema, own) != valueOfConstant(other, theirs))
+                names += name;
+        }
+    return names;
 }

@@ -1,7 +1,14 @@
 #pragma once
 
+#include <QStringList>
+
 class Sistema61;
 
 /// Fills what is empty in these rows of a program with what another one has there. A name that the
 /// program has is left out, and what belongs together comes together.
 void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count);
+
+/// The names in these rows of the other program that are another pin here, or have another value.
+/// Its blocks would work with those.
+QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other, int firstRow,
+                               int count);

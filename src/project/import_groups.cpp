@@ -96,16 +96,14 @@ void scanNamedPorts(const Sistema61 &other, Sistema61 &sistema) {
 
 } // namespace
 
-bool isIdlePeripheral(const Sistema61 &sistema, const ImportRow &page) {
-    const QString communication = ofAllGroups(sistema, group::communication);
-    return std::ranges::any_of(servedPages,
-                               [&](const auto &served) {
-                                   return served.page == page.first
-                                          && ofAllGroups(sistema, served.mark).isEmpty();
-                               })
-           || std::ranges::any_of(communicationPages, [&](const auto &served) {
-                  return served.page == page.first && !communication.contains(served.letter);
-              });
+std::optional<bool> isPeripheralServed(const Sistema61 &sistema, const ImportRow &page) {
+    for (const auto &[first, mark] : servedPages)
+        if (page.first == first)
+            return !ofAllGroups(sistema, mark).isEmpty();
+    for (const auto &[first, letter] : communicationPages)
+        if (page.first == first)
+            return ofAllGroups(sistema, group::communication).contains(letter);
+    return {};
 }
 
 void serveImported(const Sistema61 &other, const ImportRow &page, Sistema61 &sistema) {

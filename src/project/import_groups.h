@@ -2,9 +2,9 @@
 
 #include "project/import_selection.h"
 
-/// The page sets up a peripheral that no group of tasks serves: it holds defaults, and nothing of
-/// the user's.
-bool isIdlePeripheral(const Sistema61 &sistema, const ImportRow &page);
+/// Whether a group of tasks serves the peripheral that the page sets up: else it holds defaults,
+/// and nothing of the user's. Nothing: it sets up none.
+std::optional<bool> isPeripheralServed(const Sistema61 &sistema, const ImportRow &page);
 
 /// The page of a peripheral does not say which group of tasks serves it, nor that of the pins which
 /// one reads their ports. Where the program has none that does, it is the group of the other

@@ -13,6 +13,7 @@
 #include "platform/prompts.h"
 #include "platform/text.h"
 #include "project/added_routines.h"
+#include "project/complement_rows.h"
 #include "project/import_groups.h"
 #include "project/import_sequences.h"
 #include "project/import_settings.h"
@@ -68,6 +69,7 @@ public:
                 pasteNamed(row, segmentLists(SheetKind::Module), u"el Módulo Funcional "_s);
         }
         tellOtherDevices();
+        tellOtherThings();
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
         return m_whole;
@@ -95,6 +97,8 @@ private:
             && upper(m_other.sistema[cell::chipLibrary]) != upper(m_sistema[cell::chipLibrary]))
             return refusePart(u"la Configuración ESQUEMA: es de otro microcontrolador"_s);
         const Sistema61 before = m_sistema;
+        if (item.mode == ImportMode::Complementa)
+            m_otherThings += namesOfOtherThings(before, m_other.sistema, item.first, item.count);
         importSettings(m_other, item, m_program);
         if (item.first == row::fastGroup && !replacesAllSettings())
             keepServices(before, item.mode, m_sistema);
@@ -294,6 +298,15 @@ private:
                 refusePart(u"el Dispositivo %1: ya hay otro con ese nombre"_s.arg(name));
     }
 
+    void tellOtherThings() {
+        if (!m_otherThings.isEmpty())
+            m_prompts.message(
+                {.text = u"Estos Nombres ya Tienen en su Programa Otro Pin u Otro Valor, y con Él "
+                         "los Usan los Bloques Importados:\n"_s
+                         + m_otherThings.join(u", "_s),
+                 .icon = Prompts::Icon::Exclamation});
+    }
+
     bool pasteRoutines(bool append) {
         const QString &theirs = m_other.programa.Rutinas;
         if (!append) {
@@ -319,7 +332,8 @@ private:
     Programa61 &m_programa;
     Prompts &m_prompts;
     ImportedSequences m_sequences;
-    QString m_wantedDevices; ///< the titles of those that the parts need
+    QStringList m_otherThings; ///< names that mean something else here
+    QString m_wantedDevices;   ///< the titles of those that the parts need
     bool m_whole = true;
 };
 

@@ -115,8 +115,11 @@ void adaptClocks(const Sistema61 &before, const Sistema61 &other, const ImportRo
 
 void importSettings(const ProgramDocument &other, const ImportRow &item, ProgramDocument &program) {
     const Sistema61 before = program.sistema;
-    if (item.mode == ImportMode::Complementa && !isIdlePeripheral(before, item)) {
-        complementRows(program.sistema, other.sistema, item.first, item.count);
+    const std::optional<bool> isServed = isPeripheralServed(before, item);
+    if (item.mode == ImportMode::Complementa && isServed.value_or(true)) {
+        // What a peripheral leaves empty is set up, too. The converter has channels of their own.
+        if (!isServed || item.first == row::converter)
+            complementRows(program.sistema, other.sistema, item.first, item.count);
     } else {
         for (int row = item.first; row < item.first + item.count; ++row)
             for (int cell = 0; cell < settingCells; ++cell)

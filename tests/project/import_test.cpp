@@ -237,6 +237,61 @@ TEST_F(Imports, KeepInServiceWhatTheProgramHas) {
     }
 }
 
+/// Its port would get a control pin, and its timer a channel that counts on another frequency.
+TEST_F(Imports, DoNotMixTheSettingsOfAPeripheral) {
+    constexpr Cell channel{timer::use1, row::timers + 1}, frequency{timer::frequency, channel.row};
+    ProgramDocument document = other();
+    document.sistema.set({group::serialPort, row::normalGroup}, u"3"_s);
+    document.sistema.set(cell::serialControlPin, u"B3"_s);
+    document.sistema.set(channel, u"2"_s);
+    document.sistema.set(frequency, u"50"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    for (const bool isUsed : {false, true}) {
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        choose(*import, u"234F-SERIAL SCI"_s, ImportMode::Complementa);
+        choose(*import, u"2F2F-NUMERICO"_s, ImportMode::Complementa);
+        open = {};
+        open.sistema.set({group::frequency, row::normalGroup}, u"100"_s);
+        if (isUsed) {
+            open.sistema.set({group::serialPort, row::normalGroup}, u"7"_s);
+            open.sistema.set(frequency, u"1000"_s);
+        }
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_EQ(open.sistema[cell::serialControlPin], isUsed ? QString() : u"B3"_s);
+        EXPECT_EQ(open.sistema[channel], isUsed ? QString() : u"2"_s);
+    }
+}
+
+/// The other program's button would start what is drawn here, and its delay would be another one.
+TEST_F(Imports, TellWhichNamesAreAnotherPinOrValue) {
+    const auto constant = [](Sistema61 &sistema, int cell, const QString &name,
+                             const QString &value) {
+        sistema.Interfaz(cell, row::constants, name);
+        sistema.Interfaz(cell, row::constants + 1, value);
+    };
+    ProgramDocument document = other();
+    document.sistema.set({group::inputPorts, row::normalGroup}, u"D"_s);
+    document.sistema.Interfaz(24, row::inputFalls, u"MARCHA"_s);
+    document.sistema.Interfaz(25, row::inputFalls, u"PARO"_s);
+    document.sistema.Interfaz(8, row::outputs, u"MOTOR"_s);
+    constant(document.sistema, 0, u"SEGUNDOS"_s, u"5....[1 SEG.] / 3"_s);
+    constant(document.sistema, 1, u"PIEZAS"_s, u"12"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
+    choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
+    open.sistema.Interfaz(16, row::inputFalls, u"MARCHA"_s);
+    open.sistema.Interfaz(25, row::inputFalls, u"PARO"_s);
+    open.sistema.Interfaz(1, row::flags, u"MOTOR"_s);
+    constant(open.sistema, 4, u"SEGUNDOS"_s, u"5....[1 SEG.] / 4"_s);
+    constant(open.sistema, 5, u"PIEZAS"_s, u"20"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nMARCHA, MOTOR, PIEZAS"));
+}
+
 TEST_F(Imports, FindTheClocksThatBlocksCountBy) {
     ProgramDocument document = other();
     document.sistema.set(inRows(cell::firstClock, 3), u"1 MIN."_s);
@@ -444,6 +499,7 @@ TEST_F(Imports, GiveNoNameToTwoThings) {
     open.sistema.Interfaz(1, row::flags, u"PARO"_s);
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
+    bench.prompts.reply(Prompts::Answer::Ok);
     Procesaimportacion(*import, open, bench.prompts);
     EXPECT_EQ(open.sistema.Interfaz(0, row::constants), u"TOPE");
     EXPECT_EQ(open.sistema.Interfaz(1, row::constants), u"LIMITE") << "no gap stays";

@@ -17,8 +17,8 @@ namespace {
 const QString heading = u"ZvdClipper="_s;
 constexpr int countDigits = 4;
 
-CellRange allCells(int rows) {
-    return {.lastColumn = Programa61::Campos - 1, .lastRow = rows - 1};
+CellRange allCells(const TextTable &table) {
+    return {.lastColumn = table.columns() - 1, .lastRow = table.rows() - 1};
 }
 
 bool hasSelection(const Programa61 &programa, const Ubicacion61 &ubicacion) {
@@ -53,10 +53,13 @@ bool Clipboard::copy(const Programa61 &programa, const Ubicacion61 &ubicacion) {
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < Programa61::Campos; ++column)
             m_rows.set(column, row, programa.Main(column, ubicacion.Inisel + row));
-    Guardacadena(path(),
-                 heading + zeroPadded(rows, countDigits) + lineEnd
-                     + Arraytostring(m_rows, allCells(rows)),
-                 m_prompts);
+    const QString file =
+        heading + zeroPadded(rows, countDigits) + lineEnd + Arraytostring(m_rows, allCells(m_rows));
+    if (Guardacadena(path(), file, m_prompts) && origin) {
+        const TextTable &settings = origin->Arrinterfaz();
+        Guardacadena(originPath(), file + lineEnd + Arraytostring(settings, allCells(settings)),
+                     m_prompts);
+    }
     return true;
 }
 
@@ -97,6 +100,22 @@ QString Clipboard::path() const {
     return m_folders.path(u"Clipper.txt"_s);
 }
 
+QString Clipboard::originPath() const {
+    return m_folders.path(u"Clipper_Origen.txt"_s);
+}
+
+/// It begins with the text of the file that it belongs to.
+std::optional<Sistema61> Clipboard::originOf(const QString &file) const {
+    const QString text = Recuperacadena(originPath()).value_or(QString());
+    if (!text.startsWith(file))
+        return {};
+    Sistema61 sistema;
+    TextTable settings = sistema.Arrinterfaz();
+    Stringtoarray(QStringView(text).sliced(file.size()), settings, allCells(settings));
+    sistema.Arrinterfaz(settings);
+    return sistema;
+}
+
 /// A file that is missing or not ours leaves the rows that are here.
 void Clipboard::load() {
     const QString text = Recuperacadena(path()).value_or(QString());
@@ -107,7 +126,7 @@ void Clipboard::load() {
     const QStringView rows = QStringView(text).mid(heading.size() + countDigits + lineEnd.size());
     const int count = rowsIn(rows, announced);
     const TextTable own = std::exchange(m_rows, TextTable(Programa61::Campos, count));
-    Stringtoarray(rows, m_rows, allCells(count));
+    Stringtoarray(rows, m_rows, allCells(m_rows));
     if (m_rows != own)
-        origin.reset();
+        origin = originOf(text);
 }

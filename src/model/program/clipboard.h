@@ -15,7 +15,7 @@ class UndoRing;
 struct Ubicacion61;
 
 /// The rows that were cut or copied last. The program folder keeps them too, in "Clipper.txt", from
-/// where another program can import them.
+/// where another program can import them, and beside it the configuration that they worked with.
 ///
 /// All commands work on the current segment and answer whether they did something. Those that
 /// change the program put its state before into the undo ring, with the tree key that the user is
@@ -25,7 +25,7 @@ public:
     Clipboard(const Folders &folders, Prompts &prompts) : m_folders(folders), m_prompts(prompts) {}
 
     int Longclip() const { return m_rows.rows(); } ///< number of rows, 0: empty
-    /// The configuration that the blocks worked with. Nothing: they are another run's.
+    /// The configuration that the blocks worked with. Nothing: whoever copied them has not kept it.
     std::optional<Sistema61> origin;
 
     /// Copies the selected rows, which stay selected.
@@ -43,6 +43,8 @@ public:
 
 private:
     QString path() const;
+    QString originPath() const;
+    std::optional<Sistema61> originOf(const QString &file) const;
 
     const Folders &m_folders;
     Prompts &m_prompts;

@@ -113,6 +113,24 @@ TEST_F(ClipboardTest, AnotherProgramImportsAllRows) {
                   programa.Main(Programa61::RowComment, row));
 }
 
+/// There a variable may be longer than its namesake.
+TEST_F(ClipboardTest, AnotherRunLearnsWhatTheBlocksWorkedWith) {
+    constexpr Cell variable{0, row::ramVariables};
+    clipboard.origin.emplace().set(variable, u"2: TOTAL"_s);
+    select(1, 1);
+    clipboard.copy(programa, ubicacion);
+    Clipboard other(folders, prompts);
+    other.load();
+    ASSERT_TRUE(other.origin);
+    EXPECT_EQ((*other.origin)[variable], u"2: TOTAL");
+
+    clipboard.origin.reset();
+    select(2, 2);
+    clipboard.copy(programa, ubicacion);
+    other.load();
+    EXPECT_FALSE(other.origin) << "it is that of other blocks";
+}
+
 TEST_F(ClipboardTest, TheFileAnnouncesItsRows) {
     select(2, 2);
     clipboard.copy(programa, ubicacion);
