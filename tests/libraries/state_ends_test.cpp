@@ -27,6 +27,8 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         {u"EQGKB [ESTADO_PROCESO], E0, B3; ANBBB B3, B1, B5; CEBMM B5, [PROCESO], E1; "_s + runs,
          on + otherChange + off},
         {runs, on + u"LLBM TRUE, RUTINA; "_s + off, 0, u"MKKF 1, F1"_s, change},
+        {runs + u"; "_s + change, on + otherChange + off, 0, u"LLBM TRUE, RUTINA"_s,
+         u"RSBB TRUE, B4"_s},
     };
     for (const auto &[task, state, told, nextState, routine] : cases) {
         SCOPED_TRACE(u"%1 | %2 | %3"_s.arg(task, state, nextState));

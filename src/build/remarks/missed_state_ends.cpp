@@ -85,7 +85,7 @@ private:
         QString state, output;
     };
     static constexpr int none = -1;
-    static inline const QString anyState = u"*"_s; ///< a task or a routine gives the value
+    static inline const QString anyState = u"*"_s; ///< a task gives the value, or a routine
 
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
