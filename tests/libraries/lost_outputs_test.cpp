@@ -20,6 +20,8 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         {u"JPBA B3; MBBB B1, B7; LPAA; JPBA B4; MBBB B2, B7; LPAA"_s},
         {u"JPBA B3; MBBB B1, B7; MBBB B2, B7; LPAA"_s, 2},
         {u"MBBB B1, B7; STBB B2, B7; RSBB B3, B7"_s},
+        {u"STBB B2, B7; MBBB B1, B7"_s, 1},
+        {u"JPBA B3; STBB B2, B7; LPAA; MBBB B1, B7"_s, 2},
         {u"MBBB B1, B7; TGBB B2, B7; MBBB B7, B8"_s},
         {u"MBBB B1, B7; ORBBB B2, B7, B7"_s},
         {u"MBBB B1, B7 + ORBBB BIT, B2, B7"_s}, // which gets what the first one has given

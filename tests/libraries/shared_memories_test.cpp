@@ -21,6 +21,7 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         {u"FLBBB B1, B5, B2; FCBBB B3, B5, B4; FLBBB B1, B6, B2"_s, {}, {}, "B5"},
         {u"FLBBB B1, B5, B5; FCBBB B6, B6, B2"_s, {}, {}, "B5 B6"},
         {u"NDBFTFB B1, F1, 1,CLOCK_, F1, B2"_s, {}, {}, "F1"},
+        {u"NDBKTFB B1, 5, 1,CLOCK_, FLAGS, B2"_s, {}, {}, "FLAGS"}, // which B1 is one of
         {u"JPBA B1; %1; LEAA; %2; LPAA"_s.arg(delay, other), {}, {}, ""},
         {u"JPBA B1; %1; LPAA; JPBA B2; %2; LPAA"_s.arg(delay, other), {}, {}, ""},
         {u"JPBA B1; %1; LPAA; %2"_s.arg(delay, other), {}, {}, "F1"},

@@ -5,6 +5,7 @@
 #include "files/text_file.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
+#include "peripherals/digital_pins.h"
 #include "support/simulator.h"
 #include "support/test_workbench.h"
 #include "tasks/sampler.h"
@@ -383,28 +384,6 @@ TEST_F(Build, TellsWhichWordGetsOnlyItsHighByte) {
     EXPECT_EQ(build(), "") << "both bytes are written";
 }
 
-TEST_F(Build, TellsWhichBlockReadsOnlyTheHighByteOfAWord) {
-    constexpr int copyByte = 82, copyWord = 83;
-    Sistema61 &sistema = workbench.open.sistema;
-    sistema.Interfaz(1, row::ramVariables, u"2: TOTAL"_s);
-    sistema.Interfaz(2, row::ramVariables, u"2: MUESTRA"_s);
-    place(copyWord, segment::fastTask(0), {u"MUESTRA"_s, u"TOTAL"_s});
-    const int reader = place(copyByte, segment::fastTask(0), {u"TOTAL"_s, u"PESO"_s});
-    saveAs(u"motor.Zvd"_s);
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(build(), "");
-    EXPECT_EQ(shownRows, QList<int>{reader});
-    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("TOTAL Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto"));
-
-    programa.Main(Programa61::OperandValue, reader, u"{{:TOTAL:} + !0}"_s);
-    Actualizable(programa.marks, u"MEC");
-    EXPECT_EQ(build(), "") << "so it is meant";
-    programa.Main(Programa61::OperandValue, reader, u"TOTAL"_s);
-    place(copyByte, segment::fastTask(0), {u"LB[TOTAL]"_s, u"PESO"_s});
-    EXPECT_EQ(build(), "") << "who takes both bytes knows them";
-}
-
 /// The menus declare TOTAL and TOTAL_BAJO.
 TEST_F(Build, TellsWhichWordOfTwoNamesGetsOnlyItsHighByte) {
     constexpr int copyWord = 83;
@@ -463,6 +442,29 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatAnotherBlockChooses) {
     Actualizable(programa.marks, u"MEC");
     EXPECT_EQ(build(), "");
     EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
+TEST_F(Build, TellsWhoComparesOnlyTheHighByteOfAWord) {
+    constexpr int addToWord = 115, isGreater = 97;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: PIEZAS"_s); // as the menu declares two bytes
+    sistema.Interfaz(2, row::ramVariables, u"1: PIEZAS_BAJO"_s);
+    place(addToWord, segment::normalTasks, {u"PIEZAS"_s, u"1"_s, u"PIEZAS"_s});
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+    const int row = place(isGreater, segment::normalTasks, {u"PIEZAS"_s, u"12"_s, u"[BITTMPB]"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("PIEZAS Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto"));
+
+    programa.Main(Programa61::OperandValue, row, u"{{:PIEZAS:} + !0}"_s);
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "") << "so it is meant";
+    programa.Main(Programa61::OperandValue, row, u"PIEZAS"_s);
+    place(isGreater, segment::normalTasks, {u"PIEZAS_BAJO"_s, u"12"_s, u"[BITTMPB]"_s});
+    EXPECT_EQ(build(), "") << "he looks at both bytes by themselves";
 }
 
 TEST_F(Build, TellsWhichWordGoesOnIntoAnotherVariable) {
@@ -542,6 +544,34 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {
     show(u"PESO"_s, u"[VISUAL_0]"_s);
     EXPECT_EQ(build(), "");
     EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
+TEST_F(Build, TellsWhichOutputHasThePinOfAButton) {
+    constexpr int pinOfPortD = 26;
+    Sistema61 &sistema = workbench.open.sistema;
+    InputPin button = readInput(sistema, pinOfPortD);
+    button.fall = u"MARCHA"_s;
+    button.pullUp = true;
+    button.scan.propose();
+    writeInput(sistema, button);
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+
+    OutputPin relay = readOutput(sistema, pinOfPortD);
+    relay.name = u"MOTOR"_s;
+    relay.scan.propose();
+    writeOutput(sistema, relay);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Pin D3 es la Salida MOTOR, y También la Entrada MARCHA"));
+
+    button = readInput(sistema, pinOfPortD);
+    button.pullUp = false;
+    writeInput(sistema, button);
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "") << "it reads what it drives";
 }
 
 TEST_F(Build, TellsWhichDeviceGoesOnBehindItsEnd) {

@@ -18,9 +18,9 @@ std::optional<BuildRemark> findSharedMemories(const BuildContext &context) {
 
 QList<BuildRemark> remarksOn(const BuildContext &context) {
     constexpr std::optional<BuildRemark> (*finders[])(const BuildContext &) = {
-        findUntrueClock,     findSharedMemories,   findMisreadEdge,  findUnsignedComparison,
-        findLostOutput,      findForeignStateFlag, findIdleSequence, findMissedStateEnd,
-        findUnchosenOperand, findHalfUsedWord,     findExceededByte, findUnchosenField,
+        findUntrueClock,     findSharedMemories,   findMisreadEdge,   findUnsignedComparison,
+        findLostOutput,      findForeignStateFlag, findIdleSequence,  findMissedStateEnd,
+        findUnchosenOperand, findMixedSizes,       findUnchosenField, findButtonOnOutput,
         findCutDevice};
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -11,8 +11,8 @@ std::optional<BuildRemark> findUntrueClock(const BuildContext &context);
 
 /// A timer counts in a variable, and an edge keeps its input in a bit, from one turn to the next.
 /// Answers the names of those that more than one block uses so in the same turn, or one block more
-/// than once, be it by another operand: what they count or find there is wrong. Lines that were
-/// copied keep their variables, and all calls of a module use the same ones.
+/// than once, be it by another operand, or that hold flags: what they count or find there is wrong.
+/// Lines that were copied keep their variables, and all calls of a module use the same ones.
 QStringList sharedMemories(const BuildContext &context);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
@@ -44,19 +44,20 @@ std::optional<BuildRemark> findMissedStateEnd(const BuildContext &context);
 /// writes it: there it finds 0 for ever, and a timer loses its count.
 std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context);
 
-/// Blocks of bytes, or the converter, use a variable of two bytes by its name, which is the high
-/// one, while others use both. What nobody writes low is 256 times the value for whoever reads
-/// both, and of a count whoever reads the high one finds 0 up to 255.
-std::optional<BuildRemark> findHalfUsedWord(const BuildContext &context);
-
-/// A block takes two bytes from a variable that has one. What it writes there also changes the next
-/// variable, which has a use of its own; what it reads is 256 times the value. Who writes both
-/// variables as bytes has put a word together.
-std::optional<BuildRemark> findExceededByte(const BuildContext &context);
+/// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word
+/// is its high one, and so is what blocks of bytes find there. A word that is written to a variable
+/// of one byte also changes the next variable. Who uses both bytes by themselves has put the word
+/// together.
+std::optional<BuildRemark> findMixedSizes(const BuildContext &context);
 
 /// No block says what a field of a format in use shows. It has the first variable of the program
 /// then, which may look like the last digits of the field before it.
 std::optional<BuildRemark> findUnchosenField(const BuildContext &context);
+
+/// A pin that drives its wire also has the name of an input with a pull-up, which is for a button:
+/// an output has got the pin of another signal. Without the pull-up, the program reads its own
+/// output.
+std::optional<BuildRemark> findButtonOnOutput(const BuildContext &context);
 
 /// An editable device ends at its first empty line, but its code goes on behind it.
 std::optional<BuildRemark> findCutDevice(const BuildContext &context);

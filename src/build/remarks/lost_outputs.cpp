@@ -40,7 +40,7 @@ public:
     OutputWalk(const Programa61 &programa, const QSet<QString> &outputs)
         : m_programa(programa), m_outputs(outputs) {}
 
-    std::optional<BuildRemark> visit(int row) {
+    std::optional<BuildRemark> visit(int row, Runners runners) {
         const QString operation = left(m_programa.Main(Programa61::Instruction, row), 2);
         // Others look at what they like, and a loop may end before it comes to the next block.
         if (QStringView(u"ME LL SE PE WH").contains(operation))
@@ -58,13 +58,15 @@ public:
                 continue;
             if (!OperandUse::of(m_programa, row, operand).writes || operation == u"TG")
                 m_unseen.removeIf([&](const Write &write) { return write.output == name; });
-            else if (!m_lineIsEnabled && !QStringView(u"ST RS QT").contains(operation)) {
-                for (const Write &write : m_unseen)
-                    if (write.output == name && write.row < m_line
-                        && write.branches == m_nesting.branches && !isRepeated(write.row, row))
+            else {
+                const bool isNowAndThen =
+                    m_lineIsEnabled || QStringView(u"ST RS QT").contains(operation);
+                const Write write{row, name, runners, isNowAndThen, m_nesting.branches};
+                for (const Write &earlier : m_unseen)
+                    if (earlier.row < m_line && isLost(earlier, write))
                         return BuildRemark{
-                            (name.startsWith(u'[') ? lostField : lostLevel).arg(name), write.row};
-                m_unseen.append({row, name, m_nesting.branches});
+                            (name.startsWith(u'[') ? lostField : lostLevel).arg(name), earlier.row};
+                m_unseen.append(write);
             }
         }
         return {};
@@ -84,8 +86,19 @@ private:
     struct Write {
         int row;
         QString output;
-        QList<int> branches; ///< whoever stands in the same ones runs in the same turns
+        Runners runners;
+        bool isNowAndThen;
+        QList<int> branches; ///< whoever stands in some of them runs in the same turns, too
     };
+
+    /// What a faster group does now and then lasts until the slower one has its turn.
+    bool isLost(const Write &write, const Write &later) const {
+        const bool isEachTurn = !write.isNowAndThen && write.branches == later.branches;
+        return write.output == later.output && !later.isNowAndThen
+               && (isEachTurn || write.runners == later.runners)
+               && write.branches.mid(0, later.branches.size()) == later.branches
+               && !isRepeated(write.row, later.row);
+    }
 
     const Programa61 &m_programa;
     const QSet<QString> &m_outputs;
@@ -109,7 +122,7 @@ std::optional<BuildRemark> findLostOutput(const BuildContext &context) {
         OutputWalk called(context.programa, outputs);
         OutputWalk &walk = isScanTask(segment) ? tasks : called;
         for (const int row : blocksIn(context.programa, segment))
-            if (const std::optional<BuildRemark> lost = walk.visit(row))
+            if (const auto lost = walk.visit(row, flow[std::size_t(segment)]))
                 return lost;
     }
     return {};

@@ -3,6 +3,7 @@
 #include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
+#include "names/flags.h"
 
 #include <QHash>
 #include <QMap>
@@ -135,6 +136,7 @@ QStringList sharedMemories(const BuildContext &context) {
     const QMap<int, Place> places = placesOf(context);
     const QSet<int> repeated = repeatedSegments(context, places);
     const QSet<QString> exchanged = exchangedMemories(context, places);
+    const QStringList ofFlags = flagBytes(context.sistema); // who changes a flag changes the count
     QHash<QString, Visitors> users;
     QStringList shared;
     for (const auto &[row, place] : places.asKeyValueRange()) {
@@ -149,7 +151,8 @@ QStringList sharedMemories(const BuildContext &context) {
         if (exchanged.contains(real))
             continue;
         const bool isAlone = users[real].add(place) && !place.isRepeated()
-                             && !repeated.contains(place.segment) && !usesTwice(context, row, real);
+                             && !repeated.contains(place.segment) && !usesTwice(context, row, real)
+                             && !ofFlags.contains(part.name);
         if (!isAlone && !shared.contains(part.name))
             shared.append(part.name);
     }

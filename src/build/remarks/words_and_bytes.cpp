@@ -8,101 +8,118 @@
 #include "model/program/name_uses.h"
 #include "names/flags.h"
 
-#include <algorithm>
 #include <map>
 
 namespace {
 
-struct WordUse {
-    int highByteWritten = 0; ///< the row of the first block that does so
-    int highByteRead = 0;
-    int readWhole = 0; ///< the row of the first one that reads both bytes
-    bool isWrittenWhole = false;
-    bool mayBeWhole = false;   ///< something else writes it, or gets its address
-    bool isTakenApart = false; ///< blocks work on its low byte, its bits or its whole part
+/// Who uses a variable as a byte, which is the high one of a word, and who as a word.
+struct SizesUsed {
+    static constexpr int converter = -1; ///< no block, but it writes, too
+
+    int byteWritten = 0, byteRead = 0, wordWritten = 0, wordRead = 0; ///< rows of the first blocks
+    bool isLowWritten = false, isLowRead = false;                     ///< the low byte by itself
+    int channel = 0;                                                  ///< of the converter
+    bool isElsewhere = false; ///< something gets its address, or goes on from it
+    bool isWritten() const { return byteWritten != 0 || wordWritten != 0 || isLowWritten; }
 };
+using Variables = std::map<QString, SizesUsed>;
 
-/// A fraction counts 1/256, so its high byte is the whole part.
-bool readsFraction(const Programa61 &programa, int row) {
-    return QStringView(u"FA FM FS FQ IT")
-        .contains(left(programa.Main(Programa61::Instruction, row), 2));
-}
-
-/// The byte of a word that an operand means. A new variable of two bytes stands as TOTAL and
-/// TOTAL_BAJO.
-std::optional<OperandPart> partOfWord(const BuildContext &context, const QString &operand) {
-    OperandPart part = OperandPart::of(operand);
-    const auto isWord = [&](const QString &name) {
-        const NamedThing named = thingNamed(context.prepared, name);
-        return named.thing == Thing::Variable && named.room == 2;
-    };
-    const QString word = part.name.section(u'_', 0, -2);
-    if (part.name == Longvariables::separadas(word, 2).last() && isWord(word)) {
-        part.name = word;
-        ++part.first;
-    }
-    return isWord(part.name) ? std::optional(part) : std::nullopt;
-}
-
-bool isWritten(const Programa61 &programa, int row, int index) {
-    return OperandUse::of(programa, row, index).writes || index == memoryOperand(programa, row);
-}
-
-bool isInAssembly(const BuildContext &context, const QString &variable) {
-    const QString label = Aliastoreal(context.prepared.aliases, variable).text;
-    return !label.isEmpty()
-           && (context.programa.Rutinas + context.programa.Devices)
-                  .contains(label, Qt::CaseInsensitive);
-}
-
-/// Settings, or the user's assembly.
-bool isKnownElsewhere(const BuildContext &context, const QString &word) {
-    return std::ranges::any_of(Longvariables::separadas(word, 2), [&](const QString &name) {
-        return context.prepared.aliases.find(name)
-               && (isUsedInSettings(context.sistema, name) || isInAssembly(context, name));
-    });
-}
-
-/// It empties both bytes, and the next block of bytes goes on in the high one.
+/// A zero fits any size.
 bool writesZero(const Programa61 &programa, int row, int index) {
     return index > 0 && programa.Main(Programa61::Instruction, row).startsWith(u"MK")
            && programa.Main(Programa61::OperandValue + index - 1, row) == u"0";
 }
 
-void addUse(WordUse &word, const BuildContext &context, int row, int index,
+/// The low byte of a word may be a variable of its own.
+OperandPart asPartOfWord(const BuildContext &context, OperandPart part) {
+    const QString low = u"_BAJO"_s;
+    if (part.name.endsWith(low))
+        if (const QString word = part.name.chopped(low.size());
+            thingNamed(context.prepared, word).room == 2)
+            return {word, part.first + 1, part.isIndexed};
+    return part;
+}
+
+void addUse(SizesUsed &variable, const BuildContext &context, int row, int index,
             const OperandPart &part) {
     const Programa61 &programa = context.programa;
     const OperandUse use = OperandUse::of(programa, row, index);
-    const bool isOutput = isWritten(programa, row, index);
-    const bool isWhole = bytesUsed(programa, context.prepared.aliases, row, index) > 1;
-    const bool isSpelledOut = programa.Main(Programa61::OperandValue + index, row).startsWith(u'{');
-    if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || isSpelledOut
-        || readsFraction(programa, row)) {
-        word.mayBeWhole = word.isTakenApart = true;
+    const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+    const bool isOutput = use.writes || index == memoryOperand(programa, row);
+    const int bytes = bytesUsed(programa, context.prepared.aliases, row, index);
+    const auto keep = [row](int &first) { first = first == 0 ? row : first; };
+    // Copies, queues and devices go through as many variables as they are told to. Of a fraction
+    // the high byte is the whole part, and "{{:TOTAL:} + !0}" says that it is meant.
+    if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || bytes > 2
+        || QStringView(u"MQ DS DC RD WR FA FM FS FQ IT").contains(operation)
+        || programa.Main(Programa61::OperandValue + index, row).startsWith(u'{'))
+        variable.isElsewhere = true;
+    else if (isOutput && writesZero(programa, row, index))
         return;
-    }
-    word.isTakenApart |= part.first > 0;
-    if (isOutput && (isWhole || part.first > 0)) {
-        word.mayBeWhole |= !writesZero(programa, row, index);
-        word.isWrittenWhole |= isWhole;
-    } else if (int &first = isOutput  ? word.highByteWritten
-                            : isWhole ? word.readWhole
-                                      : word.highByteRead;
-               first == 0 && (isOutput || part.first == 0)) {
-        first = row;
-    }
+    else if (part.first > 0)
+        (isOutput ? variable.isLowWritten : variable.isLowRead) = true;
+    else if (isOutput)
+        keep(bytes == 1 ? variable.byteWritten : variable.wordWritten);
+    else if (bytes == 2)
+        keep(variable.wordRead);
+    else if (QStringView(u"GT LT EQ VS").contains(operation)) // a copy may want the high byte
+        keep(variable.byteRead);
 }
 
-/// How blocks use a variable of one byte.
-struct ByteUse {
-    int wordWritten = 0, wordRead = 0; ///< the rows of the first blocks that take two bytes
-    bool isWritten = false;            ///< as long as it is
-};
+Variables sizesUsed(const BuildContext &context) {
+    Variables variables;
+    if (someGroupServes(context.sistema, group::converter))
+        for (int number = 0; number < converterChannelCount; ++number) {
+            const ConverterChannel channel = converterChannel(context.sistema, number);
+            const auto format = ConverterFormat::of(channel.format);
+            SizesUsed &variable = variables[channel.variable];
+            (format && format->isWord() ? variable.wordWritten : variable.byteWritten) =
+                SizesUsed::converter;
+            variable.channel = number;
+        }
+    variables.erase(QString()); // of the channels that are off
+    for (int segment = 0; segment < segment::count; ++segment)
+        for (const int row : blocksIn(context.programa, segment))
+            for (int index = 0; index < Programa61::operandCount; ++index) {
+                const auto part = asPartOfWord(
+                    context,
+                    OperandPart::of(context.programa.Main(Programa61::OperandValue + index, row)));
+                if (thingNamed(context.prepared, part.name).thing == Thing::Variable)
+                    addUse(variables[part.name], context, row, index, part);
+            }
+    return variables;
+}
 
-/// Copies, queues and devices go through as many variables as they are told to.
-bool usesArray(const Programa61 &programa, int row) {
-    return QStringView(u"MQ DS DC RD WR")
-        .contains(left(programa.Main(Programa61::Instruction, row), 2));
+bool isInAssembly(const BuildContext &context, const QString &variable) {
+    const QString label = Aliastoreal(context.prepared.aliases, variable).text;
+    return (context.programa.Rutinas + context.programa.Devices)
+        .contains(label, Qt::CaseInsensitive);
+}
+
+std::optional<BuildRemark> remarkOnWord(const BuildContext &context, const QString &name,
+                                        const SizesUsed &word) {
+    if (word.isElsewhere || word.isLowWritten)
+        return {};
+    if (word.byteWritten > 0 && word.wordRead > 0 && word.wordWritten == 0
+        && !isUsedInSettings(context.sistema, name) && !isInAssembly(context, name))
+        return BuildRemark{
+            u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: los que Leen el "
+            "Entero Encuentran 256 Veces el Valor. Páselo con la COPIA de un Byte en un "
+            "Entero, o Use un Dispositivo de Enteros"_s.arg(name),
+            word.byteWritten};
+    if (word.byteWritten == SizesUsed::converter && word.wordRead > 0 && word.wordWritten == 0
+        && !isInAssembly(context, name))
+        return BuildRemark{
+            u"%1 Tiene Dos Bytes, y el Canal ADC-%2 Solo Escribe el Alto: Este Dispositivo Lee 256 "
+            "Veces el Valor. Elija para el Canal un Formato de 16 Bits"_s.arg(name)
+                .arg(word.channel),
+            word.wordRead};
+    if (word.byteRead > 0 && word.wordWritten != 0 && word.byteWritten == 0 && !word.isLowRead)
+        return BuildRemark{
+            u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto: Hasta 255 Encuentra "
+            "Cero. Use un Dispositivo de Enteros"_s.arg(name),
+            word.byteRead};
+    return {};
 }
 
 QString variableBehind(const Sistema61 &sistema, const QString &variable) {
@@ -113,94 +130,40 @@ QString variableBehind(const Sistema61 &sistema, const QString &variable) {
                : QString();
 }
 
-} // namespace
-
-std::optional<BuildRemark> findHalfUsedWord(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    std::map<QString, WordUse> words;
-    for (int segment = 0; segment < segment::count; ++segment)
-        for (const int row : blocksIn(programa, segment))
-            for (int index = 0; index < Programa61::operandCount; ++index) {
-                const QString &operand = programa.Main(Programa61::OperandValue + index, row);
-                if (const auto part = partOfWord(context, operand))
-                    addUse(words[part->name], context, row, index, *part);
-            }
-    for (const auto &[name, word] : words)
-        if (word.highByteWritten > 0 && word.readWhole > 0 && !word.mayBeWhole
-            && !isKnownElsewhere(context, name))
-            return BuildRemark{
-                u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: los que Leen el "
-                "Entero Encuentran 256 Veces el Valor. Páselo con la COPIA de un Byte en un "
-                "Entero, o Use un Dispositivo de Enteros"_s.arg(name),
-                word.highByteWritten};
-    for (const auto &[name, word] : words)
-        if (word.highByteRead > 0 && word.isWrittenWhole && word.highByteWritten == 0
-            && !word.isTakenApart && !isKnownElsewhere(context, name))
-            return BuildRemark{
-                u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto, que Cambia Cada 256. "
-                u"Use "
-                "un Dispositivo de Enteros, o Páselo Antes a un Byte con la COPIA de un Entero en "
-                "un Byte"_s.arg(name),
-                word.highByteRead};
-    if (someGroupServes(context.sistema, group::converter))
-        for (int number = 0; number < converterChannelCount; ++number) {
-            const ConverterChannel channel = converterChannel(context.sistema, number);
-            const WordUse word = words[channel.variable];
-            if (word.readWhole > 0 && !word.mayBeWhole
-                && !ConverterFormat::of(channel.format).value_or(ConverterFormat()).isWord())
-                return BuildRemark{
-                    u"%1 Tiene Dos Bytes, y el Canal ADC-%2 Solo Escribe el Alto: Este "
-                    "Dispositivo Lee 256 Veces el Valor. Elija para el Canal un Formato de 16 "
-                    "Bits"_s.arg(channel.variable)
-                        .arg(number),
-                    word.readWhole};
-        }
+std::optional<BuildRemark> remarkOnByte(const BuildContext &context, const QString &name,
+                                        const SizesUsed &byte, const Variables &variables) {
+    const QString next = variableBehind(context.sistema, name);
+    const auto found = variables.find(next);
+    const bool hasOwnUse = !next.isEmpty()
+                           && (isUsedInSettings(context.sistema, next)
+                               || (found != variables.end() && found->second.isWritten()));
+    if (byte.wordWritten > 0 && byte.byteWritten == 0 && hasOwnUse)
+        return BuildRemark{
+            u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia %2. Use un "
+            "Dispositivo de Bytes, o una Variable de Dos Bytes"_s.arg(name, next),
+            byte.wordWritten};
+    const bool isLowByte = hasOwnUse && !flagBytes(context.sistema).contains(next);
+    if (byte.wordRead > 0 && byte.wordWritten == 0 && byte.byteWritten != 0 && !isLowByte
+        && (next.isEmpty() || !isInAssembly(context, next)))
+        return BuildRemark{u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces el "
+                           "Valor. Use un Dispositivo de Bytes, o Páselo Antes a un Entero con la "
+                           "COPIA de un Byte en un Entero"_s.arg(name),
+                           byte.wordRead};
     return {};
 }
 
-std::optional<BuildRemark> findExceededByte(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    const Sistema61 &sistema = context.sistema;
-    std::map<QString, ByteUse> variables;
-    if (someGroupServes(sistema, group::converter))
-        for (int channel = 0; channel < converterChannelCount; ++channel)
-            variables[converterChannel(sistema, channel).variable].isWritten = true;
-    variables.erase(QString()); // of the channels that are off
-    for (int segment = 0; segment < segment::count; ++segment)
-        for (const int row : blocksIn(programa, segment))
-            for (int index = 0; index < Programa61::operandCount; ++index) {
-                const auto part =
-                    OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
-                const NamedThing named = thingNamed(context.prepared, part.name);
-                if (named.thing != Thing::Variable || part.isIndexed || usesArray(programa, row)
-                    || writesZero(programa, row, index))
-                    continue;
-                ByteUse &use = variables[part.name];
-                const bool isOutput = isWritten(programa, row, index);
-                if (bytesUsed(programa, context.prepared.aliases, row, index) <= named.room)
-                    use.isWritten = use.isWritten || isOutput;
-                else if (int &first = isOutput ? use.wordWritten : use.wordRead;
-                         named.room == 1 && first == 0)
-                    first = row;
-            }
-    for (const auto &[name, use] : variables) {
-        const QString next = variableBehind(sistema, name);
-        const auto found = variables.find(next);
-        const bool isOther = isUsedInSettings(sistema, next)
-                             || (found != variables.end()
-                                 && (found->second.isWritten || found->second.wordWritten > 0));
-        if (use.wordWritten > 0 && !use.isWritten && isOther && !next.isEmpty())
-            return BuildRemark{
-                u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia "
-                "%2. Use un Dispositivo de Bytes, o una Variable de Dos Bytes"_s.arg(name, next),
-                use.wordWritten};
-        if (use.wordRead > 0 && use.wordWritten == 0 && use.isWritten
-            && (next.isEmpty() || flagBytes(sistema).contains(next)
-                || (!isOther && !isInAssembly(context, next))))
-            return BuildRemark{u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces "
-                               "el Valor. Use un Dispositivo de Bytes, o Páselo Antes a un Entero "
-                               "con la COPIA de un Byte en un Entero"_s.arg(name),
-                               use.wordRead};
+} // namespace
+
+std::optional<BuildRemark> findMixedSizes(const BuildContext &context) {
+    const Variables variables = sizesUsed(context);
+    for (const auto &[name, used] : variables) {
+        const int room = thingNamed(context.prepared, name).room;
+        const std::optional<BuildRemark> remark = room == 1
+                                                      ? remarkOnByte(context, name, used, variables)
+                                                  : room == 2 ? remarkOnWord(context, name, used)
+                                                              : std::nullopt;
+        if (remark)
+            return remark;
     }
     return {};
 }
