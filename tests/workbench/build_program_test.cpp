@@ -325,6 +325,30 @@ TEST_F(Build, TellsWhichBlockSetsAnOutputForNothing) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
+TEST_F(Build, TellsWhichDelayOfAStateWaitsOnlyOnce) {
+    constexpr int selector = 32, delay = 68, writeByte = 80;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"ESPERA"_s);
+    appendSequence(sistema, u"CICLO"_s);
+    appendState(sistema, 0, u"LLENADO"_s);
+    place(selector, segment::normalTasks, {u"[CICLO]"_s});
+    const int row = place(delay, segment::firstState(0), {u"[BITTMPB]"_s});
+    programa.Main(Programa61::OperandValue + 3, row, u"ESPERA"_s);
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "") << "its input may fall";
+
+    programa.Main(Programa61::OperandValue, row, u"[VERDADERO]"_s);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este RETARDO Solo Espera la Primera Vez"));
+
+    place(writeByte, segment::normalTasks, {u"0"_s, u"ESPERA"_s});
+    EXPECT_EQ(build(), "") << "somebody begins its count anew";
+}
+
 TEST_F(Build, TellsWhichStateUsesTheFlagOfAnotherSequence) {
     constexpr int selector = 32;
     Sistema61 &sistema = workbench.open.sistema;

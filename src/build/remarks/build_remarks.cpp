@@ -18,10 +18,10 @@ std::optional<BuildRemark> findSharedMemories(const BuildContext &context) {
 
 QList<BuildRemark> remarksOn(const BuildContext &context) {
     constexpr std::optional<BuildRemark> (*finders[])(const BuildContext &) = {
-        findUntrueClock,     findSharedMemories,   findMisreadEdge,   findUnsignedComparison,
-        findLostOutput,      findForeignStateFlag, findIdleSequence,  findMissedStateEnd,
-        findUnchosenOperand, findMixedSizes,       findUnchosenField, findButtonOnOutput,
-        findCutDevice};
+        findUntrueClock,    findSharedMemories,   findMisreadEdge,  findUnsignedComparison,
+        findLostOutput,     findForeignStateFlag, findIdleSequence, findMissedStateEnd,
+        findSpentDelay,     findUnchosenOperand,  findMixedSizes,   findUnchosenField,
+        findButtonOnOutput, findCutDevice};
     QList<BuildRemark> remarks;
     for (const auto find : finders)
         if (const std::optional<BuildRemark> remark = find(context))

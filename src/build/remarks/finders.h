@@ -40,6 +40,10 @@ std::optional<BuildRemark> findIdleSequence(const BuildContext &context);
 /// change stands below, or another sheet orders it and nobody else switches it off.
 std::optional<BuildRemark> findMissedStateEnd(const BuildContext &context);
 
+/// A state waits by a delay that keeps its count when the sequence leaves: the next time it does
+/// not wait.
+std::optional<BuildRemark> findSpentDelay(const BuildContext &context);
+
 /// A block reads a name with which new blocks come, "[BITTMPA]", while nothing in the program
 /// writes it: there it finds 0 for ever, and a timer loses its count.
 std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context);
