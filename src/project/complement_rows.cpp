@@ -7,6 +7,8 @@
 #include "model/configuration/symbol_areas.h"
 #include "project/program_document.h"
 
+#include <algorithm>
+
 namespace {
 
 /// Rows in which the cells below each other belong together: a name and its value, or a pin.
@@ -42,14 +44,31 @@ bool isPin(Cell name) {
     return name.row >= row::inputLevels && name.row <= row::outputs;
 }
 
-bool isConstant(Cell name) {
-    return (name.row >= row::constants && name.row < row::constants + 4)
-           || (name.row >= row::moreConstants && name.row < row::moreConstants + 4);
+bool isTable(int row) {
+    for (int table = 0; table < user_table::count; ++table)
+        if (user_table::rowOf(table) == row)
+            return true;
+    return false;
 }
 
-QString valueOfConstant(const Sistema61 &sistema, Cell name) {
-    const QString value = sistema.Interfaz(name.cell, name.row + 1);
-    return value.section(u" / "_s, 0, 0); // without the number of its clock
+/// The value of a constant, or the length of an array, stands below its name; the values of a table
+/// stand behind it.
+bool hasCompanion(Cell name) {
+    return isTable(name.row) || std::ranges::any_of(joinedRows, [&](const auto &joined) {
+               return joined.rows == 4 && joined.first != row::definitions
+                      && name.row >= joined.first && name.row < joined.first + joined.rows;
+           });
+}
+
+QString companionOf(const Sistema61 &sistema, Cell name) {
+    if (isTable(name.row)) {
+        QString values;
+        for (int cell = user_table::firstValue; cell < user_table::bytes; ++cell)
+            values += sistema.Interfaz(cell, name.row) + u',';
+        return values;
+    }
+    const QString text = sistema.Interfaz(name.cell, name.row + 1);
+    return text.section(u" / "_s, 0, 0); // without the number of its clock
 }
 
 /// The channels of a timer count on its frequency.
@@ -71,13 +90,6 @@ void closeGapsOfNames(Sistema61 &sistema) {
 /// An interrupt without a routine says so.
 bool isUnused(const QString &text) {
     return text.isEmpty() || text == u"__NO_SERVICE__";
-}
-
-bool isTable(int row) {
-    for (int table = 0; table < user_table::count; ++table)
-        if (user_table::rowOf(table) == row)
-            return true;
-    return false;
 }
 
 /// A table and a channel of the converter come whole, or not at all: their cells mean nothing
@@ -167,8 +179,8 @@ QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other,
             const Cell own = findName(sistema, name).value_or(NamePlace{theirs}).place;
             if (isPin(own) || isPin(theirs)
                     ? own != theirs
-                    : isConstant(own) && isConstant(theirs)
-                          && valueOfConstant(sistema, own) != valueOfConstant(other, theirs))
+                    : hasCompanion(own) && hasCompanion(theirs)
+                          && companionOf(sistema, own) != companionOf(other, theirs))
                 names += name;
         }
     return names;

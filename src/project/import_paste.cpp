@@ -301,8 +301,8 @@ private:
     void tellOtherThings() {
         if (!m_otherThings.isEmpty())
             m_prompts.message(
-                {.text = u"Estos Nombres ya Tienen en su Programa Otro Pin u Otro Valor, y con Él "
-                         "los Usan los Bloques Importados:\n"_s
+                {.text = u"Estos Nombres Conservan el Pin, el Valor o la Longitud que Tienen en su "
+                         "Programa, y no los del Otro. Revise los Bloques que los Usan:\n"_s
                          + m_otherThings.join(u", "_s),
                  .icon = Prompts::Icon::Exclamation});
     }

@@ -1,5 +1,6 @@
 #include "build/resources/display.h"
 #include "build/resources/tables.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/configuration/tareaveloz.h"
 #include "model/program/segment_lists.h"
 #include "platform/codepage.h"
@@ -264,7 +265,7 @@ TEST_F(Imports, DoNotMixTheSettingsOfAPeripheral) {
 }
 
 /// The other program's button would start what is drawn here, and its delay would be another one.
-TEST_F(Imports, TellWhichNamesAreAnotherPinOrValue) {
+TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     const auto constant = [](Sistema61 &sistema, int cell, const QString &name,
                              const QString &value) {
         sistema.Interfaz(cell, row::constants, name);
@@ -277,19 +278,28 @@ TEST_F(Imports, TellWhichNamesAreAnotherPinOrValue) {
     document.sistema.Interfaz(8, row::outputs, u"MOTOR"_s);
     constant(document.sistema, 0, u"SEGUNDOS"_s, u"5....[1 SEG.] / 3"_s);
     constant(document.sistema, 1, u"PIEZAS"_s, u"12"_s);
+    document.sistema.Interfaz(0, row::ramVariables, u"1: DATO"_s); // or the page is not offered
+    ASSERT_TRUE(Buscareemplazo(document.sistema, SymbolArea::Vectors, {u"COLA"_s, u"20"_s}));
+    const int table = user_table::rowOf(0);
+    document.sistema.Interfaz(user_table::name, table, u"CURVA"_s);
+    document.sistema.Interfaz(user_table::firstValue + 1, table, u"5"_s);
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
+    choose(*import, u"534F-RAM_VECTORES"_s, ImportMode::Complementa);
+    choose(*import, u"018F-T_FIJAS_B"_s, ImportMode::Complementa);
     open.sistema.Interfaz(16, row::inputFalls, u"MARCHA"_s);
     open.sistema.Interfaz(25, row::inputFalls, u"PARO"_s);
     open.sistema.Interfaz(1, row::flags, u"MOTOR"_s);
     constant(open.sistema, 4, u"SEGUNDOS"_s, u"5....[1 SEG.] / 4"_s);
     constant(open.sistema, 5, u"PIEZAS"_s, u"20"_s);
+    ASSERT_TRUE(Buscareemplazo(open.sistema, SymbolArea::Vectors, {u"COLA"_s, u"8"_s}));
+    open.sistema.Interfaz(user_table::name, table, u"CURVA"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
-    EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nMARCHA, MOTOR, PIEZAS"));
+    EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nMARCHA, MOTOR, PIEZAS, COLA, CURVA"));
 }
 
 TEST_F(Imports, FindTheClocksThatBlocksCountBy) {
