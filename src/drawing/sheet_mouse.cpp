@@ -181,9 +181,15 @@ AfterClick releaseOnSheet(Workbench &workbench, QPoint place, OperandChooser &ch
     return AfterClick::Nothing;
 }
 
+bool isAtFormat(const Workbench &workbench) {
+    return workbench.cursor.Tipovariable.endsWith(u"OQ");
+}
+
 void repeatRelease(Workbench &workbench, OperandChooser &chooser) {
-    if (hasActiveSheet(workbench) && !hasDeviceToPlace(workbench))
-        click(workbench, {workbench.cursor.Coordenadax, workbench.cursor.Coordenaday}, chooser);
+    const QPoint place(workbench.cursor.Coordenadax, workbench.cursor.Coordenaday);
+    if (hasActiveSheet(workbench) && !hasDeviceToPlace(workbench)
+        && pointAt(workbench, place) == Pointed::Name && isAtFormat(workbench))
+        click(workbench, place, chooser);
 }
 
 Pointed pointAt(Workbench &workbench, QPoint place) {

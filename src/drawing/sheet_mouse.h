@@ -23,7 +23,9 @@ enum class AfterClick {
 /// The left button comes up: that ends a selection, or it is a click.
 AfterClick releaseOnSheet(Workbench &workbench, QPoint place, OperandChooser &chooser);
 
-/// The last click once more, when a dialog has made what it was after. It places no second device.
+/// The operand under the cursor is a text of the display.
+bool isAtFormat(const Workbench &workbench);
+/// The display's dialog has made the texts that a click on such an operand offers: it offers them.
 void repeatRelease(Workbench &workbench, OperandChooser &chooser);
 
 /// What a menu is asked for.

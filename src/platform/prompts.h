@@ -26,6 +26,7 @@ public:
         Icon icon = Icon::None;
         QString caption = Aplicacion::programName;
         bool cautious = false; ///< Enter gives the answer of Escape: something could be lost
+        bool aside = false;    ///< it speaks of a block, and leaves the sheet in view
     };
     struct Input {
         QString prompt, proposal = {}, caption = Aplicacion::programName;

@@ -73,6 +73,23 @@ QMessageBox::Icon messageIcon(Icon icon) {
     return QMessageBox::NoIcon;
 }
 
+class MessageBox : public QMessageBox {
+public:
+    using QMessageBox::QMessageBox;
+
+    bool aside = false;
+
+private:
+    /// Sheets have their names and blocks at the left. The box has its size only now.
+    void showEvent(QShowEvent *event) override {
+        QMessageBox::showEvent(event);
+        if (!aside || !parentWidget())
+            return;
+        const QRect room = parentWidget()->window()->geometry();
+        move(room.right() - width(), room.center().y() - height() / 2);
+    }
+};
+
 // --- Menus
 
 using ItemsByAction = QHash<const QAction *, const Prompts::Item *>;
@@ -109,8 +126,9 @@ void fillMenu(QMenu &menu, const QList<Prompts::Item> &items, ItemsByAction &ite
 
 Prompts::Answer DesktopPrompts::message(const Message &message) {
     const ButtonSet set = buttonSet(message.buttons);
-    QMessageBox box(messageIcon(message.icon), message.caption, message.text, set.shown,
-                    askingWindow());
+    MessageBox box(messageIcon(message.icon), message.caption, message.text, set.shown,
+                   askingWindow());
+    box.aside = message.aside;
     box.setTextFormat(Qt::PlainText);
     for (const Button &button : buttons)
         if (QAbstractButton *shown = box.button(button.button))

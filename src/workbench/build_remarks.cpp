@@ -10,7 +10,7 @@
 namespace {
 
 void warn(Workbench &workbench, const QString &text) {
-    workbench.prompts.message({.text = text, .icon = Prompts::Icon::Exclamation});
+    workbench.prompts.message({.text = text, .icon = Prompts::Icon::Exclamation, .aside = true});
 }
 
 /// A group runs in every so many turns of the faster one, at least as many as it has work for. So a

@@ -6,6 +6,7 @@
 #include <QRandomGenerator>
 
 #include <gmock/gmock.h>
+#include <utility>
 
 namespace {
 
@@ -93,6 +94,20 @@ TEST_F(SheetMouse, ALinkedInputGetsItsOwnWireWithAName) {
     click({block(1).x - 75, block(1).y});
     EXPECT_EQ(programa.Main(Programa61::OperandValue, block(1).row), u"LISTO");
     EXPECT_EQ(name(1, 0).x(), name(0, 0).x());
+}
+
+TEST_F(SheetMouse, TheDisplaysDialogOffersItsTextsWhereOneWasClicked) {
+    draw(u"55 160"_s);
+    const auto repeat = [&](QPoint place) {
+        pointAt(workbench, place);
+        chooser.choices = {std::nullopt};
+        repeatRelease(workbench, chooser);
+        return std::exchange(chooser.choices, {}).isEmpty();
+    };
+    EXPECT_TRUE(repeat(name(1, 1)));
+    EXPECT_FALSE(repeat(name(1, 0)));
+    EXPECT_FALSE(repeat(name(0, 0)));
+    EXPECT_FALSE(repeat(body(1)));
 }
 
 TEST_F(SheetMouse, TheKeyboardWalksTheOperands) {

@@ -124,6 +124,22 @@ TEST(DesktopPromptsMessage, BoxesInARowBelongToTheSameWindow) {
     prompts.message({.text = u"Dos"_s});
 }
 
+TEST(DesktopPromptsMessage, ABoxAboutABlockLeavesTheSheetInView) {
+    QWidget window;
+    window.resize(1000, 700);
+    window.show();
+    window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    User user;
+    user.sees([&](QWidget *box) {
+            EXPECT_NEAR(box->geometry().right(), window.geometry().right(), 2);
+        })
+        .presses(Qt::Key_Return);
+    DesktopPrompts().message(
+        {.text = u"Este Dispositivo Lee una Variable que Ninguno Escribe "_s.repeated(5),
+         .aside = true});
+}
+
 TEST(DesktopPromptsMessage, AnswersByKeyboard) {
     const struct {
         Buttons buttons;
