@@ -115,6 +115,11 @@ TEST_P(Interrupts, ChangeWhatABlockIsChanging) {
                {{{word, 0xFE}}}});
     check({u"TGBB TRUE, B1"_s, u"TGBB TRUE, B1"_s, {{u"B1"_s, 1}}, {{{u"B1"_s, 1}}}});
     check({u"OLFKF FLAGS, 2, FLAGS"_s, u"STBB TRUE, B1"_s, {{u"FLAGS"_s, 0}}, {{{u"FLAGS"_s, 3}}}});
+    // An output that keeps itself on, and an interrupt that switches it off.
+    check({u"ORBBB B1, B2, BIT + ANBBB BIT, B3, BIT + ANBCB BIT, B4, B2"_s,
+           u"RSBB TRUE, B2"_s,
+           {{u"B2"_s, 1}, {u"B3"_s, 1}},
+           {{{u"B2"_s, 0}}}});
     const QString call = u"LLBM TRUE, RUTINA"_s;
     check({call, call, {{u"F6"_s, 5}}, {{{u"F6"_s, 7}}}});
     // What follows a sum still finds its overflow.

@@ -32,13 +32,11 @@ public:
     void run() {
         m_code.lines.clear();
         for (Index first = 0, end = 0; first < m_old.size(); first = end) {
-            while (end < m_old.size() && m_old[end].row == m_old[first].row)
-                ++end;
-            const Lines block{first, end};
-            if (const std::optional<Lines> change = changeIn(block))
-                write(block, *change);
-            else
-                copy(block);
+            end = endOfBlock(first);
+            while (end < m_old.size() && m_old[end].handover.needed != 0)
+                end = endOfBlock(end);
+            if (!keepWhole({first, end}))
+                keepEachWhole({first, end});
         }
         m_code.findTargets();
     }
@@ -49,14 +47,36 @@ private:
         Index first, end;
     };
 
-    // --- Where a block changes what is shared ---
+    Index endOfBlock(Index first) const {
+        Index end = first;
+        while (end < m_old.size() && m_old[end].row == m_old[first].row)
+            ++end;
+        return end;
+    }
+
+    /// False when there is nothing to hold, or when interrupts could not wait for it.
+    bool keepWhole(Lines blocks) {
+        const std::optional<Lines> change = changeIn(blocks);
+        if (change)
+            write(blocks, *change);
+        return change.has_value();
+    }
+    void keepEachWhole(Lines blocks) {
+        for (Index next = 0; blocks.first < blocks.end; blocks.first = next) {
+            next = endOfBlock(blocks.first);
+            if (!keepWhole({blocks.first, next}))
+                copy({blocks.first, next});
+        }
+    }
+
+    // --- Where blocks change what is shared ---
 
     /// From the first instruction that reads such a place to the last one that writes it.
-    std::optional<Lines> changeIn(Lines block) const {
-        Lines change{block.end, block.first};
+    std::optional<Lines> changeIn(Lines blocks) const {
+        Lines change{blocks.end, blocks.first};
         for (const QString &place : m_shared) {
-            Index read = block.end;
-            for (Index i = block.first; i < block.end; ++i) {
+            Index read = blocks.end;
+            for (Index i = blocks.first; i < blocks.end; ++i) {
                 if (!speaksOf(m_old[i].rest, place))
                     continue;
                 const QString changed = changedPlace(m_old[i].instruction());
@@ -66,20 +86,20 @@ private:
                     change = {std::min(change.first, read), std::max(change.end, i + 1)};
             }
         }
-        if (change.first >= change.end || isHeld(block, change))
+        if (change.first >= change.end || isHeld(blocks, change))
             return {};
         while (const std::optional<Index> missing = missingIn(change)) {
-            if (*missing < block.first || *missing >= block.end)
+            if (*missing < blocks.first || *missing >= blocks.end)
                 return {};
             change = {std::min(change.first, *missing), std::max(change.end, *missing + 1)};
         }
         return canWait(change) ? std::optional(change) : std::nullopt;
     }
 
-    /// The routine of the block has thought of it.
-    bool isHeld(Lines block, Lines change) const {
+    /// The routine of a block has thought of it.
+    bool isHeld(Lines blocks, Lines change) const {
         bool held = false;
-        for (Index i = block.first; i < change.end; ++i) {
+        for (Index i = blocks.first; i < change.end; ++i) {
             const AssemblyLine line = m_old[i].instruction();
             held = line.mnemonic == u"SEI" || (held && line.mnemonic != u"TAP");
             if (i >= change.first && !held)
@@ -132,8 +152,8 @@ private:
                             m_old.begin() + std::ptrdiff_t(lines.end));
     }
 
-    void write(Lines block, Lines change) {
-        copy({block.first, change.first});
+    void write(Lines blocks, Lines change) {
+        copy({blocks.first, change.first});
         m_row = m_old[change.first].row;
         add(std::exchange(m_old[change.first].label, {}), hold);
         const Index next = instructionAt(change.end);
@@ -161,7 +181,7 @@ private:
                 add(ways[i] + u':', release + u"; BRA "_s + exits[i]);
             add(past + u':', {});
         }
-        copy({change.end, block.end});
+        copy({change.end, blocks.end});
     }
 
     Index instructionAt(Index i) const {
