@@ -184,6 +184,7 @@ TEST_F(Build, TellsWhichTimersShareTheirCount) {
     saveAs(u"motor.Zvd"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{2});
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("Los Temporizadores o Flancos que Usan CUENTA Trabajarán Mal"));
 }

@@ -3,11 +3,11 @@
 #include "peripherals/digital_pins.h"
 #include "platform/text.h"
 
-std::optional<BuildRemark> findButtonOnOutput(const BuildContext &context) {
-    const QStringList pins = Listapines(context.sistema);
+std::optional<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey) {
+    const QStringList pins = Listapines(survey.sistema);
     for (int pin = 0; pin < pins.size(); ++pin) {
-        const InputPin input = readInput(context.sistema, pin);
-        const QString output = readOutput(context.sistema, pin).name;
+        const InputPin input = readInput(survey.sistema, pin);
+        const QString output = readOutput(survey.sistema, pin).name;
         for (const QString &name : {input.level, input.rise, input.fall})
             if (input.pullUp && !name.isEmpty() && !output.isEmpty())
                 return BuildRemark{

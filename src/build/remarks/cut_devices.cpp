@@ -1,4 +1,3 @@
-#include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/templates/inclusions.h"
 #include "platform/text.h"
@@ -23,16 +22,14 @@ bool isCutDevice(const Programa61 &programa, const QString &operand) {
 
 } // namespace
 
-std::optional<BuildRemark> findCutDevice(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    for (int segment = 0; segment < segment::count; ++segment)
-        for (const int row : blocksIn(programa, segment))
-            for (int operand = 0; operand < Programa61::operandCount; ++operand)
-                if (const QString &name = programa.Main(Programa61::OperandValue + operand, row);
-                    isCutDevice(programa, name))
+std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey) {
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (const QString &name : block.operands)
+                if (isCutDevice(survey.programa, name))
                     return BuildRemark{
                         u"El Dispositivo %1 Termina en su Primera Línea Vacía: lo que Escribió "
                         "Debajo no Está en el Programa. Quite esa Línea"_s.arg(name),
-                        row};
+                        block.row};
     return {};
 }

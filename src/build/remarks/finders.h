@@ -1,67 +1,69 @@
 #pragma once
 
 #include "build/remarks/build_remarks.h"
+#include "build/remarks/program_survey.h"
 
 // Each looks for one thing that somebody may have meant, but more likely has not, and answers its
 // first block.
 
 /// A clock whose name tells another time than it takes. Clocks count the turns of a group, so
 /// another frequency changes all times of the program.
-std::optional<BuildRemark> findUntrueClock(const BuildContext &context);
+std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey);
 
 /// A timer counts in a variable, and an edge keeps its input in a bit, from one turn to the next.
 /// Answers the names of those that more than one block uses so in the same turn, or one block more
 /// than once, be it by another operand, or that hold flags: what they count or find there is wrong.
 /// Lines that were copied keep their variables, and all calls of a module use the same ones.
-QStringList sharedMemories(const BuildContext &context);
+QStringList sharedMemories(const ProgramSurvey &survey);
+std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
 /// faster group.
-std::optional<BuildRemark> findMisreadEdge(const BuildContext &context);
+std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
 /// A block compares without a sign what the converter presents with one: to it, -1 is more than any
 /// positive number.
-std::optional<BuildRemark> findUnsignedComparison(const BuildContext &context);
+std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 
 /// A block sets a pin, or a field of the display, for nothing, as copied lines do that keep their
 /// output: a later one of its sheet, or of another task, always sets it anew before any block has
 /// looked at it.
-std::optional<BuildRemark> findLostOutput(const BuildContext &context);
+std::optional<BuildRemark> findLostOutput(const ProgramSurvey &survey);
 
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
 /// there. Of two sequences one of which runs the other, that may be meant.
-std::optional<BuildRemark> findForeignStateFlag(const BuildContext &context);
+std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 
 /// The states of a sequence have blocks, but no selector runs them.
-std::optional<BuildRemark> findIdleSequence(const BuildContext &context);
+std::optional<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 
 /// A state switches something off when it ends, "[FINAL_MOTOR]", but does not come to that: the
 /// change stands below, or another sheet orders it and nobody else switches it off.
-std::optional<BuildRemark> findMissedStateEnd(const BuildContext &context);
+std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 
 /// A state waits by a delay that keeps its count when the sequence leaves: the next time it does
 /// not wait.
-std::optional<BuildRemark> findSpentDelay(const BuildContext &context);
+std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
 /// A block reads a name with which new blocks come, "[BITTMPA]", while nothing in the program
 /// writes it: there it finds 0 for ever, and a timer loses its count.
-std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context);
+std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word
 /// is its high one, and so is what blocks of bytes find there. A word that is written to a variable
 /// of one byte also changes the next variable. Who uses both bytes by themselves has put the word
 /// together.
-std::optional<BuildRemark> findMixedSizes(const BuildContext &context);
+std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 
 /// No block says what a field of a format in use shows. It has the first variable of the program
 /// then, which may look like the last digits of the field before it.
-std::optional<BuildRemark> findUnchosenField(const BuildContext &context);
+std::optional<BuildRemark> findUnchosenField(const ProgramSurvey &survey);
 
 /// A pin that drives its wire also has the name of an input with a pull-up, which is for a button:
 /// an output has got the pin of another signal. Without the pull-up, the program reads its own
 /// output.
-std::optional<BuildRemark> findButtonOnOutput(const BuildContext &context);
+std::optional<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
 
 /// An editable device ends at its first empty line, but its code goes on behind it.
-std::optional<BuildRemark> findCutDevice(const BuildContext &context);
+std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey);

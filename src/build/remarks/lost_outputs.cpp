@@ -1,6 +1,5 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
-#include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/display.h"
 #include "build/resources/pin_plan.h"
@@ -40,8 +39,8 @@ public:
     OutputWalk(const Programa61 &programa, const QSet<QString> &outputs)
         : m_programa(programa), m_outputs(outputs) {}
 
-    std::optional<BuildRemark> visit(int row, Runners runners) {
-        const QString operation = left(m_programa.Main(Programa61::Instruction, row), 2);
+    std::optional<BuildRemark> visit(const ProgramSurvey::Block &block, Runners runners) {
+        const auto &[row, operation, operands] = block;
         // Others look at what they like, and a loop may end before it comes to the next block.
         if (QStringView(u"ME LL SE PE WH").contains(operation))
             m_unseen.clear();
@@ -53,7 +52,7 @@ public:
         m_nesting.goOn(m_programa, row);
 
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-            const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
+            const QString &name = operands[operand];
             if (!m_outputs.contains(name))
                 continue;
             if (!OperandUse::of(m_programa, row, operand).writes || operation == u"TG")
@@ -110,19 +109,18 @@ private:
 
 } // namespace
 
-std::optional<BuildRemark> findLostOutput(const BuildContext &context) {
-    const QSet<QString> outputs = servedOutputs(context.sistema);
+std::optional<BuildRemark> findLostOutput(const ProgramSurvey &survey) {
+    const QSet<QString> outputs = servedOutputs(survey.sistema);
     if (outputs.isEmpty())
         return {};
-    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
-    OutputWalk tasks(context.programa, outputs); // they follow each other
-    for (int segment = 0; segment < segment::count; ++segment) {
-        if (flow[std::size_t(segment)] == 0) // nobody runs it
+    OutputWalk tasks(survey.programa, outputs); // they follow each other
+    for (const auto &sheet : survey.sheets) {
+        if (sheet.runners == 0)
             continue;
-        OutputWalk called(context.programa, outputs);
-        OutputWalk &walk = isScanTask(segment) ? tasks : called;
-        for (const int row : blocksIn(context.programa, segment))
-            if (const auto lost = walk.visit(row, flow[std::size_t(segment)]))
+        OutputWalk called(survey.programa, outputs);
+        OutputWalk &walk = isScanTask(sheet.segment) ? tasks : called;
+        for (const auto &block : sheet.blocks)
+            if (const auto lost = walk.visit(block, sheet.runners))
                 return lost;
     }
     return {};

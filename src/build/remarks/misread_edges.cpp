@@ -1,5 +1,4 @@
 #include "build/codegen/operand_use.h"
-#include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/ports.h"
 #include "build/resources/state_machines.h"
@@ -36,16 +35,15 @@ QHash<QString, int> stateFlagsByGroup(const Sistema61 &sistema, const ProgramFlo
 
 /// Twice is more than once: it toggles, counts, shifts, or works out a variable from itself. What
 /// is joined with itself by AND or OR, as an order that holds itself, stays the same.
-bool addsUp(const Programa61 &programa, int row) {
-    const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+bool addsUp(const Programa61 &programa, const ProgramSurvey::Block &block) {
+    const auto &[row, operation, operands] = block;
     if (QStringView(u"AN OR AL OL").contains(operation))
         return false;
     if (QStringView(u"TG RT SR SL DS").contains(operation))
         return true;
     QSet<QString> read, written;
     for (int operand = 0; operand < Programa61::operandCount; ++operand)
-        if (const QString &name = programa.Main(Programa61::OperandValue + operand, row);
-            !name.isEmpty())
+        if (const QString &name = operands[operand]; !name.isEmpty())
             (OperandUse::of(programa, row, operand).writes ? written : read) += name;
     return read.intersects(written);
 }
@@ -62,23 +60,20 @@ BuildRemark remarkOn(const QString &bit, int row, bool isMissed) {
 
 } // namespace
 
-std::optional<BuildRemark> findMisreadEdge(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    const ProgramFlow flow = flowOf(context.sistema, programa, context.prepared.aliases);
-    QHash<QString, int> edges = edgesOf(context.sistema);
-    edges.insert(stateFlagsByGroup(context.sistema, flow));
-    for (int segment = 0; segment < segment::count; ++segment) {
-        const Runners groups = flow[std::size_t(segment)] & (groupBit(scanGroupCount) - 1);
-        for (const int row : groups == 0 ? QList<int>() : blocksIn(programa, segment))
-            for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-                const auto edge =
-                    edges.constFind(programa.Main(Programa61::OperandValue + operand, row));
-                if (edge == edges.cend())
+std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
+    QHash<QString, int> edges = edgesOf(survey.sistema);
+    edges.insert(stateFlagsByGroup(survey.sistema, survey.flow));
+    for (const auto &sheet : survey.sheets) {
+        const Runners groups = sheet.runners & (groupBit(scanGroupCount) - 1);
+        for (const auto &block : sheet.blocks)
+            for (const QString &name : block.operands) {
+                const auto edge = edges.constFind(name);
+                if (groups == 0 || edge == edges.cend())
                     continue;
                 // A routine may look for several groups, but then it must not count.
-                const bool isMissed = areSlowerThan(*edge, flow[std::size_t(segment)]);
-                if (isMissed || (groups != groupBit(*edge) && addsUp(programa, row)))
-                    return remarkOn(edge.key(), row, groups >= groupBit(*edge + 1));
+                const bool isMissed = areSlowerThan(*edge, sheet.runners);
+                if (isMissed || (groups != groupBit(*edge) && addsUp(survey.programa, block)))
+                    return remarkOn(edge.key(), block.row, groups >= groupBit(*edge + 1));
             }
     }
     return {};

@@ -1,5 +1,4 @@
 #include "build/codegen/operand_use.h"
-#include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
 #include "model/program/rows.h"
@@ -18,8 +17,8 @@ QString nameOfState(const Sistema61 &sistema, int sheet) {
 /// Reads the sheets that run, one after the other.
 class StateEnds {
 public:
-    explicit StateEnds(const BuildContext &context)
-        : m_sistema(context.sistema), m_programa(context.programa) {
+    explicit StateEnds(const ProgramSurvey &survey)
+        : m_sistema(survey.sistema), m_programa(survey.programa) {
         for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
             if (const QStringList flags = stateFlagsOf(m_sistema, sequence); !flags.isEmpty())
                 m_endFlags[flags.last()] = countingSequence(m_sistema, sequence);
@@ -27,33 +26,31 @@ public:
 
     /// The flag of a state's end is 1 from the change of state to the end of that turn. Answers a
     /// block that asks for it earlier.
-    std::optional<BuildRemark> read(int sheet, Runners runners) {
-        const int sequence = segment::sequenceOf(sheet);
+    std::optional<BuildRemark> read(const ProgramSurvey::Sheet &sheet) {
+        const int sequence = segment::sequenceOf(sheet.segment);
         const int own = sequence < 0 ? none : countingSequence(m_sistema, sequence);
-        const bool isTask = isScanTask(sheet);
+        const bool isTask = isScanTask(sheet.segment);
+        const QString state = nameOfState(m_sistema, sheet.segment);
         bool mayHaveChanged = false, isAtEnd = false, knowsState = false;
-        for (const int row : blocksIn(m_programa, sheet)) {
+        for (const auto &[row, operation, operands] : sheet.blocks) {
             isAtEnd &= levelOf(m_programa, row) != level::first;
             for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-                const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
+                const QString &name = operands[operand];
                 isAtEnd |= own != none && m_endFlags.value(name, none) == own;
                 knowsState |= name.startsWith(m_stateRegister);
                 if (OperandUse::of(m_programa, row, operand).writes)
-                    m_givers[name] += own == none ? anyState : nameOfState(m_sistema, sheet);
+                    m_givers[name] += own == none ? anyState : state;
             }
             if (isAtEnd && !mayHaveChanged)
                 return BuildRemark{
                     u"Este Dispositivo Nunca Ve el Final de %1: su Bandera Solo Vale 1 en los que "
-                    "Están Debajo de un Cambio de Estado, en la Misma Planilla"_s.arg(
-                        nameOfState(m_sistema, sheet)),
+                    "Están Debajo de un Cambio de Estado, en la Misma Planilla"_s.arg(state),
                     row};
-            const QString operation = left(m_programa.Main(Programa61::Instruction, row), 2);
             if (isAtEnd && operation == u"RS")
-                m_farewells.append({own, nameOfState(m_sistema, sheet),
-                                    m_programa.Main(Programa61::OperandValue + 1, row)});
+                m_farewells.append({own, state, operands[1]});
             // What is called may change the state, too.
             mayHaveChanged |= QStringView(u"CE CC LL ME SE PE").contains(operation);
-            if (operation == u"CE" && !knowsState && (isTask || runners >= interruptBit(1)))
+            if (operation == u"CE" && !knowsState && (isTask || sheet.runners >= interruptBit(1)))
                 m_changes += row;
         }
         return {};
@@ -98,12 +95,11 @@ private:
 
 } // namespace
 
-std::optional<BuildRemark> findMissedStateEnd(const BuildContext &context) {
-    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
-    StateEnds ends(context);
-    for (int sheet = 0; sheet < segment::count; ++sheet)
-        if (const Runners runners = flow[std::size_t(sheet)])
-            if (const std::optional<BuildRemark> missed = ends.read(sheet, runners))
+std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey) {
+    StateEnds ends(survey);
+    for (const auto &sheet : survey.sheets)
+        if (sheet.runners != 0)
+            if (const std::optional<BuildRemark> missed = ends.read(sheet))
                 return missed;
     return ends.findInterrupted();
 }

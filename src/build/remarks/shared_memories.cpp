@@ -1,6 +1,5 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
-#include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
 #include "names/flags.h"
@@ -14,13 +13,10 @@
 namespace {
 
 /// The block reads or writes the same place by another of its operands.
-bool usesTwice(const BuildContext &context, int row, const QString &real) {
+bool usesTwice(const ProgramSurvey &survey, int row, const QString &real) {
     int uses = 0;
     for (int operand = 0; operand < Programa61::operandCount; ++operand)
-        uses += Aliastoreal(context.prepared.aliases,
-                            context.programa.Main(Programa61::OperandValue + operand, row))
-                    .text
-                == real;
+        uses += survey.real(survey.programa.Main(Programa61::OperandValue + operand, row)) == real;
     return uses > 1;
 }
 
@@ -66,63 +62,56 @@ private:
 };
 
 /// The blocks that run, with their places.
-QMap<int, Place> placesOf(const BuildContext &context) {
-    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
+QMap<int, Place> placesOf(const ProgramSurvey &survey) {
     QMap<int, Place> places;
-    for (int segment = 0; segment < segment::count; ++segment) {
-        if (flow[std::size_t(segment)] == 0) // nobody runs it
+    for (const auto &[segment, runners, blocks] : survey.sheets) {
+        if (runners == 0)
             continue;
         const int sequence = segment::sequenceOf(segment);
-        Place place{segment, sequence < 0 ? -1 : countingSequence(context.sistema, sequence),
+        Place place{segment, sequence < 0 ? -1 : countingSequence(survey.sistema, sequence),
                     isScanTask(segment)};
-        for (const int row : blocksIn(context.programa, segment)) {
-            place.nesting.goOn(context.programa, row);
-            places[row] = place;
+        for (const auto &block : blocks) {
+            place.nesting.goOn(survey.programa, block.row);
+            places[block.row] = place;
         }
     }
     // Of two sequences, such as one for each mode of a machine, only one may run.
     QSet<int> running;
-    for (const SegmentCall &call :
-         callsOf(context.sistema, context.programa, context.prepared.aliases))
+    for (const SegmentCall &call : survey.calls)
         if (const Place from = places.value(call.row);
             from.runsAlways && from.nesting.branches.isEmpty() && segment::sequenceOf(call.to) >= 0)
-            running += countingSequence(context.sistema, segment::sequenceOf(call.to));
+            running += countingSequence(survey.sistema, segment::sequenceOf(call.to));
     for (Place &place : places)
         place.runsAlways |= running.contains(place.sequence);
     return places;
 }
 
 /// A routine may work for several blocks, when what it remembers is copied there and back.
-QSet<QString> exchangedMemories(const BuildContext &context, const QMap<int, Place> &places) {
-    const Programa61 &programa = context.programa;
+QSet<QString> exchangedMemories(const ProgramSurvey &survey) {
     QSet<QString> exchanged;
-    for (const int row : places.keys()) {
-        const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if ((operation == u"MV" || operation == u"MB")
-                && OperandUse::of(programa, row, operand).writes)
-                exchanged += Aliastoreal(context.prepared.aliases,
-                                         programa.Main(Programa61::OperandValue + operand, row))
-                                 .text;
-    }
+    for (const auto &sheet : survey.sheets)
+        for (const auto &[row, operation, operands] : sheet.blocks)
+            for (int operand = 0; operand < operands.size(); ++operand)
+                if (sheet.runners != 0 && (operation == u"MV" || operation == u"MB")
+                    && OperandUse::of(survey.programa, row, operand).writes)
+                    exchanged += survey.real(operands[operand]);
     return exchanged;
 }
 
 /// The routines, modules and states that run more than once in a turn.
-QSet<int> repeatedSegments(const BuildContext &context, const QMap<int, Place> &places) {
+QSet<int> repeatedSegments(const ProgramSurvey &survey, const QMap<int, Place> &places) {
     QHash<std::pair<int, bool>, Visitors> callers;
     QSet<int> repeated;
-    for (const auto &[from, to, row] :
-         callsOf(context.sistema, context.programa, context.prepared.aliases)) {
+    for (const auto &[from, to, row] : survey.calls) {
         if (!places.contains(row))
             continue;
         Place place = places[row];
-        if (hasEnabler(context.programa, row))
+        if (hasEnabler(survey.programa, row))
             place.nesting.branches.append(row);
         // While a state runs another one of its sequence, the selector of both does not.
         const int sequence = segment::sequenceOf(to);
         const bool takesTurns =
-            sequence >= 0 && place.sequence == countingSequence(context.sistema, sequence);
+            sequence >= 0 && place.sequence == countingSequence(survey.sistema, sequence);
         if (place.isRepeated() || !callers[{to, takesTurns}].add(place))
             repeated.insert(to);
     }
@@ -131,12 +120,12 @@ QSet<int> repeatedSegments(const BuildContext &context, const QMap<int, Place> &
 
 } // namespace
 
-QStringList sharedMemories(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    const QMap<int, Place> places = placesOf(context);
-    const QSet<int> repeated = repeatedSegments(context, places);
-    const QSet<QString> exchanged = exchangedMemories(context, places);
-    const QStringList ofFlags = flagBytes(context.sistema); // who changes a flag changes the count
+QStringList sharedMemories(const ProgramSurvey &survey) {
+    const Programa61 &programa = survey.programa;
+    const QMap<int, Place> places = placesOf(survey);
+    const QSet<int> repeated = repeatedSegments(survey, places);
+    const QSet<QString> exchanged = exchangedMemories(survey);
+    const QStringList ofFlags = flagBytes(survey.sistema); // who changes a flag changes the count
     QHash<QString, Visitors> users;
     QStringList shared;
     for (const auto &[row, place] : places.asKeyValueRange()) {
@@ -147,14 +136,30 @@ QStringList sharedMemories(const BuildContext &context) {
         const OperandPart part = OperandPart::of(memory);
         if (part.isIndexed)
             continue;
-        const QString real = Aliastoreal(context.prepared.aliases, memory).text;
+        const QString real = survey.real(memory);
         if (exchanged.contains(real))
             continue;
         const bool isAlone = users[real].add(place) && !place.isRepeated()
-                             && !repeated.contains(place.segment) && !usesTwice(context, row, real)
+                             && !repeated.contains(place.segment) && !usesTwice(survey, row, real)
                              && !ofFlags.contains(part.name);
         if (!isAlone && !shared.contains(part.name))
             shared.append(part.name);
     }
     return shared;
+}
+
+std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey) {
+    const QStringList shared = sharedMemories(survey);
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            if (const int operand = memoryOperand(survey.programa, block.row);
+                operand >= 0 && sheet.runners != 0
+                && shared.contains(OperandPart::of(block.operands[operand]).name))
+                return BuildRemark{
+                    u"Los Temporizadores o Flancos que Usan %1 Trabajarán Mal, Porque lo Cambian "
+                    "más de una Vez en Cada Vuelta. Déle a Cada Uno su Propia Variable o Bit, y "
+                    "Llame una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(
+                        shared.join(u", "_s)),
+                    block.row};
+    return {};
 }

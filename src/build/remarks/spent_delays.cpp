@@ -1,53 +1,38 @@
 #include "build/codegen/operand_use.h"
-#include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
-
-#include <algorithm>
 
 namespace {
 
-constexpr int input = Programa61::OperandValue;
-
 /// It begins anew when its input falls, which this one never does.
-bool isDelayWithoutEnd(const Programa61 &programa, int row) {
-    const QString &instruction = programa.Main(Programa61::Instruction, row);
-    return (instruction.startsWith(u"NDB") || instruction.startsWith(u"NLB"))
-           && programa.Main(input, row) == u"[VERDADERO]";
+bool isDelayWithoutEnd(const ProgramSurvey::Block &block) {
+    return (block.operation == u"ND" || block.operation == u"NL")
+           && block.operands.first() == u"[VERDADERO]";
 }
 
-bool isWrittenByOthers(const BuildContext &context, int delay, const QString &count) {
-    const Programa61 &programa = context.programa;
-    const auto writesIt = [&](int row) {
-        for (int index = 0; index < Programa61::operandCount; ++index)
-            if (OperandUse::of(programa, row, index).writes
-                && programa.Main(Programa61::OperandValue + index, row) == count)
-                return true;
-        return false;
-    };
-    for (int segment = 0; segment < segment::count; ++segment)
-        for (const int row : blocksIn(programa, segment))
-            if (row != delay && writesIt(row))
-                return true;
+bool isWritten(const ProgramSurvey &survey, const QString &count) {
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (int operand = 0; operand < block.operands.size(); ++operand)
+                if (block.operands[operand] == count
+                    && OperandUse::of(survey.programa, block.row, operand).writes)
+                    return true;
     return false;
 }
 
 } // namespace
 
-std::optional<BuildRemark> findSpentDelay(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    const ProgramFlow flow = flowOf(context.sistema, programa, context.prepared.aliases);
-    for (int segment = 0; segment < segment::count; ++segment) {
-        if (segment::sequenceOf(segment) < 0 || flow[std::size_t(segment)] == 0)
+std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
+    for (const auto &sheet : survey.sheets) {
+        if (segment::sequenceOf(sheet.segment) < 0 || sheet.runners == 0)
             continue;
-        for (const int row : blocksIn(programa, segment)) {
-            const QString &count = programa.Main(
-                Programa61::OperandValue + std::max(memoryOperand(programa, row), 0), row);
-            if (isDelayWithoutEnd(programa, row) && !isWrittenByOthers(context, row, count))
+        for (const auto &block : sheet.blocks)
+            if (isDelayWithoutEnd(block)
+                && !isWritten(survey,
+                              block.operands.value(memoryOperand(survey.programa, block.row))))
                 return BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "
                     "Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de Estados"_s,
-                    row};
-        }
+                    block.row};
     }
     return {};
 }

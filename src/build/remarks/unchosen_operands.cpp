@@ -1,5 +1,4 @@
 #include "build/codegen/operand_use.h"
-#include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
@@ -25,11 +24,9 @@ struct UnwrittenName {
 
 } // namespace
 
-std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    const Sistema61 &sistema = context.sistema;
-    const AliasTable &aliases = context.prepared.aliases;
-    const ProgramFlow flow = flowOf(sistema, programa, aliases);
+std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
+    const Programa61 &programa = survey.programa;
+    const Sistema61 &sistema = survey.sistema;
 
     // Of several blocks the first one is told.
     QList<UnwrittenName> read;
@@ -37,16 +34,14 @@ std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context) {
          {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
         read.append({0, u'[' + sistema[prefix] + number + u']'});
     read.removeIf([&](const UnwrittenName &one) {
-        const QString place = Aliastoreal(aliases, one.name).text; // "1,FLAG0_"
-        return isUsedInSettings(sistema, one.name)                 // by a service
-               || (programa.Rutinas + programa.Devices).contains(place, Qt::CaseInsensitive);
+        return isUsedInSettings(sistema, one.name) // by a service
+               || survey.isInAssembly(survey.real(one.name));
     });
-    for (int segment = 0; segment < segment::count; ++segment)
-        for (const int row : blocksIn(programa, segment))
-            for (int index = 0; index < Programa61::operandCount; ++index) {
-                const QString name =
-                    OperandPart::of(programa.Main(Programa61::OperandValue + index, row)).name;
-                const auto found = std::ranges::find(read, name, &UnwrittenName::name);
+    for (const auto &sheet : survey.sheets)
+        for (const auto &[row, operation, operands] : sheet.blocks)
+            for (int index = 0; index < operands.size(); ++index) {
+                const auto found = std::ranges::find(read, OperandPart::of(operands[index]).name,
+                                                     &UnwrittenName::name);
                 if (found == read.end())
                     continue;
                 if (writes(programa, row, index)) {
@@ -54,9 +49,8 @@ std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context) {
                     continue;
                 }
                 const bool isCount = index == memoryOperand(programa, row);
-                if (flow[std::size_t(segment)] != 0
-                    && (found->row == 0 || (isCount && !found->isCount)))
-                    *found = {row, name, isCount};
+                if (sheet.runners != 0 && (found->row == 0 || (isCount && !found->isCount)))
+                    *found = {row, found->name, isCount};
             }
     const auto found = std::ranges::find_if(read, [](const auto &one) { return one.row > 0; });
     if (found == read.end())
@@ -69,12 +63,12 @@ std::optional<BuildRemark> findUnchosenOperand(const BuildContext &context) {
     return BuildRemark{text.arg(found->name), found->row};
 }
 
-std::optional<BuildRemark> findUnchosenField(const BuildContext &context) {
-    const Sistema61 &sistema = context.sistema;
-    const Programa61 &programa = context.programa;
+std::optional<BuildRemark> findUnchosenField(const ProgramSurvey &survey) {
+    const Sistema61 &sistema = survey.sistema;
+    const Programa61 &programa = survey.programa;
     const QString label = u"PVIS"_s;
     if (!someGroupServes(sistema, group::display) || hasDataSheets(sistema)
-        || (programa.Rutinas + programa.Devices).contains(label, Qt::CaseInsensitive))
+        || survey.isInAssembly(label))
         return {};
 
     QSet<int> formats = {0}; // the display begins with it
@@ -85,7 +79,7 @@ std::optional<BuildRemark> findUnchosenField(const BuildContext &context) {
             if (callsFormat(programa.Main(Programa61::Instruction, row), operand))
                 formats += formatOfOperand(operand);
             else if (operand.startsWith(u'['))
-                chosen += Aliastoreal(context.prepared.aliases, operand).text;
+                chosen += survey.real(operand);
         }
     for (int format = 0; format < formatCount; ++format) {
         const int fields = formats.contains(format) && hasFormat(sistema, format)

@@ -32,15 +32,15 @@ bool hasOperandWith(const Programa61 &programa, const QString &text) {
 
 } // namespace
 
-std::optional<BuildRemark> findUntrueClock(const BuildContext &context) {
+std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
     constexpr double meant = 0.05; // as the time base module's 1024 hertz for 1000
-    const TimeBaseSettings timeBase = readTimeBase(context.sistema);
+    const TimeBaseSettings timeBase = readTimeBase(survey.sistema);
     if (timeBase.group == noGroup)
         return {};
     const auto isUntrue = [&](const QString &name, double seconds, const QString &operand) {
         const double told = secondsIn(name);
         return told != 0 && std::abs(told - seconds) > meant * told
-               && hasOperandWith(context.programa, operand);
+               && hasOperandWith(survey.programa, operand);
     };
     const auto remarkOn = [](const QString &name, double seconds) {
         return BuildRemark{
@@ -48,7 +48,7 @@ std::optional<BuildRemark> findUntrueClock(const BuildContext &context) {
             "Corrija los Divisores en Bases de Tiempo y Pulsos, o Cámbiele el Nombre"_s.arg(
                 name, QString::number(seconds, 'g', 3))};
     };
-    double period = 1 / turnsInSecond(context.sistema, groupRow(timeBase.group));
+    double period = 1 / turnsInSecond(survey.sistema, groupRow(timeBase.group));
     double ofPulses = 0;
     for (int clock = 1; clock <= clockCount; ++clock) {
         const int divisor = clock == 1 ? 1 : timeBase.divisors[clock - 1];

@@ -1,5 +1,4 @@
 #include "build/codegen/operand_use.h"
-#include "build/codegen/program_flow.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/scan_groups.h"
@@ -31,28 +30,28 @@ bool writesZero(const Programa61 &programa, int row, int index) {
 }
 
 /// The low byte of a word may be a variable of its own.
-OperandPart asPartOfWord(const BuildContext &context, OperandPart part) {
+OperandPart asPartOfWord(const Prepared &prepared, OperandPart part) {
     const QString low = u"_BAJO"_s;
     if (part.name.endsWith(low))
         if (const QString word = part.name.chopped(low.size());
-            thingNamed(context.prepared, word).room == 2)
+            thingNamed(prepared, word).room == 2)
             return {word, part.first + 1, part.isIndexed};
     return part;
 }
 
-void addUse(SizesUsed &variable, const BuildContext &context, int row, int index,
-            const OperandPart &part) {
-    const Programa61 &programa = context.programa;
+void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+            int index, const OperandPart &part) {
+    const Programa61 &programa = survey.programa;
+    const auto &[row, operation, operands] = block;
     const OperandUse use = OperandUse::of(programa, row, index);
-    const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
     const bool isOutput = use.writes || index == memoryOperand(programa, row);
-    const int bytes = bytesUsed(programa, context.prepared.aliases, row, index);
-    const auto keep = [row](int &first) { first = first == 0 ? row : first; };
+    const int bytes = bytesUsed(programa, survey.prepared.aliases, row, index);
+    const auto keep = [&block](int &first) { first = first == 0 ? block.row : first; };
     // Copies, queues and devices go through as many variables as they are told to. Of a fraction
     // the high byte is the whole part, and "{{:TOTAL:} + !0}" says that it is meant.
     if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || bytes > 2
         || QStringView(u"MQ DS DC RD WR FA FM FS FQ IT").contains(operation)
-        || programa.Main(Programa61::OperandValue + index, row).startsWith(u'{'))
+        || operands[index].startsWith(u'{'))
         variable.isElsewhere = true;
     else if (isOutput && writesZero(programa, row, index))
         return;
@@ -66,11 +65,11 @@ void addUse(SizesUsed &variable, const BuildContext &context, int row, int index
         keep(variable.byteRead);
 }
 
-Variables sizesUsed(const BuildContext &context) {
+Variables sizesUsed(const ProgramSurvey &survey) {
     Variables variables;
-    if (someGroupServes(context.sistema, group::converter))
+    if (someGroupServes(survey.sistema, group::converter))
         for (int number = 0; number < converterChannelCount; ++number) {
-            const ConverterChannel channel = converterChannel(context.sistema, number);
+            const ConverterChannel channel = converterChannel(survey.sistema, number);
             const auto format = ConverterFormat::of(channel.format);
             SizesUsed &variable = variables[channel.variable];
             (format && format->isWord() ? variable.wordWritten : variable.byteWritten) =
@@ -78,37 +77,30 @@ Variables sizesUsed(const BuildContext &context) {
             variable.channel = number;
         }
     variables.erase(QString()); // of the channels that are off
-    for (int segment = 0; segment < segment::count; ++segment)
-        for (const int row : blocksIn(context.programa, segment))
-            for (int index = 0; index < Programa61::operandCount; ++index) {
-                const auto part = asPartOfWord(
-                    context,
-                    OperandPart::of(context.programa.Main(Programa61::OperandValue + index, row)));
-                if (thingNamed(context.prepared, part.name).thing == Thing::Variable)
-                    addUse(variables[part.name], context, row, index, part);
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const auto part =
+                    asPartOfWord(survey.prepared, OperandPart::of(block.operands[index]));
+                if (thingNamed(survey.prepared, part.name).thing == Thing::Variable)
+                    addUse(variables[part.name], survey, block, index, part);
             }
     return variables;
 }
 
-bool isInAssembly(const BuildContext &context, const QString &variable) {
-    const QString label = Aliastoreal(context.prepared.aliases, variable).text;
-    return (context.programa.Rutinas + context.programa.Devices)
-        .contains(label, Qt::CaseInsensitive);
-}
-
-std::optional<BuildRemark> remarkOnWord(const BuildContext &context, const QString &name,
+std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QString &name,
                                         const SizesUsed &word) {
     if (word.isElsewhere || word.isLowWritten)
         return {};
     if (word.byteWritten > 0 && word.wordRead > 0 && word.wordWritten == 0
-        && !isUsedInSettings(context.sistema, name) && !isInAssembly(context, name))
+        && !isUsedInSettings(survey.sistema, name) && !survey.isInAssembly(survey.real(name)))
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: los que Leen el "
             "Entero Encuentran 256 Veces el Valor. Páselo con la COPIA de un Byte en un "
             "Entero, o Use un Dispositivo de Enteros"_s.arg(name),
             word.byteWritten};
     if (word.byteWritten == SizesUsed::converter && word.wordRead > 0 && word.wordWritten == 0
-        && !isInAssembly(context, name))
+        && !survey.isInAssembly(survey.real(name)))
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y el Canal ADC-%2 Solo Escribe el Alto: Este Dispositivo Lee 256 "
             "Veces el Valor. Elija para el Canal un Formato de 16 Bits"_s.arg(name)
@@ -130,21 +122,21 @@ QString variableBehind(const Sistema61 &sistema, const QString &variable) {
                : QString();
 }
 
-std::optional<BuildRemark> remarkOnByte(const BuildContext &context, const QString &name,
+std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QString &name,
                                         const SizesUsed &byte, const Variables &variables) {
-    const QString next = variableBehind(context.sistema, name);
+    const QString next = variableBehind(survey.sistema, name);
     const auto found = variables.find(next);
     const bool hasOwnUse = !next.isEmpty()
-                           && (isUsedInSettings(context.sistema, next)
+                           && (isUsedInSettings(survey.sistema, next)
                                || (found != variables.end() && found->second.isWritten()));
     if (byte.wordWritten > 0 && byte.byteWritten == 0 && hasOwnUse)
         return BuildRemark{
             u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia %2. Use un "
             "Dispositivo de Bytes, o una Variable de Dos Bytes"_s.arg(name, next),
             byte.wordWritten};
-    const bool isLowByte = hasOwnUse && !flagBytes(context.sistema).contains(next);
+    const bool isLowByte = hasOwnUse && !flagBytes(survey.sistema).contains(next);
     if (byte.wordRead > 0 && byte.wordWritten == 0 && byte.byteWritten != 0 && !isLowByte
-        && (next.isEmpty() || !isInAssembly(context, next)))
+        && (next.isEmpty() || !survey.isInAssembly(survey.real(next))))
         return BuildRemark{u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces el "
                            "Valor. Use un Dispositivo de Bytes, o Páselo Antes a un Entero con la "
                            "COPIA de un Byte en un Entero"_s.arg(name),
@@ -154,13 +146,13 @@ std::optional<BuildRemark> remarkOnByte(const BuildContext &context, const QStri
 
 } // namespace
 
-std::optional<BuildRemark> findMixedSizes(const BuildContext &context) {
-    const Variables variables = sizesUsed(context);
+std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
+    const Variables variables = sizesUsed(survey);
     for (const auto &[name, used] : variables) {
-        const int room = thingNamed(context.prepared, name).room;
+        const int room = thingNamed(survey.prepared, name).room;
         const std::optional<BuildRemark> remark = room == 1
-                                                      ? remarkOnByte(context, name, used, variables)
-                                                  : room == 2 ? remarkOnWord(context, name, used)
+                                                      ? remarkOnByte(survey, name, used, variables)
+                                                  : room == 2 ? remarkOnWord(survey, name, used)
                                                               : std::nullopt;
         if (remark)
             return remark;

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "build/codegen/program_flow.h"
+#include "build/resources/build_context.h"
+
+#include <QStringList>
+
+/// What the finders look at, read once for all of them: the blocks, sheet by sheet, and who runs
+/// them.
+struct ProgramSurvey {
+    struct Block {
+        int row;
+        QString operation; ///< its code begins with it, "ST"
+        QStringList operands;
+    };
+    struct Sheet {
+        int segment;
+        Runners runners; ///< 0: nobody runs it
+        QList<Block> blocks;
+    };
+
+    ProgramSurvey(const BuildContext &context); ///< a finder can also be asked by itself
+
+    /// What the assembler knows an operand by.
+    QString real(const QString &operand) const;
+    /// The user's own assembly speaks of it.
+    bool isInAssembly(const QString &label) const;
+
+    const Sistema61 &sistema;
+    const Programa61 &programa;
+    const Prepared &prepared;
+    const ProgramFlow flow;
+    const QList<SegmentCall> calls;
+    QList<Sheet> sheets; ///< that have blocks
+};
