@@ -22,6 +22,11 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         {u"FLBBB B1, B5, B5; FCBBB B6, B6, B2"_s, {}, {}, "B5 B6"},
         {u"NDBFTFB B1, F1, 1,CLOCK_, F1, B2"_s, {}, {}, "F1"},
         {u"NDBKTFB B1, 5, 1,CLOCK_, FLAGS, B2"_s, {}, {}, "FLAGS"}, // which B1 is one of
+        {u"NDBKTFB B1, 5, 1,CLOCK_, [REGTMP0], B2"_s, {}, {}, ""},
+        {u"NDBKTFB B1, 5, 1,CLOCK_, [REGTMP0], B2; ADFFF F1, F2, [REGTMP0]"_s, {}, {}, "[REGTMP0]"},
+        {u"NDBKTFB B1, 5, 1,CLOCK_, [REGTMP0], B2; MKKF 0, [REGTMP0]"_s, {}, {}, ""},
+        {u"FLBBB B1, [BITTMPA], B2; ANBBB B3, B4, [BITTMPA]"_s, {}, {}, "[BITTMPA]"},
+        {{}, u"FLBBB B1, [BITTMPA], B2"_s, u"ANBBB B3, B4, [BITTMPA]"_s, ""},
         {u"JPBA B1; %1; LEAA; %2; LPAA"_s.arg(delay, other), {}, {}, ""},
         {u"JPBA B1; %1; LPAA; JPBA B2; %2; LPAA"_s.arg(delay, other), {}, {}, ""},
         {u"JPBA B1; %1; LPAA; %2"_s.arg(delay, other), {}, {}, "F1"},
@@ -52,6 +57,7 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
     for (const auto &[task, state, nextState, shared, routine, otherSequence] : cases) {
         SCOPED_TRACE(u"%1 | %2 | %3 | %4"_s.arg(task, state, nextState, routine));
         Firmware firmware;
+        firmware.sistema.set(cell::temporaryBitPrefix, u"BITTMP"_s);
         firmware.sistema.set(sequenceNameCell(1), u"PUERTA"_s);
         firmware.sistema.Interface(0, 1, u"ABIERTA"_s);
         firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));

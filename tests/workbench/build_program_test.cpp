@@ -211,18 +211,6 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
-TEST_F(Build, TellsWhichTimerHasNoCounterOfItsOwn) {
-    constexpr int row = 2, count = 3;
-    delay(row);
-    programa.Main(Programa61::OperandValue + count, row, u"[REGTMP0]"_s);
-    saveAs(u"motor.Zvd"_s);
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(build(), "");
-    EXPECT_EQ(shownRows, QList<int>{row});
-    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("Este Temporizador Puede Perder la Cuenta que Lleva en [REGTMP0]"));
-}
-
 /// The end of a state lasts one turn, too.
 TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
     constexpr int pin = 23, toggle = 66, set = 64, holdItself = 49, selector = 32;
@@ -327,7 +315,7 @@ TEST_F(Build, TellsWhichBlockSetsAnOutputForNothing) {
 }
 
 TEST_F(Build, TellsWhichDelayOfAStateWaitsOnlyOnce) {
-    constexpr int selector = 32, delay = 68, writeByte = 80;
+    constexpr int selector = 32, change = 34, delay = 68, writeByte = 80;
     Sistema61 &sistema = workbench.open.sistema;
     sistema.Interfaz(1, row::ramVariables, u"ESPERA"_s);
     appendSequence(sistema, u"CICLO"_s);
@@ -339,7 +327,11 @@ TEST_F(Build, TellsWhichDelayOfAStateWaitsOnlyOnce) {
     EXPECT_EQ(build(), "") << "its input may fall";
 
     programa.Main(Programa61::OperandValue, row, u"[VERDADERO]"_s);
-    Actualizable(programa.marks, u"MEC");
+    appendState(sistema, 0, u"TRABAJO"_s);
+    place(change, segment::firstState(0), {u"[CICLO]"_s, u"TRABAJO"_s});
+    EXPECT_EQ(build(), "") << "the sequence only begins with it";
+
+    place(change, segment::firstState(0) + 1, {u"[CICLO]"_s, u"LLENADO"_s});
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");
     EXPECT_EQ(shownRows, QList<int>{row});

@@ -12,14 +12,15 @@ std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey);
 
 /// A timer counts in a variable, and an edge keeps its input in a bit, from one turn to the next.
 /// Answers the names of those that more than one block uses so in the same turn, or one block more
-/// than once, be it by another operand, or that hold flags: what they count or find there is wrong.
-/// Lines that were copied keep their variables, and all calls of a module use the same ones.
+/// than once, be it by another operand, or that hold flags, or other blocks' results for a moment,
+/// as "[REGTMP0]": what they count or find there is wrong. Lines that were copied keep their
+/// variables, and all calls of a module use the same ones.
 QStringList sharedMemories(const ProgramSurvey &survey);
 std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
-/// faster group.
+/// faster group, or goes on from state to state by it.
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
 /// A block compares without a sign what the converter presents with one: to it, -1 is more than any
@@ -47,7 +48,7 @@ std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
 /// A block reads a name with which new blocks come, "[BITTMPA]", while nothing in the program
-/// writes it: there it finds 0 for ever, and a timer loses its count.
+/// writes it: there it finds 0 for ever.
 std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word

@@ -1,8 +1,6 @@
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
 
-#include <QHash>
-
 #include <algorithm>
 
 namespace {
@@ -16,15 +14,6 @@ bool looksAtState(const Sistema61 &sistema, const ProgramSurvey::Sheet &sheet, i
     });
 }
 
-/// The sequences by the flags that their states begin and end with, "[INICIO_BOMBA]".
-QHash<QString, int> sequencesByFlag(const Sistema61 &sistema) {
-    QHash<QString, int> sequences;
-    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
-        for (const QString &flag : stateFlagsOf(sistema, sequence))
-            sequences[flag] = sequence;
-    return sequences;
-}
-
 Segments statesOf(int sequence) {
     Segments states;
     for (int state = 0; state < segment::statesPerSequence; ++state)
@@ -36,7 +25,6 @@ Segments statesOf(int sequence) {
 
 std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
     const Sistema61 &sistema = survey.sistema;
-    const QHash<QString, int> sequences = sequencesByFlag(sistema);
     CalledSegments called;
     for (const SegmentCall &call : survey.calls)
         called[std::size_t(call.from)].set(std::size_t(call.to));
@@ -44,12 +32,12 @@ std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
         return (reachedFrom(statesOf(sequence), called) & statesOf(other)).any();
     };
     for (const auto &sheet : survey.sheets) {
-        const int own = segment::sequenceOf(sheet.segment);
+        const int own = sheet.sequence;
         if (own < 0 || sheet.runners == 0)
             continue;
         for (const auto &block : sheet.blocks)
             for (const QString &flag : block.operands) {
-                const int owner = sequences.value(flag, own);
+                const int owner = survey.sequencesByFlag.value(flag, own);
                 if (countingSequence(sistema, owner) != countingSequence(sistema, own)
                     && !runs(owner, own) && !runs(own, owner)
                     && !looksAtState(sistema, sheet, owner))

@@ -12,11 +12,10 @@ std::optional<BuildRemark> findIdleSequence(const ProgramSurvey &survey) {
         if (const std::optional<int> sequence = sequenceCalledIn(sistema, programa, row))
             selected += countingSequence(sistema, *sequence);
     for (const auto &sheet : survey.sheets)
-        if (const int sequence = segment::sequenceOf(sheet.segment);
-            sequence >= 0 && sheet.runners == 0
-            && !selected.contains(countingSequence(sistema, sequence)))
+        if (sheet.sequence >= 0 && sheet.runners == 0
+            && !selected.contains(countingSequence(sistema, sheet.sequence)))
             return BuildRemark{u"Nada Ejecuta los Estados de %1. Ponga en una Tarea su SELECTOR de "
-                               "Estados"_s.arg(sistema[sequenceNameCell(sequence)]),
+                               "Estados"_s.arg(sistema[sequenceNameCell(sheet.sequence)]),
                                sheet.blocks.first().row};
     return {};
 }

@@ -1,10 +1,12 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/ports.h"
-#include "build/resources/state_machines.h"
+#include "tasks/sequences.h"
 
 #include <QHash>
 #include <QSet>
+
+#include <algorithm>
 
 namespace {
 
@@ -23,13 +25,12 @@ QHash<QString, int> edgesOf(const Sistema61 &sistema) {
 }
 
 /// The bits that tell when a state begins or ends, with the place of the group that runs it.
-QHash<QString, int> stateFlagsByGroup(const Sistema61 &sistema, const ProgramFlow &flow) {
+QHash<QString, int> stateFlagsByGroup(const ProgramSurvey &survey) {
     QHash<QString, int> flags;
-    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
+    for (const auto &[flag, sequence] : survey.sequencesByFlag.asKeyValueRange())
         for (int group = 0; group < scanGroupCount; ++group)
-            if (flow[std::size_t(segment::firstState(sequence))] == groupBit(group))
-                for (const QString &flag : stateFlagsOf(sistema, sequence))
-                    flags.insert(flag, group);
+            if (survey.flow[std::size_t(segment::firstState(sequence))] == groupBit(group))
+                flags.insert(flag, group);
     return flags;
 }
 
@@ -48,6 +49,20 @@ bool addsUp(const Programa61 &programa, const ProgramSurvey::Block &block) {
     return read.intersects(written);
 }
 
+/// A state goes on to another one that also changes for this edge, and finds it in the next turn.
+bool goesOnAgain(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                 const ProgramSurvey::Block &block, const QString &edge) {
+    const QString next = targetStateIn(survey.programa, block.row);
+    return sheet.sequence >= 0 && !next.isEmpty()
+           && std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &other) {
+                  return other.sequence == sheet.sequence && other.state == next
+                         && std::ranges::any_of(other.blocks, [&](const auto &change) {
+                                return !targetStateIn(survey.programa, change.row).isEmpty()
+                                       && change.operands.contains(edge);
+                            });
+              });
+}
+
 BuildRemark remarkOn(const QString &bit, int row, bool isMissed) {
     const bool isFlag = bit.startsWith(u'[');
     return {u"%1 Vale 1 Durante una Vuelta del Grupo que %2, y Esta Tarea es más %3. Pase Este "
@@ -62,7 +77,7 @@ BuildRemark remarkOn(const QString &bit, int row, bool isMissed) {
 
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
     QHash<QString, int> edges = edgesOf(survey.sistema);
-    edges.insert(stateFlagsByGroup(survey.sistema, survey.flow));
+    edges.insert(stateFlagsByGroup(survey));
     for (const auto &sheet : survey.sheets) {
         const Runners groups = sheet.runners & (groupBit(scanGroupCount) - 1);
         for (const auto &block : sheet.blocks)
@@ -72,7 +87,10 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                     continue;
                 // A routine may look for several groups, but then it must not count.
                 const bool isMissed = areSlowerThan(*edge, sheet.runners);
-                if (isMissed || (groups != groupBit(*edge) && addsUp(survey.programa, block)))
+                if (isMissed
+                    || (groups != groupBit(*edge)
+                        && (addsUp(survey.programa, block)
+                            || goesOnAgain(survey, sheet, block, name))))
                     return remarkOn(edge.key(), block.row, groups >= groupBit(*edge + 1));
             }
     }

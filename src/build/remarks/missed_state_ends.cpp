@@ -8,12 +8,6 @@
 
 namespace {
 
-QString nameOfState(const Sistema61 &sistema, int sheet) {
-    const int sequence = segment::sequenceOf(sheet);
-    return sequence < 0 ? QString()
-                        : sistema.Interface(sheet - segment::firstState(sequence), sequence);
-}
-
 /// Reads the sheets that run, one after the other.
 class StateEnds {
 public:
@@ -27,10 +21,8 @@ public:
     /// The flag of a state's end is 1 from the change of state to the end of that turn. Answers a
     /// block that asks for it earlier.
     std::optional<BuildRemark> read(const ProgramSurvey::Sheet &sheet) {
-        const int sequence = segment::sequenceOf(sheet.segment);
-        const int own = sequence < 0 ? none : countingSequence(m_sistema, sequence);
+        const int own = sheet.sequence < 0 ? none : countingSequence(m_sistema, sheet.sequence);
         const bool isTask = isScanTask(sheet.segment);
-        const QString state = nameOfState(m_sistema, sheet.segment);
         bool mayHaveChanged = false, isAtEnd = false, knowsState = false;
         for (const auto &[row, operation, operands] : sheet.blocks) {
             isAtEnd &= levelOf(m_programa, row) != level::first;
@@ -39,15 +31,15 @@ public:
                 isAtEnd |= own != none && m_endFlags.value(name, none) == own;
                 knowsState |= name.startsWith(m_stateRegister);
                 if (OperandUse::of(m_programa, row, operand).writes)
-                    m_givers[name] += own == none ? anyState : state;
+                    m_givers[name] += own == none ? anyState : sheet.state;
             }
             if (isAtEnd && !mayHaveChanged)
                 return BuildRemark{
                     u"Este Dispositivo Nunca Ve el Final de %1: su Bandera Solo Vale 1 en los que "
-                    "Están Debajo de un Cambio de Estado, en la Misma Planilla"_s.arg(state),
+                    "Están Debajo de un Cambio de Estado, en la Misma Planilla"_s.arg(sheet.state),
                     row};
             if (isAtEnd && operation == u"RS")
-                m_farewells.append({own, state, operands[1]});
+                m_farewells.append({own, sheet.state, operands[1]});
             // What is called may change the state, too.
             mayHaveChanged |= QStringView(u"CE CC LL ME SE PE").contains(operation);
             if (operation == u"CE" && !knowsState && (isTask || sheet.runners >= interruptBit(1)))

@@ -1,5 +1,6 @@
 #include "build/remarks/program_survey.h"
 
+#include "build/resources/state_machines.h"
 #include "platform/text.h"
 
 ProgramSurvey::ProgramSurvey(const BuildContext &context)
@@ -9,7 +10,10 @@ ProgramSurvey::ProgramSurvey(const BuildContext &context)
       flow(flowOf(sistema, programa, prepared.aliases)),
       calls(callsOf(sistema, programa, prepared.aliases)) {
     for (int segment = 0; segment < segment::count; ++segment) {
-        Sheet sheet{segment, flow[std::size_t(segment)], {}};
+        const int sequence = segment::sequenceOf(segment);
+        Sheet sheet{segment, flow[std::size_t(segment)], sequence, {}, {}};
+        if (sequence >= 0)
+            sheet.state = sistema.Interface(segment - segment::firstState(sequence), sequence);
         for (const int row : blocksIn(programa, segment)) {
             Block block{row, left(programa.Main(Programa61::Instruction, row), 2), {}};
             for (int operand = 0; operand < Programa61::operandCount; ++operand)
@@ -19,6 +23,9 @@ ProgramSurvey::ProgramSurvey(const BuildContext &context)
         if (!sheet.blocks.isEmpty())
             sheets.append(sheet);
     }
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
+        for (const QString &flag : stateFlagsOf(sistema, sequence))
+            sequencesByFlag[flag] = sequence;
 }
 
 QString ProgramSurvey::real(const QString &operand) const {

@@ -3,6 +3,7 @@
 #include "build/codegen/program_flow.h"
 #include "build/resources/build_context.h"
 
+#include <QHash>
 #include <QStringList>
 
 /// What the finders look at, read once for all of them: the blocks, sheet by sheet, and who runs
@@ -16,6 +17,8 @@ struct ProgramSurvey {
     struct Sheet {
         int segment;
         Runners runners; ///< 0: nobody runs it
+        int sequence;    ///< whose state it is; -1: it is none
+        QString state;   ///< its name
         QList<Block> blocks;
     };
 
@@ -31,5 +34,6 @@ struct ProgramSurvey {
     const Prepared &prepared;
     const ProgramFlow flow;
     const QList<SegmentCall> calls;
-    QList<Sheet> sheets; ///< that have blocks
+    QList<Sheet> sheets;                 ///< that have blocks
+    QHash<QString, int> sequencesByFlag; ///< that its states begin and end with, "[INICIO_BOMBA]"
 };

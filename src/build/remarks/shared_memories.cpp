@@ -3,12 +3,14 @@
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
 #include "names/flags.h"
+#include "names/values.h"
 
 #include <QHash>
 #include <QMap>
 #include <QSet>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -48,11 +50,15 @@ bool runsWith(const Place &place, const Place &other) {
 /// The places that have come to something so far.
 class Visitors {
 public:
-    /// False: another one comes there in the same turn.
-    bool add(const Place &place) {
-        const bool isAlone = std::ranges::none_of(m_places, [&place](const Place &other) {
+    /// One of them comes there in the same turns.
+    bool meet(const Place &place) const {
+        return std::ranges::any_of(m_places, [&place](const Place &other) {
             return runsWith(place, other) || runsWith(other, place);
         });
+    }
+    /// False: another one comes there in the same turn.
+    bool add(const Place &place) {
+        const bool isAlone = !meet(place);
         m_places.append(place);
         return isAlone;
     }
@@ -64,13 +70,13 @@ private:
 /// The blocks that run, with their places.
 QMap<int, Place> placesOf(const ProgramSurvey &survey) {
     QMap<int, Place> places;
-    for (const auto &[segment, runners, blocks] : survey.sheets) {
-        if (runners == 0)
+    for (const auto &sheet : survey.sheets) {
+        if (sheet.runners == 0)
             continue;
-        const int sequence = segment::sequenceOf(segment);
-        Place place{segment, sequence < 0 ? -1 : countingSequence(survey.sistema, sequence),
-                    isScanTask(segment)};
-        for (const auto &block : blocks) {
+        Place place{sheet.segment,
+                    sheet.sequence < 0 ? -1 : countingSequence(survey.sistema, sheet.sequence),
+                    isScanTask(sheet.segment)};
+        for (const auto &block : sheet.blocks) {
             place.nesting.goOn(survey.programa, block.row);
             places[block.row] = place;
         }
@@ -86,16 +92,31 @@ QMap<int, Place> placesOf(const ProgramSurvey &survey) {
     return places;
 }
 
-/// A routine may work for several blocks, when what it remembers is copied there and back.
-QSet<QString> exchangedMemories(const ProgramSurvey &survey) {
-    QSet<QString> exchanged;
+/// What blocks change that remember nothing there themselves.
+struct Changes {
+    QSet<QString> exchanged; ///< copied there and back, as for a routine that works for several
+    QHash<QString, Visitors> results;
+};
+
+Changes changesIn(const ProgramSurvey &survey, const QMap<int, Place> &places) {
+    Changes changes;
+    QSet<std::pair<QString, QString>> copies;
     for (const auto &sheet : survey.sheets)
         for (const auto &[row, operation, operands] : sheet.blocks)
-            for (int operand = 0; operand < operands.size(); ++operand)
-                if (sheet.runners != 0 && (operation == u"MV" || operation == u"MB")
-                    && OperandUse::of(survey.programa, row, operand).writes)
-                    exchanged += survey.real(operands[operand]);
-    return exchanged;
+            for (int operand = 0; operand < operands.size(); ++operand) {
+                // A constant sets a count or an edge back.
+                if (!places.contains(row) || QStringView(u"MK ST RS").contains(operation)
+                    || !OperandUse::of(survey.programa, row, operand).writes)
+                    continue;
+                const QString real = survey.real(operands[operand]);
+                changes.results[real].add(places[row]);
+                if (operand > 0 && (operation == u"MV" || operation == u"MB"))
+                    copies += std::pair(survey.real(operands[operand - 1]), real);
+            }
+    for (const auto &[from, to] : std::as_const(copies))
+        if (copies.contains({to, from}))
+            changes.exchanged += to;
+    return changes;
 }
 
 /// The routines, modules and states that run more than once in a turn.
@@ -124,8 +145,10 @@ QStringList sharedMemories(const ProgramSurvey &survey) {
     const Programa61 &programa = survey.programa;
     const QMap<int, Place> places = placesOf(survey);
     const QSet<int> repeated = repeatedSegments(survey, places);
-    const QSet<QString> exchanged = exchangedMemories(survey);
+    const Changes changes = changesIn(survey, places);
     const QStringList ofFlags = flagBytes(survey.sistema); // who changes a flag changes the count
+    const QStringList temporary =
+        Listavarimplicitas(survey.sistema) + Listabolimplicitos(survey.sistema);
     QHash<QString, Visitors> users;
     QStringList shared;
     for (const auto &[row, place] : places.asKeyValueRange()) {
@@ -137,12 +160,14 @@ QStringList sharedMemories(const ProgramSurvey &survey) {
         if (part.isIndexed)
             continue;
         const QString real = survey.real(memory);
-        if (exchanged.contains(real))
+        if (changes.exchanged.contains(real))
             continue;
+        const bool isSpoiled =
+            ofFlags.contains(part.name)
+            || (temporary.contains(part.name) && changes.results.value(real).meet(place));
         const bool isAlone = users[real].add(place) && !place.isRepeated()
-                             && !repeated.contains(place.segment) && !usesTwice(survey, row, real)
-                             && !ofFlags.contains(part.name);
-        if (!isAlone && !shared.contains(part.name))
+                             && !repeated.contains(place.segment) && !usesTwice(survey, row, real);
+        if ((isSpoiled || !isAlone) && !shared.contains(part.name))
             shared.append(part.name);
     }
     return shared;

@@ -4,63 +4,46 @@
 #include "build/resources/display_plan.h"
 #include "model/program/name_uses.h"
 
+#include <QMap>
 #include <QSet>
-
-#include <algorithm>
 
 namespace {
 
-/// An edge keeps its memory there by itself.
-bool writes(const Programa61 &programa, int row, int index) {
-    const OperandUse use = OperandUse::of(programa, row, index);
-    return use.writes || (use.kind == u'B' && index == memoryOperand(programa, row));
+/// A timer, an edge and a counter of events keep something there by themselves.
+bool writes(const Programa61 &programa, const ProgramSurvey::Block &block, int index) {
+    const OperandUse use = OperandUse::of(programa, block.row, index);
+    return use.writes || index == memoryOperand(programa, block.row)
+           || (block.operation == u"RT" && use.kind == u'F');
 }
-
-struct UnwrittenName {
-    int row; ///< of the first block that reads it; 0: none does
-    QString name;
-    bool isCount = false; ///< a timer counts there
-};
 
 } // namespace
 
 std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
-    const Programa61 &programa = survey.programa;
     const Sistema61 &sistema = survey.sistema;
-
-    // Of several blocks the first one is told.
-    QList<UnwrittenName> read;
+    QMap<QString, int> read; // the row of the first block that reads each; 0: none does
     for (const auto &[prefix, number] :
          {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
-        read.append({0, u'[' + sistema[prefix] + number + u']'});
-    read.removeIf([&](const UnwrittenName &one) {
-        return isUsedInSettings(sistema, one.name) // by a service
-               || survey.isInAssembly(survey.real(one.name));
-    });
+        if (const QString name = u'[' + sistema[prefix] + number + u']';
+            !isUsedInSettings(sistema, name) && !survey.isInAssembly(survey.real(name)))
+            read[name] = 0;
     for (const auto &sheet : survey.sheets)
-        for (const auto &[row, operation, operands] : sheet.blocks)
-            for (int index = 0; index < operands.size(); ++index) {
-                const auto found = std::ranges::find(read, OperandPart::of(operands[index]).name,
-                                                     &UnwrittenName::name);
+        for (const auto &block : sheet.blocks)
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const auto found = read.find(OperandPart::of(block.operands[index]).name);
                 if (found == read.end())
                     continue;
-                if (writes(programa, row, index)) {
+                if (writes(survey.programa, block, index))
                     read.erase(found);
-                    continue;
-                }
-                const bool isCount = index == memoryOperand(programa, row);
-                if (sheet.runners != 0 && (found->row == 0 || (isCount && !found->isCount)))
-                    *found = {row, found->name, isCount};
+                else if (*found == 0 && sheet.runners != 0)
+                    *found = block.row;
             }
-    const auto found = std::ranges::find_if(read, [](const auto &one) { return one.row > 0; });
-    if (found == read.end())
-        return {};
-    const QString text =
-        found->isCount ? u"Este Temporizador Puede Perder la Cuenta que Lleva en %1, Porque Otros "
-                         "Dispositivos También lo Usan. Déle su Propia Variable"_s
-                       : u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. "
-                         "Elija lo que Debe Leer"_s;
-    return BuildRemark{text.arg(found->name), found->row};
+    for (const auto &[name, row] : read.asKeyValueRange())
+        if (row > 0)
+            return BuildRemark{
+                u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale "
+                "0. Elija lo que Debe Leer"_s.arg(name),
+                row};
+    return {};
 }
 
 std::optional<BuildRemark> findUnchosenField(const ProgramSurvey &survey) {

@@ -43,7 +43,7 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
             for (const QString &name : operands)
                 if (withSign.contains(name))
                     return BuildRemark{
-                        u"%1 Puede Ser Negativo, y para Este Dispositivo eso es Más que Cualquier "
+                        u"%1 Puede Ser Negativo, y para Este Dispositivo eso es más que Cualquier "
                         "Positivo. Use la COMPARACION con Signo del Grupo FRACCIONES, con el "
                         "Formato de 16 Bits"_s.arg(name),
                         row};

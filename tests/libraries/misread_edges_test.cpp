@@ -1,0 +1,34 @@
+#include "build/remarks/finders.h"
+#include "libraries/firmware.h"
+#include "model/program/segments.h"
+
+#include <gmock/gmock.h>
+
+/// A sequence of a faster group that goes from state to state by one button would go through them
+/// all while the edge lasts.
+TEST(MisreadEdges, ChangeTheStateMoreThanOnce) {
+    const struct {
+        QString first, second;
+        bool isTold;
+    } cases[] = {{u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, true},
+                 {u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM B1, [PROCESO], E0"_s, false},
+                 {u"CEBMM B1, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, false}};
+    for (const auto &[first, second, isTold] : cases) {
+        SCOPED_TRACE(first + u" | "_s + second);
+        Firmware firmware;
+        Sistema61 &sistema = firmware.sistema;
+        constexpr int lastFlag = 8;
+        sistema.Interfaz(lastFlag, row::flags, u"PULSA_N"_s);
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(first), segment::firstState(0));
+        firmware.draw(drawingOf(second), segment::firstState(0) + 1);
+        ASSERT_EQ(firmware.compile(), u"");
+
+        sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
+        sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
+        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
+        sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+        sistema.Interfaz(0, row::inputRises, u"PULSA"_s);
+        EXPECT_EQ(findMisreadEdge(firmware.bench.workbench.build).has_value(), isTold);
+    }
+}
