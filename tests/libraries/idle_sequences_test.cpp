@@ -29,3 +29,25 @@ TEST(IdleSequences, AreThoseWhoseSelectorWasForgotten) {
         EXPECT_EQ(findIdleSequence(firmware.bench.workbench.build).has_value(), isIdle);
     }
 }
+
+TEST(UnsavedStates, AreThoseThatNobodyCalledAnotherFrom) {
+    const struct {
+        QString change, ret;
+        bool isUnsaved = false;
+    } cases[] = {
+        {u"CEMM [PROCESO], E1"_s, u"CEMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s, true},
+        {u"CEMM [PROCESO], E1"_s, u"CCMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s, true},
+        {u"CCMM [PROCESO], E1"_s, u"CEMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s},
+        {u"CCBMM B1, [PROCESO], E1"_s, u"CEBMM B2, [PROCESO], [<ESTD_ANTERIOR_1>]"_s},
+        {u"CEMM [PROCESO], E1"_s, u"CEMM [PROCESO], E0"_s},
+    };
+    for (const auto &[change, ret, isUnsaved] : cases) {
+        SCOPED_TRACE(change + u" | "_s + ret);
+        Firmware firmware;
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(change), segment::firstState(0));
+        firmware.draw(drawingOf(ret), segment::firstState(0) + 1);
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(findUnsavedState(firmware.bench.workbench.build).has_value(), isUnsaved);
+    }
+}

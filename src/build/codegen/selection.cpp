@@ -195,11 +195,21 @@ QString entryCode(const Selection &selection, QChar kept, bool pointerInMemory) 
     return joinLines(pieces);
 }
 
+constexpr QStringView incomplete = u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA";
+
 /// What is wrong with the items, and the row of the one to show.
 struct Refusal {
     QString text;
     int row;
 };
+
+/// The row behind the items; behind `last`: the selection has no end.
+int endOfItems(const Items &items, int first, int last) {
+    int end = first;
+    while (end <= last && !items.written(2, end).startsWith(u"EC"))
+        ++end;
+    return end;
+}
 
 /// Fills in what the table says for each item.
 std::optional<Refusal> readItems(const Items &items, int first, int last, const SelectionForm *form,
@@ -237,7 +247,7 @@ std::optional<Refusal> readItems(const Items &items, int first, int last, const 
                                          {value, mid(value, 2, 2), asDecimal(value)});
     }
     if (end > last)
-        return Refusal{u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA"_s, selection.row};
+        return Refusal{incomplete.toString(), selection.row};
     if (selection.values.size() < 2 || selection.values.size() > mostItems)
         return Refusal{u"LA CANTIDAD DE ITEMS EN LA ESTRUCTURA ES INCORRECTA"_s, selection.row};
     return {};
@@ -290,8 +300,11 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, Block &block
     int shared = 1;
     while (shared <= 2 && !isItemPlaceholder(items.written(shared, first + 1)))
         ++shared;
-    if (shared > 2)
-        return refuse({u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s, block.row});
+    if (shared > 2) // the sheet numbers the items when it has the end
+        return refuse({endOfItems(items, first, last) > last
+                           ? incomplete.toString()
+                           : u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s,
+                       block.row});
     const SelectionForm *form =
         findForm(left(items.code(first), 4), 3 - shared, items.width(first));
 

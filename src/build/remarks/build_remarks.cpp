@@ -4,10 +4,10 @@
 
 QList<BuildRemark> remarksOn(const BuildContext &context) {
     constexpr std::optional<BuildRemark> (*finders[])(const ProgramSurvey &) = {
-        findUntrueClock,    findSharedMemory,     findMisreadEdge,  findUnsignedComparison,
-        findLostOutput,     findForeignStateFlag, findIdleSequence, findMissedStateEnd,
-        findSpentDelay,     findUnchosenOperand,  findMixedSizes,   findUnchosenField,
-        findButtonOnOutput, findCutDevice};
+        findUntrueClock,    findSharedMemory,     findMisreadEdge,     findUnsignedComparison,
+        findLostOutput,     findForeignStateFlag, findIdleSequence,    findUnsavedState,
+        findMissedStateEnd, findSpentDelay,       findUnchosenOperand, findMixedSizes,
+        findUnchosenField,  findButtonOnOutput,   findCutDevice};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -39,6 +39,10 @@ std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 /// The states of a sequence have blocks, but no selector runs them.
 std::optional<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 
+/// A block goes back to the previous state of a sequence, which only a call of a state saves, and
+/// nothing calls one.
+std::optional<BuildRemark> findUnsavedState(const ProgramSurvey &survey);
+
 /// A state switches something off when it ends, "[FINAL_MOTOR]", but does not come to that: the
 /// change stands below, or another sheet orders it and nobody else switches it off.
 std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);

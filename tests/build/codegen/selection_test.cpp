@@ -81,8 +81,11 @@ TEST_F(SelectionTest, SaysWhatIsWrongWithIt) {
     end = u"XX"_s;
     EXPECT_EQ(trim(build(u"MVFF"_s, items(2))),
               u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS DIFERENTES");
-    context.programa.Mapa(Programa61::RowCount, segment, row + 2);
-    EXPECT_EQ(trim(refusal()), u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA");
+    for (const QString &numbered : {item, u"V"_s}) { // the sheet waits for the end
+        build(u"MVFF"_s, {{u"V"_s, u"W0"_s}, {numbered, u"W1"_s}});
+        context.programa.Mapa(Programa61::RowCount, segment, row + 2);
+        EXPECT_EQ(trim(refusal()), u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA");
+    }
 }
 
 } // namespace

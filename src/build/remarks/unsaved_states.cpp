@@ -1,0 +1,29 @@
+#include "build/remarks/finders.h"
+#include "build/resources/state_machines.h"
+#include "tasks/sequences.h"
+
+#include <QMap>
+#include <QSet>
+
+std::optional<BuildRemark> findUnsavedState(const ProgramSurvey &survey) {
+    const Sistema61 &sistema = survey.sistema;
+    const Programa61 &programa = survey.programa;
+    QSet<QString> saved; // the labels of the previous states
+    QMap<int, QString> returns;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.runners ? sheet.blocks : QList<ProgramSurvey::Block>()) {
+            const QString label = survey.real(targetStateIn(programa, block.row));
+            if (label.startsWith(u"BCKP"))
+                returns[block.row] = label;
+            else if (block.operation == u"CC")
+                saved += u"BCKP%1_"_s.arg(
+                    countingSequence(sistema, sequenceNamedIn(sistema, programa, block.row)));
+        }
+    for (const auto &[row, label] : returns.asKeyValueRange())
+        if (!saved.contains(label) && !survey.isInAssembly(label))
+            return BuildRemark{u"Este Dispositivo Vuelve al Estado Anterior, que Ninguno Guarda. "
+                               "Lo Guarda el LLAMADO a Estado: Elija el CAMBIO en la Caja, Pulse 1 "
+                               "y Úselo para Pasar al Estado que Vuelve"_s,
+                               row};
+    return {};
+}
