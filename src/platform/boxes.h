@@ -83,6 +83,7 @@ struct ListBox {
     QStringList items;
     Client client = Client::Items;
     QString caption = {};
+    int proposal = 0; ///< its row is picked when the user only accepts
 
     QString title() const;
 };

@@ -2,8 +2,8 @@
 
 #include "platform/boxes.h"
 
-int Prompts::pick(const QStringList &items, const QString &caption) {
-    return pickFrom({.items = items, .caption = caption});
+int Prompts::pick(const QStringList &items, const QString &caption, int proposal) {
+    return pickFrom({.items = items, .caption = caption, .proposal = proposal});
 }
 
 bool Prompts::menu(const QList<Item> &items) {

@@ -52,7 +52,7 @@ public:
     virtual bool fill(ValueBox &) = 0;
     virtual bool fill(OptionsBox &) = 0;
     virtual int pickFrom(const ListBox &) = 0; ///< -1: cancelled
-    int pick(const QStringList &items, const QString &caption);
+    int pick(const QStringList &items, const QString &caption, int proposal = 0);
     virtual QString openFile(const File &) = 0; ///< empty: cancelled
     virtual QString saveFile(const File &) = 0; ///< asks before it replaces a file
 

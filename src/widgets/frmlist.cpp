@@ -30,6 +30,7 @@ frmList::frmList(const ListBox &box)
         colours.setColor(QPalette::Text, colours.color(QPalette::Link));
         m_list->setPalette(colours);
     }
+    m_list->setCurrentRow(box.proposal);
     showMatches({});
     add(m_list, 0);
     m_list->setMinimumWidth(widthFor(box));

@@ -4,10 +4,14 @@
 
 #include <gmock/gmock.h>
 
-TEST(ItemLists, AnswerTheFallbackWithoutAPick) {
+TEST(ItemLists, ProposeTheFallbackAndAnswerItWithoutAPick) {
     const QStringList items{u"a"_s, u"b"_s};
     ScriptedPrompts prompts;
     prompts.reply(1).cancel();
     EXPECT_EQ(Getitemobj(prompts, items, {}, u"0"_s), u"b"_s);
+    EXPECT_EQ(prompts.lists.last().proposal, 0);
     EXPECT_EQ(Getitemobj(prompts, items, {}, u"0"_s), u"0"_s);
+    prompts.cancel();
+    EXPECT_EQ(Getitemobj(prompts, items, {}, u"b"_s), u"b"_s);
+    EXPECT_EQ(prompts.lists.last().proposal, 1);
 }

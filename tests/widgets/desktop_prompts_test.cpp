@@ -201,10 +201,14 @@ TEST(DesktopPromptsInput, TakesManyLines) {
 
 TEST(DesktopPromptsPick, FiltersByTyping) {
     const QStringList items{u"SUMAR"_s, u"RESTAR"_s, u"SUMAR BYTE"_s, u"CARGAR"_s};
-    const auto pick = [&] { return DesktopPrompts().pick(items, u"Bloques"_s); };
+    const auto pick = [&](int proposal = 0) {
+        return DesktopPrompts().pick(items, u"Bloques"_s, proposal);
+    };
     User user;
-    user.presses(Qt::Key_Return);
-    EXPECT_EQ(pick(), 0);
+    for (const int proposal : {0, 3}) {
+        user.presses(Qt::Key_Return);
+        EXPECT_EQ(pick(proposal), proposal);
+    }
     user.types(u"suma"_s).presses(Qt::Key_Down).presses(Qt::Key_Return);
     EXPECT_EQ(pick(), 2);
     user.types(u"zz"_s).presses(Qt::Key_Return).presses(Qt::Key_Escape);
