@@ -3,6 +3,8 @@
 #include "build/codegen/operand_use.h"
 #include "model/program/structure_check.h"
 
+#include <algorithm>
+
 namespace {
 
 /// A selector runs one of its items, and no other structure stands among them.
@@ -28,4 +30,9 @@ void Nesting::goOn(const Programa61 &programa, int row) {
         loops.append({row, branches.size()});
     else if (endsLoop(programa, row) && !loops.isEmpty())
         loops.removeLast();
+}
+
+bool Nesting::encloses(const Nesting &other) const {
+    return branches.size() <= other.branches.size()
+           && std::equal(branches.begin(), branches.end(), other.branches.begin());
 }

@@ -15,4 +15,6 @@ struct Nesting {
     QList<Loop> loops = {};
 
     void goOn(const Programa61 &programa, int row);
+    /// In the same segment, whoever comes to the other place also comes here.
+    bool encloses(const Nesting &other) const;
 };

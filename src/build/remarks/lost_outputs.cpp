@@ -60,7 +60,7 @@ public:
             else {
                 const bool isNowAndThen =
                     m_lineIsEnabled || QStringView(u"ST RS QT").contains(operation);
-                const Write write{row, name, runners, isNowAndThen, m_nesting.branches};
+                const Write write{row, name, runners, isNowAndThen, m_nesting};
                 for (const Write &earlier : m_unseen)
                     if (earlier.row < m_line && isLost(earlier, write))
                         return BuildRemark{
@@ -87,16 +87,15 @@ private:
         QString output;
         Runners runners;
         bool isNowAndThen;
-        QList<int> branches; ///< whoever stands in some of them runs in the same turns, too
+        Nesting nesting;
     };
 
     /// What a faster group does now and then lasts until the slower one has its turn.
     bool isLost(const Write &write, const Write &later) const {
-        const bool isEachTurn = !write.isNowAndThen && write.branches == later.branches;
+        const bool isEachTurn = !write.isNowAndThen && write.nesting.encloses(later.nesting);
         return write.output == later.output && !later.isNowAndThen
                && (isEachTurn || write.runners == later.runners)
-               && write.branches.mid(0, later.branches.size()) == later.branches
-               && !isRepeated(write.row, later.row);
+               && later.nesting.encloses(write.nesting) && !isRepeated(write.row, later.row);
     }
 
     const Programa61 &m_programa;

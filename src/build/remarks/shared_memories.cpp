@@ -39,12 +39,12 @@ struct Place {
 /// Whenever the program comes to the second place, it comes to the first one too. The states of one
 /// sequence, and blocks under conditions of their own, may take turns with one memory.
 bool runsWith(const Place &place, const Place &other) {
-    const QList<int> &around = place.nesting.branches, &aroundOther = other.nesting.branches;
     if (place.segment == other.segment)
-        return aroundOther.first(std::min(around.size(), aroundOther.size())) == around;
+        return place.nesting.encloses(other.nesting);
     const bool areOfTwoSequences =
         place.sequence >= 0 && other.sequence >= 0 && place.sequence != other.sequence;
-    return around.isEmpty() && place.runsAlways && (place.sequence < 0 || areOfTwoSequences);
+    return place.nesting.branches.isEmpty() && place.runsAlways
+           && (place.sequence < 0 || areOfTwoSequences);
 }
 
 /// The places that have come to something so far.
