@@ -57,6 +57,13 @@ bool pointAtLink(Workbench &workbench, QPoint place) {
     return false;
 }
 
+/// On the text or the field that a block of the display shows.
+bool isOnDisplayOperand(const Workbench &workbench) {
+    const Ubicacion61 &cursor = workbench.cursor;
+    return workbench.open.programa.Main(Programa61::Instruction, cursor.Puntero).startsWith(u"VS")
+           && cursor.Tipovariable.endsWith(u'Q');
+}
+
 void assignOperand(Workbench &workbench, OperandChooser &chooser) {
     workbench.componentes.Dispositivo = Componentes62::Nothing;
     announceCursor(workbench);
@@ -181,14 +188,10 @@ AfterClick releaseOnSheet(Workbench &workbench, QPoint place, OperandChooser &ch
     return AfterClick::Nothing;
 }
 
-bool isAtFormat(const Workbench &workbench) {
-    return workbench.cursor.Tipovariable.endsWith(u"OQ");
-}
-
 void repeatRelease(Workbench &workbench, OperandChooser &chooser) {
     const QPoint place(workbench.cursor.Coordenadax, workbench.cursor.Coordenaday);
     if (hasActiveSheet(workbench) && !hasDeviceToPlace(workbench)
-        && pointAt(workbench, place) == Pointed::Name && isAtFormat(workbench))
+        && pointAt(workbench, place) == Pointed::Name && isOnDisplayOperand(workbench))
         click(workbench, place, chooser);
 }
 

@@ -23,9 +23,8 @@ enum class AfterClick {
 /// The left button comes up: that ends a selection, or it is a click.
 AfterClick releaseOnSheet(Workbench &workbench, QPoint place, OperandChooser &chooser);
 
-/// The operand under the cursor is a text of the display.
-bool isAtFormat(const Workbench &workbench);
-/// The display's dialog has made the texts that a click on such an operand offers: it offers them.
+/// The display's dialog has made what the menu of a text or a field offers: where the last click
+/// was on one, its menu opens again.
 void repeatRelease(Workbench &workbench, OperandChooser &chooser);
 
 /// What a menu is asked for.

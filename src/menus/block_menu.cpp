@@ -88,7 +88,7 @@ private:
              .items = clocks()},
             {.text = u"Editar Formato ..."_s,
              .action = [this] { emit m_workbench.servicios.openDialog(u"FORMATOS"_s); },
-             .shown = m_onName && isAtFormat(m_workbench)},
+             .shown = m_onName && m_workbench.cursor.Tipovariable.endsWith(u"OQ")},
         };
     }
 

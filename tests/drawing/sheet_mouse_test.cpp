@@ -96,8 +96,8 @@ TEST_F(SheetMouse, ALinkedInputGetsItsOwnWireWithAName) {
     EXPECT_EQ(name(1, 0).x(), name(0, 0).x());
 }
 
-TEST_F(SheetMouse, TheDisplaysDialogOffersItsTextsWhereOneWasClicked) {
-    draw(u"55 160"_s);
+TEST_F(SheetMouse, TheDisplaysDialogOpensOnlyTheMenusThatItFills) {
+    draw(u"55 160 162"_s);
     const auto repeat = [&](QPoint place) {
         pointAt(workbench, place);
         chooser.choices = {std::nullopt};
@@ -105,6 +105,7 @@ TEST_F(SheetMouse, TheDisplaysDialogOffersItsTextsWhereOneWasClicked) {
         return std::exchange(chooser.choices, {}).isEmpty();
     };
     EXPECT_TRUE(repeat(name(1, 1)));
+    EXPECT_TRUE(repeat(name(2, 1)));
     EXPECT_FALSE(repeat(name(1, 0)));
     EXPECT_FALSE(repeat(name(0, 0)));
     EXPECT_FALSE(repeat(body(1)));
