@@ -3,6 +3,7 @@
 #include "build/resources/display.h"
 #include "files/library_file.h"
 #include "files/text_file.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "peripherals/digital_pins.h"
@@ -209,6 +210,23 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
     copy(u"[REGTMP0]"_s);
     EXPECT_EQ(build(), "");
     EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
+TEST_F(Build, TellsWhoWaitsForAKeyThatTheKeypadDoesNotStore) {
+    const QString key = u"CODIGO_DE_TECLA"_s;
+    Sistema61 &sistema = workbench.open.sistema;
+    ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Variables, {u"1: "_s + key}));
+    copy(u"PESO"_s);
+    programa.Main(Programa61::OperandValue, programa.Cantidadmain(), key);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este Dispositivo Lee CODIGO_DE_TECLA, que Ninguno Escribe"));
+
+    sistema.set(cell::keyCodeFalling, key);
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "");
 }
 
 /// The end of a state lasts one turn, too.

@@ -20,11 +20,15 @@ bool writes(const Programa61 &programa, const ProgramSurvey::Block &block, int i
 
 std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
     const Sistema61 &sistema = survey.sistema;
-    QMap<QString, int> read; // the row of the first block that reads each; 0: none does
+    // The keypad's dialog declares these, but the keypad writes them only when they are chosen.
+    QStringList names{u"CODIGO_DE_TECLA"_s, u"ESTADO_TECLADO"_s, u"PULSA_TECLADO"_s,
+                      u"SUELTA_TECLADO"_s};
     for (const auto &[prefix, number] :
          {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
-        if (const QString name = u'[' + sistema[prefix] + number + u']';
-            !isUsedInSettings(sistema, name) && !survey.isInAssembly(survey.real(name)))
+        names += u'[' + sistema[prefix] + number + u']';
+    QMap<QString, int> read; // the row of the first block that reads each; 0: none does
+    for (const QString &name : std::as_const(names))
+        if (!isUsedInSettings(sistema, name) && !survey.isInAssembly(survey.real(name)))
             read[name] = 0;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)

@@ -254,7 +254,9 @@ std::optional<PickedName> Abreasignacion(Workbench &workbench, FieldKind kind) {
     const MenuAction declare = [&] { declareVariables(workbench); };
 
     std::optional<PickedName> picked;
-    MenuItems items = nameItems(workbench, {}, names, [&](const PickedName &name) {
+    MenuItems items = nameItems(workbench, {}, names, [&](const PickedName &name) -> MenuAction {
+        if (name.text == u"[ RESET_FLAGS ]") // takes nothing, and these fields say what is written
+            return {};
         return [&picked, name] { picked = name; };
     });
     appendSection(items, {commandItem(addCaption, holdsFlags ? declare : nullptr)});

@@ -467,6 +467,9 @@ TEST_F(OperandMenus, OfAListFieldAnswerTheNameAndLeaveTheBlockAlone) {
     ASSERT_TRUE(picked);
     EXPECT_EQ(picked->text, u"COLA");
     EXPECT_EQ(picked->key, Clavemenu::VEC);
+    const Prompts::Item &resetFlags = user.menus.last().first().items.first();
+    EXPECT_EQ(resetFlags.text, u"[ RESET_FLAGS ]");
+    EXPECT_FALSE(resetFlags.enabled) << "They can only be read";
 
     pick(u"Agregar ..."_s).reply(u"NUEVA"_s).cancel();
     EXPECT_FALSE(Abreasignacion(workbench, FieldKind::Byteprt));
