@@ -4,6 +4,20 @@
 
 #include <algorithm>
 
+namespace {
+
+QList<ReadingGroup> readingGroupsThat(const Sistema61 &sistema, bool run) {
+    const auto ports = [&](int row) {
+        return isRunning(sistema, row) == run ? sistema.Interfaz(group::inputPorts, row)
+                                              : QString();
+    };
+    return {{ReadingGroup::fastLetter, ports(row::fastGroup)},
+            {u'N', ports(row::normalGroup)},
+            {u'L', ports(row::slowGroup)}};
+}
+
+} // namespace
+
 QList<Port> portsOf(const Sistema61 &sistema) {
     constexpr int letterPosition = 3; // "0_A0": bit and name
     QList<Port> ports;
@@ -21,20 +35,6 @@ QList<Port> portsOf(const Sistema61 &sistema) {
     }
     return ports;
 }
-
-namespace {
-
-QList<ReadingGroup> readingGroupsThat(const Sistema61 &sistema, bool run) {
-    const auto ports = [&](int row) {
-        return isRunning(sistema, row) == run ? sistema.Interfaz(group::inputPorts, row)
-                                              : QString();
-    };
-    return {{ReadingGroup::fastLetter, ports(row::fastGroup)},
-            {u'N', ports(row::normalGroup)},
-            {u'L', ports(row::slowGroup)}};
-}
-
-} // namespace
 
 QList<ReadingGroup> readingGroups(const Sistema61 &sistema) {
     QList<ReadingGroup> groups = readingGroupsThat(sistema, true);
