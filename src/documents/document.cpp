@@ -70,7 +70,8 @@ public:
     }
     SectionText(Workbench &workbench, const QString &name,
                 RichText (*read)(const RichText &, const QString &) = Extraecomentarios)
-        : SectionText(workbench, [title = sectionTitle(name)] { return title; }, read) {}
+        : SectionText(
+            workbench, [title = sectionTitle(name)] { return title; }, read) {}
 
     void userLeaves() override { store(m_read(), Edit::Notes); }
 };

@@ -131,8 +131,8 @@ void writePace(Sistema61 &sistema, const TimerSettings &settings) {
         if (hertz > 0) // a fast group that stands still would take the other groups with it
             sistema.set(cell::scanFrequency, decimal(hertz));
         if (timerOfSampler(sistema) == settings.number)
-            sistema.set(frequency, pacesByOverflow(sistema, settings.number) ? pacingTimer
-                                                                             : freeRunningTimer);
+            sistema.set(frequency,
+                        pacesByOverflow(sistema, settings.number) ? pacingTimer : freeRunningTimer);
         return;
     case Mode::Free:
         return sistema.set(frequency, freeRunningTimer);

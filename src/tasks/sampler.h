@@ -17,8 +17,8 @@ struct SamplerChoice {
     int timeBaseDivider = 0; ///< 0 to 7, that gives this rate
 };
 
-/// Lets a timer pace the fast group, and releases the one that did. False: whoever else uses it needs
-/// it as it is, and nothing changed.
+/// Lets a timer pace the fast group, and releases the one that did. False: whoever else uses it
+/// needs it as it is, and nothing changed.
 bool takeTimer(Sistema61 &sistema, const SamplerChoice &choice);
 inline constexpr QStringView samplersTimerInUse =
     u"El Temporizador o su Canal ya Tiene Otro Uso. Desactívelo Antes, o Elija Otro Muestreador";

@@ -7,8 +7,8 @@ enum class BurnPages;
 /// The program is built for a chip that has a bootloader.
 bool usesBootloader(const Sistema61 &sistema);
 
-/// Tells the user that he has changed what only monitor mode can burn, and reminds him of it when he
-/// burns.
+/// Tells the user that he has changed what only monitor mode can burn, and reminds him of it when
+/// he burns.
 void Avisamonitor(Workbench &workbench);
 
 // The commands of the menu. They build what has changed, and open the console.

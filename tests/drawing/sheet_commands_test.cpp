@@ -107,11 +107,9 @@ TEST_F(SheetCommands, ABlockThatLosesItsWireHasToBeGivenAnInput) {
         int deleted; ///< block, counted from 0
         QString input;
     } cases[] = {
-        {u"96+55"_s, 0, u"[BITTMPA]"_s},
-        {u"113+113"_s, 0, u"[REGTMP0]"_s},
+        {u"96+55"_s, 0, u"[BITTMPA]"_s},    {u"113+113"_s, 0, u"[REGTMP0]"_s},
         {u"96+48+55"_s, 1, u"[[ BIT ]]"_s}, // it hangs on the comparison now
-        {u"96 55"_s, 0, u"[BITTMPA]"_s},
-        {u"96 55 55"_s, 1, u"[[ BIT ]]"_s}, // so does this one
+        {u"96 55"_s, 0, u"[BITTMPA]"_s},    {u"96 55 55"_s, 1, u"[[ BIT ]]"_s}, // so does this one
     };
     for (const auto &[line, deleted, input] : cases) {
         SCOPED_TRACE(line.toStdString());

@@ -82,8 +82,10 @@ TEST(FastTasks, ARefusalChangesNothing) {
 
 TEST(FastTasks, ATimerWithAnotherUseKeepsIt) {
     using enum FastTaskResult;
-    const QList<std::pair<Cell, QString>> pwm{{{0, 48}, u"1"_s},    {{1, 48}, u"1000"_s},
-                                              {{16, 48}, u"1"_s},   {{19, 48}, u"2"_s},
+    const QList<std::pair<Cell, QString>> pwm{{{0, 48}, u"1"_s},
+                                              {{1, 48}, u"1000"_s},
+                                              {{16, 48}, u"1"_s},
+                                              {{19, 48}, u"2"_s},
                                               {{20, 48}, u"2"_s}},
         captures{{{0, 48}, u"8"_s}, {{1, 48}, u"1"_s}, {{18, 48}, u"1"_s}, {{20, 48}, u"1"_s}},
         alone{{{0, 48}, u"8"_s}, {{1, 48}, u"50"_s}}, event{{{9, 70}, u"MIDE"_s}};
@@ -143,8 +145,10 @@ TEST(Sampler, TakesNoTimerThatOthersNeed) {
     const struct {
         SamplerChoice choice;
         bool taken;
-    } cases[] = {{{Overflow, u"2"_s}, false}, {{VariableTimer2}, false},
-                 {{CompareTimer2, u"1"_s}, false}, {{VariableTimer1}, true},
+    } cases[] = {{{Overflow, u"2"_s}, false},
+                 {{VariableTimer2}, false},
+                 {{CompareTimer2, u"1"_s}, false},
+                 {{VariableTimer1}, true},
                  {{CompareTimer1, u"0"_s}, true}};
     for (const auto &[choice, taken] : cases) {
         Sistema61 sistema = chipWithTimers();

@@ -61,8 +61,8 @@ struct GeneratorState {
 
     int Filasomitir = 0;        ///< rows that a selection has used up
     bool itemsGathered = false; ///< and the next one stands for them, with the scratch row's texts
-    QString Tablasseleccion; ///< tables of the selections, placed behind the code
-    QString sharedRoutines;  ///< that blocks call, placed behind the tables
+    QString Tablasseleccion;    ///< tables of the selections, placed behind the code
+    QString sharedRoutines;     ///< that blocks call, placed behind the tables
 
     /// Sequences of the forms that states leave by a jump, and that have the selector to jump to.
     QSet<int> sequencesWithReturn;

@@ -46,8 +46,8 @@ struct Prepared {
     TraceMap trace;
     QString Estados; ///< places of the states in the image, for tracing
     QString Interrupciones;
-    QString Errorconfigura;          ///< the first thing that keeps the build from being a success
-    int faultyRoutine = 0;           ///< where it stands in the user's assembler routines, from 1
+    QString Errorconfigura; ///< the first thing that keeps the build from being a success
+    int faultyRoutine = 0;  ///< where it stands in the user's assembler routines, from 1
     TemplateWork templateWork;
     MacroArguments Argumentosmacro;  ///< of the macro that the template server read last
     QHash<QString, QString> figures; ///< of the services, for the template: see ServicePlan

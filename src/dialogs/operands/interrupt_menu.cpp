@@ -122,10 +122,10 @@ void editFastTask(Workbench &workbench, int slot) {
 Prompts::Item fastSlotItem(Workbench &workbench, int slot) {
     const Sistema61 &sistema = workbench.open.sistema;
     const int vector = Tareaveloz::vectors[std::size_t(slot)];
-    const QString routine =
-        fastTaskIn(sistema, slot)         ? sistema.Interfaz(vector, row::interruptVectors)
-        : isTakenFromTasks(sistema, slot) ? u"Ocupado"_s
-                                          : u"Libre"_s;
+    const QString routine = fastTaskIn(sistema, slot)
+                                ? sistema.Interfaz(vector, row::interruptVectors)
+                            : isTakenFromTasks(sistema, slot) ? u"Ocupado"_s
+                                                              : u"Libre"_s;
     const bool hasTimer = hasTimerFor(sistema, slot);
     Prompts::Item item = changingItem(
         workbench, u"%1  [%2] ..."_s.arg(fastSlotNames[slot], routine),

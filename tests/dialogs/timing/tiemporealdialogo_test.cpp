@@ -51,7 +51,7 @@ TEST_F(TimeBaseDialog, SeveralClocksMayGoWithoutAName) {
 TEST_F(TimeBaseDialog, TellsTheTimesOfTheGroupAsItRuns) {
     const struct {
         Settings settings;
-        const char *periods; ///< of the first two pulses
+        const char *periods;                                         ///< of the first two pulses
     } cases[] = {{{{cell::scanFrequency, u"750"_s}}, "0.186 0.373"}, // 7 turns of 750 hertz
                  {{{cell::sampler, u"11 MODULO TBM =>512"_s}, {{6, 47}, u"512"_s}}, "0.390 0.781"}};
     for (const auto &[settings, expected] : cases) {

@@ -57,8 +57,8 @@ TEST_F(TimerDialog, TheSamplerSetsTheFastGroupButNeverStopsIt) {
 }
 
 TEST_F(TimerDialog, TheSamplerCanBeChosenAgain) {
-    for (const auto &[sampler, pace] : {std::pair(u"1 SOBREFLUJO TIM"_s, u"SYS"_s),
-                                        {u"4 TIM1=VARIABLE=>TIMVARH_"_s, u"1"_s}}) {
+    for (const auto &[sampler, pace] :
+         {std::pair(u"1 SOBREFLUJO TIM"_s, u"SYS"_s), {u"4 TIM1=VARIABLE=>TIMVARH_"_s, u"1"_s}}) {
         sistema.set(cell::sampler, sampler);
         open("TEMPORIZA");
         choose("Combodlg_0", "Conteo Limitado");

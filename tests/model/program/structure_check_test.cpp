@@ -121,10 +121,7 @@ TEST_F(StructureCheck, NumbersTheOperandThatTheDeviceAllows) {
         QString first, later;
     } cases[] = {
         {u"LLBMNNNN_"_s, {u"A"_s, u"B"_s}, u"A|B|"_s, u"[_[ ITEM 01 ]_]|B|"_s},
-        {u"LLBMNNNN_"_s,
-         {u"[[ BIT ]]"_s, u"B"_s},
-         u"[VERDADERO]|B|"_s,
-         u"[_[ ITEM 01 ]_]|B|"_s},
+        {u"LLBMNNNN_"_s, {u"[[ BIT ]]"_s, u"B"_s}, u"[VERDADERO]|B|"_s, u"[_[ ITEM 01 ]_]|B|"_s},
         {u"CEMMNNNN_"_s,
          {u"A"_s, u"ABIERTA"_s},
          u"[PUERTA]|ABIERTA|"_s,
