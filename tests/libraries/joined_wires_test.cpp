@@ -2,6 +2,7 @@
 #include "model/program/device_forms.h"
 #include "model/program/pin_options.h"
 #include "support/drawing_bench.h"
+#include "support/printers.h"
 
 // A block that hangs on the output of another one gets what that has left, or is refused: one
 // between the two may have changed the last result, or be passed over with all behind it.

@@ -1,5 +1,6 @@
 #include "build/resources/scan_tasks.h"
 
+#include "build/resources/scan_groups.h"
 #include "model/configuration/chip_timers.h"
 #include "model/program/segment_lists.h"
 #include "platform/numbers.h"

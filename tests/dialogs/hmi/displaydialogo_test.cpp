@@ -1,4 +1,5 @@
 #include "build/resources/display.h"
+#include "platform/numbers.h"
 #include "support/dialog_driver.h"
 #include "support/settings.h"
 
