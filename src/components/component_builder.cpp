@@ -1,5 +1,6 @@
 #include "components/component_builder.h"
 
+#include "build/resources/service_plan.h"
 #include "components/called_parts.h"
 #include "components/peripheral_settings.h"
 #include "components/task_places.h"
@@ -33,13 +34,6 @@ QString partAdded(const QString &part, const QString &name) {
 /// The other half has the rest of its states.
 bool isHalf(const Sistema61 &sistema, int sequence) {
     return linkedStates(sistema, sequence) != Listaestados(sistema, sequence);
-}
-
-bool servesInterrupt(const Sistema61 &sistema, const QString &routine) {
-    for (int vector = 0; vector < listLength; ++vector)
-        if (sistema.Interfaz(vector, row::interruptVectors) == routine)
-            return true;
-    return false;
 }
 
 /// What the project's documentation says of a task, a state, a routine or a module.

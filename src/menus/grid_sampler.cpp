@@ -57,9 +57,7 @@ SamplerText variableTimer(Workbench &workbench, const QString &caption) {
 SamplerText watchedPin(Workbench &workbench, const QString &caption) {
     const auto pin =
         workbench.prompts.input({.prompt = u"Digite el Puerto a Detectar, IRQ, A0, A1, ..."_s});
-    if (!pin)
-        return {};
-    if (trim(*pin).isEmpty())
+    if (!pin || trim(*pin).isEmpty())
         return {};
     return withTimer(workbench, {Sampler::RisingEdge}, caption + trim(*pin));
 }

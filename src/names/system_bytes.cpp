@@ -1,5 +1,6 @@
 #include "build/resources/clocks.h"
 #include "build/resources/ports.h"
+#include "model/program/pin_options.h"
 #include "names/in_use.h"
 #include "names/registers.h"
 
@@ -54,7 +55,7 @@ QStringList portBytes(const Sistema61 &sistema) {
 }
 
 QStringList timeBytes(const Sistema61 &sistema) {
-    constexpr int tickCount = 8, clocks = 7;
+    constexpr int tickCount = 8;
     QStringList names;
     if (usesPulses(sistema)) {
         names += systemNamesIn(sistema, {cell::pulseRegister});
@@ -66,7 +67,7 @@ QStringList timeBytes(const Sistema61 &sistema) {
     }
     if (usesClocks(sistema)) {
         names += systemNamesIn(sistema, {cell::clockRegister});
-        for (int clock = 2; clock <= clocks; ++clock)
+        for (int clock = 2; clock <= clockCount; ++clock)
             if (const QString counter = counterOfClock(sistema, clock); !counter.isEmpty())
                 names += bracketed(counter);
     }

@@ -8,6 +8,18 @@
 
 #include <algorithm>
 
+namespace {
+
+/// "2: TOTAL", or TOTAL and TOTAL_BAJO.
+bool hasTwoBytes(const Sistema61 &sistema, const QString &variable) {
+    const auto entry = findSymbol(sistema, SymbolArea::Variables, variable);
+    return entry
+           && (wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name) == 2
+               || separateBytes(sistema, *entry) == 2);
+}
+
+} // namespace
+
 ConverterSettings readConverter(const Sistema61 &sistema) {
     ConverterSettings converter{.group = Tareabarrido::buscar(sistema, group::converter),
                                 .scalingFlag = sistema[cell::scalingFlag]};
@@ -43,18 +55,6 @@ QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &chann
         return u"Una Escala que No Sube Necesita un Formato Signado"_s;
     return objection;
 }
-
-namespace {
-
-/// "2: TOTAL", or TOTAL and TOTAL_BAJO.
-bool hasTwoBytes(const Sistema61 &sistema, const QString &variable) {
-    const auto entry = findSymbol(sistema, SymbolArea::Variables, variable);
-    return entry
-           && (wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name) == 2
-               || separateBytes(sistema, *entry) == 2);
-}
-
-} // namespace
 
 void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,
                              const QString &variable) {

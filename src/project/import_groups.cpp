@@ -1,6 +1,7 @@
 #include "project/import_groups.h"
 
 #include "build/resources/pins.h"
+#include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 
@@ -21,8 +22,6 @@ constexpr struct {
     QChar letter;
 } communicationPages[] = {
     {row::synchronousPort, u'S'}, {row::i2cPort, u'I'}, {row::secondSerialPort, u'C'}};
-
-constexpr int pins = 36;
 
 /// The group itself, or where it does not run the next faster one that does.
 int runningGroup(const Sistema61 &sistema, int group) {
@@ -77,7 +76,7 @@ QString portOf(const Sistema61 &sistema, int pin) {
 
 /// The names of their pins are gone.
 void releasePorts(Sistema61 &sistema) {
-    for (int pin = 0; pin < pins; ++pin)
+    for (int pin = 0; pin < Port::mostPins; ++pin)
         if (const QString port = portOf(sistema, pin); !port.isEmpty())
             for (const int list : {group::inputPorts, group::outputPorts})
                 for (const int group : scanGroups)
@@ -86,7 +85,7 @@ void releasePorts(Sistema61 &sistema) {
 }
 
 void scanNamedPorts(const Sistema61 &other, Sistema61 &sistema) {
-    for (int pin = 0; pin < pins; ++pin)
+    for (int pin = 0; pin < Port::mostPins; ++pin)
         for (int names = row::inputLevels; names <= row::outputs; ++names)
             if (!other.Interfaz(pin, names).isEmpty()
                 && sistema.Interfaz(pin, names) == other.Interfaz(pin, names))

@@ -38,6 +38,12 @@ std::optional<QString> intruder(const QStringList &before, const QStringList &af
     return {};
 }
 
+bool wants(Workbench &workbench, const QString &question) {
+    return workbench.prompts.message(
+               {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
+           == Prompts::Answer::Yes;
+}
+
 } // namespace
 
 QList<int> allRowsOf(const Programa61 &programa) {
@@ -66,9 +72,7 @@ bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QL
                 u"Hay Dispositivos que Usan %1 con los Bytes que le Siguen. "
                 "Con este Cambio Usarían %2. Desea Continuar?"_s.arg(
                     part.name, other->isEmpty() ? u"Memoria de Nadie"_s : *other);
-            return workbench.prompts.message(
-                       {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
-                   == Prompts::Answer::Yes;
+            return wants(workbench, question);
         }
     return true;
 }
@@ -90,9 +94,7 @@ bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QLi
             const QString question =
                 u"Hay Dispositivos que Usan %1 con %2 Byte(s), y Ahora Tiene %3: Usarían Solo su "
                 "Parte Alta. Desea Continuar?"_s.arg(part.name, decimal(former), decimal(now));
-            return workbench.prompts.message(
-                       {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
-                   == Prompts::Answer::Yes;
+            return wants(workbench, question);
         }
     return true;
 }

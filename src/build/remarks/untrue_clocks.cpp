@@ -1,8 +1,7 @@
 #include "build/remarks/finders.h"
-#include "build/resources/scan_tasks.h"
+#include "build/resources/own_clock.h"
 #include "peripherals/time_base_settings.h"
 #include "platform/numbers.h"
-#include "tasks/tareabarrido.h"
 
 #include <QRegularExpression>
 
@@ -35,8 +34,6 @@ bool hasOperandWith(const Programa61 &programa, const QString &text) {
 std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
     constexpr double meant = 0.05; // as the time base module's 1024 hertz for 1000
     const TimeBaseSettings timeBase = readTimeBase(survey.sistema);
-    if (timeBase.group == noGroup)
-        return {};
     const auto isUntrue = [&](const QString &name, double seconds, const QString &operand) {
         const double told = secondsIn(name);
         return told != 0 && std::abs(told - seconds) > meant * told
@@ -48,13 +45,11 @@ std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
             "Corrija los Divisores en Bases de Tiempo y Pulsos, o Cámbiele el Nombre"_s.arg(
                 name, QString::number(seconds, 'g', 3))};
     };
-    double period = 1 / turnsInSecond(survey.sistema, groupRow(timeBase.group));
     double ofPulses = 0;
     for (int clock = 1; clock <= clockCount; ++clock) {
-        const int divisor = clock == 1 ? 1 : timeBase.divisors[clock - 1];
-        if (divisor == 0)
+        const double period = secondsOfClock(survey.sistema, clock);
+        if (period == 0) // it does not run
             continue;
-        period *= divisor;
         if (clock == timeBase.clockOfPulses)
             ofPulses = period;
         const QString &name = timeBase.clocks[clock - 1];

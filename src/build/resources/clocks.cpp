@@ -1,5 +1,6 @@
 #include "build/resources/clocks.h"
 
+#include "model/program/pin_options.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -145,13 +146,13 @@ void updateBusFrequency(Sistema61 &sistema) {
 }
 
 QString counterOfClock(const Sistema61 &sistema, int clock) {
-    constexpr int first = 2, last = 7;
+    constexpr int first = 2;
     const auto runs = [&](int each) {
         return !sistema[inRows(cell::secondClockPeriod, each - first)].isEmpty();
     };
     const auto name = [&](int each) { return sistema[inRows(cell::firstClock, each - 1)]; };
     bool isAlone = true;
-    for (int other = first; other <= last; ++other)
+    for (int other = first; other <= clockCount; ++other)
         isAlone &= other == clock || !runs(other) || !name(other).isEmpty();
     if (!runs(clock) || (name(clock).isEmpty() && !isAlone))
         return {};

@@ -10,10 +10,11 @@
 
 namespace {
 
-constexpr struct {
+struct NamedSetting {
     Cell place;
     QStringView what;
-} optionalDisplayNames[] = {
+};
+constexpr NamedSetting optionalDisplayNames[] = {
     {cell::displayRoutine, u"LA RUTINA DE SALIDA DEL DISPLAY"},
     {cell::displayRoutineChange, u"LA BANDERA DE CAMBIO DE RUTINA DEL DISPLAY"},
     {cell::displayOffFlag, u"LA BANDERA DE APAGADO DEL DISPLAY"},
@@ -26,10 +27,7 @@ constexpr struct {
 };
 
 /// Characters that stand in the place of others.
-constexpr struct {
-    Cell place;
-    QStringView what;
-} displayCharacters[] = {
+constexpr NamedSetting displayCharacters[] = {
     {cell::displayBlank, u"EL CARACTER BLANCO DEL DISPLAY"},
     {cell::displayFillCharacter, u"EL CARACTER DE JUSTIFICACION DEL DISPLAY"},
     {cell::displayMaskCharacter, u"EL CARACTER DE ENMASCARAMIENTO DEL DISPLAY"},
