@@ -6,10 +6,12 @@
 /// A copied line that keeps its output sets it for nothing, or the line above does. Whoever sets a
 /// pin now and then, or looks at it, has a use for it.
 TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
+    constexpr int normal = segment::normalTasks, slow = segment::slowTasks;
     const struct {
         QString task;
         int lost = 0; ///< its row
         QString nextTask = {};
+        int segment = segment::fastTask(0), nextSegment = segment::fastTask(1);
     } cases[] = {
         {u"MBBB B1, B7; MBBB B2, B8"_s},
         {u"MBBB B1, B7; MBBB B2, B7"_s, 1},
@@ -31,14 +33,20 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         {u"MBBB B1, B7"_s, 1, u"MBBB B2, B7"_s},
         {u"MBBB B1, B7"_s, 0, u"JPBA B3; MBBB B2, B7; LPAA"_s},
         {u"MBBB B1, B7"_s, 0, u"MBBB B7, B8; MBBB B2, B7"_s},
+        // What a slower group gives lasts until the next turn of the faster one.
+        {u"MBBB B1, B7"_s, 2, u"MBBB B2, B7"_s, normal, slow},
+        {u"MBBB B1, B7"_s, 2, u"STBB B2, B7"_s, normal, slow},
+        {u"STBB B1, B7"_s, 0, u"MBBB B2, B7"_s, normal, slow},
+        {u"STBB B1, B7"_s, 2, u"MBBB B2, B7"_s, normal, segment::fastTask(0)},
+        {u"MBBB B1, B7"_s, 0, u"STBB B2, B7"_s, normal, segment::fastTask(0)},
         {u"MBBB B1, B3; MBBB B2, B3"_s}, // no pin: it may be for something else in between
     };
-    for (const auto &[task, lost, nextTask] : cases) {
+    for (const auto &[task, lost, nextTask, segment, nextSegment] : cases) {
         SCOPED_TRACE(task + u" | "_s + nextTask);
         Firmware firmware;
-        firmware.draw(drawingOf(task));
+        firmware.draw(drawingOf(task), segment);
         if (!nextTask.isEmpty())
-            firmware.draw(drawingOf(nextTask), segment::fastTask(1));
+            firmware.draw(drawingOf(nextTask), nextSegment);
         firmware.draw(drawingOf(u"MKKF 1, F2"_s), segment::routines);
         Sistema61 &sistema = firmware.sistema;
         for (const int entry : {0, 1})
@@ -49,6 +57,7 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         sistema.set(inRows(cell::portBits, 0), u"0_A0,1_A1"_s);
         sistema.Interfaz(group::frequency, row::fastGroup, u"1000"_s);
         sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
+        sistema.Interfaz(group::frequency, row::slowGroup, u"10"_s);
         sistema.Interfaz(group::ports, row::normalGroup, QString::number(1 << portCount));
         sistema.Interfaz(0, row::outputs, u"B7"_s);
         sistema.Interfaz(1, row::outputs, u"B8"_s);

@@ -119,6 +119,7 @@ TEST(Memory, QueuesAndStacksKeepTheirOrder) {
         Firmware firmware;
         firmware.add(operation + u"BFKW"_s, {u"B1"_s, u"F1"_s, u"3"_s, u"A1"_s});
         firmware.add(operation + u"BWKF"_s, {u"B2"_s, u"A1"_s, u"3"_s, u"F2"_s});
+        firmware.add(u"ADBFKF"_s, {u"[_ACUMULA_BOOL_]"_s, u"F3"_s, u"1"_s, u"F3"_s});
         RunningFirmware running(firmware);
         running.set(u"B1"_s, 1);
         for (int value = 1; value <= 4; ++value) {
@@ -138,6 +139,14 @@ TEST(Memory, QueuesAndStacksKeepTheirOrder) {
             EXPECT_THAT(taken, ElementsAre(1, 2, 3, 3));
         else
             EXPECT_THAT(taken, ElementsAre(3, 2, 1, 1));
+
+        running.set(u"B1"_s, 1);
+        running.scan();
+        running.set(u"B1"_s, 0);
+        running.scan();
+        running.set(u"B2"_s, 0);
+        running.scan();
+        EXPECT_EQ(running[u"F3"_s], 4) << "the next line works once for each byte that was taken";
     }
 }
 

@@ -25,7 +25,7 @@ struct Block {
 
     // What its routine made of it.
     QString code = {};
-    bool skips = false;                ///< the first instruction passes over the others
+    bool skips = false;                ///< the first branch passes over what is behind it
     bool runsUsersCode = false;        ///< a routine, a functional module or an editable device
     bool trimmable = false;            ///< instructions whose results nothing takes may be left out
     QChar leftBit = {}, leftData = {}; ///< the places of its results; none: it has none

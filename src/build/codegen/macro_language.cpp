@@ -191,7 +191,7 @@ void branchOnEnabler(Macro &macro) {
     if (macro.operand(index) == alwaysTrue) {
         branchOnConstant(macro, !inverted);
     } else {
-        macro.block.skips |= macro.testsEnabler() && macro.block.code.isEmpty();
+        macro.block.skips |= macro.testsEnabler();
         branchOnBit(macro, index, inverted);
     }
 }

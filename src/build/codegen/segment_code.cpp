@@ -5,8 +5,6 @@
 
 #include <QHash>
 
-#include <utility>
-
 void SegmentCode::append(const Block &block, const Handover &handover) {
     const auto note = [&](const Handover &part) {
         lines.push_back({.label = {}, .rest = {}, .row = block.number, .handover = part});
@@ -26,8 +24,10 @@ void SegmentCode::append(const Block &block, const Handover &handover) {
                          .row = block.number,
                          .effects = effectsOf(line)});
         countsBytes |= line.relativeTarget() && !copiesBit(line);
-        if (!line.mnemonic.isEmpty() && std::exchange(worksBehindBranch, false))
+        if (worksBehindBranch && lines.back().effects.flow == Effects::Flow::Branch) {
+            worksBehindBranch = false;
             note(work);
+        }
     }
     for (std::size_t i = first; i < lines.size(); ++i)
         lines[i].trimmable = block.trimmable && !countsBytes;

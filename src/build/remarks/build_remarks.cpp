@@ -7,7 +7,7 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findUntrueClock,    findSharedMemory,     findMisreadEdge,     findUnsignedComparison,
         findLostOutput,     findForeignStateFlag, findIdleSequence,    findUnsavedState,
         findMissedStateEnd, findSpentDelay,       findUnchosenOperand, findMixedSizes,
-        findUnchosenField,  findButtonOnOutput,   findCutDevice};
+        findUnchosenField,  findButtonOnOutput,   findCutDevice,       findWornFlash};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -28,8 +28,8 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 
 /// A block sets a pin, or a field of the display, for nothing, as copied lines do that keep their
-/// output: a later one of its sheet, or of another task, always sets it anew before any block has
-/// looked at it.
+/// output: a later one of its sheet, or one of a task that runs later or faster, always sets it
+/// anew before any block has looked at it.
 std::optional<BuildRemark> findLostOutput(const ProgramSurvey &survey);
 
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
@@ -72,3 +72,7 @@ std::optional<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
 
 /// An editable device ends at its first empty line, but its code goes on behind it.
 std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey);
+
+/// A task saves the variables, or a measured value, in each of its turns. The flash stands some
+/// thousands of that.
+std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey);

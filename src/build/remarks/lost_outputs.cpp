@@ -61,10 +61,13 @@ public:
                 const bool isNowAndThen =
                     m_lineIsEnabled || QStringView(u"ST RS QT").contains(operation);
                 const Write write{row, name, runners, isNowAndThen, m_nesting};
-                for (const Write &earlier : m_unseen)
-                    if (earlier.row < m_line && isLost(earlier, write))
+                for (const Write &earlier : m_unseen) {
+                    const bool isSlower = runners > earlier.runners;
+                    const Write &lost = isSlower ? write : earlier;
+                    if (earlier.row < m_line && isLost(lost, isSlower ? earlier : write))
                         return BuildRemark{
-                            (name.startsWith(u'[') ? lostField : lostLevel).arg(name), earlier.row};
+                            (name.startsWith(u'[') ? lostField : lostLevel).arg(name), lost.row};
+                }
                 m_unseen.append(write);
             }
         }
@@ -90,12 +93,10 @@ private:
         Nesting nesting;
     };
 
-    /// What a faster group does now and then lasts until the slower one has its turn.
-    bool isLost(const Write &write, const Write &later) const {
-        const bool isEachTurn = !write.isNowAndThen && write.nesting.encloses(later.nesting);
-        return write.output == later.output && !later.isNowAndThen
-               && (isEachTurn || write.runners == later.runners)
-               && later.nesting.encloses(write.nesting) && !isRepeated(write.row, later.row);
+    /// Of two tasks of one group the later one has the last word, else that of the faster group.
+    bool isLost(const Write &write, const Write &last) const {
+        return write.output == last.output && !last.isNowAndThen
+               && last.nesting.encloses(write.nesting) && !isRepeated(write.row, last.row);
     }
 
     const Programa61 &m_programa;

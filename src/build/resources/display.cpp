@@ -61,8 +61,10 @@ public:
                 m_places = 0;
             else if (const Digit *digit = digitOf(character); digit && m_place < m_places)
                 putPlace(*digit);
-            else
+            else {
+                m_result.hasLongField |= digit && m_places > 0;
                 putCharacter(character);
+            }
         }
         while (m_result.bytes.size() < m_length)
             putCharacter(u' ');
@@ -194,6 +196,7 @@ QString faultOfFormat(const Sistema61 &sistema, int format) {
         layOutFormat(sistema, hasFormat(sistema, format) ? sistema[formatCell(format)] : QString());
     const QString fault =
         bytes.fields > visualizerCount ? u"MAS DE 8 VALORES"_s
+        : bytes.hasLongField           ? u"UN VALOR DE MAS DE 4 CIFRAS. REPARTALO EN DOS"_s
         : !bytes.isWhole    ? u"UN VALOR QUE NO CABE EN EL DISPLAY. CORRIJALO Y PULSE \"APLICAR\""_s
         : !bytes.canBeShown ? u"UN CARACTER QUE NO SE PUEDE MOSTRAR. USE EL COMODIN"_s
                             : QString();

@@ -70,9 +70,10 @@ struct ChosenDisplay {
 struct FormatBytes {
     QList<int> bytes;
     int fields = 0;
-    QString marks = {};     ///< of the places, "#0@&"
-    bool canBeShown = true; ///< no character has the code of such a place
-    bool isWhole = true;    ///< no digit of a value lies beyond the display
+    QString marks = {};        ///< of the places, "#0@&"
+    bool canBeShown = true;    ///< no character has the code of such a place
+    bool isWhole = true;       ///< no digit of a value lies beyond the display
+    bool hasLongField = false; ///< whose last digits would be mere characters
 };
 FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format);
 /// Why the display cannot show a format. Empty: it can.

@@ -49,6 +49,8 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {matrix + u"28,44=B"_s, "EL PUERTO DE RETORNO DEL TECLADO NO TIENE PULL-UPS"},
         {matrix + u"19,44=126"_s, "EL RETARDO DE FIJACION DEL TECLADO ES DEMASIADO LARGO"},
         {twoLines, "EL FORMATO 00 TIENE MAS DE 8 VALORES", {}, u"(0)"_s.repeated(9)},
+        {twoLines, "EL FORMATO 00 TIENE UN VALOR DE MAS DE 4 CIFRAS", {}, u"BAR (##0.00)"_s},
+        {twoLines, "Compilacion Exitosa", {}, u"BAR (#0.00)0#"_s},
         {twoLines, "EL FORMATO 00 TIENE UN CARACTER QUE NO SE PUEDE MOSTRAR", {}, u"AÑO"_s},
         {wired::lcd + u"0,59=4"_s, "EL FORMATO 00 TIENE UN VALOR QUE NO CABE", {}, u"T=(###)"_s},
         {wired::lcd + u"0,59=4"_s, "EL FORMATO 00 TIENE UN VALOR QUE NO CABE", {}, u"TOTAL(0)"_s},

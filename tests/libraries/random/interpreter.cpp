@@ -38,9 +38,12 @@ private:
         const QString name = operation(m_at);
         Operands operands(m_machine, block);
         const bool enabled = operands.isEnabled();
-        if (!enabled && name != u"RT") // that counter answers all the same
+        if (!enabled && name != u"RT") { // that counter answers all the same
+            const bool isQueue = name == u"DS" || (name == u"DC" && operands.count() == 3);
+            if (isQueue && block.operands.first() != drawn::bit)
+                m_machine.bit = false;
             passLineOver();
-        else if (name == u"WH")
+        } else if (name == u"WH")
             loop(operands);
         else if (name == u"LE")
             leaveStructure();

@@ -59,7 +59,7 @@ TEST(KeyboardInterrupt, ComesFromThePinsThatTheProgramHasChosen) {
     TestChip chip = program.chip();
     gp32::Button chosen(chip.pin("A0")), other(chip.pin("A1"));
     chip.run(200ms);
-    chip.write(u"DAT00_"_s, {0}); // one may come while the pull-up raises the pin
+    EXPECT_EQ(chip.byte(u"DAT00_"_s), 0) << "a pin that its pull-up raises was not pressed";
     for (gp32::Button *button : {&chosen, &other, &chosen}) {
         button->press();
         chip.run(20ms);

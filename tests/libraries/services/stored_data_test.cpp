@@ -1,4 +1,5 @@
-#include "libraries/services/service_program.h"
+#include "build/remarks/finders.h"
+#include "libraries/hmi/hmi_program.h"
 
 #include <algorithm>
 #include <random>
@@ -273,4 +274,20 @@ TEST(Backup, RunsInAnInterruptBesideAWriteAndIsNotLoadedAtAWarmStart) {
     EXPECT_EQ(chip.bytes(u"DAT04_"_s, 5), "nuevo");
     restart(chip);
     EXPECT_EQ(chip.bytes(u"DAT04_"_s, 130), value);
+}
+
+/// What seldom changes may be written in each turn, which does nothing then.
+TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
+    for (const auto &[blocks, wears] : {std::pair(u"LLBM TRUE, [RUTINA_BACKUP]"_s, true),
+                                        {u"LLBM B0, [RUTINA_BACKUP]"_s, false},
+                                        {u"JPBA B0; LLBM TRUE, [RUTINA_BACKUP]; LPAA"_s, false},
+                                        {u"WRFKM F, 1, MEMORIA"_s, true},
+                                        {u"WRBFKM B0, F, 1, MEMORIA"_s, false},
+                                        {u"WRFKM G, 1, MEMORIA"_s, false}}) {
+        HmiProgram program(u"11,42=1 3,56=256 0,49=MEMORIA 0,50=1: 5,42=1 0,39=F 1,39=1 2,39=255 "
+                           "2,40=0 3,39=255 3,40=0"_s);
+        program.draw(blocks);
+        ASSERT_EQ(program.build(), u"Compilacion Exitosa") << blocks;
+        EXPECT_EQ(findWornFlash(program.bench.workbench.build).has_value(), wears) << blocks;
+    }
 }
