@@ -58,8 +58,6 @@ QStringList Listarutinas(const Sistema61 &sistema, RoutinesListed which) {
 QStringList Listarutinassistema(const Sistema61 &sistema, const QString &assembly) {
     constexpr int mostLabels = 64;
     QStringList names;
-    if (assembly.isEmpty())
-        return names;
     if (wholeNumber(ofAllGroups(sistema, group::serialPort)) % 2 != 0)
         names += u"[RUTINA_XON]"_s;
     if (!sistema[cell::lowVoltageBit].isEmpty())

@@ -14,8 +14,8 @@ enum class RoutinesListed {
 };
 QStringList Listarutinas(const Sistema61 &sistema, RoutinesListed which = RoutinesListed::Drawn);
 
-/// The routines of the operating system that the last generated text offers; none before there is
-/// one.
+/// The routines of the operating system: those that come with a setting, and those that the last
+/// generated text offers.
 QStringList Listarutinassistema(const Sistema61 &sistema, const QString &assembly);
 
 /// The user's own devices.

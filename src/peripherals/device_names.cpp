@@ -3,6 +3,7 @@
 #include "build/resources/display.h"
 #include "build/templates/alias_builder.h"
 #include "model/configuration/repeated_names.h"
+#include "model/program/name_uses.h"
 #include "model/program/renaming.h"
 #include "names/flags.h"
 #include "names/pins.h"
@@ -77,7 +78,7 @@ void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRin
         const QStringList were = operandsOf(before), are = operandsOf(build.sistema);
         for (int at = 0; at < std::min(were.size(), are.size()); ++at)
             if (were[at] != are[at] && isOnlyIn(were[at], were, are, build.sistema)
-                && isOnlyIn(are[at], are, were, before))
+                && isOnlyIn(are[at], are, were, before) && !isUsedInBlocks(build.programa, are[at]))
                 carryName(build.programa, build.sistema, undo, were[at], are[at]);
     }
     followSystemNames(before, build, undo);

@@ -11,5 +11,6 @@ class UndoRing;
 /// Those of clocks, pulses, sequences, states, routines, the registers of devices, and the texts of
 /// formats.
 void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoRing &undo);
-/// Those of pins and flags too.
+/// Those of pins and flags too. A name that blocks have already was another pin's, which has lost
+/// it: two signals would become one.
 void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRing &undo);

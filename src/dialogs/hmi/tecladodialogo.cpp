@@ -25,14 +25,6 @@ const QStringList keypadTypes = u"Ninguno,Matricial,Serial Shift,Esk_Ult,Rutina 
 const QStringList keypadSizes = u"1 x 4,2 x 4,3 x 4,4 x 4,5 x 4,6 x 4,7 x 4,8 x 4"_s.split(u',');
 const QString plainKeyTexts = u"0 ###1####2ABC#3DEF#4GHI#5JKL#6MNO#7PQRS8TUV#9WXYZ ####"_s;
 
-bool hasOperand(const Programa61 &programa, const QString &name) {
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (usesName(programa.Main(Programa61::OperandValue + operand, row), name))
-                return true;
-    return false;
-}
-
 } // namespace
 
 bool Tecladodialogo::load() {
@@ -120,7 +112,7 @@ void Tecladodialogo::describeRegisters(DialogPage &page, int kind, const QString
         chooseKeyRegister(sistema(), registers, m_keypad.registersInUse(), shown, chosen);
         for (const QString &taken : registers)
             if (taken != chosen && std::ranges::count(before, taken) == 0
-                && hasOperand(workbench().open.programa, taken))
+                && isUsedInBlocks(workbench().open.programa, taken))
                 return tell(u"El Teclado Escribirá También en %1, que el Programa ya Usa. Elija "
                             "Variables Propias para Él: Puede Agregarlas Aquí"_s.arg(taken));
     });

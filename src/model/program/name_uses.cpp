@@ -122,6 +122,14 @@ void changeOperands(Programa61 &programa, const ValueChange &change) {
                 programa.Main(column, row, change(value));
 }
 
+bool isUsedInBlocks(const Programa61 &programa, const QString &name) {
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (usesName(programa.Main(Programa61::OperandValue + operand, row), name))
+                return true;
+    return false;
+}
+
 bool isUsedInSettings(const Sistema61 &sistema, const QString &name) {
     bool found = false;
     Sistema61 searched = sistema;

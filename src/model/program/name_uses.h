@@ -20,6 +20,7 @@ using ValueChange = std::function<QString(const QString &)>;
 /// Lets `change` rewrite every operand of the blocks that has a text.
 void changeOperands(Programa61 &programa, const ValueChange &change);
 
+bool isUsedInBlocks(const Programa61 &programa, const QString &name);
 bool isUsedInSettings(const Sistema61 &sistema, const QString &name);
 void Reemplazaetiqueta(Programa61 &programa, const QString &oldName, const QString &newName);
 void Reemplazaconfigura(Sistema61 &sistema, const QString &oldName, const QString &newName);

@@ -98,6 +98,27 @@ TEST_F(RenamingInDialogs, ANameThatMovesOrIsInUseLeavesTheBlocksAlone) {
     EXPECT_EQ(operands(), used);
 }
 
+/// The dialog is closed after each step, while one of the names is nowhere.
+TEST_F(RenamingInDialogs, PinsExchangeTheirNamesOneAfterTheOther) {
+    openSample(bench, u"04_Arranque_de_motor"_s);
+    const QStringList used = operands();
+    const struct {
+        const char *code, *list, *pin, *field, *name;
+    } steps[] = {{"SALIDAS", "Combodlg_1", "PORTB0_B0", "Textdlg_3", ""},
+                 {"SALIDAS", "Combodlg_1", "PORTB1_B1", "Textdlg_3", "BOMBA"},
+                 {"SALIDAS", "Combodlg_1", "PORTB0_B0", "Textdlg_3", "MOTOR"},
+                 {"ENTRADAS", "Combodlg_0", "PORTD1_D1", "Textdlg_0", ""},
+                 {"ENTRADAS", "Combodlg_0", "PORTD2_D2", "Textdlg_0", "PARO"},
+                 {"ENTRADAS", "Combodlg_0", "PORTD1_D1", "Textdlg_0", "TERMICO"}};
+    for (const auto &[code, list, pin, field, name] : steps) {
+        open(code);
+        choose(list, pin);
+        type(field, name);
+        EXPECT_TRUE(accept());
+    }
+    EXPECT_EQ(operands(), used);
+}
+
 TEST_F(RenamingInDialogs, UndoAndTimeConstantsKnowTheNewName) {
     openSample(bench, u"07_Cronometro"_s);
     setSymbol(sistema, SymbolArea::Constants, 0, {u"ESPERA"_s, u"5....[1/10 SEG.] / 2"_s});
