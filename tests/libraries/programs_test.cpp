@@ -333,6 +333,29 @@ TEST(Programs, ASelectorCallsStatesToo) {
     }
 }
 
+/// A switch orders the call for as long as it is on, and a button may be pushed twice.
+TEST(Programs, AStateThatIsCalledAgainStillReturns) {
+    for (const QChar form : u"IRSC"_s)
+        for (const char *call :
+             {"CCBMM B1, [PROCESO], E1",
+              "JPBA B1; SCFA F1; CCMM [PROCESO], E1; CCMM ITEM, E0; LPAA -, EC; LPAA -, EI"}) {
+            SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << call);
+            Firmware firmware;
+            firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
+            firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO; "_s + QLatin1StringView(call)));
+            constexpr int first = segment::firstState(0);
+            firmware.draw(drawingOf(u"CEMM [PROCESO], E2"_s), first);
+            firmware.draw(drawingOf(u"CECMM B1, [PROCESO], [<ESTD_ANTERIOR_1>]"_s), first + 1);
+            firmware.draw(drawingOf(u"ADFKF F2, 1, F2"_s), first + 2);
+            RunningFirmware running(firmware);
+            for (const int isOn : {0, 0, 1, 1, 1, 0, 0}) {
+                running.set(u"B1"_s, isOn);
+                running.scan();
+            }
+            EXPECT_EQ(running[u"F2"_s], 3) << "the turns without the switch, but for two changes";
+        }
+}
+
 TEST(Programs, OneStateRunsByItself) {
     for (const QChar form : u"IR"_s) {
         Firmware firmware;

@@ -161,7 +161,7 @@ private:
         sequence.state = returns ? before.previous : stateNamed(operands.name(1));
         sequence.changed = !returns || before.previousIsKnown;
         sequence.starts = false;
-        if (calls) {
+        if (calls && (sequence.state != before.state || !sequence.changed)) {
             sequence.previous = before.state;
             sequence.previousIsKnown = true;
         }
