@@ -4,6 +4,7 @@
 #include "build/resources/pins.h"
 #include "components/task_places.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/program/device_forms.h"
 #include "model/program/instruction_codes.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
@@ -260,8 +261,14 @@ private:
 
     /// Places the device that has this code behind the last block. Answers its row, or 0.
     int place(const QString &code) {
+        constexpr int forms = 200; // beyond it, the numbers are those of extended copies, "MXWW"
         Componentes62 &catalogue = m_workbench.componentes;
-        const int device = instructionCodes().value(code);
+        const Componentes62 delivered = catalogue;
+        int device = instructionCodes().value(code);
+        if (device > forms) {
+            device -= forms;
+            switchForm(catalogue, device, 1);
+        }
         const QString entry = catalogue.Device(Componentes62::PropertyClass, device);
         // The palette switches an enabler on before the device is placed.
         const bool enabled =
@@ -272,7 +279,7 @@ private:
         const Placement placement =
             Pega(m_programa, m_sistema, catalogue, device,
                  m_programa.Mapa(Programa61::LastRow, m_programa.Tarea) + 1, m_level);
-        catalogue.Device(Componentes62::PropertyClass, device, entry);
+        catalogue = delivered;
         if (!placement.changed)
             return 0;
         // What remains between the two codes are negated operands.

@@ -123,12 +123,20 @@ void placeDevice(Workbench &workbench, bool beforeLine) {
         refuse(workbench, whyNotPlaced(programa, placement));
 }
 
+/// Wherever a newcomer clicks below the last line, he means the end of the sheet. False: the place
+/// is not there.
+bool pointBelowLines(Workbench &workbench, QPoint place) {
+    const Programa61 &programa = workbench.open.programa;
+    if (workbench.alambrado->lineAt(place.y()))
+        return false;
+    workbench.cursor.Puntero = programa.Mapa(Programa61::LastRow, programa.Tarea) + 1;
+    workbench.cursor.Posicion = level::first;
+    return true;
+}
+
 /// False: the click is not in the columns of the blocks.
 bool clickWithDevice(Workbench &workbench, QPoint place) {
-    const Programa61 &programa = workbench.open.programa;
-    if (!workbench.alambrado->lineAt(place.y())) { // wherever a newcomer clicks below the last line
-        workbench.cursor.Puntero = programa.Mapa(Programa61::LastRow, programa.Tarea) + 1;
-        workbench.cursor.Posicion = level::first;
+    if (pointBelowLines(workbench, place)) {
         placeDevice(workbench, false);
         return true;
     }
@@ -151,10 +159,13 @@ AfterClick click(Workbench &workbench, QPoint place, OperandChooser &chooser) {
     if (hasDeviceToPlace(workbench) && clickWithDevice(workbench, place))
         return AfterClick::Nothing;
     const Hit hit = pointAtLink(workbench, place) ? Hit::Operand : hitTest(workbench, place);
-    if (hit == Hit::Operand)
+    if (hit == Hit::Operand) {
         assignOperand(workbench, chooser);
-    else
+    } else {
+        if (hit == Hit::Nothing)
+            pointBelowLines(workbench, place); // what is pasted goes there
         announceCursor(workbench);
+    }
     return hit == Hit::Comment ? AfterClick::EditComment : AfterClick::Nothing;
 }
 

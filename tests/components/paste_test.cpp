@@ -365,7 +365,7 @@ TEST_F(ComponentPaste, CancelAtTheHelpChangesNothing) {
 }
 
 TEST_F(ComponentPaste, TheConverterAndTheFlashComeWithTheirSettings) {
-    place(setBit, {::drawn::always, u"[BITTMPA]"_s});
+    place(setBit, {::drawn::always, u"[BITTMPB]"_s});
     takeFrom(u"06_Regulador_de_luz"_s);
     builder.Agregaperiferico(ComponentPeripheral::Converter, row::normalGroup);
     builder.Agregaperiferico(ComponentPeripheral::Flash, row::normalGroup);

@@ -43,6 +43,18 @@ TEST_F(SheetCommands, LinesAreCutCopiedAndPasted) {
     }
 }
 
+/// The cursor may still be on the end of a condition, and what is pasted there belongs to that.
+TEST_F(SheetCommands, APasteGoesToTheEndOfTheSheetAfterAClickThere) {
+    draw(u"33 55 37"_s);
+    drag({50, body(0).y()}, {50, body(2).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    click(body(2));
+    click(belowAll());
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_EQ(drawn(), u"33 55 37 33 55 37");
+    EXPECT_EQ(block(3).row, cursor.Puntero);
+}
+
 /// It is written in the first one, and the sheet has no other place for it.
 TEST_F(SheetCommands, TheItemsOfASelectorKeepWhatTheyShare) {
     draw(u"46 36 36 37"_s);

@@ -4,8 +4,12 @@
 #include "chip/parts/lcd.h"
 #include "chip/parts/probe.h"
 #include "chip/test_chip.h"
+#include "dialogs/operands/menu_chooser.h"
+#include "drawing/sheet_commands.h"
+#include "drawing/sheet_mouse.h"
 #include "files/text_file.h"
 #include "model/configuration/repeated_names.h"
+#include "model/program/alambrado61.h"
 #include "model/program/rows.h"
 #include "platform/paths.h"
 #include "project/documentation.h"
@@ -15,6 +19,7 @@
 #include "support/printers.h"
 #include "support/test_workbench.h"
 #include "workbench/commands.h"
+#include "workbench/navigation.h"
 
 #include <gmock/gmock.h>
 
@@ -22,6 +27,17 @@
 // they do what their documentation says.
 
 namespace {
+
+/// A number, a byte of a word, or the input that a block comes with.
+bool isTyped(const QString &operand) {
+    return operand.front().isDigit() || operand.startsWith(u"LB[") || operand == u"[VERDADERO]";
+}
+
+bool offers(const QList<Prompts::Item> &items, const QString &operand) {
+    return std::ranges::any_of(items, [&](const Prompts::Item &item) {
+        return (item.enabled && item.text.startsWith(operand)) || offers(item.items, operand);
+    });
+}
 
 /// The program after its first start, when it has given the user all samples.
 class Samples : public testing::Test {
@@ -71,6 +87,35 @@ TEST_F(Samples, AreExplainedAndComplete) {
 
         ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
         EXPECT_EQ(open(u"Zvd/"_s + name), first);
+    }
+}
+
+/// Who looks at what a menu offers can leave everything as it was.
+TEST_F(Samples, UseNamesThatTheirMenusOffer) {
+    MenuChooser chooser(workbench);
+    for (const QString &name : files(u"Zvd"_s)) {
+        ASSERT_TRUE(Abrirprograma(workbench, file(u"Zvd/"_s + name)));
+        const Programa61 &programa = workbench.open.programa;
+        for (const Nodoarbol &node : projectTree(workbench).nodes()) {
+            if (!node.isSheet() || programa.Mapa(Programa61::RowCount, node.segment) == 0)
+                continue;
+            arriveAt(workbench, node.Llave);
+            openSheet(workbench, node.segment);
+            *workbench.alambrado = Alambrado61(programa);
+            for (const Alambrado61::Name &each : workbench.alambrado->names()) {
+                const QString text =
+                    programa.Main(Programa61::OperandValue + each.operand, each.row);
+                const QString type =
+                    programa.Main(Programa61::OperandType + each.operand, each.row);
+                if (type[1] == u'A' || isTyped(text)) // or the mark of a condition
+                    continue;
+                const QPoint place(each.x + 200, each.y - 80);
+                bench.prompts.cancel();
+                pressOnSheet(workbench, place);
+                releaseOnSheet(workbench, place, chooser);
+                EXPECT_TRUE(offers(bench.prompts.menus.last(), text)) << name << ' ' << text;
+            }
+        }
     }
 }
 

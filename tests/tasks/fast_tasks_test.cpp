@@ -9,7 +9,11 @@ namespace {
 
 Sistema61 chipWithTimers() {
     Sistema61 sistema;
+    constexpr int pinOfTimer2 = 2;
     sistema.set(cell::busFrequency, u"8000000"_s);
+    sistema.set(cell::portSuffixes, u"D"_s);
+    sistema.set(cell::portBits, u"6_D6"_s);
+    sistema.Parametros(pinOfTimer2, u"D6"_s);
     for (int vector = 1; vector <= 17; ++vector)
         releaseInterrupt(sistema, vector);
     return sistema;

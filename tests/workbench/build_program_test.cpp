@@ -212,6 +212,23 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
+/// A stop button whose block has got its input, but not yet its output, stops nothing.
+TEST_F(Build, TellsWhichBlockChangesWhatNobodyReads) {
+    constexpr int switchOff = 65;
+    const QString unchosen = u"[BITTMPA]"_s;
+    const int row = place(switchOff, segment::normalTasks, {u"[PULSO_0.4SEG]"_s});
+    ASSERT_EQ(programa.Main(Programa61::OperandValue + 1, row), unchosen);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este Dispositivo Solo Cambia [BITTMPA], que Ninguno Lee"));
+
+    place(switchOff, segment::normalTasks, {unchosen, unchosen});
+    EXPECT_EQ(build(), "");
+}
+
 TEST_F(Build, TellsWhoWaitsForAKeyThatTheKeypadDoesNotStore) {
     const QString key = u"CODIGO_DE_TECLA"_s;
     Sistema61 &sistema = workbench.open.sistema;

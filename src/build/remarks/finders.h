@@ -52,7 +52,8 @@ std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
 /// A block reads a name with which new blocks come, "[BITTMPA]", or one that the keypad's dialog
-/// has declared, while nothing in the program writes it: there it finds 0 for ever.
+/// has declared, while nothing in the program writes it: there it finds 0 for ever. Or it writes to
+/// such a name as it came, and nothing reads that.
 std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word

@@ -9,12 +9,27 @@
 
 namespace {
 
-/// A timer, an edge and a counter of events keep something there by themselves.
-bool writes(const Programa61 &programa, const ProgramSurvey::Block &block, int index) {
-    const OperandUse use = OperandUse::of(programa, block.row, index);
-    return use.writes || index == memoryOperand(programa, block.row)
-           || (block.operation == u"RT" && use.kind == u'F');
-}
+/// Who works with a name that nobody may have chosen.
+struct Users {
+    bool isRead = false, isWritten = false;
+    int reader = 0, writer = 0; ///< rows of the first blocks that run; 0: there is none
+
+    void add(const Programa61 &programa, const ProgramSurvey::Block &block, int index, bool runs) {
+        const OperandUse use = OperandUse::of(programa, block.row, index);
+        // A timer, an edge and a counter of events keep something there by themselves.
+        const bool keeps = index == memoryOperand(programa, block.row)
+                           || (block.operation == u"RT" && use.kind == u'F');
+        isRead |= keeps || !use.writes;
+        isWritten |= keeps || use.writes;
+        if (!runs)
+            return;
+        if (!use.writes && reader == 0)
+            reader = block.row;
+        const QString type = programa.Main(Programa61::OperandType + index, block.row);
+        if (type.endsWith(u'Q') && writer == 0) // from other outputs the next block may go on
+            writer = block.row;
+    }
+};
 
 } // namespace
 
@@ -26,27 +41,27 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
     for (const auto &[prefix, number] :
          {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
         names += u'[' + sistema[prefix] + number + u']';
-    QMap<QString, int> read; // the row of the first block that reads each; 0: none does
+    QMap<QString, Users> users;
     for (const QString &name : std::as_const(names))
         if (!isUsedInSettings(sistema, name) && !survey.isInAssembly(survey.real(name)))
-            read[name] = 0;
+            users[name] = {};
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
-            for (int index = 0; index < block.operands.size(); ++index) {
-                const auto found = read.find(OperandPart::of(block.operands[index]).name);
-                if (found == read.end())
-                    continue;
-                if (writes(survey.programa, block, index))
-                    read.erase(found);
-                else if (*found == 0 && sheet.runners != 0)
-                    *found = block.row;
-            }
-    for (const auto &[name, row] : read.asKeyValueRange())
-        if (row > 0)
+            for (int index = 0; index < block.operands.size(); ++index)
+                if (const auto found = users.find(OperandPart::of(block.operands[index]).name);
+                    found != users.end())
+                    found->add(survey.programa, block, index, sheet.runners != 0);
+    for (const auto &[name, by] : users.asKeyValueRange()) {
+        if (!by.isWritten && by.reader > 0)
             return BuildRemark{
                 u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale "
                 "0. Elija lo que Debe Leer"_s.arg(name),
-                row};
+                by.reader};
+        if (!by.isRead && by.writer > 0 && name.startsWith(u'['))
+            return BuildRemark{u"Este Dispositivo Solo Cambia %1, que Ninguno Lee: no Hace Nada. "
+                               "Elija su Salida"_s.arg(name),
+                               by.writer};
+    }
     return {};
 }
 

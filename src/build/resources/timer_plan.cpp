@@ -45,6 +45,10 @@ private:
         const double mode = setting(channel == 0 ? timer::use0 : timer::use1);
         return mode == 1 || mode == 2 ? ChannelMode(mode) : ChannelMode::Off;
     }
+    /// What a compare does to the channel's pin; 0: nothing.
+    static int actionCell(int channel) {
+        return (channel == 0 ? timer::captureEdge0 : timer::captureEdge1) + 1;
+    }
     /// The fast tasks have four slots for each timer: its overflow, then its channels.
     int overflowSlot() const { return (m_timer - 1) * 4; }
     int slotOf(int channel) const { return overflowSlot() + 1 + channel; }
@@ -139,7 +143,7 @@ private:
     /// The page tells what a cell takes. More would reach into other bits of the register.
     void checkChoices(int channel) {
         const bool first = channel == 0;
-        const int edge = first ? timer::captureEdge0 : timer::captureEdge1, action = edge + 1;
+        const int edge = first ? timer::captureEdge0 : timer::captureEdge1;
         PortSettings settings(m_plan, nameOf(channel));
         const auto check = [&](int cell, int lowest, int highest) {
             settings.value(timerCell(cell, m_timer), lowest, highest);
@@ -150,7 +154,7 @@ private:
             check(edge, 1, 3);
         if (modeOf(channel) != ChannelMode::Compare)
             return;
-        check(action, 0, 3);
+        check(actionCell(channel), 0, 3);
         check(first ? timer::togglesAtOverflow0 : timer::togglesAtOverflow1, 0, 1);
     }
 
@@ -167,7 +171,7 @@ private:
         const QString pin = m_sistema.Parametros(number);
         if (mode == ChannelMode::Capture)
             m_plan.claim(pin, PinUse::Input);
-        else if (mode == ChannelMode::Compare && isOn(channel == 0 ? timer::mode0 : timer::mode1))
+        else if (mode == ChannelMode::Compare && isOn(actionCell(channel)))
             m_plan.claim(pin, PinUse::Pulses);
 
         m_plan.tell(u"channel%1Paces"_s.arg(number), pacesByChannel(channel));

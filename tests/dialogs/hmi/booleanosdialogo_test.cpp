@@ -59,6 +59,17 @@ TEST_F(DigitalPinsDialog, CodeAndNatureFollowFromBothPages) {
     }
 }
 
+/// The lamp of this sample hangs on a timer, and nobody has built the program yet.
+TEST_F(DigitalPinsDialog, TellsAtOnceThatATimerDrivesThePin) {
+    openSample(bench, u"06_Regulador_de_luz"_s);
+    open("SALIDAS");
+    choose("Seleccione el Puerto a Utilizar", "PORTD6_D6");
+    type("Nombre de la Salida Digital", "FOCO");
+    prompts.reply(Prompts::Answer::Ok);
+    accept();
+    EXPECT_EQ(prompts.asked.last(), u"EL PIN YA TIENE OTRO USO (D6)");
+}
+
 TEST_F(DigitalPinsDialog, ApplyStoresItsOwnPageAndShowsWhatWasStored) {
     open("SALIDAS");
     choose("Combodlg_1", pinName);
