@@ -102,6 +102,12 @@ void Booleanosdialogo::Entradasopcion(DialogPage &page) {
 void Booleanosdialogo::Salidasopcion(DialogPage &page) {
     const auto reload = [this] { m_output = readOutput(sistema(), m_output.pin); };
     const bool chosen = m_output.pin >= 0;
+    const auto tellOfStart = [this] {
+        if (m_output.negated && m_output.initial == 1 && !m_output.name.isEmpty())
+            tell(u"Con la Salida Negada, %1 en Uno es el Pin en Cero: lo que Trabaja con 0 Voltios "
+                 "se Activa al Encender. Para Empezar Apagado, Elija 0 Estado Cero"_s.arg(
+                     m_output.name));
+    };
     page.combo(1, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_output.pin)
         .then(reload);
     page.text(3, u"Nombre de la Salida Digital"_s, m_output.name).enabled(chosen).then([this] {
@@ -109,11 +115,13 @@ void Booleanosdialogo::Salidasopcion(DialogPage &page) {
     });
     page.combo(3, u"Valor Inicial del Puerto de Salida"_s, {u"0 Estado Cero"_s, u"1 Estado Uno"_s},
                m_output.initial)
-        .enabled(chosen);
+        .enabled(chosen)
+        .then(tellOfStart);
 
     page.frame();
     page.check(8, u"Negar la Salida Digital al Actualizar los Puertos"_s, m_output.negated)
-        .enabled(chosen);
+        .enabled(chosen)
+        .then(tellOfStart);
 
     describeScan(page, m_output.pin, m_output.scan, 5, 10);
     page.apply([=, this] {

@@ -74,7 +74,10 @@ const DeviceDialog deviceDialogs[] = {
      .warnsAtEnd = true},
     {.code = u"SALIDAS"_s,
      .subject = {{u"Combodlg_1"_s, u"PORTC2_C2"_s}},
-     .given = {{u"Listdlg_0"_s, {}}, {u"Combodlg_0"_s, {}}, {u"Combodlg_2"_s, {}}}},
+     .given = {{u"Listdlg_0"_s, {}},
+               {u"Combodlg_0"_s, {}},
+               {u"Combodlg_2"_s, {}},
+               {u"Combodlg_3"_s, u"0 Estado Cero"_s}}}, // 1 warns, as the output is negated here
     {.code = u"SERIALSC1"_s,
      .given = {{u"Combodlg_0"_s, u"Recibe y Transmite"_s},
                {u"Textdlg_0"_s, u"2400"_s},

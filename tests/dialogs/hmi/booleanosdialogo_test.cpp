@@ -49,6 +49,8 @@ TEST_F(DigitalPinsDialog, CodeAndNatureFollowFromBothPages) {
         choose("Combodlg_1", pinName);
         type("Nombre de la Salida Digital", row.output);
         set("Checkdlg_8", row.outputNegated);
+        if (row.outputNegated && row.initial == 1 && *row.output != 0)
+            prompts.reply(Prompts::Answer::Ok); // what is switched on by 0 volts starts at once
         if (row.initial >= 0)
             set("Valor Inicial del Puerto de Salida", row.initial);
         accept();
