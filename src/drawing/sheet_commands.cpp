@@ -112,6 +112,12 @@ void pasteRows(Workbench &workbench, bool imports) {
                               : u"LOS BLOQUES COPIADOS NO CABEN EN EL PROGRAMA"_s);
 }
 
+/// The cursor is on none of its blocks, as after a click below the last line.
+CursorStep stepOntoSheet(CursorStep step) {
+    return step == CursorStep::Up || step == CursorStep::Last ? CursorStep::Last
+                                                              : CursorStep::First;
+}
+
 } // namespace
 
 // --- The sheet that the user works on
@@ -270,7 +276,7 @@ void moveCursor(Workbench &workbench, CursorStep step) {
     const int segment = programa.Tarea;
     int &row = workbench.cursor.Puntero;
     const auto next = [&] {
-        switch (isOnSheet(workbench, row) || step == CursorStep::Last ? step : CursorStep::First) {
+        switch (isOnSheet(workbench, row) ? step : stepOntoSheet(step)) {
         case CursorStep::Up:
             return rowLinesAway(programa, segment, row, -1);
         case CursorStep::Down:

@@ -325,6 +325,11 @@ TEST_F(SheetCommands, TheCursorStepsByLinesAndAlongThem) {
         moveCursor(workbench, step);
         EXPECT_EQ(cursor.Puntero, block(index).row) << int(step);
     }
+    for (const auto &[step, index] : {std::pair(Up, 3), {Down, 0}}) {
+        click(belowAll());
+        moveCursor(workbench, step);
+        EXPECT_EQ(cursor.Puntero, block(index).row) << int(step);
+    }
 }
 
 } // namespace

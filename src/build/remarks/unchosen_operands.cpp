@@ -25,8 +25,9 @@ struct Users {
             return;
         if (!use.writes && reader == 0)
             reader = block.row;
+        // From other outputs the next block may go on, and devices of the user's have more to do.
         const QString type = programa.Main(Programa61::OperandType + index, block.row);
-        if (type.endsWith(u'Q') && writer == 0) // from other outputs the next block may go on
+        if (type.endsWith(u'Q') && block.operation != u"ME" && writer == 0)
             writer = block.row;
     }
 };
