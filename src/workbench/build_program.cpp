@@ -42,7 +42,6 @@ std::optional<BuildFailure> checkProgram(const Workbench &workbench) {
 
 /// Compiles when something has changed, and writes the text under the program's name.
 std::optional<BuildFailure> compile(Workbench &workbench) {
-    const Sistema61 before = workbench.open.sistema;
     const CompileResult &result = workbench.compila.compile();
     if (!result.succeeded) {
         if (result.failedRow > 0)
@@ -51,7 +50,6 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
             return BuildFailure{Culprit::Routine, result.failedRoutine, result.text};
         return BuildFailure{Culprit::Setting, 0, result.text};
     }
-    tellBuildRemarks(workbench, before);
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
         return BuildFailure{Culprit::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
     workbench.texts = {workbench.servicios.path, {}};
@@ -104,7 +102,6 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     workbench.image = {QFileInfo(imageFile(workbench.folders)).lastModified(), memory.text()};
     if (!workbench.servicios.assemblyMode)
         tellShortStack(workbench, listing);
-    workbench.servicios.Mensaje(workbench.image.memory);
     return {};
 }
 
@@ -125,19 +122,24 @@ std::optional<BuildFailure> build(Workbench &workbench) {
         return BuildFailure{Culprit::Program, 0,
                             u"Otra ventana del programa está generando su imagen"_s};
     const bool hasTexts = workbench.texts.program == workbench.servicios.path;
+    std::optional<Sistema61> before; // this build compiles
     if (!assemblyMode && (marks.Compilable || !hasTexts)) {
         // The image of another program must not be taken for this one's.
         Purgar(workbench.folders, u"asm;err;lst;map;s19;Sx;lsg;s18;"_s);
+        before = workbench.open.sistema;
         if (const auto failure = compile(workbench))
             return failure;
         marks.Ensamblable = true;
     }
-    if (!marks.Ensamblable && canExportImage(workbench)) {
-        workbench.servicios.Mensaje(workbench.image.memory);
-        return {};
-    }
-    return assemble(workbench,
-                    assemblyMode ? workbench.servicios.assemblyText : workbench.compila.code());
+    if (marks.Ensamblable || !canExportImage(workbench))
+        if (const auto failure = assemble(workbench, assemblyMode ? workbench.servicios.assemblyText
+                                                                  : workbench.compila.code()))
+            return failure;
+    folder.unlock(); // while the user reads
+    if (before)
+        tellBuildRemarks(workbench, *before);
+    workbench.servicios.Mensaje(workbench.image.memory);
+    return {};
 }
 
 } // namespace
@@ -159,14 +161,17 @@ bool Compilar(Workbench &workbench) {
     closeUpSheets(workbench);
     if (!nameForBuild(workbench))
         return false;
+    const Sistema61 before = workbench.open.sistema;
     std::optional<BuildFailure> failure = checkProgram(workbench);
     if (!failure)
         failure = compile(workbench);
-    if (failure)
+    if (failure) {
         show(workbench, *failure);
-    else
-        workbench.servicios.Mensaje(workbench.compila.result().text);
-    return !failure;
+        return false;
+    }
+    tellBuildRemarks(workbench, before);
+    workbench.servicios.Mensaje(workbench.compila.result().text);
+    return true;
 }
 
 std::optional<BuildFailure> Generarcodhex(Workbench &workbench) {

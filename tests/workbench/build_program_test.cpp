@@ -190,6 +190,26 @@ TEST_F(Build, TellsWhichTimersShareTheirCount) {
                 StartsWith("Los Temporizadores o Flancos que Usan CUENTA Trabajarán Mal"));
 }
 
+/// The wrong name is what the user has to see.
+TEST_F(Build, TellsNothingBesideAFailure) {
+    delay(2);
+    delay(3);
+    copy(u"NADIE"_s);
+    const int wrong = programa.Cantidadmain();
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.asked.clear();
+    EXPECT_THAT(build(), StartsWith("ERROR A:"));
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+    EXPECT_EQ(shownRows, QList<int>{wrong});
+
+    programa.Main(Programa61::OperandValue + 1, wrong, u"PESO"_s);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked.size(), 1);
+    EXPECT_THAT(servicios.Mensaje().toStdString(), StartsWith("FLASH"));
+}
+
 TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
     copy(u"PESO"_s);
     const int row = programa.Cantidadmain();
