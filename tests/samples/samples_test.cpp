@@ -298,6 +298,7 @@ TEST(SamplesWithDialogs, ALampIsFullyLitAtEachFrequency) {
         openSample(user.bench, u"06_Regulador_de_luz"_s);
         user.open("TEMPORIZA");
         user.type("Textdlg_1", hertz);
+        user.prompts.reply(Prompts::Answer::Ok); // "Ajuste a Ellas los Valores ..."
         user.apply();
         const QString counts = user["Textdlg_29"].text;
         user.accept();

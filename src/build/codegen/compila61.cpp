@@ -6,6 +6,7 @@
 #include "build/codegen/communication_checks.h"
 #include "build/codegen/configuration_checks.h"
 #include "build/codegen/extended_addresses.h"
+#include "build/codegen/full_pulses.h"
 #include "build/codegen/interrupt_checks.h"
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/name_checks.h"
@@ -139,6 +140,7 @@ CompileResult Compila61::Compilaprograma() {
     if (const QString refusal = planServices(m_context); !refusal.isEmpty())
         return failed({refusal});
     markStartReaders(m_context);
+    markFullPulses(m_context);
     if (const QString refusal = checkServiceRoutines(m_context); !refusal.isEmpty())
         return failed({refusal});
     if (const auto failure = checkServicesOfBlocks(m_context))

@@ -2,6 +2,9 @@
 
 #include "build/resources/clocks.h"
 #include "platform/numbers.h"
+#include "platform/prompts.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -10,6 +13,28 @@ const QStringList timerModes =
 const QStringList channelModes =
     u"Desactivado,PWM Directo,PWM Inverso,Compara Interno,Compara Conmuta,Compara Desactiva,"
     "Compara Activa,Captura Ascendente,Captura Descendente,Captura Flanco"_s.split(u',');
+
+bool modulatesPulses(const TimerSettings &timer) {
+    return !timer.counts.isEmpty()
+           && std::ranges::any_of(timer.channels, [](const TimerChannelSettings &channel) {
+                  return channel.mode == TimerChannelSettings::Mode::Pwm
+                         || channel.mode == TimerChannelSettings::Mode::InversePwm;
+              });
+}
+
+/// The program has its widths in counts of the period that was: with one of fewer counts, a motor
+/// gets all of its power where it should have some.
+void tellNewPeriods(Prompts &prompts, const QList<TimerSettings> &before,
+                    const QList<TimerSettings> &now) {
+    for (qsizetype i = 0; i < now.size(); ++i)
+        if (modulatesPulses(before[i]) && modulatesPulses(now[i])
+            && before[i].counts != now[i].counts)
+            prompts.message(
+                {.text =
+                     u"El Período del Temporizador %1 Tiene Ahora %2 Cuentas, y Tenía %3. Ajuste "
+                     "a Ellas los Valores que el Programa Escribe en sus Canales"_s.arg(
+                         decimal(now[i].number), now[i].counts, before[i].counts)});
+}
 
 } // namespace
 
@@ -21,8 +46,10 @@ bool Timerdialogo::load() {
 }
 
 bool Timerdialogo::store() {
+    const QList<TimerSettings> before = readTimers(sistema());
     for (const TimerSettings &timer : m_timers)
         writeTimer(sistema(), timer);
+    tellNewPeriods(prompts(), before, readTimers(sistema()));
     return true;
 }
 

@@ -65,6 +65,37 @@ TEST_F(FromDialogToChip, ATimerModulatesItsPin) {
     EXPECT_NEAR(lamp.duty(), 0.25, 0.001);
 }
 
+/// The dialog shows that a period has 4096 counts, so these are what a knob at its end writes.
+TEST_F(FromDialogToChip, APulseMayFillItsPeriod) {
+    sistema.Interfaz(1, row::ramVariables, u"2: ANCHO"_s);
+    for (const bool isInverse : {false, true})
+        for (const bool setsFlag : {false, true}) {
+            SCOPED_TRACE(testing::Message() << isInverse << setsFlag);
+            open("TEMPORIZA");
+            choose("Modo de Operación del Temporizador 2", "Conteo Limitado");
+            type("Textdlg_1", "600");
+            choose("Modo de Operación del Canal 1   =  PTD7",
+                   isInverse ? "PWM Inverso" : "PWM Directo");
+            accept();
+            program.programa = {};
+            QList<TestBlock> blocks{
+                {u"MVWWNNNN_"_s, {u"WE ANCHO"_s, u"WS [TIM2_CANAL1H]"_s}, 8, u"hO___"_s}};
+            if (setsFlag)
+                blocks += TestBlock{
+                    u"STBBNNNN_"_s, {u"BH [VERDADERO]"_s, u"BQ [TIM2_MAXIMO1]"_s}, 8, u"_L___"_s};
+            TestChip chip = chipWith(blocks);
+            chip.run(100ms);
+            for (const int width : {4096, 1024, 60000, 0}) {
+                chip.write(u"DAT01_"_s, {width >> 8, width & 0xFF});
+                chip.run(50ms);
+                const gp32::Probe lamp(chip.pin("D7"));
+                chip.run(100ms);
+                const double duty = setsFlag ? 1 : std::min(width, 4096) / 4096.0;
+                EXPECT_NEAR(lamp.duty(), isInverse ? 1 - duty : duty, 0.001) << width;
+            }
+        }
+}
+
 TEST_F(FromDialogToChip, AVoltageReachesItsVariable) {
     open("ANALOGO");
     pick("Velocidad de Barrido del ADC", normal);

@@ -47,6 +47,26 @@ TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
     }
 }
 
+TEST_F(TimerDialog, TellsThatWidthsNoLongerFitTheirPeriod) {
+    open("TEMPORIZA");
+    const auto set = [this](const char *frequency, const char *channel) {
+        goTo("T2 Canal 0");
+        choose(mode, "Conteo Limitado");
+        type(hertz, frequency);
+        choose("Combodlg_6", channel);
+        apply();
+        return prompts.asked.size();
+    };
+    EXPECT_EQ(set("1000", "Captura Flanco"), 0);
+    EXPECT_EQ(set("2000", "PWM Directo"), 0);
+    EXPECT_EQ(set("2000", "PWM Inverso"), 0);
+    prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(set("10000", "PWM Inverso"), 1);
+    EXPECT_EQ(prompts.asked.value(0),
+              u"El Período del Temporizador 2 Tiene Ahora 800 Cuentas, y Tenía 4000. "
+              "Ajuste a Ellas los Valores que el Programa Escribe en sus Canales");
+}
+
 TEST_F(TimerDialog, TheSamplerSetsTheFastGroupButNeverStopsIt) {
     open("TEMPORIZA");
     EXPECT_EQ((*this)["Combodlg_0"].text, u"Muestreador");
