@@ -35,7 +35,7 @@ protected:
     Servicios61 &servicios = workbench.servicios;
     Programa61 &programa = workbench.open.programa;
     QList<int> shownRows, shownRoutines;
-    static constexpr int copyBit = 55;
+    static constexpr int copyBit = 55, copyByte = 82;
 
     void SetUp() override {
         const QString data = QStringLiteral(ZVD_LIBRARIES) + u"/.."_s;
@@ -210,26 +210,57 @@ TEST_F(Build, TellsNothingBesideAFailure) {
     EXPECT_THAT(servicios.Mensaje().toStdString(), StartsWith("FLASH"));
 }
 
-TEST_F(Build, TellsWhichBlockReadsWhatNobodyHasChosen) {
-    copy(u"PESO"_s);
-    const int row = programa.Cantidadmain();
-    programa.Main(Programa61::OperandValue, row, u"[REGTMP0]"_s);
+/// A heater would be on for ever, when its converter has not been set up, or is off again.
+TEST_F(Build, TellsWhichBlockReadsWhatNobodyWrites) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: GRADOS"_s);
+    const Cell measured{0, row::converter}, served{group::converter, row::normalGroup};
     saveAs(u"motor.Zvd"_s);
-    const Cell measured{0, row::converter};
-    workbench.open.sistema.set(measured, u"[REGTMP0]"_s);
-    EXPECT_EQ(build(), "") << "a service writes it";
-    workbench.open.sistema.set(measured, {});
-    Actualizable(programa.marks, u"MEC");
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(build(), "");
-    EXPECT_EQ(shownRows, QList<int>{row});
-    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("Este Dispositivo Lee [REGTMP0], que Ninguno Escribe"));
+    for (const QString &name : {u"[REGTMP0]"_s, u"GRADOS"_s}) {
+        SCOPED_TRACE(name);
+        const auto buildAnew = [&] {
+            bench.prompts.asked.clear();
+            shownRows.clear();
+            Actualizable(programa.marks, u"MEC");
+            EXPECT_EQ(build(), "");
+        };
+        const int row = place(copyByte, segment::normalTasks, {name, u"PESO"_s});
+        setConverterChannel(sistema, 0, plainConverterChannel(u"255"_s));
+        sistema.set(measured, name);
+        sistema.set(served, u"1"_s);
+        buildAnew();
 
-    bench.prompts.asked.clear();
-    copy(u"[REGTMP0]"_s);
+        for (const Cell missing : {served, measured}) {
+            sistema.set(missing, {});
+            bench.prompts.reply(Prompts::Answer::Ok);
+            buildAnew();
+            EXPECT_EQ(shownRows, QList<int>{row});
+            EXPECT_THAT(
+                bench.prompts.asked.join(u'|').toStdString(),
+                StartsWith("Este Dispositivo Lee " + name.toStdString() + ", que Ninguno Escribe"));
+        }
+        copy(name);
+        buildAnew();
+    }
+}
+
+/// A block of words also writes the low byte, or finds what stands there alone. One of arrays
+/// writes the variables behind the first, and a countdown its counter.
+TEST_F(Build, KnowsWhoWritesWhatNoOutputNames) {
+    constexpr int setWord = 81, copyWord = 83, fill = 84, countDown = 47, end = 37;
+    for (int entry = 1; const QString &name :
+                        u"TOTAL TOTAL_BAJO VECES MEDIDA MEDIDA_BAJO FILA SEGUNDO"_s.split(u' '))
+        workbench.open.sistema.Interfaz(entry++, row::ramVariables, u"1: "_s + name);
+    place(setWord, segment::normalTasks, {u"5"_s, u"TOTAL"_s});
+    copy(u"MEDIDA_BAJO"_s);
+    place(copyWord, segment::normalTasks, {u"MEDIDA"_s, u"TOTAL"_s});
+    place(countDown, segment::normalTasks, {u"VECES"_s});
+    place(end, segment::normalTasks, {});
+    place(fill, segment::normalTasks, {u"5"_s, u"2"_s, u"FILA"_s});
+    for (const QString &name : {u"TOTAL_BAJO"_s, u"SEGUNDO"_s})
+        place(copyByte, segment::normalTasks, {name, u"PESO"_s});
+    saveAs(u"motor.Zvd"_s);
     EXPECT_EQ(build(), "");
-    EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
 /// A stop button whose block has got its input, but not yet its output, stops nothing.
@@ -253,8 +284,7 @@ TEST_F(Build, TellsWhoWaitsForAKeyThatTheKeypadDoesNotStore) {
     const QString key = u"CODIGO_DE_TECLA"_s;
     Sistema61 &sistema = workbench.open.sistema;
     ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Variables, {u"1: "_s + key}));
-    copy(u"PESO"_s);
-    programa.Main(Programa61::OperandValue, programa.Cantidadmain(), key);
+    place(copyByte, segment::normalTasks, {key, u"PESO"_s});
     saveAs(u"motor.Zvd"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");

@@ -195,7 +195,8 @@ QString entryCode(const Selection &selection, QChar kept, bool pointerInMemory) 
     return joinLines(pieces);
 }
 
-constexpr QStringView incomplete = u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA";
+constexpr QStringView incomplete = u"LA ESTRUCTURA DE SELECCION ESTA INCOMPLETA",
+                      forbidden = u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS NO PERMITIDOS";
 
 /// What is wrong with the items, and the row of the one to show.
 struct Refusal {
@@ -300,13 +301,19 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, Block &block
     int shared = 1;
     while (shared <= 2 && !isItemPlaceholder(items.written(shared, first + 1)))
         ++shared;
-    if (shared > 2) // the sheet numbers the items when it has the end
+    // The sheet numbers the items when they can be some, and when it has the end.
+    const QString device = left(items.code(first), 4);
+    if (shared > 2 && first <= last && device != u"LPAA"
+        && std::ranges::none_of(selectionForms, [&device](const SelectionForm &form) {
+               return device == QLatin1StringView(form.device);
+           }))
+        return refuse({forbidden.toString(), first});
+    if (shared > 2)
         return refuse({endOfItems(items, first, last) > last
                            ? incomplete.toString()
                            : u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s,
                        block.row});
-    const SelectionForm *form =
-        findForm(left(items.code(first), 4), 3 - shared, items.width(first));
+    const SelectionForm *form = findForm(device, 3 - shared, items.width(first));
 
     Selection selection{.row = block.row,
                         .selector = state.Argumento[2],
@@ -316,7 +323,7 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, Block &block
     if (const auto refusal = readItems(items, first, last, form, selection))
         return refuse(*refusal);
     if (!form)
-        return refuse({u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS NO PERMITIDOS"_s, first});
+        return refuse({forbidden.toString(), first});
 
     // The search needs the registers. It saves the one that the items store, and only their result
     // may go to one.

@@ -51,9 +51,9 @@ std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 /// not wait.
 std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
-/// A block reads a name with which new blocks come, "[BITTMPA]", or one that the keypad's dialog
-/// has declared, while nothing in the program writes it: there it finds 0 for ever. Or it writes to
-/// such a name as it came, and nothing reads that.
+/// A block reads a variable, or a name with which new blocks come, "[BITTMPA]", while nothing in
+/// the program writes it: there it finds 0 for ever, as in the place of a measure whose converter
+/// is off. Or it writes to such a name as it came, and nothing reads that.
 std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word
@@ -74,6 +74,6 @@ std::optional<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
 /// An editable device ends at its first empty line, but its code goes on behind it.
 std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 
-/// A task saves the variables, or a measured value, in each of its turns. The flash stands some
-/// thousands of that.
+/// A task saves the variables or a measured value in each of its turns, writes two values to one
+/// array, erases it, or writes to an EEPROM. The flash stands some thousands of that.
 std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey);

@@ -1,7 +1,11 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
+#include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
+#include "build/resources/scan_groups.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
 
 #include <QMap>
@@ -9,18 +13,21 @@
 
 namespace {
 
-/// Who works with a name that nobody may have chosen.
+/// Who works with a name that nobody may have chosen, or with a variable.
 struct Users {
     bool isRead = false, isWritten = false;
     int reader = 0, writer = 0; ///< rows of the first blocks that run; 0: there is none
 
     void add(const Programa61 &programa, const ProgramSurvey::Block &block, int index, bool runs) {
         const OperandUse use = OperandUse::of(programa, block.row, index);
-        // A timer, an edge and a counter of events keep something there by themselves.
+        // A timer, an edge, a counter and a queue keep something there by themselves, and an
+        // exchange changes both.
         const bool keeps = index == memoryOperand(programa, block.row)
-                           || (block.operation == u"RT" && use.kind == u'F');
+                           || (QStringView(u"RT JP DS CH").contains(block.operation)
+                               && QStringView(u"FW").contains(use.kind));
+        const bool isAddress = !QStringView(u"BFW").contains(use.kind); // somebody may write there
         isRead |= keeps || !use.writes;
-        isWritten |= keeps || use.writes;
+        isWritten |= keeps || use.writes || isAddress;
         if (!runs)
             return;
         if (!use.writes && reader == 0)
@@ -31,34 +38,79 @@ struct Users {
             writer = block.row;
     }
 };
+using UsersByName = QMap<QString, Users>;
+
+/// Blocks of words and of arrays go on to the variables behind the one that they name.
+void addThoseBehind(UsersByName &users, const QStringList &variables, const ProgramSurvey &survey,
+                    const ProgramSurvey::Block &block, int index) {
+    constexpr int anyLength = 256;
+    const auto &[row, operation, operands] = block;
+    const OperandPart part = OperandPart::of(operands[index]);
+    qsizetype variable = variables.indexOf(part.name);
+    if (variable < 0)
+        return;
+    const auto lengthOf = [&](qsizetype each) {
+        return std::max(1, thingNamed(survey.prepared, variables[each]).bytes);
+    };
+    const bool isArray = part.isIndexed || QStringView(u"MQ DS DC RD WR ES EC").contains(operation);
+    int bytes = isArray
+                    ? anyLength
+                    : part.first + bytesUsed(survey.programa, survey.prepared.aliases, row, index);
+    if (!OperandUse::of(survey.programa, row, index).writes)
+        users[part.name].isWritten |= bytes > lengthOf(variable); // or what stands behind it is
+    else
+        for (; bytes > 0 && variable < variables.size(); bytes -= lengthOf(variable++))
+            users[variables[variable]].isWritten = true;
+}
+
+/// Without the variables of a converter that is off.
+Sistema61 settingsInForce(Sistema61 sistema) {
+    if (!someGroupServes(sistema, group::converter))
+        for (int channel = 0; channel < converterChannelCount; ++channel)
+            setConverterChannel(sistema, channel, {});
+    return sistema;
+}
 
 } // namespace
 
 std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
-    const Sistema61 &sistema = survey.sistema;
-    // The keypad's dialog declares these, but the keypad writes them only when they are chosen.
-    QStringList names{u"CODIGO_DE_TECLA"_s, u"ESTADO_TECLADO"_s, u"PULSA_TECLADO"_s,
-                      u"SUELTA_TECLADO"_s};
+    const Sistema61 sistema = settingsInForce(survey.sistema);
+    UsersByName users;
     for (const auto &[prefix, number] :
          {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
-        names += u'[' + sistema[prefix] + number + u']';
-    QMap<QString, Users> users;
-    for (const QString &name : std::as_const(names))
-        if (!isUsedInSettings(sistema, name) && !survey.isInAssembly(survey.real(name)))
-            users[name] = {};
+        users[u'[' + sistema[prefix] + number + u']'] = {};
+    QStringList variables; // in their order in the memory
+    for (const Symbol &symbol : symbolsOf(sistema, SymbolArea::Variables))
+        users[variables.emplace_back(Longvariables::presenta(symbol.name))] = {};
+
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
-            for (int index = 0; index < block.operands.size(); ++index)
-                if (const auto found = users.find(OperandPart::of(block.operands[index]).name);
-                    found != users.end())
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const QString &operand = block.operands[index];
+                if (const auto found = users.find(OperandPart::of(operand).name);
+                    found != users.end()) {
                     found->add(survey.programa, block, index, sheet.runners != 0);
+                    addThoseBehind(users, variables, survey, block, index);
+                } else if (operand.startsWith(u'{')) { // an expression of the user's
+                    for (const auto &[name, by] : users.asKeyValueRange())
+                        by.isWritten |= operand.contains(name);
+                }
+            }
+    const auto isUsedElsewhere = [&](const QString &name) {
+        return isUsedInSettings(sistema, name) || survey.isInAssembly(survey.real(name))
+               || survey.isInAssembly(name)
+               || std::ranges::any_of(
+                   symbolsOf(sistema, SymbolArea::Definitions),
+                   [&name](const QString &text) { return text.contains(name); },
+                   &Symbol::companion);
+    };
     for (const auto &[name, by] : users.asKeyValueRange()) {
-        if (!by.isWritten && by.reader > 0)
+        if (!by.isWritten && by.reader > 0 && !isUsedElsewhere(name))
             return BuildRemark{
                 u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale "
-                "0. Elija lo que Debe Leer"_s.arg(name),
+                "0. Elija lo que Debe Leer, o Configure Quien lo Escriba"_s.arg(name),
                 by.reader};
-        if (!by.isRead && by.writer > 0 && name.startsWith(u'['))
+        if (!by.isRead && by.writer > 0 && name.startsWith(u'[') && !isUsedElsewhere(name))
             return BuildRemark{u"Este Dispositivo Solo Cambia %1, que Ninguno Lee: no Hace Nada. "
                                "Elija su Salida"_s.arg(name),
                                by.writer};

@@ -92,7 +92,12 @@ void Generaldialogo::describeHardware(DialogPage &page) {
     page.frame();
     scanGroupRow(page, workbench(), u"Tarea de Barrido Bajo Voltaje"_s, m_lowVoltageGroup);
     page.combo(1, u"Pin de Detecciòn Bajo Voltaje"_s, QStringList{irqItem} + Listapines(sistema()),
-               m_lowVoltagePin);
+               m_lowVoltagePin)
+        .then([this] { // without a group it would be dropped
+            if (m_lowVoltageGroup == noGroup)
+                m_lowVoltageGroup =
+                    runningGroups(sistema()).contains(normalGroup) ? normalGroup : fastGroup;
+        });
     page.text(1, u"Nombre Bandera Bajo Voltaje"_s, m_lowVoltageFlag);
     page.apply();
 }

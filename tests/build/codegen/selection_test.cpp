@@ -66,6 +66,9 @@ TEST_F(SelectionTest, SaysWhatIsWrongWithIt) {
          u"INDICES DEL DISPOSITIVO MAL UBICADOS"_s},
         {u"MVFF"_s, items(64), u"LA CANTIDAD DE ITEMS EN LA ESTRUCTURA ES INCORRECTA"_s},
         {u"XXXX"_s, items(2), u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS NO PERMITIDOS"_s},
+        {u"MBBB"_s, // the sheet numbers only what can be an item
+         {{u"V"_s, u"W"_s}, {u"V"_s, u"W"_s}},
+         u"LA ESTRUCTURA DE SELECCION TIENE DISPOSITIVOS NO PERMITIDOS"_s},
         {u"MVFF"_s,
          {{u"[[X]]"_s, u"W"_s}, {item, u"W"_s}},
          u"LA ESTRUCTURA DE SELECCION TIENE VARIABLES NO PERMITIDAS"_s},

@@ -48,6 +48,15 @@ TEST(GeneralSettings, UnifyingTheMemoryAsksForANewBuildAlsoWithoutAccepting) {
     EXPECT_TRUE(user.workbench.open.programa.marks.Compilable);
 }
 
+TEST(GeneralSettings, ALowVoltagePinGetsAGroupWithIt) {
+    DialogDriver user;
+    user.open("HARDWARE");
+    user.choose("Combodlg_1", "PORTD3_D3");
+    EXPECT_EQ(user["Tarea de Barrido Bajo Voltaje"].text, groupCaption(user.sistema, normalGroup));
+    user.accept();
+    EXPECT_EQ(user.sistema[cell::lowVoltageBit], u"D3");
+}
+
 TEST(GeneralSettings, OneGroupWatchesTheLowVoltagePin) {
     DialogDriver user;
     const Cell fast{group::inputPorts, row::fastGroup}, normal{group::inputPorts, row::normalGroup};

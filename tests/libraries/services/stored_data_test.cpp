@@ -283,7 +283,10 @@ TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
                                         {u"JPBA B0; LLBM TRUE, [RUTINA_BACKUP]; LPAA"_s, false},
                                         {u"WRFKM F, 1, MEMORIA"_s, true},
                                         {u"WRBFKM B0, F, 1, MEMORIA"_s, false},
-                                        {u"WRFKM G, 1, MEMORIA"_s, false}}) {
+                                        {u"WRFKM G, 1, MEMORIA"_s, false},
+                                        {u"WRFKM G, 1, MEMORIA; WRFKM T, 1, MEMORIA"_s, true},
+                                        {u"CLKM 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, true},
+                                        {u"CLBKM B0, 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, false}}) {
         HmiProgram program(u"11,42=1 3,56=256 0,49=MEMORIA 0,50=1: 5,42=1 0,39=F 1,39=1 2,39=255 "
                            "2,40=0 3,39=255 3,40=0"_s);
         program.draw(blocks);

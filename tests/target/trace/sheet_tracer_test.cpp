@@ -67,6 +67,8 @@ TEST(SheetTracer, ShowsAChangingWordWholeAlsoAfterScrolling) {
                               .placements = {u"02"_s, u"06"_s, u"A2"_s},
                               .values = {u"SUMA"_s, u"VAIVEN"_s, u"VAIVEN"_s}});
     open.programa.Main(Programa61::PropertyClass, row, u"hP___"_s);
+    // Only this test writes SUMA, as each build tells.
+    t.bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
     t.burn();
     const auto label = [&](const QString &name) {
         return addressInListing(t.workbench, Aliastoreal(t.workbench.prepared.aliases, name).text);
