@@ -1,13 +1,16 @@
 #include "build/codegen/configuration_checks.h"
 
 #include "build/codegen/communication_checks.h"
+#include "build/codegen/operand_use.h"
 #include "build/resources/display_plan.h"
 #include "build/resources/flash_plan.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/serial.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/letter_lists.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/editable_devices.h"
+#include "model/program/name_uses.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -129,12 +132,32 @@ QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa
     return {};
 }
 
+/// A block that presents an array of the flash, or whatever a variable points at.
+static bool presentsArray(const Programa61 &programa, const QStringList &arrays, int row) {
+    if (!programa.Main(Programa61::Instruction, row).startsWith(u"VS"))
+        return false;
+    for (int index = 0; index < Programa61::operandCount; ++index) {
+        const QString &value = programa.Main(Programa61::OperandValue + index, row);
+        if (!value.isEmpty()
+            && (OperandUse::of(programa, row, index).isIndirect
+                || std::ranges::any_of(
+                    arrays, [&](const QString &array) { return usesName(value, array); })))
+            return true;
+    }
+    return false;
+}
+
 void Marcausos(Sistema61 &sistema, const Programa61 &programa) {
     constexpr int keypad = 64;
     constexpr int operand1 = Programa61::OperandValue, operand2 = operand1 + 1,
                   operand6 = operand1 + 5;
     int routines = 0, functions = 0;
+    QStringList arrays;
+    for (const Symbol &array : symbolsOf(sistema, SymbolArea::Flash))
+        arrays += array.name;
     for (int row = 1; row <= programa.Cantidadmain(); ++row) {
+        if (presentsArray(programa, arrays, row))
+            routines |= showsArrays;
         const QString &mark = programa.Main(operand6, row);
         if (mark.startsWith(u"USE_ROUT_"))
             routines |= wholeNumber(right(mark, 5));

@@ -216,7 +216,8 @@ bool isExtendedVisualizer(const Sistema61 &sistema, int visualizer) {
 
 QString reachCheck(const QString &variable) {
     return u"\t\tDS.B\t{0 - ((%1 - DATOS_) & $FFC0)}\t; El visualizador solo llega a los primeros "
-           "64 bytes de las variables: márquelo como extendido"_s.arg(variable)
+           "64 bytes de las variables: márquelo como extendido en los Recursos del Display"_s.arg(
+               variable)
            + lineEnd;
 }
 

@@ -49,11 +49,14 @@ private:
                 m_plan.refuse(u"LOS CICLOS DE BORRADO Y DE ESCRITURA VAN DE 0 A 255");
     }
 
-    /// An extended visualizer takes a low offset for one of RAM.
+    /// An extended visualizer takes a low offset for one of RAM. Where none shows an array they
+    /// keep their place: an update of the program leaves there what a chip has saved.
     int unusedStart() const {
         const bool extended = number(ofAllGroups(m_sistema, group::display)) > 0
                               && !m_sistema[cell::displayVectors].isEmpty();
-        return extended ? inWholePages(hexadecimalNumber(m_sistema[cell::ramEnd]) + 1) : 0;
+        const bool shown = wholeNumber(m_sistema[cell::routinesUsed]) & showsArrays
+                           || !m_sistema[cell::dataSheet].isEmpty();
+        return extended && shown ? inWholePages(hexadecimalNumber(m_sistema[cell::ramEnd]) + 1) : 0;
     }
 
     /// Answers its length.

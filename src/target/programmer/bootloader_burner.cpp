@@ -177,9 +177,26 @@ private:
             return true;
         if (!isComplete() && !keepsData())
             return false;
-        given = {};
-        given.add(m_image, m_chip.firstPage, isComplete() ? Image::lastAddress : dataEnd() - 1);
+        given = isComplete() ? m_image : storedData();
         return true;
+    }
+
+    /// The pages in which the chip's program may have stored something. Those that are blank, or
+    /// that were reserved only now, get the data of the new arrays.
+    Image storedData() {
+        Image stored;
+        for (const int page : m_image.pages(m_chip.firstPage, formerDataEnd() - 1))
+            if (!m_run.holds(page, Image().page(page)))
+                stored.add(m_image, page, page + Image::pageLength - 1);
+        return stored;
+    }
+
+    /// A chip doesn't show its state page, but it says whether it has this one.
+    int formerDataEnd() {
+        for (int end = m_chip.firstPage; end < dataEnd(); end += Image::pageLength)
+            if (m_run.holds(m_chip.statePage, statePageOf(m_chip.fingerprint, m_chip.key, end)))
+                return end;
+        return dataEnd();
     }
 
     /// A burn that was cut off has taken the program away, but not its data.
@@ -217,11 +234,7 @@ private:
         return !m_link.Progr.fillsPage(page) || m_link.Progr.page(page) != m_image.page(page);
     }
 
-    /// The first pages hold data that the program itself may change.
-    int dataEnd() const {
-        const int length = wholeNumber(m_sistema[cell::initialDataLength]);
-        return m_chip.firstPage + length - length % Image::pageLength;
-    }
+    int dataEnd() const { return dataEndOf(m_sistema); }
 
     /// What is remembered of the chip keeps the data that it was given last, so that a later update
     /// still knows what it owes.
@@ -266,7 +279,7 @@ private:
 
     void completeProgram() {
         const int state = m_chip.statePage;
-        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key));
+        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, dataEnd()));
         const std::optional<Identity> chip = m_run.loader.identify();
         if (!chip)
             m_run.failSilent();

@@ -67,6 +67,12 @@ int projectKey(const Sistema61 &sistema) {
     return twosComplement(hexadecimalNumber(mid(sistema[cell::encryptedCode], 2)), 16);
 }
 
+int dataEndOf(const Sistema61 &sistema) {
+    const int length = wholeNumber(sistema[cell::initialDataLength]);
+    return twosComplement(hexadecimalNumber(sistema[cell::romStart]), 16) + length
+           - length % Image::pageLength;
+}
+
 bool confirmBurning(Grabacion61 &link, const QString &question) {
     return link.context.prompts.message({.text = question,
                                          .buttons = Prompts::Buttons::YesNo,

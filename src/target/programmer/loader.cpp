@@ -34,9 +34,9 @@ std::optional<Identity> identityIn(const QByteArray &reply) {
 
 } // namespace
 
-QByteArray statePageOf(int fingerprint, int key) {
+QByteArray statePageOf(int fingerprint, int key, int dataEnd) {
     constexpr int complete = 0x5AC3;
-    return (wordBytes(complete) + wordBytes(fingerprint) + wordBytes(key))
+    return (wordBytes(complete) + wordBytes(fingerprint) + wordBytes(key) + wordBytes(dataEnd))
         .leftJustified(Image::pageLength, Image::blank);
 }
 

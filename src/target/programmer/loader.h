@@ -18,8 +18,8 @@ struct Identity {
     bool operator==(const Identity &) const = default;
 };
 
-/// What the state page holds once a program is complete.
-QByteArray statePageOf(int fingerprint, int key);
+/// What the state page holds once a program is complete. `dataEnd`: the address behind its data.
+QByteArray statePageOf(int fingerprint, int key, int dataEnd);
 
 /// Speaks with the loader in the chip: the bootloader, or the program that monitor mode has put
 /// into its RAM. docs/programmer.md describes the frames.

@@ -79,7 +79,20 @@ TEST(DisplayFields, ShowAnArrayThatTheProgramWritesBehindFiveUnusedPages) {
         EXPECT_EQ(screen.after(u"BITS"_s, {0}), u"SI      ");
     }
     HmiProgram tight(oneLine + u"16,59=0 3,56=640 0,49=FIJO 0,50=2:OK"_s, {u"(@@)"_s});
+    tight.draw(u"VSFO FIJO, [VISUAL_0]"_s);
     EXPECT_THAT(tight.build().toStdString(), testing::HasSubstr("LOS ARREGLOS NO CABEN"));
+}
+
+/// An update of the program leaves there what the chip has saved.
+TEST(DisplayFields, LeaveArraysInTheirPlaceThatTheyDoNotShow) {
+    for (const char *extended : {"", "16,59=0 "}) {
+        HmiProgram program(oneLine + QString::fromLatin1(extended) + u"3,56=128"_s, {u"(000)"_s});
+        program.set(flashService + arrayOf(u"FIJO"_s, u"2:OK"_s));
+        program.draw(u"VSFO F, [VISUAL_0]; WRBFKM B0, W, 2, FIJO"_s);
+        Screen screen(program);
+        EXPECT_EQ(screen.chip.address(program.label(u"FIJO"_s)), 0x8000);
+        EXPECT_EQ(screen.after(u"F"_s, {42}), u"042     ");
+    }
 }
 
 TEST(DisplayFields, ReachVariablesAndFlagsOfUnifiedMemory) {

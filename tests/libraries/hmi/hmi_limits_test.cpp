@@ -124,7 +124,8 @@ TEST(DisplayAndKeypad, TheAssemblerRefusesAVariableThatIsTooFar) {
         ASSERT_TRUE(failure);
         EXPECT_THAT(failure->message.toStdString(),
                     testing::EndsWith("El visualizador solo llega a los primeros 64 bytes de las "
-                                      "variables: márquelo como extendido"));
+                                      "variables: márquelo como extendido en los Recursos del "
+                                      "Display"));
     }
 }
 

@@ -319,6 +319,23 @@ TEST(BootloaderBurner, AsksBeforeItReplacesDataOfAnotherRun) {
     EXPECT_EQ(t.chip.byte(0x8000), 77);
 }
 
+/// One of them where the last program had code, one where nothing stood.
+TEST(BootloaderBurner, GivesNewArraysTheirDataBesideThoseThatStay) {
+    WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+    const QByteArray jump = "\x20\xFE";
+    ASSERT_TRUE(t.burn(imageOf({{0x8000, "\1"}, {0x8080, "code"}, {0xFA80, jump}})).succeeded);
+    t.chip.write(0x8000, {77}); // what the program has stored
+    t.link.Progr = {};
+    t.target.set(cell::initialDataLength, u"384"_s);
+    t.bench.prompts.reply(Prompts::Answer::No);
+    const Image image =
+        imageOf({{0x8000, "\1"}, {0x8080, "\2"}, {0x8100, "\3"}, {0x8180, "code"}, {0xFA80, jump}});
+    EXPECT_EQ(t.burn(image, BurnPages::Changed).text, burnText::burned);
+    EXPECT_EQ(t.chip.byte(0x8000), 77);
+    EXPECT_EQ(t.chip.byte(0x8080), 2);
+    EXPECT_EQ(t.chip.byte(0x8100), 3);
+}
+
 TEST(BootloaderBurner, ShowsNoByteOfProgramOrKey) {
     for (const Road road : {Road::Direct, Road::NewBoard}) {
         WithBootloader t(road, {{cell::showLink, u"1"_s}});
