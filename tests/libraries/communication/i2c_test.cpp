@@ -170,6 +170,24 @@ TEST(I2cFirmware, FailuresAreToldAndTheBusRecovers) {
     EXPECT_EQ(board.readBytes(), twentyBytes);
 }
 
+/// A dip of the supply, or the watchdog, resets the chip alone. The memory waits for the next byte.
+TEST(I2cFirmware, AResetInTheMiddleOfAWriteSpoilsNoByte) {
+    BusBoard board(BusProgram(0));
+    const I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
+    ASSERT_EQ(board.write(), 0);
+    const QByteArray before = memory.bytes;
+    for (int turns = 0; turns < 30; ++turns) {
+        board.begin(TalkingProgram::Escribe);
+        for (int turn = 0; turn < turns; ++turn)
+            passTurn(board.chip);
+        board.chip.reset();
+        board.chip.run(50ms);
+        ASSERT_EQ(board.read(), 0) << turns;
+        ASSERT_EQ(memory.bytes, before) << turns;
+        board.chip.write(u"BUF00_"_s, twentyBytes);
+    }
+}
+
 TEST(I2cFirmware, ADeviceThatStretchesTheClockNeverHoldsTheScan) {
     BusBoard board(BusProgram(0));
     I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);

@@ -75,7 +75,7 @@ TEST(Pace, EverySamplerGivesItsRateAndGoesOnAfterAnErase) {
         {"1 SOBREFLUJO TIM", timerAt(2, pacingTimer, u"4"_s), 1000},
         {"2 COMPARA TIM1=>1=>0", timerAt(1, u"1"_s), 1000},
         {"3 COMPARA TIM2=>1=>1", timerAt(2, u"1"_s, u"32"_s), 2457600.0 / 32 / 77},
-        {"4 TIM1=VARIABLE=>TIMVARH_", timerAt(1, u"1"_s, u"4"_s), 2457600.0 / 4 / 614, true},
+        {"4 TIM1=VARIABLE=>TIMVARH_", timerAt(1, u"1"_s, u"4"_s), 1000, true},
         {"5 TIM2=VARIABLE=>TIMVARH_", timerAt(2, u"1"_s), 1000, true},
         {"6 ASCENDENTE=>A3", {}, 800},
         {"7 DESCENDENTE=>IRQ", {}, 600},
@@ -100,6 +100,17 @@ TEST(Pace, EverySamplerGivesItsRateAndGoesOnAfterAnErase) {
             gp32::inSeconds(chip.now() - before) * hertz - double(turns.edges().size());
         EXPECT_NEAR(lost, makesUp ? 0 : 0.005 * hertz, makesUp ? 1.1 : 2.5);
     }
+}
+
+/// A turn of a new program is 1228.8 counts long: whole ones would be 14 seconds late every day.
+TEST(Pace, AVariableKeepsThePartsOfACount) {
+    PacedProgram program(timerAt(1, u"1"_s, u"2"_s));
+    TestChip chip = program.chip();
+    const gp32::Probe turns(chip.pin("B0"));
+    chip.run(100ms);
+    const std::size_t before = turns.edges().size();
+    chip.run(20s);
+    EXPECT_NEAR(double(turns.edges().size() - before), 20'000, 1);
 }
 
 /// One task of the normal group works for most of its 10 ms, and all in one turn of the fast group.
