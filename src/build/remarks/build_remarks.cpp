@@ -7,7 +7,8 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findUntrueClock,    findSharedMemory,     findMisreadEdge,     findUnsignedComparison,
         findLostOutput,     findForeignStateFlag, findIdleSequence,    findUnsavedState,
         findMissedStateEnd, findSpentDelay,       findUnchosenOperand, findMixedSizes,
-        findUnchosenField,  findButtonOnOutput,   findCutDevice,       findWornFlash};
+        findUnchosenField,  findButtonOnOutput,   findCutDevice,       findWornFlash,
+        findStarvedTransfer};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -77,3 +77,6 @@ std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 /// A task saves the variables or a measured value in each of its turns, writes two values to one
 /// array, erases it, or writes to an EEPROM. The flash stands some thousands of that.
 std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey);
+
+/// A block never gets the I2C bus: one above it is enabled whenever it is, and takes the bus first.
+std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);

@@ -1,6 +1,8 @@
+#include "build/remarks/finders.h"
 #include "chip/parts/button.h"
 #include "chip/parts/i2c_memory.h"
 #include "libraries/communication/talking_program.h"
+#include "libraries/hmi/hmi_program.h"
 #include "platform/numbers.h"
 #include "support/image.h"
 
@@ -284,4 +286,39 @@ TEST(I2cFirmware, AShortPointerStaysInTheDirectPage) {
     const I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
     EXPECT_EQ(board.write() + board.read(), 0);
     EXPECT_EQ(board.readBytes(), twentyBytes);
+}
+
+/// While B0 is set, T goes to a memory, unless what stands above always has the bus.
+TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
+    const QString memory = u"[EEPROM_24XX], "_s,
+                  writes = u"WRBWKKM B0, T, 4, "_s + memory + u"6; "_s,
+                  serves = u"LLBM TRUE, I2CDEVICE"_s;
+    const auto reads = [&](const QString &code) { return code + u"0, 1, "_s + memory + u"F; "_s; };
+    const struct {
+        QString above;
+        bool starves = false;
+    } cases[] = {{reads(u"RDMKKW "_s), true},
+                 {reads(u"RDBMKKW TRUE, "_s), true},
+                 {reads(u"RDBMKKW B0, "_s), true},
+                 {reads(u"RDBMKKW B0, "_s) + u"MVFF F, G; "_s, true},
+                 {reads(u"RDCMKKW B0, "_s)},
+                 {reads(u"RDBMKKW B1, "_s)},
+                 {u"JPBA B1; "_s + reads(u"RDMKKW "_s) + u"LPAA; "_s},
+                 {reads(u"RDBMKKW B1, "_s) + u"STBB B0, B1; "_s},
+                 {reads(u"RDMKKW "_s) + serves + u"; "_s}};
+    for (const auto &[above, starves] : cases) {
+        SCOPED_TRACE(above);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
+        program.draw(above + writes + serves);
+        TestChip chip = program.chip();
+        EXPECT_EQ(findStarvedTransfer(program.bench.workbench.build).has_value(), starves);
+        for (gp32::Pin *line : chip.pins("A2,A3"))
+            line->set(gp32::Drive::PullUp);
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        chip.run(100ms);
+        chip.write(program.label(u"T"_s), "HOLA");
+        setBit(chip, 0, program.label(u"BITS"_s));
+        chip.run(500ms);
+        EXPECT_EQ(eeprom.bytes.mid(6, 4) == "HOLA", !starves);
+    }
 }

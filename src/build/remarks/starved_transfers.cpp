@@ -1,0 +1,67 @@
+#include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
+#include "build/remarks/finders.h"
+#include "model/program/rows.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+/// The codes of the blocks that start a transfer: with the sense of their enabler, if they have
+/// one, and the kind of their length.
+const QRegularExpression transferCode(u"^(?:RD([BC]?)[Mm]|WR([BC]?)[Ww])([FK])[KÑ]"_s);
+
+/// A block that has the bus from then on, until the next call of its service.
+struct Owner {
+    QString enabler, sense;
+    Nesting nesting;
+
+    bool isAlways() const { return enabler == u"[VERDADERO]" && sense == u"B"; }
+    bool worksBefore(const Owner &other) const {
+        return nesting.encloses(other.nesting)
+               && (isAlways() || (enabler == other.enabler && sense == other.sense));
+    }
+};
+
+bool writes(const Programa61 &programa, const ProgramSurvey::Block &block, const QString &name) {
+    for (int operand = 0; operand < block.operands.size(); ++operand)
+        if (block.operands[operand] == name && OperandUse::of(programa, block.row, operand).writes)
+            return true;
+    return false;
+}
+
+} // namespace
+
+std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
+    const Programa61 &programa = survey.programa;
+    for (const auto &sheet : survey.sheets) {
+        if (sheet.runners == 0)
+            continue;
+        QList<Owner> owners;
+        Nesting nesting;
+        for (const auto &block : sheet.blocks) {
+            nesting.goOn(programa, block.row);
+            const auto code = transferCode.match(programa.Main(Programa61::Instruction, block.row));
+            if (!code.hasMatch()) {
+                owners.removeIf([&](const Owner &owner) {
+                    return block.operation == u"LL" || writes(programa, block, owner.enabler);
+                });
+                continue;
+            }
+            const QString sense = code.captured(1) + code.captured(2);
+            const Owner owner = sense.isEmpty() ? Owner{u"[VERDADERO]"_s, u"B"_s, nesting}
+                                                : Owner{block.operands[0], sense, nesting};
+            for (const Owner &earlier : std::as_const(owners))
+                if (earlier.worksBefore(owner))
+                    return BuildRemark{
+                        u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el Bus I2C "
+                        "Ocupado por Otro de Más Arriba. Habilítelos por Turnos, Como Dice la "
+                        "Ayuda del Bus I2C"_s,
+                        block.row};
+            // What hangs on a wire has its own enabler, and no bytes are no transfer.
+            if (levelOf(programa, block.row) == level::first && code.captured(3) == u"K")
+                owners += owner;
+        }
+    }
+    return {};
+}
