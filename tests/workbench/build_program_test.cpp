@@ -427,6 +427,22 @@ TEST_F(Build, TellsWhichDelayOfAStateWaitsOnlyOnce) {
     EXPECT_EQ(build(), "") << "somebody begins its count anew";
 }
 
+TEST_F(Build, TellsWhichTimerStandsWhereNoTimePasses) {
+    constexpr int offDelay = 70;
+    workbench.open.sistema.Interfaz(1, row::ramVariables, u"1: ESPERA"_s);
+    const QStringList operands{u"[PULSO_0.4SEG]"_s, u"5"_s, u"1,CLOCK_"_s, u"ESPERA"_s};
+    const int row = place(offDelay, segment::initialization, operands);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este Temporizador no Llega a Contar"));
+
+    place(offDelay, segment::normalTasks, operands);
+    EXPECT_EQ(build(), "") << "it goes on with what the start has begun";
+}
+
 TEST_F(Build, TellsWhichStateUsesTheFlagOfAnotherSequence) {
     constexpr int selector = 32;
     Sistema61 &sistema = workbench.open.sistema;
@@ -589,6 +605,29 @@ TEST_F(Build, TellsWhichWordGoesOnIntoAnotherVariable) {
 
     copy(u"PIEZAS"_s);
     EXPECT_EQ(build(), "") << "a word of two variables";
+}
+
+TEST_F(Build, TellsWhichQueueIsLongerThanItsVariable) {
+    constexpr int append = 92;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: COLA"_s);
+    sistema.Interfaz(2, row::ramVariables, u"1: LUGAR"_s);
+    place(append, segment::normalTasks, {u"PESO"_s, u"[VALOR_DIEZ]"_s, u"COLA"_s});
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "") << "nothing else uses what it takes";
+
+    copy(u"LUGAR"_s);
+    const int row = programa.Cantidadmain();
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("La Cola COLA Ocupa 11 Bytes, y También Cambia LUGAR"));
+
+    sistema.Interfaz(1, row::ramVariables, u"4: COLA"_s);
+    programa.Main(Programa61::OperandValue + 1, row, u"3"_s);
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "");
 }
 
 TEST_F(Build, TellsWhichWordIsReadFromAByte) {

@@ -48,7 +48,7 @@ std::optional<BuildRemark> findUnsavedState(const ProgramSurvey &survey);
 std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 
 /// A state waits by a delay that keeps its count when the sequence leaves: the next time it does
-/// not wait.
+/// not wait. Or a timer stands where the program comes only once, at the start, and never ends.
 std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
 /// A block reads a variable, or a name with which new blocks come, "[BITTMPA]", while nothing in
@@ -58,8 +58,8 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word
 /// is its high one, and so is what blocks of bytes find there. A word that is written to a variable
-/// of one byte also changes the next variable. Who uses both bytes by themselves has put the word
-/// together.
+/// of one byte also changes the next variable, and so does a queue that is too long for its own.
+/// Who uses both bytes by themselves has put the word together.
 std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 
 /// No block says what a field of a format in use shows. It has the first variable of the program

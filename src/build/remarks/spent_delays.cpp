@@ -1,6 +1,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
 #include "tasks/sequences.h"
 
 #include <QSet>
@@ -13,6 +14,22 @@ namespace {
 bool isDelayWithoutEnd(const ProgramSurvey::Block &block) {
     return (block.operation == u"ND" || block.operation == u"NL")
            && block.operands.first() == u"[VERDADERO]";
+}
+
+/// It runs only when the chip starts, and so does what counts there by itself.
+bool runsOnce(int segment) {
+    using namespace segment;
+    return segment == initialization || segment == preconfiguration || segment == postconfiguration
+           || segment == coldStart;
+}
+
+/// Another timer goes on with what this one has begun.
+bool isShared(const ProgramSurvey &survey, const QString &count) {
+    int users = 0;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            users += block.operands.contains(count);
+    return users > 1;
 }
 
 bool isWritten(const ProgramSurvey &survey, const QString &count) {
@@ -51,13 +68,21 @@ bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state) 
 } // namespace
 
 std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
+    const auto countOf = [&survey](const ProgramSurvey::Block &block) {
+        return block.operands.value(memoryOperand(survey.programa, block.row));
+    };
     for (const auto &sheet : survey.sheets) {
+        if (runsOnce(sheet.segment))
+            for (const auto &block : sheet.blocks)
+                if (hasClock(survey.programa, block.row) && !isShared(survey, countOf(block)))
+                    return BuildRemark{
+                        u"Este Temporizador no Llega a Contar: su Hoja Solo Trabaja una Vez, al "
+                        "Encender. Póngalo en una Tarea"_s,
+                        block.row};
         if (sheet.sequence < 0 || sheet.runners == 0)
             continue;
         for (const auto &block : sheet.blocks)
-            if (isDelayWithoutEnd(block)
-                && !isWritten(survey,
-                              block.operands.value(memoryOperand(survey.programa, block.row)))
+            if (isDelayWithoutEnd(block) && !isWritten(survey, countOf(block))
                 && isRepeated(survey, sheet))
                 return BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "

@@ -6,6 +6,7 @@
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
 #include "names/flags.h"
+#include "platform/numbers.h"
 
 #include <map>
 
@@ -144,10 +145,42 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
     return {};
 }
 
+/// A queue may lie in several variables, but not in those that hold something else.
+std::optional<BuildRemark> remarkOnQueue(const ProgramSurvey &survey,
+                                         const ProgramSurvey::Block &block, int index,
+                                         const Variables &variables) {
+    const auto part = OperandPart::of(block.operands[index]);
+    const NamedThing named = thingNamed(survey.prepared, part.name);
+    if (named.thing != Thing::Variable || !OperandUse::of(survey.programa, block.row, index).writes)
+        return {};
+    const int end =
+        part.first + bytesUsed(survey.programa, survey.prepared.aliases, block.row, index);
+    QString next = variableBehind(survey.sistema, part.name);
+    for (int at = std::max(1, named.bytes); at < end && !next.isEmpty();
+         at += std::max(1, thingNamed(survey.prepared, next).bytes),
+             next = variableBehind(survey.sistema, next)) {
+        const auto found = variables.find(next);
+        const bool hasOwnUse = isUsedInSettings(survey.sistema, next)
+                               || (found != variables.end() && found->second.isWritten());
+        if (at >= named.room && hasOwnUse)
+            return BuildRemark{
+                u"La Cola %1 Ocupa %2 Bytes, y También Cambia %3. Déle un Vector de Esa Longitud, "
+                "o Menos Capacidad"_s.arg(part.name, decimal(end), next),
+                block.row};
+    }
+    return {};
+}
+
 } // namespace
 
 std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
     const Variables variables = sizesUsed(survey);
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            if (block.operation == u"DS" || block.operation == u"DC")
+                for (int index = 0; index < block.operands.size(); ++index)
+                    if (const auto remark = remarkOnQueue(survey, block, index, variables))
+                        return remark;
     for (const auto &[name, used] : variables) {
         const int room = thingNamed(survey.prepared, name).room;
         const std::optional<BuildRemark> remark = room == 1
