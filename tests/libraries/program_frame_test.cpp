@@ -339,10 +339,10 @@ TEST(ProgramFrame, IsSmallWhenAProgramIsNew) {
         all += chip.cycles() - before;
     }
     // Of 512 bytes of memory, 32 kilobytes of flash and 2458 cycles in a turn.
-    EXPECT_LE(chip.address(u"FINRAM_"_s) - chip.address(u"INIRAM_"_s), 6);
-    EXPECT_LE(chip.address(u"FINROM_"_s) - chip.address(u"INICIO_"_s), 131);
-    EXPECT_LE(longest, 61);
-    EXPECT_LE(all / turns, 59);
+    EXPECT_LE(chip.address(u"FINRAM_"_s) - chip.address(u"INIRAM_"_s), 5);
+    EXPECT_LE(chip.address(u"FINROM_"_s) - chip.address(u"INICIO_"_s), 121);
+    EXPECT_LE(longest, 60);
+    EXPECT_LE(all / turns, 46);
 }
 
 TEST(ProgramFrame, SaysWhenMemoryIsFull) {

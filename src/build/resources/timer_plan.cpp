@@ -132,21 +132,18 @@ private:
 
     void planSampler() {
         const double frequency = number(m_sistema[cell::scanFrequency]);
-        int counts = countsFor(frequency), rest = 0;
-        // Half a count in each turn is a quarter of a minute in a day.
-        if (pacesBy(Sampler::VariableTimer1) && frequency > 0) {
-            constexpr int parts = 256;
-            const qint64 exact = std::llround(bus() / m_divider / frequency * parts);
-            counts = int(exact / parts);
-            rest = int(exact % parts);
-        }
+        const int counts = countsFor(frequency);
         // A variable is compared with the counter by their signed difference.
         const int most = pacesBy(Sampler::VariableTimer1) ? largestCount / 2 : largestCount;
         const int latency = wholePart(samplerLatency / m_divider) + 2;
         if (counts > most || counts <= latency)
             m_plan.refuse(impossibleFrequency, name());
         m_plan.tell(u"samplerCounts"_s, counts);
-        m_plan.tell(u"samplerRest"_s, rest);
+        // A fifth of a count in each turn makes a quarter of a minute in a day.
+        const double rest = frequency > 0 ? bus() / m_divider / frequency - counts : 0;
+        constexpr int parts = 256;
+        m_plan.tell(u"samplerRest"_s, rounded(std::abs(rest) * parts));
+        m_plan.tell(u"samplerStep"_s, rest < 0 ? -1 : 1);
         m_plan.tell(u"samplerLatency"_s, latency);
     }
 

@@ -9,7 +9,8 @@
 ///     timer1Divider    0 when the timer is off
 ///     timer1Modulo     0 when it runs free
 ///     samplerCounts    of a turn, when a channel or a variable paces the fast group
-///     samplerRest      256ths of a count that a turn is longer, when a variable paces it
+///     samplerRest      256ths of a count that a turn is longer, or shorter
+///     samplerStep      1, or -1: what they add up to
 ///     samplerLatency   counts that it takes to set the next time
 ///     channel0Paces    1 or 0; the channels of timer 2 are 2 and 3
 ///     channel0Task     counts from one call of its fast task to the next; 0 without one

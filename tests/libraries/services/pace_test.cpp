@@ -75,7 +75,7 @@ TEST(Pace, EverySamplerGivesItsRateAndGoesOnAfterAnErase) {
         {"1 SOBREFLUJO TIM", timerAt(2, pacingTimer, u"4"_s), 1000},
         {"2 COMPARA TIM1=>1=>0", timerAt(1, u"1"_s), 1000},
         {"3 COMPARA TIM2=>1=>1", timerAt(2, u"1"_s, u"32"_s), 2457600.0 / 32 / 77},
-        {"4 TIM1=VARIABLE=>TIMVARH_", timerAt(1, u"1"_s, u"4"_s), 1000, true},
+        {"4 TIM1=VARIABLE=>TIMVARH_", timerAt(1, u"1"_s, u"4"_s), 2457600.0 / 4 / 614, true},
         {"5 TIM2=VARIABLE=>TIMVARH_", timerAt(2, u"1"_s), 1000, true},
         {"6 ASCENDENTE=>A3", {}, 800},
         {"7 DESCENDENTE=>IRQ", {}, 600},
@@ -103,14 +103,18 @@ TEST(Pace, EverySamplerGivesItsRateAndGoesOnAfterAnErase) {
 }
 
 /// A turn of a new program is 1228.8 counts long: whole ones would be 14 seconds late every day.
-TEST(Pace, AVariableKeepsThePartsOfACount) {
-    PacedProgram program(timerAt(1, u"1"_s, u"2"_s));
+TEST(Pace, TheClocksOfANewProgramLoseNoPartsOfACount) {
+    ServiceProgram program({{cell::sampler, {}}, {timerCell(timer::prescaler, 1), {}}});
+    Leepordefecto(program.bench.workbench.build);
+    program.set(pinCell::b0, row::outputs, u"LUZ"_s);
+    program.add(segment::normalTasks, {copyBit(u"[PULSO_0.2SEG]"_s, u"LUZ"_s)});
     TestChip chip = program.chip();
-    const gp32::Probe turns(chip.pin("B0"));
-    chip.run(100ms);
-    const std::size_t before = turns.edges().size();
+    chip.run(1s);
+    const gp32::Probe light(chip.pin("B0"));
     chip.run(20s);
-    EXPECT_NEAR(double(turns.edges().size() - before), 20'000, 1);
+    const auto &edges = light.edges();
+    EXPECT_NEAR(gp32::inSeconds(edges.back().time - edges.front().time),
+                0.1 * double(edges.size() - 1), 100e-6);
 }
 
 /// One task of the normal group works for most of its 10 ms, and all in one turn of the fast group.
