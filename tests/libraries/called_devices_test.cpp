@@ -104,6 +104,39 @@ TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
     EXPECT_EQ(running[u"W2"_s], 10000);
 }
 
+/// A line that comes later may use the register, unless the result is put there anew.
+TEST(CalledDevices, ModulesKeepTheirResult) {
+    const struct {
+        QString body;
+        int faultyRow;
+    } cases[] = {
+        {u"MVFF A, F3; ADFKF F4, 1, F4; MVFF F3, A"_s, 0},
+        {u"MVFF A, F3; MVFF F3, A; ADFKF F4, 1, F4"_s, 4},
+        {u"MVFF A, F3; MVFF F3, A; STBB TRUE, B1"_s, 0},
+        {u"MVFF A, F3; MKKF 0, A; EQFKB F3, 1, B1; MKBKF B1, 5, A"_s, 4},
+        {u"MVFF A, F3; MKKF 0, A; EQFKB F3, 1, B1; MVFF F4, A"_s, 0},
+        {u"MVFF A, F3; MVFF F3, A; ADFKF A, 1, DATO"_s, 0},
+        {u"ADFKF A, 1, DATO"_s, 0},
+        {u"ADFKF A, 1, DATO; ADFKF F4, 1, F4"_s, 3},
+        {u"ADFKF A, 1, DATO; ADFFF DATO, F4, F4"_s, 0},
+        {u"ADFKF A, 1, DATO; MVFF DATO, F3; MVFF F4, F5"_s, 0},
+    };
+    for (const auto &[body, faultyRow] : cases) {
+        SCOPED_TRACE(body);
+        Firmware firmware;
+        firmware.draw(drawingOf(u"MEFXF F1, M_AAN, F6"_s));
+        int module = 0;
+        while (!firmware.sistema[moduleName(module)].endsWith(u"M_AAN"))
+            ++module;
+        firmware.draw(drawingOf(body), segment::module(module));
+        EXPECT_EQ(firmware.compile().contains(u"YA DEJO SU RESULTADO"), faultyRow > 0)
+            << firmware.compile();
+        if (faultyRow > 0) {
+            EXPECT_EQ(firmware.failedRow(), faultyRow);
+        }
+    }
+}
+
 /// In whatever order it copies them.
 TEST(CalledDevices, ModulesKeepTheirInputsUntilTheyAreCopied) {
     for (const auto &[call, body] :
@@ -112,13 +145,14 @@ TEST(CalledDevices, ModulesKeepTheirInputsUntilTheyAreCopied) {
           {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MXFF X, X1; MVFF A, F3; MXFF X1, F4"_s},
           {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MVFW X, W1; MVFF A, F3; MVWF W1, F4"_s},
           {u"MEFFXF F1, F2, M_AXA, F6"_s, u"MVWF X, F4; MVFF A, F3"_s},
+          {u"MEFXFF F1, M_AXA, F2, F6"_s, u"MVFF X, F4; MVFF A, F3"_s},
           {u"MEFFXF F2, F1, M_HAH, F6"_s, u"MVFF H, F4; MVFF A, F3"_s},
           {u"MEFFXF F2, F1, M_HAH, F6"_s, u"MVFF A, F3; MXFF H, F4"_s}}) {
         SCOPED_TRACE(body);
         Firmware firmware;
         firmware.draw(drawingOf(call));
         int module = 0;
-        while (!firmware.sistema[moduleName(module)].endsWith(call.section(u", "_s, 2, 2)))
+        while (!call.contains(firmware.sistema[moduleName(module)].section(u':', 1)))
             ++module;
         firmware.draw(drawingOf(body), segment::module(module));
         RunningFirmware running(firmware);

@@ -22,6 +22,7 @@ struct Block {
     QChar readsData = {};          ///< the place where it expects the last result
     Registers readsRegisters = 0;  ///< that the user has named
     Registers writesRegisters = 0; ///< likewise
+    bool handsDataOn = false;      ///< its result has no other place: "[[ DATO ]]"
 
     // What its routine made of it.
     QString code = {};

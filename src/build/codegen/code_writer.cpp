@@ -69,7 +69,8 @@ void CodeWriter::segment(int number) {
     part.returns = isRoutine(number) || segment::moduleOf(number) >= 0;
     part.blocks.findTargets();
     if (!m_failure)
-        m_failure = checkHandovers(part.blocks, atStart);
+        m_failure = checkHandovers(part.blocks, atStart,
+                                   registersOfData(resultPlace(m_context.sistema, number)));
     m_parts.emplace_back();
 }
 

@@ -14,10 +14,24 @@ constexpr Values lastBit = 1 << 3;
 constexpr QStringView dataPlaces = u"AXHDIR";
 constexpr Values firstDataPlace = 1 << 4;
 constexpr Values lastData = ((1 << dataPlaces.size()) - 1) * firstDataPlace;
+constexpr int registersGiven = 10; ///< the place of their lowest bit
+static_assert(lastData < 1 << registersGiven);
+
+Values given(Values registers) {
+    return (registers & inRegisters) << registersGiven;
+}
 
 Values dataIn(QChar place) {
     const qsizetype at = place.isNull() ? -1 : dataPlaces.indexOf(place);
     return at < 0 ? 0 : firstDataPlace << at;
+}
+
+/// Whoever reads a result where it is reads that register.
+Values registersWith(Values values) {
+    for (const QChar place : dataPlaces)
+        if (values & dataIn(place))
+            values |= registersOfData(place);
+    return values & inRegisters;
 }
 
 Values dataWithin(Registers registers) {
@@ -40,6 +54,10 @@ bool callsUnknownCode(const Block &block, Registers changed) {
     return false;
 }
 
+QStringView registerIn(Values registers) {
+    return registers & reg::a ? u"A" : registers & reg::x ? u"X" : u"H";
+}
+
 QString complaintAbout(Values missing) {
     if (missing & lastData)
         return u"FALTA ELEGIR UNA VARIABLE EN LUGAR DE [[ DATO ]]: "
@@ -47,9 +65,8 @@ QString complaintAbout(Values missing) {
     if (missing & lastBit)
         return u"FALTA ELEGIR UN BOOLEANO EN LUGAR DE [[ BIT ]]: "
                "AQUI NO SIEMPRE LLEGA EL RESULTADO DE UN DISPOSITIVO ANTERIOR"_s;
-    const QStringView name = missing & reg::a ? u"A" : missing & reg::x ? u"X" : u"H";
     return u"OTRO DISPOSITIVO YA USO EL REGISTRO %1. CARGUELO JUSTO ANTES DE ESTE DISPOSITIVO"_s
-        .arg(name);
+        .arg(registerIn(missing));
 }
 
 } // namespace
@@ -59,16 +76,18 @@ Handover handoverOf(const Block &block, Registers changed) {
     Handover handover;
     handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
                       | (block.readsBit ? lastBit : 0);
-    handover.lost = (changed & inRegisters) | dataWithin(changed);
-    handover.made = block.writesRegisters;
+    handover.lost = (changed & inRegisters) | given(changed) | dataWithin(changed);
+    handover.made = block.writesRegisters | given(block.writesRegisters);
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= changed & reg::h;
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
     if (block.runsUsersCode || isUnknown)
-        handover.made |= inRegisters;
+        handover.made |= inRegisters | given(inRegisters);
     if (!block.leftData.isNull()) {
         handover.lost |= lastData;
         handover.made |= dataIn(block.leftData) | registersOfData(block.leftData);
+        if (block.handsDataOn)
+            handover.made |= given(registersOfData(block.leftData));
     }
     if (isUnknown)
         handover.lost |= lastBit;
@@ -81,7 +100,8 @@ Values valuesAtStart(QChar bit, QChar data) {
     return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit);
 }
 
-std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart) {
+std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart,
+                                             Registers result) {
     const std::vector<CodeLine> &lines = code.lines;
     constexpr Values unreached = ~Values(0);
     std::vector<Values> before(lines.size() + 1, unreached);
@@ -91,7 +111,9 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
             const CodeLine &line = lines[i];
             if (before[i] == unreached)
                 continue;
-            const Values behind = (before[i] & ~line.handover.lost) | line.handover.made;
+            const Values behind =
+                (before[i] & ~line.handover.lost & ~given(registersWith(line.handover.needed)))
+                | line.handover.made;
             if (!line.target || line.effects.flow != Effects::Flow::Jump)
                 before[i + 1] &= behind;
             if (line.target) {
@@ -103,5 +125,14 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
     for (std::size_t i = 0; i < lines.size(); ++i)
         if (const Values missing = lines[i].handover.needed & ~before[i])
             return CompileFailure{complaintAbout(missing), lines[i].row};
+    const Values missed = before.back() == unreached ? 0 : given(result) & ~before.back();
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        if (const Values taken =
+                before[i] & lines[i].handover.lost & ~lines[i].handover.made & missed;
+            taken && before[i] != unreached)
+            return CompileFailure{
+                u"EL MODULO YA DEJO SU RESULTADO EN EL REGISTRO %1, Y ESTE DISPOSITIVO LO CAMBIA. "
+                "PONGALO ANTES"_s.arg(registerIn(taken >> registersGiven)),
+                lines[i].row};
     return {};
 }

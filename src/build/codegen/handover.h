@@ -8,7 +8,8 @@
 class SegmentCode;
 
 /// What is sure to be there, whichever way the program came: a bit for the last result in each of
-/// its places, and one for each register that holds a value of the user's.
+/// its places, one for each register that holds a value of the user's, and one for each in which he
+/// left it on purpose and that no block has read since.
 using Values = unsigned;
 
 /// What a block takes from those before it and does to what they have left.
@@ -22,5 +23,7 @@ Handover handoverOf(const Block &block, Registers changed);
 /// What a segment finds when it begins: the registers, and in these places a result, or none.
 Values valuesAtStart(QChar bit, QChar data);
 
-/// The first block that may not find what it needs.
-std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart);
+/// The first block that may not find what it needs, or that takes the result of a functional module
+/// out of the register in which its caller will look for it.
+std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart,
+                                             Registers result);

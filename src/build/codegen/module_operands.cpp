@@ -133,10 +133,22 @@ QString complaintAbout(const QString &places, const QString &kinds) {
                                                                            decimal(int(given)));
 }
 
+/// A block may have its name between its two inputs. Here it stands behind them.
+Argumentos inputsFirst(Argumentos arguments) {
+    constexpr int second = 3, output = second + 2;
+    QString &kinds = arguments[argument::fullKey];
+    const auto kindOf = [&](int operand) -> QChar & { return kinds[operand + 2]; };
+    if (kinds.size() > output + 2 && kindOf(second) == u'X' && kindOf(output) != u'N') {
+        std::swap(arguments[second], arguments[second + 1]);
+        std::swap(kindOf(second), kindOf(second + 1));
+    }
+    return arguments;
+}
+
 } // namespace
 
-QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
-                       const QString &module) {
+QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &given, const QString &module) {
+    const Argumentos arguments = inputsFirst(given);
     constexpr int first = 2, last = 5; // operands that may be the module itself
     const auto kind = [&](int operand) {
         const QString letter = mid(arguments[argument::fullKey], operand + 3, 1);
@@ -188,4 +200,9 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
 QString certainInputs(const Sistema61 &sistema, int segment) {
     const QString places = declaredPlaces(sistema, segment).remove(u'N');
     return left(places, places.size() - 1);
+}
+
+QChar resultPlace(const Sistema61 &sistema, int segment) {
+    const QString places = declaredPlaces(sistema, segment).remove(u'N');
+    return places.isEmpty() ? QChar() : places.back();
 }

@@ -10,3 +10,5 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
 /// The places where the module in a segment is sure to find inputs. The last place that it declares
 /// may be that of its output. Empty for a segment that is no module.
 QString certainInputs(const Sistema61 &sistema, int segment);
+/// That last place.
+QChar resultPlace(const Sistema61 &sistema, int segment);

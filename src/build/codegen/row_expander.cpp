@@ -43,6 +43,7 @@ void findResult(QString &operand, OperandUse use, const GeneratorState &state, B
     } else if (operand == lastDataName) {
         if (readsData)
             block.readsData = last[1];
+        block.handsDataOn |= use.writes;
         operand = resultPlace(readsData ? last[1] : block.dataOutput, u'R', u"ACUM0_"_s);
     } else if (operand.contains(u",X")) {
         block.readsRegisters |= reg::index;
