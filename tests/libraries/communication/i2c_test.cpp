@@ -152,7 +152,7 @@ TEST(I2cFirmware, FailuresAreToldAndTheBusRecovers) {
     EXPECT_EQ(board.write(), noAnswer);
     memory.refusesData = false;
     for (gp32::Pin *line : {&board.data, &board.clock}) {
-        for (const auto after : {0ms, 8ms}) {
+        for (const auto after : {0us, 8200us}) { // not within a pulse, which would be too short
             gp32::Button shortCircuit(*line);
             if (after == 0ms)
                 shortCircuit.press();
@@ -187,6 +187,61 @@ TEST(I2cFirmware, AResetInTheMiddleOfAWriteSpoilsNoByte) {
         ASSERT_EQ(board.read(), 0) << turns;
         ASSERT_EQ(memory.bytes, before) << turns;
         board.chip.write(u"BUF00_"_s, twentyBytes);
+    }
+}
+
+/// A clock chip's time, or a word, travels in several turns. Longer transfers are whole by groups
+/// of eight bytes, here across the pages of the memory.
+TEST(I2cFirmware, TasksAndDevicesFindWholeValues) {
+    for (const int length : {7, 20}) {
+        SCOPED_TRACE(length);
+        BusBoard board(BusProgram(0, {.length = u"K %1"_s.arg(length)}));
+        I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
+        const auto isWhole = [length](const QByteArray &bytes) {
+            for (int at = 1; at < length; ++at)
+                if (bytes[at] != bytes[at - 1] && (length - at) % 8 != 0)
+                    return false;
+            return true;
+        };
+        const auto isBusy = [&board] { return isSet(board.chip, 7, u"I2CCTL_"_s); };
+
+        memory.bytes.replace(5, length, QByteArray(length, 'A'));
+        for (board.begin(TalkingProgram::Lee); isBusy(); passTurn(board.chip))
+            ASSERT_TRUE(isWhole(board.readBytes(length)));
+        EXPECT_EQ(board.readBytes(length + 1), QByteArray(length, 'A') + '\0');
+
+        char value = 0;
+        for (board.begin(TalkingProgram::Escribe); isBusy(); passTurn(board.chip))
+            board.chip.write(u"BUF00_"_s, QByteArray(length, ++value));
+        EXPECT_TRUE(isWhole(memory.bytes.mid(5, length)));
+        EXPECT_EQ(memory.bytes[5 + length], '\xFF');
+    }
+}
+
+/// Its lines read as ones from then on, which might start a pump.
+TEST(I2cFirmware, ADeviceThatIsUnpluggedLeavesItsLastValue) {
+    for (const QString &device : {u"K [RTC_DSXX]"_s, u"Ñ 64"_s}) {
+        const bool isExpander = device.startsWith(u'Ñ');
+        BusBoard board(BusProgram(0, {isExpander ? u"M [VACIO]"_s : u"M 5"_s, u"K 2"_s, device}));
+        bool wasInTime = false;
+        for (int moment = 0; !wasInTime; ++moment) {
+            std::optional<I2cMemory> clockChip;
+            std::optional<gp32::I2cExpander> expander;
+            if (isExpander)
+                expander.emplace(board.data, board.clock).outputs = 0x11;
+            else
+                clockChip.emplace(board.data, board.clock, I2cMemory::clockChip)
+                    .bytes.replace(5, 2, wire("11 11"));
+            board.chip.write(u"BUF01_"_s, wire("22 22"));
+            board.begin(TalkingProgram::Lee);
+            board.chip.run(moment * 97us);
+            wasInTime = !isSet(board.chip, 7, u"I2CCTL_"_s);
+            clockChip.reset();
+            expander.reset();
+            const int control = board.finish(TalkingProgram::Leido);
+            EXPECT_EQ(board.readBytes(2), wire(control == 0 ? "11 11" : "22 22")) << moment;
+            EXPECT_TRUE(control == 0 || !wasInTime);
+        }
     }
 }
 
