@@ -80,7 +80,3 @@ std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 
 /// A block never gets the I2C bus: one above it is enabled whenever it is, and takes the bus first.
 std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
-
-/// A task fills the transmit buffer in each turn, and a frame takes longer than that: the peer gets
-/// words that are half old and half new.
-std::optional<BuildRemark> findMixedFrame(const ProgramSurvey &survey);

@@ -1,9 +1,5 @@
-#include "build/remarks/finders.h"
 #include "libraries/communication/talking_program.h"
-#include "libraries/hmi/hmi_program.h"
 #include "platform/numbers.h"
-
-#include <QtEndian>
 
 #include <random>
 
@@ -467,43 +463,4 @@ TEST(SerialPortFirmware, BlocksReachBuffersBeyondTheDirectPage) {
     board.hear("ABC");
     EXPECT_GT(board.chip.address(u"RXBUF_"_s), 0xFF);
     EXPECT_EQ(board.takeFrame(), "ZBC");
-}
-
-/// T has the same word four times, which grows in each turn of ten milliseconds.
-TEST(SerialPortFirmware, ATaskThatFillsAFrameOnItsWayIsTold) {
-    constexpr int step = 85;
-    const struct {
-        const char *code, *enabler, *rate = "1200";
-        bool mixes = false;
-    } cases[] = {{.code = "MQBWKWNN_", .enabler = "[VERDADERO]", .mixes = true},
-                 {.code = "MQBWKWNN_", .enabler = "[VERDADERO]", .rate = "19200"},
-                 {.code = "MQCWKWNN_", .enabler = "[BANDERA_TX]"}};
-    for (const auto &[code, enabler, rate, mixes] : cases) {
-        SCOPED_TRACE(std::string(enabler) + rate);
-        HmiProgram program(u"0,42=100"_s);
-        program.set(serialPortAs(6, row::normalGroup)
-                    + Settings{{cell::serialRate, QString::fromLatin1(rate)}});
-        program.draw(u"ADWDW W, %1, W; MVWW W, T"_s.arg(step));
-        for (int place = 2; place < 8; place += 2)
-            program.draw(u"MVWW W, {{:T:}+!%1}"_s.arg(place));
-        program.add(segment::normalTasks, {{QString::fromLatin1(code),
-                                            {u"BH "_s + QString::fromLatin1(enabler), u"WE T"_s,
-                                             u"KE 8"_s, u"WQ [BUFFER_TX]"_s},
-                                            8,
-                                            u"HOG__"_s}});
-        program.draw(u"MKKF 8, [CONT_TX]; STBB TRUE, [BANDERA_TX]"_s);
-        SerialBoard board(program.chip(), atoi(rate));
-        EXPECT_EQ(findMixedFrame(program.bench.workbench.build).has_value(), mixes);
-
-        board.chip.powerOff();
-        board.chip.run(100ms);
-        board.line.received(); // it may have been cut off within a word
-        board.chip.powerOn();
-        board.chip.run(5s);
-        const QByteArray frames = board.line.received();
-        int torn = 0;
-        for (int word = 0; word + 1 < frames.size(); word += 2)
-            torn += qFromBigEndian<quint16>(frames.constData() + word) % step != 0;
-        EXPECT_EQ(torn > 0, mixes) << torn;
-    }
 }
