@@ -30,7 +30,7 @@ void ServiceLines::refuseBits(QStringView what) {
 bool ServiceLines::isNamed(Cell place, QStringView what) {
     const QString name = m_plan.sistema[place];
     if (!name.isEmpty() && !m_plan.aliases.find(name))
-        refuseMissing(what);
+        m_plan.refuse(u"NO EXISTE EL NOMBRE QUE TIENE %1"_s.arg(what), name);
     return !name.isEmpty();
 }
 

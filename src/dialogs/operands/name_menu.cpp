@@ -1,5 +1,6 @@
 #include "dialogs/operands/name_menu.h"
 
+#include "build/resources/routine_titles.h"
 #include "model/configuration/name_marks.h"
 #include "names/display.h"
 #include "names/flags.h"
@@ -66,6 +67,7 @@ NameList nameList(Workbench &workbench, const OperandPlace &place, Clavemenu key
     case DEV:
         return {u"Dispositivos Editables"_s, Listadispositivos(sistema)};
     case RUT:
+        Armarutinas(sistema, workbench.open.programa); // a software port may be new
         return {u"Rutinas de Aplicación"_s, Listarutinas(sistema, RoutinesListed::WithAssembler)};
     case SYS:
         return {u"Rutinas del Sistema"_s, Listarutinassistema(sistema, workbench.compila.text())};

@@ -129,6 +129,17 @@ TEST_F(OperandMenus, PasteNamesWithoutWhatTheListsShowBehindThem) {
     EXPECT_EQ(click(), u"MEDIA");
 }
 
+TEST_F(OperandMenus, OfferTheRoutineOfASoftwarePortBeforeTheFirstBuild) {
+    pointAt(u"LLBMNNNN_"_s, u"1MQ"_s);
+    sistema.set(cell::softwareI2cData, u"A2"_s);
+    sistema.set(cell::softwareI2cClock, u"A3"_s);
+    sistema.set(cell::frameInputPin, u"A1"_s);
+    for (const QString &routine : {u"I2CDEVICE"_s, u"NRZDEVICE"_s}) {
+        pick(u"Rutinas de Aplicación"_s, routine);
+        EXPECT_EQ(click(), routine);
+    }
+}
+
 TEST_F(OperandMenus, GreyWhatTheBlockWouldRefuse) {
     pointAt(u"ANBBBNNN_"_s, u"1BE"_s);
     user.cancel();
