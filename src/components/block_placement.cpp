@@ -171,7 +171,11 @@ QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
         return {};
     }
     const TextTable rows = boundRows(paste, block);
-    if (!place->row && holdsRows(programa, place->segment, rows))
+    // Who shares a sequence shares its states as they are.
+    const bool isThere = block.kind == ComponentBlock::state
+                             ? programa.Mapa(Programa61::RowCount, place->segment) > 0
+                             : !place->row && holdsRows(programa, place->segment, rows);
+    if (isThere)
         return {};
     const int row = place->row.value_or(programa.Mapa(Programa61::LastRow, place->segment) + 1);
     if (Insertarsegmento(programa, rows, row, place->segment)) {

@@ -6,11 +6,13 @@
 #include "names/flags.h"
 #include "names/memory.h"
 #include "names/sequences.h"
+#include "peripherals/digital_pins.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -96,7 +98,28 @@ std::optional<Cell> findPinName(const Sistema61 &sistema, const Registroconfigur
     return {};
 }
 
+int namesRowOf(const Registroconfiguracion &record) {
+    return std::clamp(record.cell().row, row::inputLevels, row::outputs);
+}
+
+bool turnsRound(const Pasting &paste, const Registroconfiguracion &record, int place) {
+    const Registroconfiguracion *pin = paste.record(record.pin());
+    const Sistema61 &before = paste.before;
+    const bool hasInput =
+        std::ranges::any_of(std::array{row::inputLevels, row::inputRises, row::inputFalls},
+                            [&](int names) { return !before.Interfaz(place, names).isEmpty(); });
+    return pin && hasInput && namesRowOf(record) == row::inputLevels
+           && negatesInput(before.Interfaz(place, row::pinCodes))
+                  != negatesInput(paste.valueOf(pin->logic()));
+}
+
 bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    if (record.kind == recordKind::digital) {
+        const std::optional<Cell> present = findPinName(paste.target.sistema, record, name);
+        return !present
+               || ((present->row == row::inputLevels) == (namesRowOf(record) == row::inputLevels)
+                   && !turnsRound(paste, record, present->cell));
+    }
     const std::optional<SymbolArea> area = areaOfKind(record.kind);
     const std::optional<int> entry =
         area ? findSymbol(paste.target.sistema, *area, name) : std::nullopt;
@@ -130,7 +153,7 @@ bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const 
     if (kind == recordKind::table)
         return Listatablas(sistema, TablesListed::Declared).contains(name);
     if (kind == recordKind::digital)
-        return findPinName(sistema, record, name).has_value();
+        return findPinName(sistema, record, name) && canStandFor(paste, record, name);
     if (kind == recordKind::state) {
         const std::optional<int> sequence = sequenceOfRecord(paste, record);
         return sequence && findStateNamed(sistema, *sequence, name);

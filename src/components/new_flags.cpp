@@ -31,15 +31,13 @@ QString chooseFlagByte(Pasting &paste, const Registroconfiguracion &flag, const 
     return Registraoperando(paste, variable, Verificaoperando(paste, variable, typed)).text;
 }
 
-/// A flag that had the bit moves to a free one: blocks name it. False: there is none.
+/// The flags that the program has in the byte stay where they are: it may send the whole byte.
+/// False: there is no free bit.
 bool takeBit(QStringList &flags, std::optional<int> bit, const QString &name) {
     const qsizetype free = bit && flags[*bit].isEmpty() ? *bit : flags.indexOf(QString());
-    if (free < 0)
-        return false;
-    flags[free] = name;
-    if (bit)
-        flags.swapItemsAt(free, *bit);
-    return true;
+    if (free >= 0)
+        flags[free] = name;
+    return free >= 0;
 }
 
 void tellNoFreeBit(const Pasting &paste) {

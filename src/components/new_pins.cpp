@@ -78,12 +78,13 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
     const QStringList pins = Listapines(sistema);
     const QString brought = paste.valueOf(record.pin());
     const QString key = keyOfPin(paste, record);
-    const bool hasMoved = paste.movedPins.contains(key);
     const int own = paste.movedPins.value(key, int(pins.indexOf(brought)));
+    const bool fits = own >= 0 && !turnsRound(paste, record, own);
+    const bool hasMoved = fits && paste.movedPins.contains(key);
     const QString owner = ownerOf(sistema, own);
     const bool isFromHere = !owner.isEmpty() && ownerOf(paste.before, own).isEmpty();
     const bool isSuitable =
-        own >= 0 && (hasMoved || (!isFromHere && suits(paste, record, own, namesRow)));
+        fits && (hasMoved || (!isFromHere && suits(paste, record, own, namesRow)));
     const bool asBrought =
         name == record.value && record.type == Registroconfiguracion::Type::Internal;
     if (isSuitable && (asBrought || sistema.Interfaz(own, namesRow).isEmpty()))
@@ -97,7 +98,10 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
                                     : u" (%1 ya es %2)"_s.arg(pins[own], owner);
     }
     const int proposal = isTaken ? freePinNear(paste, own) : std::max(0, own);
-    return int(pins.indexOf(Getitemobj(paste.prompts, pins, question, pins.value(proposal))));
+    QStringList offered = pins;
+    offered.removeIf(
+        [&](const QString &pin) { return turnsRound(paste, record, int(pins.indexOf(pin))); });
+    return int(pins.indexOf(Getitemobj(paste.prompts, offered, question, pins.value(proposal))));
 }
 
 QString chooseLogic(const Pasting &paste, const Registroconfiguracion *pin, const QString &name) {
@@ -151,7 +155,7 @@ BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
     Sistema61 &sistema = paste.target.sistema;
     const Registroconfiguracion *pin = paste.record(record.pin());
     const std::optional<Cell> known = findPinName(sistema, record, name);
-    const int namesRow = std::clamp(record.cell().row, row::inputLevels, row::outputs);
+    const int namesRow = namesRowOf(record);
     const Cell place = known ? *known : Cell{choosePin(paste, record, name, namesRow), namesRow};
     if (place.cell < 0) {
         paste.leftOut += name;

@@ -43,11 +43,19 @@ bool isInUse(const Sistema61 &sistema, const PeripheralPlace &of) {
     return false;
 }
 
+/// A channel of the converter that has no name has defaults, which nobody has chosen.
+bool isOfUnusedChannel(const Sistema61 &sistema, Cell place) {
+    constexpr int cellsOfChannel = 4;
+    return (place.row == row::converter || place.row == row::converter + 1)
+           && sistema.Interfaz(place.cell - place.cell % cellsOfChannel, row::converter).isEmpty();
+}
+
 bool differs(const Pasting &paste, const PeripheralPlace &of) {
     return std::ranges::any_of(
         paste.component.Configobjetos, [&](const Registroconfiguracion &record) {
             if (record.mode != Registroconfiguracion::Mode::Fixed
-                || peripheralAt(record.cell()) != &of)
+                || peripheralAt(record.cell()) != &of
+                || isOfUnusedChannel(paste.before, record.cell()))
                 return false;
             const QString present = paste.before[record.cell()];
             return !present.isEmpty() && present != textOfSetting(paste, record);

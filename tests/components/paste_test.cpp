@@ -12,6 +12,7 @@
 #include "model/program/rows.h"
 #include "names/flags.h"
 #include "names/sequences.h"
+#include "peripherals/digital_pins.h"
 #include "project/documentation.h"
 #include "samples/test_board.h"
 #include "support/dialog_driver.h"
@@ -106,6 +107,9 @@ protected:
     void paste() {
         ASSERT_TRUE(Pegaobjetos(Archivocomponente::parse(component.text()).value(), u"PRUEBA"_s,
                                 target, workbench.cursor.Puntero, user));
+    }
+    QString delivered(const QString &name) const {
+        return Recuperacadena(workbench.folders.path(u"Zvo/"_s + name)).value();
     }
     QByteArray image() {
         workbench.servicios.path = folder.filePath(u"Nuevo.Zvd"_s);
@@ -328,6 +332,12 @@ TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {
     paste();
     EXPECT_EQ(target.sistema, once.sistema);
     EXPECT_EQ(target.programa.Arrmain(), once.programa.Arrmain());
+
+    const int state = target.programa.Mapa(Programa61::FirstRow, segment::firstState(0));
+    target.programa.Main(Programa61::OperandValue + 1, state, u"ROJO"_s); // changed since
+    const ProgramDocument changed = target;
+    paste();
+    EXPECT_EQ(target.programa.Arrmain(), changed.programa.Arrmain());
 }
 
 /// The blocks of the program may have the number of their format alone.
@@ -350,7 +360,8 @@ TEST_F(ComponentPaste, WhoCancelsEveryQuestionGetsAProgramThatBuilds) {
     ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, {u"TIEMPO"_s, u"1"_s}));
     paste();
     EXPECT_EQ(flagsOf(target.sistema, u"BANDERAS"_s).mid(0, 3),
-              (QStringList{u"PEDIDO"_s, u"ESTABA_APAGADA"_s, u"ORDEN"_s}));
+              (QStringList{u"ORDEN"_s, u"PEDIDO"_s, u"ESTABA_APAGADA"_s}))
+        << "who sends the whole byte still sends ORDEN first";
     EXPECT_FALSE(image().isEmpty());
     reportRepeatedNames(target.sistema, prompts);
 }
@@ -383,6 +394,22 @@ TEST_F(ComponentPaste, TheConverterAndTheFlashComeWithTheirSettings) {
     board.pass(0.3);
     EXPECT_EQ(target.sistema.Interfaz(1, row::ramVariables), u"2: PERILLA_B"_s);
     EXPECT_EQ(board.chip.word(u"DAT01_"_s), 2458);
+}
+
+TEST_F(ComponentPaste, AnAnalogChannelComesBesideThoseOfTheProgram) {
+    takeFrom(u"06_Regulador_de_luz"_s);
+    target = source;
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: NIVEL"_s}));
+    constexpr int secondChannel = 4;
+    for (const auto &[cell, text] : {std::pair(0, u""_s),
+                                     {secondChannel, u"NIVEL"_s},
+                                     {secondChannel + 1, u"8"_s}}) // the others have 1 at first
+        source.sistema.Interfaz(cell, row::converter, text);
+    builder.Agregaperiferico(ComponentPeripheral::Converter, row::normalGroup);
+    paste();
+    EXPECT_EQ(user.messages.size(), 1) << "nothing is asked";
+    EXPECT_EQ(target.sistema.Interfaz(0, row::converter), u"PERILLA");
+    EXPECT_EQ(target.sistema.Interfaz(secondChannel, row::converter), u"NIVEL");
 }
 
 TEST_F(ComponentPaste, SettingsNameWhatTheirNamesAreBoundTo) {
@@ -860,10 +887,54 @@ TEST_F(ComponentPaste, APartWithTooManyOperandsIsRefusedWhole) {
     EXPECT_EQ(component, before);
 }
 
-TEST_F(ComponentPaste, TheDeliveredOnesDoWhatTheirHelpSays) {
-    const auto delivered = [&](const QString &name) {
-        return Recuperacadena(workbench.folders.path(u"Zvo/"_s + name)).value();
+/// The button's edge is 0 in nearly every turn, which the component would take for a long press.
+TEST_F(ComponentPaste, AnEdgeIsNoLevelOfItsName) {
+    takeFrom(u"02_Luz_de_escalera"_s);
+    target = source;
+    target.programa.Tarea = segment::normalTasks;
+    component = Archivocomponente::parse(delivered(u"Pulsacion_larga.Zvo"_s)).value();
+    paste();
+    TestBoard board(image(), workbench.folders);
+    board.pass(3);
+    EXPECT_EQ(board.lights(), "");
+    board.close(3);
+    board.pass(3);
+    EXPECT_EQ(board.lights(), "3");
+}
+
+/// Negated, a button is 1 while it is pressed. Without that the lamp would go out then.
+TEST_F(ComponentPaste, ANegatedInputStaysNegated) {
+    constexpr int button = 23; // PORTD0_D0
+    const auto connect = [](Sistema61 &sistema, const QString &level, bool negated) {
+        InputPin input = readInput(sistema, button);
+        input.level = level;
+        input.negated = negated;
+        input.pullUp = true;
+        writeInput(sistema, input);
     };
+    takeFrom(u"01_Parpadeo"_s);
+    connect(source.sistema, u"PULSADOR"_s, true);
+    source.sistema.Interfaz(group::inputPorts, row::normalGroup, u"D"_s);
+    source.programa.Main(Programa61::OperandValue, 2, u"PULSADOR_N"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    const ProgramDocument empty = target;
+    for (const QString &present : {u"PULSADOR"_s, u"LIBRE"_s}) { // for the same button
+        target = empty;
+        connect(target.sistema, present, false);
+        target.sistema.Interfaz(group::inputPorts, row::normalGroup, u"D"_s);
+        user.picks = {u"D0"_s};
+        paste();
+        EXPECT_FALSE(user.lists.last().items.contains(u"PORTD0_D0"_s));
+        TestBoard board(image(), workbench.folders);
+        board.pass(0.1);
+        EXPECT_EQ(board.lights(), "");
+        board.close(1);
+        board.pass(0.1);
+        EXPECT_EQ(board.lights(), "0");
+    }
+}
+
+TEST_F(ComponentPaste, TheDeliveredOnesDoWhatTheirHelpSays) {
     target.programa.Tarea = segment::normalTasks;
     const QString library = delivered(u"Medidas.Zfo"_s);
     for (const QString &text :
