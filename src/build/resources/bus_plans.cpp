@@ -149,7 +149,8 @@ void planNrz(ServicePlan &plan) {
         return;
     settings.tellPin(u"nrzInput"_s, cell::frameInputPin);
     settings.tellOutput(u"nrzOutput"_s, cell::frameOutputPin, PortSettings::Level::High);
-    plan.tell(u"nrzCounter"_s, settings.variable(cell::frameCounter));
+    const QString counter = settings.variable(cell::frameCounter);
+    plan.tell(u"nrzCounter"_s, counter);
     plan.tell(u"nrzSum"_s, settings.variable(cell::frameSum));
     if (receives) {
         const auto [label, length] = settings.storage(cell::frameInputStart);
@@ -162,5 +163,6 @@ void planNrz(ServicePlan &plan) {
         plan.tell(u"nrzSent"_s, label);
         plan.tell(u"nrzSentLength"_s, std::min(length, largestByte));
         plan.tell(u"nrzSentCount"_s, settings.variable(cell::frameOutputLength));
+        plan.tell(u"nrzSentPlace"_s, receives ? u"NRZLUGAR_"_s : counter);
     }
 }

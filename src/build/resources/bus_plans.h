@@ -36,4 +36,5 @@ void planI2c(ServicePlan &plan);
 ///     Counter, Sum                   labels; the second may be empty
 ///     Received, ReceivedCount        a label, and the bytes of a frame
 ///     Sent, SentLength, SentCount    a label, its bytes, and the label of the count
+///     SentPlace                      the label of what counts the bytes that have left
 void planNrz(ServicePlan &plan);

@@ -3,7 +3,7 @@
 namespace {
 
 /// 1200 baud. It receives three bytes into DATOS on A0 and sends OTROS on A1; the counter is UNO.
-TestChip nrzChip(const Settings &changes = {}) {
+TestChip nrzChip(const Settings &changes = {}, const QList<TestBlock> &task = {}) {
     TalkingProgram program(Settings{{cell::scanFrequency, u"3600"_s},
                                     {{group::outputPorts, row::normalGroup}, u"A"_s},
                                     {cell::frameInputPin, u"A0"_s},
@@ -16,6 +16,7 @@ TestChip nrzChip(const Settings &changes = {}) {
                                     {cell::frameSum, u"BANDERAS"_s}}
                            + changes);
     program.add(segment::fastTask(0), {call(u"NRZDEVICE"_s)});
+    program.add(segment::normalTasks, task);
     return program.chip();
 }
 
@@ -46,6 +47,27 @@ TEST(NrzFirmware, TalksToAPeerThatIsTwoPercentOff) {
         EXPECT_EQ(line.received(), wire("AA 00 FF 81"));
         EXPECT_EQ(chip.bytes(nrzSum, 3), wire("2A 00 00"));
         EXPECT_EQ(line.errors(), 0);
+    }
+}
+
+TEST(NrzFirmware, AnAnswerIsNoFrameThatHasCome) {
+    const auto setWhenItCame = [](const QString &variable, int value) {
+        return TestBlock{u"MKBKFNNN_"_s,
+                         {u"BH LEIDO"_s, u"KE %1"_s.arg(value), u"FQ "_s + variable},
+                         8,
+                         u"HOE__"_s};
+    };
+    const TestBlock hasCome{u"EQFKBNNN_"_s, {u"FE UNO"_s, u"KE 3"_s, u"BS LEIDO"_s}, 8, u"_R___"_s};
+    const TestBlock answer = setWhenItCame(u"DOS"_s, 4), takeIt = setWhenItCame(u"UNO"_s, 0);
+    for (const QList<TestBlock> &task : {QList{hasCome, takeIt, answer}, {hasCome, answer}}) {
+        TestChip chip = nrzChip({}, task);
+        gp32::SerialLine line(chip.pin("A1"), chip.pin("A0"), 1200);
+        chip.run(100ms);
+        for (int frame = 0; frame < 2; ++frame) {
+            line.send("ABC");
+            chip.run(300ms);
+            EXPECT_EQ(line.received(), QByteArray(4, 0)) << task.size() << " blocks";
+        }
     }
 }
 
