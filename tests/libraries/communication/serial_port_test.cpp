@@ -176,16 +176,21 @@ TEST(SerialPortFirmware, ABadFrameChangesNothingAndTheNextOneIsTaken) {
     EXPECT_EQ(board.takeFrame(), wire("09")) << "a literal begins a frame without silence";
 }
 
-/// A master need not be silent for longer than three and a half characters.
+/// A master need not be silent for longer than three and a half characters, and a frame may pause
+/// for one and a half, which two turns of the fast group cannot tell apart at 19200 baud.
 TEST(SerialPortFirmware, AStationHearsItsFrameRightBehindThoseOfOthers) {
-    for (const double baud : {9600, 19200}) {
+    for (const auto &[baud, pause] : {std::pair(9600, 1.5), {19200, 0}}) {
         SerialBoard board(serialPortAs(5, row::normalGroup) + station17 + withCrc
-                              + Settings{{cell::serialRate, decimal(int(baud))}},
+                              + Settings{{cell::serialRate, decimal(baud)}},
                           baud);
-        for (int phase = 0; phase < 40; ++phase) {
-            board.line.send(wire("12 03 04 11 03 11 03 1C 90"));
+        const auto pass = [&, baud = baud](const char *bytes, double silentCharacters) {
+            board.line.send(wire(bytes));
             ASSERT_TRUE(board.chip.runUntil([&] { return !board.line.isSending(); }, 1s));
-            board.chip.run(gp32::fromSeconds(35 / baud));
+            board.chip.run(gp32::fromSeconds(10 * silentCharacters / baud));
+        };
+        for (int phase = 0; phase < 40; ++phase) {
+            pass("12 03 04", pause);
+            pass("11 03 11 03 1C 90", 3.5);
             board.hear(wire("11 03 00 00 00 02 C6 9B"));
             EXPECT_EQ(board.takeFrame(), wire("03 00 00 00 02")) << baud << ' ' << phase;
             board.chip.run(phase * 27us);
@@ -253,6 +258,17 @@ TEST(SerialPortFirmware, XoffHoldsOnlyTheFrame) {
     board.chip.run(5ms);
     EXPECT_EQ(board.line.received(), wire("11"));
     EXPECT_EQ(board.chip.byte(u"RXCNT_"_s), 0);
+}
+
+/// A port that does one thing at a time would miss what a peer says during its answer.
+TEST(SerialPortFirmware, ThePeerGoesOnWhenTheAnswerIsOut) {
+    SerialBoard board(serialPortAs(7) + withFlow);
+    board.hear("PREGUNTA");
+    EXPECT_EQ(board.line.received(), wire("13"));
+    EXPECT_EQ(board.takeFrame(), "PREGUNTA");
+    board.startSending("RESPUESTA");
+    board.hear({});
+    EXPECT_EQ(board.line.received(), wire("'RESPUESTA 11"));
 }
 
 /// The peer has gone before his XON.
