@@ -1,5 +1,6 @@
 #include "tasks/fast_tasks.h"
 
+#include "build/resources/timer_plan.h"
 #include "build/resources/timers.h"
 #include "build/templates/service_plans.h"
 #include "model/configuration/chip_timers.h"
@@ -86,7 +87,9 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
                 Tareaveloz{vector, wish.fromCounter && !overflow, count->prescaler, count->modulo,
                            wish.frequency});
     if (!newConflict(sistema, changed).isEmpty())
-        return FastTaskResult::TimerInUse;
+        return isTooFastForTask(number(wish.frequency), busFrequencyOf(sistema))
+                   ? FastTaskResult::BadFrequency
+                   : FastTaskResult::TimerInUse;
     sistema = std::move(changed);
     return FastTaskResult::Declared;
 }

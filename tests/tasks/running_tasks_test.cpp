@@ -32,6 +32,14 @@ TEST(RunningTasks, AFastTaskIsCalledAtItsFrequency) {
     }
 }
 
+TEST(RunningTasks, ATaskThatIsTooFastIsNoSecondUseOfItsTimer) {
+    constexpr int secondOverflow = 4;
+    ChipProgram program;
+    program.build(); // from then on the bus is known
+    EXPECT_EQ(declareFastTask(program.sistema, secondOverflow, {u"14400"_s, false, {u"VELOZ"_s}}),
+              FastTaskResult::BadFrequency);
+}
+
 TEST(RunningTasks, AFastTaskSharesTheTimerOfTheSampler) {
     ChipProgram program;
     setSampler(program.sistema, {Sampler::VariableTimer1});

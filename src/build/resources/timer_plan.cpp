@@ -17,8 +17,6 @@ constexpr QStringView timerInUse = u"EL TEMPORIZADOR O SU CANAL YA TIENE OTRO US
 
 constexpr int timerCount = 2, channelsPerTimer = 2;
 constexpr int largestCount = 0xFFFF;
-/// An interrupt takes most of this, besides its blocks.
-constexpr int shortestTaskPeriod = 250;
 /// Bus cycles from reading the counter until the sampler has set its next time.
 constexpr int samplerLatency = 64;
 
@@ -125,7 +123,7 @@ private:
     }
 
     void checkTaskSpeed(double frequency, const QString &subject) {
-        if (frequency * shortestTaskPeriod > bus())
+        if (isTooFastForTask(frequency, bus()))
             m_plan.refuse(u"LA TAREA VELOZ ES DEMASIADO RAPIDA PARA LA FRECUENCIA DEL BUS",
                           subject);
     }
@@ -238,6 +236,11 @@ private:
 };
 
 } // namespace
+
+bool isTooFastForTask(double hertz, double busFrequency) {
+    constexpr int shortestPeriod = 250; // an interrupt takes most of it, besides its blocks
+    return hertz * shortestPeriod > busFrequency;
+}
 
 void planTimers(ServicePlan &plan) {
     for (int timer = 1; timer <= timerCount; ++timer)

@@ -16,6 +16,9 @@
 ///     channel0Task     counts from one call of its fast task to the next; 0 without one
 void planTimers(ServicePlan &plan);
 
+/// The next call would come before the task has ended.
+bool isTooFastForTask(double hertz, double busFrequency);
+
 /// The software clocks of the time base.
 void planClocks(ServicePlan &plan);
 
