@@ -11,8 +11,8 @@
 #include "model/program/rows.h"
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
+#include "workbench/namesakes.h"
 #include "workbench/navigation.h"
-#include "workbench/parted_variables.h"
 #include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
 
@@ -71,16 +71,15 @@ void cutRows(Workbench &workbench) {
     sheetEdited(workbench, Edit::Blocks);
 }
 
-/// They may come from another program, where a variable is longer than here.
-bool copiedBlocksKeepTheirBytes(Workbench &workbench) {
+/// They may come from another program.
+bool mayPasteCopied(Workbench &workbench) {
     Clipboard &clipboard = *workbench.clipboard;
     Programa61 copied;
     Ubicacion61 cursor;
     UndoRing undo;
     return !clipboard.origin || !clipboard.paste(copied, cursor, undo, {})
-           || (mayUseOtherBytes(workbench, copied, allRowsOf(copied), *clipboard.origin,
-                                Renames::Possible)
-               && mayUseHighBytes(workbench, copied, allRowsOf(copied), *clipboard.origin));
+           || mayUseNamesakes(workbench, copied, allRowsOf(copied), *clipboard.origin,
+                              Renames::Possible);
 }
 
 void pasteRows(Workbench &workbench, bool imports) {
@@ -89,7 +88,7 @@ void pasteRows(Workbench &workbench, bool imports) {
     Clipboard &clipboard = *workbench.clipboard;
     if (imports)
         clipboard.load();
-    if (!copiedBlocksKeepTheirBytes(workbench))
+    if (!mayPasteCopied(workbench))
         return;
     Sistema61 &sistema = workbench.open.sistema;
     bool hasOtherClocks = false;

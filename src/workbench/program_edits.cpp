@@ -6,8 +6,8 @@
 #include "tree/keys.h"
 #include "workbench/edited.h"
 #include "workbench/file_kinds.h"
+#include "workbench/namesakes.h"
 #include "workbench/navigation.h"
-#include "workbench/parted_variables.h"
 #include "workbench/workbench.h"
 
 #include <QSet>
@@ -32,10 +32,10 @@ std::optional<Import> chooseImport(Workbench &workbench) {
 
 namespace {
 
-/// The blocks that were there have to find the bytes of their variables, and so have those that
-/// came from another program, where a variable may be longer than its namesake here.
-bool blocksKeepTheirBytes(Workbench &workbench, const ProgramDocument &before,
-                          const ProgramDocument &other) {
+/// The blocks that were there have to find what they worked with, and so have those that came from
+/// another program.
+bool blocksKeepTheirWork(Workbench &workbench, const ProgramDocument &before,
+                         const ProgramDocument &other) {
     const auto rowsOf = [](const Programa61 &programa) {
         QList<QStringList> rows;
         for (int row = 1; row <= programa.Cantidadmain(); ++row)
@@ -48,10 +48,8 @@ bool blocksKeepTheirBytes(Workbench &workbench, const ProgramDocument &before,
     for (int row = 1; row <= now.size(); ++row)
         (known.contains(now[row - 1]) ? kept : brought) += row;
     const Programa61 &programa = workbench.open.programa;
-    return mayUseOtherBytes(workbench, programa, kept, before.sistema, Renames::None)
-           && mayUseOtherBytes(workbench, programa, brought, other.sistema, Renames::None)
-           && mayUseHighBytes(workbench, programa, kept, before.sistema)
-           && mayUseHighBytes(workbench, programa, brought, other.sistema);
+    return mayUseNamesakes(workbench, programa, kept, before.sistema, Renames::None)
+           && mayUseNamesakes(workbench, programa, brought, other.sistema, Renames::None);
 }
 
 } // namespace
@@ -61,7 +59,7 @@ void pasteImport(Workbench &workbench, Import &import) {
     const ProgramDocument before = workbench.open;
     workbench.undo.stage(ProgramSnapshot(before.programa, treeKey::root));
     const bool whole = Procesaimportacion(import, workbench.open, workbench.prompts);
-    if (!blocksKeepTheirBytes(workbench, before, import.other)) {
+    if (!blocksKeepTheirWork(workbench, before, import.other)) {
         workbench.open = before;
         workbench.undo.dropStaged();
         workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);

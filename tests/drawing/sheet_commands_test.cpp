@@ -225,6 +225,31 @@ TEST_F(SheetCommands, PastedBlocksDoNotReadAHighByteUnasked) {
     EXPECT_EQ(paste(), 1);
 }
 
+/// Or the edge of a button where it had its level: a delay would never end, or never begin.
+TEST_F(SheetCommands, PastedBlocksDoNotTakeAnEdgeForALevelUnasked) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set({group::inputPorts, row::normalGroup}, u"A"_s);
+    draw(u"55"_s);
+    programa.Main(Programa61::OperandValue, block(0).row, u"PULSADOR_N"_s);
+    const auto connect = [&](int names) {
+        for (const int row : {row::inputLevels, row::inputFalls})
+            sistema.set({0, row}, row == names ? u"PULSADOR"_s : QString());
+    };
+    for (const auto &[there, here] :
+         {std::pair(row::inputLevels, row::inputFalls), {row::inputFalls, row::inputLevels}}) {
+        connect(there);
+        drag({50, body(0).y()}, {50, body(0).y()});
+        Formedicion(workbench, ClipboardCommand::Copiar);
+        const int rows = programa.Cantidadmain();
+        connect(here);
+        prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
+        Formedicion(workbench, ClipboardCommand::Pegar);
+        EXPECT_EQ(programa.Cantidadmain(), rows);
+        Formedicion(workbench, ClipboardCommand::Pegar);
+        EXPECT_EQ(programa.Cantidadmain(), rows + 1);
+    }
+}
+
 /// A block keeps the number, and the sheet tells what the display shows.
 TEST_F(SheetCommands, BlocksHaveTheTextOfTheirFormat) {
     draw(u"55"_s);
