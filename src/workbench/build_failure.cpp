@@ -3,6 +3,7 @@
 #include "build/assembler/assembler_run.h"
 #include "build/codegen/operand_use.h"
 #include "build/resources/alias_table.h"
+#include "build/resources/ports.h"
 #include "components/pin_scan.h"
 #include "model/program/programa61.h"
 #include "platform/codepage.h"
@@ -70,17 +71,23 @@ QString unknownName(const AssemblyError &error, const QString &code, const Progr
     return {};
 }
 
-/// An input goes by the group that reads its port, "BOTON_N". When another one reads it now, the
-/// user only sees that the name is gone.
+/// An input goes by the group that reads its port, "BOTON_N". When another one reads it now, or
+/// none, the user only sees that the name is gone.
 QString refusalOfUnknown(const QString &name, const AliasTable &aliases) {
     const QString refusal = u"NO EXISTE EL NOMBRE "_s + name;
     constexpr int groups[] = {row::fastGroup, row::normalGroup, row::slowGroup};
-    for (const int old : groups)
+    for (const int old : groups) {
+        if (!name.endsWith(groupSuffix(old)))
+            continue;
+        const QString input = name.chopped(groupSuffix(old).size());
         for (const int present : groups)
-            if (const QString input = name.chopped(std::min(name.size(), groupSuffix(old).size()));
-                name.endsWith(groupSuffix(old)) && aliases.find(input + groupSuffix(present)))
+            if (aliases.find(input + groupSuffix(present)))
                 return refusal + u". OTRO GRUPO BARRE SU PUERTO: AHORA ES "_s + input
                        + groupSuffix(present);
+        const QString *unread = aliases.find(input);
+        if (unread && unread->section(u',', 1).startsWith(pinKinds[0].label)) // no variable
+            return refusal + u". NINGUN GRUPO BARRE EL PUERTO DE "_s + input;
+    }
     return refusal;
 }
 

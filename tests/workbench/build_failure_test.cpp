@@ -68,6 +68,13 @@ TEST(BuildFailure, TellsWhatAnInputIsCalledInItsNewGroup) {
     user.accept();
     EXPECT_EQ(Generarcodhex(user.workbench).value().message,
               u"NO EXISTE EL NOMBRE BOTON_N. OTRO GRUPO BARRE SU PUERTO: AHORA ES BOTON_R");
+
+    user.open("ENTRADAS");
+    user.choose("Combodlg_0", "PORTD0_D0");
+    user.set("Barrido del Puerto D en la Tarea de 1000 Hertz (Rápida)", false);
+    user.accept();
+    EXPECT_EQ(Generarcodhex(user.workbench).value().message,
+              u"NO EXISTE EL NOMBRE BOTON_N. NINGUN GRUPO BARRE EL PUERTO DE BOTON");
 }
 
 /// The assembler only knows that a label is missing.

@@ -646,6 +646,14 @@ TEST_F(Build, TellsWhichWordIsReadFromAByte) {
     copy(u"NIVEL"_s);
     EXPECT_EQ(build(), "") << "a word of two variables";
 
+    constexpr int delay = 68;
+    place(delay, segment::normalTasks,
+          {u"[1 SEG.]"_s, u"5"_s, u"1,CLOCK_"_s, u"NIVEL"_s, u"[BITTMPB]"_s});
+    bench.prompts.asked.clear();
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked.size(), 1) << "a timer counts in the second one";
+
     sistema.Interfaz(3, row::ramVariables, u"1: GRADOS"_s); // the last one
     sistema.Interfaz(group::converter, row::normalGroup, u"1"_s);
     ConverterChannel channel = plainConverterChannel(u"255"_s);

@@ -31,7 +31,12 @@ QString checkDisplayBlock(const BuildContext &context, const QString &instructio
         return hasFormat(context.sistema, format) ? faultOfFormat(context.sistema, format)
                                                   : u"EL FORMATO NO EXISTE"_s;
     }
-    return real(last).startsWith(u"PVIS") ? QString() : u"FALTA ELEGIR EL VISUALIZADOR"_s;
+    if (real(last).startsWith(u"PVIS"))
+        return {};
+    const QString missing = u"FALTA ELEGIR EL VISUALIZADOR"_s;
+    return operand(last) == u"[VACIO]"
+               ? missing
+               : missing + u". NINGUN FORMATO TIENE %1"_s.arg(operand(last));
 }
 
 /// A block may also use a format as the table that it is.

@@ -20,6 +20,7 @@ struct SizesUsed {
     bool isLowWritten = false, isLowRead = false;                     ///< the low byte by itself
     int channel = 0;                                                  ///< of the converter
     bool isElsewhere = false; ///< something gets its address, or goes on from it
+    bool countsTime = false;  ///< of a timer: it belongs to no word
     bool isWritten() const { return byteWritten != 0 || wordWritten != 0 || isLowWritten; }
 };
 using Variables = std::map<QString, SizesUsed>;
@@ -45,7 +46,9 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
     const Programa61 &programa = survey.programa;
     const auto &[row, operation, operands] = block;
     const OperandUse use = OperandUse::of(programa, row, index);
-    const bool isOutput = use.writes || index == memoryOperand(programa, row);
+    const bool isMemory = index == memoryOperand(programa, row);
+    const bool isOutput = use.writes || isMemory;
+    variable.countsTime |= isMemory;
     const int bytes = bytesUsed(programa, survey.prepared.aliases, row, index);
     const auto keep = [&block](int &first) { first = first == 0 ? block.row : first; };
     // Copies, queues and devices go through as many variables as they are told to. Of a fraction
@@ -135,7 +138,8 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
             u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia %2. Use un "
             "Dispositivo de Bytes, o una Variable de Dos Bytes"_s.arg(name, next),
             byte.wordWritten};
-    const bool isLowByte = hasOwnUse && !flagBytes(survey.sistema).contains(next);
+    const bool isLowByte = hasOwnUse && !flagBytes(survey.sistema).contains(next)
+                           && (found == variables.end() || !found->second.countsTime);
     if (byte.wordRead > 0 && byte.wordWritten == 0 && byte.byteWritten != 0 && !isLowByte
         && (next.isEmpty() || !survey.isInAssembly(survey.real(next))))
         return BuildRemark{u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces el "

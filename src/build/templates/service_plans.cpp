@@ -8,6 +8,7 @@
 #include "build/resources/pin_plan.h"
 #include "build/resources/port_settings.h"
 #include "build/resources/ports.h"
+#include "build/resources/serial.h"
 #include "build/resources/serial_plan.h"
 #include "build/resources/timer_plan.h"
 #include "build/templates/data_table.h"
@@ -43,17 +44,27 @@ void checkMemory(ServicePlan &plan) {
         settings.refuseValue(cell::integrityBytes);
 }
 
-/// A bootloader on the serial port needs both.
-void tellSerialPins(ServicePlan &plan) {
-    plan.tell(u"serialPinsTaken"_s,
-              !plan.isFree(u"E0"_s, PinUse::Analog) || !plan.isFree(u"E1"_s, PinUse::Analog));
+/// The bootloader has the pins of the serial port, unless the program uses that port itself.
+void claimBootloaderPins(ServicePlan &plan) {
+    const auto isOn = [&plan](const QString &figure) {
+        return number(plan.prepared.figures.value(figure)) != 0;
+    };
+    if (number(plan.sistema[cell::onlineProgramming]) != serial::programsTheChip
+        || isOn(u"serialGroup"_s) || isOn(u"displayOnSci"_s))
+        return;
+    for (const QString &pin : {u"E0"_s, u"E1"_s}) {
+        if (!plan.isFree(pin, PinUse::Analog))
+            plan.refuse(u"LOS PINES E0 Y E1 SON DEL BOOTLOADER. USE OTROS O CAMBIE EL MODO DE "
+                        "PROGRAMACION EN LINEA");
+        plan.claim(pin, PinUse::Analog);
+    }
 }
 
 /// Of two that want a pin, the later one is refused.
 constexpr void (*planners[])(ServicePlan &) = {
     checkConfigRegisters, planPins,    planClocks,  planTimers, planConverter, planFlash,
     planSerialPort,       planSpi,     planI2c,     planNrz,    planDisplay,   planKeypad,
-    tellSerialPins,       checkMemory, checkVectors};
+    claimBootloaderPins,  checkMemory, checkVectors};
 
 void runPlanners(ServicePlan &plan) {
     for (const auto planner : planners)

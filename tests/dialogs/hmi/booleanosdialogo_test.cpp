@@ -61,15 +61,17 @@ TEST_F(DigitalPinsDialog, CodeAndNatureFollowFromBothPages) {
     }
 }
 
-/// The lamp of this sample hangs on a timer, and nobody has built the program yet.
-TEST_F(DigitalPinsDialog, TellsAtOnceThatATimerDrivesThePin) {
+/// The lamp of this sample hangs on a timer, the bootloader has E0, and nobody has built yet.
+TEST_F(DigitalPinsDialog, TellsAtOnceThatThePinHasAnotherUse) {
     openSample(bench, u"06_Regulador_de_luz"_s);
-    open("SALIDAS");
-    choose("Seleccione el Puerto a Utilizar", "PORTD6_D6");
-    type("Nombre de la Salida Digital", "FOCO");
-    prompts.reply(Prompts::Answer::Ok);
-    accept();
-    EXPECT_EQ(prompts.asked.last(), u"EL PIN YA TIENE OTRO USO (D6)");
+    for (const QString &pin : {u"D6"_s, u"E0"_s}) {
+        open("SALIDAS");
+        choose("Seleccione el Puerto a Utilizar", qPrintable(u"PORT%1_%1"_s.arg(pin)));
+        type("Nombre de la Salida Digital", qPrintable(u"FOCO"_s + pin));
+        prompts.reply(Prompts::Answer::Ok);
+        accept();
+        EXPECT_EQ(prompts.asked.last(), u"EL PIN YA TIENE OTRO USO (%1)"_s.arg(pin));
+    }
 }
 
 TEST_F(DigitalPinsDialog, ApplyStoresItsOwnPageAndShowsWhatWasStored) {
