@@ -12,6 +12,7 @@
 #include "workbench/navigation.h"
 #include "workbench/save_program.h"
 #include "workbench/save_question.h"
+#include "workbench/session.h"
 #include "workbench/workbench.h"
 
 #include <QFile>
@@ -50,6 +51,8 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     workbench.compila.Iniccompilador();
     workbench.servicios.path = isTemplate ? QString() : path;
     workbench.file = file;
+    if (!isTemplate)
+        rememberDocument(workbench);
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "project/project_information.h"
 #include "workbench/commands.h"
 #include "workbench/file_kinds.h"
+#include "workbench/session.h"
 #include "workbench/workbench.h"
 
 #include <QFileInfo>
@@ -66,6 +67,7 @@ bool Guardarprograma(Workbench &workbench, Save how) {
         return false;
     name = path;
     workbench.file = presentFile(path);
+    rememberDocument(workbench);
     Marks &marks = workbench.open.programa.marks;
     marks.Modificado = marks.codeIsNew = false;
     emit servicios.changed();

@@ -101,12 +101,7 @@ void openSession(Workbench &workbench, const QString &documents, const QString &
     reportRepeatedNames(workbench.open.sistema, workbench.prompts);
 }
 
-void closeSession(Workbench &workbench, const QString &documents) {
-    emit workbench.servicios.aboutToLeave();
-    workbench.port.close();
-    Distribuir(workbench.folders, documents, workbench.servicios, workbench.settings);
-    storeWiring(workbench);
-
+void rememberDocument(Workbench &workbench) {
     QString name = fileNameOf(workbench.servicios.path);
     if (name.endsWith(programExtension, Qt::CaseInsensitive))
         name.chop(programExtension.size());
@@ -116,6 +111,15 @@ void closeSession(Workbench &workbench, const QString &documents) {
         storeSetting(workbench.settings, workingFolder::programs.setting,
                      folderOf(workbench.servicios.path));
     storeSetting(workbench.settings, assemblyNameKey, workbench.servicios.Archivoasm);
+}
+
+void closeSession(Workbench &workbench, const QString &documents) {
+    emit workbench.servicios.aboutToLeave();
+    workbench.port.close();
+    Distribuir(workbench.folders, documents, workbench.servicios, workbench.settings);
+    storeWiring(workbench);
+
+    rememberDocument(workbench);
     // A document from the command line ends the mode, and no menu command has stored that.
     rememberAssemblyMode(workbench);
     Opcionesentorno(workbench.open.sistema, workbench.settings, EnvironmentStep::Store);

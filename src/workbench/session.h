@@ -16,5 +16,8 @@ void askCompanyName(Workbench &workbench);
 /// his documents; empty: the program folder.
 void openSession(Workbench &workbench, const QString &documents, const QString &document);
 
+/// What is opened or saved is what the next start opens, also when this run ends in a power cut.
+void rememberDocument(Workbench &workbench);
+
 /// Leaves everything as the next start wants to find it.
 void closeSession(Workbench &workbench, const QString &documents);

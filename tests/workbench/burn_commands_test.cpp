@@ -36,6 +36,11 @@ TEST_F(BurnCommands, TakeABlankChipToItsSecondProgramWithOneAdapter) {
     EXPECT_EQ(workbench.servicios.Mensaje(), burnText::burned);
     EXPECT_EQ(blinks(chip), 2);
 
+    const Timer1::Time start = link.timer->now();
+    Quemadatos(workbench); // with the adapter still on the monitor's pin
+    EXPECT_TRUE(target.console.contains(burnText::cableOfBootloader));
+    EXPECT_LT(link.timer->now() - start, 20s);
+
     target.connect(Road::Direct);
     changeABlock(workbench);
     target.set(cell::saveBeforeBurning, u"1"_s);

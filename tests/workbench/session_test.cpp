@@ -73,6 +73,20 @@ TEST_F(Session, TheNextStartGoesOnWhereTheUserLeft) {
     EXPECT_EQ(run->open.programa.Cantidadmain(), 1);
 }
 
+TEST_F(Session, APowerCutDoesNotHideTheLastProgram) {
+    prompts.cancel();
+    start();
+    saveAs(u"trabajo/motor.Zvd"_s);
+    saveAs(u"otra/bomba.Zvd"_s);
+
+    start();
+    EXPECT_EQ(run->servicios.path, file(u"otra/bomba.Zvd"_s));
+    ASSERT_TRUE(Abrirprograma(*run, file(u"trabajo/motor.Zvd"_s)));
+
+    start();
+    EXPECT_EQ(run->servicios.path, file(u"trabajo/motor.Zvd"_s));
+}
+
 TEST_F(Session, AnAssemblerTextComesBackUntilADocumentIsNamed) {
     prompts.cancel();
     start();

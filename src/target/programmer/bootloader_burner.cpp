@@ -101,11 +101,14 @@ private:
                 || (isDirect(m_link) && findsAnew(m_link) && meetsBootloader(1s)))
                 return;
         }
-        if (!m_link.Programador()) // it has never answered
+        if (!m_link.Programador()) { // it has never answered
             m_link.log(burnText::mayBeBlank);
+            m_link.log(burnText::cableOfBootloader);
+        }
         m_link.log(burnText::chipSilent);
         m_link.context.servicios.Mensaje(burnText::chipSilent);
-        for (auto waited = 0ms; waited < 10s; waited += 200ms) {
+        // By the clock: on the monitor's one wire each knock is its own answer, and takes longer.
+        for (const Timer1::Time end = m_link.timer->now() + 10s; m_link.timer->now() < end;) {
             m_run.heedStop();
             if (meetsBootloader(200ms))
                 return;
