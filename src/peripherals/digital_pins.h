@@ -13,6 +13,7 @@ struct PortScan {
     void clearGroups();
     /// Unless somebody scans the port: the normal group, or the fast one where there is none.
     void propose();
+    bool operator==(const PortScan &) const = default;
 };
 
 /// A pin as an input. Pins are counted through all ports; -1 is none, and is not written.
@@ -21,6 +22,7 @@ struct InputPin {
     QString level = {}, rise = {}, fall = {}; ///< its names
     bool negated = false, pullUp = false;
     PortScan scan = {};
+    bool operator==(const InputPin &) const = default;
 };
 
 struct OutputPin {
@@ -29,6 +31,7 @@ struct OutputPin {
     int initial = -1; ///< 0 or 1; -1: none was given
     bool negated = false;
     PortScan scan = {};
+    bool operator==(const OutputPin &) const = default;
 };
 
 /// Whether the code of a pin, "2 (0 / N / P)", turns its input round.

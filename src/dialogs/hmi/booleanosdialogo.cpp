@@ -2,9 +2,14 @@
 
 #include "dialogs/operands/operand_menu.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/program/name_uses.h"
 #include "names/flags.h"
 #include "names/pins.h"
+#include "platform/prompts.h"
 #include "tasks/tareabarrido.h"
+#include "workbench/workbench.h"
+
+#include <utility>
 
 namespace {
 
@@ -17,9 +22,9 @@ const QString flagCaptions[flagsInByte] = {
 } // namespace
 
 bool Booleanosdialogo::load() {
-    loadFlagByte();
-    m_input = readInput(sistema(), m_input.pin);
-    m_output = readOutput(sistema(), m_output.pin);
+    showFlagByte(m_byte.name);
+    showInput(m_input.pin);
+    showOutput(m_output.pin);
     return true;
 }
 
@@ -28,6 +33,13 @@ bool Booleanosdialogo::store() {
     writeInput(sistema(), m_input);
     writeOutput(sistema(), m_output);
     return true;
+}
+
+bool Booleanosdialogo::maySave(const QString &name) const {
+    return prompts().message({.text = u"Desea Guardar lo que Escribió para %1?"_s.arg(name),
+                              .buttons = Prompts::Buttons::YesNo,
+                              .icon = Prompts::Icon::Question})
+           == Prompts::Answer::Yes;
 }
 
 void Booleanosdialogo::describe(Dialogo61 &dialogo) {
@@ -41,49 +53,78 @@ void Booleanosdialogo::describe(Dialogo61 &dialogo) {
 // --- Flags
 
 void Booleanosdialogo::Banderasopcion(DialogPage &page) {
-    page.combo(2, u"Nombre de la Variable Directa"_s, flagBytes(sistema()), m_flagByte)
-        .then([this] { loadFlagByte(); });
-    for (int bit = 0; bit < m_flags.size(); ++bit)
-        page.text(4 + bit, flagCaptions[bit], m_flags[bit]).enabled(!m_flagByte.isEmpty());
+    page.combo(2, u"Nombre de la Variable Directa"_s, flagBytes(sistema()), m_byte.name)
+        .then([this] {
+            const QString next = std::exchange(m_byte.name, m_shownByte.name);
+            leaveFlagByte();
+            showFlagByte(next);
+        });
+    for (int bit = 0; bit < m_byte.flags.size(); ++bit)
+        page.text(4 + bit, flagCaptions[bit], m_byte.flags[bit]).enabled(!m_byte.name.isEmpty());
 
     page.frame();
     page.list(0, u"Agregar Variable a la Lista"_s, m_addedByte, [this] { chooseFlagByte(); });
     page.apply([this] {
         storeFlagByte();
-        loadFlagByte();
+        showFlagByte(m_byte.name);
     });
 }
 
-void Booleanosdialogo::loadFlagByte() {
-    m_flags = flagsOf(sistema(), m_flagByte);
-    m_flags.resize(flagsInByte);
+void Booleanosdialogo::leaveFlagByte() {
+    if (m_byte != m_shownByte && maySave(m_byte.name))
+        storeFlagByte();
+}
+
+void Booleanosdialogo::showFlagByte(const QString &name) {
+    m_byte = {name, flagsOf(sistema(), name)};
+    m_byte.flags.resize(flagsInByte);
+    m_shownByte = m_byte;
 }
 
 void Booleanosdialogo::storeFlagByte() {
     QStringList names;
-    std::ranges::transform(m_flags, std::back_inserter(names), upper);
-    if (!m_flagByte.isEmpty() && !storeFlags(sistema(), m_flagByte, names))
+    std::ranges::transform(m_byte.flags, std::back_inserter(names), upper);
+    if (!m_byte.name.isEmpty() && !storeFlags(sistema(), m_byte.name, names))
         tell(noRoomForSymbol.toString());
+}
+
+/// A value that is measured, say, changes all its bits.
+bool Booleanosdialogo::mayHoldFlags(const QString &variable) const {
+    const bool isUsed = isUsedInBlocks(workbench().open.programa, variable)
+                        || isUsedInSettings(sistema(), variable);
+    return !isUsed || flagBytes(sistema()).contains(variable)
+           || prompts().message(
+                  {.text = u"El Programa ya Usa %1 como Número, y sus Bits Cambian con Él. Puede "
+                           "Agregar Otra Variable en este Menú. Desea Continuar?"_s.arg(variable),
+                   .buttons = Prompts::Buttons::YesNo,
+                   .icon = Prompts::Icon::Question,
+                   .cautious = true})
+                  == Prompts::Answer::Yes;
 }
 
 void Booleanosdialogo::chooseFlagByte() {
     const std::optional<PickedName> picked = Abreasignacion(workbench(), FieldKind::Byteprt);
-    if (!picked)
+    if (!picked || !mayHoldFlags(picked->text))
         return;
+    leaveFlagByte();
     if (!addFlagByte(sistema(), picked->text))
         return tell(noRoomForSymbol.toString());
-    m_flagByte = m_addedByte = picked->text;
-    loadFlagByte();
+    m_addedByte = picked->text;
+    showFlagByte(picked->text);
 }
 
 // --- Pins. Their fields are grey until one is chosen: what is typed there would belong to none.
 
 void Booleanosdialogo::Entradasopcion(DialogPage &page) {
-    const auto reload = [this] { m_input = readInput(sistema(), m_input.pin); };
     const auto named = [this] { m_input.scan.propose(); }; // or no block could read it
     const bool chosen = m_input.pin >= 0;
     page.combo(0, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_input.pin)
-        .then(reload);
+        .then([this] {
+            const int next = std::exchange(m_input.pin, m_shownInput.pin);
+            if (m_input != m_shownInput && maySave(Listapines(sistema()).value(m_input.pin)))
+                writeInput(sistema(), m_input);
+            showInput(next);
+        });
     page.text(0, u"Nombre de la Entrada por Nivel"_s, m_input.level).enabled(chosen).then(named);
     page.text(1, u"Nombre del Flanco Ascendente"_s, m_input.rise).enabled(chosen).then(named);
     page.text(2, u"Nombre del Flanco Descendente"_s, m_input.fall).enabled(chosen).then(named);
@@ -93,14 +134,17 @@ void Booleanosdialogo::Entradasopcion(DialogPage &page) {
     page.check(4, u"Activar el Pull Up del Puerto"_s, m_input.pullUp).enabled(chosen).beside();
 
     describeScan(page, m_input.pin, m_input.scan, 0, 9);
-    page.apply([=, this] {
+    page.apply([this] {
         writeInput(sistema(), m_input);
-        reload();
+        showInput(m_input.pin);
     });
 }
 
+void Booleanosdialogo::showInput(int pin) {
+    m_input = m_shownInput = readInput(sistema(), pin);
+}
+
 void Booleanosdialogo::Salidasopcion(DialogPage &page) {
-    const auto reload = [this] { m_output = readOutput(sistema(), m_output.pin); };
     const bool chosen = m_output.pin >= 0;
     const auto tellOfStart = [this] {
         if (m_output.negated && m_output.initial == 1 && !m_output.name.isEmpty())
@@ -109,7 +153,12 @@ void Booleanosdialogo::Salidasopcion(DialogPage &page) {
                      m_output.name));
     };
     page.combo(1, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_output.pin)
-        .then(reload);
+        .then([this] {
+            const int next = std::exchange(m_output.pin, m_shownOutput.pin);
+            if (m_output != m_shownOutput && maySave(Listapines(sistema()).value(m_output.pin)))
+                writeOutput(sistema(), m_output);
+            showOutput(next);
+        });
     page.text(3, u"Nombre de la Salida Digital"_s, m_output.name).enabled(chosen).then([this] {
         m_output.scan.propose();
     });
@@ -124,10 +173,14 @@ void Booleanosdialogo::Salidasopcion(DialogPage &page) {
         .then(tellOfStart);
 
     describeScan(page, m_output.pin, m_output.scan, 5, 10);
-    page.apply([=, this] {
+    page.apply([this] {
         writeOutput(sistema(), m_output);
-        reload();
+        showOutput(m_output.pin);
     });
+}
+
+void Booleanosdialogo::showOutput(int pin) {
+    m_output = m_shownOutput = readOutput(sistema(), pin);
 }
 
 void Booleanosdialogo::describeScan(DialogPage &page, int pin, PortScan &scan, int firstBox,

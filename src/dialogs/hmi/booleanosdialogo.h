@@ -18,12 +18,23 @@ private:
     void describeScan(DialogPage &page, int pin, PortScan &scan, int firstBox, int unsharedBox);
     GridContent summary() const;
 
-    void loadFlagByte();
+    void showFlagByte(const QString &name);
+    void leaveFlagByte();
     void storeFlagByte();
     void chooseFlagByte();
+    bool mayHoldFlags(const QString &variable) const;
+    void showInput(int pin);
+    void showOutput(int pin);
+    /// Whoever goes on to another pin or byte may have forgotten to store what he has typed.
+    bool maySave(const QString &name) const;
 
-    QString m_flagByte, m_addedByte;
-    QStringList m_flags; ///< eight
-    InputPin m_input;
-    OutputPin m_output;
+    QString m_addedByte;
+    /// What the pages edit, and what they showed at first.
+    struct FlagByte {
+        QString name;
+        QStringList flags; ///< eight
+        bool operator==(const FlagByte &) const = default;
+    } m_byte, m_shownByte;
+    InputPin m_input, m_shownInput;
+    OutputPin m_output, m_shownOutput;
 };

@@ -153,6 +153,47 @@ TEST_F(DigitalPinsDialog, FlagsAreNamedInAVariableFromTheMenu) {
     EXPECT_EQ((*this)["Textdlg_11"].text, u"A,B"_s);
 }
 
+/// Whoever names one pin after the other forgets "Aplicar" soon.
+TEST_F(DigitalPinsDialog, AsksForWhatWasTypedBeforeItShowsAnotherPin) {
+    declareFlagVariable();
+    ASSERT_TRUE(addFlagByte(sistema, u"AVISOS"_s) && addFlagByte(sistema, u"OTRA"_s));
+    const struct {
+        const char *code, *subject, *first, *next, *field;
+    } cases[] = {{"ENTRADAS", "Combodlg_0", pinName, "PORTD6_D6", "Textdlg_0"},
+                 {"SALIDAS", "Combodlg_1", pinName, "PORTD6_D6", "Textdlg_3"},
+                 {"BANDERAS", "Combodlg_2", "AVISOS", "OTRA", "Textdlg_4"}};
+    for (const auto &[code, subject, first, next, field] : cases)
+        for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+            SCOPED_TRACE(code);
+            open(code);
+            choose(subject, first);
+            type(field, "nuevo");
+            prompts.reply(answer);
+            choose(subject, next);
+            EXPECT_EQ((*this)[field].text, QString());
+            choose(subject, first); // nothing is left to ask for
+            const bool isStored = answer == Prompts::Answer::Yes;
+            EXPECT_EQ((*this)[field].text, isStored ? u"NUEVO"_s : QString());
+            if (isStored) {
+                type(field, "");
+                apply();
+            }
+            cancel();
+        }
+}
+
+/// His knob would switch them.
+TEST_F(DigitalPinsDialog, AMeasuredValueHoldsNoFlagsUnasked) {
+    declareFlagVariable();
+    sistema.set({0, row::converter}, u"AVISOS"_s);
+    open("BANDERAS");
+    for (const auto answer : {Prompts::Answer::No, Prompts::Answer::Yes}) {
+        prompts.reply(QStringList{u"AVISOS"_s}).reply(answer);
+        press("Agregar Variable a la Lista");
+        EXPECT_EQ(flagBytes(sistema).contains(u"AVISOS"_s), answer == Prompts::Answer::Yes);
+    }
+}
+
 TEST_F(DigitalPinsDialog, AFullListOfFlagsSaysSo) {
     declareFlagVariable();
     for (int byte = 0; addFlagByte(sistema, u"V"_s + decimal(byte));)
