@@ -197,6 +197,12 @@ private:
         tell(u"Control2", m_controlsFlow ? transmitter + receiver + firstInterrupt
                                          : m_sends * transmitter + m_receives * receiver);
         tell(u"RateVariable", m_settings.variable(cell::serialRateRegister));
+
+        // Behind a transceiver that sends, the line is open and may look like a break.
+        const bool letsEchoPass = bothDirections() && !m_isDuplex && !m_controlsFlow;
+        const bool hasTransceiver = m_settings.isSet(cell::serialControlPin);
+        tell(u"DeafMeanwhile", letsEchoPass && hasTransceiver);
+        tell(u"DropsEcho", letsEchoPass && !hasTransceiver);
     }
 
     /// Seconds that a character takes.

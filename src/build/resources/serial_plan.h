@@ -7,6 +7,7 @@
 ///     Group                     row of the scan group that serves it; 0: none
 ///     Receives, Sends           1 for a direction in use
 ///     TakesTurns                1: it uses both, but one at a time
+///     DeafMeanwhile, DropsEcho  1: its receiver is off while it sends; 1: what comes then is dropped
 ///     Shared                    1: both have one buffer
 ///     Control1, Control2        the module's registers
 ///     DataBits, Parity

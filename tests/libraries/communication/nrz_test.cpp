@@ -50,6 +50,22 @@ TEST(NrzFirmware, TalksToAPeerThatIsTwoPercentOff) {
     }
 }
 
+/// A small program answers within the stop bit of what it got.
+TEST(NrzFirmware, APeerMayAnswerAtOnce) {
+    TestChip chip = nrzChip();
+    gp32::SerialLine line(chip.pin("A1"), chip.pin("A0"), 1200);
+    line.onReceived = [&line](int byte) {
+        if (byte == 'B')
+            line.send("XYZ");
+    };
+    chip.run(100ms);
+    chip.write(u"BUF01_"_s, "AB");
+    chip.write(nrzCount, {2});
+    chip.run(60ms);
+    EXPECT_EQ(chip.byte(nrzCounter), 3);
+    EXPECT_EQ(chip.bytes(u"BUF00_"_s, 3), "XYZ");
+}
+
 TEST(NrzFirmware, AnAnswerIsNoFrameThatHasCome) {
     const auto setWhenItCame = [](const QString &variable, int value) {
         return TestBlock{u"MKBKFNNN_"_s,

@@ -1,4 +1,5 @@
 #include "libraries/communication/talking_program.h"
+#include "libraries/hmi/hmi_program.h"
 #include "platform/numbers.h"
 
 #include <random>
@@ -322,6 +323,34 @@ TEST(SerialPortFirmware, TheControlPinCoversTheFrameAndItsEchoIsNotHeard) {
         gp32::inSeconds(control.edges()[1].time - sent.edges().back().time);
     EXPECT_NEAR(behindLastEdge * 9600, 1.25, 0.25);
     EXPECT_FALSE(board.hasFrame() || board.takeLoss());
+}
+
+/// A small program answers within the stop bit of what it got. This one repeats each byte.
+TEST(SerialPortFirmware, AnAnswerMayComeAtOnceButNotTooEarly) {
+    for (const int baud : {300, 9600, 38400}) {
+        SerialBoard board(serialPortAs(7) + Settings{{cell::serialRate, decimal(baud)}}, baud);
+        board.line.onReceived = [&](int byte) { board.line.send({1, char(byte)}); };
+        board.say("ABC");
+        board.hear({});
+        EXPECT_EQ(board.takeFrame(), "C") << baud;
+        EXPECT_FALSE(board.takeLoss());
+    }
+}
+
+/// Within one turn of the group that serves the port.
+TEST(SerialPortFirmware, AMasterMayAskAgainAsSoonAsHeHasAnAnswer) {
+    for (const int sharedBuffer : {0, 1}) {
+        HmiProgram program(u"7,42=7 3,35=38400 11,35=%1"_s.arg(sharedBuffer));
+        program.draw(u"JPBA [BANDERA_RX]; MVFF [CONT_RX], [CONT_TX]; STBB TRUE, [BANDERA_TX]; "
+                     "RSBB TRUE, [BANDERA_RX]; LPAA"_s);
+        SerialBoard board(program.chip(), 38400);
+        for (int question = 0; question < 10; ++question) {
+            board.line.send("?");
+            EXPECT_TRUE(board.chip.runUntil([&] { return board.line.available() > 0; }, 100ms));
+            board.line.received();
+        }
+        EXPECT_FALSE(board.takeLoss());
+    }
 }
 
 TEST(SerialPortFirmware, SendingEndsWhenItsFlagGoesOrItsCountIsTooLarge) {
