@@ -17,6 +17,9 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
     } cases[] = {
         {runs, on + change + u"; "_s + off},
         {runs, on + off + u"; "_s + change, 3},
+        {runs, on + otherChange + off + u"; "_s + change, 5},
+        {runs, on + otherChange + off + u"; "_s + change + u"; "_s + off},
+        {runs, on + otherChange + u"RSBB B1, B4; "_s + off + u"; "_s + change},
         {runs + u"; "_s + change, on + off, 4},
         {runs + u"; "_s + change, on + otherChange + off, 2},
         {change + u"; "_s + runs, on + otherChange + off, 1},

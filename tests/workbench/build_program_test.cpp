@@ -585,6 +585,24 @@ TEST_F(Build, TellsWhoComparesOnlyTheHighByteOfAWord) {
     EXPECT_EQ(build(), "") << "he looks at both bytes by themselves";
 }
 
+/// A counter got its second byte, and not all of its blocks are for words yet.
+TEST_F(Build, TellsWhoCountsInTheHighByteOfAWord) {
+    constexpr int setWord = 81, subtractFromByte = 117;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: LUGARES"_s);
+    sistema.Interfaz(2, row::ramVariables, u"1: LUGARES_BAJO"_s);
+    place(setWord, segment::initialization, {u"300"_s, u"LUGARES"_s});
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+    const int row =
+        place(subtractFromByte, segment::normalTasks, {u"LUGARES"_s, u"1"_s, u"LUGARES"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("LUGARES Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto"));
+}
+
 TEST_F(Build, TellsWhichWordGoesOnIntoAnotherVariable) {
     constexpr int addToWord = 115;
     Sistema61 &sistema = workbench.open.sistema;

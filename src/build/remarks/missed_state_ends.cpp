@@ -30,8 +30,11 @@ public:
                 const QString &name = operands[operand];
                 isAtEnd |= own != none && m_endFlags.value(name, none) == own;
                 knowsState |= name.startsWith(m_stateRegister);
-                if (OperandUse::of(m_programa, row, operand).writes)
-                    m_givers[name] += own == none ? anyState : sheet.state;
+                if (!OperandUse::of(m_programa, row, operand).writes)
+                    continue;
+                m_givers[name] += own == none ? anyState : sheet.state;
+                if (operation != u"ST")
+                    ++m_stops[{sheet.state, name}];
             }
             if (isAtEnd && !mayHaveChanged)
                 return BuildRemark{
@@ -39,25 +42,35 @@ public:
                     "Están Debajo de un Cambio de Estado, en la Misma Planilla"_s.arg(sheet.state),
                     row};
             if (isAtEnd && operation == u"RS")
-                m_farewells.append({own, sheet.state, operands[1]});
+                m_farewells.append({own, sheet.state, operands[1], row});
             // What is called may change the state, too.
             mayHaveChanged |= QStringView(u"CE CC LL ME SE PE").contains(operation);
-            if (operation == u"CE" && !knowsState && (isTask || sheet.runners >= interruptBit(1)))
-                m_changes += row;
+            const bool interrupts =
+                own == none && !knowsState && (isTask || sheet.runners >= interruptBit(1));
+            if (operation == u"CE" && (own != none || interrupts))
+                m_changes.append({row, sheet.state});
         }
         return {};
     }
 
     /// A change that leaves on what only the end of a state would switch off.
     std::optional<BuildRemark> findInterrupted() const {
-        for (const int row : m_changes) {
+        for (const auto &[row, leaves] : m_changes) {
             const int changed =
                 countingSequence(m_sistema, sequenceNamedIn(m_sistema, m_programa, row));
             const QString next = targetStateIn(m_programa, row);
-            for (const auto &[sequence, state, output] : m_farewells) {
+            for (const auto &[sequence, state, output, farewell] : m_farewells) {
                 const QStringList givers = m_givers.value(output);
-                if (sequence == changed && state != next && !next.startsWith(u'[')
-                    && !givers.contains(next) && !givers.contains(anyState))
+                if (sequence != changed || state == next || next.startsWith(u'[')
+                    || givers.contains(next) || givers.contains(anyState))
+                    continue;
+                if (leaves == state && farewell < row && m_stops.value({state, output}) == 1)
+                    return BuildRemark{
+                        u"Si %1 Termina por Este Cambio, %2 Queda Activo: el Dispositivo que lo "
+                        "Desactiva al Final Está Más Arriba. Póngalo Debajo, o Déle a %2 su Valor "
+                        "en %3"_s.arg(state, output, next),
+                        row};
+                if (leaves.isEmpty())
                     return BuildRemark{
                         u"Si Este Cambio Interrumpe a %1, %2 Queda Activo: el Estado no Llega a su "
                         "Final, Donde lo Desactiva. Desactívelo También en %3"_s.arg(state, output,
@@ -72,6 +85,11 @@ private:
     struct Farewell {
         int sequence;
         QString state, output;
+        int row;
+    };
+    struct Change {
+        int row;
+        QString state; ///< whose sheet orders it; empty: another one does, whatever state runs
     };
     static constexpr int none = -1;
     static inline const QString anyState = u"*"_s; ///< a task gives the value, or a routine
@@ -79,10 +97,11 @@ private:
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
     const QString m_stateRegister = u'[' + m_sistema[cell::stateRegisterPrefix] + u'_';
-    QHash<QString, int> m_endFlags;       ///< "[FINAL_MOTOR]", with its sequence
-    QList<Farewell> m_farewells;          ///< "RSBB [FINAL_MOTOR], BOMBA"
-    QList<int> m_changes;                 ///< of state, that no state orders
-    QHash<QString, QStringList> m_givers; ///< the states that give an output its value
+    QHash<QString, int> m_endFlags; ///< "[FINAL_MOTOR]", with its sequence
+    QList<Farewell> m_farewells;    ///< "RSBB [FINAL_MOTOR], BOMBA"
+    QList<Change> m_changes;
+    QHash<QString, QStringList> m_givers;            ///< the states that give an output its value
+    QHash<std::pair<QString, QString>, int> m_stops; ///< blocks of a state that may end an output
 };
 
 } // namespace

@@ -17,8 +17,9 @@ struct SizesUsed {
     static constexpr int converter = -1; ///< no block, but it writes, too
 
     int byteWritten = 0, byteRead = 0, wordWritten = 0, wordRead = 0; ///< rows of the first blocks
-    bool isLowWritten = false, isLowRead = false;                     ///< the low byte by itself
-    int channel = 0;                                                  ///< of the converter
+    int byteCounted = 0; ///< by a sum or a counter: nobody means the high byte of a word there
+    bool isLowWritten = false, isLowRead = false; ///< the low byte by itself
+    int channel = 0;                              ///< of the converter
     bool isElsewhere = false; ///< something gets its address, or goes on from it
     bool countsTime = false;  ///< of a timer: it belongs to no word
     bool isWritten() const { return byteWritten != 0 || wordWritten != 0 || isLowWritten; }
@@ -61,9 +62,11 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
         return;
     else if (part.first > 0)
         (isOutput ? variable.isLowWritten : variable.isLowRead) = true;
-    else if (isOutput)
+    else if (isOutput) {
         keep(bytes == 1 ? variable.byteWritten : variable.wordWritten);
-    else if (bytes == 2)
+        if (bytes == 1 && QStringView(u"AD SB RT").contains(operation))
+            keep(variable.byteCounted);
+    } else if (bytes == 2)
         keep(variable.wordRead);
     else if (QStringView(u"GT LT EQ VS").contains(operation)) // a copy may want the high byte
         keep(variable.byteRead);
@@ -96,13 +99,17 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
                                         const SizesUsed &word) {
     if (word.isElsewhere || word.isLowWritten)
         return {};
-    if (word.byteWritten > 0 && word.wordRead > 0 && word.wordWritten == 0
-        && !isUsedInSettings(survey.sistema, name) && !survey.isInAssembly(survey.real(name)))
+    // Where others write the word, a copy may add its high byte.
+    const int halfWriter = word.wordWritten != 0 ? word.byteCounted
+                           : word.wordRead > 0   ? word.byteWritten
+                                                 : 0;
+    if (halfWriter > 0 && !isUsedInSettings(survey.sistema, name)
+        && !survey.isInAssembly(survey.real(name)))
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: los que Leen el "
             "Entero Encuentran 256 Veces el Valor. Páselo con la COPIA de un Byte en un "
             "Entero, o Use un Dispositivo de Enteros"_s.arg(name),
-            word.byteWritten};
+            halfWriter};
     if (word.byteWritten == SizesUsed::converter && word.wordRead > 0 && word.wordWritten == 0
         && !survey.isInAssembly(survey.real(name)))
         return BuildRemark{
