@@ -1,5 +1,6 @@
 #include "build/codegen/row_conditions.h"
 
+#include "build/resources/state_machines.h"
 #include "build/templates/expression.h"
 #include "platform/numbers.h"
 
@@ -98,6 +99,10 @@ bool isApart(const Term &term) {
     return !from.startsWith(u"DAT") || !to.startsWith(u"DAT") || from < to;
 }
 
+bool leavesStateBy(const Term &term) {
+    return leavesState(term.context.sistema, term.context.programa, term.row, term.index() - 1);
+}
+
 struct Test {
     QStringView name;
     bool (*holds)(const Term &);
@@ -129,6 +134,7 @@ constexpr Test tests[] = {
     {u"PLN(", isPlainWord},
     {u"IRQ(", servesInterrupts},
     {u"APT(", isApart},
+    {u"LVS(", leavesStateBy},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
     {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},
     {u"FND(", [](const Term &t) { return occursIn(t.listedCell(), t.operand()); }},

@@ -2,7 +2,6 @@
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
-#include "platform/text.h"
 #include "tasks/sequences.h"
 
 #include <QSet>
@@ -11,36 +10,12 @@
 
 namespace {
 
-/// What the delay waits for has brought the sequence to this state: "CEBMM ARRIBA, ...".
-bool isStateBegunBy(const ProgramSurvey &survey, const QString &state,
-                    const ProgramSurvey::Block &delay) {
-    constexpr int sense = 3; // the letter of an input: "NDB", or "NDC" for a denied one
-    const auto senseOf = [&survey](const ProgramSurvey::Block &block) {
-        return mid(survey.programa.Main(Programa61::Instruction, block.row), sense, 1);
-    };
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
-            if (sheet.runners != 0 && targetStateIn(survey.programa, block.row) == state
-                && block.operands.first() == delay.operands.first()
-                && senseOf(block) == senseOf(delay))
-                return true;
-    return false;
-}
-
-/// The block behind the delay leaves the state as soon as that has waited.
-bool endsState(const ProgramSurvey::Sheet &state, qsizetype delay) {
+/// It begins anew when its input falls, which this one never does, or when its state ends by it.
+bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     constexpr int output = 4;
-    return delay + 1 < state.blocks.size() && state.blocks[delay + 1].operation == u"CE"
-           && state.blocks[delay + 1].operands.first() == state.blocks[delay].operands[output];
-}
-
-/// It begins anew when its input falls, which this one does not do while its state runs.
-bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-                       qsizetype index) {
-    const auto &block = state.blocks[index];
     return (block.operation == u"ND" || block.operation == u"NL")
-           && (block.operands.first() == u"[VERDADERO]"
-               || (endsState(state, index) && isStateBegunBy(survey, state.state, block)));
+           && block.operands.first() == u"[VERDADERO]"
+           && !leavesState(survey.sistema, survey.programa, block.row, output);
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.
@@ -108,10 +83,9 @@ std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
                         block.row};
         if (sheet.sequence < 0 || sheet.runners == 0)
             continue;
-        for (qsizetype index = 0; index < sheet.blocks.size(); ++index)
-            if (const auto &block = sheet.blocks[index]; isDelayWithoutEnd(survey, sheet, index)
-                                                         && !isWritten(survey, countOf(block))
-                                                         && isRepeated(survey, sheet))
+        for (const auto &block : sheet.blocks)
+            if (isDelayWithoutEnd(survey, block) && !isWritten(survey, countOf(block))
+                && isRepeated(survey, sheet))
                 return BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "
                     "Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de Estados"_s,

@@ -1,5 +1,6 @@
 #include "build/resources/state_machines.h"
 
+#include "model/program/rows.h"
 #include "model/program/segments.h"
 #include "platform/numbers.h"
 
@@ -87,6 +88,18 @@ QStringList stateFlagsOf(const Sistema61 &sistema, int sequence) {
         for (const Cell prefix : {cell::stateStartPrefix, cell::stateEndPrefix})
             flags += u"[%1_%2]"_s.arg(sistema[prefix], name);
     return flags;
+}
+
+bool leavesState(const Sistema61 &sistema, const Programa61 &programa, int row, int output) {
+    const int segment = segmentOfRow(programa, row), next = row + 1;
+    const int sequence = segment::sequenceOf(segment);
+    if (sequence < 0 || !isInSegment(programa, next, segment))
+        return false;
+    constexpr int enabler = Programa61::OperandValue, changed = enabler + 1;
+    const QString code = programa.Main(Programa61::Instruction, next);
+    return (code.startsWith(u"CEB") || code.startsWith(u"CCB"))
+           && programa.Main(enabler, next) == programa.Main(enabler + output, row)
+           && programa.Main(changed, next) == u'[' + sistema[sequenceNameCell(sequence)] + u']';
 }
 
 QChar stateFormOf(const Sistema61 &sistema, int sequence) {

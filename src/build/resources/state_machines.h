@@ -3,6 +3,7 @@
 #include "build/resources/prepared.h"
 #include "model/configuration/grid_page.h"
 #include "model/configuration/sistema61.h"
+#include "model/program/programa61.h"
 
 /// The states of the eight sequences travel in the configuration table while a program is stored.
 void packStates(Sistema61 &sistema);
@@ -29,6 +30,9 @@ constexpr bool hasStateFlags(QChar form) {
 constexpr bool hasLongStates(QChar form) {
     return form == u'R' || form == u'S';
 }
+
+/// The block behind this one in a state goes by this output, counted from 0, to the next state.
+bool leavesState(const Sistema61 &sistema, const Programa61 &programa, int row, int output);
 
 /// Gives every sequence a form letter for its state table.
 void completeStateForms(Sistema61 &sistema);

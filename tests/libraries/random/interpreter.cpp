@@ -3,6 +3,8 @@
 #include "libraries/random/operations.h"
 #include "model/program/segments.h"
 
+#include <algorithm>
+
 namespace meaning {
 
 namespace {
@@ -59,9 +61,13 @@ private:
             changeState(operands, name == u"CC");
         else if (operands.name(0) == stateName)
             compareState(operands);
-        else if (operations().contains(name))
+        else if (operations().contains(name)) {
             operations()[name](operands);
-        else if (name != u"LP" && !holds(operands))
+            if ((name == u"ND" || name == u"NL") && leavesState(operands)) {
+                operands.store(3, 0);
+                operands.out(1);
+            }
+        } else if (name != u"LP" && !holds(operands))
             leaveStructure();
 
         if (u"LL SC SE PE"_s.contains(name))
@@ -69,6 +75,17 @@ private:
         if (name == u"QT" && enabled) // uses its enabler up
             Operands(m_machine, {u"MB"_s + block.code[2], block.operands})
                 .store(0, block.code[2] == u'C');
+    }
+
+    /// The time of a delay is over, and the next block ends the state by it.
+    bool leavesState(Operands &delay) const {
+        const bool isState = std::ranges::any_of(
+            m_program.states, [this](const Drawing &state) { return &state == &m_blocks; });
+        if (!isState || m_at + 1 == m_blocks.size() || delay.isNegated(4) || !delay.value(4))
+            return false;
+        const DrawnBlock &next = m_blocks[m_at + 1];
+        return (next.code == u"CEBMM" || next.code == u"CCBMM")
+               && next.operands.first() == m_blocks[m_at].operands.last();
     }
 
     void passLineOver() {
