@@ -48,9 +48,13 @@ bool canBeDeclared(const Pasting &paste, const Registroconfiguracion &record, co
         return false;
     }
     if (!canStandFor(paste, record, name)) {
+        const QString reason =
+            record.kind == recordKind::digital
+                ? u"no es la Entrada que el Componente Necesita: una es Nivel y la Otra Flanco, o "
+                  "una Está Negada y la Otra no"_s
+                : u"no Tiene la Longitud o la Forma que el Componente Necesita"_s;
         paste.prompts.message(
-            {.text = u"\"%1\" ya Existe, pero no Tiene la Longitud o la Forma que "
-                     "el Componente Necesita. Digite Otro Nombre"_s.arg(name)});
+            {.text = u"\"%1\" ya Existe, pero %2. Digite Otro Nombre"_s.arg(name, reason)});
         return false;
     }
     if (paste.promised.contains(stored)) {

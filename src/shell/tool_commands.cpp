@@ -14,6 +14,7 @@ namespace {
 void compile(Desk &desk) {
     Workbench &workbench = desk.workbench;
     settleTarget(workbench);
+    workbench.toldRemarks.clear(); // whoever wants to hear them again
     if (!Compilar(workbench))
         return;
     if (workbench.prompts.message({.text = u"Desea Ver el Programa en Assembler ?"_s,

@@ -138,7 +138,8 @@ std::optional<BuildFailure> build(Workbench &workbench) {
     folder.unlock(); // while the user reads
     if (before)
         tellBuildRemarks(workbench, *before);
-    workbench.servicios.Mensaje(workbench.image.memory);
+    workbench.servicios.Mensaje(workbench.image.memory
+                                + (assemblyMode ? QString() : countOfRemarks(workbench)));
     return {};
 }
 

@@ -7,6 +7,9 @@
 #include "platform/numbers.h"
 #include "workbench/workbench.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 void warn(Workbench &workbench, const QString &text) {
@@ -27,6 +30,17 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
     }
 }
 
+/// What the user knows once he has heard the remark. Who changes its block has not heard it yet.
+QStringList learnedFrom(const Programa61 &programa, const BuildRemark &remark) {
+    if (!remark.names.isEmpty())
+        return remark.names;
+    QString text = remark.text;
+    if (remark.row > 0)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            text += u'|' + programa.Main(Programa61::OperandValue + operand, remark.row);
+    return {text};
+}
+
 } // namespace
 
 void tellShortStack(Workbench &workbench, const Listing &listing) {
@@ -41,9 +55,19 @@ void tellShortStack(Workbench &workbench, const Listing &listing) {
 
 void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);
+    const QStringList told = std::exchange(workbench.toldRemarks, {});
     for (const BuildRemark &remark : remarksOn(workbench.build)) {
+        const QStringList learned = learnedFrom(workbench.open.programa, remark);
+        workbench.toldRemarks += learned;
+        if (std::ranges::all_of(learned, [&](const QString &each) { return told.contains(each); }))
+            continue;
         if (remark.row > 0)
             emit workbench.servicios.showRow(remark.row, CursorMark::SearchHit);
         warn(workbench, remark.text);
     }
+}
+
+QString countOfRemarks(const Workbench &workbench) {
+    const int count = int(workbench.toldRemarks.size());
+    return count > 0 ? u"   AVISOS: "_s + decimal(count) : QString();
 }

@@ -1,12 +1,17 @@
 #pragma once
 
+class QString;
 struct Listing;
 struct Workbench;
 class Sistema61;
 
 /// Tells the user what he may have meant, but more likely has not: the program builds, and does
-/// something else than he expects. `before` is the configuration as it was before this build.
+/// something else than he expects. `before` is the configuration as it was before this build. Who
+/// builds thirty times while he draws hears each of them once: else he would not read the new ones.
 void tellBuildRemarks(Workbench &workbench, const Sistema61 &before);
+
+/// For the status bar, behind the memory that the program takes: "   AVISOS: 2", or nothing.
+QString countOfRemarks(const Workbench &workbench);
 
 /// The same for what shows once the program has its addresses: the stack may reach the variables.
 void tellShortStack(Workbench &workbench, const Listing &listing);

@@ -28,6 +28,7 @@ void forgetPrevious(Workbench &workbench) {
     workbench.undo.Borraapilados();
     workbench.undo.dropStaged();
     workbench.prepared.trace = {};
+    workbench.toldRemarks.clear();
     forgetPlaces(workbench);
     workbench.programmer->Progr = {};
     workbench.compila.Monitor = false;

@@ -72,6 +72,7 @@ struct Workbench {
     Compila61 compila{build, busy};
     BuiltImage image;
     BuiltTexts texts;
+    QStringList toldRemarks; ///< on the open program, by its last build; the next one counts them
     KnownFile file;
     QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;

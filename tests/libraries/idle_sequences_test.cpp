@@ -51,3 +51,20 @@ TEST(UnsavedStates, AreThoseThatNobodyCalledAnotherFrom) {
         EXPECT_EQ(findUnsavedState(firmware.bench.workbench.build).has_value(), isUnsaved);
     }
 }
+
+/// Lines that were copied keep the flags of their sequence. Who changes his state by one goes on
+/// together with the other sequence.
+TEST(ForeignStateFlags, AreToldWhereTheyDoNotLeadToAnotherState) {
+    for (const auto &[blocks, isTold] : {std::pair(u"MBBB [INICIO_PROCESO], B1"_s, true),
+                                         {u"CEBMM [INICIO_PROCESO], [PUERTA], ABIERTA"_s, false}}) {
+        SCOPED_TRACE(blocks);
+        Firmware firmware;
+        firmware.sistema.set(sequenceNameCell(1), u"PUERTA"_s);
+        firmware.sistema.Interface(0, 1, u"ABIERTA"_s);
+        firmware.draw(drawingOf(u"SEMA [PROCESO]; SEMA [PUERTA]"_s));
+        firmware.draw(drawingOf(u"MKKF 1, F1"_s), segment::firstState(0));
+        firmware.draw(drawingOf(blocks), segment::firstState(1));
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(findForeignStateFlag(firmware.bench.workbench.build).has_value(), isTold);
+    }
+}

@@ -24,6 +24,7 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         {u"MBBB B1, B7; STBB B2, B7; RSBB B3, B7"_s},
         {u"STBB B2, B7; MBBB B1, B7"_s, 1},
         {u"JPBA B3; STBB B2, B7; LPAA; MBBB B1, B7"_s, 2},
+        {u"RSBB TRUE, B7; MBBB B1, B7"_s}, // a sheet may begin with all outputs off
         {u"MBBB B1, B7; TGBB B2, B7; MBBB B7, B8"_s},
         {u"MBBB B1, B7; ORBBB B2, B7, B7"_s},
         {u"MBBB B1, B7 + ORBBB BIT, B2, B7"_s}, // which gets what the first one has given
@@ -37,6 +38,7 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         {u"MBBB B1, B7"_s, 2, u"MBBB B2, B7"_s, normal, slow},
         {u"MBBB B1, B7"_s, 2, u"STBB B2, B7"_s, normal, slow},
         {u"STBB B1, B7"_s, 0, u"MBBB B2, B7"_s, normal, slow},
+        {u"ORBBB B7, B1, B7"_s, 0, u"MBBB B2, B7"_s, normal, slow}, // which adds to that
         {u"STBB B1, B7"_s, 2, u"MBBB B2, B7"_s, normal, segment::fastTask(0)},
         {u"MBBB B1, B7"_s, 0, u"STBB B2, B7"_s, normal, segment::fastTask(0)},
         {u"MBBB B1, B3; MBBB B2, B3"_s}, // no pin: it may be for something else in between

@@ -179,6 +179,39 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     EXPECT_EQ(remarkAfter(pace(u"256"_s, 3)), u"1/100 SEG. Dura Ahora 0.0391 Segundos");
 }
 
+/// Else nobody would read the new ones.
+TEST_F(Build, TellsEachRemarkOnce) {
+    const auto buildAnew = [&] {
+        bench.prompts.asked.clear();
+        Actualizable(programa.marks, u"MEC");
+        EXPECT_EQ(build(), "");
+        return servicios.Mensaje().toStdString();
+    };
+    const QString unwritten = u"[REGTMP0]"_s;
+    const int row = place(copyByte, segment::normalTasks, {unwritten, u"PESO"_s});
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_THAT(buildAnew(), testing::EndsWith("   AVISOS: 1"));
+    EXPECT_THAT(buildAnew(), testing::EndsWith("   AVISOS: 1"));
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+
+    workbench.open.sistema.Interfaz(1, row::ramVariables, u"1: GRADOS"_s);
+    place(copyByte, segment::normalTasks, {u"GRADOS"_s, u"PESO"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_THAT(buildAnew(), testing::EndsWith("   AVISOS: 2"));
+    EXPECT_THAT(bench.prompts.asked.first().toStdString(),
+                testing::AllOf(testing::HasSubstr("GRADOS"), testing::HasSubstr("[REGTMP0]")));
+
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    ASSERT_TRUE(Abrirprograma(workbench, servicios.path));
+    bench.prompts.reply(Prompts::Answer::Ok);
+    buildAnew();
+    programa.Main(Programa61::OperandValue, row, u"PESO"_s);
+    EXPECT_THAT(buildAnew(), testing::EndsWith("   AVISOS: 1"));
+    programa.Main(Programa61::OperandValue, row + 1, u"PESO"_s);
+    EXPECT_THAT(buildAnew(), testing::Not(testing::HasSubstr("AVISOS")));
+}
+
 TEST_F(Build, TellsWhichTimersShareTheirCount) {
     delay(2);
     delay(3);
@@ -232,6 +265,7 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyWrites) {
 
         for (const Cell missing : {served, measured}) {
             sistema.set(missing, {});
+            workbench.toldRemarks.clear();
             bench.prompts.reply(Prompts::Answer::Ok);
             buildAnew();
             EXPECT_EQ(shownRows, QList<int>{row});

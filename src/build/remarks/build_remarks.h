@@ -8,6 +8,7 @@
 struct BuildRemark {
     QString text;
     int row = 0;
+    QStringList names = {}; ///< of the things that it is about, when it is not just that block
 };
 
 /// Where a program that was built will do something else than its author expects, as far as its

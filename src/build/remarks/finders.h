@@ -33,7 +33,8 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 std::optional<BuildRemark> findLostOutput(const ProgramSurvey &survey);
 
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
-/// there. Of two sequences one of which runs the other, that may be meant.
+/// there. Of two sequences one of which runs the other, that may be meant, and so it is when the
+/// state changes by that.
 std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 
 /// The states of a sequence have blocks, but no selector runs them.
@@ -53,7 +54,8 @@ std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
 /// A block reads a variable, or a name with which new blocks come, "[BITTMPA]", while nothing in
 /// the program writes it: there it finds 0 for ever, as in the place of a measure whose converter
-/// is off. Or it writes to such a name as it came, and nothing reads that.
+/// is off. All of them are told at once. Or it writes to such a name as it came, and nothing reads
+/// that.
 std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word

@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
+#include "tasks/sequences.h"
 
 #include <algorithm>
 
@@ -35,7 +36,9 @@ std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
         const int own = sheet.sequence;
         if (own < 0 || sheet.runners == 0)
             continue;
-        for (const auto &block : sheet.blocks)
+        for (const auto &block : sheet.blocks) {
+            if (!targetStateIn(survey.programa, block.row).isEmpty()) // it goes on with the other
+                continue;
             for (const QString &flag : block.operands) {
                 const int owner = survey.sequencesByFlag.value(flag, own);
                 if (countingSequence(sistema, owner) != countingSequence(sistema, own)
@@ -47,6 +50,7 @@ std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
                             sistema[sequenceNameCell(own)], flag),
                         block.row};
             }
+        }
     }
     return {};
 }

@@ -51,19 +51,26 @@ public:
         m_lineIsEnabled |= hasEnabler(m_programa, row);
         m_nesting.goOn(m_programa, row);
 
+        // What a sheet begins with, "RSBB [VERDADERO], LUZ", is there to be set anew.
+        if (QStringView(u"ST RS").contains(operation) && !hasEnabler(m_programa, row))
+            return {};
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString &name = operands[operand];
             if (!m_outputs.contains(name))
                 continue;
-            if (!OperandUse::of(m_programa, row, operand).writes || operation == u"TG")
+            if (!OperandUse::of(m_programa, row, operand).writes || operation == u"TG") {
                 m_unseen.removeIf([&](const Write &write) { return write.output == name; });
-            else {
+                m_seen += name;
+            } else {
                 const bool isNowAndThen =
                     m_lineIsEnabled || QStringView(u"ST RS QT").contains(operation);
-                const Write write{row, name, runners, isNowAndThen, m_nesting};
+                const Write write{row,      name, runners, isNowAndThen, m_seen.contains(name),
+                                  m_nesting};
                 for (const Write &earlier : m_unseen) {
                     const bool isSlower = runners > earlier.runners;
                     const Write &lost = isSlower ? write : earlier;
+                    if (isSlower && earlier.goesOnFromThere)
+                        continue;
                     if (earlier.row < m_line && isLost(lost, isSlower ? earlier : write))
                         return BuildRemark{
                             (name.startsWith(u'[') ? lostField : lostLevel).arg(name), lost.row};
@@ -90,6 +97,7 @@ private:
         QString output;
         Runners runners;
         bool isNowAndThen;
+        bool goesOnFromThere; ///< a block before it has looked at what a slower task left
         Nesting nesting;
     };
 
@@ -102,6 +110,7 @@ private:
     const Programa61 &m_programa;
     const QSet<QString> &m_outputs;
     QList<Write> m_unseen;
+    QSet<QString> m_seen;
     Nesting m_nesting;
     int m_line = 0; ///< its first row; what it hands on is not lost
     bool m_lineIsEnabled = false;

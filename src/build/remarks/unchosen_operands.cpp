@@ -63,6 +63,25 @@ void addThoseBehind(UsersByName &users, const QStringList &variables, const Prog
             users[variables[variable]].isWritten = true;
 }
 
+/// A block, the user's assembly or a master at the serial port goes by an address that only the
+/// running program knows: that may be any variable's.
+bool writesByAddress(const ProgramSurvey &survey) {
+    constexpr int mayWrite = 2;
+    if (wholeNumber(survey.sistema[cell::serialCommands]) & mayWrite
+        && someGroupServes(survey.sistema, group::serialPort))
+        return true;
+    const Programa61 &programa = survey.programa;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const QString type = programa.Main(Programa61::OperandType + index, block.row);
+                if (OperandUse::of(programa, block.row, index).isIndirect
+                    && (type.endsWith(u'Q') || type.endsWith(u'S')))
+                    return true;
+            }
+    return survey.isInAssembly(u",X"_s);
+}
+
 /// Without the variables of a converter that is off.
 Sistema61 settingsInForce(Sistema61 sistema) {
     if (!someGroupServes(sistema, group::converter))
@@ -96,6 +115,9 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
                         by.isWritten |= operand.contains(name);
                 }
             }
+    if (writesByAddress(survey))
+        for (const QString &variable : std::as_const(variables))
+            users[variable].isWritten = true;
     const auto isUsedElsewhere = [&](const QString &name) {
         return isUsedInSettings(sistema, name) || survey.isInAssembly(survey.real(name))
                || survey.isInAssembly(name)
@@ -104,12 +126,20 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
                    [&name](const QString &text) { return text.contains(name); },
                    &Symbol::companion);
     };
-    for (const auto &[name, by] : users.asKeyValueRange()) {
+    QStringList unwritten; // all at once: who leaves one for later has to hear of the next
+    for (const auto &[name, by] : users.asKeyValueRange())
         if (!by.isWritten && by.reader > 0 && !isUsedElsewhere(name))
-            return BuildRemark{
-                u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale "
-                "0. Elija lo que Debe Leer, o Configure Quien lo Escriba"_s.arg(name),
-                by.reader};
+            unwritten += name;
+    if (!unwritten.isEmpty()) {
+        const QString &first = unwritten.first();
+        QString text =
+            u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. Elija "
+            "lo que Debe Leer, o Configure Quien lo Escriba"_s.arg(first);
+        if (unwritten.size() > 1)
+            text += u". Tampoco Escribe Nadie "_s + unwritten.sliced(1).join(u", "_s);
+        return BuildRemark{text, users[first].reader, unwritten};
+    }
+    for (const auto &[name, by] : users.asKeyValueRange()) {
         if (!by.isRead && by.writer > 0 && name.startsWith(u'[') && !isUsedElsewhere(name))
             return BuildRemark{u"Este Dispositivo Solo Cambia %1, que Ninguno Lee: no Hace Nada. "
                                "Elija su Salida"_s.arg(name),

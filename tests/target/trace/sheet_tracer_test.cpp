@@ -67,8 +67,7 @@ TEST(SheetTracer, ShowsAChangingWordWholeAlsoAfterScrolling) {
                               .placements = {u"02"_s, u"06"_s, u"A2"_s},
                               .values = {u"SUMA"_s, u"VAIVEN"_s, u"VAIVEN"_s}});
     open.programa.Main(Programa61::PropertyClass, row, u"hP___"_s);
-    // Only this test writes SUMA, as each build tells.
-    t.bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
+    t.bench.prompts.reply(Prompts::Answer::Ok); // only this test writes SUMA, as the build tells
     t.burn();
     const auto label = [&](const QString &name) {
         return addressInListing(t.workbench, Aliastoreal(t.workbench.prepared.aliases, name).text);
@@ -118,8 +117,7 @@ TEST(SheetTracer, ABoardIsToldThePaceOfTheGroupThatTraces) {
     TracedLight t(Road::OldBoard, row::normalGroup);
     t.target.set({group::frequency, row::fastGroup}, u"2000"_s);
     t.target.set({group::frequency, row::normalGroup}, u"500"_s);
-    for (int build = 0; build < 2; ++build) // its clocks are five times as fast now
-        t.bench.prompts.reply(Prompts::Answer::Ok);
+    t.bench.prompts.reply(Prompts::Answer::Ok); // its clocks are five times as fast now
     t.burn();
     t.showSheet(segment::normalTasks);
     Emular(t.workbench);
