@@ -5,7 +5,9 @@
 #include "components/external_operands.h"
 #include "components/fixed_cells.h"
 #include "components/name_check.h"
+#include "components/joined_variables.h"
 #include "components/new_operands.h"
+#include "components/undone_paste.h"
 #include "model/configuration/name_marks.h"
 #include "names/listing.h"
 #include "platform/numbers.h"
@@ -106,6 +108,8 @@ BoundRecord bindRecord(Pasting &paste, const Registroconfiguracion &record) {
 void Enlazaoperandos(Pasting &paste) {
     for (const Registroconfiguracion &record : paste.component.Configobjetos)
         paste.Vrvalor[record.number] = {record.value};
+    paste.joined = joinedRecords(paste);
+    paste.takesNamesBack = followsUndonePaste(paste);
     for (const RecordFamily family : bindingOrder)
         for (int number = rangeOf(family).first; number <= rangeOf(family).last; ++number)
             if (const Registroconfiguracion *record = paste.record(number))

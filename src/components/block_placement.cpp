@@ -22,21 +22,6 @@ struct BlockPlace {
     std::optional<int> row = {}; ///< none: behind those that the segment has
 };
 
-TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
-    TextTable rows(Programa61::Campos, block.rowCount());
-    for (int row = 0; row < block.rows.size(); ++row) {
-        const QStringList cells = block.rows[row].split(u'\t');
-        for (int column = 0; column + 1 < cells.size(); ++column) {
-            const int operand = column - Programa61::OperandValue;
-            rows.set(column, row,
-                     operand >= 0 && operand < Programa61::operandCount
-                         ? Resuelvereferencia(paste, cells[column])
-                         : cells[column]);
-        }
-    }
-    return rows;
-}
-
 /// Comments do not count, nor the labels of a structure, which follow from its place, nor the text
 /// that may stand behind the number of a format.
 QStringList meaningOf(const TextTable &rows, int row) {
@@ -153,6 +138,21 @@ void noteStateCalls(ProgramDocument &target, int firstRow, int count) {
 }
 
 } // namespace
+
+TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
+    TextTable rows(Programa61::Campos, block.rowCount());
+    for (int row = 0; row < block.rows.size(); ++row) {
+        const QStringList cells = block.rows[row].split(u'\t');
+        for (int column = 0; column + 1 < cells.size(); ++column) {
+            const int operand = column - Programa61::OperandValue;
+            rows.set(column, row,
+                     operand >= 0 && operand < Programa61::operandCount
+                         ? Resuelvereferencia(paste, cells[column])
+                         : cells[column]);
+        }
+    }
+    return rows;
+}
 
 QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
     Programa61 &programa = paste.target.programa;

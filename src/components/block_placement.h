@@ -2,6 +2,9 @@
 
 #include "components/pasting.h"
 
+/// The rows of a block, with what its records are bound to.
+TextTable boundRows(const Pasting &paste, const ComponentBlock &block);
+
 /// Puts the rows of a block into the program, and gives what they belong to its name. Answers that
 /// name. Empty: the program has the block already, or has no room for it. `cursorRow`: of the
 /// current segment.

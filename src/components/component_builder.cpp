@@ -61,7 +61,7 @@ Archivocomponente moduleComponent(const ProgramDocument &source, Cell name, cons
 }
 
 ComponentBuilder::Draft::Draft(const Archivocomponente &original, const ProgramDocument &source)
-    : component(original), writer(component, source.sistema), copier(component, writer, source) {}
+    : component(original), writer(component, source), copier(component, writer, source) {}
 
 QString ComponentBuilder::addNames(Cell first, int count) {
     Draft draft(m_component, m_source);

@@ -52,7 +52,7 @@ bool canBeDeclared(const Pasting &paste, const Registroconfiguracion &record, co
             record.kind == recordKind::digital
                 ? u"no es la Entrada que el Componente Necesita: una es Nivel y la Otra Flanco, o "
                   "una Está Negada y la Otra no"_s
-                : u"no Tiene la Longitud o la Forma que el Componente Necesita"_s;
+                : u"no Tiene la Longitud, la Forma o el Lugar que el Componente Necesita"_s;
         paste.prompts.message(
             {.text = u"\"%1\" ya Existe, pero %2. Digite Otro Nombre"_s.arg(name, reason)});
         return false;
@@ -106,16 +106,38 @@ int namesRowOf(const Registroconfiguracion &record) {
     return std::clamp(record.cell().row, row::inputLevels, row::outputs);
 }
 
-bool turnsRound(const Pasting &paste, const Registroconfiguracion &record, int place) {
+bool isNegatedOtherwise(const Pasting &paste, const Registroconfiguracion &record, int place) {
     const Registroconfiguracion *pin = paste.record(record.pin());
     const Sistema61 &before = paste.before;
     const bool hasInput =
         std::ranges::any_of(std::array{row::inputLevels, row::inputRises, row::inputFalls},
                             [&](int names) { return !before.Interfaz(place, names).isEmpty(); });
-    return pin && hasInput && namesRowOf(record) == row::inputLevels
+    return pin && hasInput
            && negatesInput(before.Interfaz(place, row::pinCodes))
                   != negatesInput(paste.valueOf(pin->logic()));
 }
+
+bool turnsRound(const Pasting &paste, const Registroconfiguracion &record, int place) {
+    return namesRowOf(record) == row::inputLevels && isNegatedOtherwise(paste, record, place);
+}
+
+namespace {
+
+/// Whoever chooses a variable for an open record knows what stands behind it.
+bool hasItsNeighbours(const Pasting &paste, const Registroconfiguracion &record, int entry) {
+    const auto isAt = [&](int place, int number) {
+        const QString stored = symbolAt(paste.target.sistema, SymbolArea::Variables, place).name;
+        return Longvariables::presenta(stored) == paste.valueOf(number);
+    };
+    if (record.type == Registroconfiguracion::Type::Internal)
+        for (const auto &[variable, next] : paste.joined.asKeyValueRange())
+            if ((variable == record.number && !isAt(entry + 1, next))
+                || (next == record.number && !isAt(entry - 1, variable)))
+                return false;
+    return true;
+}
+
+} // namespace
 
 bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     if (record.kind == recordKind::digital) {
@@ -132,7 +154,8 @@ bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, cons
     const Symbol present = symbolAt(paste.target.sistema, *area, *entry);
     switch (*area) {
     case SymbolArea::Variables: // of a longer one the blocks would have the high byte
-        return std::max(wholeNumber(present.name), 1) == std::max(record.length(), 1);
+        return std::max(wholeNumber(present.name), 1) == std::max(record.length(), 1)
+               && hasItsNeighbours(paste, record, *entry);
     case SymbolArea::Vectors:
         return wholeNumber(present.companion) >= record.length();
     case SymbolArea::Flash: // "16:DATA"
@@ -186,7 +209,8 @@ QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &reco
     for (QString name = upper(trim(cellText(wanted)));;) {
         // Who shares a sequence shares its states.
         if (hasOfKind(paste, record, name)
-                ? record.kind == recordKind::state || !wantsAnother(paste, name)
+                ? record.kind == recordKind::state || paste.takesNamesBack
+                      || !wantsAnother(paste, name)
                 : canBeDeclared(paste, record, name))
             return name;
         const std::optional<QString> typed =

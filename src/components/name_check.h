@@ -21,13 +21,16 @@ std::optional<Cell> findPinName(const Sistema61 &sistema, const Registroconfigur
 /// The row that has the names of pins like this one.
 int namesRowOf(const Registroconfiguracion &record);
 
-/// The program negates the inputs of this pin, and the component does not, or the other way round:
-/// what it expects to be 1 while a switch is closed would be 1 while it is open.
+/// The program negates the input of this pin, and the component does not, or the other way round.
+bool isNegatedOtherwise(const Pasting &paste, const Registroconfiguracion &record, int place);
+
+/// Then what the component expects to be 1 while a switch is closed would be 1 while it is open.
 bool turnsRound(const Pasting &paste, const Registroconfiguracion &record, int place);
 
 /// What the program has under a name is as large as the component needs it, a time when that is
 /// one, and in the place of a level neither an edge nor one that is turned round. Blocks that work
-/// on a longer variable would write over the one behind it.
+/// on a longer variable would write over the one behind it, and those that go on into that need it
+/// to be there.
 bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
 
 /// The program has this name already, for a thing of the record's kind that can stand for it.

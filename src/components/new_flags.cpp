@@ -50,8 +50,9 @@ QString declareFlag(Pasting &paste, const Registroconfiguracion &record, const Q
     constexpr int mostAttempts = 32;
     Sistema61 &sistema = paste.target.sistema;
     const std::optional<int> bit = record.bit();
+    const QString own = paste.valueOf(record.flagByte());
     for (int attempt = 0; attempt < mostAttempts; ++attempt) {
-        QString byte = paste.valueOf(record.flagByte());
+        QString byte = paste.moreFlagBytes.value(own, own);
         if (attempt > 0 || !bytesFor(sistema, record).contains(byte))
             byte = chooseFlagByte(paste, record, name);
         if (!addFlagByte(sistema, byte)) {
@@ -62,8 +63,11 @@ QString declareFlag(Pasting &paste, const Registroconfiguracion &record, const Q
         // The bits of a register are not interchangeable: the name that one has is taken over.
         if (record.kind == recordKind::systemFlag && bit && !flags[*bit].isEmpty())
             return flags[*bit];
-        if (takeBit(flags, bit, name) && storeFlags(sistema, byte, flags))
+        if (takeBit(flags, bit, name) && storeFlags(sistema, byte, flags)) {
+            if (byte != own)
+                paste.moreFlagBytes[own] = byte;
             return name;
+        }
         tellNoFreeBit(paste);
     }
     paste.leftOut += name;

@@ -104,6 +104,16 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
     return int(pins.indexOf(Getitemobj(paste.prompts, offered, question, pins.value(proposal))));
 }
 
+/// What falls at a pin rises behind a negation.
+int namesRowAt(const Pasting &paste, const Registroconfiguracion &record, int pin) {
+    const int names = namesRowOf(record);
+    if (!isNegatedOtherwise(paste, record, pin))
+        return names;
+    return names == row::inputRises   ? row::inputFalls
+           : names == row::inputFalls ? row::inputRises
+                                      : names;
+}
+
 QString chooseLogic(const Pasting &paste, const Registroconfiguracion *pin, const QString &name) {
     constexpr int codeLength = 13;
     if (pin) // none there: it works as pins do unless they are told otherwise
@@ -155,8 +165,11 @@ BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
     Sistema61 &sistema = paste.target.sistema;
     const Registroconfiguracion *pin = paste.record(record.pin());
     const std::optional<Cell> known = findPinName(sistema, record, name);
-    const int namesRow = namesRowOf(record);
-    const Cell place = known ? *known : Cell{choosePin(paste, record, name, namesRow), namesRow};
+    Cell place = known.value_or(Cell{});
+    if (!known) {
+        place.cell = choosePin(paste, record, name, namesRowOf(record));
+        place.row = namesRowAt(paste, record, place.cell);
+    }
     if (place.cell < 0) {
         paste.leftOut += name;
         return {name};

@@ -21,8 +21,14 @@ struct Pasting {
     Sistema61 before = target.sistema;
     /// Where the pins of the component have gone, by their text and board: "PORTD1_D1 1".
     QMap<QString, int> movedPins = {};
+    /// By the record of a variable that of the one that has to stand behind it.
+    QMap<int, int> joined = {};
+    /// Where the flags go that have no room in their own byte, by its name.
+    QMap<QString, QString> moreFlagBytes = {};
     /// Whether the settings of a peripheral may be written, once that is known.
     QMap<int, bool> setUp = {};
+    /// It takes the names that an undone one has left.
+    bool takesNamesBack = false;
     /// By number. Until a record is bound, it stands for its own value.
     QMap<int, BoundRecord> Vrvalor = {};
     /// Names of routines and states that get their cells only with their blocks.

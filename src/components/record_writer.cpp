@@ -3,6 +3,7 @@
 #include "build/resources/own_clock.h"
 #include "build/resources/pins.h"
 #include "build/resources/tables.h"
+#include "components/joined_variables.h"
 #include "components/pin_scan.h"
 #include "model/configuration/areas.h"
 #include "model/configuration/name_marks.h"
@@ -13,6 +14,7 @@
 #include "names/registers.h"
 #include "peripherals/digital_pins.h"
 #include "platform/numbers.h"
+#include "project/program_document.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -29,6 +31,11 @@ bool namesRoutine(Cell place) {
 
 } // namespace
 
+RecordWriter::RecordWriter(Archivocomponente &component, const ProgramDocument &source)
+    : m_component(component),
+      m_sistema(source.sistema),
+      m_joinedVariables(joinedVariables(source)) {}
+
 std::optional<int> RecordWriter::nameIn(Cell place, std::optional<int> readingGroup) {
     using enum RecordFamily;
     const QString name = m_sistema[place], below = m_sistema.Interfaz(place.cell, place.row + 1);
@@ -43,8 +50,7 @@ std::optional<int> RecordWriter::nameIn(Cell place, std::optional<int> readingGr
     const QString &kind = named->code;
     const auto family = RecordFamily(named->group);
     if (kind == recordKind::variable)
-        return declared(family, kind, Longvariables::presenta(name),
-                        Record::fieldOf(std::max(wholeNumber(left(name, 1)), 1)));
+        return variable(place);
     if (kind == recordKind::constant)
         return constant(name, below);
     if (kind == recordKind::flag)
@@ -140,6 +146,25 @@ int RecordWriter::shared(int listed, const QString &field, const QString &compan
     if (present.type == Record::Type::Internal && (present.field != field || behind != companion))
         m_differing += present.value;
     return listed;
+}
+
+/// With all that a block uses as one with it, in their order: so they will be declared.
+int RecordWriter::variable(Cell place) {
+    const QString wanted = Longvariables::presenta(m_sistema[place]);
+    const int own = findSymbol(m_sistema, SymbolArea::Variables, wanted).value_or(0);
+    int entry = own;
+    while (m_joinedVariables.value(entry - 1))
+        --entry;
+    for (int record = 0;; ++entry) {
+        const QString name = symbolAt(m_sistema, SymbolArea::Variables, entry).name;
+        const int listed =
+            declared(RecordFamily::Variables, recordKind::variable, Longvariables::presenta(name),
+                     Record::fieldOf(std::max(wholeNumber(left(name, 1)), 1)));
+        if (entry == own)
+            record = listed;
+        if (entry >= own && !m_joinedVariables.value(entry))
+            return record;
+    }
 }
 
 /// A time, a negative number or a character's name would not survive in five digits.

@@ -3,6 +3,7 @@
 #include "components/archivocomponente.h"
 
 class Sistema61;
+struct ProgramDocument;
 
 /// Gives a component the records for what a program has declared, each with all that it needs in
 /// turn. The functions answer the number of the record, which may have been there already.
@@ -10,8 +11,7 @@ class RecordWriter {
 public:
     using Record = Registroconfiguracion;
 
-    RecordWriter(Archivocomponente &component, const Sistema61 &sistema)
-        : m_component(component), m_sistema(sistema) {}
+    RecordWriter(Archivocomponente &component, const ProgramDocument &source);
 
     /// The name in a cell: of a variable, a flag, a pin, a table, a routine ... Nothing: the cell
     /// is empty, or of no kind that a paste can declare. `readingGroup`: of an input, the row of
@@ -38,6 +38,7 @@ public:
 private:
     int declared(RecordFamily family, const QString &kind, const QString &name,
                  const QString &field, const QString &companion = {});
+    int variable(Cell place);
     int constant(const QString &name, const QString &value);
     int flag(Cell place);
     int pinName(Cell place, std::optional<int> readingGroup);
@@ -47,6 +48,7 @@ private:
 
     Archivocomponente &m_component;
     const Sistema61 &m_sistema;
+    const QList<bool> m_joinedVariables;
     bool m_overflowed = false;
     QStringList m_differing;
 };

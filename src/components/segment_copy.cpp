@@ -100,7 +100,6 @@ bool SegmentCopier::Verificainvocados(int segment) const {
 }
 
 QString SegmentCopier::rewritten(int row, int operand) {
-    constexpr int kindsAt = 3; // in the instruction code
     const QString instruction = m_source.programa.Main(Programa61::Instruction, row);
     const QString value = m_source.programa.Main(Programa61::OperandValue + operand, row);
     if (const qsizetype start = enclosureLength(value); start > 0) {
@@ -110,8 +109,6 @@ QString SegmentCopier::rewritten(int row, int operand) {
     const std::optional<int> record = callsFormat(instruction, value)
                                           ? m_writer.nameIn(formatCell(formatOfOperand(value)))
                                           : recordOf(value);
-    if (find(u"WVwvfgm", mid(instruction, kindsAt + operand, 1)) > 0)
-        addSecondByte(value);
     return record ? referenceTo(*record) : value;
 }
 

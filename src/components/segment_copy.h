@@ -23,7 +23,7 @@ public:
     /// One of the user's own devices, "[[NAME]]", with its template.
     int Agregadispositivo(const QString &title);
 
-    /// Whoever takes a variable for a word or an array may also work on the one behind it.
+    /// The converter may keep the low byte of its result in the one behind it.
     void addSecondByte(const QString &variable);
 
 private:

@@ -1,29 +1,39 @@
 #include "workbench/namesakes.h"
 
+#include "model/program/renaming.h"
 #include "names/pins.h"
+#include "peripherals/digital_pins.h"
 #include "workbench/workbench.h"
+
+#include <QHash>
 
 namespace {
 
-/// An edge is 1 in one turn only.
+/// What blocks read under the name of an input. An edge is 1 in one turn only, and a negated input
+/// while the others are 0.
+QHash<QString, QString> formsOfInputs(const Sistema61 &sistema) {
+    QHash<QString, QString> forms;
+    for (const QString &edge : Listaascendentes(sistema) + Listadescendentes(sistema))
+        forms[edge] = u"Flanco"_s;
+    for (int pin = 0; pin < listLength; ++pin)
+        if (const InputPin input = readInput(sistema, pin); !input.level.isEmpty())
+            for (const QString &level : inputOperands(input.level))
+                forms[level] = input.negated ? u"Nivel Negado"_s : u"Nivel"_s;
+    return forms;
+}
+
 bool mayReadOtherInputs(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
                         const Sistema61 &before) {
-    const auto edgesOf = [](const Sistema61 &sistema) {
-        return Listaascendentes(sistema) + Listadescendentes(sistema);
-    };
-    const Sistema61 &sistema = workbench.open.sistema;
-    const QStringList levels = Listaentradas(sistema), edges = edgesOf(sistema);
-    const QStringList formerLevels = Listaentradas(before), formerEdges = edgesOf(before);
+    const QHash<QString, QString> former = formsOfInputs(before),
+                                  forms = formsOfInputs(workbench.open.sistema);
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const QString input = programa.Main(Programa61::OperandValue + index, row);
-            const bool isEdge = formerLevels.contains(input) && edges.contains(input);
-            if (!isEdge && !(formerEdges.contains(input) && levels.contains(input)))
+            if (!former.contains(input) || !forms.contains(input) || former[input] == forms[input])
                 continue;
             const QString question =
-                u"Hay Dispositivos que Usan %1 como %2, y en este Programa es %3. Desea Continuar?"_s
-                    .arg(input, isEdge ? u"Nivel"_s : u"Flanco"_s,
-                         isEdge ? u"un Flanco"_s : u"un Nivel"_s);
+                u"Hay Dispositivos que Usan %1 como %2, y en este Programa es un %3. Desea Continuar?"_s
+                    .arg(input, former[input], forms[input]);
             return workbench.prompts.message(
                        {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
                    == Prompts::Answer::Yes;

@@ -5,6 +5,7 @@
 #include "components/task_places.h"
 #include "libraries/drawing.h"
 #include "model/configuration/chip_timers.h"
+#include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/editable_devices.h"
@@ -325,6 +326,20 @@ TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
     EXPECT_EQ(names.size(), 3);
 }
 
+/// "Deshacer" leaves the names. Who accepts all questions would get a second set of lamps.
+TEST_F(ComponentPaste, WhatWasUndoneIsPastedAgainWithoutQuestions) {
+    const ProgramDocument empty = target;
+    takeTrafficLight();
+    paste();
+    target.programa = empty.programa;
+    user.messages.clear();
+    user.copies = true;
+    paste();
+    EXPECT_EQ(user.messages.size(), 1) << "the help";
+    TestBoard board(image(), workbench.folders);
+    expectPedestrianCrossing(board);
+}
+
 TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {
     takeTrafficLight();
     paste();
@@ -364,6 +379,23 @@ TEST_F(ComponentPaste, WhoCancelsEveryQuestionGetsAProgramThatBuilds) {
         << "who sends the whole byte still sends ORDEN first";
     EXPECT_FALSE(image().isEmpty());
     reportRepeatedNames(target.sistema, prompts);
+}
+
+/// He shares the byte of the flags, as nearly every program calls it the same.
+TEST_F(ComponentPaste, FlagsWithoutRoomInTheirByteGoToAnotherOneTogether) {
+    const QString byte = u"1: BANDERAS"_s;
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {byte}));
+    ASSERT_TRUE(storeFlags(source.sistema, u"BANDERAS"_s, {u"UNO"_s, u"DOS"_s, u"TRES"_s}));
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {byte}));
+    ASSERT_TRUE(storeFlags(target.sistema, u"BANDERAS"_s, u"A B C D E F G"_s.split(u' ')));
+    for (const QString &flag : {u"UNO"_s, u"DOS"_s, u"TRES"_s})
+        builder.addNames(findName(source.sistema, flag)->place);
+    paste();
+    EXPECT_EQ(user.lists.size(), 1);
+    EXPECT_EQ(flagsOf(target.sistema, u"BANDERAS"_s).last(), u"UNO");
+    const QString other = symbolAt(target.sistema, SymbolArea::Variables, 1).name;
+    EXPECT_EQ(flagsOf(target.sistema, Longvariables::presenta(other)).mid(1, 2),
+              (QStringList{u"DOS"_s, u"TRES"_s}));
 }
 
 TEST_F(ComponentPaste, CancelAtTheHelpChangesNothing) {
@@ -795,6 +827,32 @@ TEST_F(ComponentPaste, AByteIsNoLongerVariableOfItsName) {
     EXPECT_EQ(left(symbolAt(target.sistema, SymbolArea::Variables, 1).name, 2), u"1:");
 }
 
+/// "TRES" would get what was meant for the variable that came behind "DOS".
+TEST_F(ComponentPaste, VariablesThatABlockUsesTogetherStayTogether) {
+    const QStringList names = u"UNO DOS TRES CUATRO"_s.split(u' ');
+    for (const QString &name : names)
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: "_s + name}));
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants, {u"CANTIDAD"_s, u"3"_s}));
+    drawIn(segment::normalTasks, u"MVFF CUATRO, TRES; MQKKW 7, (CANTIDAD), UNO"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    QStringList pasted;
+    for (const Symbol &variable : symbolsOf(target.sistema, SymbolArea::Variables))
+        pasted += Longvariables::presenta(variable.name);
+    EXPECT_THAT(pasted.join(u' ').toStdString(), testing::HasSubstr("UNO DOS TRES"));
+}
+
+/// The program's "DOS" stands elsewhere, so it would never get what the block writes.
+TEST_F(ComponentPaste, AVariableBehindAnotherOneIsSharedOnlyThere) {
+    for (const QString &name : {u"UNO"_s, u"DOS"_s})
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: "_s + name}));
+    drawIn(segment::normalTasks, u"MQKKW 7, 2, UNO"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"1: DOS"_s}));
+    paste();
+    EXPECT_EQ(symbolsOf(target.sistema, SymbolArea::Variables).size(), 3);
+}
+
 TEST_F(ComponentPaste, AnOpenConstantIsATimeOnlyWhenItHasAClock) {
     for (const Symbol &constant : {Symbol{u"CLAVE"_s, u"$1234"_s},
                                    {u"OTRA"_s, u"$5678"_s},
@@ -932,6 +990,24 @@ TEST_F(ComponentPaste, ANegatedInputStaysNegated) {
         board.pass(0.1);
         EXPECT_EQ(board.lights(), "0");
     }
+}
+
+/// What falls while the button is pressed rises behind the negation.
+TEST_F(ComponentPaste, AnEdgeOfANegatedInputComesWhenTheButtonIsPressed) {
+    constexpr int button = 23; // PORTD0_D0
+    writeInput(target.sistema,
+               {.pin = button, .level = u"LIBRE"_s, .negated = true, .pullUp = true});
+    target.sistema.Interfaz(group::inputPorts, row::normalGroup, u"D"_s);
+    component = Archivocomponente::parse(delivered(u"Marcha_y_paro.Zvn"_s)).value();
+    user.picks = {u"MARCHA"_s, u"D0"_s};
+    paste();
+    TestBoard board(image(), workbench.folders);
+    board.close(1);
+    board.pass(0.1);
+    EXPECT_EQ(board.lights(), "");
+    board.close(0);
+    board.pass(0.1);
+    EXPECT_EQ(board.lights(), "0");
 }
 
 TEST_F(ComponentPaste, TheDeliveredOnesDoWhatTheirHelpSays) {

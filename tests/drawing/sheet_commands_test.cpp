@@ -3,6 +3,7 @@
 #include "menus/shared_keys.h"
 #include "model/configuration/grid_page.h"
 #include "model/program/scrolling.h"
+#include "peripherals/digital_pins.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
 #include "workbench/grid_editing.h"
@@ -225,18 +226,21 @@ TEST_F(SheetCommands, PastedBlocksDoNotReadAHighByteUnasked) {
     EXPECT_EQ(paste(), 1);
 }
 
-/// Or the edge of a button where it had its level: a delay would never end, or never begin.
-TEST_F(SheetCommands, PastedBlocksDoNotTakeAnEdgeForALevelUnasked) {
+/// Or the edge of a button where it had its level: a delay would never end, or never begin. Of one
+/// that is not negated here, a lamp would go out where it went on.
+TEST_F(SheetCommands, PastedBlocksDoNotReadAnInputOtherwiseUnasked) {
     Sistema61 &sistema = workbench.open.sistema;
     sistema.set({group::inputPorts, row::normalGroup}, u"A"_s);
     draw(u"55"_s);
     programa.Main(Programa61::OperandValue, block(0).row, u"PULSADOR_N"_s);
-    const auto connect = [&](int names) {
-        for (const int row : {row::inputLevels, row::inputFalls})
-            sistema.set({0, row}, row == names ? u"PULSADOR"_s : QString());
+    const InputPin level{.pin = 0, .level = u"PULSADOR"_s}, edge{.pin = 0, .fall = u"PULSADOR"_s},
+        negated{.pin = 0, .level = u"PULSADOR"_s, .negated = true};
+    const auto connect = [&](InputPin input) {
+        input.scan = readInput(sistema, 0).scan;
+        writeInput(sistema, input);
     };
     for (const auto &[there, here] :
-         {std::pair(row::inputLevels, row::inputFalls), {row::inputFalls, row::inputLevels}}) {
+         {std::pair(level, edge), {edge, level}, {level, negated}, {negated, level}}) {
         connect(there);
         drag({50, body(0).y()}, {50, body(0).y()});
         Formedicion(workbench, ClipboardCommand::Copiar);

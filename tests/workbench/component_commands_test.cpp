@@ -269,8 +269,6 @@ TEST_F(ComponentCommands, AModuleTakesWhatItCallsToTheLibrary) {
     EXPECT_EQ(rows(0) + rows(1), 0);
     prompts.asked.clear();
     prompts.reply(1).reply(Answer::Ok);
-    for (int shared = 0; shared < 10; ++shared)
-        prompts.reply(Answer::No);
     pasteLibraryModule(workbench);
     EXPECT_EQ(rows(0), 3);
     EXPECT_EQ(rows(1), 1);

@@ -1,0 +1,83 @@
+#include "components/joined_variables.h"
+
+#include "build/codegen/operand_use.h"
+#include "build/resources/alias_table.h"
+#include "components/block_placement.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
+#include "model/program/rows.h"
+#include "platform/numbers.h"
+#include "platform/text.h"
+#include "project/program_document.h"
+
+#include <QHash>
+
+#include <algorithm>
+
+namespace {
+
+/// With those that hold an address, and those that stand for an array.
+bool isWord(const Programa61 &programa, int row, int operand) {
+    constexpr int kindsAt = 3; // in the instruction code
+    return find(u"WVwvfgm", mid(programa.Main(Programa61::Instruction, row), kindsAt + operand, 1))
+           > 0;
+}
+
+/// `constants`: they may be the lengths of arrays.
+QList<bool> joinedIn(const Programa61 &programa, const QList<Symbol> &variables,
+                     const AliasTable &constants) {
+    QHash<QString, int> entries;
+    for (int entry = 0; entry < variables.size(); ++entry)
+        entries[Longvariables::presenta(variables[entry].name)] = entry;
+
+    QList<bool> joined(variables.size());
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const auto part =
+                OperandPart::of(programa.Main(Programa61::OperandValue + operand, row));
+            int bytes = part.first
+                        + std::max(bytesUsed(programa, constants, row, operand),
+                                   isWord(programa, row, operand) ? 2 : 1);
+            for (int entry = entries.value(part.name, int(variables.size()));
+                 entry + 1 < variables.size(); ++entry) {
+                bytes -= std::max(1, wholeNumber(variables[entry].name));
+                if (bytes <= 0)
+                    break;
+                joined[entry] = true;
+            }
+        }
+    return joined;
+}
+
+} // namespace
+
+QList<bool> joinedVariables(const ProgramDocument &source) {
+    AliasTable constants;
+    for (const Symbol &constant : symbolsOf(source.sistema, SymbolArea::Constants))
+        constants.add(u'(' + constant.name + u')', constant.companion);
+    return joinedIn(source.programa, symbolsOf(source.sistema, SymbolArea::Variables), constants);
+}
+
+QMap<int, int> joinedRecords(const Pasting &paste) {
+    Programa61 programa;
+    for (const ComponentBlock &block : paste.component.Objeto)
+        Insertarsegmento(programa, boundRows(paste, block), programa.Cantidadmain() + 1,
+                         Programa61::Cantidadtareas - 1);
+    AliasTable constants;
+    QList<Symbol> variables;
+    QList<int> records;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
+        if (record.kind == recordKind::constant)
+            constants.add(record.value, paste.datum(record));
+        if (record.kind != recordKind::variable)
+            continue;
+        variables += {Longvariables::asigna(record.value, decimal(std::max(record.length(), 1)))};
+        records += record.number;
+    }
+    const QList<bool> joined = joinedIn(programa, variables, constants);
+    QMap<int, int> next;
+    for (int entry = 0; entry < joined.size(); ++entry)
+        if (joined[entry])
+            next[records[entry]] = records[entry + 1];
+    return next;
+}
