@@ -239,6 +239,12 @@ private:
         tell(u"LoanTurns", int(std::ceil(loan * m_turnsInSecond)) + 1);
         tell(u"PauseTurns", std::clamp(int(longestPause * m_turnsInSecond), 1, 0xFFFF));
 
+        // A peer like this one takes up to a turn more to notice the silence that ends a frame.
+        const double fastTurns = turnsInSecond(m_sistema, row::fastGroup);
+        const double noticed = std::ceil(silentCharacters * characterTime * fastTurns) + 1;
+        const double pause = std::ceil(noticed * m_turnsInSecond / fastTurns);
+        tell(u"SentSilence", int(std::min<double>(pause, lastByte)));
+
         // Only a break gets the PC past this program to its bootloader.
         constexpr int usualBreak = 20;
         const int shortestBreak = std::max(usualBreak, int(2000 * characterTime));

@@ -21,6 +21,7 @@
 ///     Orders, VariableBytes     bit 0 allows reading, bit 1 writing; how far they may reach
 ///     Silence, WatchesLine      turns that end a frame; 1 when a character may last as long
 ///     SilenceApart              1: they are those of the fast group, which does not serve the port
+///     SentSilence               turns between two frames that it sends
 ///     LoanTurns                 for which a break gives the port to the bootloader
 ///     PauseTurns                after which the port sends again without an XON
 ///

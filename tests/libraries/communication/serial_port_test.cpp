@@ -353,6 +353,28 @@ TEST(SerialPortFirmware, AMasterMayAskAgainAsSoonAsHeHasAnAnswer) {
     }
 }
 
+/// Only a silence ends a frame for a peer like this one.
+TEST(SerialPortFirmware, FramesThatFollowEachOtherArriveApart) {
+    for (const int baud : {9600, 2400})
+        for (const int group : {row::fastGroup, row::normalGroup}) {
+            SCOPED_TRACE(baud * group);
+            HmiProgram program(u"7,%1=7 3,35=%2"_s.arg(group).arg(baud));
+            program.draw(u"JPCA [BANDERA_TX]; MKKF 6, [CONT_TX]; STBB TRUE, [BANDERA_TX]; LPAA"_s);
+            SerialBoard board(program.chip(), baud);
+            int characters = 0, frames = 0;
+            gp32::ChipTime last = board.chip.now();
+            board.line.onReceived = [&](int) {
+                const gp32::ChipTime apart = board.chip.now() - last;
+                frames += gp32::inSeconds(apart) * baud > 10 * (1 + 3.5);
+                last += apart;
+                ++characters;
+            };
+            board.chip.run(500ms);
+            EXPECT_GT(frames, 8);
+            EXPECT_NEAR(characters, 6 * frames, 6);
+        }
+}
+
 TEST(SerialPortFirmware, SendingEndsWhenItsFlagGoesOrItsCountIsTooLarge) {
     SerialBoard board(serialPortAs(6));
     board.startSending("0123456789");
