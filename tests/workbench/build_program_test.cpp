@@ -7,6 +7,7 @@
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "peripherals/digital_pins.h"
+#include "support/printers.h"
 #include "support/simulator.h"
 #include "support/test_workbench.h"
 #include "tasks/sampler.h"
