@@ -1,17 +1,25 @@
 #include "build/remarks/finders.h"
+#include "build/resources/state_machines.h"
 #include "libraries/firmware.h"
 #include "model/program/segments.h"
 
 #include <gtest/gtest.h>
 
 /// A gate closes some time after it has opened, while its limit switch is on all the time. On its
-/// way down the delay does not run, so it never sees that the switch goes off.
+/// way down the delay does not run, so it never sees that the switch goes off. Another state may
+/// count in the same variable, and leave a part of its own time there.
 TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
     for (const QChar form : u"IRSC"_s)
-        for (const char *open : {"NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
-                                 "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; CEBMM B2, [PROCESO], E0",
-                                 "NLBDTWB B1, 3, 1,CLOCK_, W1, BIT + CEBMM BIT, [PROCESO], E0",
-                                 "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0"}) {
+        for (const char *open :
+             {"NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; MKKF 1, F3; CEBMM B2, [PROCESO], E0",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + TGBB BIT, B3 + CEBMM BIT, [PROCESO], E0",
+              "NLBDTWB B1, 3, 1,CLOCK_, W1, BIT + CEBMM BIT, [PROCESO], E0",
+              "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
+              "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + ANBBB BIT, B1, BIT + CEBMM BIT, [PROCESO], "
+              "E0"}) {
+            if (QByteArrayView(open).contains("ANBBB") && !hasStateFlags(form))
+                continue; // such a delay may not start again before the other condition holds
             SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << open);
             Firmware firmware;
             firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
@@ -22,8 +30,17 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
             RunningFirmware running(firmware);
             EXPECT_FALSE(findSpentDelay(firmware.bench.workbench.build));
             running.set(u"B1"_s, 1);
-            for (int turn = 0; turn < 12; ++turn) // one on the way, and three with the gate open
-                running.scan(true);
-            EXPECT_EQ(running[u"F2"_s], 9);
+            running.scan(true);
+            for (int opening = 0; opening < 3; ++opening) {
+                if (hasStateFlags(form))
+                    running.set(open[1] == 'L' ? u"W1"_s : u"F1"_s, opening);
+                running.set(u"F2"_s, 0);
+                for (int turns = -1; turns != running[u"F2"_s] && turns < 10;) {
+                    turns = running[u"F2"_s];
+                    running.scan(true);
+                }
+                // The turn in which a state begins does not count where it is known.
+                EXPECT_EQ(running[u"F2"_s], hasStateFlags(form) ? 4 : 3) << opening;
+            }
         }
 }

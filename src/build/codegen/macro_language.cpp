@@ -5,6 +5,7 @@
 #include "build/codegen/local_labels.h"
 #include "build/codegen/row_conditions.h"
 #include "build/codegen/selection.h"
+#include "build/resources/state_machines.h"
 #include "build/templates/expression.h"
 #include "model/program/programa61.h"
 #include "platform/numbers.h"
@@ -256,6 +257,21 @@ void returnLabel(Macro &macro) {
     macro.line.text = u"RETES%1_:\t"_s.arg(sequence);
 }
 
+/// "INI(5,2)" goes to the label 2 in the first turn of a state that ends by the operand 5. A block
+/// above may already have ordered the next state, which clears the flag of the first turn.
+void branchOnStateStart(Macro &macro) {
+    const Sistema61 &sistema = macro.context.sistema;
+    const auto sequence =
+        sequenceLeftBy(sistema, macro.context.programa, macro.block.row, macro.index() - 1);
+    const QString label = macro.label();
+    macro.line.text.clear();
+    if (!sequence || !hasStateFlags(stateFormOf(sistema, *sequence)))
+        return;
+    const QString branch = u"BRSET %1,ESTD%2_,%3"_s;
+    macro.line.text = instructions(branch, {u"7"_s, decimal(*sequence), label});
+    macro.line.continuation = instructions(branch, {u"6"_s, decimal(*sequence), label});
+}
+
 struct NamedForm {
     QStringView beginning;
     void (*expand)(Macro &);
@@ -267,7 +283,7 @@ constexpr NamedForm forms[] = {
     {u"HDB(", countDown},          {u"HIB(", countDownIndexed},
     {u"HBQ(", branchIfEqual},      {u";INIC:MEMBER", keepForNextBlock},
     {u";SELECT:CASE", selectCase}, {u"A", accessOperand},
-    {u"<(", returnLabel},
+    {u"<(", returnLabel},          {u"INI(", branchOnStateStart},
 };
 
 /// "STB(3,B)" and what follows when it holds.

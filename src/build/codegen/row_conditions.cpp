@@ -99,8 +99,12 @@ bool isApart(const Term &term) {
     return !from.startsWith(u"DAT") || !to.startsWith(u"DAT") || from < to;
 }
 
-bool leavesStateBy(const Term &term) {
-    return leavesState(term.context.sistema, term.context.programa, term.row, term.index() - 1);
+/// A state ends by it whose form does not tell it when it begins.
+bool leavesUnmarkedState(const Term &term) {
+    const Sistema61 &sistema = term.context.sistema;
+    const auto sequence =
+        sequenceLeftBy(sistema, term.context.programa, term.row, term.index() - 1);
+    return sequence && !hasStateFlags(stateFormOf(sistema, *sequence));
 }
 
 struct Test {
@@ -134,7 +138,7 @@ constexpr Test tests[] = {
     {u"PLN(", isPlainWord},
     {u"IRQ(", servesInterrupts},
     {u"APT(", isApart},
-    {u"LVS(", leavesStateBy},
+    {u"LVS(", leavesUnmarkedState},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
     {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},
     {u"FND(", [](const Term &t) { return occursIn(t.listedCell(), t.operand()); }},

@@ -15,7 +15,7 @@ bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Block &
     constexpr int output = 4;
     return (block.operation == u"ND" || block.operation == u"NL")
            && block.operands.first() == u"[VERDADERO]"
-           && !leavesState(survey.sistema, survey.programa, block.row, output);
+           && !sequenceLeftBy(survey.sistema, survey.programa, block.row, output);
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.

@@ -5,6 +5,8 @@
 #include "model/configuration/sistema61.h"
 #include "model/program/programa61.h"
 
+#include <optional>
+
 /// The states of the eight sequences travel in the configuration table while a program is stored.
 void packStates(Sistema61 &sistema);
 void unpackStates(Sistema61 &sistema);
@@ -31,8 +33,10 @@ constexpr bool hasLongStates(QChar form) {
     return form == u'R' || form == u'S';
 }
 
-/// The block behind this one in a state goes by this output, counted from 0, to the next state.
-bool leavesState(const Sistema61 &sistema, const Programa61 &programa, int row, int output);
+/// The sequence whose state ends by this output of a block, counted from 0: a change that it
+/// enables stands below in the same state.
+std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &programa, int row,
+                                  int output);
 
 /// Gives every sequence a form letter for its state table.
 void completeStateForms(Sistema61 &sistema);

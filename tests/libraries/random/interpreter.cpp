@@ -61,13 +61,11 @@ private:
             changeState(operands, name == u"CC");
         else if (operands.name(0) == stateName)
             compareState(operands);
-        else if (operations().contains(name)) {
+        else if ((name == u"ND" || name == u"NL") && leavesState())
+            delayEndOfState(operands);
+        else if (operations().contains(name))
             operations()[name](operands);
-            if ((name == u"ND" || name == u"NL") && leavesState(operands)) {
-                operands.store(3, 0);
-                operands.out(1);
-            }
-        } else if (name != u"LP" && !holds(operands))
+        else if (name != u"LP" && !holds(operands))
             leaveStructure();
 
         if (u"LL SC SE PE"_s.contains(name))
@@ -77,15 +75,38 @@ private:
                 .store(0, block.code[2] == u'C');
     }
 
-    /// The time of a delay is over, and the next block ends the state by it.
-    bool leavesState(Operands &delay) const {
+    bool hasFlags() const { return m_program.form == u'I' || m_program.form == u'R'; }
+    /// The block is a delay by which its state ends.
+    bool leavesState() const {
         const bool isState = std::ranges::any_of(
             m_program.states, [this](const Drawing &state) { return &state == &m_blocks; });
-        if (!isState || m_at + 1 == m_blocks.size() || delay.isNegated(4) || !delay.value(4))
-            return false;
-        const DrawnBlock &next = m_blocks[m_at + 1];
-        return (next.code == u"CEBMM" || next.code == u"CCBMM")
-               && next.operands.first() == m_blocks[m_at].operands.last();
+        const QString &bit = m_blocks[m_at].operands.last();
+        for (qsizetype next = m_at + 1; isState && next < m_blocks.size(); ++next) {
+            const DrawnBlock &block = m_blocks[next];
+            const bool goesOn =
+                block.operands.value(0) == bit && (hasFlags() || hasEnabler(block.code));
+            if (!goesOn && bit == drawn::bit)
+                return false;
+            if (goesOn && (block.code == u"CEBMM" || block.code == u"CCBMM"))
+                return true;
+        }
+        return false;
+    }
+
+    /// It waits each time. Only two forms know when a state begins; in the others it starts again
+    /// when its time is over.
+    void delayEndOfState(Operands &delay) {
+        const Sequence &sequence = m_machine.sequence;
+        if (!hasFlags() || !(sequence.starts || sequence.changed))
+            operations()[operation(m_at)](delay);
+        else
+            restart(delay, 0);
+        if (!hasFlags() && !delay.isNegated(4) && delay.value(4))
+            restart(delay, 1);
+    }
+    static void restart(Operands &delay, int output) {
+        delay.store(3, 0);
+        delay.out(output);
     }
 
     void passLineOver() {
