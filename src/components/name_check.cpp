@@ -65,6 +65,20 @@ bool canBeDeclared(const Pasting &paste, const Registroconfiguracion &record, co
            || !Repetidos(paste.target.sistema, stored, paste.prompts);
 }
 
+/// Whoever chooses a variable for an open record knows what stands behind it.
+bool hasItsNeighbours(const Pasting &paste, const Registroconfiguracion &record, int entry) {
+    const auto isAt = [&](int place, int number) {
+        const QString stored = symbolAt(paste.target.sistema, SymbolArea::Variables, place).name;
+        return Longvariables::presenta(stored) == paste.valueOf(number);
+    };
+    if (record.type == Registroconfiguracion::Type::Internal)
+        for (const auto &[variable, next] : paste.joined.asKeyValueRange())
+            if ((variable == record.number && !isAt(entry + 1, next))
+                || (next == record.number && !isAt(entry - 1, variable)))
+                return false;
+    return true;
+}
+
 } // namespace
 
 std::optional<SymbolArea> areaOfKind(const QString &kind) {
@@ -120,24 +134,6 @@ bool isNegatedOtherwise(const Pasting &paste, const Registroconfiguracion &recor
 bool turnsRound(const Pasting &paste, const Registroconfiguracion &record, int place) {
     return namesRowOf(record) == row::inputLevels && isNegatedOtherwise(paste, record, place);
 }
-
-namespace {
-
-/// Whoever chooses a variable for an open record knows what stands behind it.
-bool hasItsNeighbours(const Pasting &paste, const Registroconfiguracion &record, int entry) {
-    const auto isAt = [&](int place, int number) {
-        const QString stored = symbolAt(paste.target.sistema, SymbolArea::Variables, place).name;
-        return Longvariables::presenta(stored) == paste.valueOf(number);
-    };
-    if (record.type == Registroconfiguracion::Type::Internal)
-        for (const auto &[variable, next] : paste.joined.asKeyValueRange())
-            if ((variable == record.number && !isAt(entry + 1, next))
-                || (next == record.number && !isAt(entry - 1, variable)))
-                return false;
-    return true;
-}
-
-} // namespace
 
 bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     if (record.kind == recordKind::digital) {

@@ -70,6 +70,21 @@ QString checkLowVoltage(const Sistema61 &sistema) {
     return {};
 }
 
+/// A block that presents an array of the flash, or whatever a variable points at.
+bool presentsArray(const Programa61 &programa, const QStringList &arrays, int row) {
+    if (!programa.Main(Programa61::Instruction, row).startsWith(u"VS"))
+        return false;
+    for (int index = 0; index < Programa61::operandCount; ++index) {
+        const QString &value = programa.Main(Programa61::OperandValue + index, row);
+        if (!value.isEmpty()
+            && (OperandUse::of(programa, row, index).isIndirect
+                || std::ranges::any_of(
+                    arrays, [&](const QString &array) { return usesName(value, array); })))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 QString checkPorts(const Sistema61 &sistema) {
@@ -130,21 +145,6 @@ QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa
         return u"NO EXISTE EL DISPOSITIVO %1, QUE ES EL MUESTREADOR DE LA TAREA RAPIDA"_s.arg(
             device);
     return {};
-}
-
-/// A block that presents an array of the flash, or whatever a variable points at.
-static bool presentsArray(const Programa61 &programa, const QStringList &arrays, int row) {
-    if (!programa.Main(Programa61::Instruction, row).startsWith(u"VS"))
-        return false;
-    for (int index = 0; index < Programa61::operandCount; ++index) {
-        const QString &value = programa.Main(Programa61::OperandValue + index, row);
-        if (!value.isEmpty()
-            && (OperandUse::of(programa, row, index).isIndirect
-                || std::ranges::any_of(
-                    arrays, [&](const QString &array) { return usesName(value, array); })))
-            return true;
-    }
-    return false;
 }
 
 void Marcausos(Sistema61 &sistema, const Programa61 &programa) {

@@ -1,34 +1,16 @@
 #include "build/codegen/full_pulses.h"
 
-#include "build/codegen/program_flow.h"
+#include "build/codegen/registers_set_up.h"
 #include "platform/numbers.h"
 
-namespace {
-
-/// Bit 0 is the flag.
-bool isMaximumFlag(const QString &real) {
-    return (real.startsWith(u"0,T") || real.startsWith(u'T'))
-           && (real.endsWith(u"SC0_") || real.endsWith(u"SC1_"));
-}
-
-bool setsMaximumFlags(const BuildContext &context) {
-    const Programa61 &programa = context.programa;
-    const QString assembly = programa.Rutinas + programa.Devices;
-    if (assembly.contains(u"SC0_", Qt::CaseInsensitive)
-        || assembly.contains(u"SC1_", Qt::CaseInsensitive))
-        return true;
-    for (int segment = 0; segment < segment::count; ++segment)
-        for (const int row : blocksIn(programa, segment))
-            for (int i = 0; i < Programa61::operandCount; ++i)
-                if (isMaximumFlag(Aliastoreal(context.prepared.aliases,
-                                              programa.Main(Programa61::OperandValue + i, row))
-                                      .text))
-                    return true;
-    return false;
-}
-
-} // namespace
+#include <algorithm>
+#include <array>
 
 void markFullPulses(BuildContext &context) {
-    context.prepared.figures.insert(u"fullPulses"_s, decimal(int(!setsMaximumFlags(context))));
+    constexpr QChar maximum = u'0';
+    const std::array controls{u"T1SC0_"_s, u"T1SC1_"_s, u"T2SC0_"_s, u"T2SC1_"_s};
+    const RegistersSetUp setUp(context);
+    const bool isUsers = std::ranges::any_of(
+        controls, [&](const QString &control) { return setUp.contains(control, maximum); });
+    context.prepared.figures.insert(u"fullPulses"_s, decimal(int(!isUsers)));
 }

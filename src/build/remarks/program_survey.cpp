@@ -1,5 +1,6 @@
 #include "build/remarks/program_survey.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/resources/state_machines.h"
 #include "platform/text.h"
 
@@ -34,4 +35,11 @@ QString ProgramSurvey::real(const QString &operand) const {
 
 bool ProgramSurvey::isInAssembly(const QString &label) const {
     return (programa.Rutinas + programa.Devices).contains(label, Qt::CaseInsensitive);
+}
+
+bool ProgramSurvey::writes(const Block &block, const QString &name) const {
+    for (int operand = 0; operand < block.operands.size(); ++operand)
+        if (block.operands[operand] == name && OperandUse::of(programa, block.row, operand).writes)
+            return true;
+    return false;
 }

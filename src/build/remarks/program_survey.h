@@ -28,6 +28,8 @@ struct ProgramSurvey {
     QString real(const QString &operand) const;
     /// The user's own assembly speaks of it.
     bool isInAssembly(const QString &label) const;
+    /// The block gives the operand of that name its value.
+    bool writes(const Block &block, const QString &name) const;
 
     const Sistema61 &sistema;
     const Programa61 &programa;

@@ -35,13 +35,11 @@ bool isShared(const ProgramSurvey &survey, const QString &count) {
 }
 
 bool isWritten(const ProgramSurvey &survey, const QString &count) {
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
-            for (int operand = 0; operand < block.operands.size(); ++operand)
-                if (block.operands[operand] == count
-                    && OperandUse::of(survey.programa, block.row, operand).writes)
-                    return true;
-    return false;
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return survey.writes(block, count);
+        });
+    });
 }
 
 /// The sequence comes to this state again after it has left it, which it may have for its start.

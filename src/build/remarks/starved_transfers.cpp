@@ -1,5 +1,4 @@
 #include "build/codegen/nesting.h"
-#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "model/program/rows.h"
 
@@ -23,13 +22,6 @@ struct Owner {
     }
 };
 
-bool writes(const Programa61 &programa, const ProgramSurvey::Block &block, const QString &name) {
-    for (int operand = 0; operand < block.operands.size(); ++operand)
-        if (block.operands[operand] == name && OperandUse::of(programa, block.row, operand).writes)
-            return true;
-    return false;
-}
-
 } // namespace
 
 std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
@@ -44,7 +36,7 @@ std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
             const auto code = transferCode.match(programa.Main(Programa61::Instruction, block.row));
             if (!code.hasMatch()) {
                 owners.removeIf([&](const Owner &owner) {
-                    return block.operation == u"LL" || writes(programa, block, owner.enabler);
+                    return block.operation == u"LL" || survey.writes(block, owner.enabler);
                 });
                 continue;
             }

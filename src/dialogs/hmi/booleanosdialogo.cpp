@@ -115,16 +115,20 @@ void Booleanosdialogo::chooseFlagByte() {
 
 // --- Pins. Their fields are grey until one is chosen: what is typed there would belong to none.
 
+template<class Pin>
+int Booleanosdialogo::leavePin(Pin &edited, const Pin &shown,
+                               void (*write)(Sistema61 &, const Pin &)) {
+    const int next = std::exchange(edited.pin, shown.pin);
+    if (edited != shown && maySave(Listapines(sistema()).value(edited.pin)))
+        write(sistema(), edited);
+    return next;
+}
+
 void Booleanosdialogo::Entradasopcion(DialogPage &page) {
     const auto named = [this] { m_input.scan.propose(); }; // or no block could read it
     const bool chosen = m_input.pin >= 0;
     page.combo(0, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_input.pin)
-        .then([this] {
-            const int next = std::exchange(m_input.pin, m_shownInput.pin);
-            if (m_input != m_shownInput && maySave(Listapines(sistema()).value(m_input.pin)))
-                writeInput(sistema(), m_input);
-            showInput(next);
-        });
+        .then([this] { showInput(leavePin(m_input, m_shownInput, writeInput)); });
     page.text(0, u"Nombre de la Entrada por Nivel"_s, m_input.level).enabled(chosen).then(named);
     page.text(1, u"Nombre del Flanco Ascendente"_s, m_input.rise).enabled(chosen).then(named);
     page.text(2, u"Nombre del Flanco Descendente"_s, m_input.fall).enabled(chosen).then(named);
@@ -153,12 +157,7 @@ void Booleanosdialogo::Salidasopcion(DialogPage &page) {
                      m_output.name));
     };
     page.combo(1, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_output.pin)
-        .then([this] {
-            const int next = std::exchange(m_output.pin, m_shownOutput.pin);
-            if (m_output != m_shownOutput && maySave(Listapines(sistema()).value(m_output.pin)))
-                writeOutput(sistema(), m_output);
-            showOutput(next);
-        });
+        .then([this] { showOutput(leavePin(m_output, m_shownOutput, writeOutput)); });
     page.text(3, u"Nombre de la Salida Digital"_s, m_output.name).enabled(chosen).then([this] {
         m_output.scan.propose();
     });

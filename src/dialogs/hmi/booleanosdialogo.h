@@ -23,6 +23,9 @@ private:
     void storeFlagByte();
     void chooseFlagByte();
     bool mayHoldFlags(const QString &variable) const;
+    /// Another one has been chosen in the page of the edited pin. Answers which.
+    template<class Pin>
+    int leavePin(Pin &edited, const Pin &shown, void (*write)(Sistema61 &, const Pin &));
     void showInput(int pin);
     void showOutput(int pin);
     /// Whoever goes on to another pin or byte may have forgotten to store what he has typed.
