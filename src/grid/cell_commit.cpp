@@ -14,10 +14,28 @@
 
 namespace {
 
-/// The user is told. On two pages names are typed to refer to them.
+bool isDefinedOn(QStringView key, const std::optional<NamePlace> &name) {
+    const Paginaconfiguracion &layout = layoutOf(key);
+    for (int row = layout.Primerafila; row <= layout.Ultimafila; ++row)
+        for (int column = layout.Primeracolumna(); column <= layout.Ultimacolumna(); ++column)
+            if (name && boundPlace(layout, row, column) == name)
+                return true;
+    return false;
+}
+
+/// A cell that refers to a name takes it typed, too; but a constant would need its parentheses. On
+/// two pages any name may be typed.
+bool refersToName(const Sistema61 &sistema, const GridPage &page, const QString &text) {
+    if (page.key == pageKey::adjustments || page.key == pageKey::special)
+        return true;
+    const CellKind kind = currentKind(sistema, page);
+    return kind != CellKind::Constant && !sourceOf(kind).isEmpty()
+           && isDefinedOn(sourceOf(kind), findName(sistema, text));
+}
+
+/// The user is told.
 bool repeatsName(BuildContext &build, const GridPage &page, const QString &text) {
-    if (page.key == pageKey::adjustments || page.key == pageKey::special
-        || upper(trim(text)) == trim(page.current()))
+    if (upper(trim(text)) == trim(page.current()) || refersToName(build.sistema, page, text))
         return false;
     const auto own = boundPlace(layoutOf(page.key), page.Fila, page.Columna);
     return findName(build.sistema, text) != own && Repetidos(build.sistema, text, build.prompts);

@@ -150,7 +150,7 @@ TEST_F(GridCommit, TheInformationOnTheProjectCannotBeLost) {
     EXPECT_EQ(stored(cell::projectStart), "AYER");
 }
 
-TEST_F(GridCommit, ANameInUseIsRefusedExceptAmongTheSpecialSettings) {
+TEST_F(GridCommit, ANameInUseIsRefusedExceptWhereItIsReferredTo) {
     setSymbol(sistema, SymbolArea::Variables, 0, {u"1: PESO"_s});
     open("D2");
     prompts.reply(Prompts::Answer::Ok);
@@ -158,9 +158,14 @@ TEST_F(GridCommit, ANameInUseIsRefusedExceptAmongTheSpecialSettings) {
     EXPECT_EQ(prompts.asked.last(), u"Variable  \"PESO\"  Repetida, Cambie el Nombre");
     EXPECT_EQ(text(9, 0), "");
     EXPECT_FALSE(programa.marks.Modificado);
-    open("E8");
-    type(9, 1, "peso");
-    EXPECT_EQ(text(9, 1), "PESO");
+    for (const auto &[key, row] : {std::pair("E8", 9), {"E7", 27}}) {
+        open(key);
+        type(row, 1, "peso");
+        EXPECT_EQ(text(row, 1), "PESO") << key;
+    }
+    prompts.reply(Prompts::Answer::Ok);
+    type(20, 1, "peso"); // which takes a flag
+    EXPECT_EQ(text(20, 1), "");
 }
 
 TEST_F(GridCommit, OnlyAChangeOfTheBootloadersValuesAsksForMonitorMode) {

@@ -1,5 +1,6 @@
 #include "build/codegen/compila61.h"
 
+#include "build/codegen/awaited_outputs.h"
 #include "build/codegen/call_checks.h"
 #include "build/codegen/clock_readers.h"
 #include "build/codegen/code_writer.h"
@@ -140,6 +141,7 @@ CompileResult Compila61::Compilaprograma() {
     if (const QString refusal = planServices(m_context); !refusal.isEmpty())
         return failed({refusal});
     markStartReaders(m_context);
+    markAwaitedOutputs(m_context);
     markFullPulses(m_context);
     if (const QString refusal = checkServiceRoutines(m_context); !refusal.isEmpty())
         return failed({refusal});
