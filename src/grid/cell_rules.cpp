@@ -225,10 +225,8 @@ bool mustKeepText(const BuildContext &build, const GridPage &page) {
 }
 
 bool belongsToBootloader(Cell place) {
-    constexpr Cell cells[] = {
-        cell::flashLock,         cell::initialDataLength, cell::oscillator,
-        cell::crystal,           cell::configRegister1,   cell::configRegister2,
-        cell::onlineProgramming, cell::programmingPin,    cell::tracePin,
-        cell::securityCode,      cell::startDelay};
+    constexpr Cell cells[] = {cell::flashLock,       cell::oscillator,      cell::crystal,
+                              cell::configRegister1, cell::configRegister2, cell::onlineProgramming,
+                              cell::programmingPin,  cell::securityCode,    cell::startDelay};
     return std::ranges::count(cells, place) > 0;
 }

@@ -22,9 +22,13 @@ QStringList ownersOfBytes(const Sistema61 &sistema) {
     return owners;
 }
 
+struct Exchange {
+    QString was, is; ///< the variable that a byte belongs to
+};
+
 /// What now stands in the place of a byte behind the variable; nothing: the same as before.
-std::optional<QString> intruder(const QStringList &before, const QStringList &after,
-                                const OperandPart &part, int bytes, Renames renames) {
+std::optional<Exchange> intruder(const QStringList &before, const QStringList &after,
+                                 const OperandPart &part, int bytes, Renames renames) {
     const qsizetype from = before.indexOf(part.name), to = after.indexOf(part.name);
     if (from < 0 || to < 0)
         return {};
@@ -33,7 +37,7 @@ std::optional<QString> intruder(const QStringList &before, const QStringList &af
         const bool isRenamed = renames == Renames::Possible && !is.isEmpty() && !before.contains(is)
                                && !after.contains(was);
         if (!was.isEmpty() && is != was && !isRenamed)
-            return is;
+            return Exchange{was, is};
     }
     return {};
 }
@@ -64,14 +68,15 @@ bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QL
             if (part.name.isEmpty() || !formerOwners.contains(part.name))
                 continue;
             const int bytes = bytesUsed(programa, workbench.prepared.aliases, row, index);
-            const std::optional<QString> other =
+            const std::optional<Exchange> byte =
                 intruder(formerOwners, owners, part, bytes, renames);
-            if (!other)
+            if (!byte)
                 continue;
             const QString question =
                 u"Hay Dispositivos que Usan %1 con los Bytes que le Siguen. "
-                "Con este Cambio Usarían %2. Desea Continuar?"_s.arg(
-                    part.name, other->isEmpty() ? u"Memoria de Nadie"_s : *other);
+                "Con este Cambio Usarían %2%3. Desea Continuar?"_s.arg(
+                    part.name, byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,
+                    byte->was == part.name ? QString() : u" en Lugar de "_s + byte->was);
             return wants(workbench, question);
         }
     return true;

@@ -56,6 +56,25 @@ TEST_F(GridLists, EntriesMoveAcrossColumnsAndPagesAndAFullListLosesItsLast) {
     }
 }
 
+/// Of two variables that make one word, the first may move away, or take the other's part.
+TEST_F(GridLists, AskWhetherAWordMayHaveOtherBytes) {
+    sistema.set({0, row::ramVariables}, u"1: HORAS"_s);
+    sistema.set({1, row::ramVariables}, u"1: MINUTOS"_s);
+    addBlock(programa, segment::normalTasks,
+             {.instruction = u"MKDWNNNN_"_s,
+              .types = {u"0DE"_s, u"1WQ"_s},
+              .values = {u"5"_s, u"HORAS"_s}});
+    open("D1");
+    prompts.reply(Prompts::Answer::No);
+    insert(2, 1);
+    EXPECT_TRUE(prompts.asked.last().contains(u"Usarían Memoria de Nadie en Lugar de MINUTOS."));
+    willChoose("Longitud Variable>>2 Bytes").reply(Prompts::Answer::No);
+    rightClickCell(workbench, 1, 1, clipboard);
+    EXPECT_TRUE(prompts.asked.last().contains(u"Usarían HORAS en Lugar de MINUTOS."));
+    EXPECT_EQ(text(1, 1), "1: HORAS");
+    EXPECT_EQ(text(2, 1), "1: MINUTOS");
+}
+
 TEST_F(GridLists, BlocksMoveWithTheirNamesAndAreNeverDeleted) {
     const struct {
         const char *key;

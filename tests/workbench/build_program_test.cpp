@@ -638,6 +638,36 @@ TEST_F(Build, TellsWhoCountsInTheHighByteOfAWord) {
                 StartsWith("LUGARES Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto"));
 }
 
+/// The block that counts events has one byte for them, which is among its inputs.
+TEST_F(Build, TellsWhoCountsEventsInAWordOrBehindOne) {
+    constexpr int countEvents = 166, copyWord = 83, addToWord = 115;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"2: PIEZAS"_s);
+    sistema.Interfaz(2, row::ramVariables, u"2: MUESTRA"_s);
+    sistema.Interfaz(3, row::ramVariables, u"1: CAJAS"_s);
+    sistema.Interfaz(4, row::ramVariables, u"1: SEGUNDOS"_s);
+    saveAs(u"motor.Zvd"_s);
+    const int counter =
+        place(countEvents, segment::normalTasks, {u"PIEZAS"_s, u"200"_s, u"[BITTMPB]"_s});
+    EXPECT_EQ(build(), "") << "nobody reads it as a word";
+    place(copyWord, segment::normalTasks, {u"PIEZAS"_s, u"MUESTRA"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{counter});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("PIEZAS Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto"));
+
+    programa.Main(Programa61::OperandValue, counter, u"SEGUNDOS"_s);
+    const int adder = place(addToWord, segment::normalTasks, {u"CAJAS"_s, u"1"_s, u"CAJAS"_s});
+    place(addToWord, segment::normalTasks, {u"PIEZAS"_s, u"1"_s, u"PIEZAS"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows.last(), adder);
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("CAJAS Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia "
+                           "SEGUNDOS"));
+}
+
 TEST_F(Build, TellsWhichWordGoesOnIntoAnotherVariable) {
     constexpr int addToWord = 115;
     Sistema61 &sistema = workbench.open.sistema;
@@ -658,6 +688,26 @@ TEST_F(Build, TellsWhichWordGoesOnIntoAnotherVariable) {
 
     copy(u"PIEZAS"_s);
     EXPECT_EQ(build(), "") << "a word of two variables";
+}
+
+/// A setting that the program copies from the flash has no other writer.
+TEST_F(Build, TellsWhichWordGoesOnIntoAnArraysPlace) {
+    constexpr int addToWord = 115, copyArray = 88;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: LOTES"_s);
+    sistema.Interfaz(2, row::ramVariables, u"1: AJUSTE"_s);
+    sistema.Interfaz(3, row::ramVariables, u"1: GUARDADO"_s);
+    saveAs(u"motor.Zvd"_s);
+    const int row = place(addToWord, segment::normalTasks, {u"LOTES"_s, u"1"_s, u"LOTES"_s});
+    copy(u"GUARDADO"_s);
+    EXPECT_EQ(build(), "");
+    place(copyArray, segment::normalTasks, {u"GUARDADO"_s, u"1"_s, u"AJUSTE"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row + 1}); // behind the fast one
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("LOTES Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia "
+                           "AJUSTE"));
 }
 
 TEST_F(Build, TellsWhichQueueIsLongerThanItsVariable) {

@@ -1,3 +1,4 @@
+#include "grid/cell_rules.h"
 #include "model/configuration/environment_options.h"
 #include "platform/codepage.h"
 #include "target/programmer/board_language.h"
@@ -101,6 +102,24 @@ TEST_F(BurnCommands, ReachAProgramThatIsFasterThanItsBootloader) {
         }
         ASSERT_TRUE(link.Controlpuerto(true));
         EXPECT_TRUE(link.accepts(boardCommand::traceOff)) << "the running program can be watched";
+    }
+}
+
+/// Monitor mode erases what the program has saved, so nobody is sent there for nothing.
+TEST_F(BurnCommands, TheGridKnowsWhatTheBootloaderIsBuiltWith) {
+    constexpr int first = 0xFB80;
+    const auto bootloader = [&] { return target.build().bytes(first, Image::lastAddress); };
+    const QByteArray delivered = bootloader();
+    for (const auto &[place, value] : {std::pair(cell::configRegister1, u"00001000"_s),
+                                       {cell::oscillator, u"19660800"_s},
+                                       {cell::startDelay, u"1000"_s},
+                                       {cell::securityCode, u"0102030405060708"_s},
+                                       {cell::initialDataLength, u"512"_s},
+                                       {cell::tracePin, u"D3"_s}}) {
+        const QString before = workbench.open.sistema[place];
+        target.set(place, value);
+        EXPECT_EQ(belongsToBootloader(place), bootloader() != delivered) << value;
+        target.set(place, before);
     }
 }
 

@@ -93,6 +93,16 @@ int memoryOperand(const Programa61 &programa, int row) {
     return code.startsWith(u"FL") || code.startsWith(u"FC") ? memoryOfEdge : -1;
 }
 
+bool changesInput(const Programa61 &programa, int row, int index) {
+    const auto isVariable = [&](int operand) {
+        return QStringView(u"FW").contains(OperandUse::of(programa, row, operand).kind);
+    };
+    const QString operation = left(programa.Main(Programa61::Instruction, row), lettersOfOperation);
+    const bool isFirst = index == 0 || !isVariable(index - 1); // a limit stands behind the count
+    const bool counts = (operation == u"RT" || operation == u"JP") && isFirst;
+    return isVariable(index) && (counts || operation == u"CH");
+}
+
 bool hasEnabler(const Programa61 &programa, int row) {
     return programa.Main(Programa61::OperandType, row) == u"0BH"
            && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";

@@ -32,6 +32,10 @@ int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, in
 /// -1: it remembers nothing.
 int memoryOperand(const Programa61 &programa, int row);
 
+/// An operand among the inputs that the block changes, too: what a counter counts in, and both of
+/// an exchange.
+bool changesInput(const Programa61 &programa, int row, int index);
+
 /// The block works only while its enabler says so.
 bool hasEnabler(const Programa61 &programa, int row);
 

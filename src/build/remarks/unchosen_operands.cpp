@@ -20,11 +20,10 @@ struct Users {
 
     void add(const Programa61 &programa, const ProgramSurvey::Block &block, int index, bool runs) {
         const OperandUse use = OperandUse::of(programa, block.row, index);
-        // A timer, an edge, a counter and a queue keep something there by themselves, and an
-        // exchange changes both.
+        // A timer, an edge and a queue keep something there by themselves.
         const bool keeps = index == memoryOperand(programa, block.row)
-                           || (QStringView(u"RT JP DS CH").contains(block.operation)
-                               && QStringView(u"FW").contains(use.kind));
+                           || changesInput(programa, block.row, index)
+                           || (block.operation == u"DS" && QStringView(u"FW").contains(use.kind));
         const bool isAddress = !QStringView(u"BFW").contains(use.kind); // somebody may write there
         isRead |= keeps || !use.writes;
         isWritten |= keeps || use.writes || isAddress;

@@ -21,8 +21,11 @@ struct SizesUsed {
     bool isLowWritten = false, isLowRead = false; ///< the low byte by itself
     int channel = 0;                              ///< of the converter
     bool isElsewhere = false; ///< something gets its address, or goes on from it
+    bool isFilled = false;    ///< with an array, a queue or what a device answers
     bool countsTime = false;  ///< of a timer: it belongs to no word
-    bool isWritten() const { return byteWritten != 0 || wordWritten != 0 || isLowWritten; }
+    bool isWritten() const {
+        return byteWritten != 0 || wordWritten != 0 || isLowWritten || isFilled;
+    }
 };
 using Variables = std::map<QString, SizesUsed>;
 
@@ -48,7 +51,7 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
     const auto &[row, operation, operands] = block;
     const OperandUse use = OperandUse::of(programa, row, index);
     const bool isMemory = index == memoryOperand(programa, row);
-    const bool isOutput = use.writes || isMemory;
+    const bool isOutput = use.writes || isMemory || changesInput(programa, row, index);
     variable.countsTime |= isMemory;
     const int bytes = bytesUsed(programa, survey.prepared.aliases, row, index);
     const auto keep = [&block](int &first) { first = first == 0 ? block.row : first; };
@@ -56,15 +59,16 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
     // the high byte is the whole part, and "{{:TOTAL:} + !0}" says that it is meant.
     if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || bytes > 2
         || QStringView(u"MQ DS DC RD WR FA FM FS FQ IT").contains(operation)
-        || operands[index].startsWith(u'{'))
+        || operands[index].startsWith(u'{')) {
         variable.isElsewhere = true;
-    else if (isOutput && writesZero(programa, row, index))
+        variable.isFilled |= isOutput && part.first == 0;
+    } else if (isOutput && writesZero(programa, row, index))
         return;
     else if (part.first > 0)
         (isOutput ? variable.isLowWritten : variable.isLowRead) = true;
     else if (isOutput) {
         keep(bytes == 1 ? variable.byteWritten : variable.wordWritten);
-        if (bytes == 1 && QStringView(u"AD SB RT").contains(operation))
+        if (bytes == 1 && QStringView(u"AD SB RT JP").contains(operation))
             keep(variable.byteCounted);
     } else if (bytes == 2)
         keep(variable.wordRead);
