@@ -9,6 +9,7 @@
 #include "components/new_operands.h"
 #include "components/undone_paste.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
 #include "names/listing.h"
 #include "platform/numbers.h"
 #include "tasks/sequences.h"
@@ -47,6 +48,25 @@ QString boundOperand(const Pasting &paste, const QString &operand) {
             && (marked.isEmpty() ? bare.contains(record.kind) : record.kind == marked))
             return Resuelvereferencia(paste, referenceTo(record.number));
     return operand;
+}
+
+/// Constants may be worked out from others, whose names are all known only now. What the program
+/// had stays as it was.
+void bindConstants(Pasting &paste) {
+    const auto bound = [&](const QString &operand) { return boundOperand(paste, operand); };
+    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
+        const QString value = paste.datum(record);
+        const QString name = Quitamarca(paste.valueOf(record.number), u'(');
+        const qsizetype start = enclosureLength(value);
+        if (record.kind != recordKind::constant || (start == 0 && !isExpression(value))
+            || findSymbol(paste.before, SymbolArea::Constants, name))
+            continue;
+        if (const auto entry = findSymbol(paste.target.sistema, SymbolArea::Constants, name))
+            setSymbol(paste.target.sistema, SymbolArea::Constants, *entry,
+                      {name, start > 0
+                                 ? value.first(start) + bound(value.sliced(start).chopped(1)) + u']'
+                                 : withOperands(value, bound)});
+    }
 }
 
 QString askOwnName(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
@@ -114,4 +134,5 @@ void Enlazaoperandos(Pasting &paste) {
         for (int number = rangeOf(family).first; number <= rangeOf(family).last; ++number)
             if (const Registroconfiguracion *record = paste.record(number))
                 paste.Vrvalor[number] = bindRecord(paste, *record);
+    bindConstants(paste);
 }

@@ -81,3 +81,12 @@ QMap<int, int> joinedRecords(const Pasting &paste) {
             next[records[entry]] = records[entry + 1];
     return next;
 }
+
+std::optional<QString> nameAfterItsWord(const Pasting &paste, const Registroconfiguracion &record) {
+    const Registroconfiguracion *first = &record;
+    while (const Registroconfiguracion *before = paste.record(paste.joined.key(first->number)))
+        first = before;
+    if (!record.value.startsWith(first->value + u'_'))
+        return {};
+    return paste.valueOf(first->number) + record.value.sliced(first->value.size());
+}

@@ -1,5 +1,6 @@
 #include "components/name_check.h"
 
+#include "components/joined_variables.h"
 #include "components/pin_scan.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -202,10 +203,12 @@ QString freeName(const Pasting &paste, const Registroconfiguracion &record) {
 QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,
                          const QString &wanted) {
     const QString fallback = freeName(paste, record);
-    for (QString name = upper(trim(cellText(wanted)));;) {
-        // Who shares a sequence shares its states.
+    const std::optional<QString> afterWord =
+        wanted == record.value ? nameAfterItsWord(paste, record) : std::nullopt;
+    for (QString name = upper(trim(cellText(afterWord.value_or(wanted))));;) {
+        // Who shares a sequence shares its states, and who shares a word both of its bytes.
         if (hasOfKind(paste, record, name)
-                ? record.kind == recordKind::state || paste.takesNamesBack
+                ? record.kind == recordKind::state || name == afterWord || paste.takesNamesBack
                       || !wantsAnother(paste, name)
                 : canBeDeclared(paste, record, name))
             return name;

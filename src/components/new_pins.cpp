@@ -56,16 +56,24 @@ bool suits(const Pasting &paste, const Registroconfiguracion &name, int place, i
                                                   : isKnownAt(paste, name, place);
 }
 
-/// One that neither the program nor the component uses, of the same port if there is one. -1: none.
-int freePinNear(const Pasting &paste, int place) {
+/// One that neither the program nor the component uses: if there is one, of the same port, or else
+/// of one that pulls up what the component's pin pulls up. -1: none.
+int freePinNear(const Pasting &paste, const Registroconfiguracion &name, int place) {
     const Sistema61 &sistema = paste.target.sistema;
     QStringList free = unusedPins(sistema);
     for (const Registroconfiguracion &record : paste.component.Configobjetos)
         if (record.kind == recordKind::digital)
             free.removeAll(pinOfText(record.value));
-    for (const QString &pin : std::as_const(free))
-        if (pin.startsWith(portLetterOf(sistema, place)))
-            return int(Listapines(sistema).indexOf(pinText(pin)));
+    const Registroconfiguracion *own = paste.record(name.pin());
+    const bool pullsUp = own && own->comment.contains(pullUpWord);
+    const auto isOfItsPort = [port = portLetterOf(sistema, place)](const QString &pin) {
+        return pin.startsWith(port);
+    };
+    const auto isSuitable = [&](const QString &pin) {
+        return !pullsUp || !sistema[inRows(cell::pullUpAddress, pin[0].unicode() - u'A')].isEmpty();
+    };
+    std::ranges::stable_partition(free, isOfItsPort);
+    std::ranges::stable_partition(free, isSuitable);
     return int(Listapines(sistema).indexOf(pinText(free.value(0))));
 }
 
@@ -97,7 +105,7 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
         question += owner.isEmpty() ? u" (%1 ya tiene otro uso)"_s.arg(pins[own])
                                     : u" (%1 ya es %2)"_s.arg(pins[own], owner);
     }
-    const int proposal = isTaken ? freePinNear(paste, own) : std::max(0, own);
+    const int proposal = isTaken ? freePinNear(paste, record, own) : std::max(0, own);
     QStringList offered = pins;
     offered.removeIf(
         [&](const QString &pin) { return turnsRound(paste, record, int(pins.indexOf(pin))); });

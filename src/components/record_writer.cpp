@@ -3,6 +3,7 @@
 #include "build/resources/own_clock.h"
 #include "build/resources/pins.h"
 #include "build/resources/tables.h"
+#include "components/expression_names.h"
 #include "components/joined_variables.h"
 #include "components/pin_scan.h"
 #include "model/configuration/areas.h"
@@ -68,8 +69,9 @@ std::optional<int> RecordWriter::nameIn(Cell place, std::optional<int> readingGr
                                           .kind = kind,
                                           .field = Record::fieldOf(place),
                                           .value = trim(name)});
-    return declared(family, kind, name, Record::noField,
-                    kind == recordKind::format ? QString() : below);
+    if (kind == recordKind::format)
+        return format(place);
+    return declared(family, kind, name, Record::noField, below);
 }
 
 int RecordWriter::literal(const QString &text, Record::Mode mode) {
@@ -137,6 +139,22 @@ int RecordWriter::declared(RecordFamily family, const QString &kind, const QStri
     return add(family, record);
 }
 
+/// A paste declares them by their numbers, and a display begins with the first one. So they keep
+/// their order, whichever block is the first to show one.
+int RecordWriter::format(Cell place) {
+    const QString text = m_sistema[place];
+    if (const std::optional<int> listed = find(recordKind::format, text))
+        return *listed;
+    const Record record{.mode = Record::Mode::Declared, .kind = recordKind::format, .value = text};
+    const int number = rangeOf(RecordFamily::Formats).first
+                       + (place.row - row::displayFormats) * listLength + place.cell;
+    if (m_component.Configobjetos.contains(number)) // by another program's format
+        return add(RecordFamily::Formats, record);
+    m_component.Configobjetos[number] = record;
+    m_component.Configobjetos[number].number = number;
+    return number;
+}
+
 /// The user is asked when the component has the name with something else behind it.
 int RecordWriter::shared(int listed, const QString &field, const QString &companion) {
     const Record &present = m_component.Configobjetos[listed];
@@ -167,12 +185,24 @@ int RecordWriter::variable(Cell place) {
     }
 }
 
-/// A time, a negative number or a character's name would not survive in five digits.
+/// A time, a negative number or a character's name would not survive in five digits. What its value
+/// is worked out from comes along.
 int RecordWriter::constant(const QString &name, const QString &value) {
     const QString field = Record::fieldOf(wholeNumber(value));
     const bool fits = !value.startsWith(u'-') && decimal(wholeNumber(field)) == value;
-    return declared(RecordFamily::Constants, recordKind::constant, name,
-                    fits ? field : Record::noField, fits ? QString() : value);
+    const bool isNew = !find(recordKind::constant, name);
+    const int record = declared(RecordFamily::Constants, recordKind::constant, name,
+                                fits ? field : Record::noField, fits ? QString() : value);
+    const auto bring = [this](const QString &operand) {
+        if (const auto named = findName(m_sistema, Quitamarca(operand, u'(')))
+            nameIn(named->place);
+        return operand;
+    };
+    if (const qsizetype start = enclosureLength(value); isNew && start > 0)
+        bring(value.sliced(start).chopped(1));
+    else if (isNew && isExpression(value))
+        withOperands(value, bring);
+    return record;
 }
 
 int RecordWriter::flag(Cell place) {

@@ -41,6 +41,7 @@ private:
     int variable(Cell place);
     int constant(const QString &name, const QString &value);
     int flag(Cell place);
+    int format(Cell place);
     int pinName(Cell place, std::optional<int> readingGroup);
     int pin(Cell name, std::optional<int> readingGroup);
     int boardOf(Cell pinName) const;

@@ -56,6 +56,12 @@ void add(Sistema61 &sistema, Cell list, const QString &port) {
         sistema.set(list, sistema[list] + port);
 }
 
+/// Tells that a routine of the user's reads or writes the port, and no group.
+Cell usersMark(int list, const QString &port) {
+    const Cell first = list == group::inputPorts ? cell::usedInputPorts : cell::usedOutputPorts;
+    return {first.cell, first.row + port[0].unicode() - u'A'};
+}
+
 /// A port that some group reads or writes stays with it.
 void scanPort(const Sistema61 &other, int list, const QString &port, Sistema61 &sistema) {
     if (ofAllGroups(sistema, list).contains(port))
@@ -68,6 +74,8 @@ void scanPort(const Sistema61 &other, int list, const QString &port, Sistema61 &
         if (list == group::inputPorts && other[filteredPortsOf(group)].contains(port))
             add(sistema, filteredPortsOf(own), port);
     }
+    if (const Cell mark = usersMark(list, port); !other[mark].isEmpty())
+        sistema.set(mark, port);
 }
 
 QString portOf(const Sistema61 &sistema, int pin) {
@@ -78,10 +86,12 @@ QString portOf(const Sistema61 &sistema, int pin) {
 void releasePorts(Sistema61 &sistema) {
     for (int pin = 0; pin < Port::mostPins; ++pin)
         if (const QString port = portOf(sistema, pin); !port.isEmpty())
-            for (const int list : {group::inputPorts, group::outputPorts})
+            for (const int list : {group::inputPorts, group::outputPorts}) {
+                sistema.set(usersMark(list, port), {});
                 for (const int group : scanGroups)
                     sistema.Interfaz(list, group,
                                      QString(sistema.Interfaz(list, group)).remove(port));
+            }
 }
 
 void scanNamedPorts(const Sistema61 &other, Sistema61 &sistema) {

@@ -1,5 +1,6 @@
 #include "project/import_list.h"
 
+#include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "model/program/segment_lists.h"
 #include "platform/numbers.h"
@@ -23,6 +24,16 @@ bool hasPort(const Sistema61 &sistema, QChar letter) {
     return sistema[ports].contains(letter);
 }
 
+/// No group needs to have its port: a routine of the user's may read it.
+bool namesPins(const Sistema61 &sistema) {
+    return std::ranges::any_of(pinKinds, [&](const PinKind &kind) {
+        for (int pin = 0; pin < Port::mostPins; ++pin)
+            if (!sistema.Interfaz(pin, kind.row).isEmpty())
+                return true;
+        return false;
+    });
+}
+
 bool always(const Sistema61 &) {
     return true;
 }
@@ -43,7 +54,7 @@ constexpr struct {
     {u"2F2F-NUMERICO", always},
     {u"116F-E/S DIGITAL",
      [](const Sistema61 &s) {
-         return anyGroupHas(s, {group::inputPorts, group::outputPorts});
+         return anyGroupHas(s, {group::inputPorts, group::outputPorts}) || namesPins(s);
      }},
     {u"272F-ANALOGOS", [](const Sistema61 &s) { return anyGroupHas(s, {group::converter}); }},
     {u"3B2F-DISPLAY", [](const Sistema61 &s) { return displays(s) > 0; }},
@@ -119,9 +130,9 @@ private:
 
     int rowsOf(int segment) const { return m_programa.Mapa(Programa61::RowCount, segment); }
 
-    /// Segments without blocks are not worth a row.
+    /// Segments without blocks are not worth a row, but a sequence may well rest in such a state.
     void segmentItem(Kind kind, int segment, const QString &name) {
-        if (rowsOf(segment) < 1 && segment != segment::initialization)
+        if (rowsOf(segment) < 1 && segment != segment::initialization && kind != Kind::State)
             return;
         const QChar letter = kind == Kind::Task ? u'T' : kind == Kind::State ? u'S' : u'R';
         m_rows.append({.kind = kind,

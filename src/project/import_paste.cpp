@@ -212,9 +212,10 @@ private:
             return;
         const std::optional<Slot> slot = placeFor(item.name, lists, lists);
         const bool isThere = slot && m_programa.Mapa(Programa61::RowCount, slot->segment) > 0;
-        if (isThere && item.mode == ImportMode::Completa)
+        const bool isEmpty = m_other.programa.Mapa(Programa61::RowCount, item.first) == 0;
+        if (isThere && (isEmpty || item.mode == ImportMode::Completa))
             return;
-        if (!slot || !Pegasegmento(item.first, slot->segment, Into::Replace))
+        if (!slot || (!isEmpty && !Pegasegmento(item.first, slot->segment, Into::Replace)))
             return refusePart(part + item.name);
         setTextAt(m_sistema, slot->name, item.name);
     }

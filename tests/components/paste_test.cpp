@@ -1,3 +1,4 @@
+#include "build/resources/display.h"
 #include "components/component_builder.h"
 #include "components/component_paste.h"
 #include "components/module_library.h"
@@ -12,6 +13,7 @@
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "names/flags.h"
+#include "names/pins.h"
 #include "names/sequences.h"
 #include "peripherals/digital_pins.h"
 #include "project/documentation.h"
@@ -537,6 +539,46 @@ TEST_F(ComponentPaste, EveryFormOfOperandFollowsItsNewName) {
     EXPECT_EQ(target.documentacion.text().count(u"<COMPONENTE:   PRUEBA>"), 2);
 }
 
+/// TOTAL_BAJO is told by its name to belong to TOTAL.
+TEST_F(ComponentPaste, TheBytesOfAWordGoByOneName) {
+    for (const QString &variable : {u"1: TOTAL"_s, u"1: TOTAL_BAJO"_s})
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {variable}));
+    drawIn(segment::normalTasks, u"MKDW 500, TOTAL"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    const auto questions = [this] { return user.messages.size(); };
+    const qsizetype before = questions();
+    user.copies = true;
+    paste();
+    EXPECT_EQ(questions() - before, 2) << "the help, and whether TOTAL shall be another one";
+    const auto variable = [this](int entry) {
+        return symbolAt(target.sistema, SymbolArea::Variables, entry).name;
+    };
+    EXPECT_EQ(variable(2), u"1: TOTAL_B");
+    EXPECT_EQ(variable(3), u"1: TOTAL_B_BAJO");
+}
+
+TEST_F(ComponentPaste, AConstantBringsWhatItIsWorkedOutFrom) {
+    const std::pair<SymbolArea, Symbol> symbols[] = {
+        {SymbolArea::Vectors, {u"COLA"_s, u"12"_s}},
+        {SymbolArea::Constants, {u"LARGO"_s, u"LV[COLA]"_s}},
+        {SymbolArea::Constants, {u"PASO"_s, u"3"_s}},
+        {SymbolArea::Constants, {u"TOTAL"_s, u"OP(LARGO) * (PASO)"_s}}};
+    for (const auto &[area, symbol] : symbols)
+        ASSERT_TRUE(Buscareemplazo(source.sistema, area, symbol));
+    drawIn(segment::normalTasks, u"MKKF (TOTAL), A"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    for (const auto &[area, symbol] : symbols)
+        EXPECT_EQ(companionOf(area, symbol.name), symbol.companion) << symbol.name;
+
+    user.copies = true; // and so each copy has its own
+    paste();
+    EXPECT_EQ(companionOf(SymbolArea::Constants, u"TOTAL_B"_s), u"OP(LARGO_B) * (PASO_B)");
+    EXPECT_EQ(companionOf(SymbolArea::Constants, u"LARGO_B"_s), u"LV[COLA_B]");
+    EXPECT_EQ(companionOf(SymbolArea::Constants, u"TOTAL"_s), u"OP(LARGO) * (PASO)");
+}
+
 TEST_F(ComponentPaste, ATaskNeedsTheModulesThatItsBlocksGiveTheirOperands) {
     source.sistema.set(moduleName(0), u"AAN:DOBLE"_s);
     drawIn(segment::module(0), u"ADFFF A, A, A"_s);
@@ -647,6 +689,17 @@ TEST_F(ComponentPaste, EachSequenceKeepsItsOwnBitsAndStates) {
     EXPECT_EQ(operandsIn(segment::firstState(2)).join(u' '),
               u"[FINAL_B_SEC_3] [ESTADO_B_SEC_3] REPOSO_SEC_3 [<ESTD_ANTERIOR_3>]"_s);
     EXPECT_TRUE(callsStates(target.sistema, 2));
+}
+
+TEST_F(ComponentPaste, APushButtonIsProposedAPinWithAPullUp) {
+    takeFrom(u"04_Arranque_de_motor"_s);
+    builder.addNames(findName(source.sistema, u"MARCHA"_s)->place);
+    const QStringList pins = Listapines(target.sistema);
+    for (int pin = 0; pin < pins.size(); ++pin)
+        if (pins[pin].contains(u"PORTA") || pins[pin].contains(u"PORTD"))
+            target.sistema.Interfaz(pin, row::outputs, u"LUZ_%1"_s.arg(pin));
+    paste();
+    EXPECT_EQ(pins[findName(target.sistema, u"MARCHA"_s)->place.cell], u"PORTC0_C0");
 }
 
 TEST_F(ComponentPaste, TheProgramKeepsItsPins) {
@@ -771,6 +824,18 @@ TEST_F(ComponentPaste, AnOpenFlagAnOpenTimeAndADeviceWorkTogether) {
     EXPECT_EQ(board.lights(), "0");
     board.pass(1);
     EXPECT_EQ(board.lights(), "01");
+}
+
+/// It is the first of the program's, whichever a block is the first to call.
+TEST_F(ComponentPaste, ADisplayBeginsWithTheSameFormat) {
+    source.sistema.set(formatCell(0), u"Listo"_s);
+    source.sistema.set(formatCell(1), u"Menú"_s);
+    drawIn(segment::normalTasks, u"VSBO TRUE, [01] Menú; VSBO TRUE, [00] Listo"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    EXPECT_EQ(target.sistema[formatCell(0)], u"Listo");
+    EXPECT_EQ(operandsIn(segment::normalTasks).join(u' '),
+              u"[VERDADERO] [01] Menú [VERDADERO] [00] Listo"_s);
 }
 
 TEST_F(ComponentPaste, AnOpenVariableIsAsLongAsItsBlocksNeedIt) {

@@ -213,6 +213,22 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D");
 }
 
+/// No group has the port then, and none gets it.
+TEST_F(Imports, LeaveAPortToTheRoutineThatReadsIt) {
+    constexpr Cell readByRoutine{cell::usedInputPorts.cell, cell::usedInputPorts.row + 3};
+    ProgramDocument document = other();
+    document.sistema.set(readByRoutine, u"D"_s);
+    document.sistema.Interfaz(24, row::inputLevels, u"ECO"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Reemplaza);
+    open.sistema.Puertos(24, u"PORTD0_D0"_s);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(open.sistema.Interfaz(24, row::inputLevels), u"ECO");
+    EXPECT_EQ(open.sistema[readByRoutine], u"D");
+}
+
 /// The page of the groups says, too, whom they serve.
 TEST_F(Imports, KeepInServiceWhatTheProgramHas) {
     ProgramDocument document = other();
@@ -319,6 +335,28 @@ TEST_F(Imports, FindTheClocksThatBlocksCountBy) {
     const int last = open.programa.Mapa(Programa61::LastRow, segment::routines);
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue, last), u"6,CLOCK_");
     EXPECT_EQ(open.sistema.Interfaz(0, row::constants + 1), u"2....[1 MIN.] / 6");
+}
+
+/// It begins in its first state, and that may have nothing to do.
+TEST_F(Imports, BringTheStateInWhichASequenceRests) {
+    ProgramDocument document = other();
+    document.sistema.Interface(0, 0, u"REPOSO"_s);
+    document.sistema.Interface(1, 0, u"ABRIENDO"_s);
+    addRows(document.programa, segment::firstState(0), -1);
+    addRows(document.programa, segment::firstState(0) + 1, 1);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    Seleccionaimportacion(*import, rowOf(*import, u"ESTADOS   ."_s));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(open.sistema.Interface(0, 0), u"REPOSO");
+    EXPECT_EQ(open.sistema.Interface(1, 0), u"ABRIENDO");
+    EXPECT_EQ(rows(segment::firstState(0) + 1), 1);
+
+    addBlock(open.programa, segment::firstState(0), {}); // what there is to do here stays
+    choose(*import, u"066S_REPOSO"_s, ImportMode::Sobreescribe);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(rows(segment::firstState(0)), 1);
 }
 
 /// The suffix of a state tells it from those of the other sequences.
