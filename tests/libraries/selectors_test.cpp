@@ -30,6 +30,8 @@ TEST_P(Selectors, DoWhatTheirItemsSay) {
         {{}, u"MVFF F3, F2"_s, u"MVFF F4, ITEM"_s, {}, u"F2"_s, {3, 4, 2}},
         {{}, u"MVFF F3, F2"_s, u"MVFF ITEM, F4"_s, {}, u"F2"_s, {3, 2, 2}},
         {{}, u"MVFF F3, F2"_s, u"MVFF ITEM, F4"_s, {}, u"F4"_s, {4, 3, 4}},
+        {{}, u"MVFF F3, F2"_s, u"MVFF F4, F2"_s, {}, u"F2"_s, {3, 4, 2}}, // names in common
+        {{}, u"MVFF F3, F2"_s, u"MVFF F3, F4"_s, {}, u"F4"_s, {4, 3, 4}},
         {{}, u"MVWW W3, W2"_s, u"MVWW W4, ITEM"_s, {}, u"W2"_s, {0x303, 0x404, 0x202}},
         {{}, u"MVWW W3, W2"_s, u"MVWW ITEM, W4"_s, {}, u"W4"_s, {0x404, 0x303, 0x404}},
         {{}, u"MVFW F3, W2"_s, u"MVFW F4, ITEM"_s, {}, u"W2"_s, {3, 4, 0x202}},

@@ -3,6 +3,7 @@
 #include "build/resources/display.h"
 #include "files/library_file.h"
 #include "files/text_file.h"
+#include "libraries/services/service_program.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
@@ -618,6 +619,13 @@ TEST_F(Build, TellsWhoComparesOnlyTheHighByteOfAWord) {
     programa.Main(Programa61::OperandValue, row, u"PIEZAS"_s);
     place(isGreater, segment::normalTasks, {u"PIEZAS_BAJO"_s, u"12"_s, u"[BITTMPB]"_s});
     EXPECT_EQ(build(), "") << "he looks at both bytes by themselves";
+
+    constexpr int toCharacters = 156, isEqual = 101;
+    sistema.Interfaz(3, row::ramVariables, u"1: LETRAS"_s);
+    sistema.Interfaz(4, row::ramVariables, u"1: LETRAS_BAJO"_s);
+    place(toCharacters, segment::normalTasks, {u"PIEZAS_BAJO"_s, u"LETRAS"_s});
+    place(isEqual, segment::normalTasks, {u"LETRAS"_s, u"65"_s, u"[BITTMPB]"_s});
+    EXPECT_EQ(build(), "") << "the first one of two characters";
 }
 
 /// A counter got its second byte, and not all of its blocks are for words yet.
@@ -766,6 +774,57 @@ TEST_F(Build, TellsWhichWordIsReadFromAByte) {
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(build(), "");
     EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("GRADOS Tiene un Byte"));
+}
+
+TEST_F(Build, TellsWhoGivesAPwmOnlyTheHighByte) {
+    for (const auto &[cell, value] : timerAt(2, u"1000"_s) + channelAs(2, 0, Channel::Pwm))
+        workbench.open.sistema.set(cell, value);
+    const int row = place(copyByte, segment::normalTasks, {u"PESO"_s, u"[TIM2_CANAL0H]"_s});
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("[TIM2_CANAL0H] Tiene Dos Bytes"));
+
+    bench.prompts.asked.clear();
+    place(copyByte, segment::normalTasks, {u"PESO"_s, u"[TIM2_CANAL0L]"_s});
+    EXPECT_EQ(build(), "") << "the low one follows";
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+}
+
+/// What lies behind the byte has a use of its own, which does not make a word of the two.
+TEST_F(Build, TellsWhoAddsAByteToAWord) {
+    constexpr int addWords = 114, addToByte = 113, isGreater = 102;
+    Sistema61 &sistema = workbench.open.sistema;
+    const QStringList variables{u"1: CAJAS"_s, u"1: TURNO"_s, u"1: NIVEL"_s, u"1: TOTAL"_s,
+                                u"1: TOTAL_BAJO"_s};
+    for (int i = 0; i < variables.size(); ++i)
+        sistema.Interfaz(i + 1, row::ramVariables, variables[i]);
+    const auto count = [&](const QString &variable) {
+        place(addToByte, segment::normalTasks, {variable, u"1"_s, variable});
+    };
+    for (const QString &byte : {u"CAJAS"_s, u"TURNO"_s, u"NIVEL"_s})
+        count(byte);
+    place(isGreater, segment::normalTasks, {u"CAJAS"_s, u"TOTAL"_s, u"[BITTMPB]"_s});
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "") << "as hours and minutes are compared";
+
+    for (const QString &byte : {u"CAJAS"_s, u"NIVEL"_s}) {
+        const int row = place(addWords, segment::normalTasks, {u"TOTAL"_s, byte, u"TOTAL"_s});
+        shownRows.clear();
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_EQ(shownRows, QList<int>{row});
+        EXPECT_TRUE(bench.prompts.asked.last().startsWith(byte + u" Tiene un Byte"_s));
+        programa.Main(Programa61::OperandValue + 1, row, u"TOTAL"_s);
+    }
+
+    constexpr int multiplyByte = 125;
+    place(multiplyByte, segment::normalTasks, {u"TOTAL"_s, u"3"_s, u"TOTAL"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_TRUE(bench.prompts.asked.last().startsWith(u"TOTAL Tiene Dos Bytes"_s));
 }
 
 TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatNobodyHasChosen) {

@@ -212,6 +212,23 @@ int endOfItems(const Items &items, int first, int last) {
     return end;
 }
 
+constexpr int neitherOperand = 3;
+
+/// The operand that all items share: it has a number in each but the first, or the same name in
+/// all of them while the other one differs.
+int sharedOperand(const Items &items, int first, int last) {
+    for (const int operand : {1, 2})
+        if (isItemPlaceholder(items.written(operand, first + 1)))
+            return operand;
+    const auto isCommon = [&, end = endOfItems(items, first, last)](int operand) {
+        for (int row = first + 1; row < end; ++row)
+            if (items.written(operand, row) != items.written(operand, first))
+                return false;
+        return true;
+    };
+    return isCommon(1) == isCommon(2) ? neitherOperand : isCommon(1) ? 1 : 2;
+}
+
 /// Fills in what the table says for each item.
 std::optional<Refusal> readItems(const Items &items, int first, int last, const SelectionForm *form,
                                  Selection &selection) {
@@ -298,17 +315,15 @@ QString Armaseleccion(BuildContext &context, GeneratorState &state, Block &block
     const int first = block.row + 1;
     const int last = context.programa.Mapa(Programa61::LastRow, block.segment);
 
-    int shared = 1;
-    while (shared <= 2 && !isItemPlaceholder(items.written(shared, first + 1)))
-        ++shared;
+    const int shared = sharedOperand(items, first, last);
     // The sheet numbers the items when they can be some, and when it has the end.
     const QString device = left(items.code(first), 4);
-    if (shared > 2 && first <= last && device != u"LPAA"
+    if (shared == neitherOperand && first <= last && device != u"LPAA"
         && std::ranges::none_of(selectionForms, [&device](const SelectionForm &form) {
                return device == QLatin1StringView(form.device);
            }))
         return refuse({forbidden.toString(), first});
-    if (shared > 2)
+    if (shared == neitherOperand)
         return refuse({endOfItems(items, first, last) > last
                            ? incomplete.toString()
                            : u"LA ESTRUCTURA DE SELECCION NO TIENE INDICES"_s,

@@ -4,11 +4,11 @@
 
 QList<BuildRemark> remarksOn(const BuildContext &context) {
     constexpr std::optional<BuildRemark> (*finders[])(const ProgramSurvey &) = {
-        findUntrueClock,    findSharedMemory,     findMisreadEdge,     findUnsignedComparison,
-        findLostOutput,     findForeignStateFlag, findIdleSequence,    findUnsavedState,
-        findMissedStateEnd, findSpentDelay,       findUnchosenOperand, findMixedSizes,
-        findUnchosenField,  findButtonOnOutput,   findCutDevice,       findWornFlash,
-        findStarvedTransfer};
+        findUntrueClock,     findSharedMemory,     findMisreadEdge,     findUnsignedComparison,
+        findLostOutput,      findForeignStateFlag, findIdleSequence,    findUnsavedState,
+        findMissedStateEnd,  findSpentDelay,       findUnchosenOperand, findMixedSizes,
+        findUnchosenField,   findButtonOnOutput,   findCutDevice,       findWornFlash,
+        findStarvedTransfer, findHalfRegister};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

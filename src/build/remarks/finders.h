@@ -64,6 +64,10 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 /// Who uses both bytes by themselves has put the word together.
 std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 
+/// A block of bytes writes the high byte of a timer's register, which waits for the low one: the
+/// pin stays as it is. So a byte goes to a PWM by the name that blocks of words use.
+std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey);
+
 /// No block says what a field of a format in use shows. It has the first variable of the program
 /// then, which may look like the last digits of the field before it.
 std::optional<BuildRemark> findUnchosenField(const ProgramSurvey &survey);

@@ -17,7 +17,8 @@ struct SizesUsed {
     static constexpr int converter = -1; ///< no block, but it writes, too
 
     int byteWritten = 0, byteRead = 0, wordWritten = 0, wordRead = 0; ///< rows of the first blocks
-    int byteCounted = 0; ///< by a sum or a counter: nobody means the high byte of a word there
+    int byteCounted = 0;    ///< by a sum or a counter: nobody means the high byte of a word there
+    int wordCalculated = 0; ///< it is read to calculate with it
     bool isLowWritten = false, isLowRead = false; ///< the low byte by itself
     int channel = 0;                              ///< of the converter
     bool isElsewhere = false; ///< something gets its address, or goes on from it
@@ -33,6 +34,14 @@ using Variables = std::map<QString, SizesUsed>;
 bool writesZero(const Programa61 &programa, int row, int index) {
     return index > 0 && programa.Main(Programa61::Instruction, row).startsWith(u"MK")
            && programa.Main(Programa61::OperandValue + index - 1, row) == u"0";
+}
+
+/// A sum that goes on with what did not fit the low byte: "ADGK", or "ADBF [REBOSE]".
+bool takesCarry(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    constexpr qsizetype firstKind = 3, kinds = 2; // behind an enabler it is the second one
+    return mid(survey.programa.Main(Programa61::Instruction, block.row), firstKind, kinds)
+               .contains(u'G')
+           || block.operands[0] == u'[' + survey.sistema[cell::overflowBit] + u']';
 }
 
 /// The low byte of a word may be a variable of its own.
@@ -55,10 +64,11 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
     variable.countsTime |= isMemory;
     const int bytes = bytesUsed(programa, survey.prepared.aliases, row, index);
     const auto keep = [&block](int &first) { first = first == 0 ? block.row : first; };
-    // Copies, queues and devices go through as many variables as they are told to. Of a fraction
-    // the high byte is the whole part, and "{{:TOTAL:} + !0}" says that it is meant.
+    // Copies, queues and devices go through as many variables as they are told to, and two
+    // characters are no number. Of a fraction the high byte is the whole part, and
+    // "{{:TOTAL:} + !0}" says that it is meant.
     if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || bytes > 2
-        || QStringView(u"MQ DS DC RD WR FA FM FS FQ IT").contains(operation)
+        || QStringView(u"MQ DS DC RD WR FA FM FS FQ IT HA AH").contains(operation)
         || operands[index].startsWith(u'{')) {
         variable.isElsewhere = true;
         variable.isFilled |= isOutput && part.first == 0;
@@ -68,11 +78,14 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
         (isOutput ? variable.isLowWritten : variable.isLowRead) = true;
     else if (isOutput) {
         keep(bytes == 1 ? variable.byteWritten : variable.wordWritten);
-        if (bytes == 1 && QStringView(u"AD SB RT JP").contains(operation))
+        if (bytes == 1 && QStringView(u"AD SB RT JP").contains(operation)
+            && !takesCarry(survey, block))
             keep(variable.byteCounted);
-    } else if (bytes == 2)
+    } else if (bytes == 2) {
         keep(variable.wordRead);
-    else if (QStringView(u"GT LT EQ VS").contains(operation)) // a copy may want the high byte
+        if (QStringView(u"AD SB DI DV RN").contains(operation))
+            keep(variable.wordCalculated);
+    } else if (QStringView(u"GT LT EQ VS AD SB MU DI").contains(operation)) // a copy may mean it
         keep(variable.byteRead);
 }
 
@@ -144,19 +157,24 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
     const bool hasOwnUse = !next.isEmpty()
                            && (isUsedInSettings(survey.sistema, next)
                                || (found != variables.end() && found->second.isWritten()));
-    if (byte.wordWritten > 0 && byte.byteWritten == 0 && hasOwnUse)
+    const bool isAlone =
+        byte.byteWritten == SizesUsed::converter || thingNamed(survey.prepared, next).room != 1;
+    if (byte.wordWritten > 0 && (byte.byteWritten == 0 || isAlone) && hasOwnUse)
         return BuildRemark{
             u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia %2. Use un "
             "Dispositivo de Bytes, o una Variable de Dos Bytes"_s.arg(name, next),
             byte.wordWritten};
+    // Two bytes may be a word together, as hours and minutes are to a comparison.
+    const bool isHighByte = !isAlone && (byte.byteCounted == 0 || byte.wordCalculated == 0);
     const bool isLowByte = hasOwnUse && !flagBytes(survey.sistema).contains(next)
                            && (found == variables.end() || !found->second.countsTime);
-    if (byte.wordRead > 0 && byte.wordWritten == 0 && byte.byteWritten != 0 && !isLowByte
+    if (byte.wordRead > 0 && byte.wordWritten == 0 && byte.byteWritten != 0
+        && !(isHighByte && isLowByte)
         && (next.isEmpty() || !survey.isInAssembly(survey.real(next))))
         return BuildRemark{u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces el "
                            "Valor. Use un Dispositivo de Bytes, o Páselo Antes a un Entero con la "
                            "COPIA de un Byte en un Entero"_s.arg(name),
-                           byte.wordRead};
+                           byte.wordCalculated > 0 ? byte.wordCalculated : byte.wordRead};
     return {};
 }
 

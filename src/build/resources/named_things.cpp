@@ -34,8 +34,9 @@ constexpr struct {
 
 /// Bytes of the system that are alone: behind them stands what the firmware needs itself, so no
 /// word can be kept there. The others have a neighbour that may take its lower half.
-constexpr QStringView singleBytes[] = {u"REGD_",  u"CNTTM1_", u"SRSR_",
-                                       u"CNFLS_", u"PUNTOS_", u"PORTE_"};
+constexpr QStringView singleBytes[] = {u"REGD_",   u"CNTTM1_", u"SRSR_",   u"CNFLS_",
+                                       u"PUNTOS_", u"PORTE_",  u"T1MODL_", u"T1CH0L_",
+                                       u"T1CH1L_", u"T2MODL_", u"T2CH0L_", u"T2CH1L_"};
 
 class ThingList {
 public:

@@ -134,6 +134,13 @@ void Conformatablas(Sistema61 &sistema) {
         applyText(sistema, user_table::rowOf(table));
 }
 
+void Conformatablas(Sistema61 &sistema, int row) {
+    applyText(sistema, row);
+    const QString entry = sistema.Interfaz(user_table::name, row);
+    if (const qsizetype colon = entry.indexOf(u':'); colon > 0)
+        sistema.Interfaz(user_table::name, row, entry.first(colon));
+}
+
 void Conformatablas(GridPage &page) {
     const QString wordWidth = u"16 Bits"_s;
     for (int column = 1; column <= tablesPerPage; ++column)

@@ -28,6 +28,9 @@ inline bool holdsWords(const Sistema61 &sistema, int row) {
 /// Applies the texts that stand behind the names of tables, "SEG:\3F\06", to their values.
 void Conformatablas(Sistema61 &sistema);
 
+/// Takes such a text out of the name of the table in this row, and puts it into its values.
+void Conformatablas(Sistema61 &sistema, int row);
+
 /// Takes such a text out of the name that was just edited, and puts it into the column below.
 void Conformatablas(GridPage &page);
 

@@ -116,9 +116,10 @@ void Operandosdialogo::nameTable(int row) {
         return;
     const QString oldName = sistema()[name];
     sistema().set(name, answer.text);
-    if (!oldName.isEmpty())
-        carryName(workbench().open.programa, sistema(), workbench().undo, oldName, answer.text);
     sistema().set(width, answer.value ? u"16 Bits"_s : u"8 Bits"_s);
+    Conformatablas(sistema(), row);
+    if (!oldName.isEmpty())
+        carryName(workbench().open.programa, sistema(), workbench().undo, oldName, sistema()[name]);
     edited(workbench(), Edit::Configuration);
 }
 

@@ -70,3 +70,14 @@ TEST(SymbolTables, ARenamedTableIsFollowedByTheBlocks) {
     user.pressCell("Tablas de Memoria ROM", 1, 1);
     EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, block), u"CURVA");
 }
+
+TEST(SymbolTables, ATextBehindTheNameFillsTheTable) {
+    DialogDriver user;
+    ASSERT_TRUE(user.open("TABLAS"));
+    user.prompts.reply(Typed{.text = u"seg:\\3f\\06"_s, .option = 0});
+    user.pressCell("Tablas de Memoria ROM", 1, 1);
+    const auto cell = [&](int at) { return user.sistema.Interfaz(at, tableRow(0)); };
+    EXPECT_EQ(cell(user_table::name), u"SEG"); // as its blocks call it
+    EXPECT_EQ(cell(user_table::firstValue), u"63");
+    EXPECT_EQ(cell(user_table::firstValue + 1), u"6");
+}
