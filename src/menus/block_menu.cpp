@@ -154,7 +154,8 @@ private:
         const QString operation = left(m_programa.Main(Programa61::Instruction, m_row), 2);
         const bool onState = m_onName && std::ranges::count(stateChanges, operation) > 0
                              && m_workbench.cursor.Tipovariable.endsWith(u"MQ");
-        const std::optional<QString> state = addState(m_workbench, currentSequence(m_workbench));
+        const std::optional<QString> state = addState(
+            m_workbench, onState ? sequenceAtCursor(m_workbench) : currentSequence(m_workbench));
         if (!state || !onState)
             return;
         GivenName chooser(*state);

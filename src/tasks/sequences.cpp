@@ -133,8 +133,8 @@ std::optional<int> sequenceCalledIn(const Sistema61 &sistema, const Programa61 &
     return sequenceWithOperand(sistema, programa.Main(Programa61::OperandValue, row));
 }
 
-int sequenceNamedIn(const Sistema61 &sistema, const Programa61 &programa, int row) {
-    return sequenceNamedBy(sistema, operandBehindEnabler(programa, row, 0)).value_or(0);
+int sequenceNamedIn(const Sistema61 &sistema, const Programa61 &programa, int row, int otherwise) {
+    return sequenceNamedBy(sistema, operandBehindEnabler(programa, row, 0)).value_or(otherwise);
 }
 
 QString targetStateIn(const Programa61 &programa, int row) {

@@ -50,7 +50,8 @@ QStringList stateOperands(const Sistema61 &sistema, int sequence);
 
 /// The sequence that the block in a row runs.
 std::optional<int> sequenceCalledIn(const Sistema61 &sistema, const Programa61 &programa, int row);
-/// The sequence that a block changes, or whose state it compares; the first one when it names none.
-int sequenceNamedIn(const Sistema61 &sistema, const Programa61 &programa, int row);
+/// The sequence that a block changes, or whose state it compares; another one when it names none.
+int sequenceNamedIn(const Sistema61 &sistema, const Programa61 &programa, int row,
+                    int otherwise = 0);
 /// The state that a block changes to. Empty: it is a block of another kind.
 QString targetStateIn(const Programa61 &programa, int row);

@@ -16,8 +16,13 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + TGBB BIT, B3 + CEBMM BIT, [PROCESO], E0",
               "NLBDTWB B1, 3, 1,CLOCK_, W1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; MKKF 1, F3; CEMM [PROCESO], E0; LPAA",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + STBB BIT, B2; CEBMM B2, [PROCESO], E0; "
+              "RSBB TRUE, B2",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + LLBM BIT, RUTINA",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + ANBBB BIT, B1, BIT + CEBMM BIT, [PROCESO], "
-              "E0"}) {
+              "E0",
+              "NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; ANBBB B1, B2, BIT + CEBMM BIT, [PROCESO], E0"}) {
             if (QByteArrayView(open).contains("ANBBB") && !hasStateFlags(form))
                 continue; // such a delay may not start again before the other condition holds
             SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << open);
@@ -27,6 +32,7 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
             firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E1"_s), segment::firstState(0));
             firmware.draw(drawingOf(u"ADFKF F2, 1, F2; "_s + QLatin1StringView(open)),
                           segment::firstState(0) + 1);
+            firmware.draw(drawingOf(u"CEMM [PROCESO], E0"_s), segment::routines);
             RunningFirmware running(firmware);
             EXPECT_FALSE(findSpentDelay(firmware.bench.workbench.build));
             running.set(u"B1"_s, 1);

@@ -101,6 +101,16 @@ TEST(States, HaveFlagsInTwoForms) {
         }
 }
 
+TEST(States, HaveNumbersInOneForm) {
+    for (const QChar form : u"IRSC"_s) {
+        TwoSequences firmware(form);
+        firmware.add(u"EQFKB"_s, {u"[ESTADO_PROCESO]"_s, u"2"_s, u"B1"_s});
+        EXPECT_EQ(firmware.compile(), form == u'I' ? QString()
+                                                   : u"ERROR: 2 NO ES UN ESTADO DEL PROCESO "
+                                                     "PROCESO. ELIJA UNO DE LOS SUYOS"_s);
+    }
+}
+
 TEST(States, OfOneNameHaveOneSequenceAndItsSelector) {
     TwoSequences firmware;
     firmware.sistema.set(sequenceNameCell(1), u"PROCESO_SEC_2"_s);
@@ -141,12 +151,15 @@ TEST(States, OfTheCompactFormLieCloseTogether) {
     }
 }
 
-/// The form of a sequence may change after its comparisons were drawn, for bytes or for words.
+/// The form of a sequence may change after its comparisons were drawn, for bytes or for words. Few
+/// know that the first operand can have the mark of a state.
 TEST(States, AreComparedInTheFormOfTheirSequence) {
     for (const QChar form : u"IRSC"_s)
-        for (const bool drawnForWords : {false, true}) {
-            SCOPED_TRACE(QString(form) + (drawnForWords ? u" words"_s : u" bytes"_s));
-            const QString a = drawnForWords ? u"V"_s : u"G"_s, b = drawnForWords ? u"D"_s : u"K"_s;
+        for (const QChar drawn : u"GVFW"_s) {
+            SCOPED_TRACE(QString(form) + drawn);
+            const bool drawnForWords = drawn == u'V' || drawn == u'W';
+            const QString a = drawn, b = drawnForWords ? u"D"_s : u"K"_s;
+            const QString marked = drawnForWords ? u"V"_s : u"G"_s;
             const QString copy = drawnForWords ? u"MVWW"_s : u"MVFF"_s;
             const bool isWord = form == u'R' || form == u'S';
             TwoSequences firmware(form);
@@ -154,8 +167,8 @@ TEST(States, AreComparedInTheFormOfTheirSequence) {
                              "LT%1%2B [ESTADO_PROCESO], E1, B3; "
                              "GT%1%2P [ESTADO_PROCESO], E1 + LTP%2B DATO, E2, B4; "_s.arg(a, b);
             // Its first operand may be the last result, or a register.
-            blocks += isWord ? u"MVWW [ESTADO_PROCESO], DATO; EQ%1%2B DATO, E2, B5"_s.arg(a, b)
-                             : u"MVFF [ESTADO_PROCESO], A; EQ%1%2B A, E2, B5"_s.arg(a, b);
+            blocks += isWord ? u"MVWW [ESTADO_PROCESO], DATO; EQ%1%2B DATO, E2, B5"_s.arg(marked, b)
+                             : u"MVFF [ESTADO_PROCESO], A; EQ%1%2B A, E2, B5"_s.arg(marked, b);
             firmware.draw(drawingOf(blocks));
             for (int state = 0; state < 3; ++state)
                 firmware.draw(
@@ -172,5 +185,39 @@ TEST(States, AreComparedInTheFormOfTheirSequence) {
             }
             // The states behind a change are E1, E2 and E0.
             EXPECT_EQ(seen, (QStringList{u"11010"_s, u"01011"_s, u"00100"_s}));
+        }
+}
+
+/// A state that is left in its first turn has still just begun for the blocks below the change: its
+/// timer starts anew, and does not end it with the time that the state before has counted.
+TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
+    const struct {
+        QString change, routine;
+    } cases[] = {
+        {u"CEBMM B1, [PROCESO], E2"_s, {}},
+        {u"CCBMM B1, [PROCESO], E2"_s, {}},
+        {u"LLBM TRUE, RUTINA"_s, u"CEBMM B1, [PROCESO], E2"_s},
+    };
+    for (const QChar form : u"IR"_s)
+        for (const auto &[change, routine] : cases) {
+            SCOPED_TRACE(form + change);
+            TwoSequences firmware(form);
+            firmware.add(u"ADBFKF"_s, {u"[INICIO_PROCESO]"_s, u"F4"_s, u"1"_s, u"F4"_s});
+            firmware.sistema.set(cell::stateCalls, u"1"_s);
+            const QString wait = u"SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2; "_s;
+            firmware.draw(drawingOf(wait + u"CEBMM B2, [PROCESO], E1"_s), firstState);
+            firmware.draw(drawingOf(change + u"; ADBFKF [INICIO_PROCESO], F2, 1, F2; "_s + wait
+                                    + u"CEBMM B2, [PROCESO], E0"_s),
+                          firstState + 1);
+            firmware.draw(drawingOf(u"ADFKF F3, 1, F3"_s), firstState + 2);
+            if (!routine.isEmpty())
+                firmware.draw(drawingOf(routine), segment::routines);
+            RunningFirmware running(firmware);
+            running.set(u"B1"_s, 1);
+            for (int turn = 0; turn < 8; ++turn)
+                running.scan(true);
+            EXPECT_EQ(running[u"F2"_s], 1);
+            EXPECT_EQ(running[u"F4"_s], 2) << "the task has seen E1 and E2 begin";
+            EXPECT_EQ(running[u"F3"_s], 4) << "turns in the state that it was to go to";
         }
 }

@@ -5,6 +5,7 @@
 #include "build/codegen/local_labels.h"
 #include "build/codegen/row_conditions.h"
 #include "build/codegen/selection.h"
+#include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "build/templates/expression.h"
 #include "model/program/programa61.h"

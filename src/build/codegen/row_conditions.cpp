@@ -1,5 +1,6 @@
 #include "build/codegen/row_conditions.h"
 
+#include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "build/templates/expression.h"
 #include "platform/numbers.h"
@@ -107,6 +108,12 @@ bool leavesUnmarkedState(const Term &term) {
     return sequence && !hasStateFlags(stateFormOf(sistema, *sequence));
 }
 
+/// The operand is the sequence whose state the block changes.
+bool isStartAsked(const Term &term) {
+    return isStartAskedBehind(term.context.sistema, term.context.programa, term.row,
+                              wholeNumber(left(term.operand(), 1)));
+}
+
 struct Test {
     QStringView name;
     bool (*holds)(const Term &);
@@ -139,6 +146,7 @@ constexpr Test tests[] = {
     {u"IRQ(", servesInterrupts},
     {u"APT(", isApart},
     {u"LVS(", leavesUnmarkedState},
+    {u"AST(", isStartAsked},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
     {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},
     {u"FND(", [](const Term &t) { return occursIn(t.listedCell(), t.operand()); }},

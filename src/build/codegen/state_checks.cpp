@@ -33,6 +33,7 @@ public:
         }
     }
 
+    const Sistema61 &sistema() const { return m_sistema; }
     bool isEmpty() const { return m_sequences.isEmpty(); }
     QString nameOf(int sequence) const { return m_sistema[sequenceNameCell(sequence)]; }
     std::optional<int> sequence(const QString &operand) const {
@@ -94,14 +95,27 @@ public:
             return u"%1 SIGUE A %2 Y COMPARTE SUS ESTADOS. ELIJA %2 EN EL SELECTOR, O CAMBIE EL "
                    "NOMBRE DE UNO DE LOS DOS"_s.arg(m_names.nameOf(*sequence),
                                                     m_names.nameOf(first));
+        // Only the form I counts its states.
+        const bool comparesNumber = (operation == u"GT" || operation == u"LT" || operation == u"EQ")
+                                    && sequence && !owner && isConstant(row, 1);
+        if (comparesNumber && stateFormOf(m_names.sistema(), *sequence) != u'I')
+            return refusal(m_programa.Main(Programa61::OperandValue + 1, row), *sequence);
         // A routine may have any use for both.
         if (operation == u"ME" || !owner || !m_sequence || m_names.areOne(*owner, *m_sequence))
             return {};
-        return u"%1 NO ES UN ESTADO DEL PROCESO %2. ELIJA UNO DE LOS SUYOS"_s.arg(
-            state, m_names.nameOf(*m_sequence));
+        return refusal(state, *m_sequence);
     }
 
 private:
+    bool isConstant(int row, int operand) const {
+        const QString &type = m_programa.Main(Programa61::OperandType + operand, row);
+        return type.endsWith(u"KE") || type.endsWith(u"DE");
+    }
+    QString refusal(const QString &state, int sequence) const {
+        return u"%1 NO ES UN ESTADO DEL PROCESO %2. ELIJA UNO DE LOS SUYOS"_s.arg(
+            state, m_names.nameOf(sequence));
+    }
+
     const Programa61 &m_programa;
     const SequenceNames &m_names;
     std::optional<int> m_sequence; ///< what the items of a selector and the ends of a range share

@@ -25,8 +25,14 @@ QString codeForStates(const BuildContext &context, int row) {
     QString code = context.programa.Main(Programa61::Instruction, row);
     const QStringView operation = QStringView(code).left(first);
     const bool compares = operation == u"GT" || operation == u"LT" || operation == u"EQ";
-    // Its first operand has the mark of a state, or is the one of the block before it.
-    if (!compares || !QStringView(u"GVP").contains(mid(code, first + 1, 1)))
+    if (!compares)
+        return code;
+    // The register of a sequence is one whether or not it was drawn with the mark of a state.
+    if (QStringView(u"KD").contains(code[second])
+        && sequenceNamedBy(context.sistema, context.programa.Main(Programa61::OperandValue, row)))
+        code[first] = byteKinds.contains(code[first]) ? u'G' : u'V';
+    // Otherwise its first operand has the mark, or is the one of the block before it.
+    if (!QStringView(u"GVP").contains(code[first]))
         return code;
     const std::optional<int> sequence = comparedSequence(context, row);
     if (!sequence)

@@ -1,5 +1,6 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
+#include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "tasks/sequences.h"

@@ -1,6 +1,5 @@
 #include "build/resources/state_machines.h"
 
-#include "model/program/rows.h"
 #include "model/program/segments.h"
 #include "platform/numbers.h"
 
@@ -88,31 +87,6 @@ QStringList stateFlagsOf(const Sistema61 &sistema, int sequence) {
         for (const Cell prefix : {cell::stateStartPrefix, cell::stateEndPrefix})
             flags += u"[%1_%2]"_s.arg(sistema[prefix], name);
     return flags;
-}
-
-std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &programa, int row,
-                                  int output) {
-    constexpr int enabler = Programa61::OperandValue, changed = enabler + 1;
-    const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
-    if (sequence < 0)
-        return {};
-    const QString bit = programa.Main(enabler + output, row);
-    // Where the begin of a state is not known, the change must not wait for another condition, too.
-    const bool mayWait = hasStateFlags(stateFormOf(sistema, sequence));
-    for (int next = row + 1; isInSegment(programa, next, segment); ++next) {
-        const bool goesOn = programa.Main(enabler, next) == bit
-                            && (mayWait || programa.Main(Programa61::OperandType, next) == u"0BH");
-        if (!goesOn && bit.startsWith(u"[[")) // a wire ends here
-            return {};
-        const QString code = programa.Main(Programa61::Instruction, next);
-        if (!goesOn || (!code.startsWith(u"CEB") && !code.startsWith(u"CCB")))
-            continue;
-        for (int part = 0; part < sequenceCount; ++part)
-            if (countingSequence(sistema, part) == countingSequence(sistema, sequence)
-                && programa.Main(changed, next) == u'[' + sistema[sequenceNameCell(part)] + u']')
-                return sequence;
-    }
-    return {};
 }
 
 QChar stateFormOf(const Sistema61 &sistema, int sequence) {

@@ -3,9 +3,6 @@
 #include "build/resources/prepared.h"
 #include "model/configuration/grid_page.h"
 #include "model/configuration/sistema61.h"
-#include "model/program/programa61.h"
-
-#include <optional>
 
 /// The states of the eight sequences travel in the configuration table while a program is stored.
 void packStates(Sistema61 &sistema);
@@ -32,11 +29,6 @@ constexpr bool hasStateFlags(QChar form) {
 constexpr bool hasLongStates(QChar form) {
     return form == u'R' || form == u'S';
 }
-
-/// The sequence whose state ends by this output of a block, counted from 0: a change that it
-/// enables stands below in the same state.
-std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &programa, int row,
-                                  int output);
 
 /// Gives every sequence a form letter for its state table.
 void completeStateForms(Sistema61 &sistema);

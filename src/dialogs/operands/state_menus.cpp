@@ -100,7 +100,7 @@ std::optional<QString> chooseState(Workbench &workbench) {
     const Sistema61 &sistema = workbench.open.sistema;
     if (sequencesIn(sistema) == 0)
         return {};
-    const int sequence = currentSequence(workbench);
+    const int sequence = sequenceAtCursor(workbench);
     const bool hasStates = !linkedStates(sistema, sequence).isEmpty();
     std::optional<QString> chosen;
     QList<Prompts::Item> items = itemsPicking(stateOperands(sistema, sequence), chosen);
@@ -118,13 +118,18 @@ std::optional<QString> chooseState(Workbench &workbench) {
 
 std::optional<QString> chooseComparedState(Workbench &workbench) {
     return pickOneOf(workbench.prompts,
-                     stateOperands(workbench.open.sistema, currentSequence(workbench)));
+                     stateOperands(workbench.open.sistema, sequenceAtCursor(workbench)));
 }
 
 int currentSequence(const Workbench &workbench) {
     return sequenceOfKey(workbench.servicios.Menuactual)
         .value_or(sequenceNamedIn(workbench.open.sistema, workbench.open.programa,
                                   workbench.cursor.Puntero));
+}
+
+int sequenceAtCursor(const Workbench &workbench) {
+    return sequenceNamedIn(workbench.open.sistema, workbench.open.programa,
+                           workbench.cursor.Puntero, currentSequence(workbench));
 }
 
 std::optional<QString> addState(Workbench &workbench, int sequence) {

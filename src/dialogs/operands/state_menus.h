@@ -17,6 +17,9 @@ std::optional<QString> chooseComparedState(Workbench &workbench);
 
 /// The sequence of the active window, else the one that the cursor's block names.
 int currentSequence(const Workbench &workbench);
+/// The sequence that the cursor's block names, else that of the active window: a state may wait for
+/// another sequence, or start it.
+int sequenceAtCursor(const Workbench &workbench);
 
 /// Asks for a new state, and answers its name.
 std::optional<QString> addState(Workbench &workbench, int sequence);

@@ -90,11 +90,10 @@ private:
 
     /// The constant that a sequence is compared with is one of the states.
     bool isComparedState() const {
-        constexpr QStringView comparisons[] = {u"GTGK", u"LTGK", u"EQGK",
-                                               u"GTVD", u"LTVD", u"EQVD"};
+        constexpr QStringView comparisons[] = {u"GT", u"LT", u"EQ"};
         const QString type = right(m_ubicacion.Tipovariable, 3);
         return (type == u"1KE" || type == u"1DE") && sequenceNamedBy(m_sistema, value(0))
-               && std::ranges::find(comparisons, left(instruction(), 4)) != std::end(comparisons);
+               && std::ranges::find(comparisons, left(instruction(), 2)) != std::end(comparisons);
     }
 
     std::optional<Kind> systemChooser() const {

@@ -105,7 +105,8 @@ TEST_F(StateMenus, LinkedSequencesOfferTheirStatesTogetherAndThePreviousOneOnceI
         {{.types = {u"0BH"_s}, .values = {u"BIT"_s, u"[M_SEC_3]"_s}}, u"U1"_s, u"C"_s},
         {{.values = {u"[ESTADO_M_SEC_3]"_s}}, u"U1"_s, u"C"_s},
         {{.values = {u"[VACIO]"_s}}, u"U1"_s, pair},
-        {{.values = {u"[M_SEC_1]"_s}}, u"SC1"_s, u"C"_s},
+        {{.values = {u"[VACIO]"_s}}, u"SC1"_s, u"C"_s},
+        {{.values = {u"[M_SEC_1]"_s}}, u"SC1"_s, pair},
     };
     for (const auto &c : cases) {
         pointAt(c.block);

@@ -90,8 +90,8 @@ TEST_F(AsignacionTest, TheKindOfTheOperandDecidesWhatCanBeChosen) {
 TEST_F(AsignacionTest, AStateIsComparedWithStates) {
     sistema.set(sequenceNameCell(0), u"MOTOR"_s); // without suffix, as in the samples
     sistema.set(cell::stateRegisterPrefix, u"PASO"_s);
-    place({.instruction = u"EQGKBNNN_"_s,
-           .types = {u"0GE"_s, u"1KE"_s},
+    place({.instruction = u"EQFKBNNN_"_s,
+           .types = {u"0FE"_s, u"1KE"_s},
            .values = {u"[PASO_MOTOR]"_s, u"0"_s}});
     chooser.choices.append(Choice{u"[PARADO]"_s});
     EXPECT_TRUE(click(1));
