@@ -194,6 +194,8 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
         proposeBlank(build.sistema, page, typed);
     else if ((key == pageKey::ramFields || pageKey::hasFlashFields(key)) && page.Columna % 2 == 0)
         proposeLength(page, typed);
+    else if (pageKey::hasFlashFields(key) && isNumber(typed)) // a length, as RAM fields have it
+        return trim(typed) + u':';
     else if (key == pageKey::pins)
         followPinName(page, typed);
     return typed;

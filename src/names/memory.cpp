@@ -68,7 +68,8 @@ FlashEntry readFlashEntry(const Sistema61 &sistema, const QString &name) {
         return {decimal(twosComplement(hexadecimalNumber(mid(data, 2)), addressBits)), {}};
     }
     const qsizetype colon = data.indexOf(u':');
-    return colon > 0 ? FlashEntry{data.first(colon), data.sliced(colon + 1)} : FlashEntry{{}, data};
+    return colon >= 0 ? FlashEntry{data.first(colon), data.sliced(colon + 1)}
+                      : FlashEntry{{}, data};
 }
 
 bool storeFlashEntry(Sistema61 &sistema, const QString &name, const QString &data) {

@@ -60,8 +60,7 @@ QStringList Listarutinassistema(const Sistema61 &sistema, const QString &assembl
     QStringList names;
     if (wholeNumber(ofAllGroups(sistema, group::serialPort)) % 2 != 0)
         names += u"[RUTINA_XON]"_s;
-    if (!sistema[cell::lowVoltageBit].isEmpty())
-        names += u"[RUTINA_BACKUP]"_s;
+    names += u"[RUTINA_BACKUP]"_s; // a setting is saved when it changes, too, with no pin for that
     return (names + Buscarutinas(assembly)).mid(0, mostLabels);
 }
 

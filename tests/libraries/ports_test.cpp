@@ -181,6 +181,8 @@ TEST(Ports, TellWhenTheSupplyFalls) {
                                            countWhile(u"[CAIDA]"_s, u"BAJO"_s)});
         Simulator simulator = program.run();
         const QString port = u"PORT"_s + pin[0] + u'_';
+        simulator.runTo(u"LAZO_"_s);
+        EXPECT_EQ(simulator.word(u"DAT00_"_s), 1) << "it is low from the start, and falls not";
         simulator.write(port, {0xFF});
         simulator.runTo(u"LAZO_"_s);
         simulator.write(u"DAT00_"_s, {0, 0});

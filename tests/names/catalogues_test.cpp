@@ -132,12 +132,13 @@ TEST(Catalogues, ListWhatTheConfigurationHolds) {
 
 TEST(Catalogues, OfferTheLabelsThatTheGeneratedTextAnnounces) {
     const Sistema61 sistema = withCells("7,42=1");
-    EXPECT_EQ(Listarutinassistema(sistema, {}), QStringList(u"[RUTINA_XON]"_s))
+    EXPECT_EQ(Listarutinassistema(sistema, {}),
+              (QStringList{u"[RUTINA_XON]"_s, u"[RUTINA_BACKUP]"_s}))
         << "nothing built yet";
     EXPECT_EQ(Listarutinassistema(sistema, u";A .,.,.\r\nFAR_TOO_LONG_FOR_A_LABEL: RTS\r\n"
                                            u"OTHER: RTS\r\n;B .,.,.\r\nLEE: RTS\r\n.,.,.\r\n"_s)
                   .join(u'|'),
-              u"[RUTINA_XON]|LEE");
+              u"[RUTINA_XON]|[RUTINA_BACKUP]|LEE");
 }
 
 TEST(Catalogues, KnowTheValuesOfConstants) {

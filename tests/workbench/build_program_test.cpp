@@ -316,19 +316,31 @@ TEST_F(Build, TellsWhichBlockChangesWhatNobodyReads) {
     EXPECT_EQ(build(), "");
 }
 
-TEST_F(Build, TellsWhoWaitsForAKeyThatTheKeypadDoesNotStore) {
+/// The key would be number 0 for ever.
+TEST_F(Build, TellsWhoWaitsForAKeyThatNoKeypadStores) {
     const QString key = u"CODIGO_DE_TECLA"_s;
     Sistema61 &sistema = workbench.open.sistema;
     ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Variables, {u"1: "_s + key}));
     place(copyByte, segment::normalTasks, {key, u"PESO"_s});
     saveAs(u"motor.Zvd"_s);
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(build(), "");
-    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("Este Dispositivo Lee CODIGO_DE_TECLA, que Ninguno Escribe"));
+    for (const QString &stored : {QString(), key}) { // and then by a keypad that is off
+        sistema.set(cell::keyCodeFalling, stored);
+        Actualizable(programa.marks, u"MEC");
+        workbench.toldRemarks.clear();
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                    StartsWith("Este Dispositivo Lee CODIGO_DE_TECLA, que Ninguno Escribe"));
+    }
 
-    sistema.set(cell::keyCodeFalling, key);
+    sistema.Interfaz(group::keypad, row::normalGroup, u"1"_s);
+    for (const auto &[place, text] : {std::pair(cell::keyScanPort, u"A"_s),
+                                      {cell::keyScanBits, u"4,5,6,7"_s},
+                                      {cell::keyReturnPort, u"C"_s},
+                                      {cell::keyReturnBits, u"0,1,2,3"_s}})
+        sistema.set(place, text);
     Actualizable(programa.marks, u"MEC");
+    workbench.toldRemarks.clear();
     EXPECT_EQ(build(), "");
 }
 

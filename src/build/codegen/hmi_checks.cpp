@@ -15,7 +15,8 @@ QString notConfigured(QStringView service) {
 }
 
 QString checkDisplayBlock(const BuildContext &context, const QString &instruction, int row) {
-    if (!someGroupServes(context.sistema, group::display))
+    if (!someGroupServes(context.sistema, group::display)
+        || ChosenDisplay::of(context.sistema).type == DisplayType::None)
         return notConfigured(u"EL DISPLAY");
     const auto operand = [&](int index) {
         return context.programa.Main(Programa61::OperandValue + index, row);

@@ -80,8 +80,9 @@ std::optional<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
 /// An editable device ends at its first empty line, but its code goes on behind it.
 std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 
-/// A task saves the variables or a measured value in each of its turns, writes two values to one
-/// array, erases it, or writes to an EEPROM. The flash stands some thousands of that.
+/// In each of its turns, or by a clock, a task saves the variables or a value that changes by itself,
+/// writes two values to one array, erases it, or writes to an EEPROM. The flash stands some thousands
+/// of that.
 std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 
 /// A block never gets the I2C bus: one above it is enabled whenever it is, and takes the bus first.

@@ -81,8 +81,11 @@ bool writesByAddress(const ProgramSurvey &survey) {
     return survey.isInAssembly(u",X"_s);
 }
 
-/// Without the variables of a converter that is off.
+/// Without the variables of a converter or a keypad that is off.
 Sistema61 settingsInForce(Sistema61 sistema) {
+    if (!someGroupServes(sistema, group::keypad))
+        for (Cell place = cell::keyStates; place.cell <= cell::keyCodeFalling.cell; ++place.cell)
+            sistema.set(place, {});
     if (!someGroupServes(sistema, group::converter))
         for (int channel = 0; channel < converterChannelCount; ++channel)
             setConverterChannel(sistema, channel, {});

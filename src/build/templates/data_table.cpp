@@ -108,7 +108,7 @@ QString evaluated(BuildContext &context, const QString &part) {
            + part.sliced(closing + 1);
 }
 
-/// A cell is "count:text" for bytes and "count::text" for words.
+/// A cell is "count:text" for bytes and "count::text" for words. The count may be missing.
 struct TableCell {
     QString text;
     bool ofWords = false;
@@ -119,8 +119,8 @@ struct TableCell {
             text.remove(words, 1);
             ofWords = true;
         }
-        if (const qsizetype nameEnd = text.indexOf(u':', 1); nameEnd > 0) {
-            isAddress = text[nameEnd - 1] == u')';
+        if (const qsizetype nameEnd = text.indexOf(u':'); nameEnd >= 0) {
+            isAddress = text.first(nameEnd).endsWith(u')');
             text = text.sliced(nameEnd + 1);
         }
     }

@@ -68,6 +68,7 @@ TEST_F(SubstitutionsTest, DataTablesAreMadeOfCells) {
         {u"MSG:AB"_s, u"G=T1;6"_s, u"T1_:\tDC.B\t$41,$42,$FF,$FF\r\n\t\tDC.B\t$FF,$FF"_s},
         {u"ABC"_s, u"W=T[0 + 1];[1 + 1]"_s, u"T1_:\tDC.W\t$4142,$43FF"_s},
         {u"NAME::AB"_s, u"G=T1;0"_s, u"T1_:\tDC.W\t$4142"_s},
+        {u":A:"_s, u"G=T1;0"_s, u"T1_:\tDC.B\t$41,$3A"_s},
         {u""_s, u"G=T1;3"_s, u"T1_:\tDC.B\t$FF,$FF,$FF"_s},
         {u""_s, u"G=T1;0"_s, u"T1_:\t"_s},
         {u"\\0a\\\\DATO\\\\A\\x"_s, u"G=T1;0"_s,

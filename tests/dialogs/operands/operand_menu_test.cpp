@@ -104,7 +104,8 @@ TEST_F(OperandMenus, OfferWhatTheDeviceCanReach) {
         {"MBBBNNNN_", "1BS",
          "Definiciones de Variables|[_ACUMULA_BOOL_]|([VERDADERO])|([[ BIT ]])|"
          "[_[ ITEM 00 ]_]|-|Buscar ...|Agregar ...|Editar ..."},
-        {"LLBMNNNN_", "1MQ", "Rutinas de Aplicación|-|Buscar ...|Cambiar ...|Agregar ..."},
+        {"LLBMNNNN_", "1MQ",
+         "Rutinas de Aplicación|Rutinas del Sistema|-|Buscar ...|Cambiar ...|Agregar ..."},
         {"RDMKFNNN_", "0ME", "Direcciones Externas|-|Agregar ..."},
         {"CLMANNNN_", "0ME", "Vectores Memoria Flash|-|Agregar ..."},
         {"VSFONNNN_", "1OQ", "Agregar ...|Editar ..."},

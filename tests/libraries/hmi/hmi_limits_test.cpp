@@ -67,6 +67,7 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {twoLines + u"22,60=160"_s, "EL FORMATO 00 TIENE UN CARACTER QUE NO SE PUEDE MOSTRAR"},
         {twoLines, "márquelo como extendido", u"VSfO W, [VISUAL_0]"_s},
         {matrix, "FALTA CONFIGURAR EL DISPLAY", u"VSBO TRUE, [00]"_s},
+        {u"9,41=1"_s, "FALTA CONFIGURAR EL DISPLAY", u"VSBO TRUE, [00]"_s},
         {twoLines, "FALTA CONFIGURAR EL TECLADO", u"DDBW TRUE, W"_s},
         {twoLines, "FALTA CONFIGURAR LAS PLANILLAS", u"MEFX F, [RUTINA_LOADVIS]"_s},
         {matrix, "EL DIGITADOR NO PUEDE ESTAR EN UNA TAREA MAS LENTA", u"DDBW TRUE, W"_s},

@@ -278,6 +278,8 @@ TEST(Backup, RunsInAnInterruptBesideAWriteAndIsNotLoadedAtAWarmStart) {
 
 /// What seldom changes may be written in each turn, which does nothing then.
 TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
+    const QString seconds = u"ANBBB B0, [1 SEG.], BIT + ADBFKF BIT, G, 1, G; "_s;
+    const QString minutes = u"RTBFKB [1 SEG.], COPIA, 60, BIT + ADBFKF BIT, G, 1, G; "_s;
     for (const auto &[blocks, wears] : {std::pair(u"LLBM TRUE, [RUTINA_BACKUP]"_s, true),
                                         {u"LLBM B0, [RUTINA_BACKUP]"_s, false},
                                         {u"JPBA B0; LLBM TRUE, [RUTINA_BACKUP]; LPAA"_s, false},
@@ -286,7 +288,13 @@ TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
                                         {u"WRFKM G, 1, MEMORIA"_s, false},
                                         {u"WRFKM G, 1, MEMORIA; WRFKM T, 1, MEMORIA"_s, true},
                                         {u"CLKM 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, true},
-                                        {u"CLBKM B0, 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, false}}) {
+                                        {u"CLBKM B0, 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, false},
+                                        {u"LLBM [1 SEG.], [RUTINA_BACKUP]"_s, true},
+                                        {u"WRBFKM [1 SEG.], G, 1, MEMORIA"_s, false},
+                                        {seconds + u"WRBFKM [1 SEG.], G, 1, MEMORIA"_s, true},
+                                        {seconds + u"WRFKM G, 1, MEMORIA"_s, true},
+                                        {minutes + u"WRFKM G, 1, MEMORIA"_s, false},
+                                        {seconds + u"WRBFKM B0, G, 1, MEMORIA"_s, false}}) {
         HmiProgram program(u"11,42=1 3,56=256 0,49=MEMORIA 0,50=1: 5,42=1 0,39=F 1,39=1 2,39=255 "
                            "2,40=0 3,39=255 3,40=0"_s);
         program.draw(blocks);

@@ -26,9 +26,10 @@ QStringList offeredBy(ChipProgram &program) {
 TEST(SystemRoutines, AreThoseOfTheServicesThatAreOn) {
     HmiProgram plain({}), keypad(wired::matrix + u"13,44=G"_s), others({});
     others.set(flashService + arrayOf(u"UNO"_s, u"3:abc"_s) + slowAnalogInput());
-    EXPECT_EQ(offeredBy(plain), QStringList());
-    EXPECT_EQ(offeredBy(keypad), QStringList{u"TCLIMPIA_"_s});
-    EXPECT_EQ(offeredBy(others), (QStringList{u"CONVERSOR_"_s, u"FSTERMINA_"_s}));
+    const QString backup = u"[RUTINA_BACKUP]"_s; // works by itself
+    EXPECT_EQ(offeredBy(plain), QStringList{backup});
+    EXPECT_EQ(offeredBy(keypad), (QStringList{backup, u"TCLIMPIA_"_s}));
+    EXPECT_EQ(offeredBy(others), (QStringList{backup, u"CONVERSOR_"_s, u"FSTERMINA_"_s}));
 }
 
 TEST(SystemRoutines, AreRefusedWithoutTheirServiceAndInAnInterrupt) {
