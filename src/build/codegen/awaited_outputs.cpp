@@ -1,38 +1,82 @@
 #include "build/codegen/awaited_outputs.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
-/// The row of the first scan group that writes an output, "3,SALEB_"; 0: the operand is none.
-int groupThatWrites(const Sistema61 &sistema, const QString &operand) {
-    static const QRegularExpression output(u"^\\d,SALE([A-Z])_$"_s);
+/// The first scan group that writes an output, "3,SALEB_", or all of its port. No bit: the operand
+/// is none.
+Runners groupThatWrites(const Sistema61 &sistema, const QString &operand) {
+    static const QRegularExpression output(u"^(?:\\d,)?SALE([A-Z])_$"_s);
     const QString port = output.match(operand).captured(1);
     if (!port.isEmpty())
-        for (const int groupRow : scanGroups)
-            if (isRunning(sistema, groupRow)
-                && sistema.Interfaz(group::outputPorts, groupRow).contains(port))
-                return groupRow;
+        for (int group = 0; group < scanGroupCount; ++group)
+            if (isRunning(sistema, scanGroups[group])
+                && sistema.Interfaz(group::outputPorts, scanGroups[group]).contains(port))
+                return groupBit(group);
     return 0;
 }
 
-/// The slowest group that writes an output of those who name the request, too.
-int awaitedBy(const BuildContext &context, const QString &request) {
+/// -1: they are all interrupts.
+int slowestGroupOf(Runners runners) {
+    int group = scanGroupCount - 1;
+    while (group >= 0 && !(runners & groupBit(group)))
+        --group;
+    return group;
+}
+
+/// What a task may do before a transfer is over.
+enum class Asker { WaitsForIt, GoesOn };
+
+/// The row of the slowest group that writes an output which is set by those who make the request,
+/// too: by a task with all that it calls. Outputs that change later than the task runs are lamps
+/// when it also sets others, and nothing to wait for when it asks anew in each turn.
+int awaitedBy(const BuildContext &context, const QString &request, Asker asker) {
+    const Programa61 &programa = context.programa;
     const AliasTable &aliases = context.prepared.aliases;
-    const ProgramFlow flow = flowOf(context.sistema, context.programa, aliases);
+    Segments asking;
+    std::array<Runners, segment::count> outputs{};
+    for (std::size_t segment = 0; segment < asking.size(); ++segment)
+        for (const int row : blocksIn(programa, int(segment)))
+            for (int i = 0; i < Programa61::operandCount; ++i) {
+                if (!OperandUse::of(programa, row, i).writes)
+                    continue;
+                const QString operand =
+                    Aliastoreal(aliases, programa.Main(Programa61::OperandValue + i, row)).text;
+                asking[segment] = asking[segment] || operand == request;
+                outputs[segment] |= groupThatWrites(context.sistema, operand);
+            }
+    if (asking.none())
+        return 0;
+
+    CalledSegments called;
+    Segments callees;
+    for (const SegmentCall &call : callsOf(context.sistema, programa, aliases)) {
+        called[std::size_t(call.from)].set(std::size_t(call.to));
+        callees.set(std::size_t(call.to));
+    }
+    const ProgramFlow flow = flowOf(context.sistema, programa, aliases);
     int awaited = 0;
-    for (int segment = 0; segment < segment::count; ++segment) {
-        if (flow[std::size_t(segment)] == 0)
+    for (std::size_t task = 0; task < asking.size(); ++task) {
+        const Segments together = reachedFrom(Segments().set(task), called);
+        if (flow[task] == 0 || callees[task] || (together & asking).none())
             continue;
-        const QStringList operands = realOperandsIn(context.programa, aliases, segment);
-        if (operands.contains(request))
-            for (const QString &operand : operands)
-                awaited = std::max(awaited, groupThatWrites(context.sistema, operand));
+        Runners set = 0;
+        for (std::size_t segment = 0; segment < together.size(); ++segment)
+            if (together[segment])
+                set |= outputs[segment];
+        const int own = slowestGroupOf(flow[task]);
+        const Runners inTime = set & ~groupsSlowerThan(own);
+        const bool isPrompt = inTime != 0 || (own >= 0 && asker == Asker::GoesOn);
+        if (const int group = slowestGroupOf(isPrompt ? inTime : set); group >= 0)
+            awaited = std::max(awaited, scanGroups[group]);
     }
     return awaited;
 }
@@ -45,11 +89,12 @@ void markAwaitedOutputs(BuildContext &context) {
 
     int ofSpi = 0;
     if (isOn(u"spiEmulated"_s))
-        ofSpi = awaitedBy(context, u"SPBITS_"_s);
+        ofSpi = awaitedBy(context, u"SPBITS_"_s, Asker::GoesOn);
     else if (isOn(u"spiMaster"_s) && isOn(u"spiFlag"_s))
         ofSpi = awaitedBy(
             context,
-            Aliastoreal(context.prepared.aliases, context.sistema[cell::spiControlFlag]).text);
+            Aliastoreal(context.prepared.aliases, context.sistema[cell::spiControlFlag]).text,
+            Asker::WaitsForIt);
     // The module begins a turn of its group later anyway, the emulator at once.
     const int served = wholeNumber(figures[u"spiGroup"_s]);
     const bool waits = ofSpi > served || (ofSpi == served && isOn(u"spiEmulated"_s));
@@ -57,5 +102,6 @@ void markAwaitedOutputs(BuildContext &context) {
 
     const QString count =
         figures[u"nrzOutput"_s].isEmpty() ? QString() : figures[u"nrzSentCount"_s];
-    figures[u"nrzAwaited"_s] = decimal(count.isEmpty() ? 0 : awaitedBy(context, count));
+    figures[u"nrzAwaited"_s] =
+        decimal(count.isEmpty() ? 0 : awaitedBy(context, count, Asker::WaitsForIt));
 }

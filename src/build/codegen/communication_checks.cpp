@@ -37,22 +37,32 @@ public:
                     m_refusals.insert(label.toString(), refusal);
     }
 
-    QString check(int row) {
+    /// A block that nobody runs must still be built.
+    QString check(int row, bool runs) {
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const QString label = real(row, index);
             if (m_refusals.contains(label))
                 return m_refusals[label].toString();
-            m_mentioned.insert(label);
+            if (runs)
+                m_mentioned.insert(label);
+            else
+                m_idle.insert(label, row);
         }
         return checkBusBlock(row);
     }
 
     /// When all blocks have been checked.
-    QString checkCalls() const {
+    std::optional<CompileFailure> checkCalls() const {
         for (const auto &[routine, isNeeded] :
-             {std::pair(busRoutine, m_usesBus), {lineRoutine, has(u"nrzOn")}})
-            if (isNeeded && !isCalled(routine + u'_'))
-                return u"FALTA LLAMAR LA RUTINA "_s + routine;
+             {std::pair(busRoutine, m_usesBus), {lineRoutine, has(u"nrzOn")}}) {
+            const QString label = routine + u'_';
+            if (!isNeeded || isCalled(label))
+                continue;
+            if (m_idle.contains(label))
+                return CompileFailure{
+                    u"NADIE EJECUTA ESTA RUTINA, Y SOLO ELLA LLAMA A "_s + routine, m_idle[label]};
+            return CompileFailure{u"FALTA LLAMAR LA RUTINA "_s + routine};
+        }
         return {};
     }
 
@@ -111,6 +121,7 @@ private:
     const BuildContext &m_context;
     QHash<QString, QStringView> m_refusals;
     QSet<QString> m_mentioned;
+    QHash<QString, int> m_idle; ///< what only blocks that nobody runs mention, and their rows
     bool m_usesBus = false;
 };
 
@@ -146,13 +157,15 @@ std::optional<CompileFailure> checkCommunicationOfBlocks(const BuildContext &con
     CommunicationChecker checker(context);
     const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
     for (int segment = 0; segment < segment::count; ++segment) {
-        if (isIdleTask(segment, flow[std::size_t(segment)]))
+        const Runners runners = flow[std::size_t(segment)];
+        if (isIdleTask(segment, runners))
             continue;
-        for (const int row : blocksIn(context.programa, segment))
-            if (const QString refusal = checker.check(row); !refusal.isEmpty())
+        const QList<int> rows = blocksIn(context.programa, segment);
+        const bool runs = runners != 0 || rows.isEmpty()
+                          || !isForgotten(context.sistema, context.programa, segment);
+        for (const int row : rows)
+            if (const QString refusal = checker.check(row, runs); !refusal.isEmpty())
                 return CompileFailure{refusal, row};
     }
-    if (const QString refusal = checker.checkCalls(); !refusal.isEmpty())
-        return CompileFailure{refusal};
-    return {};
+    return checker.checkCalls();
 }

@@ -61,6 +61,18 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
                     testing::AllOf(testing::StartsWith("ERROR: "), testing::HasSubstr(about)));
 }
 
+TEST(CommunicationRefusals, ALineIsNotServedByARoutineThatNobodyRuns) {
+    TalkingProgram program({{cell::frameInputPin, u"A4"_s},
+                            {cell::frameInputStart, u"DATOS"_s},
+                            {cell::frameCounter, u"UNO"_s},
+                            {routineName(0), u"VELOZ"_s}});
+    program.add(segment::routines, {call(u"NRZDEVICE"_s)});
+    EXPECT_EQ(program.build(),
+              u"ERROR: NADIE EJECUTA ESTA RUTINA, Y SOLO ELLA LLAMA A NRZDEVICE"_s);
+    program.set(routineOn(cell::externalInterrupt.cell));
+    EXPECT_EQ(program.build(), u"Compilacion Exitosa"_s);
+}
+
 TEST(CommunicationRefusals, ABlockCannotUseADirectionThatIsOff) {
     TalkingProgram program(serialPortAs(5));
     program.add(segment::normalTasks, {increment(u"[CONT_TX]"_s)});
