@@ -32,13 +32,10 @@ int slowestGroupOf(Runners runners) {
     return group;
 }
 
-/// What a task may do before a transfer is over.
-enum class Asker { WaitsForIt, GoesOn };
-
 /// The row of the slowest group that writes an output which is set by those who make the request,
 /// too: by a task with all that it calls. Outputs that change later than the task runs are lamps
-/// when it also sets others, and nothing to wait for when it asks anew in each turn.
-int awaitedBy(const BuildContext &context, const QString &request, Asker asker) {
+/// when it also sets others.
+int awaitedBy(const BuildContext &context, const QString &request) {
     const Programa61 &programa = context.programa;
     const AliasTable &aliases = context.prepared.aliases;
     Segments asking;
@@ -72,10 +69,8 @@ int awaitedBy(const BuildContext &context, const QString &request, Asker asker) 
         for (std::size_t segment = 0; segment < together.size(); ++segment)
             if (together[segment])
                 set |= outputs[segment];
-        const int own = slowestGroupOf(flow[task]);
-        const Runners inTime = set & ~groupsSlowerThan(own);
-        const bool isPrompt = inTime != 0 || (own >= 0 && asker == Asker::GoesOn);
-        if (const int group = slowestGroupOf(isPrompt ? inTime : set); group >= 0)
+        const Runners inTime = set & ~groupsSlowerThan(slowestGroupOf(flow[task]));
+        if (const int group = slowestGroupOf(inTime != 0 ? inTime : set); group >= 0)
             awaited = std::max(awaited, scanGroups[group]);
     }
     return awaited;
@@ -85,23 +80,15 @@ int awaitedBy(const BuildContext &context, const QString &request, Asker asker) 
 
 void markAwaitedOutputs(BuildContext &context) {
     QHash<QString, QString> &figures = context.prepared.figures;
-    const auto isOn = [&figures](const QString &figure) { return number(figures[figure]) != 0; };
-
     int ofSpi = 0;
-    if (isOn(u"spiEmulated"_s))
-        ofSpi = awaitedBy(context, u"SPBITS_"_s, Asker::GoesOn);
-    else if (isOn(u"spiMaster"_s) && isOn(u"spiFlag"_s))
+    if (number(figures[u"spiMaster"_s]) != 0 && number(figures[u"spiFlag"_s]) != 0)
         ofSpi = awaitedBy(
             context,
-            Aliastoreal(context.prepared.aliases, context.sistema[cell::spiControlFlag]).text,
-            Asker::WaitsForIt);
-    // The module begins a turn of its group later anyway, the emulator at once.
-    const int served = wholeNumber(figures[u"spiGroup"_s]);
-    const bool waits = ofSpi > served || (ofSpi == served && isOn(u"spiEmulated"_s));
-    figures[u"spiAwaited"_s] = decimal(waits ? ofSpi : 0);
+            Aliastoreal(context.prepared.aliases, context.sistema[cell::spiControlFlag]).text);
+    // A frame begins a turn of its group later anyway.
+    figures[u"spiAwaited"_s] = decimal(ofSpi > wholeNumber(figures[u"spiGroup"_s]) ? ofSpi : 0);
 
     const QString count =
         figures[u"nrzOutput"_s].isEmpty() ? QString() : figures[u"nrzSentCount"_s];
-    figures[u"nrzAwaited"_s] =
-        decimal(count.isEmpty() ? 0 : awaitedBy(context, count, Asker::WaitsForIt));
+    figures[u"nrzAwaited"_s] = decimal(count.isEmpty() ? 0 : awaitedBy(context, count));
 }

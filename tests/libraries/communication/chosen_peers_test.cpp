@@ -8,24 +8,16 @@ TEST(ChosenPeers, HearNothingBeforeTheirPinHasChanged) {
     const Settings frames{{{group::communication, row::fastGroup}, u"S"_s},
                           {cell::spiTransmitLength, u"2"_s},
                           {cell::spiControlFlag, u"B1"_s}};
-    const Settings emulator{{cell::spiShiftRegister, u"F"_s},
-                            {cell::spiClockPin, u"A0"_s},
-                            {cell::spiOutputPin, u"A1"_s}};
     const Settings line{{cell::frameOutputPin, u"A0"_s},
                         {cell::frameOutputStart, u"LEJOS"_s},
                         {cell::frameOutputLength, u"F"_s},
                         {cell::frameCounter, u"G"_s}};
-    const auto served = [](int groupRow) {
-        return Settings{{{group::communication, groupRow}, u"S"_s}};
-    };
     const struct {
         Settings settings;
         QString ask, pin;
     } cases[] = {{serialPortAs(7, row::normalGroup) + Settings{{cell::serialRate, u"38400"_s}},
                   u"MKBKF B0, 2, [CONT_TX]; STBB B0, [BANDERA_TX]"_s, u"E0"_s},
                  {frames, u"STBB B0, B1"_s, u"D3"_s},
-                 {emulator + served(row::fastGroup), u"MKBKF B0, 8, [SPI_BITS]"_s, u"A0"_s},
-                 {emulator + served(row::normalGroup), u"MKBKF B0, 8, [SPI_BITS]"_s, u"A0"_s},
                  {line, u"MKBKF B0, 4, F"_s, u"A0"_s},
                  {line + Settings{{cell::frameInputPin, u"A4"_s}, {cell::frameInputStart, u"T"_s}},
                   u"MKBKF B0, 4, F"_s, u"A0"_s}};
@@ -58,9 +50,6 @@ TEST(ChosenPeers, HearNothingBeforeTheirPinHasChanged) {
 /// A lamp that changes more slowly than the task that asks, or in a task that only looks on.
 TEST(ChosenPeers, AreNotKeptWaitingByALamp) {
     const Settings frames{{cell::spiReceiveLength, u"2"_s}, {cell::spiControlFlag, u"B1"_s}};
-    const Settings emulator{{cell::spiShiftRegister, u"G"_s},
-                            {cell::spiClockPin, u"C0"_s},
-                            {cell::spiOutputPin, u"C1"_s}};
     const struct {
         Settings settings;
         QString fast, normal;
@@ -69,9 +58,6 @@ TEST(ChosenPeers, AreNotKeptWaitingByALamp) {
         {frames, u"JPCA B1; ADFKF F, 1, F; STBB TRUE, B1; LPAA"_s, u"ANBBB B1, B1, LUZ"_s, 30},
         {frames, u"JPCA B1; TGBB TRUE, ELIGE; ADFKF F, 1, F; STBB TRUE, B1; LPAA; TGBB B2, LUZ"_s,
          u"MVFF W, W"_s, 30},
-        {emulator,
-         u"EQFKB [SPI_BITS], 0, B1; ADBFKF B1, F, 1, F; MKKF 8, [SPI_BITS]; TGBB B2, LUZ"_s,
-         u"MVFF W, W"_s, 99},
     };
     for (const auto &[settings, fast, normal, least] : cases) {
         SCOPED_TRACE(fast.toStdString());
@@ -108,4 +94,22 @@ TEST(ChosenPeers, ChangeBetweenTwoFramesOfALine) {
     EXPECT_TRUE(line.edges().empty());
     chip.run(100ms);
     EXPECT_FALSE(line.edges().empty());
+}
+
+/// A register shows what it has got when its latch rises, which is drawn beside the byte.
+TEST(ChosenPeers, SeeTheBitsOfTheEmulatorBeforeTheOutputsOfItsTurn) {
+    for (const int groupRow : {row::fastGroup, row::normalGroup}) {
+        HmiProgram program(u"6,42=B 8,20=ELIGE"_s);
+        program.set({{{group::communication, groupRow}, u"S"_s},
+                     {cell::spiShiftRegister, u"F"_s},
+                     {cell::spiClockPin, u"A0"_s},
+                     {cell::spiOutputPin, u"A1"_s}});
+        program.draw(u"STBB B0, ELIGE; MKBKF B0, 8, [SPI_BITS]; RSBB B0, B0"_s);
+        TestChip chip = program.chip();
+        chip.run(100ms);
+        const gp32::Probe clock(chip.pin("A0"));
+        setBit(chip, 0, program.label(u"BITS"_s));
+        ASSERT_TRUE(chip.runUntil([&] { return chip.pin("B0").level(); }, 100ms));
+        EXPECT_EQ(clock.edges().size(), 16U);
+    }
 }
