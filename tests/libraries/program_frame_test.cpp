@@ -242,7 +242,7 @@ TEST(ProgramFrame, RefusesWhatItCannotServe) {
           {cell::firstDisplayFormat, u"##"_s},
           {{0, row::display}, u"16"_s}},
          u"DISPLAY"_s},
-        {{{{timer::frequency, row::timers + 1}, u"10"_s}}, u"DIVISOR"_s},
+        {{{{timer::frequency, row::timers + 1}, u"10"_s}}, u"FRECUENCIA BASE"_s},
         {{{cell::sampler, u"1 SOBREFLUJO TIM"_s},
           {{6, row::interruptVectors}, u"ATENDER"_s},
           {routineName(0), u"ATENDER"_s}},

@@ -188,6 +188,41 @@ TEST(States, AreComparedInTheFormOfTheirSequence) {
         }
 }
 
+/// Above its selector, a task hears of each start a turn later.
+TEST(States, AreHeardToBeginAboveTheirSelector) {
+    TwoSequences firmware;
+    firmware.clear();
+    firmware.draw(drawingOf(u"ADBFKF [INICIO_PROCESO], F4, 1, F4; SEMA [PROCESO], SEL ESTADO; "
+                            "CEBMM B1, [PROCESO], E1"_s));
+    RunningFirmware running(firmware);
+    running.set(u"B1"_s, 1);
+    for (int turn = 0; turn < 5; ++turn)
+        running.scan();
+    EXPECT_EQ(running[u"F4"_s], 3) << "the fourth start is heard in the next turn";
+}
+
+/// Who wants to go on after a power cut keeps the state in a variable.
+TEST(States, AreFoundInACopy) {
+    for (const QChar form : u"IRSC"_s) {
+        SCOPED_TRACE(form.toLatin1());
+        const bool isWord = form == u'R' || form == u'S';
+        TwoSequences firmware(form);
+        QString blocks = u"MVFF [ESTADO_PROCESO], F1; EQFKB F1, E1, B1; EQFKB F1, E2, B2; "
+                         "MKKF E1, F2; EQFKB F2, E1, B3; GTFKB F2, E0, B4"_s;
+        if (isWord)
+            blocks.replace(u'F', u'W').replace(u'K', u'D').replace(u"MDDW"_s, u"MKDW"_s);
+        firmware.draw(drawingOf(blocks));
+        firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), firstState);
+        RunningFirmware running(firmware);
+        for (int turn = 0; turn < 3; ++turn) { // it changes, it begins, it goes on
+            running.scan();
+            const QList<int> seen{running[u"B1"_s], running[u"B2"_s], running[u"B3"_s],
+                                  running[u"B4"_s]};
+            EXPECT_EQ(seen, (QList{1, 0, 1, 1})) << turn;
+        }
+    }
+}
+
 /// A state that is left in its first turn has still just begun for the blocks below the change: its
 /// timer starts anew, and does not end it with the time that the state before has counted.
 TEST(States, HaveJustBegunForTheirWholeFirstTurn) {

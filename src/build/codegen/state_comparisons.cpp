@@ -25,19 +25,21 @@ QString codeForStates(const BuildContext &context, int row) {
     QString code = context.programa.Main(Programa61::Instruction, row);
     const QStringView operation = QStringView(code).left(first);
     const bool compares = operation == u"GT" || operation == u"LT" || operation == u"EQ";
-    if (!compares)
-        return code;
-    // The register of a sequence is one whether or not it was drawn with the mark of a state.
-    if (QStringView(u"KD").contains(code[second])
-        && sequenceNamedBy(context.sistema, context.programa.Main(Programa61::OperandValue, row)))
-        code[first] = byteKinds.contains(code[first]) ? u'G' : u'V';
-    // Otherwise its first operand has the mark, or is the one of the block before it.
-    if (!QStringView(u"GVP").contains(code[first]))
-        return code;
-    const std::optional<int> sequence = comparedSequence(context, row);
+    const std::optional<int> sequence = compares ? comparedSequence(context, row) : std::nullopt;
     if (!sequence)
         return code;
     const bool isLong = hasLongStates(stateFormOf(context.sistema, *sequence));
+    // A state is one whether or not it was drawn with that mark: the register of the sequence, or a
+    // variable with its copy, which has the size that the user gave it.
+    const bool isRegister =
+        sequenceNamedBy(context.sistema, context.programa.Main(Programa61::OperandValue, row))
+            .has_value();
+    const QStringView states = isRegister ? u"KD" : isLong ? u"D" : u"K";
+    if (QStringView(u"FW").contains(code[first]) && states.contains(code[second]))
+        code[first] = code[first] == u'F' ? u'G' : u'V';
+    // Otherwise its first operand has the mark, or is the one of the block before it.
+    if (!QStringView(u"GVP").contains(code[first]))
+        return code;
     for (const qsizetype at : {first, second})
         if (const qsizetype kind = (isLong ? byteKinds : wordKinds).indexOf(code[at]); kind >= 0)
             code[at] = (isLong ? wordKinds : byteKinds)[kind];

@@ -38,8 +38,9 @@ bool isInAGroup(const Sistema61 &sistema, int bit) {
 }
 
 void planPin(ServicePlan &plan, const Port &port, const QString &name, const PinSettings &pin) {
+    const bool isButton = pin.pullsUp && !pin.isOutput;
     if (pin.isInput)
-        plan.claim(name, PinUse::Read);
+        plan.claim(name, isButton ? PinUse::Input : PinUse::Read);
     if (pin.isOutput)
         plan.claim(name, PinUse::Output);
     if (pin.pullsUp && plan.sistema[inRows(cell::pullUpAddress, port.number)].isEmpty())
@@ -77,14 +78,14 @@ void refuseNamesWithoutPin(ServicePlan &plan, int pins) {
 void claimSystemPins(ServicePlan &plan) {
     const Sistema61 &sistema = plan.sistema;
     const auto claim = [&plan](const QString &pin, PinUse use) {
-        if (pin != u"IRQ" || use > PinUse::Signal)
+        if (pin != u"IRQ" || use > PinUse::Input)
             plan.claim(right(pin, 2), use);
     };
     const Sampler sampler = presentSampler(sistema);
     if (sampler == Sampler::RisingEdge || sampler == Sampler::FallingEdge)
         claim(argumentOfSampler(sistema), PinUse::Signal);
     if (!sistema[cell::lowVoltageBit].isEmpty())
-        claim(sistema[cell::lowVoltageBit], PinUse::Read);
+        claim(sistema[cell::lowVoltageBit], PinUse::Input);
     if (!sistema[cell::tracePin].isEmpty() && plan.groupOf(group::tracing, u"TRAZADO"_s))
         claim(sistema[cell::tracePin], PinUse::Line);
 }

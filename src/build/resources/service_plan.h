@@ -18,10 +18,10 @@ struct FlashArray {
 enum class PinUse {
     Read,   ///< by the user's blocks, whoever drives it
     Signal, ///< the program waits for its edges
-    Input,  ///< a module has it, and nobody in the chip may drive it
+    Input,  ///< of a module or for a button: nobody in the chip may drive it
     Pulses, ///< a timer drives it
     Output, ///< the user's blocks drive it, and may read it back
-    Line,   ///< a service drives it, and its levels mean nothing to others
+    Line,   ///< a service drives or scans it, and its levels mean nothing to others
     Analog, ///< or any other use that leaves nothing of the pin to the port
 };
 

@@ -134,6 +134,7 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
     const auto isOwn = [&](int part) {
         return part >= 0 && countingSequence(sistema, part) == countingSequence(sistema, sequence);
     };
+    const bool isInState = isOwn(segment::sequenceOf(changing));
     QStringList starts;
     for (int part = 0; part < segment::sequenceCount; ++part)
         if (isOwn(part))
@@ -142,7 +143,9 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
         const bool isElsewhere = segment != changing;
         if (isElsewhere && !isRoutine && isOwn(segment::sequenceOf(segment)))
             continue; // one state runs in a turn
-        int next = isElsewhere ? programa.Mapa(Programa61::FirstRow, segment) : row + 1;
+        // The lines of a task above the change may come again before its selector does.
+        int next =
+            isElsewhere || !isInState ? programa.Mapa(Programa61::FirstRow, segment) : row + 1;
         for (; isInSegment(programa, next, segment); ++next)
             for (int operand = 0; operand < Programa61::operandCount; ++operand)
                 if (starts.contains(programa.Main(Programa61::OperandValue + operand, next)))

@@ -12,7 +12,7 @@
 std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &programa, int row,
                                   int output);
 
-/// Blocks that run behind this change of state, in the same turn, ask whether the state that it
-/// leaves has just begun. A routine may be called above any of them.
+/// Blocks that run behind this change of state, and before the selector works again, ask whether the
+/// state that it leaves has just begun. A routine may be called above any of them.
 bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, int row,
                         int sequence);

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr QStringView impossibleFrequency =
-    u"EL TEMPORIZADOR NO PUEDE DAR ESA FRECUENCIA CON ESE DIVISOR";
+    u"EL TEMPORIZADOR NO PUEDE DAR ESA FRECUENCIA DE OPERACION CON SU FRECUENCIA BASE";
 constexpr QStringView timerInUse = u"EL TEMPORIZADOR O SU CANAL YA TIENE OTRO USO";
 
 constexpr int timerCount = 2, channelsPerTimer = 2;
@@ -105,7 +105,7 @@ private:
         if (frequency < 1 || frequency > bus() / m_divider / 2)
             m_plan.refuse(impossibleFrequency, name());
         else if (modulo > largestCount)
-            m_plan.refuse(u"ELIJA UN DIVISOR MAYOR PARA EL "_s + name());
+            m_plan.refuse(u"ELIJA UNA FRECUENCIA BASE MENOR PARA EL "_s + name());
         return modulo;
     }
 

@@ -198,7 +198,6 @@ private:
         const bool returns = operands.name(1) == returnName;
         sequence.state = returns ? before.previous : stateNamed(operands.name(1));
         sequence.changed = !returns || before.previousIsKnown;
-        sequence.starts = false;
         if (calls && (sequence.state != before.state || !sequence.changed)) {
             sequence.previous = before.state;
             sequence.previousIsKnown = true;

@@ -15,7 +15,7 @@ struct Undefined {};
 /// The program reads a result that no block has made.
 struct NoResult {};
 
-/// The state of a sequence. Changes count from its next turn.
+/// The state of a sequence. Changes count from its next turn; until then, it starts as it did.
 struct Sequence {
     int state = 0, previous = 0;
     bool changed = false, starts = false;

@@ -54,6 +54,12 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
         {oneChannel + one({b0, row::inputLevels}, "BOTON"), "EL PIN YA TIENE OTRO USO (B0)"},
         {freeTimer + channelAs(2, 1, Channel::Toggle) + one({d0 + 7, row::outputs}, "LUZ"),
          "OTRO USO (D7)"},
+        {one({d0 + 4, row::outputs}, "LUZ") + one(cell::lowVoltageBit, "D4")
+             + one({group::inputPorts, row::normalGroup}, "Z"),
+         "OTRO USO (D4)"},
+        {freeTimer + channelAs(2, 1, Channel::Pwm) + one({d0 + 7, row::inputLevels}, "BOTON")
+             + one({d0 + 7, row::pinNatures}, "1 ENTRA PULL"),
+         "OTRO USO (D7)"},
         {oneChannel + clockOf(400'000), "MUY LENTO PARA EL CONVERSOR"},
         {flashService + clockOf(900'000), "MUY LENTO PARA GRABAR LA FLASH"},
         {flashService + one(cell::configRegister1, "00100001"), "(LVI)"},
