@@ -82,15 +82,16 @@ bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
 }
 
 void clearSelection(BuildContext &build, GridPage &page) {
-    const bool guardsNames = page.key == pageKey::groups || page.key == pageKey::states
-                             || page.key == pageKey::tasks || page.key == pageKey::modules;
+    const bool guardsPlaces = page.key == pageKey::groups || page.key == pageKey::states
+                              || page.key == pageKey::tasks || page.key == pageKey::modules
+                              || page.key == pageKey::formats;
     const QScopedValueRollback cursor(page.Fila);
     // From the last one up, since a name may have to stay for the one behind it.
     for (page.Fila = page.Ultimasel; page.Fila >= page.Primerasel; --page.Fila) {
         const bool isWidth = pageKey::hasTables(page.key) && page.Fila == gridRow::tableWidth;
         if (isWidth || isOnlyShown(page) || currentKind(build.sistema, page) == CellKind::Label)
             continue;
-        page.setCurrent(guardsNames ? acceptedText(build, page, {}) : QString());
+        page.setCurrent(guardsPlaces ? acceptedText(build, page, {}) : QString());
         Gridtoarray(build.sistema, page);
     }
 }

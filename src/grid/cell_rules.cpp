@@ -129,6 +129,16 @@ QString stateName(const GridPage &page, const QString &text) {
     return orphan ? QString() : trim(text);
 }
 
+/// What stays of a format that is taken out. The list would end at an empty place.
+QString remainderOfFormat(const Sistema61 &sistema, Cell place) {
+    if (sistema[place].isEmpty())
+        return {};
+    for (int format = formatCount - 1; formatCell(format) != place; --format)
+        if (!sistema[formatCell(format)].isEmpty())
+            return freedFormat;
+    return {};
+}
+
 /// The divider follows from the frequency, whichever of the two is typed.
 QString timeBaseText(Sistema61 &sistema, GridPage &page, Cell place, const QString &text) {
     constexpr Cell frequency = timerCell(timer::timeBase, 1);
@@ -179,6 +189,8 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
     const QString &key = page.key;
     if (key == pageKey::states)
         return stateName(page, typed);
+    if (key == pageKey::formats && typed.isEmpty())
+        return remainderOfFormat(build.sistema, currentTableCell(page));
     if (key == pageKey::modules)
         return Propfunciones::modifica(page.current(), typed);
     if (key == pageKey::variables)

@@ -4,6 +4,7 @@
 #include "build/resources/clocks.h"
 #include "build/resources/data_sheets.h"
 #include "build/resources/pins.h"
+#include "build/resources/prepared.h"
 #include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/serial.h"
@@ -46,8 +47,7 @@ void preparePage(BuildContext &build, QStringView key) {
         Armarutinas(sistema, build.programa);
         Organizaseriales(sistema);
     } else if (key == pageKey::states) {
-        Prepared ignored; // a build tells what is missing
-        checkStates(sistema, ignored);
+        tidyStates(sistema);
     } else if (key == pageKey::tasks) {
         countTasks(sistema);
         layOutSlots(sistema);
@@ -134,8 +134,7 @@ void storePage(BuildContext &build, GridPage &page) {
             place.row != row::fastGroup || place.cell == group::frequency)
             layOutSlots(sistema);
     } else if (page.key == pageKey::states) {
-        Prepared ignored;
-        storeSequences(sistema, ignored, page);
+        storeSequences(sistema, page);
     } else if (page.key == pageKey::variables) {
         build.prepared.trace = {};
     } else if (page.key == pageKey::environment) {

@@ -114,7 +114,7 @@ void prepare(BuildContext &context) {
     }
     Conformapuertos(sistema);
     Armarutinas(sistema, programa);
-    checkStates(sistema, prepared);
+    tidyStates(sistema);
     Cuentalongvariables(sistema);
     Armaplantillas(sistema);
     Armaparametrosadc(context);

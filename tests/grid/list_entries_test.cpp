@@ -145,6 +145,18 @@ TEST_F(GridLists, AnEmptiedVariableGoesAndAnInsertedFieldWaitsForItsName) {
     EXPECT_EQ(text(1, 0) + text(2, 0), "CEROUNO");
 }
 
+/// Blocks call them by their numbers.
+TEST_F(GridLists, AnEmptiedFormatLeavesThoseBehindItInTheirPlaces) {
+    open("F3");
+    for (int row = 1; row <= 3; ++row)
+        type(row, 1, u"Zona %1"_s.arg(row));
+    type(1, 1, "");
+    EXPECT_EQ(text(1, 1) + text(2, 1) + text(3, 1), ".Zona 2Zona 3");
+    selectCells(workbench, 2, 3, 1);
+    rightClick(2, 1, "Borrar");
+    EXPECT_EQ(text(1, 1) + text(2, 1) + text(3, 1), ".");
+}
+
 TEST_F(GridLists, NoGapStaysToHideTheNamesBehindIt) {
     const struct {
         const char *key;

@@ -64,6 +64,35 @@ TEST(Sequences, BeginInTheStateThatTheStartChooses) {
         }
 }
 
+/// Who takes out the first of his machines cannot remove its sequence: only the last one goes.
+TEST(Sequences, NeedStatesOnlyWhereTheyRun) {
+    const QStringList names{u"PRIMERA"_s, u"SEGUNDA"_s};
+    for (const QChar form : u"IRSC"_s)
+        for (const int empty : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << form.toLatin1() << empty);
+            const int used = 1 - empty;
+            ChipProgram program;
+            program.set({{{group::sequences, row::fastGroup}, names[0]},
+                         {{group::sequences + 1, row::fastGroup}, names[1]},
+                         {cell::stateForms, u"%1,%1,I,I,I,I,I,I,"_s.arg(form)}});
+            program.sistema.Interface(0, used, u"QUIETO"_s);
+            program.sistema.Interface(1, used, u"GIRANDO"_s);
+            program.variable(u"GIROS"_s);
+            program.add(segment::fastTask(0), {runSequence(names[used])});
+            program.add(segment::firstState(used),
+                        {changeStateIf(u"[VERDADERO]"_s, names[used], u"GIRANDO"_s)});
+            program.add(segment::firstState(used) + 1, {increment(u"GIROS"_s)});
+            Simulator simulator = program.run();
+            for (int turn = 0; turn < 3; ++turn)
+                simulator.runTo(u"LAZO_"_s);
+            EXPECT_EQ(simulator.byte(u"DAT00_"_s), 2);
+
+            program.add(segment::fastTask(0), {runSequence(names[empty])});
+            EXPECT_EQ(program.build(),
+                      u"ERROR: FALLA: HAY MAQUINAS DE ESTADOS SIN ESTADOS ASOCIADOS");
+        }
+}
+
 /// MOTOR_SEC_1 and MOTOR_SEC_2 are one sequence of more than 32 states: it goes through both and
 /// back.
 TEST(Sequences, GoOnInTheNextOne) {

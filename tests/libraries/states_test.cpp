@@ -231,13 +231,15 @@ TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
     } cases[] = {
         {u"CEBMM B1, [PROCESO], E2"_s, {}},
         {u"CCBMM B1, [PROCESO], E2"_s, {}},
+        {u"SCFA F6, -; CEMM [PROCESO], E2; CEMM ITEM, E0; LPAA"_s, {}},
         {u"LLBM TRUE, RUTINA"_s, u"CEBMM B1, [PROCESO], E2"_s},
     };
-    for (const QChar form : u"IR"_s)
+    for (const auto &[form, isSeen] : {std::pair(u'I', true), {u'I', false}, {u'R', true}})
         for (const auto &[change, routine] : cases) {
             SCOPED_TRACE(form + change);
             TwoSequences firmware(form);
-            firmware.add(u"ADBFKF"_s, {u"[INICIO_PROCESO]"_s, u"F4"_s, u"1"_s, u"F4"_s});
+            if (isSeen)
+                firmware.add(u"ADBFKF"_s, {u"[INICIO_PROCESO]"_s, u"F4"_s, u"1"_s, u"F4"_s});
             firmware.sistema.set(cell::stateCalls, u"1"_s);
             const QString wait = u"SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2; "_s;
             firmware.draw(drawingOf(wait + u"CEBMM B2, [PROCESO], E1"_s), firstState);
@@ -252,7 +254,7 @@ TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
             for (int turn = 0; turn < 8; ++turn)
                 running.scan(true);
             EXPECT_EQ(running[u"F2"_s], 1);
-            EXPECT_EQ(running[u"F4"_s], 2) << "the task has seen E1 and E2 begin";
+            EXPECT_EQ(running[u"F4"_s], isSeen ? 2 : 0) << "the task has seen E1 and E2 begin";
             EXPECT_EQ(running[u"F3"_s], 4) << "turns in the state that it was to go to";
         }
 }

@@ -39,6 +39,7 @@ public:
     std::optional<int> sequence(const QString &operand) const {
         return found(m_sequences, operand);
     }
+    bool hasStates(int sequence) const { return !m_sistema.Interface(0, sequence).isEmpty(); }
     std::optional<int> ownerOf(const QString &state) const { return found(m_states, state); }
     std::optional<int> withoutFlag(const QString &flag) const {
         return found(m_missingFlags, flag);
@@ -89,6 +90,8 @@ public:
         }
         if (sequence || !goesOn)
             m_sequence = sequence;
+        if (sequence && !m_names.hasStates(*sequence))
+            return u"FALLA: HAY MAQUINAS DE ESTADOS SIN ESTADOS ASOCIADOS"_s;
         // Who gives two sequences one name may not know that this makes one of them.
         const int first = m_names.beginningOf(sequence.value_or(0));
         if (operation == u"SE" && sequence && first != *sequence)

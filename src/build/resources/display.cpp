@@ -207,7 +207,7 @@ QString faultOfFormat(const Sistema61 &sistema, int format) {
 bool hasFormat(const Sistema61 &sistema, int format) {
     const QString text =
         format >= 0 && format < formatCount ? sistema[formatCell(format)] : QString();
-    return !text.isEmpty() && trimEnd(text) != u".";
+    return !text.isEmpty() && trimEnd(text) != freedFormat;
 }
 
 bool isExtendedVisualizer(const Sistema61 &sistema, int visualizer) {

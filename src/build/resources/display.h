@@ -15,6 +15,8 @@ inline constexpr QStringView fieldPunctuation = u".,:;+-*/=";
 constexpr Cell formatCell(int format) {
     return inRows(cell::firstDisplayFormat, format);
 }
+/// Stands in the place of a format that is gone, so that those behind it keep their numbers.
+inline const QString freedFormat = u"."_s;
 /// The format is written, and has not been freed.
 bool hasFormat(const Sistema61 &sistema, int format);
 /// It has two bytes, and so reaches all memory.

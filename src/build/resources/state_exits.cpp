@@ -129,8 +129,10 @@ std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &pr
 bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, int row,
                         int sequence) {
     const int changing = segmentOfRow(programa, row);
-    const bool isRoutine =
-        changing >= segment::routines && changing < segment::routines + segment::routineCount;
+    // The items of a selector become one block, which has no row.
+    const bool mayBeInState =
+        changing < 0
+        || (changing >= segment::routines && changing < segment::routines + segment::routineCount);
     const auto isOwn = [&](int part) {
         return part >= 0 && countingSequence(sistema, part) == countingSequence(sistema, sequence);
     };
@@ -141,7 +143,7 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
             starts += stateFlagsOf(sistema, part).value(0);
     for (int segment = 0; segment < segment::count; ++segment) {
         const bool isElsewhere = segment != changing;
-        if (isElsewhere && !isRoutine && isOwn(segment::sequenceOf(segment)))
+        if (isElsewhere && !mayBeInState && isOwn(segment::sequenceOf(segment)))
             continue; // one state runs in a turn
         // The lines of a task above the change may come again before its selector does.
         int next =

@@ -59,21 +59,18 @@ void unpackStates(Sistema61 &sistema) {
         }
 }
 
-void checkStates(Sistema61 &sistema, Prepared &prepared) {
+void tidyStates(Sistema61 &sistema) {
     if (!exists(sistema, 0)) {
         for (int sequence = 0; sequence < sequenceCount; ++sequence) {
             clearStates(sistema, sequence);
             sistema.set(sequenceNameCell(sequence), {});
         }
     }
-    for (int sequence = 0; sequence < sequenceCount; ++sequence) {
+    for (int sequence = 0; sequence < sequenceCount; ++sequence)
         if (!exists(sistema, sequence)) {
             clearStates(sistema, sequence);
             break;
         }
-        if (sistema.Interface(0, sequence).isEmpty())
-            prepared.fail(u"FALLA: HAY MAQUINAS DE ESTADOS SIN ESTADOS ASOCIADOS"_s);
-    }
     packStates(sistema);
 }
 
@@ -148,8 +145,8 @@ void showSequences(const Sistema61 &sistema, GridPage &page) {
                  decimal(number(sistema[stateCallsOf(sequence)])));
 }
 
-void storeSequences(Sistema61 &sistema, Prepared &prepared, const GridPage &page) {
-    checkStates(sistema, prepared);
+void storeSequences(Sistema61 &sistema, const GridPage &page) {
+    tidyStates(sistema);
     for (int sequence = 0; sequence < sequenceCount; ++sequence)
         sistema.set(stateCallsOf(sequence), page.text(callsRow, firstSequenceColumn + sequence));
 }

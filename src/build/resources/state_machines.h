@@ -1,6 +1,5 @@
 #pragma once
 
-#include "build/resources/prepared.h"
 #include "model/configuration/grid_page.h"
 #include "model/configuration/sistema61.h"
 
@@ -8,8 +7,8 @@
 void packStates(Sistema61 &sistema);
 void unpackStates(Sistema61 &sistema);
 
-/// Refuses sequences without states (`Prepared::Errorconfigura`), then packs.
-void checkStates(Sistema61 &sistema, Prepared &prepared);
+/// Takes out the states that belong to no sequence, then packs.
+void tidyStates(Sistema61 &sistema);
 
 /// The sequence from whose first state those of this one are counted: the one that it continues, or
 /// itself.
@@ -47,5 +46,5 @@ void checkSequenceName(Sistema61 &sistema, GridPage &page);
 
 void showSequenceNames(const Sistema61 &sistema, GridPage &page); ///< on "C3"
 void showSequences(const Sistema61 &sistema, GridPage &page);     ///< names and last row of "C3"
-/// Takes the last row of "C3" over, after the states were checked and packed.
-void storeSequences(Sistema61 &sistema, Prepared &prepared, const GridPage &page);
+/// Takes the last row of "C3" over, after the states were tidied and packed.
+void storeSequences(Sistema61 &sistema, const GridPage &page);

@@ -1,6 +1,7 @@
 #include "build/resources/converter.h"
 #include "build/resources/display.h"
 #include "build/resources/pins.h"
+#include "build/resources/prepared.h"
 #include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
@@ -30,7 +31,7 @@ void TemplateServer::start() {
     prepared.trace = {};
     Conformapuertos(sistema);
     Armarutinas(sistema, m_context.programa);
-    checkStates(sistema, prepared);
+    tidyStates(sistema);
     const auto section = [this](const QString &title) {
         return m_context.libraries.Recuperalibreria(Library::Chip, title, TitleLine::Dropped);
     };

@@ -9,8 +9,6 @@
 
 namespace {
 
-const QString freedFormat = u"."_s;
-
 const QString kindCaptions[] = {u"El Caracter en Edición se Presenta Tal Como se Ve   <Mensaje>"_s,
                                 u"Caracter Numér. Justificado"_s, u"Caracter de Valor Numérico"_s,
                                 u"Caracter codificado ASCII"_s, u"Símbolo de Puntuaión"_s};

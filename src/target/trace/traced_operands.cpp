@@ -1,6 +1,7 @@
 #include "target/trace/traced_operands.h"
 
 #include "build/assembler/listing.h"
+#include "build/resources/prepared.h"
 #include "build/resources/state_machines.h"
 #include "platform/numbers.h"
 #include "target/trace/frame_values.h"

@@ -40,28 +40,21 @@ TEST(StateMachines, StatesTravelInTheConfiguration) {
     EXPECT_EQ(other.Interface(31, 7), u"FIN");
 }
 
-TEST(StateMachines, ASequenceNeedsStates) {
+TEST(StateMachines, AStateBelongsToASequence) {
     Sistema61 sistema = withSequences(2);
     sistema.Interface(3, 2, u"of no sequence"_s);
-    Prepared prepared;
-    checkStates(sistema, prepared);
-    EXPECT_EQ(prepared.Errorconfigura, u"");
-    EXPECT_EQ(sistema.Interface(3, 2), u"");
-
     sistema.Interface(0, 1, {});
-    checkStates(sistema, prepared);
-    EXPECT_EQ(prepared.Errorconfigura, u"FALLA: HAY MAQUINAS DE ESTADOS SIN ESTADOS ASOCIADOS");
+    tidyStates(sistema);
+    EXPECT_EQ(sistema.Interface(3, 2), u"");
     EXPECT_EQ(sistema.Interfaz(0, row::states), u"S========0000");
 }
 
 TEST(StateMachines, WithoutTheFirstThereIsNone) {
     Sistema61 sistema = withSequences(3);
     sistema.set(sequenceName(0), {});
-    Prepared prepared;
-    checkStates(sistema, prepared);
+    tidyStates(sistema);
     EXPECT_EQ(sistema[sequenceName(2)], u"");
     EXPECT_EQ(sistema.Interface(0, 2), u"");
-    EXPECT_EQ(prepared.Errorconfigura, u"");
 }
 
 TEST(StateMachines, EachHasAFormLetter) {
@@ -122,8 +115,7 @@ TEST(StateMachines, ThePageOfTheStatesShowsNamesAndCalls) {
 
     page.set(33, 2, u"1"_s);
     page.set(33, 8, u"3"_s);
-    Prepared prepared;
-    storeSequences(sistema, prepared, page);
+    storeSequences(sistema, page);
     expectSettings(sistema, {{{37, row::states}, u"1"_s}, {{37, row::states + 3}, u"3"_s}});
     EXPECT_EQ(sistema.Interfaz(0, row::states), u"S========0000S");
 }
