@@ -13,6 +13,9 @@ TEST(UnwrittenVariables, AreToldWhereNobodyGoesByAnAddress) {
         {reads + u"; MKKF 7, F5"_s, false},
         {reads + u"; MKDW F4, W1; MKKf 7, W1"_s, false},
         {reads + u"; MKDW F4, W1; MVfF W1, F6"_s, true}, // which only reads there
+        {u"GTWDB F4, 5, B1"_s, true}, // a word of two variables
+        {u"GTWDB F4, 5, B1; MKKF 7, F5"_s, false},
+        {u"GTWDB F4, 5, B1; MKKF 7, F6"_s, true},
         {reads, true, u"LEE:\tSTA\t[<:F4>]\r\n\tRTS"_s},
         {reads, false, u"LEE:\tLDHX\t#[<:F4>]\r\n\tSTA\t1,X\r\n\tRTS"_s},
         {reads, true, {}, u"1"_s},  // a master reads

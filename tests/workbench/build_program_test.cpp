@@ -559,7 +559,6 @@ TEST_F(Build, TellsWhichWordOfTwoNamesGetsOnlyItsHighByte) {
         sistema.Interfaz(entry++, row::ramVariables, u"1: "_s + name);
     const int reader = place(copyWord, segment::fastTask(0), {u"TOTAL"_s, u"MUESTRA"_s});
     saveAs(u"motor.Zvd"_s);
-    EXPECT_EQ(build(), "");
 
     sistema.set({group::converter, row::fastGroup}, u"1"_s);
     ConverterChannel channel = plainConverterChannel(u"255"_s);
@@ -642,7 +641,7 @@ TEST_F(Build, TellsWhoComparesOnlyTheHighByteOfAWord) {
 
 /// A counter got its second byte, and not all of its blocks are for words yet.
 TEST_F(Build, TellsWhoCountsInTheHighByteOfAWord) {
-    constexpr int setWord = 81, subtractFromByte = 117;
+    constexpr int setByte = 80, setWord = 81, subtractFromByte = 117;
     Sistema61 &sistema = workbench.open.sistema;
     sistema.Interfaz(1, row::ramVariables, u"1: LUGARES"_s);
     sistema.Interfaz(2, row::ramVariables, u"1: LUGARES_BAJO"_s);
@@ -656,6 +655,15 @@ TEST_F(Build, TellsWhoCountsInTheHighByteOfAWord) {
     EXPECT_EQ(shownRows, QList<int>{row});
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("LUGARES Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto"));
+
+    programa.removeRow(row);
+    addRows(programa, segment::normalTasks, -1);
+    const int clears = place(setByte, segment::normalTasks, {u"0"_s, u"LUGARES"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows.last(), clears) << "the low byte keeps its value";
+    place(setByte, segment::normalTasks, {u"0"_s, u"LUGARES_BAJO"_s});
+    EXPECT_EQ(build(), "");
 }
 
 /// The block that counts events has one byte for them, which is among its inputs.
@@ -791,6 +799,7 @@ TEST_F(Build, TellsWhichWordIsReadFromAByte) {
 TEST_F(Build, TellsWhoGivesAPwmOnlyTheHighByte) {
     for (const auto &[cell, value] : timerAt(2, u"1000"_s) + channelAs(2, 0, Channel::Pwm))
         workbench.open.sistema.set(cell, value);
+    place(copyByte, segment::normalTasks, {u"PESO"_s, u"[TIM2_CANAL0L]"_s}); // too early
     const int row = place(copyByte, segment::normalTasks, {u"PESO"_s, u"[TIM2_CANAL0H]"_s});
     saveAs(u"motor.Zvd"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
@@ -807,7 +816,7 @@ TEST_F(Build, TellsWhoGivesAPwmOnlyTheHighByte) {
 
 /// What lies behind the byte has a use of its own, which does not make a word of the two.
 TEST_F(Build, TellsWhoAddsAByteToAWord) {
-    constexpr int addWords = 114, addToByte = 113, isGreater = 102;
+    constexpr int setWord = 81, addWords = 114, addToByte = 113, isGreater = 102;
     Sistema61 &sistema = workbench.open.sistema;
     const QStringList variables{u"1: CAJAS"_s, u"1: TURNO"_s, u"1: NIVEL"_s, u"1: TOTAL"_s,
                                 u"1: TOTAL_BAJO"_s};
@@ -818,6 +827,7 @@ TEST_F(Build, TellsWhoAddsAByteToAWord) {
     };
     for (const QString &byte : {u"CAJAS"_s, u"TURNO"_s, u"NIVEL"_s})
         count(byte);
+    place(setWord, segment::initialization, {u"300"_s, u"TOTAL"_s});
     place(isGreater, segment::normalTasks, {u"CAJAS"_s, u"TOTAL"_s, u"[BITTMPB]"_s});
     saveAs(u"motor.Zvd"_s);
     EXPECT_EQ(build(), "") << "as hours and minutes are compared";

@@ -64,8 +64,9 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 /// Who uses both bytes by themselves has put the word together.
 std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 
-/// A block of bytes writes the high byte of a timer's register, which waits for the low one: the
-/// pin stays as it is. So a byte goes to a PWM by the name that blocks of words use.
+/// A block of bytes writes the high byte of a timer's register, which then waits for the low one: the
+/// pin stays as it is. So a byte goes to a PWM by the name that blocks of words use, or the low byte
+/// is written before the high one.
 std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey);
 
 /// No block says what a field of a format in use shows. It has the first variable of the program

@@ -1,8 +1,8 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 
+#include <QHash>
 #include <QRegularExpression>
-#include <QSet>
 
 std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey) {
     static const QRegularExpression high(uR"(^T\d(CH\d|MOD)H_$)"_s);
@@ -11,7 +11,7 @@ std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey) {
         int row;
     };
     QList<Half> halves;
-    QSet<QString> written;
+    QHash<QString, int> lastWriters;
     for (const auto &sheet : survey.sheets)
         for (const auto &[row, operation, operands] : sheet.blocks)
             for (int index = 0; index < operands.size(); ++index) {
@@ -19,15 +19,15 @@ std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey) {
                 if (!use.writes)
                     continue;
                 const QString label = survey.real(operands[index]);
-                written += label;
+                lastWriters[label] = row;
                 if (use.kind == u'F' && label.contains(high))
                     halves.append({operands[index], label.chopped(2) + u"L_"_s, row});
             }
     for (const auto &[name, low, row] : halves)
-        if (!written.contains(low) && !survey.isInAssembly(low))
+        if (lastWriters.value(low) < row && !survey.isInAssembly(low))
             return BuildRemark{
                 u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: el Temporizador "
-                "Espera También el Bajo, y el Pin Queda Quieto. Use la COPIA de un Byte en un "
+                "Espera Después el Bajo, y el Pin Queda Quieto. Use la COPIA de un Byte en un "
                 "Entero, o un Dispositivo de Enteros"_s.arg(name),
                 row};
     return {};

@@ -17,6 +17,7 @@ namespace {
 struct Users {
     bool isRead = false, isWritten = false;
     int reader = 0, writer = 0; ///< rows of the first blocks that run; 0: there is none
+    QString lowByte = {};       ///< the variable that is read with it as a word
 
     void add(const Programa61 &programa, const ProgramSurvey::Block &block, int index, bool runs) {
         const OperandUse use = OperandUse::of(programa, block.row, index);
@@ -55,9 +56,12 @@ void addThoseBehind(UsersByName &users, const QStringList &variables, const Prog
     int bytes = isArray
                     ? anyLength
                     : part.first + bytesUsed(survey.programa, survey.prepared.aliases, row, index);
-    if (!OperandUse::of(survey.programa, row, index).writes)
-        users[part.name].isWritten |= bytes > lengthOf(variable); // or what stands behind it is
-    else
+    if (!OperandUse::of(survey.programa, row, index).writes) {
+        if (bytes == 2 && lengthOf(variable) == 1)
+            users[part.name].lowByte = variables.value(variable + 1);
+        else // or what stands behind it is
+            users[part.name].isWritten |= bytes > lengthOf(variable);
+    } else
         for (; bytes > 0 && variable < variables.size(); bytes -= lengthOf(variable++))
             users[variables[variable]].isWritten = true;
 }
@@ -128,9 +132,12 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
                    [&name](const QString &text) { return text.contains(name); },
                    &Symbol::companion);
     };
+    const auto hasValue = [&](const QString &name) {
+        return users.value(name).isWritten || isUsedElsewhere(name);
+    };
     QStringList unwritten; // all at once: who leaves one for later has to hear of the next
     for (const auto &[name, by] : users.asKeyValueRange())
-        if (!by.isWritten && by.reader > 0 && !isUsedElsewhere(name))
+        if (by.reader > 0 && !hasValue(name) && (by.lowByte.isEmpty() || !hasValue(by.lowByte)))
             unwritten += name;
     if (!unwritten.isEmpty()) {
         const QString &first = unwritten.first();

@@ -18,9 +18,10 @@ struct SizesUsed {
 
     int byteWritten = 0, byteRead = 0, wordWritten = 0, wordRead = 0; ///< rows of the first blocks
     int byteCounted = 0;    ///< by a sum or a counter: nobody means the high byte of a word there
-    int wordCalculated = 0; ///< it is read to calculate with it
+    int wordCalculated = 0; ///< it is read to calculate with it, or to show it
     bool isLowWritten = false, isLowRead = false; ///< the low byte by itself
     int channel = 0;                              ///< of the converter
+    bool isWidened = false;   ///< a byte is copied into the word; another may be its high one
     bool isElsewhere = false; ///< something gets its address, or goes on from it
     bool isFilled = false;    ///< with an array, a queue or what a device answers
     bool countsTime = false;  ///< of a timer: it belongs to no word
@@ -30,10 +31,23 @@ struct SizesUsed {
 };
 using Variables = std::map<QString, SizesUsed>;
 
-/// A zero fits any size.
-bool writesZero(const Programa61 &programa, int row, int index) {
-    return index > 0 && programa.Main(Programa61::Instruction, row).startsWith(u"MK")
-           && programa.Main(Programa61::OperandValue + index - 1, row) == u"0";
+QString variableBehind(const Sistema61 &sistema, const QString &variable) {
+    const int last = Capacidadsimbolos(SymbolArea::Variables) - 1;
+    const int entry = findSymbol(sistema, SymbolArea::Variables, variable).value_or(last);
+    return entry < last
+               ? Longvariables::presenta(symbolAt(sistema, SymbolArea::Variables, entry + 1).name)
+               : QString();
+}
+
+/// A zero fits any size, unless it clears only half of a word.
+bool clearsAll(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int index,
+               const QString &variable, int bytes) {
+    if (index == 0 || block.operation != u"MK" || block.operands[index - 1] != u"0")
+        return false;
+    const int room = thingNamed(survey.prepared, variable).room;
+    return bytes == room
+           || (bytes > room
+               && thingNamed(survey.prepared, variableBehind(survey.sistema, variable)).room < 2);
 }
 
 /// A sum that goes on with what did not fit the low byte: "ADGK", or "ADBF [REBOSE]".
@@ -72,20 +86,22 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
         || operands[index].startsWith(u'{')) {
         variable.isElsewhere = true;
         variable.isFilled |= isOutput && part.first == 0;
-    } else if (isOutput && writesZero(programa, row, index))
+    } else if (isOutput && clearsAll(survey, block, index, part.name, bytes))
         return;
     else if (part.first > 0)
         (isOutput ? variable.isLowWritten : variable.isLowRead) = true;
     else if (isOutput) {
         keep(bytes == 1 ? variable.byteWritten : variable.wordWritten);
+        variable.isWidened |= bytes == 2 && operation == u"MV"
+                              && OperandUse::of(programa, row, index - 1).kind == u'F';
         if (bytes == 1 && QStringView(u"AD SB RT JP").contains(operation)
             && !takesCarry(survey, block))
             keep(variable.byteCounted);
     } else if (bytes == 2) {
         keep(variable.wordRead);
-        if (QStringView(u"AD SB DI DV RN").contains(operation))
+        if (QStringView(u"AD SB DI DV RN VS").contains(operation))
             keep(variable.wordCalculated);
-    } else if (QStringView(u"GT LT EQ VS AD SB MU DI").contains(operation)) // a copy may mean it
+    } else if (!QStringView(u"AL OL XL AB").contains(operation)) // a mask may mean it
         keep(variable.byteRead);
 }
 
@@ -116,16 +132,15 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
                                         const SizesUsed &word) {
     if (word.isElsewhere || word.isLowWritten)
         return {};
-    // Where others write the word, a copy may add its high byte.
-    const int halfWriter = word.wordWritten != 0 ? word.byteCounted
-                           : word.wordRead > 0   ? word.byteWritten
-                                                 : 0;
+    const int halfWriter = word.isWidened                               ? word.byteCounted
+                           : word.wordWritten != 0 || word.wordRead > 0 ? word.byteWritten
+                                                                        : 0;
     if (halfWriter > 0 && !isUsedInSettings(survey.sistema, name)
         && !survey.isInAssembly(survey.real(name)))
         return BuildRemark{
-            u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: los que Leen el "
-            "Entero Encuentran 256 Veces el Valor. Páselo con la COPIA de un Byte en un "
-            "Entero, o Use un Dispositivo de Enteros"_s.arg(name),
+            u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: el Bajo Queda Como "
+            "Estaba. Use un Dispositivo de Enteros, o Páselo con la COPIA de un Byte en un "
+            "Entero"_s.arg(name),
             halfWriter};
     if (word.byteWritten == SizesUsed::converter && word.wordRead > 0 && word.wordWritten == 0
         && !survey.isInAssembly(survey.real(name)))
@@ -137,17 +152,10 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
     if (word.byteRead > 0 && word.wordWritten != 0 && word.byteWritten == 0 && !word.isLowRead)
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto: Hasta 255 Encuentra "
-            "Cero. Use un Dispositivo de Enteros"_s.arg(name),
+            "Cero. Use un Dispositivo de Enteros, o la COPIA de un Entero en un Byte Bajo"_s.arg(
+                name),
             word.byteRead};
     return {};
-}
-
-QString variableBehind(const Sistema61 &sistema, const QString &variable) {
-    const int last = Capacidadsimbolos(SymbolArea::Variables) - 1;
-    const int entry = findSymbol(sistema, SymbolArea::Variables, variable).value_or(last);
-    return entry < last
-               ? Longvariables::presenta(symbolAt(sistema, SymbolArea::Variables, entry + 1).name)
-               : QString();
 }
 
 std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QString &name,

@@ -33,7 +33,8 @@ QString problemOf(const AliasTable &aliases, const QString &value, bool words) {
     if (!isWholeFigure(figure))
         return u"TIENE UN VALOR QUE NO ES UN NUMERO ENTERO: "_s + value;
     if (real.isCut || number(figure) >= 1 << bits || number(figure) < -(1 << (bits - 1)))
-        return u"TIENE UN VALOR QUE NO CABE EN %1 BITS: %2"_s.arg(decimal(bits), value);
+        return u"TIENE UN VALOR QUE NO CABE EN %1 BITS: %2"_s.arg(decimal(bits), value)
+               + (words ? QString() : u". CON 16 BITS SE LEE CON LA LECTURA DE UN ENTERO"_s);
     return {};
 }
 

@@ -4,6 +4,9 @@
 
 namespace {
 
+/// A block that reads bytes would take a wider table's halves.
+const QString readsWords = u". CON 16 BITS SE LEE CON LA LECTURA DE UN ENTERO"_s;
+
 void fill(Sistema61 &sistema, Cell first, const QStringList &texts) {
     for (int i = 0; i < texts.size(); ++i)
         sistema.Interfaz(first.cell + i, first.row, texts[i]);
@@ -23,7 +26,7 @@ TEST(TableBytes, ValuesAreNumbersConstantsOrNames) {
         QString name, width, expected, complaint;
     } cases[] = {
         {u"T"_s, u"8 Bits"_s, u"\\0A\\1F\\2C\\64\\\\TOPE\\\\"_s,
-         u"LA TABLA T TIENE UN VALOR QUE NO CABE EN 8 BITS: 300"_s},
+         u"LA TABLA T TIENE UN VALOR QUE NO CABE EN 8 BITS: 300"_s + readsWords},
         {u"T"_s, u"16 Bits"_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s, gap},
         {u"T"_s, u""_s, u"\\00\\0A\\00\\1F\\01\\2C\\00\\64\\\\TOPE\\\\"_s, gap},
         {u""_s, u"8 Bits"_s, u""_s, u""_s},
@@ -49,9 +52,9 @@ TEST(TableBytes, NumbersFitTheirTable) {
         {u"5....[1 SEG.] / 3"_s, {}, {}},
         {u"-"_s, {}, {}},
         {u"TEMP"_s, {}, {}},
-        {u"300"_s, u"NO CABE EN 8 BITS: 300"_s, {}},
-        {u"-200"_s, u"NO CABE EN 8 BITS: -200"_s, {}},
-        {u"70000"_s, u"NO CABE EN 8 BITS: 70000"_s, u"NO CABE EN 16 BITS: 70000"_s},
+        {u"300"_s, u"NO CABE EN 8 BITS: 300"_s + readsWords, {}},
+        {u"-200"_s, u"NO CABE EN 8 BITS: -200"_s + readsWords, {}},
+        {u"70000"_s, u"NO CABE EN 8 BITS: 70000"_s + readsWords, u"NO CABE EN 16 BITS: 70000"_s},
         {u"0X3"_s, u"NO ES UN NUMERO ENTERO: 0X3"_s, u"NO ES UN NUMERO ENTERO: 0X3"_s},
         {u"1.000"_s, u"NO ES UN NUMERO ENTERO: 1.000"_s, u"NO ES UN NUMERO ENTERO: 1.000"_s},
         {u"1,5"_s, u"NO ES UN NUMERO ENTERO: 1,5"_s, u"NO ES UN NUMERO ENTERO: 1,5"_s},

@@ -1,0 +1,36 @@
+#include "build/remarks/finders.h"
+#include "libraries/firmware.h"
+
+/// A counter has another size than one of its blocks, which also changes what lies behind it, or
+/// leaves half of it as it is. F6 lies before the word W1.
+TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
+    const QString counts = u"; ADFKF F5, 1, F5; ADFKF F6, 1, F6; ADWDW W1, 1, W1"_s;
+    const struct {
+        QString block;
+        bool isTold;
+    } cases[] = {
+        {u"MKDW 0, F6"_s, true},
+        {u"MKDW 0, F5"_s, false}, // hours and minutes
+        {u"MKKF 0, F6"_s, false},
+        {u"MKDW 0, W1"_s, false},
+        {u"MKKF 0, W1"_s, true},
+        {u"MKKF 0, W1; MKKF 0, LB[W1]"_s, false},
+        {u"MKBKF [REBOSE], 0, W1"_s, true},
+        {u"MVFF F1, W1"_s, true},
+        {u"MVFW F1, W1; MVFF F2, W1"_s, false}, // a word of two bytes
+        {u"MVFF W1, F1"_s, true},
+        {u"MVFF W1, F1; MVFF LB[W1], F2"_s, false},
+        {u"MVFF {{:W1:}+!0}, F1"_s, false}, // 256 times the mean of as many measures
+        {u"MVWF W1, F1"_s, false},
+        {u"ABFKB W1, 128, B1"_s, false}, // its sign
+        {u"GTWWB F5, F3, B1"_s, false},  // a time of day
+        {u"VSWO F5, [VISUAL_0]"_s, true},
+        {u"VSFO F5, [VISUAL_0]"_s, false},
+    };
+    for (const auto &[block, isTold] : cases) {
+        Firmware firmware;
+        firmware.draw(drawingOf(block + counts));
+        firmware.compile();
+        EXPECT_EQ(findMixedSizes(firmware.bench.workbench.build).has_value(), isTold) << block;
+    }
+}
