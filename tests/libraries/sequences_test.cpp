@@ -93,6 +93,29 @@ TEST(Sequences, NeedStatesOnlyWhereTheyRun) {
         }
 }
 
+/// Who takes the outputs of each state from a table gets its row also while a state begins or ends.
+TEST(Sequences, AreInAStateWithANumber) {
+    ChipProgram program;
+    program.set(group::sequences, row::fastGroup, u"MOTOR"_s);
+    for (int state = 0; state < 3; ++state)
+        program.sistema.Interface(state, 0, u"E%1"_s.arg(state));
+    for (const QString &name : {u"NUMERO"_s, u"DOBLE"_s})
+        program.variable(name);
+    const QString number = u"FE [ESTADO_MOTOR]"_s;
+    program.add(segment::fastTask(0), {runSequence(u"MOTOR"_s),
+                                       {u"MVFFNNNN_"_s, {number, u"FS NUMERO"_s}},
+                                       {u"ADFFFNNN_"_s, {number, number, u"FS DOBLE"_s}}});
+    for (int state = 0; state < 2; ++state)
+        program.add(segment::firstState(0) + state,
+                    {changeStateIf(u"[VERDADERO]"_s, u"MOTOR"_s, u"E%1"_s.arg(state + 1))});
+    Simulator simulator = program.run();
+    for (const int state : {1, 2, 2, 2}) {
+        simulator.runTo(u"LAZO_"_s);
+        EXPECT_EQ(simulator.byte(u"DAT00_"_s), state);
+        EXPECT_EQ(simulator.byte(u"DAT01_"_s), 2 * state);
+    }
+}
+
 /// MOTOR_SEC_1 and MOTOR_SEC_2 are one sequence of more than 32 states: it goes through both and
 /// back.
 TEST(Sequences, GoOnInTheNextOne) {
@@ -120,7 +143,11 @@ TEST(Sequences, GoOnInTheNextOne) {
             8,
             u"_R___"_s};
         program.add(segment::fastTask(0),
-                    {runSequence(first), isSpinning, countWhile(u"[[ BIT ]]"_s, counters[4])});
+                    {runSequence(first),
+                     isSpinning,
+                     countWhile(u"[[ BIT ]]"_s, counters[4]),
+                     {u"MVFFNNNN_"_s,
+                      {u"FE [ESTADO_MOTOR_SEC_1]"_s, u"FS "_s + program.variable(u"NUMERO"_s)}}});
         for (int i = 0; i < states.size(); ++i) {
             const int next = (i + 1) % int(states.size());
             program.add(segment::firstState(i / 2) + i % 2,

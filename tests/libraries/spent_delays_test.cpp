@@ -17,13 +17,15 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NLBDTWB B1, 3, 1,CLOCK_, W1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; MKKF 1, F3; CEMM [PROCESO], E0; LPAA",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2 + LAABA -, B1; CEMM [PROCESO], E0; LPAA",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + STBB BIT, B2; CEBMM B2, [PROCESO], E0; "
               "RSBB TRUE, B2",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + LLBM BIT, RUTINA",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + ANBBB BIT, B1, BIT + CEBMM BIT, [PROCESO], "
               "E0",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; ANBBB B1, B2, BIT + CEBMM BIT, [PROCESO], E0"}) {
-            if (QByteArrayView(open).contains("ANBBB") && !hasStateFlags(form))
+            const QByteArrayView drawn(open);
+            if ((drawn.contains("ANBBB") || drawn.contains("LAABA")) && !hasStateFlags(form))
                 continue; // such a delay may not start again before the other condition holds
             SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << open);
             Firmware firmware;
@@ -47,6 +49,43 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
                 }
                 // The turn in which a state begins does not count where it is known.
                 EXPECT_EQ(running[u"F2"_s], hasStateFlags(form) ? 4 : 3) << opening;
+            }
+        }
+}
+
+/// An oven keeps its batch for a while once it is hot. The delay does not work before that, so it
+/// does not see its state begin. What else the change waits for does not start it again.
+TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
+    for (const QChar form : u"IRSC"_s)
+        for (const bool waitsForDoor : {false, true}) {
+            SCOPED_TRACE(testing::Message() << form.toLatin1() << waitsForDoor);
+            Firmware firmware;
+            firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
+            firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+            firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
+            const QString delay = u"ADFKF F2, 1, F2; JPBA B1; NDBKTFB TRUE, 3, 1,CLOCK_, F1, "_s;
+            firmware.draw(
+                drawingOf(delay
+                          + (waitsForDoor ? u"B2; LPAA; JPBA B3; CEBMM B2, [PROCESO], E0; LPAA"_s
+                                          : u"BIT + CEBMM BIT, [PROCESO], E0; LPAA"_s)),
+                segment::firstState(0) + 1);
+            RunningFirmware running(firmware);
+            const bool knowsStart = hasStateFlags(form);
+            for (int batch = 0; batch < (knowsStart || !waitsForDoor ? 3 : 1); ++batch) {
+                running.set(u"B1"_s, 0);
+                running.set(u"F1"_s, knowsStart ? 9 : 0); // another state's timer has left it there
+                for (int turn = 0; turn < 4; ++turn)
+                    running.scan(true);
+                EXPECT_EQ(running[u"B2"_s], 0) << batch;
+                running.set(u"B1"_s, 1);
+                running.set(u"F2"_s, 0);
+                for (int turn = 0; turn < 4; ++turn)
+                    running.scan(true);
+                EXPECT_EQ(running[u"F2"_s], waitsForDoor ? 4 : 3) << batch;
+                EXPECT_EQ(running[u"B2"_s], waitsForDoor) << batch;
+                running.set(u"B3"_s, 1);
+                running.scan(true);
+                running.set(u"B3"_s, 0);
             }
         }
 }

@@ -231,7 +231,7 @@ TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
     } cases[] = {
         {u"CEBMM B1, [PROCESO], E2"_s, {}},
         {u"CCBMM B1, [PROCESO], E2"_s, {}},
-        {u"SCFA F6, -; CEMM [PROCESO], E2; CEMM ITEM, E0; LPAA"_s, {}},
+        {u"SCBFA B1, F5; CEMM [PROCESO], E2; CEMM ITEM, E0; LPAA"_s, {}},
         {u"LLBM TRUE, RUTINA"_s, u"CEBMM B1, [PROCESO], E2"_s},
     };
     for (const auto &[form, isSeen] : {std::pair(u'I', true), {u'I', false}, {u'R', true}})

@@ -2,6 +2,7 @@
 
 #include "build/codegen/block_level.h"
 #include "build/codegen/constant_range.h"
+#include "build/codegen/delay_starts.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/local_labels.h"
@@ -10,6 +11,7 @@
 #include "build/codegen/routine_keys.h"
 #include "build/codegen/routine_run.h"
 #include "build/codegen/state_comparisons.h"
+#include "build/codegen/state_numbers.h"
 
 #include <QRegularExpression>
 
@@ -63,9 +65,11 @@ bool isLoopVariable(const QString &operand, const GeneratorState &state) {
         state.Listabucles, [&operand](const OpenLoop &loop) { return loop.variable == operand; });
 }
 
-/// Fills in the operands; what is wrong with them becomes the block's message.
-void resolveOperands(BuildContext &context, GeneratorState &state, Block &block) {
+/// Fills in the operands; what is wrong with them becomes the block's message. Answers the code
+/// that has to run before the block's own.
+QString resolveOperands(BuildContext &context, GeneratorState &state, Block &block) {
     Programa61 &programa = context.programa;
+    QString preparation;
     for (int index = 0; index < Programa61::operandCount; ++index) {
         const int column = Programa61::OperandValue + index;
         const RealOperand real =
@@ -74,7 +78,7 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         if (const QString problem = checkConstant(real, programa.Main(column, block.row));
             !problem.isEmpty()) {
             block.message = problem;
-            return;
+            return {};
         }
         QString &operand = state.Argumento[std::size_t(index + 1)];
         operand = real.text;
@@ -84,20 +88,22 @@ void resolveOperands(BuildContext &context, GeneratorState &state, Block &block)
         const OperandUse use = OperandUse::of(programa, block.row, index);
         if (use.writes && isLoopVariable(operand, state)) {
             block.message = u"LA VARIABLE PERTENECE A UN BUCLE FOR"_s;
-            return;
+            return {};
         }
         findResult(operand, use, state, block);
         if (const QString problem = checkRange(operand, use.kind); !problem.isEmpty()) {
             block.message = problem;
-            return;
+            return {};
         }
         operand = withoutSign(operand, use.kind);
+        preparation += takeStateNumber(context, block.row, index, operand);
     }
     // A time comes with the clock that counts it.
     const QString &counter = state.Argumento[2];
     if (programa.Main(Programa61::OperandType + 2, block.row).endsWith(u"KT")
         && counter.contains(u'/'))
         state.Argumento[3] = right(counter, 1) + u",CLOCK_"_s;
+    return preparation;
 }
 
 QString unmarked(QString text) {
@@ -234,7 +240,7 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     block.bitOutput = routine->bitOutput;
     block.dataOutput = routine->dataOutput;
 
-    resolveOperands(m_context, m_state, block);
+    QString preparation = resolveOperands(m_context, m_state, block);
     if (standsForItems)
         block.readsRegisters = 0; // the selection has looked after them
     if (block.message || isRemoved(m_state, block))
@@ -244,6 +250,8 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
                            "ESTE DISPOSITIVO NO ESTA DENTRO DE UN SELECTOR"_s};
     const QString results = m_state.Estadoresultado;
     runRoutine(m_context, m_state, m_template, block, routine->body);
+    preparation += restartOfDelaysWithin(m_context, block, row);
+    block.code.prepend(preparation);
     if (standsForItems) { // which one it was is not known, so none hands its result on
         m_state.Estadoresultado = results;
         block.leftBit = block.leftData = {};

@@ -8,6 +8,33 @@
 
 namespace {
 
+/// A block opens there, or its alternative.
+bool opensBlock(const Programa61 &programa, int row) {
+    const Structure structure = structureOf(programa, row);
+    return structure == Structure::Condition || structure == Structure::Selector
+           || structure == Structure::Alternative;
+}
+
+/// The row in which the block ends that opens there.
+int endOfBlock(const Programa61 &programa, int row, int segment) {
+    for (int depth = 1; depth > 0 && isInSegment(programa, row + 1, segment);) {
+        const Structure structure = structureOf(programa, ++row);
+        if (structure == Structure::End)
+            --depth;
+        else if (structure != Structure::Alternative && opensBlock(programa, row))
+            ++depth;
+    }
+    return row;
+}
+
+/// It works only under a condition.
+bool isWithinBlock(const Programa61 &programa, int row, int segment) {
+    for (int start = programa.Mapa(Programa61::FirstRow, segment); start < row; ++start)
+        if (opensBlock(programa, start) && endOfBlock(programa, start, segment) > row)
+            return true;
+    return false;
+}
+
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
@@ -29,11 +56,11 @@ public:
                 bits.removeAll(u"[[ BIT ]]"_s); // the wire ends here
                 if (bits.isEmpty())
                     return false;
+                if (!m_mayWait && opensBlock(m_programa, next))
+                    next = endOfBlock(m_programa, next, m_segment);
                 continue;
             }
-            if (changesOwnState(next)
-                || (structureOf(m_programa, next) == Structure::Condition && leadsOutWithin(next))
-                || callsChange(next))
+            if (changesOwnState(next) || opensChange(next) || callsChange(next))
                 return true;
             const bool sets = m_programa.Main(Programa61::Instruction, next).startsWith(u"ST");
             for (int operand = 0; operand < Programa61::operandCount; ++operand)
@@ -51,8 +78,7 @@ private:
         return m_programa.Main(Programa61::OperandValue + operand, row);
     }
 
-    /// One of the bits lets the block work, or takes part in its result. Where the begin of a state
-    /// is not known, the change must not wait for another condition, too.
+    /// One of the bits lets the block work, or takes part in its result.
     bool reads(int row, const QStringList &bits) const {
         constexpr int operation = 2;
         const QString code = m_programa.Main(Programa61::Instruction, row);
@@ -73,6 +99,13 @@ private:
 
     bool changesSurely(int row) const {
         return changesOwnState(row) && (m_mayWait || type(row, 0) != u"0BH");
+    }
+
+    /// The block is a condition of such a change. More of them may follow on its line.
+    bool opensChange(int row) const {
+        while (m_mayWait && structureOf(m_programa, row) == Structure::Within)
+            ++row;
+        return structureOf(m_programa, row) == Structure::Condition && leadsOutWithin(row);
     }
 
     /// The conditional block that opens there has such a change.
@@ -104,6 +137,8 @@ private:
             for (; isInSegment(m_programa, inner, called); ++inner)
                 if (changesSurely(inner))
                     return true;
+                else if (!m_mayWait && opensBlock(m_programa, inner))
+                    inner = endOfBlock(m_programa, inner, called);
         }
         return false;
     }
@@ -111,7 +146,7 @@ private:
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
     const int m_segment;
-    const bool m_mayWait;
+    const bool m_mayWait; ///< the change, for other conditions too
     QStringList m_ownNames;
 };
 
@@ -124,6 +159,24 @@ std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &pr
     if (sequence < 0 || !WayOut(sistema, programa, segment).isOpenedBy(bit, row))
         return {};
     return sequence;
+}
+
+QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    constexpr int output = 4;
+    const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
+    QList<int> delays;
+    if (sequence < 0 || !hasStateFlags(stateFormOf(sistema, sequence))
+        || structureOf(programa, row) != Structure::Condition
+        || isWithinBlock(programa, row, segment))
+        return delays;
+    const int end = endOfBlock(programa, row, segment);
+    for (int inner = row + 1; inner < end; ++inner) {
+        const QString operation = left(programa.Main(Programa61::Instruction, inner), 2);
+        if ((operation == u"ND" || operation == u"NL")
+            && sequenceLeftBy(sistema, programa, inner, output))
+            delays += inner;
+    }
+    return delays;
 }
 
 bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, int row,

@@ -61,12 +61,15 @@ private:
             changeState(operands, name == u"CC");
         else if (operands.name(0) == stateName)
             compareState(operands);
-        else if ((name == u"ND" || name == u"NL") && leavesState())
+        else if (leavesState(m_at))
             delayEndOfState(operands);
         else if (operations().contains(name))
             operations()[name](operands);
-        else if (name != u"LP" && !holds(operands))
-            leaveStructure();
+        else if (name != u"LP") {
+            restartDelaysWithin();
+            if (!holds(operands))
+                leaveStructure();
+        }
 
         if (u"LL SC SE PE"_s.contains(name))
             m_machine.a = m_machine.index = std::nullopt;
@@ -77,11 +80,13 @@ private:
 
     bool hasFlags() const { return m_program.form == u'I' || m_program.form == u'R'; }
     /// The block is a delay by which its state ends.
-    bool leavesState() const {
+    bool leavesState(qsizetype at) const {
         const bool isState = std::ranges::any_of(
             m_program.states, [this](const Drawing &state) { return &state == &m_blocks; });
-        const QString &bit = m_blocks[m_at].operands.last();
-        for (qsizetype next = m_at + 1; isState && next < m_blocks.size(); ++next) {
+        if (!isState || (operation(at) != u"ND" && operation(at) != u"NL"))
+            return false;
+        const QString &bit = m_blocks[at].operands.last();
+        for (qsizetype next = at + 1; next < m_blocks.size(); ++next) {
             const DrawnBlock &block = m_blocks[next];
             const bool goesOn =
                 block.operands.value(0) == bit && (hasFlags() || hasEnabler(block.code));
@@ -89,20 +94,54 @@ private:
                 return false;
             if (goesOn && (block.code == u"CEBMM" || block.code == u"CCBMM"))
                 return true;
+            if (!goesOn && !hasFlags())
+                next = endOfBlock(next);
         }
         return false;
     }
+    /// The same place when no block opens there, nor its alternative.
+    qsizetype endOfBlock(qsizetype at) const {
+        if (!opens(at) && operation(at) != u"LE")
+            return at;
+        for (int depth = 1; depth > 0;)
+            depth += opens(++at) ? 1 : operation(at) == u"LP" ? -1 : 0;
+        return at;
+    }
+    bool isWithinBlock() const {
+        for (qsizetype start = 0; start < m_at; ++start)
+            if (endOfBlock(start) > m_at)
+                return true;
+        return false;
+    }
 
+    bool knowsStart() const {
+        const Sequence &sequence = m_machine.sequence;
+        return hasFlags() && (sequence.starts || sequence.changed);
+    }
     /// It waits each time. Only two forms know when a state begins; in the others it starts again
     /// when its time is over.
     void delayEndOfState(Operands &delay) {
-        const Sequence &sequence = m_machine.sequence;
-        if (!hasFlags() || !(sequence.starts || sequence.changed))
-            operations()[operation(m_at)](delay);
-        else
+        if (knowsStart())
             restart(delay, 0);
+        else
+            operations()[operation(m_at)](delay);
         if (!hasFlags() && !delay.isNegated(4) && delay.value(4))
             restart(delay, 1);
+    }
+    /// Those under a condition may not work in the first turn.
+    void restartDelaysWithin() {
+        qsizetype at = m_at;
+        while (goesOn(at))
+            ++at;
+        if (!knowsStart() || !opens(at) || isWithinBlock())
+            return;
+        for (const qsizetype end = endOfBlock(at); at < end; ++at)
+            if (leavesState(at)) {
+                Operands delay(m_machine, m_blocks[at]);
+                delay.store(3, 0);
+                if (!delay.name(4).startsWith(u"[["))
+                    delay.store(4, delay.isNegated(4));
+            }
     }
     static void restart(Operands &delay, int output) {
         delay.store(3, 0);

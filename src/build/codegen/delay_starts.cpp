@@ -1,0 +1,38 @@
+#include "build/codegen/delay_starts.h"
+
+#include "build/codegen/block_level.h"
+#include "build/codegen/instructions.h"
+#include "build/codegen/local_labels.h"
+#include "build/resources/state_exits.h"
+#include "model/program/rows.h"
+#include "model/program/segments.h"
+
+QString restartOfDelaysWithin(const BuildContext &context, const Block &block, int row) {
+    constexpr int count = 3, output = 4, outputKind = 6; // "NDBKTFB"
+    const Programa61 &programa = context.programa;
+    QList<int> delays = delaysMissingStart(context.sistema, programa, row);
+    delays.removeIf([&programa](int delay) { return isCommentedOut(programa, delay); });
+    if (delays.isEmpty() || block.readsRegisters & ~reg::resultBit)
+        return {};
+    const auto real = [&](int delay, int operand) {
+        return Aliastoreal(context.prepared.aliases,
+                           programa.Main(Programa61::OperandValue + operand, delay))
+            .text;
+    };
+    const QString state = u"ESTD%1_"_s.arg(segment::sequenceOf(segmentOfRow(programa, row)));
+    const QString starts = localLabel(row, u'S'), goesOn = localLabel(row, u'T');
+    QString code = instructions(u"BRSET 7,%1,%2; BRCLR 6,%1,%3"_s, {state, starts, goesOn})
+                   + lineEnd + starts + u':';
+    for (const int delay : delays) {
+        const QString instruction = programa.Main(Programa61::Instruction, delay);
+        const QString counter = real(delay, count), done = real(delay, output);
+        code += instructions(u"CLR %1"_s, {counter}) + lineEnd;
+        if (instruction.startsWith(u"NL"))
+            code += instructions(u"CLR %1"_s, {byteBehind(counter)}) + lineEnd;
+        if (!isPlaceholder(done) && done != u"[[ BIT ]]")
+            code +=
+                instructions(instruction[outputKind] == u'C' ? u"BSET %1"_s : u"BCLR %1"_s, {done})
+                + lineEnd;
+    }
+    return code + goesOn + u':' + lineEnd;
+}
