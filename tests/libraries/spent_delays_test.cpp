@@ -89,3 +89,28 @@ TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
             }
         }
 }
+
+/// Within a conditional block, a starter goes to delta at once from its second start on.
+TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
+    const struct {
+        const char *drawn;
+        int row; ///< 0: it begins anew
+    } cases[] = {
+        {"JPBA B1; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LPAA", 2},
+        {"JPBA B1; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LPAA", 2},
+        {"JPBA B1 + LAABA -, B3; JPBA B2; NLBDTWB B3, 3, 1,CLOCK_, W1, B2; LPAA; LPAA", 4},
+        {"JPBA B1; MKKF 0, F2; LEAA; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LPAA", 4},
+        {"JPCA B1; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LPAA", 0},
+        {"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
+        {"JPBA B1; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LEAA; MKKF 0, F1; LPAA", 0},
+        {"JPBA B1; MKKF 0, F2; LPAA; NDBKTFB B1, 3, 1,CLOCK_, F1, B2", 0},
+    };
+    for (const auto &[drawn, row] : cases) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.draw(drawingOf(QLatin1StringView(drawn)));
+        ASSERT_EQ(firmware.compile(), QString());
+        const auto remark = findSpentDelay(firmware.bench.workbench.build);
+        EXPECT_EQ(remark ? remark->row : 0, row);
+    }
+}

@@ -3,6 +3,7 @@
 #include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
+#include "model/program/structure_check.h"
 #include "tasks/sequences.h"
 
 #include <QSet>
@@ -11,11 +12,18 @@
 
 namespace {
 
+bool isDelay(const ProgramSurvey::Block &block) {
+    return block.operation == u"ND" || block.operation == u"NL";
+}
+
+QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    return block.operands.value(memoryOperand(survey.programa, block.row));
+}
+
 /// It begins anew when its input falls, which this one never does, or when its state ends by it.
 bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     constexpr int output = 4;
-    return (block.operation == u"ND" || block.operation == u"NL")
-           && block.operands.first() == u"[VERDADERO]"
+    return isDelay(block) && block.operands.first() == u"[VERDADERO]"
            && !sequenceLeftBy(survey.sistema, survey.programa, block.row, output);
 }
 
@@ -41,6 +49,37 @@ bool isWritten(const ProgramSurvey &survey, const QString &count) {
             return survey.writes(block, count);
         });
     });
+}
+
+/// A delay that works only while its input is true never sees it fall: its conditional block has
+/// the same condition.
+const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
+                                           const ProgramSurvey::Sheet &sheet) {
+    QList<QStringList> blocks; // that are open, each with what is true within it
+    QStringList line;
+    for (const auto &block : sheet.blocks) {
+        const auto input = [&](int operand) {
+            const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
+            return mid(code, block.operation.size() + operand + 1, 1) + block.operands[operand];
+        };
+        const auto hasItsInput = [&](const QStringList &all) { return all.contains(input(0)); };
+        if (isDelay(block) && !isWritten(survey, countOf(survey, block))
+            && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
+                || std::ranges::any_of(blocks, hasItsInput)))
+            return &block;
+
+        line = block.operation == u"JP"   ? QStringList{input(0)}
+               : block.operation == u"LA" ? line + QStringList{input(1)}
+                                          : QStringList();
+        const Structure structure = structureOf(survey.programa, block.row);
+        if (structure == Structure::Condition || structure == Structure::Selector)
+            blocks += line;
+        else if (!blocks.isEmpty() && structure == Structure::Alternative)
+            blocks.last().clear();
+        else if (!blocks.isEmpty() && structure == Structure::End)
+            blocks.removeLast();
+    }
+    return nullptr;
 }
 
 /// The sequence comes to this state again after it has left it, which it may have for its start.
@@ -69,21 +108,27 @@ bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state) 
 } // namespace
 
 std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
-    const auto countOf = [&survey](const ProgramSurvey::Block &block) {
-        return block.operands.value(memoryOperand(survey.programa, block.row));
-    };
     for (const auto &sheet : survey.sheets) {
         if (runsOnce(sheet.segment))
             for (const auto &block : sheet.blocks)
-                if (hasClock(survey.programa, block.row) && !isShared(survey, countOf(block)))
+                if (hasClock(survey.programa, block.row)
+                    && !isShared(survey, countOf(survey, block)))
                     return BuildRemark{
                         u"Este Temporizador no Llega a Contar: su Hoja Solo Trabaja una Vez, al "
                         "Encender. Póngalo en una Tarea"_s,
                         block.row};
-        if (sheet.sequence < 0 || sheet.runners == 0)
+        if (sheet.runners == 0)
             continue;
+        if (sheet.sequence < 0) {
+            if (const ProgramSurvey::Block *delay = findBlindDelay(survey, sheet))
+                return BuildRemark{
+                    u"Este RETARDO Solo Espera la Primera Vez: Mientras su Bloque de EJECUCION no "
+                    "Trabaja, no Ve Apagarse su Entrada. Póngalo Antes de ese Bloque"_s,
+                    delay->row};
+            continue;
+        }
         for (const auto &block : sheet.blocks)
-            if (isDelayWithoutEnd(survey, block) && !isWritten(survey, countOf(block))
+            if (isDelayWithoutEnd(survey, block) && !isWritten(survey, countOf(survey, block))
                 && isRepeated(survey, sheet))
                 return BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "
