@@ -56,14 +56,20 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
 /// An oven keeps its batch for a while once it is hot. The delay does not work before that, so it
 /// does not see its state begin. What else the change waits for does not start it again.
 TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
-    for (const QChar form : u"IRSC"_s)
-        for (const bool waitsForDoor : {false, true}) {
-            SCOPED_TRACE(testing::Message() << form.toLatin1() << waitsForDoor);
+    const struct {
+        QString forms, timer;
+    } cases[] = {{u"IRSC"_s, u"NDBKTFB TRUE"_s}, {u"IR"_s, u"SDBKTFB [INICIO_PROCESO]"_s}};
+    for (const auto &[forms, timer] : cases)
+        for (int drawing = 0; drawing < 2 * forms.size(); ++drawing) {
+            const QChar form = forms[drawing / 2];
+            const bool waitsForDoor = drawing % 2 == 1;
+            SCOPED_TRACE(timer + form + (waitsForDoor ? u" door"_s : QString()));
             Firmware firmware;
             firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
             firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
             firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
-            const QString delay = u"ADFKF F2, 1, F2; JPBA B1; NDBKTFB TRUE, 3, 1,CLOCK_, F1, "_s;
+            const QString delay =
+                u"ADFKF F2, 1, F2; JPBA B1; "_s + timer + u", 3, 1,CLOCK_, F1, "_s;
             firmware.draw(
                 drawingOf(delay
                           + (waitsForDoor ? u"B2; LPAA; JPBA B3; CEBMM B2, [PROCESO], E0; LPAA"_s

@@ -150,6 +150,15 @@ private:
     QStringList m_ownNames;
 };
 
+/// The bits that tell when a state begins. Both parts of a long sequence have one.
+QStringList startsOf(const Sistema61 &sistema, int sequence) {
+    QStringList starts;
+    for (int part = 0; part < segment::sequenceCount; ++part)
+        if (countingSequence(sistema, part) == countingSequence(sistema, sequence))
+            starts += stateFlagsOf(sistema, part).value(0);
+    return starts;
+}
+
 } // namespace
 
 std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &programa, int row,
@@ -170,10 +179,13 @@ QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &progra
         || isWithinBlock(programa, row, segment))
         return delays;
     const int end = endOfBlock(programa, row, segment);
+    const QStringList starts = startsOf(sistema, sequence);
     for (int inner = row + 1; inner < end; ++inner) {
         const QString operation = left(programa.Main(Programa61::Instruction, inner), 2);
-        if ((operation == u"ND" || operation == u"NL")
-            && sequenceLeftBy(sistema, programa, inner, output))
+        const bool waits = operation == u"ND" || operation == u"NL"
+                           || (operation == u"SD"
+                               && starts.contains(programa.Main(Programa61::OperandValue, inner)));
+        if (waits && sequenceLeftBy(sistema, programa, inner, output))
             delays += inner;
     }
     return delays;
@@ -190,10 +202,7 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
         return part >= 0 && countingSequence(sistema, part) == countingSequence(sistema, sequence);
     };
     const bool isInState = isOwn(segment::sequenceOf(changing));
-    QStringList starts;
-    for (int part = 0; part < segment::sequenceCount; ++part)
-        if (isOwn(part))
-            starts += stateFlagsOf(sistema, part).value(0);
+    const QStringList starts = startsOf(sistema, sequence);
     for (int segment = 0; segment < segment::count; ++segment) {
         const bool isElsewhere = segment != changing;
         if (isElsewhere && !mayBeInState && isOwn(segment::sequenceOf(segment)))

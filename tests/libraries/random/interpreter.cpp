@@ -61,7 +61,7 @@ private:
             changeState(operands, name == u"CC");
         else if (operands.name(0) == stateName)
             compareState(operands);
-        else if (leavesState(m_at))
+        else if (isDelay(m_at) && leavesState(m_at))
             delayEndOfState(operands);
         else if (operations().contains(name))
             operations()[name](operands);
@@ -79,11 +79,15 @@ private:
     }
 
     bool hasFlags() const { return m_program.form == u'I' || m_program.form == u'R'; }
-    /// The block is a delay by which its state ends.
+    bool isDelay(qsizetype at) const { return operation(at) == u"ND" || operation(at) == u"NL"; }
+    bool isStateTimer(qsizetype at) const {
+        return operation(at) == u"SD" && m_blocks[at].operands.first() == startsName;
+    }
+    /// The state ends by the output of this block.
     bool leavesState(qsizetype at) const {
         const bool isState = std::ranges::any_of(
             m_program.states, [this](const Drawing &state) { return &state == &m_blocks; });
-        if (!isState || (operation(at) != u"ND" && operation(at) != u"NL"))
+        if (!isState)
             return false;
         const QString &bit = m_blocks[at].operands.last();
         for (qsizetype next = at + 1; next < m_blocks.size(); ++next) {
@@ -136,7 +140,7 @@ private:
         if (!knowsStart() || !opens(at) || isWithinBlock())
             return;
         for (const qsizetype end = endOfBlock(at); at < end; ++at)
-            if (leavesState(at)) {
+            if ((isDelay(at) || isStateTimer(at)) && leavesState(at)) {
                 Operands delay(m_machine, m_blocks[at]);
                 delay.store(3, 0);
                 if (!delay.name(4).startsWith(u"[["))
