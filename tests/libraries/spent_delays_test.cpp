@@ -109,6 +109,7 @@ TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
         {"JPCA B1; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LEAA; MKKF 0, F1; LPAA", 0},
+        {"JPCA B2; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; MKKF 0, F2; LPAA; NDBKTFB B1, 3, 1,CLOCK_, F1, B2", 0},
     };
     for (const auto &[drawn, row] : cases) {

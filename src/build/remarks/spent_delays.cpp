@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int delayOutput = 4;
+
 bool isDelay(const ProgramSurvey::Block &block) {
     return block.operation == u"ND" || block.operation == u"NL";
 }
@@ -22,9 +24,8 @@ QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) 
 
 /// It begins anew when its input falls, which this one never does, or when its state ends by it.
 bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    constexpr int output = 4;
     return isDelay(block) && block.operands.first() == u"[VERDADERO]"
-           && !sequenceLeftBy(survey.sistema, survey.programa, block.row, output);
+           && !sequenceLeftBy(survey.sistema, survey.programa, block.row, delayOutput);
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.
@@ -52,7 +53,7 @@ bool isWritten(const ProgramSurvey &survey, const QString &count) {
 }
 
 /// A delay that works only while its input is true never sees it fall: its conditional block has
-/// the same condition.
+/// the same condition. One that closes its own block is to wait only once.
 const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
                                            const ProgramSurvey::Sheet &sheet) {
     QList<QStringList> blocks; // that are open, each with what is true within it
@@ -63,7 +64,11 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
             return mid(code, block.operation.size() + operand + 1, 1) + block.operands[operand];
         };
         const auto hasItsInput = [&](const QStringList &all) { return all.contains(input(0)); };
-        if (isDelay(block) && !isWritten(survey, countOf(survey, block))
+        const auto hasItsOutput = [&](const QStringList &all) {
+            return all.contains(u'C' + block.operands[delayOutput]);
+        };
+        if (isDelay(block) && std::ranges::none_of(blocks, hasItsOutput)
+            && !isWritten(survey, countOf(survey, block))
             && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
                 || std::ranges::any_of(blocks, hasItsInput)))
             return &block;
