@@ -92,6 +92,42 @@ TEST_P(Selectors, DoWhatTheirItemsSay) {
     }
 }
 
+/// An item that is switched off does nothing, and the others keep their numbers.
+TEST_P(Selectors, LeaveOutWhatIsSwitchedOff) {
+    const struct {
+        const char *blocks;
+        QList<QList<int>> values; ///< of F2 and F3 for the selectors 0 to 3
+    } cases[] = {
+        {"SCFA F1; MKKF 10, F2; ~MKKF 20, ITEM; MKKF 30, ITEM", {{10, 3}, {2, 3}, {30, 3}, {2, 3}}},
+        {"SCFA F1; ~MKKF 10, F2; MKKF 20, ITEM; MKKF 30, ITEM", {{2, 3}, {20, 3}, {30, 3}, {2, 3}}},
+        {"SCFJ F1; ~MKKF 10, F2; MKKF 20, ITEM; MKKF 30, ITEM", {{2, 3}, {20, 3}, {30, 3}, {2, 3}}},
+        // The search keeps the register that the items store.
+        {"MKKF 9, A; SCFA F1; MVFF A, X1; ~MVFF ITEM, F2; MVFF ITEM, F3",
+         {{2, 3}, {2, 3}, {2, 9}, {2, 3}}},
+        {"MKKF 9, A; SCFJ F1; ~MVFF A, F2; MVFF ITEM, X1; MVFF ITEM, F3",
+         {{2, 3}, {2, 3}, {2, 9}, {2, 3}}},
+        {"SCFA F1; LLBM B1, RUTINA; ~LLBM ITEM, RUTINA; LLBM ITEM, RUTINA",
+         {{2, 4}, {2, 3}, {2, 4}, {2, 3}}},
+    };
+    for (const auto &[blocks, values] : cases) {
+        SCOPED_TRACE(blocks);
+        Firmware firmware(GetParam());
+        firmware.draw(drawingOf(QLatin1StringView(blocks) + u"; LPAA -, EC"_s));
+        firmware.draw(drawingOf(u"ADFKF F3, 1, F3"_s), segment::routines);
+        RunningFirmware running(firmware);
+        const int stack = running.chip.registers().sp;
+        for (int selector = 0; selector < values.size(); ++selector) {
+            running.set(u"F1"_s, selector);
+            running.set(u"F2"_s, 2);
+            running.set(u"F3"_s, 3);
+            running.set(u"B1"_s, 1);
+            running.scan();
+            EXPECT_EQ((QList{running[u"F2"_s], running[u"F3"_s]}), values[selector]) << selector;
+            EXPECT_EQ(running.chip.registers().sp, stack);
+        }
+    }
+}
+
 /// E0 calls E2, which chooses between E1 and the state that it was called from.
 TEST_P(Selectors, ChangeStates) {
     for (const QChar form : u"IRSC"_s) {

@@ -1,5 +1,6 @@
 #include "build/codegen/selection.h"
 
+#include "build/codegen/block_level.h"
 #include "build/codegen/constant_range.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/local_labels.h"
@@ -80,6 +81,7 @@ public:
         return m_context.programa.Main(columnOf(operand), row);
     }
     QChar kind(int operand, int row) const { return code(row)[operand + 1]; }
+    bool isSwitchedOff(int row) const { return isCommentedOut(m_context.programa, row); }
     RealOperand real(int operand, int row) const {
         return Aliastoreal(m_context.prepared.aliases, written(operand, row), m_context.programa,
                            columnOf(operand), row);
@@ -129,6 +131,7 @@ struct Selection {
     QStringList values = {};
     QList<int> returns = {};  ///< items that stand for the state to return to
     QString returnState = {}; ///< the variable that holds it
+    QList<int> idle = {};     ///< items that are switched off: they keep their numbers
 
     QString table() const { return u"TSL"_s + zeroPadded(row, 4) + u'_'; }
 
@@ -164,6 +167,8 @@ QString entryCode(const Selection &selection, QChar kept, bool pointerInMemory) 
     const bool isByte = selection.entry == Entry::Byte, hasWords = selection.hasWords();
     const bool keepsByte = kept == u'A' && hasWords, keepsWord = kept == u'D';
     const int pushed = keepsWord ? 2 : keepsByte ? 1 : 0;
+    const bool hasIdle = !selection.idle.isEmpty();
+    const QString leaves = pushed > 0 ? label(u'4') : behindItems;
 
     QStringList pieces{instructions(keepsWord   ? u"PSHX; PSHH"_s
                                     : keepsByte ? u"PSHA"_s
@@ -171,10 +176,18 @@ QString entryCode(const Selection &selection, QChar kept, bool pointerInMemory) 
                        Codigooperandos(Transfer::LoadX, selection.selector, {}).code,
                        instructions(u"CPX #!%1"_s, {decimal(int(selection.values.size()))}),
                        instructions(selection.clamps ? u"BLO %1; CLRX"_s
-                                    : pushed > 0     ? u"BLO %1; AIS #%3; BRA %2"_s
+                                    : pushed > 0     ? u"BLO %1"_s
                                                      : u"BHS %2"_s,
-                                    {inRange, behindItems, decimal(pushed)})};
+                                    {inRange, behindItems})};
+    if (selection.clamps && pushed > 0 && hasIdle)
+        pieces += instructions(u"BRA %1"_s, {inRange});
+    if (pushed > 0 && (hasIdle || !selection.clamps)) {
+        const QString exit = instructions(u"AIS #%1; BRA %2"_s, {decimal(pushed), behindItems});
+        pieces += hasIdle ? leaves + u':' + exit.sliced(1) : exit;
+    }
     QString search;
+    for (const int item : selection.idle)
+        search += u"CPX #!%1; BEQ %2; "_s.arg(item).arg(leaves);
     for (const int item : selection.returns)
         search += u"CPX #!%1; BEQ %2; "_s.arg(item).arg(returns);
     search += isByte     ? u"CLRH; LDA %1,X"_s
@@ -240,6 +253,11 @@ std::optional<Refusal> readItems(const Items &items, int first, int last, const 
         if (ofOneWidth && items.width(end) != items.width(first))
             return Refusal{u"LOS VISUALIZADORES DEBEN SER DEL MISMO TIPO. CORREGIR EN DISPLAY"_s,
                            end};
+        if (items.isSwitchedOff(end)) {
+            selection.idle += end - first;
+            selection.values += u"0"_s;
+            continue;
+        }
         if (!form) {
             selection.values += QString();
             continue;
