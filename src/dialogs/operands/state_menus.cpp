@@ -102,8 +102,13 @@ std::optional<QString> chooseState(Workbench &workbench) {
         return {};
     const int sequence = sequenceAtCursor(workbench);
     const bool hasStates = !linkedStates(sistema, sequence).isEmpty();
+    // Lines that were copied from another sequence still name that one, until they get a state of
+    // the sheet's own.
+    QStringList states = stateOperands(sistema, sequence);
+    if (const QStringList own = stateOperands(sistema, currentSequence(workbench)); own != states)
+        states += own;
     std::optional<QString> chosen;
-    QList<Prompts::Item> items = itemsPicking(stateOperands(sistema, sequence), chosen);
+    QList<Prompts::Item> items = itemsPicking(states, chosen);
     items += {{.text = u"-"_s, .shown = !items.isEmpty()},
               {u"Agregar Estado ..."_s, [&] { chosen = addState(workbench, sequence); }},
               {.text = u"Renombrar Estado ..."_s,

@@ -117,6 +117,21 @@ TEST_F(StateMenus, LinkedSequencesOfferTheirStatesTogetherAndThePreviousOneOnceI
     }
 }
 
+/// The lines of one traffic light were copied into a state of the other one.
+TEST_F(StateMenus, AChangeFromAnotherSequenceIsAlsoOfferedTheStatesOfItsSheet) {
+    declare(u"LUZ"_s, {u"ROJO"_s});
+    declare(u"FAROL"_s, {u"AMBAR"_s});
+    pointAt({.instruction = u"CEMMNNNN_"_s, .values = {u"[LUZ]"_s, u"ROJO"_s}});
+    for (const auto &[key, states] : {std::pair(u"SB1"_s, u"ROJO|AMBAR|-"_s),
+                                      {u"SA1"_s, u"ROJO|-"_s},
+                                      {u"U1"_s, u"ROJO|-"_s}}) {
+        workbench.servicios.Menuactual = key;
+        answer(u"ROJO"_s);
+        EXPECT_EQ(chooseState(workbench), u"ROJO"_s);
+        EXPECT_TRUE(lastMenu().startsWith(states)) << key;
+    }
+}
+
 TEST_F(StateMenus, ANewStateJoinsTheListedSequenceWithTheSuffixThatThisHas) {
     declare(u"SEMAFORO"_s);
     declare(u"MOTOR_SEC_2"_s);
