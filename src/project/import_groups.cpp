@@ -4,6 +4,8 @@
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
+#include "model/configuration/letter_lists.h"
+#include "model/configuration/supervision.h"
 
 #include <algorithm>
 
@@ -103,6 +105,18 @@ void scanNamedPorts(const Sistema61 &other, Sistema61 &sistema) {
                          portOf(sistema, pin), sistema);
 }
 
+/// The pin that tells of a failing supply has a letter of its own in the lists of the groups.
+void watchSupply(const Sistema61 &other, Sistema61 &sistema) {
+    const QString pin = sistema[cell::lowVoltageBit];
+    if (pin.isEmpty())
+        return watchLowVoltage(sistema, {}, {});
+    if (ofAllGroups(sistema, group::inputPorts).contains(lowVoltagePort))
+        return;
+    for (const int group : scanGroups)
+        if (other.Interfaz(group::inputPorts, group).contains(lowVoltagePort))
+            watchLowVoltage(sistema, pin, runningGroup(sistema, group));
+}
+
 } // namespace
 
 std::optional<bool> isPeripheralServed(const Sistema61 &sistema, const ImportRow &page) {
@@ -122,6 +136,8 @@ void serveImported(const Sistema61 &other, const ImportRow &page, Sistema61 &sis
             releasePorts(sistema);
         scanNamedPorts(other, sistema);
     }
+    if (page.first == row::hardware)
+        watchSupply(other, sistema);
     if (page.first == row::system) // with the clocks
         serveInGroups(other, group::timing, replaces, sistema);
     for (const auto &[first, mark] : servedPages)

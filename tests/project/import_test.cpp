@@ -1,5 +1,6 @@
 #include "build/resources/display.h"
 #include "build/resources/tables.h"
+#include "model/configuration/supervision.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/configuration/tareaveloz.h"
 #include "model/program/segment_lists.h"
@@ -211,6 +212,30 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::fastGroup)], u"");
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D");
+}
+
+/// Without a group that watches it, the program with the supply's pin would not build.
+TEST_F(Imports, BringWhoWatchesTheSupply) {
+    ProgramDocument document = other();
+    watchLowVoltage(document.sistema, u"D7"_s, row::normalGroup);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    open.sistema.set({group::frequency, row::fastGroup}, u"1000"_s);
+    open.sistema.set({group::frequency, row::normalGroup}, u"100"_s);
+    open.sistema.set({group::inputPorts, row::normalGroup}, u"D"_s);
+    for (const ImportMode mode : {ImportMode::Complementa, ImportMode::Reemplaza}) {
+        choose(*import, u"372F-ESQUEMA"_s, mode);
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_EQ(open.sistema[cell::lowVoltageBit], u"D7");
+        EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D,Z");
+    }
+
+    import->other.sistema.set(cell::lowVoltageBit, {});
+    open.sistema.set({group::inputPorts, row::normalGroup}, u"ZD"_s);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D")
+        << "there is no pin to watch";
 }
 
 /// No group has the port then, and none gets it.

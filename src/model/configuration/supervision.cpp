@@ -21,9 +21,9 @@ QString StartChecks::text() const {
 void watchLowVoltage(Sistema61 &sistema, const QString &pin, std::optional<int> groupRow) {
     sistema.set(cell::lowVoltageBit, groupRow ? pin : QString());
     for (const int each : {row::fastGroup, row::normalGroup, row::slowGroup}) {
-        QStringList ports =
-            sistema.Interfaz(group::inputPorts, each).split(u',', Qt::SkipEmptyParts);
-        ports.removeAll(QString(lowVoltagePort));
+        QStringList ports = sistema.Interfaz(group::inputPorts, each)
+                                .remove(lowVoltagePort) // "D,Z" or "ZD"
+                                .split(u',', Qt::SkipEmptyParts);
         if (each == groupRow && !pin.isEmpty())
             ports.append(lowVoltagePort);
         sistema.Interfaz(group::inputPorts, each, ports.join(u','));
