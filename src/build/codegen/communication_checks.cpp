@@ -48,7 +48,7 @@ public:
             else
                 m_idle.insert(label, row);
         }
-        return checkBusBlock(row);
+        return checkBusBlock(row, runs);
     }
 
     /// When all blocks have been checked.
@@ -82,13 +82,13 @@ private:
                || programa.Devices.contains(label, Qt::CaseInsensitive);
     }
 
-    QString checkBusBlock(int row) {
+    QString checkBusBlock(int row, bool runs) {
         static const QRegularExpression busBlock(
             u"^(?:RD[BC]?([Mm])[FK]([KÑ])[Ww]|WR[BC]?[Ww][FK]([KÑ])([Mm]))"_s);
         const auto match = busBlock.match(m_context.programa.Main(Programa61::Instruction, row));
         if (!match.hasMatch())
             return {};
-        m_usesBus = true;
+        m_usesBus = m_usesBus || runs;
         if (!has(u"i2cOn"))
             return noBus.toString();
 

@@ -1,4 +1,5 @@
 #include "libraries/communication/talking_program.h"
+#include "libraries/hmi/hmi_program.h"
 
 TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
     const auto with = [](Cell place, const char *text) {
@@ -71,6 +72,15 @@ TEST(CommunicationRefusals, ALineIsNotServedByARoutineThatNobodyRuns) {
               u"ERROR: NADIE EJECUTA ESTA RUTINA, Y SOLO ELLA LLAMA A NRZDEVICE"_s);
     program.set(routineOn(cell::externalInterrupt.cell));
     EXPECT_EQ(program.build(), u"Compilacion Exitosa"_s);
+}
+
+/// He builds what he has drawn so far, or has taken the call out for a while.
+TEST(CommunicationRefusals, ARoutineThatNobodyRunsNeedsNoBus) {
+    HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=0"_s);
+    program.set({{routineName(0), u"LEE_LA_HORA"_s}});
+    program.draw(u"MVFF F, F"_s);
+    program.draw(u"RDBMKKW B0, 2, 2, [RTC_DSXX], W; LLBM TRUE, I2CDEVICE"_s, segment::routines);
+    program.chip().run(100ms);
 }
 
 TEST(CommunicationRefusals, ABlockCannotUseADirectionThatIsOff) {
