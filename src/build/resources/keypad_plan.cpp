@@ -105,7 +105,7 @@ private:
     }
 
     void takeReturn(const QString &pin) {
-        m_lines.claim(pin, PinUse::Line);
+        m_lines.claim(pin, PinUse::Output); // it may have a name, but no button
         if (m_sistema[cell::keyReturnPullUps] != u"1" || !m_plan.hasPin(pin))
             return;
         if (m_sistema[inRows(cell::pullUpAddress, pin[0].unicode() - u'A')].isEmpty())

@@ -22,7 +22,7 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {twoLines + u"12,20=LUZ"_s, "EL PIN B4 TIENE DOS USOS"},
         {twoLines + u"12,18=BOTON"_s, "EL PIN B4 TIENE DOS USOS"},
         {twoLines + u"9,55=B4 4,42=Z"_s, "EL PIN B4 TIENE DOS USOS"},
-        {matrix + u"16,18=BOTON"_s, "EL PIN C0 TIENE DOS USOS"},
+        {matrix + u"16,18=BOTON 16,22=1"_s, "EL PIN C0 TIENE DOS USOS"},
         {digits + matrix + u"25,44=B"_s, "EL PIN B4 TIENE DOS USOS"},
         {twoLines + matrix + u"25,44=B 26,44=1"_s, "EL PIN B1 TIENE DOS USOS"},
         {twoLines + u"0,60=82"_s, "EL DISPLAY NO PUEDE TENER TANTOS CARACTERES"},

@@ -72,6 +72,7 @@ TEST(KeypadKinds, EveryKeyOfAMatrixCountsOnce) {
         {"25,44=B 26,44=0,1,2,3,4,5,6,7", "B0,B1,B2,B3,B4,B5,B6,B7"},
         {"27,44=1 31,44=1 29,44=0", "A4,A5,A6,A7", "C0,C1,C2,C3", gp32::Drive::PullDown},
         {"27,44=1"},
+        {"16,18=COLUMNA"},
     };
     for (const auto &c : cases) {
         SCOPED_TRACE(c.cells);
