@@ -56,3 +56,22 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         }
     }
 }
+
+/// An emergency stop is often a sequence of its own.
+TEST(StateEnds, AreNotMissedWhereAnotherSequenceSwitchesOff) {
+    for (const bool stops : {false, true}) {
+        Firmware firmware;
+        firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+        firmware.sistema.set(sequenceNameCell(1), u"PARO"_s);
+        firmware.sistema.Interface(0, 1, u"EMERGENCIA"_s);
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO; SEMA [PARO], SEL ESTADO; "
+                                "CEBMM B1, [PROCESO], E1"_s));
+        firmware.draw(
+            drawingOf(u"STBB TRUE, B4; CEBMM B2, [PROCESO], E2; RSBB [FINAL_PROCESO], B4"_s),
+            segment::firstState(0));
+        firmware.draw(drawingOf(stops ? u"RSBB B1, B4"_s : u"RSBB B1, B5"_s),
+                      segment::firstState(1));
+        ASSERT_EQ(firmware.compile(), QString());
+        EXPECT_EQ(findMissedStateEnd(firmware.bench.workbench.build).has_value(), !stops);
+    }
+}

@@ -6,6 +6,8 @@
 
 #include <QHash>
 
+#include <algorithm>
+
 namespace {
 
 /// Reads the sheets that run, one after the other.
@@ -32,7 +34,7 @@ public:
                 knowsState |= name.startsWith(m_stateRegister);
                 if (!OperandUse::of(m_programa, row, operand).writes)
                     continue;
-                m_givers[name] += own == none ? anyState : sheet.state;
+                m_givers[name].append({own, sheet.state});
                 if (operation != u"ST")
                     ++m_stops[{sheet.state, name}];
             }
@@ -60,9 +62,11 @@ public:
                 countingSequence(m_sistema, sequenceNamedIn(m_sistema, m_programa, row));
             const QString next = targetStateIn(m_programa, row);
             for (const auto &[sequence, state, output, farewell] : m_farewells) {
-                const QStringList givers = m_givers.value(output);
+                const auto mayGive = [&](const Giver &giver) {
+                    return giver.sequence != changed || giver.state == next;
+                };
                 if (sequence != changed || state == next || next.startsWith(u'[')
-                    || givers.contains(next) || givers.contains(anyState))
+                    || std::ranges::any_of(m_givers.value(output), mayGive))
                     continue;
                 if (leaves == state && farewell < row && m_stops.value({state, output}) == 1)
                     return BuildRemark{
@@ -87,12 +91,16 @@ private:
         QString state, output;
         int row;
     };
+    /// A state that gives an output its value; a task or a routine belongs to no sequence.
+    struct Giver {
+        int sequence;
+        QString state;
+    };
     struct Change {
         int row;
         QString state; ///< whose sheet orders it; empty: another one does, whatever state runs
     };
     static constexpr int none = -1;
-    static inline const QString anyState = u"*"_s; ///< a task gives the value, or a routine
 
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
@@ -100,7 +108,7 @@ private:
     QHash<QString, int> m_endFlags; ///< "[FINAL_MOTOR]", with its sequence
     QList<Farewell> m_farewells;    ///< "RSBB [FINAL_MOTOR], BOMBA"
     QList<Change> m_changes;
-    QHash<QString, QStringList> m_givers;            ///< the states that give an output its value
+    QHash<QString, QList<Giver>> m_givers;           ///< by the output
     QHash<std::pair<QString, QString>, int> m_stops; ///< blocks of a state that may end an output
 };
 
