@@ -105,10 +105,17 @@ QStringList tickNames(const Sistema61 &sistema) {
 bool isReadBySlowTasks(const BuildContext &context, const QString &flag) {
     const Programa61 &programa = context.programa;
     const ProgramFlow flow = flowOf(context.sistema, programa, context.prepared.aliases);
-    for (int segment = 0; segment < segment::count; ++segment)
-        if (flow[std::size_t(segment)] & groupBit(scanGroupCount - 1)
-            && realOperandsIn(programa, context.prepared.aliases, segment).contains(flag))
-            return true;
+    for (int segment = 0; segment < segment::count; ++segment) {
+        if (!(flow[std::size_t(segment)] & groupBit(scanGroupCount - 1)))
+            continue;
+        for (const int row : blocksIn(programa, segment))
+            for (int i = 0; i < Programa61::operandCount; ++i)
+                if (Aliastoreal(context.prepared.aliases,
+                                programa.Main(Programa61::OperandValue + i, row))
+                        .text
+                    == flag)
+                    return true;
+    }
     return false;
 }
 

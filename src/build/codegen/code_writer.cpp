@@ -24,10 +24,6 @@ bool doesNothing(const Programa61 &programa, int row) {
                && programa.Main(Programa61::OperandValue + 1, row) == u"[[NOP_INSTR]]");
 }
 
-bool isRoutine(int number) {
-    return number >= segment::routines && number < segment::routines + segment::routineCount;
-}
-
 } // namespace
 
 void CodeWriter::text(QStringView text) {
@@ -66,7 +62,7 @@ void CodeWriter::segment(int number) {
         checkStructures();
     Part &part = m_parts.back();
     part.segment = number;
-    part.returns = isRoutine(number) || segment::moduleOf(number) >= 0;
+    part.returns = segment::isRoutine(number) || segment::moduleOf(number) >= 0;
     part.blocks.findTargets();
     if (!m_failure)
         m_failure = checkHandovers(part.blocks, atStart,

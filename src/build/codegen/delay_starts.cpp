@@ -4,11 +4,12 @@
 #include "build/codegen/instructions.h"
 #include "build/codegen/local_labels.h"
 #include "build/resources/state_exits.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/segments.h"
 
 QString restartOfDelaysWithin(const BuildContext &context, const Block &block, int row) {
-    constexpr int count = 3, output = 4, outputKind = 6; // "NDBKTFB"
+    constexpr int count = 3, outputKind = 6; // "NDBKTFB"
     const Programa61 &programa = context.programa;
     QList<int> delays = delaysMissingStart(context.sistema, programa, row);
     delays.removeIf([&programa](int delay) { return isCommentedOut(programa, delay); });
@@ -25,7 +26,7 @@ QString restartOfDelaysWithin(const BuildContext &context, const Block &block, i
                    + lineEnd + starts + u':';
     for (const int delay : delays) {
         const QString instruction = programa.Main(Programa61::Instruction, delay);
-        const QString counter = real(delay, count), done = real(delay, output);
+        const QString counter = real(delay, count), done = real(delay, timerOutput);
         code += instructions(u"CLR %1"_s, {counter}) + lineEnd;
         if (instruction.startsWith(u"NL"))
             code += instructions(u"CLR %1"_s, {byteBehind(counter)}) + lineEnd;

@@ -103,14 +103,6 @@ QList<int> blocksIn(const Programa61 &programa, int segment) {
     return rows;
 }
 
-QStringList realOperandsIn(const Programa61 &programa, const AliasTable &aliases, int segment) {
-    QStringList operands;
-    for (const int row : blocksIn(programa, segment))
-        for (int i = 0; i < Programa61::operandCount; ++i)
-            operands += Aliastoreal(aliases, programa.Main(Programa61::OperandValue + i, row)).text;
-    return operands;
-}
-
 Runners groupsIn(const Sistema61 &sistema) {
     Runners groups = groupBit(0);
     for (int group = 1; group < scanGroupCount; ++group)

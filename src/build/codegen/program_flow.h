@@ -30,9 +30,6 @@ constexpr Runners interruptBit(int vector) {
 /// The rows of a segment's blocks, without those that are commented out or removed.
 QList<int> blocksIn(const Programa61 &programa, int segment);
 
-/// What the operands of a segment's blocks are in the code.
-QStringList realOperandsIn(const Programa61 &programa, const AliasTable &aliases, int segment);
-
 /// The scan groups that the program has.
 Runners groupsIn(const Sistema61 &sistema);
 

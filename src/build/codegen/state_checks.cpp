@@ -3,6 +3,7 @@
 #include "build/codegen/generator_state.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
@@ -98,10 +99,8 @@ public:
             return u"%1 SIGUE A %2 Y COMPARTE SUS ESTADOS. ELIJA %2 EN EL SELECTOR, O CAMBIE EL "
                    "NOMBRE DE UNO DE LOS DOS"_s.arg(m_names.nameOf(*sequence),
                                                     m_names.nameOf(first));
-        // Only the form I counts its states.
-        const bool comparesNumber = (operation == u"GT" || operation == u"LT" || operation == u"EQ")
-                                    && sequence && !owner && isConstant(row, 1);
-        if (comparesNumber && stateFormOf(m_names.sistema(), *sequence) != u'I')
+        if (isComparison(operation) && sequence && !owner && isConstant(row, 1)
+            && !countsStates(stateFormOf(m_names.sistema(), *sequence)))
             return refusal(m_programa.Main(Programa61::OperandValue + 1, row), *sequence);
         // A routine may have any use for both.
         if (operation == u"ME" || !owner || !m_sequence || m_names.areOne(*owner, *m_sequence))

@@ -1,6 +1,7 @@
 #include "build/codegen/state_comparisons.h"
 
 #include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
 #include "model/program/state_owner.h"
 #include "platform/text.h"
 
@@ -23,9 +24,8 @@ std::optional<int> comparedSequence(const BuildContext &context, int row) {
 QString codeForStates(const BuildContext &context, int row) {
     constexpr qsizetype first = 2, second = 3;
     QString code = context.programa.Main(Programa61::Instruction, row);
-    const QStringView operation = QStringView(code).left(first);
-    const bool compares = operation == u"GT" || operation == u"LT" || operation == u"EQ";
-    const std::optional<int> sequence = compares ? comparedSequence(context, row) : std::nullopt;
+    const std::optional<int> sequence =
+        isComparison(code) ? comparedSequence(context, row) : std::nullopt;
     if (!sequence)
         return code;
     const bool isLong = hasLongStates(stateFormOf(context.sistema, *sequence));

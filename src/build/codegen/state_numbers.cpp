@@ -4,17 +4,18 @@
 #include "build/codegen/operand_use.h"
 #include "build/codegen/state_comparisons.h"
 #include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
 
 #include <QRegularExpression>
+
+#include <utility>
 
 namespace {
 
 /// A comparison with a state leaves the flags out by itself, and a display holds an address.
 bool looksAtNumberAlone(const BuildContext &context, int row) {
     const QString code = codeForStates(context, row);
-    const QString operation = left(code, 2);
-    const bool compares = operation == u"GT" || operation == u"LT" || operation == u"EQ";
-    return (compares && mid(code, 3, 1) == u"G") || operation == u"VS";
+    return (isComparison(code) && mid(code, 3, 1) == u"G") || code.startsWith(u"VS");
 }
 
 } // namespace
@@ -22,8 +23,7 @@ bool looksAtNumberAlone(const BuildContext &context, int row) {
 QString takeStateNumber(const BuildContext &context, int row, int index, QString &operand) {
     static const QRegularExpression stateRegister(u"^ESTD(\\d)_$"_s);
     const auto found = stateRegister.match(operand);
-    // Only this form counts its states.
-    if (!found.hasMatch() || stateFormOf(context.sistema, found.captured(1).toInt()) != u'I')
+    if (!found.hasMatch() || !countsStates(stateFormOf(context.sistema, found.captured(1).toInt())))
         return {};
     // Who saves the states of several sequences begins at their first register.
     const bool takesValue =

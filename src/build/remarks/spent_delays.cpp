@@ -12,20 +12,14 @@
 
 namespace {
 
-constexpr int delayOutput = 4;
-
-bool isDelay(const ProgramSurvey::Block &block) {
-    return block.operation == u"ND" || block.operation == u"NL";
-}
-
 QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return block.operands.value(memoryOperand(survey.programa, block.row));
 }
 
 /// It begins anew when its input falls, which this one never does, or when its state ends by it.
 bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    return isDelay(block) && block.operands.first() == u"[VERDADERO]"
-           && !sequenceLeftBy(survey.sistema, survey.programa, block.row, delayOutput);
+    return isDelay(block.operation) && block.operands.first() == u"[VERDADERO]"
+           && !sequenceLeftBy(survey.sistema, survey.programa, block.row, timerOutput);
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.
@@ -65,9 +59,9 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
         };
         const auto hasItsInput = [&](const QStringList &all) { return all.contains(input(0)); };
         const auto hasItsOutput = [&](const QStringList &all) {
-            return all.contains(u'C' + block.operands[delayOutput]);
+            return all.contains(u'C' + block.operands[timerOutput]);
         };
-        if (isDelay(block) && std::ranges::none_of(blocks, hasItsOutput)
+        if (isDelay(block.operation) && std::ranges::none_of(blocks, hasItsOutput)
             && !isWritten(survey, countOf(survey, block))
             && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
                 || std::ranges::any_of(blocks, hasItsInput)))

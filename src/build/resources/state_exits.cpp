@@ -1,6 +1,7 @@
 #include "build/resources/state_exits.h"
 
 #include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/segments.h"
 #include "model/program/structure_check.h"
@@ -171,7 +172,6 @@ std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &pr
 }
 
 QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &programa, int row) {
-    constexpr int output = 4;
     const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
     QList<int> delays;
     if (sequence < 0 || !hasStateFlags(stateFormOf(sistema, sequence))
@@ -181,11 +181,11 @@ QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &progra
     const int end = endOfBlock(programa, row, segment);
     const QStringList starts = startsOf(sistema, sequence);
     for (int inner = row + 1; inner < end; ++inner) {
-        const QString operation = left(programa.Main(Programa61::Instruction, inner), 2);
-        const bool waits = operation == u"ND" || operation == u"NL"
-                           || (operation == u"SD"
+        const QString instruction = programa.Main(Programa61::Instruction, inner);
+        const bool waits = isDelay(instruction)
+                           || (instruction.startsWith(u"SD")
                                && starts.contains(programa.Main(Programa61::OperandValue, inner)));
-        if (waits && sequenceLeftBy(sistema, programa, inner, output))
+        if (waits && sequenceLeftBy(sistema, programa, inner, timerOutput))
             delays += inner;
     }
     return delays;
@@ -195,9 +195,7 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
                         int sequence) {
     const int changing = segmentOfRow(programa, row);
     // The items of a selector become one block, which has no row.
-    const bool mayBeInState =
-        changing < 0
-        || (changing >= segment::routines && changing < segment::routines + segment::routineCount);
+    const bool mayBeInState = changing < 0 || segment::isRoutine(changing);
     const auto isOwn = [&](int part) {
         return part >= 0 && countingSequence(sistema, part) == countingSequence(sistema, sequence);
     };

@@ -24,6 +24,10 @@ QChar stateFormOf(const Sistema61 &sistema, int sequence);
 constexpr bool hasStateFlags(QChar form) {
     return form == u'I' || form == u'R';
 }
+/// The register of the present state has its number. In the others it tells where its code is.
+constexpr bool countsStates(QChar form) {
+    return form == u'I';
+}
 /// The register of the present state has two bytes.
 constexpr bool hasLongStates(QChar form) {
     return form == u'R' || form == u'S';

@@ -3,6 +3,7 @@
 #include "model/configuration/name_marks.h"
 #include "model/program/operand_chooser.h"
 #include "model/program/operand_expression.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/state_owner.h"
 #include "model/program/ubicacion61.h"
@@ -90,10 +91,9 @@ private:
 
     /// The constant that a sequence is compared with is one of the states.
     bool isComparedState() const {
-        constexpr QStringView comparisons[] = {u"GT", u"LT", u"EQ"};
         const QString type = right(m_ubicacion.Tipovariable, 3);
         return (type == u"1KE" || type == u"1DE") && sequenceNamedBy(m_sistema, value(0))
-               && std::ranges::find(comparisons, left(instruction(), 2)) != std::end(comparisons);
+               && isComparison(instruction());
     }
 
     std::optional<Kind> systemChooser() const {

@@ -187,6 +187,15 @@ bool hasClock(const Programa61 &programa, int row) {
     return programa.Main(Programa61::OperandType + timeBaseOperand, row) == u"2KT";
 }
 
+bool isDelay(QStringView instruction) {
+    return instruction.startsWith(u"ND") || instruction.startsWith(u"NL");
+}
+
+bool isComparison(QStringView instruction) {
+    return instruction.startsWith(u"GT") || instruction.startsWith(u"LT")
+           || instruction.startsWith(u"EQ");
+}
+
 namespace {
 
 /// 0: the block counts by the clock that was chosen for it.

@@ -37,6 +37,13 @@ QChar plainKind(QChar letter);
 inline constexpr int clockCount = 7;
 /// The block counts a time, which its second operand holds.
 bool hasClock(const Programa61 &programa, int row);
+/// Of such a block, behind its input, the time, the clock and the count.
+inline constexpr int timerOutput = 4;
+/// The instruction is a RETARDO's, which puts its output on some time after the input.
+bool isDelay(QStringView instruction);
+
+/// The instruction compares two values.
+bool isComparison(QStringView instruction);
 /// 1 to 7. A constant that holds a time, "25....[1 SEG.] / 3", brings its own clock.
 int clockOf(const Sistema61 &sistema, const Programa61 &programa, int row);
 bool hasClockOfConstant(const Sistema61 &sistema, const Programa61 &programa, int row);

@@ -26,6 +26,10 @@ constexpr int firstState(int sequence) {
     return sequence < 2 ? a + sequence * statesPerSequence : c + (sequence - 2) * statesPerSequence;
 }
 
+constexpr bool isRoutine(int segment) {
+    return segment >= routines && segment < routines + routineCount;
+}
+
 /// Sequence that a segment is a state of, -1 when it is none.
 constexpr int sequenceOf(int segment) {
     for (int sequence = 0; sequence < sequenceCount; ++sequence)
