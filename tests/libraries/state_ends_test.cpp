@@ -24,6 +24,7 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         {runs + u"; "_s + change, on + otherChange + off, 2},
         {change + u"; "_s + runs, on + otherChange + off, 1},
         {runs + u"; "_s + change, on + otherChange + off, 0, u"RSBB TRUE, B4"_s},
+        {runs + u"; "_s + change, on + otherChange + off, 0, u"MKKF 0, FLAGS"_s}, // with B4
         {runs + u"; "_s + change, on + otherChange + off, 0, u"LLBM TRUE, RUTINA"_s,
          u"RSBB TRUE, B4"_s},
         {runs + u"; RSBB B1, B4; "_s + change, on + otherChange + off},

@@ -13,6 +13,7 @@ TEST(UnwrittenVariables, AreToldWhereNobodyGoesByAnAddress) {
         {reads + u"; MKKF 7, F5"_s, false},
         {reads + u"; MKDW F4, W1; MKKf 7, W1"_s, false},
         {reads + u"; MKDW F4, W1; MVfF W1, F6"_s, true}, // which only reads there
+        {u"MKKF 1, F1; SCFA F1; ~MVFF F2, F5; MVFF F1, ITEM; LPAA; "_s + reads, false},
         {u"GTWDB F4, 5, B1"_s, true}, // a word of two variables
         {u"GTWDB F4, 5, B1; MKKF 7, F5"_s, false},
         {u"GTWDB F4, 5, B1; MKKF 7, F6"_s, true},

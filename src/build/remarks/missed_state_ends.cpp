@@ -14,7 +14,7 @@ namespace {
 class StateEnds {
 public:
     explicit StateEnds(const ProgramSurvey &survey)
-        : m_sistema(survey.sistema), m_programa(survey.programa) {
+        : m_survey(survey), m_sistema(survey.sistema), m_programa(survey.programa) {
         for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
             if (const QStringList flags = stateFlagsOf(m_sistema, sequence); !flags.isEmpty())
                 m_endFlags[flags.last()] = countingSequence(m_sistema, sequence);
@@ -34,7 +34,7 @@ public:
                 knowsState |= name.startsWith(m_stateRegister);
                 if (!OperandUse::of(m_programa, row, operand).writes)
                     continue;
-                m_givers[name].append({own, sheet.state});
+                m_givers[m_survey.real(name)].append({own, sheet.state});
                 if (operation != u"ST")
                     ++m_stops[{sheet.state, name}];
             }
@@ -66,7 +66,7 @@ public:
                     return giver.sequence != changed || giver.state == next;
                 };
                 if (sequence != changed || state == next || next.startsWith(u'[')
-                    || std::ranges::any_of(m_givers.value(output), mayGive))
+                    || std::ranges::any_of(giversOf(output), mayGive))
                     continue;
                 if (leaves == state && farewell < row && m_stops.value({state, output}) == 1)
                     return BuildRemark{
@@ -102,13 +102,20 @@ private:
     };
     static constexpr int none = -1;
 
+    /// They write the output alone, or all of its port.
+    QList<Giver> giversOf(const QString &output) const {
+        const QString real = m_survey.real(output); // "2,PTB_"
+        return m_givers.value(real) + m_givers.value(real.section(u',', 1));
+    }
+
+    const ProgramSurvey &m_survey;
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
     const QString m_stateRegister = u'[' + m_sistema[cell::stateRegisterPrefix] + u'_';
     QHash<QString, int> m_endFlags; ///< "[FINAL_MOTOR]", with its sequence
     QList<Farewell> m_farewells;    ///< "RSBB [FINAL_MOTOR], BOMBA"
     QList<Change> m_changes;
-    QHash<QString, QList<Giver>> m_givers;           ///< by the output
+    QHash<QString, QList<Giver>> m_givers;           ///< by what they write
     QHash<std::pair<QString, QString>, int> m_stops; ///< blocks of a state that may end an output
 };
 

@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/resources/state_machines.h"
+#include "model/program/structure_check.h"
 #include "platform/text.h"
 
 ProgramSurvey::ProgramSurvey(const BuildContext &context)
@@ -15,11 +16,20 @@ ProgramSurvey::ProgramSurvey(const BuildContext &context)
         Sheet sheet{segment, flow[std::size_t(segment)], sequence, {}, {}};
         if (sequence >= 0)
             sheet.state = sistema.Interface(segment - segment::firstState(sequence), sequence);
+        int before = 0;
         for (const int row : blocksIn(programa, segment)) {
             Block block{row, left(programa.Main(Programa61::Instruction, row), 2), {}};
-            for (int operand = 0; operand < Programa61::operandCount; ++operand)
-                block.operands.append(programa.Main(Programa61::OperandValue + operand, row));
+            // The items of a selector share an operand of the first one, even if that is off.
+            const bool isFirstItem = structureOf(programa, before) == Structure::Selector;
+            for (int column = Programa61::OperandValue;
+                 column < Programa61::OperandValue + Programa61::operandCount; ++column) {
+                const QString &operand = programa.Main(column, row);
+                block.operands.append(isFirstItem && isItemPlaceholder(operand)
+                                          ? programa.Main(column, before + 1)
+                                          : operand);
+            }
             sheet.blocks.append(block);
+            before = row;
         }
         if (!sheet.blocks.isEmpty())
             sheets.append(sheet);
