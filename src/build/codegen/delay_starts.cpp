@@ -3,7 +3,7 @@
 #include "build/codegen/block_level.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/local_labels.h"
-#include "build/resources/state_exits.h"
+#include "build/resources/state_starts.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/segments.h"

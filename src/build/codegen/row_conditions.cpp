@@ -2,6 +2,7 @@
 
 #include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
+#include "build/resources/state_starts.h"
 #include "build/templates/expression.h"
 #include "platform/numbers.h"
 

@@ -264,6 +264,21 @@ Structure structureOf(const Programa61 &programa, int row) {
     return operation == u"LP" ? Structure::End : Structure::None;
 }
 
+bool opensBlock(const Programa61 &programa, int row) {
+    const Structure structure = structureOf(programa, row);
+    return structure == Structure::Condition || structure == Structure::Selector
+           || structure == Structure::Alternative;
+}
+
+int endOfBlock(const Programa61 &programa, int row, int segment) {
+    for (int depth = 1; depth > 0 && isInSegment(programa, row + 1, segment);) {
+        const Structure structure = structureOf(programa, ++row);
+        depth += structure == Structure::Condition || structure == Structure::Selector;
+        depth -= structure == Structure::End;
+    }
+    return row;
+}
+
 bool isItemPlaceholder(QStringView operand) {
     return operand.startsWith(u"[_[ ITEM");
 }

@@ -18,6 +18,10 @@ enum class Structure {
     End          ///< of the innermost block or selector
 };
 Structure structureOf(const Programa61 &programa, int row);
+/// A conditional block or a selector opens there, or the alternative of one.
+bool opensBlock(const Programa61 &programa, int row);
+/// The row in which it ends, or else the segment.
+int endOfBlock(const Programa61 &programa, int row, int segment);
 
 /// "[_[ ITEM 01 ]_]" stands in every item of a selector but the first, for the operand they share.
 bool isItemPlaceholder(QStringView operand);

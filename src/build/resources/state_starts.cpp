@@ -1,0 +1,75 @@
+#include "build/resources/state_starts.h"
+
+#include "build/resources/state_exits.h"
+#include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
+#include "model/program/rows.h"
+#include "model/program/segments.h"
+#include "model/program/structure_check.h"
+#include "platform/text.h"
+
+namespace {
+
+/// It works only under a condition.
+bool isWithinBlock(const Programa61 &programa, int row, int segment) {
+    for (int start = programa.Mapa(Programa61::FirstRow, segment); start < row; ++start)
+        if (opensBlock(programa, start) && endOfBlock(programa, start, segment) > row)
+            return true;
+    return false;
+}
+
+/// The bits that tell when a state begins. Both parts of a long sequence have one.
+QStringList startsOf(const Sistema61 &sistema, int sequence) {
+    QStringList starts;
+    for (int part = 0; part < segment::sequenceCount; ++part)
+        if (countingSequence(sistema, part) == countingSequence(sistema, sequence))
+            starts += stateFlagsOf(sistema, part).value(0);
+    return starts;
+}
+
+} // namespace
+
+QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
+    QList<int> delays;
+    if (sequence < 0 || !hasStateFlags(stateFormOf(sistema, sequence))
+        || structureOf(programa, row) != Structure::Condition
+        || isWithinBlock(programa, row, segment))
+        return delays;
+    const int end = endOfBlock(programa, row, segment);
+    const QStringList starts = startsOf(sistema, sequence);
+    for (int inner = row + 1; inner < end; ++inner) {
+        const QString instruction = programa.Main(Programa61::Instruction, inner);
+        const bool waits = isDelay(instruction)
+                           || (instruction.startsWith(u"SD")
+                               && starts.contains(programa.Main(Programa61::OperandValue, inner)));
+        if (waits && sequenceLeftBy(sistema, programa, inner, timerOutput))
+            delays += inner;
+    }
+    return delays;
+}
+
+bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, int row,
+                        int sequence) {
+    const int changing = segmentOfRow(programa, row);
+    // The items of a selector become one block, which has no row.
+    const bool mayBeInState = changing < 0 || segment::isRoutine(changing);
+    const auto isOwn = [&](int part) {
+        return part >= 0 && countingSequence(sistema, part) == countingSequence(sistema, sequence);
+    };
+    const bool isInState = isOwn(segment::sequenceOf(changing));
+    const QStringList starts = startsOf(sistema, sequence);
+    for (int segment = 0; segment < segment::count; ++segment) {
+        const bool isElsewhere = segment != changing;
+        if (isElsewhere && !mayBeInState && isOwn(segment::sequenceOf(segment)))
+            continue; // one state runs in a turn
+        // The lines of a task above the change may come again before its selector does.
+        int next =
+            isElsewhere || !isInState ? programa.Mapa(Programa61::FirstRow, segment) : row + 1;
+        for (; isInSegment(programa, next, segment); ++next)
+            for (int operand = 0; operand < Programa61::operandCount; ++operand)
+                if (starts.contains(programa.Main(Programa61::OperandValue + operand, next)))
+                    return true;
+    }
+    return false;
+}

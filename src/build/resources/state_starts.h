@@ -1,0 +1,13 @@
+#pragma once
+
+#include "model/configuration/sistema61.h"
+#include "model/program/programa61.h"
+
+/// The delays and state timers by which a state ends, and that may not work when it begins, since
+/// this row opens the block in which they stand.
+QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &programa, int row);
+
+/// Blocks that run behind this change of state, and before the selector works again, ask whether
+/// the state that it leaves has just begun. A routine may be called above any of them.
+bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, int row,
+                        int sequence);
