@@ -5,10 +5,12 @@
 #include "model/program/name_uses.h"
 #include "names/flags.h"
 #include "names/pins.h"
+#include "peripherals/keypad_settings.h"
 #include "platform/prompts.h"
 #include "tasks/tareabarrido.h"
 #include "workbench/workbench.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -18,6 +20,12 @@ const QString flagCaptions[flagsInByte] = {
     u"Nombre del Tercer Bit     ( B2 )"_s,   u"Nombre del Cuarto Bit     ( B3 )"_s,
     u"Nombre del Quinto Bit     ( B4 )"_s,   u"Nombre del Sexto Bit      ( B5 )"_s,
     u"Nombre del Séptimo Bit    ( B6 )"_s,   u"Nombre del Otavo Bit      ( B7 )"_s};
+
+bool hasBitForEachKey(const Sistema61 &sistema, const QString &variable) {
+    return std::ranges::any_of(readKeyRegisters(sistema), [&](const KeyRegisters &registers) {
+        return std::ranges::count(registers, variable) > 0;
+    });
+}
 
 } // namespace
 
@@ -93,6 +101,7 @@ bool Booleanosdialogo::mayHoldFlags(const QString &variable) const {
     const bool isUsed = isUsedInBlocks(workbench().open.programa, variable)
                         || isUsedInSettings(sistema(), variable);
     return !isUsed || flagBytes(sistema()).contains(variable)
+           || hasBitForEachKey(sistema(), variable)
            || prompts().message(
                   {.text = u"El Programa ya Usa %1 como Número, y sus Bits Cambian con Él. Puede "
                            "Agregar Otra Variable en este Menú. Desea Continuar?"_s.arg(variable),

@@ -194,6 +194,15 @@ TEST_F(DigitalPinsDialog, AMeasuredValueHoldsNoFlagsUnasked) {
     }
 }
 
+TEST_F(DigitalPinsDialog, TheKeysOfAKeypadAreNamedUnasked) {
+    declareFlagVariable();
+    sistema.set(cell::keyStates, u"AVISOS"_s);
+    open("BANDERAS");
+    prompts.reply(QStringList{u"AVISOS"_s});
+    press("Agregar Variable a la Lista");
+    EXPECT_EQ(flagBytes(sistema), QStringList{u"AVISOS"_s});
+}
+
 TEST_F(DigitalPinsDialog, AFullListOfFlagsSaysSo) {
     declareFlagVariable();
     for (int byte = 0; addFlagByte(sistema, u"V"_s + decimal(byte));)
