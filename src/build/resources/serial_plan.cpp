@@ -239,9 +239,12 @@ private:
         tell(u"LoanTurns", int(std::ceil(loan * m_turnsInSecond)) + 1);
         tell(u"PauseTurns", std::clamp(int(longestPause * m_turnsInSecond), 1, 0xFFFF));
 
-        // A peer like this one takes up to a turn more to notice the silence that ends a frame.
+        // A peer like this one takes up to a turn more to notice the silence that ends a frame. Its
+        // XOFF comes behind the two characters that it may be sending.
         const double fastTurns = turnsInSecond(m_sistema, row::fastGroup);
-        const double noticed = std::ceil(silentCharacters * characterTime * fastTurns) + 1;
+        const double answered = m_controlsFlow ? 3 * characterTime * fastTurns : 0;
+        const double noticed =
+            std::ceil(silentCharacters * characterTime * fastTurns) + 1 + std::ceil(answered);
         const double pause = std::ceil(noticed * m_turnsInSecond / fastTurns);
         tell(u"SentSilence", int(std::min<double>(pause, lastByte)));
 

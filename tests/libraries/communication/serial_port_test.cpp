@@ -375,6 +375,28 @@ TEST(SerialPortFirmware, FramesThatFollowEachOtherArriveApart) {
         }
 }
 
+/// A peer like this one has no place for the next frame until its tasks have read the last one.
+TEST(SerialPortFirmware, AnXoffBehindAFrameIsInTimeForTheNextOne) {
+    for (const int baud : {2400, 9600, 38400}) {
+        SCOPED_TRACE(baud);
+        SerialBoard board(serialPortAs(6) + withFlow + Settings{{cell::serialRate, decimal(baud)}},
+                          baud);
+        const auto noticed = gp32::fromSeconds(std::ceil(35'000.0 / baud) / 1000) + 1ms;
+        board.startSending("PRIMERA");
+        for (int frame = 0; frame < 20; ++frame) {
+            ASSERT_TRUE(board.chip.runUntil([&] { return board.line.available() == 7; }, 1s));
+            const gp32::ChipTime answer = board.chip.now() + noticed;
+            ASSERT_TRUE(board.chip.runUntil([&] { return !board.isSending(); }, 1s));
+            board.startSending("SEGUNDA");
+            board.chip.run(answer - board.chip.now());
+            board.line.send(wire("'OK 13"));
+            board.chip.run(100ms);
+            EXPECT_EQ(board.line.received().size(), 7);
+            board.line.send(wire("11"));
+        }
+    }
+}
+
 TEST(SerialPortFirmware, SendingEndsWhenItsFlagGoesOrItsCountIsTooLarge) {
     SerialBoard board(serialPortAs(6));
     board.startSending("0123456789");
