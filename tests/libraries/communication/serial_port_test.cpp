@@ -172,6 +172,10 @@ TEST(SerialPortFirmware, ABadFrameChangesNothingAndTheNextOneIsTaken) {
         EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 7);
     }
 
+    SerialBoard noisy(serialPortAs(7) + withCrc);
+    noisy.hear(wire("FF FF"));
+    EXPECT_FALSE(noisy.hasFrame()) << "two sparks are no frame without data";
+
     SerialBoard board(serialPortAs(1) + station17 + counted);
     board.hear(wire("55 24 24 11 07 01 09 BA"));
     EXPECT_EQ(board.takeFrame(), wire("09")) << "a literal begins a frame without silence";
