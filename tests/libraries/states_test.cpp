@@ -258,3 +258,23 @@ TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
             EXPECT_EQ(running[u"F3"_s], 4) << "turns in the state that it was to go to";
         }
 }
+
+/// One timer of the task lets all states end: none begins with the time of the one before.
+TEST(States, MayShareATimerOfTheirTask) {
+    const QString run = u"SEMA [PROCESO], SEL ESTADO"_s,
+                  wait = u"SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B1"_s;
+    for (const QChar form : u"IR"_s)
+        for (const QString &task : {run + u"; "_s + wait, wait + u"; "_s + run}) {
+            SCOPED_TRACE(form + task);
+            TwoSequences firmware(form);
+            firmware.clear();
+            firmware.draw(drawingOf(task));
+            firmware.draw(drawingOf(u"ADFKF F2, 1, F2; CEBMM B1, [PROCESO], E1"_s), firstState);
+            firmware.draw(drawingOf(u"ADFKF F3, 1, F3; CEBMM B1, [PROCESO], E0"_s), firstState + 1);
+            RunningFirmware running(firmware);
+            for (int turn = 0; turn < 40; ++turn)
+                running.scan(true);
+            EXPECT_NEAR(running[u"F2"_s], 20, 2);
+            EXPECT_NEAR(running[u"F3"_s], 20, 2);
+        }
+}

@@ -1,9 +1,11 @@
 #include "build/codegen/row_conditions.h"
 
+#include "build/codegen/program_flow.h"
 #include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "build/resources/state_starts.h"
 #include "build/templates/expression.h"
+#include "model/program/rows.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -148,6 +150,7 @@ constexpr Test tests[] = {
     {u"APT(", isApart},
     {u"LVS(", leavesUnmarkedState},
     {u"AST(", isStartAsked},
+    {u"TSK(", [](const Term &t) { return isScanTask(segmentOfRow(t.context.programa, t.row)); }},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
     {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},
     {u"FND(", [](const Term &t) { return occursIn(t.listedCell(), t.operand()); }},
