@@ -28,6 +28,12 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         {runs + u"; "_s + change, on + otherChange + off, 0, u"LLBM TRUE, RUTINA"_s,
          u"RSBB TRUE, B4"_s},
         {runs + u"; RSBB B1, B4; "_s + change, on + otherChange + off},
+        {u"JPBA [ARRANQUE]; "_s + change + u"; LPAA; "_s + runs, on + otherChange + off},
+        {u"JPBA [ARRANQUE]; MKKF 1, F1; LPAA; "_s + change + u"; "_s + runs, on + otherChange + off,
+         4},
+        {u"JPBA [ARRANQUE]; MKKF 1, F1; LEAA; "_s + change + u"; LPAA; "_s + runs,
+         on + otherChange + off, 4},
+        {u"JPCA [ARRANQUE]; "_s + change + u"; LPAA; "_s + runs, on + otherChange + off, 2},
         {u"EQGKB [ESTADO_PROCESO], E0, B3; ANBBB B3, B1, B5; CEBMM B5, [PROCESO], E1; "_s + runs,
          on + otherChange + off},
         {runs, on + u"LLBM TRUE, RUTINA; "_s + off, 0, u"MKKF 1, F1"_s, change},
@@ -38,6 +44,7 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         SCOPED_TRACE(u"%1 | %2 | %3"_s.arg(task, state, nextState));
         Firmware firmware;
         firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+        firmware.sistema.set(cell::coldStartFlag, u"ARRANQUE"_s);
         firmware.draw(drawingOf(task));
         firmware.draw(drawingOf(state), segment::firstState(0));
         firmware.draw(drawingOf(nextState), segment::firstState(0) + 1);

@@ -1,7 +1,9 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
+#include "model/program/structure_check.h"
 #include "tasks/sequences.h"
 
 #include <QHash>
@@ -26,8 +28,10 @@ public:
         const int own = sheet.sequence < 0 ? none : countingSequence(m_sistema, sheet.sequence);
         const bool isTask = isScanTask(sheet.segment);
         bool mayHaveChanged = false, isAtEnd = false, knowsState = false;
+        int lastAtStart = 0;
         for (const auto &[row, operation, operands] : sheet.blocks) {
             isAtEnd &= levelOf(m_programa, row) != level::first;
+            lastAtStart = findLastAtStart(sheet.segment, row, operands, lastAtStart);
             for (int operand = 0; operand < Programa61::operandCount; ++operand) {
                 const QString &name = operands[operand];
                 isAtEnd |= own != none && m_endFlags.value(name, none) == own;
@@ -47,8 +51,8 @@ public:
                 m_farewells.append({own, sheet.state, operands[1], row});
             // What is called may change the state, too.
             mayHaveChanged |= QStringView(u"CE CC LL ME SE PE").contains(operation);
-            const bool interrupts =
-                own == none && !knowsState && (isTask || sheet.runners >= interruptBit(1));
+            const bool interrupts = own == none && !knowsState && row > lastAtStart
+                                    && (isTask || sheet.runners >= interruptBit(1));
             if (operation == u"CE" && (own != none || interrupts))
                 m_changes.append({row, sheet.state});
         }
@@ -102,6 +106,19 @@ private:
     };
     static constexpr int none = -1;
 
+    /// The last row that works only when the chip starts, while no state has run yet.
+    int findLastAtStart(int segment, int row, const QStringList &operands, int last) const {
+        const Structure structure = structureOf(m_programa, row);
+        if (structure == Structure::Alternative && endOfBlock(m_programa, row, segment) == last)
+            return row;
+        const int operand = int(operands.indexOf(m_chipStarts));
+        if (operand < 0)
+            return last;
+        return structure == Structure::Condition && !isNegated(m_programa, row, operand)
+                   ? endOfBlock(m_programa, row, segment)
+                   : row;
+    }
+
     /// They write the output alone, or all of its port.
     QList<Giver> giversOf(const QString &output) const {
         const QString real = m_survey.real(output); // "2,PTB_"
@@ -112,6 +129,7 @@ private:
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
     const QString m_stateRegister = u'[' + m_sistema[cell::stateRegisterPrefix] + u'_';
+    const QString m_chipStarts = u'[' + m_sistema[cell::coldStartFlag] + u']';
     QHash<QString, int> m_endFlags; ///< "[FINAL_MOTOR]", with its sequence
     QList<Farewell> m_farewells;    ///< "RSBB [FINAL_MOTOR], BOMBA"
     QList<Change> m_changes;
