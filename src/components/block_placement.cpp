@@ -7,7 +7,6 @@
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/rows.h"
-#include "model/program/structure_check.h"
 #include "names/sequences.h"
 #include "platform/numbers.h"
 #include "tasks/sequences.h"
@@ -179,7 +178,7 @@ QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
         return {};
     const int row = place->row.value_or(programa.Mapa(Programa61::LastRow, place->segment) + 1);
     if (Insertarsegmento(programa, rows, row, place->segment)) {
-        Armacondicionales(programa, paste.target.sistema, place->segment);
+        paste.filledSheets += place->segment;
         noteStateCalls(paste.target, row, rows.rows());
     }
     return place->name;

@@ -4,10 +4,12 @@
 #include "components/block_placement.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
+#include "model/program/structure_check.h"
 #include "platform/prompts.h"
 #include "project/documentation.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -85,6 +87,9 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
         if (const QString name = placeBlock(paste, block, cursorRow); !name.isEmpty())
             addNotes(target.documentacion, name, component.Comentariosobjeto.value(block.number));
     }
+    // A selector finds the sequence of its first state, which comes with blocks of its own.
+    for (const int sheet : std::as_const(paste.filledSheets))
+        Armacondicionales(target.programa, target.sistema, sheet);
     if (!paste.leftOut.isEmpty())
         tellLeftOut(paste);
     return true;

@@ -3,6 +3,8 @@
 #include "components/archivocomponente.h"
 #include "project/program_document.h"
 
+#include <QSet>
+
 class Prompts;
 
 /// What a record stands for in the program that its component is pasted into.
@@ -33,7 +35,8 @@ struct Pasting {
     QMap<int, BoundRecord> Vrvalor = {};
     /// Names of routines and states that get their cells only with their blocks.
     QStringList promised = {};
-    QStringList leftOut = {}; ///< for want of room
+    QStringList leftOut = {};    ///< for want of room
+    QSet<int> filledSheets = {}; ///< segments that have got blocks
 
     const Registroconfiguracion *record(std::optional<int> number) const;
     QString valueOf(std::optional<int> number) const {

@@ -674,6 +674,22 @@ TEST_F(ComponentPaste, PartsThatCallEachOtherGoTogether) {
     EXPECT_EQ(operandsIn(segment::firstState(2)).join(u' '), u"[A_SEC_2] REPOSO_SEC_2"_s);
 }
 
+/// The first item has the sequence for all, and the states come after the task.
+TEST_F(ComponentPaste, ASelectorOfStatesKeepsItsSequence) {
+    appendSequence(source.sistema, u"A_SEC_1"_s);
+    for (int state = 0; state < 2; ++state) {
+        appendState(source.sistema, 0, u"E%1_SEC_1"_s.arg(state));
+        drawIn(segment::firstState(0) + state, u"MKKF 1, [REGTMP0]"_s);
+    }
+    drawIn(segment::normalTasks,
+           u"SCFA [REGTMP0]; CEMM [A_SEC_1], E0_SEC_1; CEMM ITEM, E1_SEC_1; LPAA"_s);
+    builder.Agregasecuencia(0);
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    EXPECT_THAT(operandsIn(segment::normalTasks).join(u' ').toStdString(),
+                testing::HasSubstr("[A_SEC_1] E0_SEC_1 [_[ ITEM 01 ]_] E1_SEC_1"));
+}
+
 TEST_F(ComponentPaste, EachSequenceKeepsItsOwnBitsAndStates) {
     for (const int sequence : {0, 1}) {
         const QString name = (sequence == 0 ? u"A"_s : u"B"_s) + u"_SEC_%1"_s.arg(sequence + 1);
