@@ -71,6 +71,17 @@ QString unknownName(const AssemblyError &error, const QString &code, const Progr
     return {};
 }
 
+/// The code of a condition begins the count of a timer behind it, and so needs its variable.
+/// Answers the block that has the missing name, or else the one that the code is of.
+int blockMissingName(const AssemblyError &error, const Programa61 &programa, int codeOf) {
+    for (int row = codeOf; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (const QString &name = programa.Main(Programa61::OperandValue + operand, row);
+                !name.isEmpty() && error.text == undefinedName + name)
+                return row;
+    return codeOf;
+}
+
 /// An input goes by the group that reads its port, "BOTON_N". When another one reads it now, or
 /// none, the user only sees that the name is gone.
 QString refusalOfUnknown(const QString &name, const AliasTable &aliases) {
@@ -203,9 +214,10 @@ BuildFailure failureAt(const AssemblyError &error, const QString &code, const Pr
     const int item = itemAt(code, error.line);
     if (const int row = item > 0 ? item : blockAt(code, error.line);
         row > 0 && row <= programa.Cantidadmain()) {
-        const QString name = unknownName(error, code, programa, aliases, row);
-        if (!name.isEmpty())
-            return {Place::Block, row, refusalOfUnknown(name, aliases)};
+        for (const int user : {row, blockMissingName(error, programa, row)})
+            if (const QString name = unknownName(error, code, programa, aliases, user);
+                !name.isEmpty())
+                return {Place::Block, user, refusalOfUnknown(name, aliases)};
         const QString message = explained(error, aliases);
         const bool isRaw = message == assemblersWords(error) && !hasUsersCode(programa, row);
         return {Place::Block, row,

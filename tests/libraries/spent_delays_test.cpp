@@ -96,6 +96,19 @@ TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
         }
 }
 
+/// Its count begins anew in the code of the condition, which does not have the name.
+TEST(SpentDelays, ADelayWithoutItsVariableIsShownUnderItsCondition) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+    firmware.draw(drawingOf(u"JPBA B1; SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, NADIE, BIT + CEBMM "
+                            "BIT, [PROCESO], E0; LPAA"_s),
+                  segment::firstState(0));
+    const std::optional<BuildFailure> failure = firmware.failure();
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->message, u"NO EXISTE EL NOMBRE NADIE");
+    EXPECT_EQ(failure->where, 3);
+}
+
 /// Within a conditional block, a starter goes to delta at once from its second start on.
 TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
     const struct {
