@@ -1,5 +1,6 @@
 #include "widgets/frminput61.h"
 
+#include "model/program/input_boxes.h"
 #include "platform/boxes.h"
 #include "platform/character_names.h"
 #include "platform/numbers.h"
@@ -104,7 +105,7 @@ void frmInput61::addNumber() {
     addRow(u"Textval"_s, number.caption, m_number);
     QLineEdit *line = m_number->lineEdit();
     connect(line, &QLineEdit::textChanged, this,
-            [&number](const QString &text) { number.value = wholeNumber(text); });
+            [&number](const QString &text) { number.value = writtenNumber(text); });
     connect(m_number, &StepField::stepped, this, [line, &number](bool up) {
         if (up ? number.value < number.highest : number.value > 0)
             line->setText(decimal(number.value + (up ? 1 : -1)));

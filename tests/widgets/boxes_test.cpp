@@ -38,6 +38,10 @@ TEST(TextInputBox, DropsLineEndsAndStaysOpenWithANumberThatItCannotAnswer) {
     number.lineEdit()->setText(u"40000"_s);
     QTest::keyClick(&number, Qt::Key_Return);
     EXPECT_TRUE(form.isVisible());
+    number.lineEdit()->setText(u"$41"_s);
+    EXPECT_EQ(character.text(), u"Ox41 : A"_s);
+    number.lineEdit()->setText(u"40000"_s);
+    QTest::keyClick(&number, Qt::Key_Return);
     QTest::keyClicks(&number, u"1"_s); // over the selected text
     number.stepBy(-3);
     EXPECT_EQ(character.text(), u"Ox0 : NUL"_s);

@@ -4,6 +4,7 @@
 #include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
+#include "model/program/input_boxes.h"
 #include "model/program/renaming.h"
 #include "names/flags.h"
 #include "names/listing.h"
@@ -130,7 +131,7 @@ void editConstant(Workbench &workbench, int entry) {
     const InputQuestion question{.mode = InputMode::CTE,
                                  .prompt = u"Digite el Nuevo Nombre de la Constante"_s,
                                  .proposal = present,
-                                 .value = qint16(wholeNumber(stored)),
+                                 .value = qint16(writtenNumber(stored)),
                                  .argument = timeMark < 0 ? QString() : stored};
     const InputAnswer answer = askName(workbench, question);
     if (answer.text.isEmpty())
@@ -139,7 +140,7 @@ void editConstant(Workbench &workbench, int entry) {
     if (value.isEmpty())
         value = timeMark < 0 && !stored.isEmpty() && answer.value == question.value
                     ? stored
-                    : decimal(answer.value);
+                    : writtenLike(stored, answer.value);
     setSymbol(renamed, SymbolArea::Constants, entry, {answer.text, value});
     takeNewName(workbench, renamed, u'(' + present + u')', u'(' + answer.text + u')');
 }

@@ -67,7 +67,7 @@ void Ajustesdialogo::editValue(const Registroajuste &record) {
     const InputQuestion question{.mode = InputMode::CVL,
                                  .prompt = u"Digite el Nombre de la Constante"_s,
                                  .proposal = record.description,
-                                 .value = qint16(wholeNumber(stored)),
+                                 .value = qint16(writtenNumber(stored)),
                                  .argument = stored.contains(u"...") ? stored : QString()};
     const InputAnswer answer =
         Inputstr(prompts(), sistema(), workbench().open.programa.marks, question);
@@ -76,5 +76,6 @@ void Ajustesdialogo::editValue(const Registroajuste &record) {
             && !stored.isEmpty()))
         return;
     sistema().set(record.place,
-                  answer.argument.isEmpty() ? decimal(answer.value) : answer.argument);
+                  answer.argument.isEmpty() ? writtenLike(stored, answer.value)
+                                             : answer.argument);
 }

@@ -248,6 +248,16 @@ InputAnswer answerOf(const InputBox &box, const InputQuestion &question, const S
 
 } // namespace
 
+int writtenNumber(QStringView text) {
+    text = text.trimmed();
+    return text.startsWith(u'$') ? hexadecimalNumber(text.sliced(1)) : wholeNumber(text);
+}
+
+QString writtenLike(QStringView written, int value) {
+    constexpr int word = 0xFFFF;
+    return written.startsWith(u'$') ? u'$' + hexadecimal(value & word) : decimal(value);
+}
+
 InputAnswer Inputstr(Prompts &prompts, const Sistema61 &sistema, Marks &marks,
                      const InputQuestion &question) {
     InputBox box = boxFor(question, sistema);

@@ -51,6 +51,12 @@ struct InputAnswer {
     bool accepted = false;
 };
 
+/// The number that is written so: "$1F" is hexadecimal, as in the assembly.
+int writtenNumber(QStringView text);
+
+/// How a constant that is `written` so far holds another number: hexadecimal stays hexadecimal.
+QString writtenLike(QStringView written, int value);
+
 /// Asks for a name or a short text, which the caller has to check. Accepting marks the program
 /// changed.
 InputAnswer Inputstr(Prompts &prompts, const Sistema61 &sistema, Marks &marks,

@@ -382,6 +382,21 @@ TEST_F(OperandMenus, CarryNewNamesThroughProgramAndConfiguration) {
               (QList<Symbol>{{u"MAX"_s, u"30"_s}, {u"PAR"_s, u"OP(MAX) * (2)"_s}}));
 }
 
+TEST_F(OperandMenus, AHexadecimalConstantStaysOne) {
+    setSymbol(sistema, SymbolArea::Constants, 0, {u"CLAVE"_s, u"$1234"_s});
+    const auto change = [&](const QString &shown, const Typed &typed) {
+        pointAtValue(u"(CLAVE)"_s);
+        pick(u"Cambiar ..."_s);
+        pick(constantsMenu, u"(CLAVE) = "_s + shown).reply(typed);
+        click();
+        return symbolAt(sistema, SymbolArea::Constants, 0).companion;
+    };
+    EXPECT_EQ(change(u"$1234"_s, {}), u"$1234");
+    EXPECT_EQ(user.inputBoxes.last().number->value, 0x1234);
+    EXPECT_EQ(change(u"$1234"_s, {.number = 0x5678}), u"$5678");
+    EXPECT_EQ(change(u"$5678"_s, {.number = qint16(0x9876)}), u"$9876");
+}
+
 TEST_F(OperandMenus, MergeVariablesButNothingElse) {
     pointAtByte(u"PESO"_s);
     pick(u"Cambiar ..."_s);
