@@ -33,12 +33,15 @@ int ValueLimits::validated(int value) const {
 }
 
 int typedValue(const QString &text, ValueBase base) {
-    if (base == ValueBase::Dec)
+    QString typed = upper(trim(text));
+    if (typed.startsWith(u'$'))
+        typed.remove(0, 1);
+    else if (base == ValueBase::Dec)
         return wholeNumber(text);
     // Not hexadecimalNumber(), for which FFFF is -1.
     constexpr QStringView digits = u"0123456789ABCDEF";
     double value = 0;
-    for (const QChar digit : upper(trim(text))) {
+    for (const QChar digit : typed) {
         if (!digits.contains(digit))
             break;
         value = value * 16 + double(digits.indexOf(digit));

@@ -20,6 +20,7 @@ private:
 
 enum class ValueBase { Dec, Hex };
 
-/// The number that a field's text begins with; hexadecimal digits have no prefix and no sign.
+/// The number that a field's text begins with. Hexadecimal digits have no sign; in a decimal field
+/// "$" stands before them.
 int typedValue(const QString &text, ValueBase base);
 QString shownValue(int value, ValueBase base);

@@ -76,6 +76,5 @@ void Ajustesdialogo::editValue(const Registroajuste &record) {
             && !stored.isEmpty()))
         return;
     sistema().set(record.place,
-                  answer.argument.isEmpty() ? writtenLike(stored, answer.value)
-                                             : answer.argument);
+                  answer.argument.isEmpty() ? writtenLike(stored, answer.value) : answer.argument);
 }

@@ -109,6 +109,7 @@ TEST(DialogValues, StepAndAreCorrectedWithinTheirLimits) {
             << value;
     EXPECT_EQ(typedValue(u"ffff"_s, ValueBase::Hex), 65535);
     EXPECT_EQ(typedValue(u"1Fz3"_s, ValueBase::Hex), 31);
+    EXPECT_EQ(typedValue(u"$9876"_s, ValueBase::Dec), 0x9876);
 }
 
 TEST(DialogValues, AStoredNumberIsAPositionEvenWhenAnItemHasThatText) {
