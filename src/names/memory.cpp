@@ -1,10 +1,13 @@
 #include "names/memory.h"
 
 #include "build/resources/tables.h"
+#include "build/templates/data_table.h"
 #include "model/configuration/name_marks.h"
 #include "names/display.h"
 #include "names/in_use.h"
 #include "platform/numbers.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -81,7 +84,9 @@ bool storeFlashEntry(Sistema61 &sistema, const QString &name, const QString &dat
 }
 
 QString flashVectorData(int length, const QString &content) {
-    return decimal(length) + u':' + content;
+    const int bytes = bytesOfTable(u':' + content);
+    const bool ofWords = content.startsWith(u':');
+    return decimal(std::max(length, ofWords ? bytes / 2 : bytes)) + u':' + content;
 }
 
 QString externalAddressData(int address) {

@@ -32,8 +32,9 @@ struct FlashEntry {
 FlashEntry readFlashEntry(const Sistema61 &sistema, const QString &name);
 /// Replaces the data of a name, or adds the name. False: there is no room for it.
 [[nodiscard]] bool storeFlashEntry(Sistema61 &sistema, const QString &name, const QString &data);
-QString flashVectorData(int length, const QString &content); ///< "16:ABC"
-QString externalAddressData(int address);                    ///< "(00A0):"
+/// "16:ABC". It is never shorter than its content.
+QString flashVectorData(int length, const QString &content);
+QString externalAddressData(int address); ///< "(00A0):"
 
 /// The tables in ROM: the user's, and behind them those of converter and display.
 enum class TablesListed { All, Declared };

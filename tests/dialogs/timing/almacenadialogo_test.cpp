@@ -58,6 +58,19 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
         {{{0, 50}, u"300:A:B"_s}, {{1, 50}, {}}, {{11, 42}, u"1 FLASH EN S. OPERATIVO"_s}});
 }
 
+TEST_F(FlashDialog, AnArrayHoldsAllThatIsTypedForIt) {
+    for (const auto &[typed, stored] :
+         {std::pair{u"Puerta abierta \\19"_s, u"16:Puerta abierta \\19"_s},
+          std::pair{u"La puerta quedó abierta"_s, u"23:La puerta quedó abierta"_s},
+          std::pair{u":"_s + u"\\01\\2C"_s.repeated(17), u"17::"_s + u"\\01\\2C"_s.repeated(17)}}) {
+        prompts.reply(u"aviso"_s);
+        press("Agregar Arreglo a la Memoria Flash");
+        type(content, typed);
+        apply();
+        EXPECT_EQ(sistema.Interfaz(0, row::flashVectors + 1), stored);
+    }
+}
+
 TEST_F(FlashDialog, AnArrayThatCannotBeStoredIsRefusedInWords) {
     ASSERT_TRUE(storeFlashEntry(sistema, u"SENSOR"_s, externalAddressData(0x48)));
     for (int entry = 1; entry < Capacidadsimbolos(SymbolArea::Flash); ++entry)
