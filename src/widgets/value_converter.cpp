@@ -16,11 +16,15 @@ namespace {
 
 constexpr int wordBits = 16, largestByte = 255;
 
-int readHexadecimal(QStringView text) {
-    return twosComplement(hexadecimalNumber(text), wordBits);
+int readDecimal(const QString &text) {
+    return typedValue(text, ValueBase::Dec);
 }
 
-int readBinary(QStringView text) {
+int readHexadecimal(const QString &text) {
+    return typedValue(text, ValueBase::Hex);
+}
+
+int readBinary(const QString &text) {
     int value = 0;
     for (const QChar digit : right(trim(text), wordBits))
         value = value * 2 + std::max(digit.digitValue(), 0);
@@ -29,8 +33,8 @@ int readBinary(QStringView text) {
 
 const struct {
     int base;
-    int (*read)(QStringView);
-} numberForms[] = {{10, wholeNumber}, {16, readHexadecimal}, {2, readBinary}};
+    int (*read)(const QString &);
+} numberForms[] = {{10, readDecimal}, {16, readHexadecimal}, {2, readBinary}};
 
 QString digitsOf(int value, int base) {
     return upper(QString::number(value, base));

@@ -118,7 +118,7 @@ std::optional<OperandChoice> askLiteral(Workbench &workbench) {
     const QString constant = constantValue(sistema, operand);
 
     OperandChooser::Value present{
-        twosComplement(wholeNumber(constant.isEmpty() ? operand : constant), wordBits)};
+        twosComplement(writtenNumber(constant.isEmpty() ? operand : constant), wordBits)};
     QString prompt = u"Digite el Valor Numérico   (0 ... %1)"_s.arg(maximum);
     if (field(Programa61::OperandType + clockOperand) == u"2KT") {
         present.timeBase = wholeNumber(left(field(Programa61::OperandValue + clockOperand), 1));

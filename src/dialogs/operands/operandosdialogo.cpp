@@ -2,8 +2,10 @@
 
 #include "build/resources/tables.h"
 #include "dialogs/operands/declarations.h"
+#include "model/program/input_boxes.h"
 #include "model/program/renaming.h"
 #include "names/memory.h"
+#include "names/values.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
 #include "workbench/edited.h"
@@ -125,11 +127,16 @@ void Operandosdialogo::nameTable(int row) {
 
 /// With a number, or with the codes of a text from this cell on.
 void Operandosdialogo::fillTable(Cell place) {
-    const InputAnswer answer = Inputstr(prompts(), sistema(), workbench().open.programa.marks,
-                                        {.mode = InputMode::TAB,
-                                         .prompt = u"Digite la Cadena a Ubicar en la Tabla"_s,
-                                         .value = qint16(wholeNumber(sistema()[place]))});
-    if (!answer.accepted)
+    const QString present = sistema()[place], constant = constantValue(sistema(), present);
+    const InputQuestion question{
+        .mode = InputMode::TAB,
+        .prompt = u"Digite la Cadena a Ubicar en la Tabla"_s,
+        .value = qint16(writtenNumber(constant.isEmpty() ? present : constant))};
+    const InputAnswer answer =
+        Inputstr(prompts(), sistema(), workbench().open.programa.marks, question);
+    // How it is written, such as by a constant's name, stays unless the user gives another value.
+    if (!answer.accepted
+        || (answer.text.isEmpty() && !present.isEmpty() && answer.value == question.value))
         return;
     if (answer.text.isEmpty())
         sistema().set(place, decimal(answer.value));

@@ -1,5 +1,6 @@
 #include "model/program/value_adjustment.h"
 
+#include "model/program/input_boxes.h"
 #include "model/program/pin_options.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
@@ -40,7 +41,7 @@ OperandChooser::Value valueInCell(CellValue kind, const QString &text) {
     if (kind == CellValue::ExternalAddress && text.startsWith(u'('))
         return {hexadecimalNumber(mid(text, 2))};
     if (kind != CellValue::Time)
-        return {wholeNumber(text)};
+        return {writtenNumber(text)};
     const int clock = text.contains(u'/') ? wholeNumber(right(text, 1)) : 0;
     return {wholeNumber(text), clock == 0 ? tenths : clock};
 }

@@ -222,6 +222,10 @@ TEST_F(OperandMenus, AskForAValueFromWhatTheOperandIsWorth) {
     pointAtValue(u"(TOPE)"_s);
     pick(u"Valor ..."_s).reply(Typed{});
     EXPECT_EQ(click(), u"25");
+    setSymbol(sistema, SymbolArea::Constants, 0, {u"TOPE"_s, u"$1F"_s});
+    pointAtValue(u"(TOPE)"_s);
+    pick(u"Valor ..."_s).reply(Typed{});
+    EXPECT_EQ(click(), u"31");
 
     pointAt(u"NLBDTWBN_"_s, u"1DE"_s, u"1000"_s);
     const int row = workbench.cursor.Puntero;

@@ -48,6 +48,22 @@ TEST(SymbolTables, FillATableWithoutGapsAndNotBeyondItsEnd) {
         EXPECT_EQ(user.sistema.Interfaz(cell, row), value);
 }
 
+TEST(SymbolTables, KeepAValueThatIsOnlyLookedAt) {
+    DialogDriver user;
+    user.sistema.Interfaz(user_table::name, tableRow(0), u"SENO"_s);
+    setSymbol(user.sistema, SymbolArea::Constants, 0, {u"TOPE"_s, u"25"_s});
+    ASSERT_TRUE(user.open("TABLAS"));
+    for (const QString &value : {u"(TOPE)"_s, u"$1F"_s, u"50000"_s}) {
+        const Cell place{user_table::firstValue, tableRow(0)};
+        user.sistema.set(place, value);
+        user.prompts.reply(Typed{}).reply(Typed{.number = 0});
+        user.pressCell("Tablas de Memoria ROM", 2, 1);
+        EXPECT_EQ(user.sistema[place], value);
+        user.pressCell("Tablas de Memoria ROM", 2, 1);
+        EXPECT_EQ(user.sistema[place], u"0");
+    }
+}
+
 TEST(SymbolTables, OpenAgainAtTheTablesLastShown) {
     DialogDriver user;
     user.sistema.Interfaz(0, 98, u"ULTIMA"_s);

@@ -15,6 +15,7 @@ TEST(ValueAdjustment, ACellOpensOnItsValueAndGetsItBackInItsForm) {
     } cases[] = {
         {Byte, u"300", {}, u"44"},
         {Word, u"-1", {}, u"65535"},
+        {Word, u"$9876", {}, u"39030"},
         {Character, u"", {}, u"8 {ASCII}"},
         {CharacterCode, u"200 {ASCII}", {}, u"200 {ASCII}"},
         {ExternalAddress, u"(A0F0):", {}, u"(A0F0):"},
