@@ -9,6 +9,7 @@
 #include <QStyleOptionComboBox>
 #include <QToolButton>
 #include <QValidator>
+#include <QWheelEvent>
 
 #include <utility>
 
@@ -84,6 +85,13 @@ void ChoiceBox::keyPressEvent(QKeyEvent *event) {
         QComboBox::keyPressEvent(event);
 }
 
+void ChoiceBox::wheelEvent(QWheelEvent *event) {
+    if (hasFocus())
+        QComboBox::wheelEvent(event);
+    else
+        event->ignore();
+}
+
 // --- StepField
 
 StepField::StepField() {
@@ -99,6 +107,13 @@ QSize StepField::sizeHint() const {
 void StepField::stepBy(int steps) {
     for (int step = 0; step < std::abs(steps); ++step)
         emit stepped(steps > 0);
+}
+
+void StepField::wheelEvent(QWheelEvent *event) {
+    if (hasFocus())
+        QAbstractSpinBox::wheelEvent(event);
+    else
+        event->ignore();
 }
 
 // --- ValueField

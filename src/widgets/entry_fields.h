@@ -28,6 +28,7 @@ public:
 protected:
     void initStyleOption(QStyleOptionComboBox *option) const override;
     void keyPressEvent(QKeyEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override; ///< as that of a StepField
 
 private:
     Prompts &m_prompts;
@@ -49,6 +50,8 @@ signals:
     void stepped(bool up);
 
 protected:
+    /// Changes only the field that the user is in: over any other he scrolls the page.
+    void wheelEvent(QWheelEvent *event) override;
     StepEnabled stepEnabled() const override { return StepUpEnabled | StepDownEnabled; }
 };
 

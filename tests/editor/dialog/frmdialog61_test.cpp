@@ -21,6 +21,7 @@
 #include <QTest>
 #include <QToolBar>
 #include <QToolButton>
+#include <QWheelEvent>
 
 namespace {
 
@@ -105,6 +106,26 @@ TEST_F(DialogWindow, RowsComeAndGoUnderTheUsersHand) {
         part<QRadioButton>("Optiondlg_1").click();
     EXPECT_TRUE(part<QRadioButton>("Optiondlg_1").isChecked());
     EXPECT_FALSE(part<QRadioButton>("Optiondlg_0").isChecked());
+}
+
+TEST_F(DialogWindow, TheWheelChangesNoFieldThatItOnlyPasses) {
+    const auto turnWheelOver = [](QWidget &field) {
+        const QPointF at = field.rect().center();
+        QWheelEvent event(at, field.mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
+                          Qt::NoScrollPhase, false);
+        QApplication::sendEvent(&field, &event);
+    };
+    auto &value = part<ValueField>("Textvaldlg_0");
+    auto &list = part<QComboBox>("Combodlg_0");
+    const auto shown = [&] { return value.field->text() + u' ' + list.currentText(); };
+    part("Textdlg_0").setFocus();
+    const QString before = shown();
+    turnWheelOver(*value.field);
+    turnWheelOver(list);
+    EXPECT_EQ(shown(), before);
+    list.setFocus();
+    turnWheelOver(list);
+    EXPECT_NE(shown(), before);
 }
 
 TEST_F(DialogWindow, ControlTabTurnsThePageFromAList) {
