@@ -158,8 +158,9 @@ int ValueField::typed() const {
 
 bool ValueField::finish() {
     const int wanted = typed();
+    const bool isWhole = isTypedWhole(field->text(), m_base);
     take(m_limits.validated(wanted));
-    return m_value != wanted;
+    return m_value != wanted || !isWhole;
 }
 
 void ValueField::setBase(ValueBase base) {

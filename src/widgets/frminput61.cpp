@@ -164,13 +164,15 @@ void frmInput61::addRow(const QString &name, const QString &caption, QWidget *fi
 void frmInput61::accept() {
     using Number = InputBox::Number;
     if (!m_number
-        || (m_box.number->value >= Number::lowest && m_box.number->value <= Number::highest))
+        || (isTypedWhole(m_number->text(), ValueBase::Dec) && m_box.number->value >= Number::lowest
+            && m_box.number->value <= Number::highest))
         return ModalForm::accept();
     if (!m_objection) {
-        m_objection = textLabel(u"Labelrango"_s,
-                                u"El valor debe estar entre %1 y %2"_s.arg(
-                                    decimal(Number::lowest), decimal(Number::highest)),
-                                1, true);
+        m_objection = textLabel(
+            u"Labelrango"_s,
+            u"El valor debe ser un número entero entre %1 y %2, sin punto ni "
+            "coma.\nEn hexadecimal, con $"_s.arg(decimal(Number::lowest), decimal(Number::highest)),
+            1, true);
         add(m_objection);
     }
     m_number->setFocus();

@@ -1,10 +1,26 @@
 #include "dialogs/framework/value_limits.h"
 
+#include "build/resources/whole_figures.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
 #include <algorithm>
 #include <limits>
+#include <optional>
+
+namespace {
+
+constexpr QStringView hexadecimalDigits = u"0123456789ABCDEF";
+
+/// Nothing: the number is decimal.
+std::optional<QString> typedDigits(const QString &text, ValueBase base) {
+    const QString typed = upper(text).remove(u' ');
+    if (typed.startsWith(u'$'))
+        return typed.sliced(1);
+    return base == ValueBase::Hex ? std::optional(typed) : std::nullopt;
+}
+
+} // namespace
 
 ValueLimits ValueLimits::oneOf(const QList<int> &values) {
     ValueLimits limits;
@@ -33,20 +49,25 @@ int ValueLimits::validated(int value) const {
 }
 
 int typedValue(const QString &text, ValueBase base) {
-    QString typed = upper(trim(text));
-    if (typed.startsWith(u'$'))
-        typed.remove(0, 1);
-    else if (base == ValueBase::Dec)
+    const std::optional<QString> digits = typedDigits(text, base);
+    if (!digits)
         return wholeNumber(text);
     // Not hexadecimalNumber(), for which FFFF is -1.
-    constexpr QStringView digits = u"0123456789ABCDEF";
     double value = 0;
-    for (const QChar digit : typed) {
-        if (!digits.contains(digit))
+    for (const QChar digit : *digits) {
+        if (!hexadecimalDigits.contains(digit))
             break;
-        value = value * 16 + double(digits.indexOf(digit));
+        value = value * 16 + double(hexadecimalDigits.indexOf(digit));
     }
     return rounded(value);
+}
+
+bool isTypedWhole(const QString &text, ValueBase base) {
+    if (const std::optional<QString> digits = typedDigits(text, base))
+        return std::ranges::all_of(*digits,
+                                   [](QChar digit) { return hexadecimalDigits.contains(digit); });
+    const QString dense = QString(text).remove(u' ');
+    return dense.isEmpty() || isWholeFigure(dense);
 }
 
 QString shownValue(int value, ValueBase base) {

@@ -23,4 +23,6 @@ enum class ValueBase { Dec, Hex };
 /// The number that a field's text begins with. Hexadecimal digits have no sign; in a decimal field
 /// "$" stands before them.
 int typedValue(const QString &text, ValueBase base);
+/// That number is all that the text says: not so with "2,5", "20 ms" and "0x1F".
+bool isTypedWhole(const QString &text, ValueBase base);
 QString shownValue(int value, ValueBase base);

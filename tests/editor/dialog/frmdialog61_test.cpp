@@ -62,6 +62,10 @@ TEST_F(DialogWindow, EnterShowsWhatCameOfTheTypingBeforeItAccepts) {
     key(Qt::Key_Return);
     EXPECT_EQ(part<ValueField>("Textvaldlg_0").field->text(), u"255"_s);
     ASSERT_TRUE(window.isVisible());
+    typeInto("Textvaldlg_0", u"0x11"_s);
+    key(Qt::Key_Return);
+    EXPECT_EQ(part<ValueField>("Textvaldlg_0").field->text(), u"0"_s);
+    ASSERT_TRUE(window.isVisible());
 
     typeInto("Textvaldlg_0", u"17"_s);
     key(Qt::Key_Return);
