@@ -111,7 +111,10 @@ QStringList importedValues(const QString &clipboard) {
     };
     QStringList values;
     for (qsizetype start = 0; start < clipboard.size() && values.size() < most;) {
-        qsizetype end = start;
+        // "-" directly behind a word only parts it from the next one, and is passed below.
+        const bool isNegative = clipboard[start] == u'-' && start + 1 < clipboard.size()
+                                && clipboard[start + 1].isDigit();
+        qsizetype end = start + (isNegative ? 1 : 0);
         while (end < clipboard.size() && belongsToWord(clipboard[end]))
             ++end;
         if (end > start)
