@@ -401,6 +401,30 @@ TEST(SerialPortFirmware, AnXoffBehindAFrameIsInTimeForTheNextOne) {
     }
 }
 
+/// The peer has a frame for each XON, and so an XOFF and an XON follow each other without end.
+TEST(SerialPortFirmware, XonAndXoffKeepNoFrameWaiting) {
+    HmiProgram program(u"7,42=7 9,35=1 15,35=3 3,35=19200"_s);
+    program.draw(u"JPCA [BANDERA_TX]; MKKF 4, [CONT_TX]; STBB TRUE, [BANDERA_TX]; LPAA; "
+                 "RSBB TRUE, [BANDERA_RX]"_s);
+    SerialBoard board(program.chip(), 19200);
+    int sent = 0;
+    board.line.onReceived = [&](int byte) {
+        if (byte == 17)
+            board.line.send("HOLA");
+        sent += byte == 0;
+    };
+    board.line.send("HOLA");
+    board.chip.run(1s);
+    EXPECT_GT(sent, 100);
+
+    SerialBoard receiver(serialPortAs(5) + withFlow);
+    receiver.line.send("UNA");
+    receiver.chip.run(6ms);
+    receiver.line.send(wire("11"));
+    receiver.chip.run(3ms);
+    EXPECT_TRUE(receiver.hasFrame()) << "an XON is no part of it";
+}
+
 TEST(SerialPortFirmware, SendingEndsWhenItsFlagGoesOrItsCountIsTooLarge) {
     SerialBoard board(serialPortAs(6));
     board.startSending("0123456789");
