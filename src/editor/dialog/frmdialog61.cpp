@@ -97,6 +97,7 @@ void frmDialog61::makeButtons() {
     m_accept->setObjectName(u"OKButtondlg"_s);
     m_cancel = new QPushButton(u"Cancel"_s);
     m_cancel->setObjectName(u"CancelButtondlg"_s);
+    m_accept->setFocusPolicy(Qt::TabFocus); // a click leaves it where the user types
     m_commandLine->addStretch();
     m_commandLine->addWidget(m_accept);
     m_commandLine->addWidget(m_cancel);
@@ -283,9 +284,12 @@ bool frmDialog61::finishTyping() {
     return shown && shown->finishTyping();
 }
 
+/// A click, like Enter, does not accept a number before the user has seen what came of it.
 void frmDialog61::accept() {
-    finishTyping();
-    mobjDialogo.Asignarcambios();
+    const bool typesNumber = qobject_cast<StepField *>(focusWidget());
+    const bool becameAnother = finishTyping();
+    if (!typesNumber || !becameAnother)
+        mobjDialogo.Asignarcambios();
 }
 
 void frmDialog61::reject() {

@@ -74,6 +74,17 @@ TEST_F(DialogWindow, EnterShowsWhatCameOfTheTypingBeforeItAccepts) {
     EXPECT_EQ(sistema[cell::serialXon], u"17 {ASCII}"_s);
 }
 
+TEST_F(DialogWindow, AClickShowsWhatCameOfANumberBeforeItAccepts) {
+    const auto click = [&] { QTest::mouseClick(&part("OKButtondlg"), Qt::LeftButton); };
+    typeInto("Textvaldlg_0", u"300"_s);
+    click();
+    EXPECT_EQ(part<ValueField>("Textvaldlg_0").field->text(), u"255"_s);
+    ASSERT_TRUE(window.isVisible());
+    click();
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(sistema[cell::serialXon], u"255 {ASCII}"_s);
+}
+
 TEST_F(DialogWindow, EnterAcceptsThoughTheLastDialogWasCancelled) {
     part("CancelButtondlg").setFocus();
     part<QAbstractButton>("CancelButtondlg").click();
