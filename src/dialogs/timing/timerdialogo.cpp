@@ -36,6 +36,17 @@ void tellNewPeriods(Prompts &prompts, const QList<TimerSettings> &before,
                          decimal(now[i].number), now[i].counts, before[i].counts)});
 }
 
+/// To the firmware, 1 hertz means that the timer runs free.
+void tellFreeRunning(Prompts &prompts, const QList<TimerSettings> &asked,
+                     const QList<TimerSettings> &now) {
+    using Mode = TimerSettings::Mode;
+    for (qsizetype i = 0; i < now.size(); ++i)
+        if (asked[i].mode == Mode::Limited && now[i].mode == Mode::Free)
+            prompts.message({.text = u"Con 1 Hertz, el Temporizador %1 Queda en Conteo Libre. Para "
+                                     "un Período de un Segundo Digite 1.00001"_s.arg(
+                                         decimal(now[i].number))});
+}
+
 } // namespace
 
 bool Timerdialogo::load() {
@@ -49,7 +60,9 @@ bool Timerdialogo::store() {
     const QList<TimerSettings> before = readTimers(sistema());
     for (const TimerSettings &timer : m_timers)
         writeTimer(sistema(), timer);
-    tellNewPeriods(prompts(), before, readTimers(sistema()));
+    const QList<TimerSettings> now = readTimers(sistema());
+    tellFreeRunning(prompts(), m_timers, now);
+    tellNewPeriods(prompts(), before, now);
     return true;
 }
 

@@ -28,6 +28,7 @@ TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
         {"Conteo Limitado", "500000", "rápido", "16|0", "Desactivado|500000||"},
         {"Desactivado", "8000000", "50", "|", "Desactivado|0||"},
     };
+    prompts.reply(Prompts::Answer::Ok);
     open("TEMPORIZA");
     for (const auto &c : cases) {
         choose(mode, c.mode);
@@ -45,6 +46,9 @@ TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
                   shown.last().isEmpty() ? QString()
                                          : u"Cuentas por Período   =   "_s + shown.last());
     }
+    EXPECT_EQ(prompts.asked.join(u'|'),
+              u"Con 1 Hertz, el Temporizador 2 Queda en Conteo Libre. Para un Período de un "
+              "Segundo Digite 1.00001");
 }
 
 TEST_F(TimerDialog, TellsThatWidthsNoLongerFitTheirPeriod) {
