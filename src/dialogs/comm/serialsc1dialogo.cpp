@@ -26,7 +26,10 @@ void Serialsc1dialogo::describeCharacters(DialogPage &page) {
     describeCharacterRange(page, m_port);
     const QString finalCharacter = u"Caracter Final de TXD"_s;
     page.check(2, finalCharacter, m_port.hasFinalCharacter);
-    characterRow(page, 5, finalCharacter, m_port.finalCharacter).unlabelled().beside();
+    characterRow(page, 5, finalCharacter, m_port.finalCharacter)
+        .then([this] { m_port.hasFinalCharacter = true; }) // else it would be dropped
+        .unlabelled()
+        .beside();
 }
 
 void Serialsc1dialogo::describeBuffers(DialogPage &page) {

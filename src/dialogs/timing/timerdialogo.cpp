@@ -42,9 +42,9 @@ void tellFreeRunning(Prompts &prompts, const QList<TimerSettings> &asked,
     using Mode = TimerSettings::Mode;
     for (qsizetype i = 0; i < now.size(); ++i)
         if (asked[i].mode == Mode::Limited && now[i].mode == Mode::Free)
-            prompts.message({.text = u"Con 1 Hertz, el Temporizador %1 Queda en Conteo Libre. Para "
-                                     "un Período de un Segundo Digite 1.00001"_s.arg(
-                                         decimal(now[i].number))});
+            prompts.message(
+                {.text = u"Con 1 Hertz, el Temporizador %1 Queda en Conteo Libre. Para "
+                         "un Período de un Segundo Digite 1.00001"_s.arg(decimal(now[i].number))});
 }
 
 } // namespace

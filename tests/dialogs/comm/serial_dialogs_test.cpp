@@ -57,8 +57,8 @@ TEST_F(CommunicationDialogs, FreeFramesKeepTheirCharactersInTheTables) {
     EXPECT_EQ(table(row::serialTransmit), u"FF FINAL DE TRAMA||");
     EXPECT_EQ((*this)["Textvaldlg_5"].number, 255);
 
-    set("Checkdlg_2", true);
     set("Textvaldlg_5", 13);
+    EXPECT_TRUE((*this)["Checkdlg_2"].number) << "which it has with any character";
     EXPECT_EQ((*this)["Textvaldlg_5"].noteText, u"CR ");
     set("Checkdlg_4", true);
     set("Longitud del Buffer RXD", 500);
