@@ -73,9 +73,14 @@ using TextImport = void (*)(GridPage &, const QString &, bool words);
 
 Prompts::Item importItem(Workbench &workbench, const QString &text, TextImport import,
                          const QString &clipboard, ValueWidth width) {
+    const bool words = width == ValueWidth::Words;
     return {text, [=, &workbench] {
-                changePage(workbench,
-                           [&] { import(*workbench.page, clipboard, width == ValueWidth::Words); });
+                changePage(workbench, [&] { import(*workbench.page, clipboard, words); });
+                if (const QString figure = unfitFigure(clipboard, words); !figure.isEmpty())
+                    workbench.prompts.message(
+                        {.text = u"Revise los Valores Agregados: %1 No Es un Número Entero de %2 "
+                                 "Bits, sin Punto ni Coma"_s.arg(figure, words ? u"16"_s : u"8"_s),
+                         .icon = Prompts::Icon::Exclamation});
             }};
 }
 

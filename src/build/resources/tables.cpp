@@ -175,6 +175,23 @@ void Conformatablas(GridPage &page, const QString &text, bool words) {
     putBytes(page, page.Fila, page.Columna, bytes, words);
 }
 
+QString unfitFigure(const QString &clipboard, bool words) {
+    static const QRegularExpression cellEnds(uR"([\t\r\n]+)"_s), point(uR"(\d+\.\d+)"_s),
+        anyMark(uR"(\d+[.,]\d+)"_s);
+    const QStringList cells = clipboard.split(cellEnds, Qt::SkipEmptyParts);
+    // Commas part the values of a list; in the column of a spreadsheet they stand before decimals.
+    const bool isColumn = cells.size() > 1 && std::ranges::all_of(cells, [](const QString &cell) {
+                              return cell.count(u',') < 2;
+                          });
+    if (const auto marked = (isColumn ? anyMark : point).match(clipboard); marked.hasMatch())
+        return marked.captured();
+    const double values = words ? wordValues : byteValues;
+    for (const QString &value : importedValues(clipboard))
+        if (isNumber(value) && (number(value) >= values || number(value) < -values / 2))
+            return value;
+    return {};
+}
+
 void Importatablas(GridPage &page, const QString &clipboard, bool words) {
     int row = page.Fila;
     for (const QString &value : importedValues(clipboard)) {

@@ -40,6 +40,10 @@ void Conformatablas(GridPage &page, const QString &text, bool words);
 // The clipboard holds numbers and names, separated by nearly anything. "&H1F" and "$1F" are
 // hexadecimal, "%101" is binary, "!" may stand in front of a name.
 
+/// The first figure on the clipboard that would not arrive as it stands: it is not whole, or has a
+/// mark for its thousands, or is too large. Empty: there is none.
+QString unfitFigure(const QString &clipboard, bool words);
+
 /// Puts the values on the clipboard into the column of a table, from the current cell down.
 void Importatablas(GridPage &page, const QString &clipboard, bool words);
 

@@ -119,6 +119,26 @@ TEST(ClipboardTables, TakeNumbersAndNames) {
     EXPECT_EQ(page.text(33, 1), u"1");
 }
 
+TEST(ClipboardTables, HaveFiguresThatWouldNotArriveAsTheyStand) {
+    const struct {
+        QString clipboard;
+        bool words;
+        QString unfit;
+    } cases[] = {
+        {u"Curva\r\n12,37\r\n15,8\r\n"_s, true, u"12,37"_s},
+        {u"950\r\n1.250\r\n"_s, true, u"1.250"_s},
+        {u"12.5"_s, true, u"12.5"_s},
+        {u"10,20,30,\r\n40,50\r\n"_s, false, {}},
+        {u"10,20"_s, false, {}},
+        {u"1. 2. TOPE"_s, false, {}},
+        {u"255\t-128\t&HFF\t300"_s, false, u"300"_s},
+        {u"-129"_s, false, u"-129"_s},
+        {u"65535 -32768 70000"_s, true, u"70000"_s},
+    };
+    for (const auto &[clipboard, words, unfit] : cases)
+        EXPECT_EQ(unfitFigure(clipboard, words), unfit) << clipboard;
+}
+
 TEST(ClipboardTables, BecomeDataOfAFlashBuffer) {
     const struct {
         QString clipboard;

@@ -290,6 +290,7 @@ TEST_F(GridMenus, TheRightButtonOffersWhatFitsTheCell) {
 }
 
 TEST_F(GridMenus, TheItemsOfTheRightButtonAreStoredAtOnce) {
+    constexpr auto ok = Prompts::Answer::Ok;
     clipboard = u"1, $102"_s;
     sistema.Interfaz(2, row::interruptVectors, u"LEER"_s);
     const struct {
@@ -309,7 +310,7 @@ TEST_F(GridMenus, TheItemsOfTheRightButtonAreStoredAtOnce) {
         {"F1", 1, 2, "16 Bits", {}, {34, 2}, "16 Bits"},
         {"F1", 2, 2, "Agregar Desde>>Externas", {}, {2, 2}, "258"},
         {"F1", 2, 1, "Agregar Desde>>Cadenas", u"A\\10"_s, {2, 1}, "16"},
-        {"F4", 2, 1, "Agregar Desde>>Externas de 8 Bits", {}, {1, 50}, "2:\\01\\02"},
+        {"F4", 2, 1, "Agregar Desde>>Externas de 8 Bits", ok, {1, 50}, "2:\\01\\02"},
         {"F4", 3, 1, "Editar Dir. Externa ...", 160, {2, 50}, "(00A0):"},
         {"D2", 1, 0, "Ajuste Externo", u"Tope"_s, {1, 121}, "<KV:01031>Tope"},
     };
@@ -323,6 +324,9 @@ TEST_F(GridMenus, TheItemsOfTheRightButtonAreStoredAtOnce) {
         EXPECT_EQ(stored(place), written) << item;
         EXPECT_TRUE(page.Anterior.isEmpty() && programa.marks.Compilable) << item;
     }
+    EXPECT_EQ(prompts.messages.value(0).text,
+              u"Revise los Valores Agregados: 258 No Es un Número Entero de 8 Bits, sin Punto ni "
+              "Coma");
 }
 
 TEST_F(GridMenus, ANewNameReachesBlocksAndUndo) {
