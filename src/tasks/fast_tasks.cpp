@@ -2,6 +2,7 @@
 
 #include "build/resources/timer_plan.h"
 #include "build/resources/timers.h"
+#include "build/resources/whole_figures.h"
 #include "build/templates/service_plans.h"
 #include "model/configuration/chip_timers.h"
 #include "tasks/timer_users.h"
@@ -59,7 +60,7 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
         return FastTaskResult::NoSuchInterrupt;
     const auto count =
         Calculaprescaler(sistema, wish.frequency, overflow ? overflowLimit : compareLimit);
-    if (!count)
+    if (!count || mayMeanThousands(trim(wish.frequency)))
         return FastTaskResult::BadFrequency;
     if (pacesByOverflow(sistema, timer))
         return FastTaskResult::TimerPaces;

@@ -124,6 +124,12 @@ TEST_F(TaskMenus, AFastTaskIsDeclaredRenamedAndSwitchedOff) {
          {withNewRoutine, u"paso"_s, Prompts::Answer::Ok});
     EXPECT_TRUE(prompts.asked.last().startsWith(u"Debe Modificar el Muestreador"));
 
+    Typed withThousands = withNewRoutine;
+    withThousands.text = u"2.000"_s;
+    pick({menu, u"Sobreflujo Timer 2  [Libre] ..."_s},
+         {withThousands, u"paso"_s, Prompts::Answer::Ok});
+    EXPECT_EQ(prompts.asked.last(), u"La Frecuencia Seleccionada NO se Puede Asignar");
+
     pick({menu, u"Sobreflujo Timer 2  [Libre] ..."_s}, {withNewRoutine, u"paso"_s});
     pick({menu, u"Sobreflujo Timer 2  [PASO] ..."_s},
          {Typed{.text = u"2000"_s, .listed = u"<RENOMBRAR RUTINA DE LA TAREA>"_s}, u"motor"_s});
