@@ -96,6 +96,37 @@ TEST_F(FromDialogToChip, APulseMayFillItsPeriod) {
         }
 }
 
+/// As the help tells. What hangs on the pin may dose something, so it must not begin by itself.
+TEST_F(FromDialogToChip, EachRequestGivesOneExactPulse) {
+    open("TEMPORIZA");
+    choose("Modo de Operación del Temporizador 2", "Conteo Limitado");
+    type("Textdlg_1", "100");
+    choose("Modo de Operación del Canal 1   =  PTD7", "PWM Directo");
+    accept();
+    sistema.set(cell::timer2OverflowInterrupt, u"DISPARO"_s);
+    sistema.set(routineName(0), u"DISPARO"_s);
+    sistema.Interfaz(1, row::ramVariables, u"1: MARCAS"_s);
+    sistema.Interfaz(0, row::flags, u"MARCAS"_s);
+    sistema.Interfaz(1, row::flags, u"PIDE"_s);
+    const auto clear = [](const QString &flag) {
+        return TestBlock{u"RSBBNNNN_"_s, {u"BH [VERDADERO]"_s, u"BQ "_s + flag}, 8, u"_L___"_s};
+    };
+    program.add(segment::initialization, {clear(u"[TIM2_CONMUTA1]"_s)});
+    program.add(segment::routines, {copyBit(u"PIDE"_s, u"[TIM2_CONMUTA1]"_s), clear(u"PIDE"_s)});
+    TestChip chip =
+        chipWith({{u"MKKFNNNN_"_s, {u"KE 4"_s, u"FS [TIM2_CANAL1H]"_s}, 8, u"hO___"_s},
+                  {u"MKKFNNNN_"_s, {u"KE 0"_s, u"FS [TIM2_CANAL1L]"_s}, 8, u"hO___"_s}});
+    const gp32::Probe valve(chip.pin("D7"));
+    chip.run(300ms);
+    EXPECT_EQ(valve.rises(), 0);
+    for (int requests = 1; requests <= 2; ++requests) {
+        chip.write(u"DAT01_"_s, {0xFF});
+        chip.run(100ms);
+        ASSERT_EQ(valve.pulses().size(), requests);
+        EXPECT_NEAR(valve.pulses().back(), 1024 / 2457600., 1e-6);
+    }
+}
+
 TEST_F(FromDialogToChip, AVoltageReachesItsVariable) {
     open("ANALOGO");
     pick("Velocidad de Barrido del ADC", normal);
