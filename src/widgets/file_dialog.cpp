@@ -8,6 +8,7 @@
 #include <QFileInfo>
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QMimeDatabase>
 #include <QRegularExpression>
 #include <QTreeView>
 
@@ -60,6 +61,7 @@ FileDialog::FileDialog(Prompts &prompts, const Prompts::File &file, AcceptMode m
         // Which of the two names the chosen filter depends on the version of Qt.
         for (const QString &name : {kind.caption, filters.last()})
             m_extensions.insert(name, QFileInfo(kind.patterns.value(0)).suffix().remove(u'*'));
+        m_endings += kind.patterns.filter(u"."_s);
     }
     setNameFilters(filters);
     setDirectory(startFolder(file));
@@ -101,11 +103,17 @@ void FileDialog::accept() {
     QDialog::accept();
 }
 
-/// Not every point begins one: "Bomba v1.2" has none.
+/// Only a known one, in letters: "Pozo.P12", "Bomba rev.B" and "Bomba Ing.Ruiz" have none.
+bool FileDialog::hasExtension(const QString &path) const {
+    static const QRegularExpression ending(uR"(\.[A-Za-z]{2,4}$)"_s);
+    return path.contains(ending)
+           && (QDir::match(m_endings, fileNameOf(path))
+               || !QMimeDatabase().suffixForFileName(path).isEmpty());
+}
+
 QString FileDialog::withExtension(const QString &path) const {
-    static const QRegularExpression ending(uR"(\.[A-Za-z]{1,4}$)"_s);
     const QString extension = m_extensions.value(selectedNameFilter());
-    return extension.isEmpty() || path.contains(ending) ? path : path + u'.' + extension;
+    return extension.isEmpty() || hasExtension(path) ? path : path + u'.' + extension;
 }
 
 bool FileDialog::serves(const QString &path) {

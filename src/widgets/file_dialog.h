@@ -17,11 +17,13 @@ protected:
     void accept() override;
 
 private:
+    bool hasExtension(const QString &path) const;
     QString withExtension(const QString &path) const;
     bool serves(const QString &path);
 
     Prompts &m_prompts;
     bool m_mayBeNew;
     QHash<QString, QString> m_extensions; ///< by the name of the filter
+    QStringList m_endings;                ///< the patterns of all filters
     QString m_path;
 };

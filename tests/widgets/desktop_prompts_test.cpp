@@ -358,9 +358,16 @@ TEST_F(DesktopPromptsFile, GivesTheExtensionOfTheChosenFilter) {
         int filter;
         QString typed, saved;
     } cases[] = {
-        {0, u"bomba"_s, u"bomba.Zvd"_s},         {0, u"bomba.asm"_s, u"bomba.asm"_s},
-        {1, u"bomba"_s, u"bomba.txt"_s},         {2, u"bomba"_s, u"bomba"_s},
-        {0, u"sub/bomba"_s, u"Sub/bomba.Zvd"_s}, {0, u"bomba v1.2"_s, u"bomba v1.2.Zvd"_s},
+        {0, u"bomba"_s, u"bomba.Zvd"_s},
+        {0, u"bomba.asm"_s, u"bomba.asm"_s},
+        {1, u"bomba"_s, u"bomba.txt"_s},
+        {2, u"bomba"_s, u"bomba"_s},
+        {0, u"sub/bomba"_s, u"Sub/bomba.Zvd"_s},
+        {0, u"bomba v1.2"_s, u"bomba v1.2.Zvd"_s},
+        {0, u"bomba rev.B"_s, u"bomba rev.B.Zvd"_s},
+        {0, u"bomba Ing.Ruiz"_s, u"bomba Ing.Ruiz.Zvd"_s},
+        {0, u"pozo.P12"_s, u"pozo.P12.Zvd"_s},
+        {0, u"bomba.csv"_s, u"bomba.csv"_s},
     };
     for (const auto &expected : cases) {
         m_user
