@@ -63,7 +63,7 @@ bool Cambiarversiones(Workbench &workbench, Change change) {
     const QString base = basePath(servicios.path);
 
     // The archive holds the program as it was.
-    const QString archive = base + oldTag + u".Zvd"_s;
+    const QString archive = findPath(base + oldTag + u".Zvd"_s);
     ProgramDocument archived = workbench.open;
     stampLastChange(archived.sistema, today);
     append(archived.documentacion, u"===> SE HA CREADO LA NUEVA VERSION "_s + newTag
@@ -78,7 +78,7 @@ bool Cambiarversiones(Workbench &workbench, Change change) {
     edited(workbench, Edit::Notes);
 
     // A plain save must not write over the archive.
-    const QString next = base + newTag + u".Zvd"_s;
+    const QString next = findPath(base + newTag + u".Zvd"_s);
     const bool named = mayWrite(workbench, next);
     servicios.path = named ? next : QString();
     if (named)

@@ -205,6 +205,14 @@ TEST_F(ProgramFiles, ARevisionThatCannotBeArchivedChangesNothing) {
     EXPECT_TRUE(programa.marks.Modificado);
 }
 
+TEST_F(ProgramFiles, AnArchiveTakesThePlaceOfItsFileWhateverTheCapitals) {
+    saveAs(u"motor_V_01_01.zvd"_s);
+    bench.prompts.reply(QString()).reply(Answer::Yes);
+    ASSERT_TRUE(Cambiarversiones(workbench, Change::Revision));
+    EXPECT_EQ(QDir(bench.folder.path()).entryList({u"*.Zvd"_s}, QDir::Files),
+              (QStringList{u"motor_V_01_01.zvd"_s, u"motor_V_01_02.Zvd"_s}));
+}
+
 TEST_F(ProgramFiles, AVersionTagNeverLeadsToAnotherFolder) {
     ASSERT_TRUE(QDir(bench.folder.path()).mkdir(u"motor_V"_s));
     for (const QString &tag : {u"_V/../ajeno"_s, u"_V"_s}) {
