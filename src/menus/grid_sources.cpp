@@ -69,13 +69,19 @@ QList<Prompts::Item> sourcesInUse(Workbench &workbench, std::initializer_list<QS
 }
 
 enum class ValueWidth { Bytes, Words };
-using TextImport = void (*)(GridPage &, const QString &, bool words);
+using TextImport = int (*)(GridPage &, const QString &, bool words);
 
 Prompts::Item importItem(Workbench &workbench, const QString &text, TextImport import,
                          const QString &clipboard, ValueWidth width) {
     const bool words = width == ValueWidth::Words;
     return {text, [=, &workbench] {
-                changePage(workbench, [&] { import(*workbench.page, clipboard, words); });
+                int leftOut = 0;
+                changePage(workbench, [&] { leftOut = import(*workbench.page, clipboard, words); });
+                if (leftOut > 0)
+                    workbench.prompts.message(
+                        {.text = u"Una Tabla Tiene 32 Valores: Sobraron %1. Para Más, Use un Campo "
+                                 "de Flash"_s.arg(decimal(leftOut)),
+                         .icon = Prompts::Icon::Exclamation});
                 if (const QString figure = unfitFigure(clipboard, words); !figure.isEmpty())
                     workbench.prompts.message(
                         {.text = u"Revise los Valores Agregados: %1 No Es un Número Entero de %2 "

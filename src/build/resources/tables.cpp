@@ -192,9 +192,10 @@ QString unfitFigure(const QString &clipboard, bool words) {
     return {};
 }
 
-void Importatablas(GridPage &page, const QString &clipboard, bool words) {
+int Importatablas(GridPage &page, const QString &clipboard, bool words) {
     int row = page.Fila;
-    for (const QString &value : importedValues(clipboard)) {
+    const QStringList values = importedValues(clipboard);
+    for (const QString &value : values) {
         if (row > lastValueRow)
             break;
         if (!isNumber(value))
@@ -204,9 +205,10 @@ void Importatablas(GridPage &page, const QString &clipboard, bool words) {
                      decimal(remainder(wholeNumber(value), words ? wordValues : byteValues)));
         ++row;
     }
+    return int(values.size()) - (row - page.Fila);
 }
 
-void importFlashData(GridPage &page, const QString &clipboard, bool words) {
+int importFlashData(GridPage &page, const QString &clipboard, bool words) {
     int count = 0;
     QString data;
     for (const QString &value : importedValues(clipboard)) {
@@ -219,4 +221,5 @@ void importFlashData(GridPage &page, const QString &clipboard, bool words) {
         ++count;
     }
     page.set(page.Fila, page.Columna, decimal(count) + (words ? u"::"_s : u":"_s) + data);
+    return 0;
 }

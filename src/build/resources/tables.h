@@ -44,9 +44,10 @@ void Conformatablas(GridPage &page, const QString &text, bool words);
 /// mark for its thousands, or is too large. Empty: there is none.
 QString unfitFigure(const QString &clipboard, bool words);
 
-/// Puts the values on the clipboard into the column of a table, from the current cell down.
-void Importatablas(GridPage &page, const QString &clipboard, bool words);
+/// Puts the values on the clipboard into the column of a table, from the current cell down. Answers
+/// how many found no place.
+int Importatablas(GridPage &page, const QString &clipboard, bool words);
 
 /// Writes the values on the clipboard into the current cell, as the data of a flash buffer:
-/// "2:\01\2C", and "2::\00\01\01\2C" for words.
-void importFlashData(GridPage &page, const QString &clipboard, bool words);
+/// "2:\01\2C", and "2::\00\01\01\2C" for words. All find a place there: answers 0.
+int importFlashData(GridPage &page, const QString &clipboard, bool words);

@@ -115,7 +115,7 @@ TEST(ClipboardTables, TakeNumbersAndNames) {
     GridPage page = emptyPage(u"F1"_s);
     page.Columna = 1;
     page.Fila = 33;
-    Importatablas(page, u"1 2 3"_s, false);
+    EXPECT_EQ(Importatablas(page, u"1 2 3"_s, false), 2);
     EXPECT_EQ(page.text(33, 1), u"1");
 }
 

@@ -309,6 +309,7 @@ TEST_F(GridMenus, TheItemsOfTheRightButtonAreStoredAtOnce) {
         {"E5", 1, 1, "Borrar", {}, {3, 39}, "255"},
         {"F1", 1, 2, "16 Bits", {}, {34, 2}, "16 Bits"},
         {"F1", 2, 2, "Agregar Desde>>Externas", {}, {2, 2}, "258"},
+        {"F1", 33, 2, "Agregar Desde>>Externas", ok, {32, 2}, "1"},
         {"F1", 2, 1, "Agregar Desde>>Cadenas", u"A\\10"_s, {2, 1}, "16"},
         {"F4", 2, 1, "Agregar Desde>>Externas de 8 Bits", ok, {1, 50}, "2:\\01\\02"},
         {"F4", 3, 1, "Editar Dir. Externa ...", 160, {2, 50}, "(00A0):"},
@@ -325,6 +326,8 @@ TEST_F(GridMenus, TheItemsOfTheRightButtonAreStoredAtOnce) {
         EXPECT_TRUE(page.Anterior.isEmpty() && programa.marks.Compilable) << item;
     }
     EXPECT_EQ(prompts.messages.value(0).text,
+              u"Una Tabla Tiene 32 Valores: Sobraron 1. Para Más, Use un Campo de Flash");
+    EXPECT_EQ(prompts.messages.value(1).text,
               u"Revise los Valores Agregados: 258 No Es un Número Entero de 8 Bits, sin Punto ni "
               "Coma");
 }
