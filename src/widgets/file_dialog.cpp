@@ -8,7 +8,6 @@
 #include <QFileInfo>
 #include <QHeaderView>
 #include <QLineEdit>
-#include <QMimeDatabase>
 #include <QRegularExpression>
 #include <QTreeView>
 
@@ -103,12 +102,12 @@ void FileDialog::accept() {
     QDialog::accept();
 }
 
-/// Only a known one, in letters: "Pozo.P12", "Bomba rev.B" and "Bomba Ing.Ruiz" have none.
+/// Only one that the program knows: "Pozo.P12", "Bomba Ing.Ruiz" and "Temp.Ent" have none.
 bool FileDialog::hasExtension(const QString &path) const {
-    static const QRegularExpression ending(uR"(\.[A-Za-z]{2,4}$)"_s);
-    return path.contains(ending)
-           && (QDir::match(m_endings, fileNameOf(path))
-               || !QMimeDatabase().suffixForFileName(path).isEmpty());
+    static const QRegularExpression known(
+        uR"(\.(asm|csv|txt|rtf|pdf|png|gif|jpe?g|bmp|s19|hex|zv[a-z])$)"_s,
+        QRegularExpression::CaseInsensitiveOption);
+    return path.contains(known) || QDir::match(m_endings, fileNameOf(path));
 }
 
 QString FileDialog::withExtension(const QString &path) const {

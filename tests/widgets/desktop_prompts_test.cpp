@@ -367,6 +367,7 @@ TEST_F(DesktopPromptsFile, GivesTheExtensionOfTheChosenFilter) {
         {0, u"bomba rev.B"_s, u"bomba rev.B.Zvd"_s},
         {0, u"bomba Ing.Ruiz"_s, u"bomba Ing.Ruiz.Zvd"_s},
         {0, u"pozo.P12"_s, u"pozo.P12.Zvd"_s},
+        {0, u"temp.Ent"_s, u"temp.Ent.Zvd"_s}, // which is a known ending elsewhere
         {0, u"bomba.csv"_s, u"bomba.csv"_s},
     };
     for (const auto &expected : cases) {
