@@ -38,7 +38,8 @@ public:
                 knowsState |= name.startsWith(m_stateRegister);
                 if (!OperandUse::of(m_programa, row, operand).writes)
                     continue;
-                m_givers[m_survey.real(name)].append({own, sheet.state});
+                if (row > lastAtStart)
+                    m_givers[m_survey.real(name)].append({own, sheet.state});
                 if (operation != u"ST")
                     ++m_stops[{sheet.state, name}];
             }
