@@ -69,24 +69,35 @@ QList<Prompts::Item> sourcesInUse(Workbench &workbench, std::initializer_list<QS
 }
 
 enum class ValueWidth { Bytes, Words };
-using TextImport = int (*)(GridPage &, const QString &, bool words);
 
-Prompts::Item importItem(Workbench &workbench, const QString &text, TextImport import,
-                         const QString &clipboard, ValueWidth width) {
+void tellUnfitFigure(Prompts &prompts, const QString &clipboard, bool words) {
+    if (const QString figure = unfitFigure(clipboard, words); !figure.isEmpty())
+        prompts.message({.text = u"Revise los Valores Agregados: %1 No Es un Número Entero de %2 "
+                                 "Bits, sin Punto ni Coma"_s.arg(figure, words ? u"16"_s : u"8"_s),
+                         .icon = Prompts::Icon::Exclamation});
+}
+
+Prompts::Item tableImport(Workbench &workbench, const QString &clipboard, ValueWidth width) {
     const bool words = width == ValueWidth::Words;
-    return {text, [=, &workbench] {
+    return {u"Externas"_s, [=, &workbench] {
                 int leftOut = 0;
-                changePage(workbench, [&] { leftOut = import(*workbench.page, clipboard, words); });
+                changePage(workbench,
+                           [&] { leftOut = Importatablas(*workbench.page, clipboard, words); });
                 if (leftOut > 0)
                     workbench.prompts.message(
                         {.text = u"Una Tabla Tiene 32 Valores: Sobraron %1. Para Más, Use un Campo "
                                  "de Flash"_s.arg(decimal(leftOut)),
                          .icon = Prompts::Icon::Exclamation});
-                if (const QString figure = unfitFigure(clipboard, words); !figure.isEmpty())
-                    workbench.prompts.message(
-                        {.text = u"Revise los Valores Agregados: %1 No Es un Número Entero de %2 "
-                                 "Bits, sin Punto ni Coma"_s.arg(figure, words ? u"16"_s : u"8"_s),
-                         .icon = Prompts::Icon::Exclamation});
+                tellUnfitFigure(workbench.prompts, clipboard, words);
+            }};
+}
+
+Prompts::Item flashImport(Workbench &workbench, const QString &text, const QString &clipboard,
+                          ValueWidth width) {
+    const bool words = width == ValueWidth::Words;
+    return {text, [=, &workbench] {
+                changePage(workbench, [&] { importFlashData(*workbench.page, clipboard, words); });
+                tellUnfitFigure(workbench.prompts, clipboard, words);
             }};
 }
 
@@ -104,7 +115,7 @@ QList<Prompts::Item> tableValueItems(Workbench &workbench, const QString &clipbo
     QList<Prompts::Item> items{{u"Valores"_s, [=, &workbench] { convertCell(workbench, kind); }}};
     items += sourcesInUse(workbench, sources);
     items.append({u"Cadenas"_s, [=, &workbench] { tabulateText(workbench, width); }});
-    items += importItem(workbench, u"Externas"_s, Importatablas, clipboard, width);
+    items += tableImport(workbench, clipboard, width);
     return items;
 }
 
@@ -132,10 +143,8 @@ QList<Prompts::Item> Tipocadenas(Workbench &workbench, const QString &clipboard)
     using namespace pageKey;
     QList<Prompts::Item> items =
         sourcesInUse(workbench, {tablesA, tablesB, tablesC, formats, converter});
-    items += importItem(workbench, u"Externas de 8 Bits"_s, importFlashData, clipboard,
-                        ValueWidth::Bytes);
-    items += importItem(workbench, u"Externas de 16 Bits"_s, importFlashData, clipboard,
-                        ValueWidth::Words);
+    items += flashImport(workbench, u"Externas de 8 Bits"_s, clipboard, ValueWidth::Bytes);
+    items += flashImport(workbench, u"Externas de 16 Bits"_s, clipboard, ValueWidth::Words);
     items.append({u"Generador de Funciones ..."_s,
                   [&] { emit workbench.servicios.openDialog(u"FUNCION"_s); }});
     return items;

@@ -242,7 +242,8 @@ private:
         // A peer like this one takes up to a turn more to notice the silence that ends a frame. Its
         // XOFF comes behind the two characters that it may be sending.
         const double fastTurns = turnsInSecond(m_sistema, row::fastGroup);
-        const double answered = m_controlsFlow ? 3 * characterTime * fastTurns : 0;
+        constexpr int charactersWithXoff = 3;
+        const double answered = m_controlsFlow ? charactersWithXoff * characterTime * fastTurns : 0;
         const double noticed =
             std::ceil(silentCharacters * characterTime * fastTurns) + 1 + std::ceil(answered);
         const double pause = std::ceil(noticed * m_turnsInSecond / fastTurns);

@@ -208,7 +208,7 @@ int Importatablas(GridPage &page, const QString &clipboard, bool words) {
     return int(values.size()) - (row - page.Fila);
 }
 
-int importFlashData(GridPage &page, const QString &clipboard, bool words) {
+void importFlashData(GridPage &page, const QString &clipboard, bool words) {
     int count = 0;
     QString data;
     for (const QString &value : importedValues(clipboard)) {
@@ -221,5 +221,4 @@ int importFlashData(GridPage &page, const QString &clipboard, bool words) {
         ++count;
     }
     page.set(page.Fila, page.Columna, decimal(count) + (words ? u"::"_s : u":"_s) + data);
-    return 0;
 }

@@ -49,5 +49,5 @@ QString unfitFigure(const QString &clipboard, bool words);
 int Importatablas(GridPage &page, const QString &clipboard, bool words);
 
 /// Writes the values on the clipboard into the current cell, as the data of a flash buffer:
-/// "2:\01\2C", and "2::\00\01\01\2C" for words. All find a place there: answers 0.
-int importFlashData(GridPage &page, const QString &clipboard, bool words);
+/// "2:\01\2C", and "2::\00\01\01\2C" for words.
+void importFlashData(GridPage &page, const QString &clipboard, bool words);

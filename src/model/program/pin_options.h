@@ -41,12 +41,12 @@ bool hasClock(const Programa61 &programa, int row);
 inline constexpr int timerOutput = 4;
 /// The instruction is a RETARDO's, which puts its output on some time after the input.
 bool isDelay(QStringView instruction);
-
-/// The instruction compares two values.
-bool isComparison(QStringView instruction);
 /// 1 to 7. A constant that holds a time, "25....[1 SEG.] / 3", brings its own clock.
 int clockOf(const Sistema61 &sistema, const Programa61 &programa, int row);
 bool hasClockOfConstant(const Sistema61 &sistema, const Programa61 &programa, int row);
 void setClock(Programa61 &programa, int row, int clock);
 /// Name of a clock in square brackets; empty when the program has no such clock.
 QString Nombrereloj(const Sistema61 &sistema, int clock);
+
+/// The instruction compares two values.
+bool isComparison(QStringView instruction);
