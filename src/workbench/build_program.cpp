@@ -15,6 +15,8 @@
 #include <QFileInfo>
 #include <QLockFile>
 
+#include <utility>
+
 namespace {
 
 using Culprit = BuildFailure::Place;
@@ -23,6 +25,12 @@ constexpr int otherBuildMs = 1000; ///< how long a build waits for that of anoth
 
 bool isUndrawn(const Workbench &workbench) {
     return workbench.open.programa.Cantidadmain() < 2; // a new program has one block
+}
+
+/// What the last build has marked may be mended by now, on another sheet or page.
+void forgetMark(Workbench &workbench) {
+    if (std::exchange(workbench.cursor.Indicador, CursorMark::Normal) != CursorMark::Normal)
+        emit workbench.servicios.sheetChanged();
 }
 
 /// Builds write their files under the program's name, so it must have one.
@@ -110,6 +118,7 @@ std::optional<BuildFailure> build(Workbench &workbench) {
     if (workbench.busy.held()) // the image that a burn is reading must stay
         return BuildFailure{Culprit::Program, 0, Busy::refusal};
     closeUpSheets(workbench);
+    forgetMark(workbench);
     Marks &marks = workbench.open.programa.marks;
     const bool assemblyMode = workbench.servicios.assemblyMode;
     if (!assemblyMode)
@@ -160,6 +169,7 @@ bool nameForBuild(Workbench &workbench) {
 bool Compilar(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
     closeUpSheets(workbench);
+    forgetMark(workbench);
     if (!nameForBuild(workbench))
         return false;
     const Sistema61 before = workbench.open.sistema;

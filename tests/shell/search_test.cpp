@@ -81,6 +81,7 @@ TEST_F(FindingBlocks, ASearchLeadsFromHitToHitAndThenStartsAgain) {
 
 TEST_F(FindingBlocks, ABuildThatFailsOpensTheBlockAndSaysWhy) {
     const int row = programa.Mapa(Programa61::FirstRow, segment::firstState(0) + 2) + 1;
+    const QString sound = programa.Main(Programa61::OperandValue + 1, row);
     const struct {
         QStringView operand;
         CursorMark mark;
@@ -98,6 +99,11 @@ TEST_F(FindingBlocks, ABuildThatFailsOpensTheBlockAndSaysWhy) {
         EXPECT_TRUE(workbench.servicios.Mensaje().contains(reason))
             << workbench.servicios.Mensaje();
     }
+
+    programa.Main(Programa61::OperandValue + 1, row, sound);
+    edited(workbench, Edit::Blocks);
+    action(u"Generarhex"_s).trigger();
+    EXPECT_EQ(workbench.cursor.Indicador, CursorMark::Normal);
 }
 
 } // namespace
