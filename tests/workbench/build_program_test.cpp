@@ -718,6 +718,28 @@ TEST_F(Build, TellsWhichWordGoesOnIntoAnotherVariable) {
     EXPECT_EQ(build(), "") << "a word of two variables";
 }
 
+TEST_F(Build, TellsWhichWordIsWrittenIntoAByte) {
+    constexpr int addToWord = 115;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: PIEZAS"_s);
+    sistema.Interfaz(2, row::ramVariables, u"1: NIVEL"_s);
+    saveAs(u"motor.Zvd"_s);
+    const int row = place(addToWord, segment::normalTasks, {u"PIEZAS"_s, u"1"_s, u"PIEZAS"_s});
+    const int reader = place(copyByte, segment::normalTasks, {u"PIEZAS"_s, u"PESO"_s});
+    for (const QString &byte : {u"PIEZAS"_s, u"NIVEL"_s}) { // the last one, too
+        for (const int operand : {0, 2})
+            programa.Main(Programa61::OperandValue + operand, row, byte);
+        programa.Main(Programa61::OperandValue, reader, byte);
+        Actualizable(programa.marks, u"MEC");
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_EQ(shownRows.last(), row);
+        EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                    StartsWith((byte + u" Tiene un Byte, y Este Dispositivo Escribe Dos: en "_s)
+                                   .toStdString()));
+    }
+}
+
 /// A setting that the program copies from the flash has no other writer.
 TEST_F(Build, TellsWhichWordGoesOnIntoAnArraysPlace) {
     constexpr int addToWord = 115, copyArray = 88;

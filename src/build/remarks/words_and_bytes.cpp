@@ -63,6 +63,13 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
             u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: También Cambia %2. Use un "
             "Dispositivo de Bytes, o una Variable de Dos Bytes"_s.arg(name, next),
             byte.wordWritten};
+    const bool isNextInAssembly = !next.isEmpty() && survey.isInAssembly(survey.real(next));
+    if (byte.wordWritten > 0 && byte.byteRead > 0 && !byte.isElsewhere && !isNextInUse
+        && !isNextInAssembly && !variables.contains(next))
+        return BuildRemark{
+            u"%1 Tiene un Byte, y Este Dispositivo Escribe Dos: en %1 Queda el Alto, que Hasta 255 "
+            "es Cero. Use un Dispositivo de Bytes"_s.arg(name),
+            byte.wordWritten};
 
     if (byte.wordRead == 0 || byte.wordWritten != 0 || byte.byteWritten == 0)
         return {};
@@ -71,8 +78,7 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
     const auto found = variables.find(next);
     const bool isNextNumber = isNextInUse && !flagBytes(survey.sistema).contains(next)
                               && (found == variables.end() || !found->second.countsTime);
-    if ((mayBePair && !isCalculatedWith && isNextNumber)
-        || (!next.isEmpty() && survey.isInAssembly(survey.real(next))))
+    if ((mayBePair && !isCalculatedWith && isNextNumber) || isNextInAssembly)
         return {};
     return BuildRemark{u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces el "
                        "Valor. Use un Dispositivo de Bytes, o Páselo Antes a un Entero con la "
