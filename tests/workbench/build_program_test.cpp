@@ -1,6 +1,7 @@
 #include "build/assembler/listing.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
+#include "build/resources/tables.h"
 #include "files/library_file.h"
 #include "files/text_file.h"
 #include "libraries/services/service_program.h"
@@ -350,7 +351,7 @@ TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
     Sistema61 &sistema = workbench.open.sistema;
     sistema.Interfaz(pin, row::inputRises, u"PULSA"_s);
     sistema.Interfaz(group::inputPorts, row::normalGroup, u"D"_s);
-    setGroupFrequency(sistema, slowGroup, u"10"_s);
+    setGroupFrequency(sistema, slowGroup, u"5"_s);
     appendSequence(sistema, u"CICLO"_s);
     appendState(sistema, 0, u"REPOSO"_s);
     place(selector, segment::normalTasks, {u"[CICLO]"_s});
@@ -369,6 +370,9 @@ TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
         {toggle, segment::normalTasks, "", end},
         {toggle, segment::fastTask(0), "más Rápida: lo Cuenta Varias Veces", end},
         {set, segment::slowTasks, "más Lenta: Casi Nunca lo Ve", end},
+        {toggle, segment::slowTasks, "que Cuenta una Sola", u"[1/10 SEG.]"_s},
+        {set, segment::slowTasks, "", u"[1/10 SEG.]"_s},
+        {toggle, segment::slowTasks, "", u"[1 SEG.]"_s},
     };
     for (const auto &[device, segment, told, bit] : cases) {
         const QString kept = u"[BITTMPB]"_s;
@@ -738,6 +742,38 @@ TEST_F(Build, TellsWhichWordIsWrittenIntoAByte) {
                     StartsWith((byte + u" Tiene un Byte, y Este Dispositivo Escribe Dos: en "_s)
                                    .toStdString()));
     }
+}
+
+TEST_F(Build, TellsWhichTableHasValuesOfAnotherSize) {
+    constexpr int readByte = 90, readWord = 91, table = user_table::rowOf(0);
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"2: TOTAL"_s);
+    sistema.Interfaz(user_table::name, table, u"CURVA"_s);
+    sistema.Interfaz(user_table::firstValue, table, u"63"_s);
+    saveAs(u"motor.Zvd"_s);
+    const struct {
+        QString width;
+        int device;
+        const char *told;
+    } cases[] = {{u"16 Bits"_s, readWord, ""},
+                 {u"8 Bits"_s, readWord, "CURVA Tiene Valores de 8 Bits, y"},
+                 {u"8 Bits"_s, readByte, ""},
+                 {u"16 Bits"_s, readByte, "CURVA Tiene Valores de 16 Bits, y"}};
+    for (const auto &[width, device, told] : cases) {
+        sistema.Interfaz(user_table::width, table, width);
+        const int row = place(device, segment::normalTasks,
+                              {u"PESO"_s, u"CURVA"_s, device == readWord ? u"TOTAL"_s : u"PESO"_s});
+        bench.prompts.asked.clear();
+        if (*told)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_THAT(bench.prompts.asked.join(u'|').toStdString(), StartsWith(told));
+        programa.removeRow(row);
+        addRows(programa, segment::normalTasks, -1);
+    }
+    sistema.Interfaz(user_table::firstValue, table, u"18511"_s); // "HO"
+    place(readByte, segment::normalTasks, {u"PESO"_s, u"CURVA"_s, u"PESO"_s});
+    EXPECT_EQ(build(), "") << "its letters lie byte by byte";
 }
 
 /// A setting that the program copies from the flash has no other writer.

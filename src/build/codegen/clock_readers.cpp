@@ -40,16 +40,8 @@ struct Readers {
     int hurriedTimer = 0; ///< the first one whose clock is faster than its task
 };
 
-/// A clock can tick more than once in a turn of one of these groups.
-bool isTooFast(const Sistema61 &sistema, int clock, Runners runners, int base) {
-    for (int group = base + 1; group < scanGroupCount; ++group)
-        if (runners & groupBit(group) && periodOf(sistema, clock) < turnsIn(sistema, base, group))
-            return true;
-    return false;
-}
-
 /// Adds what a block reads.
-void readBlock(BuildContext &context, int row, Runners runners, int base, Readers &readers) {
+void readBlock(BuildContext &context, int row, Runners runners, Readers &readers) {
     Programa61 &programa = context.programa;
     for (int i = 0; i < Programa61::operandCount; ++i) {
         const int column = Programa61::OperandValue + i;
@@ -63,18 +55,18 @@ void readBlock(BuildContext &context, int row, Runners runners, int base, Reader
         readers.ofClocks |= runners;
         const bool isTimer = programa.Main(Programa61::OperandType + i, row).endsWith(u"KT");
         if (isTimer && readers.hurriedTimer == 0
-            && isTooFast(context.sistema, wholeNumber(left(operand, 1)), runners, base))
+            && isTooFastFor(runners, context.sistema, operand))
             readers.hurriedTimer = row;
     }
 }
 
-Readers readersInBlocks(BuildContext &context, int base) {
+Readers readersInBlocks(BuildContext &context) {
     const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
     Readers readers;
     for (int segment = 0; segment < segment::count; ++segment)
         if (const Runners runners = flow[std::size_t(segment)])
             for (const int row : blocksIn(context.programa, segment))
-                readBlock(context, row, runners, base, readers);
+                readBlock(context, row, runners, readers);
     return readers;
 }
 
@@ -121,6 +113,17 @@ bool isReadBySlowTasks(const BuildContext &context, const QString &flag) {
 
 } // namespace
 
+bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock) {
+    const int base = timeBaseGroup(sistema);
+    if (base < 0 || !clock.endsWith(clocks))
+        return false;
+    const double period = periodOf(sistema, wholeNumber(left(clock, 1)));
+    for (int group = base + 1; group < scanGroupCount; ++group)
+        if (runners & groupBit(group) && period < turnsIn(sistema, base, group))
+            return true;
+    return false;
+}
+
 void markStartReaders(BuildContext &context) {
     const bool isRead = isReadBySlowTasks(context, u"6,FLAG0_"_s);
     context.prepared.figures.insert(u"slowStart"_s, decimal(int(isRead)));
@@ -131,7 +134,7 @@ std::optional<CompileFailure> markClockReaders(BuildContext &context) {
     const int base = timeBaseGroup(sistema);
     Readers readers;
     if (base >= 0) {
-        readers = readersInBlocks(context, base);
+        readers = readersInBlocks(context);
         if (isReadInAssembly(context.programa, clocks, clockNames(sistema)))
             readers.ofClocks |= groupsIn(sistema);
         if (isReadInAssembly(context.programa, ticks, tickNames(sistema)))

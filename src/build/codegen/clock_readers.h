@@ -1,11 +1,16 @@
 #pragma once
 
 #include "build/codegen/code_writer.h"
+#include "build/codegen/program_flow.h"
 
 /// A clock ticks for one turn of the scan group that runs the time base. This tells the template
 /// who else reads the clocks: the ticks are kept for them until their own turn begins. Fails at the
 /// first timer that would miss ticks all the same, since its clock is faster than its task.
 std::optional<CompileFailure> markClockReaders(BuildContext &context);
+
+/// This clock, "4,CLOCK_", can tick more than once in a turn of one of these groups, which sees one
+/// tick.
+bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock);
 
 /// The flag of the start lasts for one turn of the normal group, in which most slow tasks do not
 /// come. `slowStart` tells the template whether one of them reads it: 1, or 0.

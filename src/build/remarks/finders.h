@@ -20,7 +20,8 @@ std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
-/// faster group, or goes on from state to state by it.
+/// faster group, or goes on from state to state by it. Or it counts by a clock that ticks more than
+/// once in a turn of its task.
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
 /// A block compares without a sign what the converter presents with one: to it, -1 is more than any
@@ -63,6 +64,9 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 /// of one byte also changes the next variable, and so does a queue that is too long for its own.
 /// Who uses both bytes by themselves has put the word together.
 std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
+
+/// A table has values of one size, and a block reads those of the other.
+std::optional<BuildRemark> findMisreadTable(const ProgramSurvey &survey);
 
 /// A block of bytes writes the high byte of a timer's register, which then waits for the low one: the
 /// pin stays as it is. So a byte goes to a PWM by the name that blocks of words use, or the low byte

@@ -1,3 +1,4 @@
+#include "build/codegen/clock_readers.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/ports.h"
@@ -83,6 +84,12 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
         for (const auto &block : sheet.blocks)
             for (const QString &name : block.operands) {
                 const auto edge = edges.constFind(name);
+                if (addsUp(survey.programa, block)
+                    && isTooFastFor(sheet.runners, survey.sistema, survey.real(name)))
+                    return BuildRemark{
+                        u"%1 Marca Más de una Vez en una Vuelta de Esta Tarea, que Cuenta una Sola. "
+                        "Use un Reloj más Lento, o una Tarea más Rápida"_s.arg(name),
+                        block.row};
                 if (groups == 0 || edge == edges.cend())
                     continue;
                 // A routine may look for several groups, but then it must not count.
