@@ -15,7 +15,11 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/pin_nature.h"
 #include "model/configuration/scan_frequencies.h"
+#include "model/program/input_boxes.h"
+#include "names/memory.h"
 #include "platform/numbers.h"
+
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -117,6 +121,23 @@ void proposeLength(GridPage &page, const QString &name) {
         page.set(page.Fila, page.Columna + 1, inRam ? u"4"_s : u"16:"_s);
 }
 
+/// "16:" or "4:Hola". What is typed behind a text makes it longer.
+QString flashDataText(const QString &typed) {
+    static const QRegularExpression form(uR"(^\s*(\d*)\s*:(.*)$)"_s);
+    if (isNumber(typed)) // a length, as RAM fields have it
+        return trim(typed) + u':';
+    if (typed.isEmpty() || typed.startsWith(u'(')) // an address
+        return typed;
+    const auto parts = form.match(typed);
+    return parts.hasMatch() ? flashVectorData(parts.captured(1).toInt(), parts.captured(2))
+                            : flashVectorData(0, typed);
+}
+
+QString ramLength(const GridPage &page, const QString &typed) {
+    const int length = writtenNumber(typed);
+    return typed.isEmpty() ? QString() : length > 0 ? decimal(length) : page.current();
+}
+
 void followPinName(GridPage &page, const QString &name) {
     const int natures = layoutOf(page.key).Ultimacolumna();
     page.set(page.Fila, natures,
@@ -206,8 +227,10 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
         proposeBlank(build.sistema, page, typed);
     else if ((key == pageKey::ramFields || pageKey::hasFlashFields(key)) && page.Columna % 2 == 0)
         proposeLength(page, typed);
-    else if (pageKey::hasFlashFields(key) && isNumber(typed)) // a length, as RAM fields have it
-        return trim(typed) + u':';
+    else if (pageKey::hasFlashFields(key))
+        return flashDataText(typed);
+    else if (key == pageKey::ramFields)
+        return ramLength(page, typed);
     else if (key == pageKey::pins)
         followPinName(page, typed);
     return typed;

@@ -38,7 +38,12 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"D4", 1, 0, "", "campo", "CAMPO", 1, 1, "4"},
         {"F4", 1, 2, "", "campo", "CAMPO", 1, 3, "16:"},
         {"F4", 1, 3, "16:", "40", "40:"},
-        {"F4", 1, 3, "16:", "Hola", "Hola"},
+        {"F4", 1, 3, "16:", "Hola", "4:Hola"},
+        {"F4", 1, 3, "16:", "\\3F\\06", "2:\\3F\\06"},
+        {"F4", 1, 3, "16:", "8:Hola", "8:Hola"},
+        {"F4", 1, 3, "4:Hola", "4:Hola mundo", "10:Hola mundo"},
+        {"F4", 1, 3, "16:", "::\\01\\2C", "1::\\01\\2C"},
+        {"F4", 1, 3, "16:", "(00A0):", "(00A0):"},
         {"E1", 7, 1, "", "1000", "1024", 7, 2, "5"},
         {"E2", 5, 2, "", "4", "4", 23, 2, "75 {ASCII}"},
         {"E2", 1, 1, "", "16", "16", 23, 2, "32 {ASCII}"},
@@ -73,6 +78,15 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         EXPECT_EQ(upper(textAt(sistema, place)), upper(QString::fromUtf8(after)));
         EXPECT_EQ(text(otherRow, otherColumn), other);
         EXPECT_TRUE(programa.marks.Modificado && programa.marks.Compilable);
+    }
+}
+
+TEST_F(GridCommit, TheLengthOfAVectorIsANumber) {
+    open("D4");
+    type(1, 0, "recetas");
+    for (const auto &[typed, length] : {std::pair("$10", "16"), {"(TOPE)", "16"}, {"8", "8"}}) {
+        type(1, 1, typed);
+        EXPECT_EQ(text(1, 1), length) << typed;
     }
 }
 
