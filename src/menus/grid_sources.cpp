@@ -70,8 +70,8 @@ QList<Prompts::Item> sourcesInUse(Workbench &workbench, std::initializer_list<QS
 
 enum class ValueWidth { Bytes, Words };
 
-void tellUnfitFigure(Prompts &prompts, const QString &clipboard, bool words) {
-    if (const QString figure = unfitFigure(clipboard, words); !figure.isEmpty())
+void tellUnfitFigure(Prompts &prompts, const QString &figure, bool words) {
+    if (!figure.isEmpty())
         prompts.message({.text = u"Revise los Valores Agregados: %1 No Es un Número Entero de %2 "
                                  "Bits, sin Punto ni Coma"_s.arg(figure, words ? u"16"_s : u"8"_s),
                          .icon = Prompts::Icon::Exclamation});
@@ -88,7 +88,7 @@ Prompts::Item tableImport(Workbench &workbench, const QString &clipboard, ValueW
                         {.text = u"Una Tabla Tiene 32 Valores: Sobraron %1. Para Más, Use un Campo "
                                  "de Flash"_s.arg(decimal(leftOut)),
                          .icon = Prompts::Icon::Exclamation});
-                tellUnfitFigure(workbench.prompts, clipboard, words);
+                tellUnfitFigure(workbench.prompts, unfitFigure(clipboard, words), words);
             }};
 }
 
@@ -97,7 +97,9 @@ Prompts::Item flashImport(Workbench &workbench, const QString &text, const QStri
     const bool words = width == ValueWidth::Words;
     return {text, [=, &workbench] {
                 changePage(workbench, [&] { importFlashData(*workbench.page, clipboard, words); });
-                tellUnfitFigure(workbench.prompts, clipboard, words);
+                const QString heading = textAmongFigures(clipboard);
+                tellUnfitFigure(workbench.prompts,
+                                heading.isEmpty() ? unfitFigure(clipboard, words) : heading, words);
             }};
 }
 

@@ -192,6 +192,12 @@ QString unfitFigure(const QString &clipboard, bool words) {
     return {};
 }
 
+QString textAmongFigures(const QString &clipboard) {
+    const QStringList values = importedValues(clipboard);
+    const auto text = std::ranges::find_if_not(values, isNumber);
+    return text != values.end() && std::ranges::any_of(values, isNumber) ? *text : QString();
+}
+
 int Importatablas(GridPage &page, const QString &clipboard, bool words) {
     int row = page.Fila;
     const QStringList values = importedValues(clipboard);

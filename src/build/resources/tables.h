@@ -44,6 +44,10 @@ void Conformatablas(GridPage &page, const QString &text, bool words);
 /// mark for its thousands, or is too large. Empty: there is none.
 QString unfitFigure(const QString &clipboard, bool words);
 
+/// The first word between figures, such as the heading of a column. A table finds the name that it
+/// stands for; data in the flash take its letters. Empty: there is none, or there are no figures.
+QString textAmongFigures(const QString &clipboard);
+
 /// Puts the values on the clipboard into the column of a table, from the current cell down. Answers
 /// how many found no place.
 int Importatablas(GridPage &page, const QString &clipboard, bool words);

@@ -139,6 +139,13 @@ TEST(ClipboardTables, HaveFiguresThatWouldNotArriveAsTheyStand) {
         EXPECT_EQ(unfitFigure(clipboard, words), unfit) << clipboard;
 }
 
+TEST(ClipboardTables, CanHaveAHeading) {
+    EXPECT_EQ(textAmongFigures(u"Nivel\r\n100\r\n200"_s), u"Nivel");
+    EXPECT_EQ(textAmongFigures(u"6, 0x3F"_s), u"0x3F");
+    EXPECT_EQ(textAmongFigures(u"100\t&H1F -5"_s), u"");
+    EXPECT_EQ(textAmongFigures(u"HOLA MUNDO"_s), u"");
+}
+
 TEST(ClipboardTables, BecomeDataOfAFlashBuffer) {
     const struct {
         QString clipboard;
