@@ -50,16 +50,19 @@ frmValor61::frmValor61(ValueBox &box, ValueBase base)
 
     m_field->setBase(base);
     Actualizavalor(box.value);
-    m_field->present(box.value, {0, box.maximum});
+    const ValueLimits limits = box.timeBases.isEmpty() ? ValueLimits::ofNumber(box.maximum)
+                                                       : ValueLimits(0, box.maximum);
+    m_field->present(box.value, limits);
     m_field->setFocus();
     m_field->field->selectAll();
 
     connect(m_slider, &QSlider::valueChanged, this, [this](int value) { m_field->take(value); });
-    connect(m_field->field->lineEdit(), &QLineEdit::textChanged, this, [this] {
-        // An emptied field is left to be typed into; a number beyond the range is corrected.
-        if (m_field->typed() < 0 || m_field->typed() > m_box.maximum)
+    connect(m_field->field->lineEdit(), &QLineEdit::textChanged, this, [=, this] {
+        // An emptied field is left to be typed into, and so is a sign. A number above the range is
+        // corrected.
+        if (m_field->typed() > m_box.maximum)
             m_field->finish();
-        Actualizavalor(m_field->typed());
+        Actualizavalor(limits.validated(m_field->typed()));
     });
 }
 

@@ -89,6 +89,20 @@ TEST(ValueEditor, ShowsOneValueInAllItsForms) {
     EXPECT_EQ(box.timeBase, 1);
 }
 
+TEST(ValueEditor, TakesANegativeNumberAsTheChipHoldsIt) {
+    for (const auto &[maximum, value] : {std::pair(65535, 65521), {255, 241}, {100, 0}}) {
+        ValueBox box{.prompt = {}, .value = 19, .maximum = maximum};
+        frmValor61 form(box, ValueBase::Dec);
+        form.show();
+        auto &field = control<ValueField>(form, u"Textval_0"_s);
+        QTest::keyClicks(field.field, u"-15"_s);
+        EXPECT_EQ(field.field->text(), u"-15");
+        QTest::keyClick(field.field, Qt::Key_Return);
+        EXPECT_EQ(box.value, value);
+        EXPECT_EQ(field.typed(), value);
+    }
+}
+
 TEST(ValueEntry, ReportsNothingWhenItGoesAwayInTheMiddleOfTyping) {
     QWidget window;
     auto *value = new ValueField;

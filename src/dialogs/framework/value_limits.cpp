@@ -28,6 +28,13 @@ ValueLimits ValueLimits::oneOf(const QList<int> &values) {
     return limits;
 }
 
+ValueLimits ValueLimits::ofNumber(int highest) {
+    constexpr int byte = 0xFF, word = 0xFFFF;
+    ValueLimits limits(0, highest);
+    limits.m_wraps = highest == byte || highest == word;
+    return limits;
+}
+
 int ValueLimits::up(int value) const {
     if (m_values.isEmpty())
         return value >= m_highest ? m_highest : validated(value + 1);
@@ -43,6 +50,8 @@ int ValueLimits::down(int value) const {
 }
 
 int ValueLimits::validated(int value) const {
+    if (m_wraps && value < 0 && value >= -(m_highest + 1) / 2)
+        return value & m_highest;
     if (m_values.isEmpty())
         return std::clamp(value, m_lowest, m_highest);
     return m_values.contains(value) ? value : m_values.first();

@@ -8,6 +8,8 @@ class ValueLimits {
 public:
     ValueLimits(int lowest = 0, int highest = 0) : m_lowest(lowest), m_highest(highest) {}
     static ValueLimits oneOf(const QList<int> &values);
+    /// Of a byte or a word, in which -1 is the highest value.
+    static ValueLimits ofNumber(int highest);
 
     int up(int value) const;
     int down(int value) const;
@@ -15,6 +17,7 @@ public:
 
 private:
     int m_lowest, m_highest;
+    bool m_wraps = false; ///< below 0
     QList<int> m_values;
 };
 
