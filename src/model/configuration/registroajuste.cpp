@@ -94,4 +94,7 @@ void Registroajuste::setTable(Sistema61 &sistema, const QString &numbers) const 
     for (int entry = 1; entry <= items.size() && entry <= listLength; ++entry)
         if (!items[entry - 1].isEmpty() || entry == items.size())
             sistema.Interfaz(entry, place.row, items[entry - 1]);
+    if (items.last().isEmpty()) // the table ends there
+        for (int entry = int(items.size()) + 1; entry <= listLength; ++entry)
+            sistema.Interfaz(entry, place.row, {});
 }

@@ -60,6 +60,7 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
     EXPECT_EQ(sistema[vector], u"8:\\01\\02\\2C\\00");
     EXPECT_EQ(sistema[inTable], u"2");
     EXPECT_EQ(sistema[inNextTable], u"");
+    EXPECT_EQ(sistema.Interfaz(4, row::romTables), u"") << "a build would refuse the gap";
 
     sistema.set(vector, u"2::\\01\\2C\\00\\64\\07"_s);
     prompts.reply(u"1,2,3,4,5"_s).reply(Prompts::Answer::Ok).reply(u"1,44,1,44"_s);
