@@ -4,6 +4,9 @@
 #include "platform/text.h"
 
 #include <QList>
+#include <QRegularExpression>
+
+#include <cstdlib>
 
 // Lists of bits or of other single digits, "4,5,6,7": any character may stand between them.
 
@@ -14,10 +17,14 @@ inline QList<int> listedDigits(const QString &list) {
     return digits;
 }
 
-/// Empty unless they are bits of a byte, each at most once.
+/// Empty unless they are bits of a byte, each at most once. "4-7" is none: four bits are meant.
 inline QList<int> distinctBits(const QString &list) {
     const QString text = trim(list);
     const QList<int> bits = listedDigits(text);
+    static const QRegularExpression range(uR"((\d)-(\d))"_s);
+    if (const auto ends = range.match(text);
+        ends.hasMatch() && std::abs(wholeNumber(ends.captured(1)) - wholeNumber(ends.captured(2))) > 1)
+        return {};
     for (qsizetype i = 0; i < text.size(); ++i)
         if (text[i].isDigit() != (i % 2 == 0) || bits[i / 2] > 7 || bits.count(bits[i / 2]) > 1)
             return {};

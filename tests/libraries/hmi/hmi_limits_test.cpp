@@ -35,6 +35,7 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {digits + u"19,59=0,1,1,2"_s, "LOS BITS DE BARRIDO DEL DISPLAY NO SON VALIDOS"},
         {digits + u"22,59=3 25,59=COMA"_s, "LOS BITS DEL PUNTO DEL DISPLAY NO SON VALIDOS"},
         {matrix + u"30,44=0,1,2,3,4"_s, "LOS BITS DE RETORNO DEL TECLADO NO SON VALIDOS"},
+        {matrix + u"30,44=0-3"_s, "LOS BITS DE RETORNO DEL TECLADO NO SON VALIDOS"},
         {digits + u"9,41= 9,42=1"_s, "EL DISPLAY NECESITA UNA TAREA DE AL MENOS 200 HZ"},
         {u"9,42=1 2,60=8 13,59=0 13,60=A"_s, "EL DISPLAY NECESITA UNA TAREA DE AL MENOS 300 HZ"},
         {twoLines + u"11,60="_s, "FALTA ELEGIR EL PIN DE MODO DEL DISPLAY"},
