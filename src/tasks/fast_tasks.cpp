@@ -60,7 +60,7 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
         return FastTaskResult::NoSuchInterrupt;
     const auto count =
         Calculaprescaler(sistema, wish.frequency, overflow ? overflowLimit : compareLimit);
-    if (!count || mayMeanThousands(trim(wish.frequency)))
+    if (!count || !isFrequency(wish.frequency))
         return FastTaskResult::BadFrequency;
     if (pacesByOverflow(sistema, timer))
         return FastTaskResult::TimerPaces;

@@ -99,7 +99,7 @@ void editFastTask(Workbench &workbench, int slot) {
         Pordefecto(sistema, workbench.libraries);
         break;
     case FastTaskResult::BadFrequency:
-        workbench.prompts.message({.text = u"La Frecuencia Seleccionada NO se Puede Asignar"_s});
+        workbench.prompts.message({.text = badFrequency.toString()});
         break;
     case FastTaskResult::TimerPaces:
         workbench.prompts.message({.text = u"Debe Modificar el Muestreador de la Tarea Rápida, "

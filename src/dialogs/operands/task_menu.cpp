@@ -1,5 +1,6 @@
 #include "dialogs/operands/task_menu.h"
 
+#include "build/resources/whole_figures.h"
 #include "dialogs/operands/configuration_change.h"
 #include "dialogs/operands/interrupt_menu.h"
 #include "dialogs/operands/sampler_menu.h"
@@ -84,8 +85,10 @@ private:
         const auto answer =
             m_workbench.prompts.input({.prompt = u"Digite la Frecuencia de La Tarea Rápida "_s,
                                        .proposal = frequency(fastGroup)});
-        if (answer && number(*answer) > 0)
-            changeFrequency(fastGroup, trim(*answer));
+        if (answer && isFrequency(*answer))
+            changeFrequency(fastGroup, decimal(number(*answer)));
+        else if (answer)
+            m_workbench.prompts.message({.text = badFrequency.toString()});
     }
 
     void pickFrequency(int group) {

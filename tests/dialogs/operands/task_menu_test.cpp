@@ -54,7 +54,9 @@ TEST_F(TaskMenus, ADialogIsOfferedTheGroupsThatExistAndNoFastTasks) {
 }
 
 TEST_F(TaskMenus, FrequenciesMarkTheProgramWhenTheyChange) {
-    EXPECT_FALSE(pick({u"Cambiar Frecuencia Rápida ..."_s}, {u"cero"_s}));
+    for (const QString &mistaken : {u"cero"_s, u"2.000"_s, u"2 kHz"_s})
+        EXPECT_FALSE(
+            pick({u"Cambiar Frecuencia Rápida ..."_s}, {mistaken, Prompts::Answer::Ok}));
     EXPECT_TRUE(pick({u"Cambiar Frecuencia Rápida ..."_s}, {u"500"_s}));
     EXPECT_TRUE(pick({u"Cambiar Frecuencia Normal ..."_s}, {QStringList{u"25 Hertz"_s}}));
     EXPECT_EQ(sistema.Interfaz(group::frequency, row::normalGroup), u"25"_s);
@@ -124,11 +126,12 @@ TEST_F(TaskMenus, AFastTaskIsDeclaredRenamedAndSwitchedOff) {
          {withNewRoutine, u"paso"_s, Prompts::Answer::Ok});
     EXPECT_TRUE(prompts.asked.last().startsWith(u"Debe Modificar el Muestreador"));
 
-    Typed withThousands = withNewRoutine;
-    withThousands.text = u"2.000"_s;
-    pick({menu, u"Sobreflujo Timer 2  [Libre] ..."_s},
-         {withThousands, u"paso"_s, Prompts::Answer::Ok});
-    EXPECT_EQ(prompts.asked.last(), u"La Frecuencia Seleccionada NO se Puede Asignar");
+    for (const QString &mistaken : {u"2.000"_s, u"2 kHz"_s}) {
+        Typed other = withNewRoutine;
+        other.text = mistaken;
+        pick({menu, u"Sobreflujo Timer 2  [Libre] ..."_s}, {other, u"paso"_s, Prompts::Answer::Ok});
+        EXPECT_EQ(prompts.asked.last(), u"La Frecuencia Seleccionada NO se Puede Asignar");
+    }
 
     pick({menu, u"Sobreflujo Timer 2  [Libre] ..."_s}, {withNewRoutine, u"paso"_s});
     pick({menu, u"Sobreflujo Timer 2  [PASO] ..."_s},
