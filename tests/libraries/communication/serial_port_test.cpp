@@ -279,8 +279,10 @@ TEST(SerialPortFirmware, ThePeerGoesOnWhenTheAnswerIsOut) {
 /// The peer has gone before his XON.
 TEST(SerialPortFirmware, APauseEndsByItself) {
     SerialBoard board(serialPortAs(7) + withFlow);
-    for (int pause = 0; pause < 2; ++pause) {
+    for (int pause = 0; pause < 3; ++pause) {
         board.hear(wire("13"));
+        if (pause == 2) // as when it comes before the port's first turn
+            board.chip.write(u"SCTPAUSA_"_s, {0, 0});
         board.startSending("AB");
         board.chip.run(9s);
         EXPECT_EQ(board.line.received(), "");
