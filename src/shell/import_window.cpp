@@ -63,6 +63,7 @@ ImportWindow::ImportWindow(Import &import, QWidget *parent)
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     connect(m_list, &QTreeWidget::itemClicked, this, &ImportWindow::change);
+    connect(m_list, &QTreeWidget::itemDoubleClicked, this, &ImportWindow::change);
     m_list->installEventFilter(this);
     m_list->setCurrentItem(m_list->topLevelItem(0));
     showModes();

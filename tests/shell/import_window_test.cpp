@@ -39,8 +39,13 @@ TEST(ImportWindow, ClicksAndKeysChangeWhatHappensToAPart) {
     };
     EXPECT_FALSE(accept.isEnabled());
 
-    emit list.itemClicked(list.topLevelItem(0), 0);
+    window.show();
+    const QPoint title = list.visualItemRect(list.topLevelItem(0)).center();
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, title);
     EXPECT_EQ(modes(), QStringList({u"Reemplaza"_s, u"Reemplaza"_s, {}, {}}));
+    QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, title); // a quick second click
+    QTest::mouseRelease(list.viewport(), Qt::LeftButton, {}, title);
+    EXPECT_EQ(modes(), QStringList({u"Complementa"_s, u"Complementa"_s, {}, {}}));
 
     list.setCurrentItem(list.topLevelItem(3));
     for (const QString &mode : {u"Reemplaza"_s, u"Adiciona"_s}) {
