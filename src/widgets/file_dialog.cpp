@@ -8,7 +8,6 @@
 #include <QFileInfo>
 #include <QHeaderView>
 #include <QLineEdit>
-#include <QRegularExpression>
 #include <QTreeView>
 
 namespace {
@@ -95,24 +94,24 @@ void FileDialog::accept() {
         return;
     }
     if (acceptMode() == AcceptSave || !QFileInfo::exists(path))
-        path = findPath(withExtension(chosen.first()));
+        path = findPath(withExtension(path));
     if (!serves(path))
         return;
     m_path = QDir::toNativeSeparators(path);
     QDialog::accept();
 }
 
-/// Only one that the program knows: "Pozo.P12", "Bomba Ing.Ruiz" and "Temp.Ent" have none.
-bool FileDialog::hasExtension(const QString &path) const {
-    static const QRegularExpression known(
-        uR"(\.(asm|csv|txt|rtf|pdf|png|gif|jpe?g|bmp|s19|hex|zv[a-z])$)"_s,
-        QRegularExpression::CaseInsensitiveOption);
-    return path.contains(known) || QDir::match(m_endings, fileNameOf(path));
-}
-
+/// Only an ending that the dialog offers is one: "Pozo.P12", "Bomba Ing.Ruiz" and "Prueba.txt" have
+/// none. A file to open may have any of them.
 QString FileDialog::withExtension(const QString &path) const {
+    if (QDir::match(m_endings, fileNameOf(path)))
+        return path;
+    if (acceptMode() == AcceptOpen)
+        for (const QFileInfo &file : QDir(folderOf(path)).entryInfoList(m_endings, QDir::Files))
+            if (file.completeBaseName().compare(fileNameOf(path), Qt::CaseInsensitive) == 0)
+                return file.filePath();
     const QString extension = m_extensions.value(selectedNameFilter());
-    return extension.isEmpty() || hasExtension(path) ? path : path + u'.' + extension;
+    return extension.isEmpty() ? path : path + u'.' + extension;
 }
 
 bool FileDialog::serves(const QString &path) {

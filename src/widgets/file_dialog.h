@@ -17,7 +17,6 @@ protected:
     void accept() override;
 
 private:
-    bool hasExtension(const QString &path) const;
     QString withExtension(const QString &path) const;
     bool serves(const QString &path);
 

@@ -336,6 +336,9 @@ TEST_F(DesktopPromptsFile, OpensWhatIsThere) {
     m_file.mayBeNew = true;
     m_user.types(u"new"_s).presses(Qt::Key_Return);
     EXPECT_EQ(open(), path(u"new.Zvd"_s));
+    m_file.filter = u"Componentes (*.Zv*)|*.Zv*"_s;
+    m_user.types(u"motor"_s).presses(Qt::Key_Return);
+    EXPECT_EQ(open(), path(u"Motor.Zvd"_s));
 }
 
 TEST_F(DesktopPromptsFile, AsksBeforeItReplacesAFile) {
@@ -368,7 +371,7 @@ TEST_F(DesktopPromptsFile, GivesTheExtensionOfTheChosenFilter) {
         {0, u"bomba Ing.Ruiz"_s, u"bomba Ing.Ruiz.Zvd"_s},
         {0, u"pozo.P12"_s, u"pozo.P12.Zvd"_s},
         {0, u"temp.Ent"_s, u"temp.Ent.Zvd"_s}, // which is a known ending elsewhere
-        {0, u"bomba.csv"_s, u"bomba.csv"_s},
+        {0, u"bomba.csv"_s, u"bomba.csv.Zvd"_s},
     };
     for (const auto &expected : cases) {
         m_user
