@@ -1,6 +1,7 @@
 #include "chip/parts/button.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
+#include "model/program/placement.h"
 #include "model/program/segments.h"
 #include "support/blocks.h"
 #include "target/trace/scripted_peer.h"
@@ -57,7 +58,7 @@ INSTANTIATE_TEST_SUITE_P(Roads, TraceOnRoad,
 TEST(SheetTracer, ShowsAChangingWordWholeAlsoAfterScrolling) {
     TracedLight t(Road::Direct);
     ProgramDocument &open = t.workbench.open;
-    for (const QString &word : {u"2: SUMA"_s, u"2: VAIVEN"_s})
+    for (const QString &word : {u"2: SUMA"_s, u"2: VAIVEN"_s, u"1: PASO"_s})
         ASSERT_TRUE(Buscareemplazo(open.sistema, SymbolArea::Variables, {word}));
     t.target.set(cell::lastTraced, u"VAIVEN"_s);
     const int row = addBlock(open.programa, segment::normalTasks,
@@ -67,6 +68,13 @@ TEST(SheetTracer, ShowsAChangingWordWholeAlsoAfterScrolling) {
                               .placements = {u"02"_s, u"06"_s, u"A2"_s},
                               .values = {u"SUMA"_s, u"VAIVEN"_s, u"VAIVEN"_s}});
     open.programa.Main(Programa61::PropertyClass, row, u"hP___"_s);
+    constexpr int copyByte = 82;
+    open.programa.Tarea = segment::normalTasks;
+    const int copy = Pega(open.programa, open.sistema, t.workbench.componentes, copyByte, row + 1,
+                          level::first)
+                         .row;
+    open.programa.Main(Programa61::OperandValue, copy, u"[ESTADO_SEMAFORO]"_s);
+    open.programa.Main(Programa61::OperandValue + 1, copy, u"PASO"_s);
     t.bench.prompts.reply(Prompts::Answer::Ok); // only this test writes SUMA, as the build tells
     t.burn();
     const auto label = [&](const QString &name) {
