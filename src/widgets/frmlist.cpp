@@ -35,6 +35,7 @@ frmList::frmList(const ListBox &box)
     add(m_list, 0);
     m_list->setMinimumWidth(widthFor(box));
     connect(m_list, &QListWidget::itemClicked, this, &QDialog::accept);
+    m_list->viewport()->installEventFilter(this);
     connect(m_filter, &QLineEdit::textChanged, this, &frmList::showMatches);
     m_filter->setFocus();
     place(box.client != Items);
@@ -65,6 +66,9 @@ void frmList::place(bool atPointer) {
 }
 
 bool frmList::eventFilter(QObject *watched, QEvent *event) {
+    // The first of the two clicks has picked in the list before this one.
+    if (event->type() == QEvent::MouseButtonDblClick && watched == m_list->viewport())
+        return true;
     if (event->type() == QEvent::KeyPress) {
         switch (static_cast<QKeyEvent *>(event)->key()) {
         case Qt::Key_Up:

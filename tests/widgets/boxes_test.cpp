@@ -123,8 +123,11 @@ TEST(ListPicker, FitsTheScreenAndAClickPicks) {
     form.show();
     EXPECT_TRUE(form.screen()->availableGeometry().contains(form.geometry()));
     auto &list = control<QListWidget>(form, u"Listsel"_s);
-    QTest::mouseClick(list.viewport(), Qt::LeftButton, {},
-                      list.visualItemRect(list.item(1)).center());
+    const QPoint second = list.visualItemRect(list.item(1)).center();
+    QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, second); // it began in another list
+    QTest::mouseRelease(list.viewport(), Qt::LeftButton, {}, second);
+    EXPECT_TRUE(form.isVisible());
+    QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, second);
     EXPECT_EQ(form.row(), 1);
     EXPECT_EQ(form.result(), QDialog::Accepted);
 }
