@@ -1,4 +1,5 @@
 #include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/own_clock.h"
@@ -58,6 +59,9 @@ bool wearsMemory(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
         return true;
     if (block.operation != u"WR")
         return false;
+    for (const int place : {first + 2, first + 3}) // a log goes on to the next one
+        if (OperandUse::of(survey.programa, block.row, place).isIndirect)
+            return false;
     const QString source = operands[first], target = operands[first + 2];
     const QString before = std::exchange(written[target], source);
     return (!before.isEmpty() && before != source) || target == u"[EEPROM_24XX]"

@@ -285,6 +285,7 @@ TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
                                         {u"JPBA B0; LLBM TRUE, [RUTINA_BACKUP]; LPAA"_s, false},
                                         {u"WRFKM F, 1, MEMORIA"_s, true},
                                         {u"WRBFKM B0, F, 1, MEMORIA"_s, false},
+                                        {u"WRFKm F, 1, W"_s, false},
                                         {u"WRFKM G, 1, MEMORIA"_s, false},
                                         {u"WRFKM G, 1, MEMORIA; WRFKM T, 1, MEMORIA"_s, true},
                                         {u"CLKM 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, true},
