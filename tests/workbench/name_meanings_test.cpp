@@ -73,7 +73,8 @@ TEST(NameMeanings, TheFirstWordsOfTheSystemsNamesAreFree) {
     int row = 1;
     while (!user.text(row, 1).empty())
         ++row;
-    for (const char *name : {"SALIDA", "ENTRADA", "ESTADO", "CONTADOR", "INICIO", "FINAL"}) {
+    for (const char *name :
+         {"SALIDA", "ENTRADA", "ESTADO", "CONTADOR", "INICIO", "FINAL", "AGUA:", "LUZ:"}) {
         user.type(row, 1, name);
         EXPECT_EQ(user.text(row++, 1), std::string("1: ") + name);
     }

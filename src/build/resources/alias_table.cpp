@@ -32,7 +32,7 @@ void AliasTable::add(const QString &alias, const QString &real) {
             m_ambiguous.append({name, m_kinds[*place], m_kind});
         }
         const qsizetype colon = alias.indexOf(separator, start);
-        if (colon < 0)
+        if (colon < 0 || colon + 1 == alias.size()) // "BOMBA:" has no name behind it
             break;
         start = colon + 1;
     }
