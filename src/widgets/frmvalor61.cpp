@@ -50,8 +50,7 @@ frmValor61::frmValor61(ValueBox &box, ValueBase base)
 
     m_field->setBase(base);
     Actualizavalor(box.value);
-    const ValueLimits limits = box.timeBases.isEmpty() ? ValueLimits::ofNumber(box.maximum)
-                                                       : ValueLimits(0, box.maximum);
+    const ValueLimits limits = ValueLimits::ofNumber(box.maximum);
     m_field->present(box.value, limits);
     m_field->setFocus();
     m_field->field->selectAll();

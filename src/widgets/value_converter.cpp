@@ -129,7 +129,7 @@ void ValueConverter::takeTyped(Form form) {
     const QSignalBlocker silentField(m_forms[form]), silentSlider(Slider1);
     if (value > m_box.maximum)
         m_forms[form]->setText(digitsOf(m_box.maximum, base));
-    Slider1->setValue(value); // which keeps it in its range
+    Slider1->setValue(ValueLimits::ofNumber(m_box.maximum).validated(value));
     Actualizaconversor(form);
 }
 
