@@ -40,7 +40,7 @@ ProgramSurvey::ProgramSurvey(const BuildContext &context)
 }
 
 QString ProgramSurvey::real(const QString &operand) const {
-    return Aliastoreal(prepared.aliases, operand).text;
+    return Aliastoreal(prepared.aliases, operand).text.remove(extendedMark.toString());
 }
 
 bool ProgramSurvey::isInAssembly(const QString &label) const {
