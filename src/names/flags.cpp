@@ -44,6 +44,20 @@ QStringList flagsOf(const Sistema61 &sistema, const QString &byte) {
     return index < 0 ? QStringList() : flagsAt(sistema, index);
 }
 
+QStringList flagsWithOneBit(const Sistema61 &sistema) {
+    const QStringList bytes = flagBytes(sistema);
+    for (int second = 1; second < bytes.size(); ++second) {
+        const int first = int(bytes.indexOf(bytes[second]));
+        for (int bit = 0; first < second && bit < flagsInByte; ++bit) {
+            const QString &flag = sistema[flagCell(first, bit)],
+                          &other = sistema[flagCell(second, bit)];
+            if (!flag.isEmpty() && !other.isEmpty() && flag != other)
+                return {flag, other, bytes[second]};
+        }
+    }
+    return {};
+}
+
 bool addFlagByte(Sistema61 &sistema, const QString &byte) {
     const QStringList bytes = flagBytes(sistema);
     if (bytes.contains(byte))

@@ -738,9 +738,10 @@ TEST_F(Build, TellsWhichWordIsWrittenIntoAByte) {
         bench.prompts.reply(Prompts::Answer::Ok);
         EXPECT_EQ(build(), "");
         EXPECT_EQ(shownRows.last(), row);
-        EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                    StartsWith((byte + u" Tiene un Byte, y Este Dispositivo Escribe Dos: en "_s)
-                                   .toStdString()));
+        EXPECT_THAT(
+            bench.prompts.asked.last().toStdString(),
+            StartsWith(
+                (byte + u" Tiene un Byte, y Este Dispositivo Escribe Dos: en "_s).toStdString()));
     }
 }
 
@@ -774,6 +775,25 @@ TEST_F(Build, TellsWhichTableHasValuesOfAnotherSize) {
     sistema.Interfaz(user_table::firstValue, table, u"18511"_s); // "HO"
     place(readByte, segment::normalTasks, {u"PESO"_s, u"CURVA"_s, u"PESO"_s});
     EXPECT_EQ(build(), "") << "its letters lie byte by byte";
+}
+
+TEST_F(Build, TellsWhichFlagsAreOneBit) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: ORDENES"_s);
+    constexpr int nextGroup = 9;
+    for (const auto &[cell, name] : {std::pair(0, u"ORDENES"_s),
+                                     {1, u"MARCHA"_s},
+                                     {nextGroup, u"ORDENES"_s},
+                                     {nextGroup + 2, u"PARO"_s}})
+        sistema.Interfaz(cell, row::flags, name);
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "") << "no bit has two names";
+    sistema.Interfaz(nextGroup + 1, row::flags, u"LUZ"_s);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("MARCHA y LUZ Son el Mismo Bit"));
 }
 
 /// A setting that the program copies from the flash has no other writer.

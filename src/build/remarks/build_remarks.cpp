@@ -8,7 +8,7 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findLostOutput,      findForeignStateFlag, findIdleSequence,    findUnsavedState,
         findMissedStateEnd,  findSpentDelay,       findUnchosenOperand, findMixedSizes,
         findUnchosenField,   findButtonOnOutput,   findCutDevice,       findWornFlash,
-        findStarvedTransfer, findHalfRegister,     findMisreadTable};
+        findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -41,6 +41,9 @@ std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 /// The states of a sequence have blocks, but no selector runs them.
 std::optional<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 
+/// Two flags are one bit, since their groups have the same variable.
+std::optional<BuildRemark> findSharedFlag(const ProgramSurvey &survey);
+
 /// A block goes back to the previous state of a sequence, which only a call of a state saves, and
 /// nothing calls one.
 std::optional<BuildRemark> findUnsavedState(const ProgramSurvey &survey);
@@ -68,9 +71,9 @@ std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 /// A table has values of one size, and a block reads those of the other.
 std::optional<BuildRemark> findMisreadTable(const ProgramSurvey &survey);
 
-/// A block of bytes writes the high byte of a timer's register, which then waits for the low one: the
-/// pin stays as it is. So a byte goes to a PWM by the name that blocks of words use, or the low byte
-/// is written before the high one.
+/// A block of bytes writes the high byte of a timer's register, which then waits for the low one:
+/// the pin stays as it is. So a byte goes to a PWM by the name that blocks of words use, or the low
+/// byte is written before the high one.
 std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey);
 
 /// No block says what a field of a format in use shows. It has the first variable of the program
@@ -85,9 +88,9 @@ std::optional<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
 /// An editable device ends at its first empty line, but its code goes on behind it.
 std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 
-/// In each of its turns, or by a clock, a task saves the variables or a value that changes by itself,
-/// writes two values to one array, erases it, or writes to an EEPROM. The flash stands some thousands
-/// of that.
+/// In each of its turns, or by a clock, a task saves the variables or a value that changes by
+/// itself, writes two values to one array, erases it, or writes to an EEPROM. The flash stands some
+/// thousands of that.
 std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 
 /// A block never gets the I2C bus: one above it is enabled whenever it is, and takes the bus first.
