@@ -23,10 +23,15 @@ bool isDefinedOn(QStringView key, const std::optional<NamePlace> &name) {
     return false;
 }
 
+/// Such as what a display shows. It gives nobody a name.
+bool isPlainText(const GridPage &page) {
+    return layoutOf(page.key).Minusculas.contains(page.Columna);
+}
+
 /// A cell that refers to a name takes it typed, too; but a constant would need its parentheses. On
 /// two pages any name may be typed.
 bool refersToName(const Sistema61 &sistema, const GridPage &page, const QString &text) {
-    if (page.key == pageKey::adjustments || page.key == pageKey::special)
+    if (page.key == pageKey::adjustments || page.key == pageKey::special || isPlainText(page))
         return true;
     const CellKind kind = currentKind(sistema, page);
     return kind != CellKind::Constant && !sourceOf(kind).isEmpty()
@@ -75,7 +80,7 @@ bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
         return deleteEntry(build, page);
 
     text = acceptedText(build, page, text);
-    page.setCurrent(layoutOf(page.key).Minusculas.contains(page.Columna) ? text : upper(text));
+    page.setCurrent(isPlainText(page) ? text : upper(text));
     if (pageKey::hasTables(page.key))
         completeTable(page);
     return true;

@@ -5,6 +5,7 @@
 #include "build/resources/display.h"
 #include "build/resources/serial.h"
 #include "build/resources/state_machines.h"
+#include "build/resources/whole_figures.h"
 #include "components/task_places.h"
 #include "grid/cell_cursor.h"
 #include "grid/environment_rules.h"
@@ -169,6 +170,14 @@ QString timeBaseText(Sistema61 &sistema, GridPage &page, Cell place, const QStri
     return page.current();
 }
 
+/// "0,5" would be 0 there, and "1 kHz" would be 1.
+bool isBadFrequency(const GridPage &page, Cell place, const QString &text) {
+    if (page.key == pageKey::groups && place.cell == group::frequency)
+        return !text.isEmpty() && !isWholeFigure(text) && !(isFrequency(text) && number(text) >= 1);
+    return page.key == pageKey::timers && place.cell == timer::frequency && !text.isEmpty()
+           && upper(text) != pacingTimer && !isFrequency(text);
+}
+
 /// Nothing: the cell has no rule of its own.
 std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const QString &text) {
     Sistema61 &sistema = build.sistema;
@@ -187,6 +196,10 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
         return text; // closeGaps() words it
     if (sequenceIn(place))
         return corrected(checkSequenceName, sistema, page, trim(text));
+    if (isBadFrequency(page, place, trim(text))) {
+        build.prompts.message({.text = badFrequency.toString()});
+        return page.current();
+    }
     if (page.key == pageKey::groups && place.cell == group::frequency) {
         const QString frequency = groupFrequency(sistema, place.row, text);
         if (!frequency.isEmpty() || text.isEmpty())

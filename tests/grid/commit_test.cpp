@@ -26,7 +26,9 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"C2", 1, 2, "100", "300", "333"},
         {"C2", 1, 1, "1000", "7000", "7001"},
         {"C2", 1, 1, "1000", "9000000", "9000000"},
+        {"C2", 1, 2, "100", "200 Hz", "200"},
         {"C2", 1, 1, "1000", "", "1000"},
+        {"E1", 2, 2, "1000", "sys", "SYS"},
         {"C3", 1, 3, "", "SUELTO", ""},
         {"C5", 1, 1, "AXN:UNO", "dos", "AXN:DOS"},
         {"C5", 1, 1, "AXN:UNO", "uno", "AXN:UNO"},
@@ -104,6 +106,31 @@ TEST_F(GridCommit, AGroupThatWouldRunTooFastKeepsItsFrequency) {
     prompts.reply(Prompts::Answer::Ok);
     type(1, 2, "400");
     EXPECT_EQ(text(1, 2), "100");
+}
+
+TEST_F(GridCommit, AFrequencyThatWouldBeReadAsAnotherOneIsRefused) {
+    const struct {
+        const char *page;
+        int row, column;
+        const char *typed;
+    } cases[] = {
+        {"E1", 2, 2, "1 kHz"}, {"E1", 2, 2, "1,000"}, {"C2", 1, 2, "0,5"}, {"C2", 1, 1, "2.000"}};
+    for (const auto &[page, row, column, typed] : cases) {
+        open(page);
+        type(row, column, "100");
+        const std::string before = text(row, column);
+        prompts.reply(Prompts::Answer::Ok);
+        type(row, column, typed);
+        EXPECT_EQ(text(row, column), before) << typed;
+    }
+}
+
+/// What a display shows may be the name of something, too.
+TEST(GridNames, ATextIsNoName) {
+    GridDriver user(u"09_Cerradura_con_clave"_s);
+    user.open("F3");
+    user.type(2, 1, "ABIERTA");
+    EXPECT_EQ(user.text(2, 1), "ABIERTA");
 }
 
 TEST_F(GridCommit, TheCharacterOfDarkDigitsGoesWithTheDisplayThatIsLeft) {

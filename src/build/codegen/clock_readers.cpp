@@ -54,8 +54,7 @@ void readBlock(BuildContext &context, int row, Runners runners, Readers &readers
             continue;
         readers.ofClocks |= runners;
         const bool isTimer = programa.Main(Programa61::OperandType + i, row).endsWith(u"KT");
-        if (isTimer && readers.hurriedTimer == 0
-            && isTooFastFor(runners, context.sistema, operand))
+        if (isTimer && readers.hurriedTimer == 0 && isTooFastFor(runners, context.sistema, operand))
             readers.hurriedTimer = row;
     }
 }

@@ -41,10 +41,11 @@ std::optional<BuildRemark> findMisreadTable(const ProgramSurvey &survey) {
             if (!hasWords || *hasWords == readsWords)
                 continue;
             const QString text =
-                readsWords ? u"%1 Tiene Valores de 8 Bits, y Este Dispositivo Lee Enteros: Junta Dos "
-                             "Valores en Uno. Déle 16 Bits, o Use la LECTURA de un Byte"_s
-                           : u"%1 Tiene Valores de 16 Bits, y Este Dispositivo Lee Bytes: Encuentra "
-                             "Solo Mitades. Déle 8 Bits, o Use la LECTURA de un Entero"_s;
+                readsWords
+                    ? u"%1 Tiene Valores de 8 Bits, y Este Dispositivo Lee Enteros: Junta Dos "
+                      "Valores en Uno. Déle 16 Bits, o Use la LECTURA de un Byte"_s
+                    : u"%1 Tiene Valores de 16 Bits, y Este Dispositivo Lee Bytes: Encuentra "
+                      "Solo Mitades. Déle 8 Bits, o Use la LECTURA de un Entero"_s;
             return BuildRemark{text.arg(operands[table]), row};
         }
     return {};

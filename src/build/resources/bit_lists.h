@@ -23,7 +23,8 @@ inline QList<int> distinctBits(const QString &list) {
     const QList<int> bits = listedDigits(text);
     static const QRegularExpression range(uR"((\d)-(\d))"_s);
     if (const auto ends = range.match(text);
-        ends.hasMatch() && std::abs(wholeNumber(ends.captured(1)) - wholeNumber(ends.captured(2))) > 1)
+        ends.hasMatch()
+        && std::abs(wholeNumber(ends.captured(1)) - wholeNumber(ends.captured(2))) > 1)
         return {};
     for (qsizetype i = 0; i < text.size(); ++i)
         if (text[i].isDigit() != (i % 2 == 0) || bits[i / 2] > 7 || bits.count(bits[i / 2]) > 1)

@@ -9,6 +9,8 @@ inline bool mayMeanThousands(const QString &figure) {
     return figure.section(u'.', 1).size() == digitsOfThousands;
 }
 
+inline constexpr QStringView badFrequency = u"La Frecuencia Seleccionada NO se Puede Asignar";
+
 /// "100" or "100 Hz". "2.000" and "1 kHz" would be 2 and 1 here.
 inline bool isFrequency(QString text) {
     text = text.remove(u"hz"_s, Qt::CaseInsensitive).trimmed();

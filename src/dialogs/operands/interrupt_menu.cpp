@@ -1,5 +1,6 @@
 #include "dialogs/operands/interrupt_menu.h"
 
+#include "build/resources/whole_figures.h"
 #include "dialogs/operands/configuration_change.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/defaults.h"

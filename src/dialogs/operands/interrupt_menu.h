@@ -4,8 +4,6 @@
 
 struct Workbench;
 
-inline constexpr QStringView badFrequency = u"La Frecuencia Seleccionada NO se Puede Asignar";
-
 /// "Declarar Tareas Veloces": an item for each interrupt of the timers, with its routine.
 Prompts::Item fastTaskMenu(Workbench &workbench);
 

@@ -70,9 +70,9 @@ TEST(SheetTracer, ShowsAChangingWordWholeAlsoAfterScrolling) {
     open.programa.Main(Programa61::PropertyClass, row, u"hP___"_s);
     constexpr int copyByte = 82;
     open.programa.Tarea = segment::normalTasks;
-    const int copy = Pega(open.programa, open.sistema, t.workbench.componentes, copyByte, row + 1,
-                          level::first)
-                         .row;
+    const int copy =
+        Pega(open.programa, open.sistema, t.workbench.componentes, copyByte, row + 1, level::first)
+            .row;
     open.programa.Main(Programa61::OperandValue, copy, u"[ESTADO_SEMAFORO]"_s);
     open.programa.Main(Programa61::OperandValue + 1, copy, u"PASO"_s);
     t.bench.prompts.reply(Prompts::Answer::Ok); // only this test writes SUMA, as the build tells
