@@ -91,6 +91,8 @@ void pasteRows(Workbench &workbench, bool imports) {
     if (!mayPasteCopied(workbench))
         return;
     Sistema61 &sistema = workbench.open.sistema;
+    const QString &path = workbench.servicios.path; // empty: of any new program
+    const bool isForeign = path.isEmpty() || clipboard.program != path;
     bool hasOtherClocks = false;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
         const QString own =
@@ -98,7 +100,9 @@ void pasteRows(Workbench &workbench, bool imports) {
                 ? withOwnClock(sistema, operand, CountedClock::in(operand, *clipboard.origin))
                 : operand;
         hasOtherClocks |= own != operand;
-        return withOwnFormat(sistema, instruction, own);
+        return isForeign ? withOwnFormat(sistema, clipboard.origin ? *clipboard.origin : sistema,
+                                         instruction, own)
+                         : withFormatText(sistema, instruction, own);
     });
     if (hasOtherClocks) // the copied blocks are now as this program has them
         clipboard.origin = sistema;
@@ -228,6 +232,7 @@ void Formedicion(Workbench &workbench, ClipboardCommand command) {
         return;
     }
     workbench.clipboard->origin = workbench.open.sistema;
+    workbench.clipboard->program = workbench.servicios.path;
     if (cuts)
         cutRows(workbench);
     else

@@ -133,7 +133,8 @@ private:
                 QString value = m_sequences.operandHere(rows(column, row));
                 value = withOwnClock(m_sistema, value, CountedClock::in(value, m_other.sistema));
                 rows.set(column, row,
-                         withOwnFormat(m_sistema, rows(Programa61::Instruction, row), value));
+                         withOwnFormat(m_sistema, m_other.sistema,
+                                       rows(Programa61::Instruction, row), value));
                 if (value.startsWith(u"[["))
                     m_wantedDevices += value + lineEnd;
             }

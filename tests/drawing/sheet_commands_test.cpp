@@ -140,23 +140,32 @@ TEST_F(SheetCommands, ABlockThatLosesItsWireHasToBeGivenAnInput) {
 /// Another program has other formats of the display under the same numbers.
 TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
     Sistema61 &sistema = workbench.open.sistema;
-    const auto operand = [&](int index) -> QString {
-        return programa.Main(Programa61::OperandValue + 1, block(index).row);
+    const struct {
+        QString copied, first, second, pasted;
+        bool isOwn = false;
+    } cases[] = {
+        {u"[01] DOS"_s, u"UNO"_s, u"DOS"_s, u"[01] DOS"_s},
+        {u"[01] DOS"_s, u"DOS"_s, u"UNO"_s, u"[00] DOS"_s},
+        {u"[01] DOS"_s, u"UNO"_s, u"TRES"_s, u"[02] DOS"_s},
+        {u"[01]"_s, u"UNO"_s, u"TRES"_s, u"[02] DOS"_s},
+        {u"[01]"_s, u"UNO"_s, u"TRES"_s, u"[01]"_s, true},
+        {u"[01] DOS"_s, u"UNO"_s, u"TRES"_s, u"[01] TRES"_s, true},
     };
-    for (const auto &[first, second, pasted] : {std::tuple(u"UNO"_s, u"DOS"_s, u"[01] DOS"_s),
-                                                {u"DOS"_s, u"UNO"_s, u"[00] DOS"_s},
-                                                {u"UNO"_s, u"TRES"_s, u"[02] DOS"_s}}) {
+    for (const auto &[copied, first, second, pasted, isOwn] : cases) {
         programa.Borra();
+        sistema.set(formatCell(1), u"DOS"_s);
         sistema.set(formatCell(2), {});
         draw(u"55"_s);
         programa.Main(Programa61::Instruction, block(0).row, u"VSBONNNN_"_s);
-        programa.Main(Programa61::OperandValue + 1, block(0).row, u"[01] DOS"_s);
+        programa.Main(Programa61::OperandValue + 1, block(0).row, copied);
         drag({50, body(0).y()}, {50, body(0).y()});
         Formedicion(workbench, ClipboardCommand::Copiar);
+        if (!isOwn)
+            workbench.servicios.path += u"other.Zvd"_s;
         sistema.set(formatCell(0), first);
         sistema.set(formatCell(1), second);
         Formedicion(workbench, ClipboardCommand::Pegar);
-        EXPECT_EQ(operand(0), pasted);
+        EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, block(0).row), pasted);
     }
 }
 

@@ -249,10 +249,15 @@ QString withFormatText(const Sistema61 &sistema, const QString &instruction,
                : operand;
 }
 
-QString withOwnFormat(Sistema61 &sistema, const QString &instruction, const QString &operand) {
-    const QString text = textInOperand(operand);
-    if (!callsFormat(instruction, operand) || text.isEmpty()
-        || withFormatText(sistema, instruction, operand) == operand)
+QString withOwnFormat(Sistema61 &sistema, const Sistema61 &theirs, const QString &instruction,
+                      const QString &operand) {
+    if (!callsFormat(instruction, operand))
+        return operand;
+    const int number = formatOfOperand(operand);
+    QString text = textInOperand(operand);
+    if (text.isEmpty() && hasFormat(theirs, number))
+        text = theirs[formatCell(number)];
+    if (text.isEmpty() || (hasFormat(sistema, number) && sistema[formatCell(number)] == text))
         return operand;
     const std::optional<int> format = placeFormat(sistema, text);
     return format ? operandOfFormat(*format, text) : u"[XX] "_s + text;

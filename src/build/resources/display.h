@@ -34,7 +34,8 @@ QString withFormatText(const Sistema61 &sistema, const QString &instruction,
                        const QString &operand);
 /// The same for a block of another program, which goes on showing its text: that may have another
 /// number here, or is new. "[XX] TEMP (###)": there is no place for it.
-QString withOwnFormat(Sistema61 &sistema, const QString &instruction, const QString &operand);
+QString withOwnFormat(Sistema61 &sistema, const Sistema61 &theirs, const QString &instruction,
+                      const QString &operand);
 /// The number of the format with this text. One that is new takes a free place; nothing: there is
 /// none.
 std::optional<int> placeFormat(Sistema61 &sistema, const QString &text);

@@ -127,6 +127,8 @@ void Clipboard::load() {
     const int count = rowsIn(rows, announced);
     const TextTable own = std::exchange(m_rows, TextTable(Programa61::Campos, count));
     Stringtoarray(rows, m_rows, allCells(m_rows));
-    if (m_rows != own)
+    if (m_rows != own) {
         origin = originOf(text);
+        program = {};
+    }
 }

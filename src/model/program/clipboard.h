@@ -27,6 +27,7 @@ public:
     int Longclip() const { return m_rows.rows(); } ///< number of rows, 0: empty
     /// The configuration that the blocks worked with. Nothing: whoever copied them has not kept it.
     std::optional<Sistema61> origin;
+    std::optional<QString> program; ///< whose blocks they are: its path. Nothing: of another run
 
     /// Copies the selected rows, which stay selected.
     bool copy(const Programa61 &programa, const Ubicacion61 &ubicacion);
