@@ -4,7 +4,6 @@
 #include "platform/text.h"
 
 #include <QList>
-#include <QRegularExpression>
 
 #include <cstdlib>
 
@@ -21,10 +20,7 @@ inline QList<int> listedDigits(const QString &list) {
 inline QList<int> distinctBits(const QString &list) {
     const QString text = trim(list);
     const QList<int> bits = listedDigits(text);
-    static const QRegularExpression range(uR"((\d)-(\d))"_s);
-    if (const auto ends = range.match(text);
-        ends.hasMatch()
-        && std::abs(wholeNumber(ends.captured(1)) - wholeNumber(ends.captured(2))) > 1)
+    if (bits.size() == 2 && text[1] == u'-' && std::abs(bits[0] - bits[1]) > 1)
         return {};
     for (qsizetype i = 0; i < text.size(); ++i)
         if (text[i].isDigit() != (i % 2 == 0) || bits[i / 2] > 7 || bits.count(bits[i / 2]) > 1)
