@@ -13,7 +13,9 @@ inline constexpr QStringView badFrequency = u"La Frecuencia Seleccionada NO se P
 
 /// "100" or "100 Hz". "2.000" and "1 kHz" would be 2 and 1 here.
 inline bool isFrequency(QString text) {
-    text = text.remove(u"hz"_s, Qt::CaseInsensitive).trimmed();
+    for (const QString &unit : {u"hertz"_s, u"hz"_s})
+        text.remove(unit, Qt::CaseInsensitive);
+    text = text.trimmed();
     return isNumber(text) && number(text) > 0 && !mayMeanThousands(text);
 }
 

@@ -56,7 +56,7 @@ TEST_F(TaskMenus, ADialogIsOfferedTheGroupsThatExistAndNoFastTasks) {
 TEST_F(TaskMenus, FrequenciesMarkTheProgramWhenTheyChange) {
     for (const QString &mistaken : {u"cero"_s, u"2.000"_s, u"2 kHz"_s})
         EXPECT_FALSE(pick({u"Cambiar Frecuencia Rápida ..."_s}, {mistaken, Prompts::Answer::Ok}));
-    EXPECT_TRUE(pick({u"Cambiar Frecuencia Rápida ..."_s}, {u"500"_s}));
+    EXPECT_TRUE(pick({u"Cambiar Frecuencia Rápida ..."_s}, {u"500 Hertz"_s}));
     EXPECT_TRUE(pick({u"Cambiar Frecuencia Normal ..."_s}, {QStringList{u"25 Hertz"_s}}));
     EXPECT_EQ(sistema.Interfaz(group::frequency, row::normalGroup), u"25"_s);
     EXPECT_EQ(sistema.Interfaz(group::divider, row::normalGroup), u"20"_s);
