@@ -68,6 +68,22 @@ TEST_F(GridWindow, KeysWorkAsInASheet) {
     EXPECT_EQ(stored({9, row::constants}), "DOS");
 }
 
+TEST_F(GridWindow, AClickAlsoReplacesTheCellThatEnterHasOpened) {
+    Seleccionamenu(workbench, u"F2"_s);
+    const auto enter = [this](int row, const char *value) {
+        const QPoint place = middleOf(row, 1);
+        QWidget *hit = grid().viewport()->childAt(place); // the editor, when it is there
+        QTest::mouseClick(hit ? hit : grid().viewport(), Qt::LeftButton, {},
+                          hit ? hit->mapFrom(grid().viewport(), place) : place);
+        write(value);
+        press(Qt::Key_Return);
+    };
+    for (const char *value : {"1", "5"})
+        for (const int row : {2, 3})
+            enter(row, value);
+    EXPECT_EQ(shown(2, 1) + shown(3, 1), u"55");
+}
+
 TEST_F(GridWindow, WhatIsTypedReachesItsOwnPageWhereverTheUserGoes) {
     Seleccionamenu(workbench, u"D2"_s);
     clickAt(1, 0);

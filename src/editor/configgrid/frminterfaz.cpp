@@ -18,6 +18,7 @@
 #include <QVBoxLayout>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -132,6 +133,7 @@ void frmInterfaz::act(const std::function<void()> &operation) {
 }
 
 void frmInterfaz::click(int row, int column, int lastRow, Qt::KeyboardModifiers modifiers) {
+    m_reachedByKeys = false;
     act([&] {
         if (modifiers == Qt::ControlModifier)
             retitleOrClick(m_workbench, row, column);
@@ -148,7 +150,12 @@ void frmInterfaz::openMenu(int row, int column) {
 
 void frmInterfaz::accept() {
     if (m_page.typed)
-        act([this] { stepToCell(m_workbench, Direction::Onward); });
+        step(Direction::Onward);
+}
+
+void frmInterfaz::step(Direction direction) {
+    m_reachedByKeys = true;
+    act([&] { stepToCell(m_workbench, direction); });
 }
 
 bool frmInterfaz::eventFilter(QObject *watched, QEvent *event) {
@@ -157,6 +164,10 @@ bool frmInterfaz::eventFilter(QObject *watched, QEvent *event) {
         const auto &key = *static_cast<QKeyEvent *>(event);
         return sharedKey(key) || (m_page.editing ? editorKey(key) : gridKey(key));
     }
+    // A click on a cell selects its text, also when the keys have opened the editor there.
+    if (event->type() == QEvent::MouseButtonRelease && inEditor
+        && std::exchange(m_reachedByKeys, false) && !m_page.typed && !m_editor->hasSelectedText())
+        m_editor->selectAll();
     if (event->type() == QEvent::MouseButtonDblClick && inEditor)
         act([this] { doubleClickEditor(m_workbench, clipboardText()); });
     if (event->type() != QEvent::ContextMenu || (inEditor && m_page.typed))
@@ -190,7 +201,7 @@ bool frmInterfaz::editorKey(const QKeyEvent &key) {
     if (isEnterKey(key.key()))
         accept();
     else if (direction && key.key() != Qt::Key_Left && key.key() != Qt::Key_Right)
-        act([&] { stepToCell(m_workbench, *direction); });
+        step(*direction);
     else
         return false;
     return true;

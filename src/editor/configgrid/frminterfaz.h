@@ -1,5 +1,6 @@
 #pragma once
 
+#include "grid/cell_cursor.h"
 #include "widgets/child_window.h"
 
 #include <functional>
@@ -36,6 +37,7 @@ private:
     void click(int row, int column, int lastRow, Qt::KeyboardModifiers modifiers);
     void openMenu(int row, int column);
     void accept();
+    void step(Direction direction);
     bool editorKey(const QKeyEvent &key);
     bool gridKey(const QKeyEvent &key);
     bool sharedKey(const QKeyEvent &key);
@@ -51,4 +53,5 @@ private:
     Gridifz *m_grid;
     QLineEdit *m_editor;
     QToolButton *m_button;
+    bool m_reachedByKeys = false; ///< the cell: nobody has clicked it yet
 };
