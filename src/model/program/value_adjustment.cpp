@@ -33,7 +33,8 @@ std::optional<OperandChooser::Value> convert(Prompts &prompts, const Sistema61 &
 std::pair<int, int> rangeOfCell(CellValue kind) {
     if (kind == CellValue::Character)
         return {8, 127};
-    return {0, kind == CellValue::Word || kind == CellValue::ExternalAddress ? 0xFFFF : 0xFF};
+    using enum CellValue; // a long delay counts to a word
+    return {0, kind == Word || kind == Time || kind == ExternalAddress ? 0xFFFF : 0xFF};
 }
 
 OperandChooser::Value valueInCell(CellValue kind, const QString &text) {

@@ -23,6 +23,7 @@ TEST(ValueAdjustment, ACellOpensOnItsValueAndGetsItBackInItsForm) {
         {Time, u"25", {}, u"25....[DECIMA] / 2"},
         {Time, u"25....[FUE] / 5", {}, u"25....[PERIODO_TAREA] / 1"},
         {Time, u"25....[DECIMA] / 2", {.number = 9, .option = 2}, u"9....[SEGUNDO] / 3"},
+        {Time, u"300....[DECIMA] / 2", {}, u"300....[DECIMA] / 2"},
     };
     Sistema61 sistema;
     sistema.set(inRows(cell::firstClock, 1), u"DECIMA"_s);
