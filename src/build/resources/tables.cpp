@@ -130,6 +130,18 @@ bool fitsWholeNumber(const QString &value) {
     return number(value) >= Limits::min() && number(value) <= Limits::max();
 }
 
+/// "11:Hola amigos"
+QString textAsFlashData(QString text) {
+    while (text.endsWith(u'\n') || text.endsWith(u'\r'))
+        text.chop(1);
+    QString data;
+    for (const QChar character : text)
+        data += character.isPrint() && !u"\\{}"_s.contains(character)
+                    ? QString(character)
+                    : escapedByte(quint8(byteOf(character)));
+    return decimal(int(text.size())) + u':' + data;
+}
+
 } // namespace
 
 void Conformatablas(Sistema61 &sistema) {
@@ -217,7 +229,10 @@ int Importatablas(GridPage &page, const QString &clipboard, bool words) {
 void importFlashData(GridPage &page, const QString &clipboard, bool words) {
     int count = 0;
     QString data;
-    for (const QString &value : importedValues(clipboard)) {
+    const QStringList values = importedValues(clipboard);
+    if (!words && !values.isEmpty() && std::ranges::none_of(values, isNumber))
+        return page.set(page.Fila, page.Columna, textAsFlashData(clipboard));
+    for (const QString &value : values) {
         if (!isNumber(value))
             data += escapedName(u'"' + value + u'"');
         else if (fitsWholeNumber(value))

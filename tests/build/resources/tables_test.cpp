@@ -155,6 +155,7 @@ TEST(ClipboardTables, BecomeDataOfAFlashBuffer) {
         {u"1 300"_s, false, u"2:\\01\\2C"_s},
         {u"300 text"_s, true, u"2::\\01\\2C\\\\\"text\"\\\\"_s},
         {u"&HFFFF 99999999999"_s, false, u"1:\\FF"_s},
+        {u"{Hola} amigos\r\n"_s, false, u"13:\\7BHola\\7D amigos"_s},
         {u""_s, false, u"0:"_s},
         {u""_s, true, u"0::"_s},
     };
