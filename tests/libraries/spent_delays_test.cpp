@@ -15,6 +15,7 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; MKKF 1, F3; CEBMM B2, [PROCESO], E0",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + TGBB BIT, B3 + CEBMM BIT, [PROCESO], E0",
               "NLBDTWB B1, 3, 1,CLOCK_, W1, BIT + CEBMM BIT, [PROCESO], E0",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2 + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; MKKF 1, F3; CEMM [PROCESO], E0; LPAA",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2 + LAABA -, B1; CEMM [PROCESO], E0; LPAA",

@@ -23,7 +23,7 @@ public:
     }
 
     bool isOpenedBy(const QString &bit, int row) const {
-        QStringList bits{bit};
+        QStringList bits{bit, u"[[ BIT ]]"_s}; // the wire has it, too
         for (int next = row + 1; isInSegment(m_programa, next, m_segment); ++next) {
             if (!reads(next, bits)) {
                 bits.removeAll(u"[[ BIT ]]"_s); // the wire ends here
