@@ -1,5 +1,6 @@
 #include "components/peripheral_settings.h"
 
+#include "build/resources/display.h"
 #include "components/pin_scan.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -94,7 +95,7 @@ PeripheralSettings settingsOf(const Sistema61 &sistema, ComponentPeripheral peri
                                    {row::serialTransmit, allValues}}),
                 operandsOf + u"la Comunicación Serial"_s};
     case ComponentPeripheral::Display:
-        return {mark(group::display) + displayCells(wholeNumber(sistema[cell::displayType])),
+        return {mark(group::display) + displayCells(int(ChosenDisplay::of(sistema).type)),
                 operandsOf + u"el Display"_s};
     case ComponentPeripheral::Keypad:
         return {mark(group::keypad) + maskedCells({keypadMask}), operandsOf + u"el Teclado"_s};
