@@ -175,7 +175,7 @@ bool isBadFrequency(const GridPage &page, Cell place, const QString &text) {
     if (page.key == pageKey::groups && place.cell == group::frequency)
         return !text.isEmpty() && !isWholeFigure(text) && !(isFrequency(text) && number(text) >= 1);
     return page.key == pageKey::timers && place.cell == timer::frequency && !text.isEmpty()
-           && upper(text) != pacingTimer && !isFrequency(text);
+           && upper(text) != pacingTimer && !isFrequency(text) && !isWholeFigure(text);
 }
 
 /// Nothing: the cell has no rule of its own.

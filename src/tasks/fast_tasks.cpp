@@ -74,7 +74,7 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
     changed.set(cell::busFrequency, decimal(busFrequencyOf(sistema)));
     if (isTimersOnlyUser(sistema, timer)) {
         const Cell pace = timerCell(timer::frequency, timer);
-        const QString frequency = overflow ? wish.frequency : freeRunningTimer;
+        const QString frequency = overflow ? decimal(number(wish.frequency)) : freeRunningTimer;
         const double present = number(sistema[pace]);
         if (present != 0 && present != number(frequency) && !wish.resetsTimer
             && !TimerUsers::of(sistema, timer).any())
@@ -86,7 +86,7 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
         compareOnly(changed, *use);
     setFastTask(changed, slot,
                 Tareaveloz{vector, wish.fromCounter && !overflow, count->prescaler, count->modulo,
-                           wish.frequency});
+                           decimal(number(wish.frequency))});
     if (!newConflict(sistema, changed).isEmpty())
         return isTooFastForTask(number(wish.frequency), busFrequencyOf(sistema))
                    ? FastTaskResult::BadFrequency
