@@ -80,7 +80,11 @@ bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
         return deleteEntry(build, page);
 
     text = acceptedText(build, page, text);
-    page.setCurrent(isPlainText(page) ? text : upper(text));
+    // "SALUDO:Hola" is a name and a text.
+    const qsizetype name = pageKey::hasTables(page.key) ? text.indexOf(u':') : -1;
+    page.setCurrent(isPlainText(page) ? text
+                    : name > 0        ? upper(text.first(name)) + text.sliced(name)
+                                      : upper(text));
     if (pageKey::hasTables(page.key))
         completeTable(page);
     return true;

@@ -27,7 +27,9 @@ bool stopsAt(const Sistema61 &sistema, const GridPage &page, int row, int column
     const CellKind kind = kindOfCell(sistema, layout, row, column);
     if (stops == Stops::Everywhere)
         return kind != CellKind::Label;
-    return (kind == CellKind::Plain || kind == CellKind::Button)
+    const bool isWidth =
+        pageKey::hasTables(page.key) && row == gridRow::tableWidth; // a menu has it
+    return (kind == CellKind::Plain || kind == CellKind::Button) && !isWidth
            && !page.text(row, column).contains(u"{ASCII}")
            && boundPlace(layout, row, column) != NamePlace{cell::startDelay};
 }
@@ -44,12 +46,16 @@ bool moveCursor(const Sistema61 &sistema, GridPage &page, Direction direction, S
     }
     const int down = (direction == Direction::Down) - (direction == Direction::Up);
     const int across = (direction == Direction::Right) - (direction == Direction::Left);
+    const auto isNextName = [&](int to) { // the names of a row follow one another
+        return across != 0 && kindOfCell(sistema, layout, page.Fila, page.Columna) == CellKind::Name
+               && kindOfCell(sistema, layout, page.Fila, to) == CellKind::Name;
+    };
     const int lap = down ? layout.Ultimafila - layout.Primerafila
                          : layout.Ultimacolumna() - layout.Primeracolumna();
     for (int step = 0; step < lap; ++step) {
         row = wrapped(row + down, layout.Primerafila, layout.Ultimafila);
         column = wrapped(column + across, layout.Primeracolumna(), layout.Ultimacolumna());
-        if (stopsAt(sistema, page, row, column, stops)) {
+        if (stopsAt(sistema, page, row, column, stops) || isNextName(column)) {
             page.moveTo(row, column);
             return true;
         }

@@ -172,6 +172,8 @@ QString timeBaseText(Sistema61 &sistema, GridPage &page, Cell place, const QStri
 
 /// "0,5" would be 0 there, and "1 kHz" would be 1.
 bool isBadFrequency(const GridPage &page, Cell place, const QString &text) {
+    if (place == cell::crystal || place == cell::oscillator)
+        return !text.isEmpty() && !isWholeFigure(text);
     if (page.key == pageKey::groups && place.cell == group::frequency)
         return !text.isEmpty() && !isWholeFigure(text) && !(isFrequency(text) && number(text) >= 1);
     return page.key == pageKey::timers && place.cell == timer::frequency && !text.isEmpty()

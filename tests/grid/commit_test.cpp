@@ -55,6 +55,7 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"F5", 2, 3, "", "5", "5", 0, 3, "TABLA_11"},
         {"F2", 2, 3, "", "5", "5", 0, 3, "TABLA_19"},
         {"F1", 0, 1, "", "seg:\\3F\\06", "SEG", 3, 1, "6"},
+        {"F1", 0, 1, "", "seg:ab", "SEG", 3, 1, "98"},
         {"X1", 8, 1, "", "300", "AUTO"},
         {"X1", 8, 1, "", "1255", "255"},
         {"X1", 9, 1, "", "123456", "3456"},
@@ -123,6 +124,11 @@ TEST_F(GridCommit, AFrequencyThatWouldBeReadAsAnotherOneIsRefused) {
         type(row, column, typed);
         EXPECT_EQ(text(row, column), before) << typed;
     }
+    open("B1");
+    const std::string crystal = text(7, 2);
+    prompts.reply(Prompts::Answer::Ok);
+    type(7, 2, "9.8304 MHz");
+    EXPECT_EQ(text(7, 2), crystal);
 }
 
 /// What a display shows may be the name of something, too.
@@ -273,7 +279,8 @@ TEST_F(GridCommit, TheCursorWrapsAndPassesWhatIsNotTyped) {
         {"C2", 3, 1, Direction::Down, 6, 1},    {"E4", 1, 1, Direction::Right, 1, 3},
         {"C4", 1, 1, Direction::Right, 1, 3},   {"B1", 2, 2, Direction::Down, 4, 2},
         {"D3", 35, 1, Direction::Down, 1, 1},   {"B2", 3, 1, Direction::Right, 3, 1},
-        {"C2", 2, 1, Direction::Left, 2, 1},
+        {"C2", 2, 1, Direction::Left, 2, 1},    {"F2", 0, 1, Direction::Onward, 2, 1},
+        {"F2", 0, 1, Direction::Right, 0, 2},   {"C3", 0, 8, Direction::Right, 0, 1},
     };
     for (const auto &[key, row, column, direction, toRow, toColumn] : moves) {
         open(key);

@@ -84,6 +84,21 @@ TEST_F(GridWindow, AClickAlsoReplacesTheCellThatEnterHasOpened) {
     EXPECT_EQ(shown(2, 1) + shown(3, 1), u"55");
 }
 
+/// The page of the variables opens, with the cursor on one of them.
+TEST_F(GridWindow, ANameThatIsTypedWhereOneIsPickedPicksNoOther) {
+    Seleccionamenu(workbench, u"D3"_s);
+    const std::string before = stored({0, row::flags});
+    clickAt(0, 1);
+    write("xyz");
+    press(Qt::Key_Return);
+    press(Qt::Key_Escape);
+    EXPECT_EQ(stored({0, row::flags}), before);
+    clickAt(0, 1);
+    press(Qt::Key_Down);
+    press(Qt::Key_Return);
+    EXPECT_NE(stored({0, row::flags}), before);
+}
+
 TEST_F(GridWindow, WhatIsTypedReachesItsOwnPageWhereverTheUserGoes) {
     Seleccionamenu(workbench, u"D2"_s);
     clickAt(1, 0);

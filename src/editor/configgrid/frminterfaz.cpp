@@ -212,6 +212,10 @@ bool frmInterfaz::gridKey(const QKeyEvent &key) {
     const std::optional<Direction> direction = directionOfKey(key.key());
     const bool types =
         !key.text().isEmpty() && key.text().front().isPrint() && m_page.Anterior.isEmpty();
+    if (isEnterKey(key.key()) && m_typesName)
+        return true;
+    m_typesName =
+        !m_page.Anterior.isEmpty() && !direction && !key.text().isEmpty() && !isEnterKey(key.key());
     if (direction && key.key() != Qt::Key_Tab && key.key() != Qt::Key_Backtab)
         act([&] { moveCursor(m_workbench.open.sistema, m_page, *direction, Stops::Everywhere); });
     else if (isEnterKey(key.key()) || key.key() == Qt::Key_F2 || types)
@@ -229,6 +233,7 @@ bool frmInterfaz::gridKey(const QKeyEvent &key) {
 void frmInterfaz::refresh() {
     Arraytogrid(m_workbench.open.sistema, m_page);
     const bool pastes = !m_page.Anterior.isEmpty();
+    m_typesName &= pastes;
     m_label->setText(
         u"<b>%1</b>"_s.arg(m_titulo.toHtmlEscaped())
         + (pastes ? u" &nbsp; Haga clic en lo que quiere traer. Esc regresa."_s : QString()));

@@ -54,4 +54,5 @@ private:
     QLineEdit *m_editor;
     QToolButton *m_button;
     bool m_reachedByKeys = false; ///< the cell: nobody has clicked it yet
+    bool m_typesName = false;     ///< of what he should pick: Enter would take another one
 };
