@@ -428,6 +428,23 @@ TEST_F(Build, TellsWhichComparisonIgnoresTheSignOfAMeasuredValue) {
         EXPECT_EQ(shownRows, isTold ? QList<int>{row} : QList<int>());
     }
     EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("GRADOS Puede Ser Negativo"));
+
+    constexpr int addWords = 114, divideByConstant = 124;
+    programa.removeRow(row);
+    addRows(programa, segment::normalTasks, -1);
+    sistema.Interfaz(2, row::ramVariables, u"2: SUMA"_s);
+    place(addWords, segment::normalTasks, {u"GRADOS"_s, u"GRADOS"_s, u"SUMA"_s});
+    place(divideByConstant, segment::normalTasks, {u"SUMA"_s, u"2"_s, u"SUMA"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("SUMA Puede Ser Negativo"));
+
+    constexpr int absoluteValue = 142;
+    programa.removeRow(programa.Mapa(Programa61::LastRow, segment::normalTasks));
+    addRows(programa, segment::normalTasks, -1);
+    place(absoluteValue, segment::normalTasks, {u"SUMA"_s, u"SUMA"_s});
+    place(divideByConstant, segment::normalTasks, {u"SUMA"_s, u"2"_s, u"SUMA"_s});
+    EXPECT_EQ(build(), "");
 }
 
 TEST_F(Build, TellsWhichBlockSetsAnOutputForNothing) {

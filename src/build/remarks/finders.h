@@ -24,8 +24,8 @@ std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 /// once in a turn of its task.
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
-/// A block compares without a sign what the converter presents with one: to it, -1 is more than any
-/// positive number.
+/// A block compares or divides without a sign what the converter presents with one: to it, -1 is
+/// more than any positive number.
 std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 
 /// A block sets a pin, or a field of the display, for nothing, as copied lines do that keep their

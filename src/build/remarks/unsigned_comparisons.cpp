@@ -1,3 +1,4 @@
+#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_scale.h"
 #include "platform/numbers.h"
@@ -23,6 +24,39 @@ bool canBeNegative(const ConverterChannel &channel, int largestReading) {
     return !channel.flashField.isEmpty() || std::min(presented(0), presented(largestReading)) < 0;
 }
 
+/// With their sums, differences and copies, but for those of which an absolute value is taken.
+QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables) {
+    QSet<QString> absolute;
+    for (qsizetype before = 0; before != variables.size();) {
+        before = variables.size();
+        for (const auto &sheet : survey.sheets)
+            for (const auto &[row, operation, operands] : sheet.blocks) {
+                QStringList read, written;
+                for (int i = hasEnabler(survey.programa, row) ? 1 : 0; i < operands.size(); ++i)
+                    if (const OperandUse use = OperandUse::of(survey.programa, row, i); use.writes)
+                        written += use.kind == u'W' ? operands[i] : QString();
+                    else if (!operands[i].isEmpty())
+                        read += operands[i];
+                const bool isNegative = std::ranges::all_of(
+                    read, [&variables](const QString &name) { return variables.contains(name); });
+                if (operation == u"MD")
+                    absolute += QSet(written.begin(), written.end());
+                else if (QStringView(u"AD SB MV").contains(operation) && !read.isEmpty()
+                         && isNegative)
+                    variables += QSet(written.begin(), written.end());
+            }
+    }
+    return variables.subtract(absolute += QSet{QString()});
+}
+
+/// What the block divides, or shifts to the right, without a sign; empty: it does no such thing.
+QString dividendOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const int first = hasEnabler(survey.programa, block.row) ? 1 : 0;
+    if (block.operation == u"DI" || block.operation == u"DV")
+        return block.operands[first];
+    return block.operation == u"VR" ? block.operands[first + 1] : QString();
+}
+
 } // namespace
 
 std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
@@ -36,9 +70,19 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
     withSign.remove({});
     if (withSign.isEmpty())
         return {};
+    const QSet<QString> results = withResultsOf(survey, withSign);
     for (const auto &sheet : survey.sheets)
-        for (const auto &[row, operation, operands] : sheet.blocks) {
-            if (sheet.runners == 0 || (operation != u"GT" && operation != u"LT"))
+        for (const auto &block : sheet.blocks) {
+            const auto &[row, operation, operands] = block;
+            if (sheet.runners == 0)
+                continue;
+            if (const QString dividend = dividendOf(survey, block); results.contains(dividend))
+                return BuildRemark{
+                    u"%1 Puede Ser Negativo, y Este Dispositivo lo Divide como un Positivo Muy "
+                    "Grande. Use la DIVISION con Signo del Grupo FRACCIONES, con 256 Veces el "
+                    "Divisor, que Llega Así a 127"_s.arg(dividend),
+                    row};
+            if (operation != u"GT" && operation != u"LT")
                 continue;
             for (const QString &name : operands)
                 if (withSign.contains(name))
