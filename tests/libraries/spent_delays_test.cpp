@@ -24,7 +24,11 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + LLBM BIT, RUTINA",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + ANBBB BIT, B1, BIT + CEBMM BIT, [PROCESO], "
               "E0",
-              "NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; ANBBB B1, B2, BIT + CEBMM BIT, [PROCESO], E0"}) {
+              "NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; ANBBB B1, B2, BIT + CEBMM BIT, [PROCESO], E0",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; MKKF 1, F3; ANBBB B2, B1, B3 + CEBMM BIT, "
+              "[PROCESO], E0",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; MKKF 1, F3; MKBKF B2, 1, F3 + CEBMM BIT, "
+              "[PROCESO], E0"}) {
             const QByteArrayView drawn(open);
             if ((drawn.contains("ANBBB") || drawn.contains("LAABA")) && !hasStateFlags(form))
                 continue; // such a delay may not start again before the other condition holds

@@ -39,6 +39,7 @@ public:
             for (int operand = 0; operand < Programa61::operandCount; ++operand)
                 if (type(next, operand).endsWith(sets ? u"BQ" : u"BS"))
                     bits += value(next, operand);
+            bits += u"[[ BIT ]]"_s; // its result, or what it was enabled by
         }
         return false;
     }
