@@ -22,6 +22,7 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + STBB BIT, B2; CEBMM B2, [PROCESO], E0; "
               "RSBB TRUE, B2",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + LLBM BIT, RUTINA",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; LLBM TRUE, RUTINA; LPAA",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + ANBBB BIT, B1, BIT + CEBMM BIT, [PROCESO], "
               "E0",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; ANBBB B1, B2, BIT + CEBMM BIT, [PROCESO], E0",

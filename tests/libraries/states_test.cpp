@@ -264,11 +264,13 @@ TEST(States, MayShareATimerOfTheirTask) {
     const QString run = u"SEMA [PROCESO], SEL ESTADO"_s,
                   wait = u"SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B1"_s;
     for (const QChar form : u"IR"_s)
-        for (const QString &task : {run + u"; "_s + wait, wait + u"; "_s + run}) {
+        for (const QString &task :
+             {run + u"; "_s + wait, wait + u"; "_s + run, u"LLBM TRUE, RUTINA; "_s + run}) {
             SCOPED_TRACE(form + task);
             TwoSequences firmware(form);
             firmware.clear();
             firmware.draw(drawingOf(task));
+            firmware.draw(drawingOf(wait), segment::routines);
             firmware.draw(drawingOf(u"ADFKF F2, 1, F2; CEBMM B1, [PROCESO], E1"_s), firstState);
             firmware.draw(drawingOf(u"ADFKF F3, 1, F3; CEBMM B1, [PROCESO], E0"_s), firstState + 1);
             RunningFirmware running(firmware);
@@ -277,4 +279,23 @@ TEST(States, MayShareATimerOfTheirTask) {
             EXPECT_NEAR(running[u"F2"_s], 20, 2);
             EXPECT_NEAR(running[u"F3"_s], 20, 2);
         }
+}
+
+/// Below the change of its state, a timer in a routine of that state still tells what it has told.
+TEST(States, KeepTheirTimersToTheirEnd) {
+    TwoSequences firmware(u'I');
+    firmware.clear();
+    firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+    firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E1; LLBM TRUE, RUTINA"_s), firstState);
+    firmware.draw(drawingOf(u"ADFKF F3, 1, F3"_s), firstState + 1);
+    firmware.draw(drawingOf(u"SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2"_s), segment::routines);
+    RunningFirmware running(firmware);
+    for (int turn = 0; turn < 6; ++turn)
+        running.scan(true);
+    EXPECT_EQ(running[u"B2"_s], 1);
+    running.set(u"B1"_s, 1);
+    running.scan(true);
+    running.scan(true);
+    EXPECT_GT(running[u"F3"_s], 0);
+    EXPECT_EQ(running[u"B2"_s], 1);
 }

@@ -117,6 +117,28 @@ bool isStartAsked(const Term &term) {
                               wholeNumber(left(term.operand(), 1)));
 }
 
+/// The operand tells when the states of a sequence begin, and none of them has the block or calls
+/// it.
+bool isOutsideSequence(const Term &term) {
+    static const QRegularExpression flag(u",ESTD(\\d)_"_s);
+    const BuildContext &context = term.context;
+    const auto sequence = flag.match(term.operand());
+    if (!sequence.hasMatch())
+        return true;
+    const int asked = countingSequence(context.sistema, sequence.captured(1).toInt());
+    const auto calls = callsOf(context.sistema, context.programa, context.prepared.aliases);
+    QList<int> runners{segmentOfRow(context.programa, term.row)};
+    for (qsizetype next = 0; next < runners.size(); ++next) {
+        const int own = segment::sequenceOf(runners[next]);
+        if (own >= 0 && countingSequence(context.sistema, own) == asked)
+            return false;
+        for (const SegmentCall &call : calls)
+            if (call.to == runners[next] && !runners.contains(call.from))
+                runners += call.from;
+    }
+    return true;
+}
+
 struct Test {
     QStringView name;
     bool (*holds)(const Term &);
@@ -150,7 +172,7 @@ constexpr Test tests[] = {
     {u"APT(", isApart},
     {u"LVS(", leavesUnmarkedState},
     {u"AST(", isStartAsked},
-    {u"TSK(", [](const Term &t) { return isScanTask(segmentOfRow(t.context.programa, t.row)); }},
+    {u"OUT(", isOutsideSequence},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},
     {u"NTB(", [](const Term &t) { return t.routineKind() != t.letter(); }},
     {u"FND(", [](const Term &t) { return occursIn(t.listedCell(), t.operand()); }},

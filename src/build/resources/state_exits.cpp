@@ -93,7 +93,8 @@ private:
                 ++depth;
             else if (structure == Structure::End)
                 --depth;
-            else if (depth == 1 ? changesSurely(row) : m_mayWait && changesOwnState(row))
+            else if (depth == 1 ? changesSurely(row) || callsChange(row)
+                                : m_mayWait && changesOwnState(row))
                 return true;
         }
         return false;
