@@ -3,6 +3,7 @@
 #include "components/segment_copy.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
+#include "names/listing.h"
 #include "names/sequences.h"
 #include "project/program_document.h"
 #include "tasks/sequences.h"
@@ -30,6 +31,16 @@ QList<int> reachedFrom(const ProgramDocument &source, int part) {
             if (!reached.contains(called))
                 reached += called;
     return reached;
+}
+
+/// The sequence whose begin or end of a state the operand asks for, or the number of its state.
+std::optional<int> sequenceWithWord(const Sistema61 &sistema, const QString &operand) {
+    for (int sequence = 0; sequence < sequencesIn(sistema); ++sequence)
+        for (const Cell word :
+             {cell::stateStartPrefix, cell::stateEndPrefix, cell::stateRegisterPrefix})
+            if (operand == bracketed(sistema[word] + u'_' + nameOfSequence(sistema, sequence)))
+                return sequence;
+    return {};
 }
 
 void addInOrder(const ProgramDocument &source, int part, QList<int> &visited, QList<int> &parts) {
@@ -62,6 +73,9 @@ QList<int> partsCalledIn(const ProgramDocument &source, int segment) {
     for (const int row : copiedRows(source, segment)) {
         const QString instruction = source.programa.Main(Programa61::Instruction, row);
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            if (const std::optional<int> sequence = sequenceWithWord(
+                    sistema, source.programa.Main(Programa61::OperandValue + operand, row)))
+                parts += segment::firstState(*sequence);
             const bool isModule = mid(instruction, kindsAt + operand, 1) == u"X";
             if (!isModule && (operand != 1 || !instruction.startsWith(u"LL")))
                 continue;

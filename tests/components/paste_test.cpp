@@ -674,6 +674,18 @@ TEST_F(ComponentPaste, PartsThatCallEachOtherGoTogether) {
     EXPECT_EQ(operandsIn(segment::firstState(2)).join(u' '), u"[A_SEC_2] REPOSO_SEC_2"_s);
 }
 
+TEST_F(ComponentPaste, ARoutineThatAsksForAStateFollowsItsSequence) {
+    source.sistema.set(routineName(0), u"ESPERAR"_s);
+    appendSequence(source.sistema, u"A_SEC_1"_s);
+    appendState(source.sistema, 0, u"REPOSO_SEC_1"_s);
+    drawIn(segment::firstState(0), u"LLBM TRUE, ESPERAR"_s);
+    drawIn(segment::routines, u"MBBB [INICIO_A_SEC_1], [BITTMPB]"_s);
+    builder.Agregasecuencia(0);
+    appendSequence(target.sistema, u"OTRA_SEC_1"_s);
+    paste();
+    EXPECT_EQ(operandsIn(segment::routines).join(u' '), u"[INICIO_A_SEC_2] [BITTMPB]"_s);
+}
+
 /// The first item has the sequence for all, and the states come after the task.
 TEST_F(ComponentPaste, ASelectorOfStatesKeepsItsSequence) {
     appendSequence(source.sistema, u"A_SEC_1"_s);
