@@ -1,6 +1,7 @@
 #include "peripherals/device_names.h"
 
 #include "build/resources/display.h"
+#include "build/resources/own_clock.h"
 #include "build/templates/alias_builder.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/name_uses.h"
@@ -74,6 +75,7 @@ void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoR
 }
 
 void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {
+    followMovedClocks(before, build.programa, build.sistema, undo);
     for (const auto operandsOf : {pinOperands, flagOperands}) {
         const QStringList were = operandsOf(before), are = operandsOf(build.sistema);
         for (int at = 0; at < std::min(were.size(), are.size()); ++at)

@@ -3,8 +3,12 @@
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/timer_plan.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/pin_options.h"
+#include "model/program/renaming.h"
 #include "platform/numbers.h"
+
+#include <QMap>
 
 #include <cmath>
 
@@ -93,6 +97,31 @@ double secondsOfClock(const Sistema61 &sistema, int clock) {
         if (const double divisor = dividerOfClock(sistema, each); divisor > 0)
             seconds *= divisor;
     return seconds;
+}
+
+void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
+                       UndoRing &undo) {
+    const auto bitOf = [](int clock) { return decimal(clock) + clockBit; };
+    const auto onItsWay = [](int clock) { return u"~%1"_s.arg(clock); }; // two may change places
+    QMap<int, int> moved;
+    for (int clock = 1; clock <= clockCount; ++clock) {
+        const QString &name = before[nameOfClock(clock)];
+        for (int other = 1; other <= clockCount; ++other)
+            if (!name.isEmpty() && name != sistema[nameOfClock(clock)]
+                && name == sistema[nameOfClock(other)])
+                moved[clock] = other;
+    }
+    for (const auto &[from, to] : moved.asKeyValueRange())
+        carryName(programa, sistema, undo, bitOf(from), onItsWay(to));
+    for (const int to : moved)
+        carryName(programa, sistema, undo, onItsWay(to), bitOf(to));
+    for (int entry = 0; !moved.isEmpty() && entry < Capacidadsimbolos(SymbolArea::Constants);
+         ++entry) {
+        const auto [name, value] = symbolAt(sistema, SymbolArea::Constants, entry);
+        if (moved.contains(clockIn(value)))
+            setSymbol(sistema, SymbolArea::Constants, entry,
+                      {name, withOwnClock(sistema, value, CountedClock::in(value, before))});
+    }
 }
 
 QString withOwnClock(Sistema61 &sistema, const QString &operand, const CountedClock &theirs) {

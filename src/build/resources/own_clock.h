@@ -2,7 +2,9 @@
 
 #include <QString>
 
+class Programa61;
 class Sistema61;
+class UndoRing;
 
 // Blocks and constants have the number of the clock that they count by, "4,CLOCK_" and
 // "25....[5 SEG.] / 4", which another program may have given to another clock.
@@ -21,6 +23,11 @@ struct CountedClock {
 
 /// How long a clock takes, 1 to 7. 0: it does not run.
 double secondsOfClock(const Sistema61 &sistema, int clock);
+
+/// The user has given a clock another place, as when he puts one before it, since each divides the
+/// one before. Who counts by it goes on with it.
+void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
+                       UndoRing &undo);
 
 /// An operand, or the value of a constant, that counts by this clock in another program, as it has
 /// to be in this one. A clock that is missing is added.

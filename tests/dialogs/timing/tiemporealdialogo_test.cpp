@@ -38,6 +38,26 @@ TEST_F(TimeBaseDialog, EachClockDividesTheOneBefore) {
     EXPECT_EQ(periods(), u"0.020 0.040 0.080 0.160 0.320 0.640 1.280 2.559") << "cut, not rounded";
 }
 
+/// Each divides the one before, so a slower one may have to go between two others.
+TEST_F(TimeBaseDialog, WhoCountsByAClockFollowsItToItsNewPlace) {
+    Programa61 &programa = workbench.open.programa;
+    constexpr int operands = Programa61::OperandValue;
+    const Cell time{0, row::constants + 1};
+    sistema.Interfaz(0, row::constants, u"RIEGO"_s);
+    sistema.set(time, u"3....[1 SEG.] / 3"_s);
+    programa.Main(operands, 1, u"3,CLOCK_"_s);
+    programa.Main(operands + 1, 1, u"2,CLOCK_"_s);
+    open("TIEMPOREAL");
+    type("Nombre del 3er Reloj", "1/2 SEG.");
+    set("Combodlg_2", 3);
+    type("Nombre del 4to Reloj", "1 SEG.");
+    set("Combodlg_3", 0);
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(programa.Main(operands, 1), u"4,CLOCK_");
+    EXPECT_EQ(programa.Main(operands + 1, 1), u"2,CLOCK_");
+    EXPECT_EQ(sistema[time], u"3....[1 SEG.] / 4");
+}
+
 /// Such as those that only divide for the next one.
 TEST_F(TimeBaseDialog, SeveralClocksMayGoWithoutAName) {
     open("TIEMPOREAL");
