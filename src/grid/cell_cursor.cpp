@@ -11,7 +11,7 @@ namespace {
 std::optional<int> placeInPair(QStringView key, int column) {
     if (pageKey::hasConstants(key))
         return column % 3;
-    if (pageKey::hasFlashFields(key))
+    if (pageKey::hasFlashFields(key) || key == pageKey::ramFields)
         return column % 2;
     if (key == pageKey::definitions)
         return (column - 1) % 2;

@@ -280,7 +280,8 @@ TEST_F(GridCommit, TheCursorWrapsAndPassesWhatIsNotTyped) {
         {"C4", 1, 1, Direction::Right, 1, 3},   {"B1", 2, 2, Direction::Down, 4, 2},
         {"D3", 35, 1, Direction::Down, 1, 1},   {"B2", 3, 1, Direction::Right, 3, 1},
         {"C2", 2, 1, Direction::Left, 2, 1},    {"F2", 0, 1, Direction::Onward, 2, 1},
-        {"F2", 0, 1, Direction::Right, 0, 2},   {"C3", 0, 8, Direction::Right, 0, 1},
+        {"D4", 4, 2, Direction::Onward, 4, 3},  {"F2", 0, 1, Direction::Right, 0, 2},
+        {"C3", 0, 8, Direction::Right, 0, 1},
     };
     for (const auto &[key, row, column, direction, toRow, toColumn] : moves) {
         open(key);

@@ -82,6 +82,12 @@ TEST_F(GridWindow, AClickAlsoReplacesTheCellThatEnterHasOpened) {
         for (const int row : {2, 3})
             enter(row, value);
     EXPECT_EQ(shown(2, 1) + shown(3, 1), u"55");
+
+    clickAt(2, 1);
+    clickAt(3, 1); // which shows the same
+    write("7");
+    press(Qt::Key_Return);
+    EXPECT_EQ(shown(3, 1), u"7");
 }
 
 /// The page of the variables opens, with the cursor on one of them.

@@ -18,7 +18,6 @@
 #include <QVBoxLayout>
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -252,8 +251,10 @@ void frmInterfaz::showEditor() {
     m_button->setVisible(m_page.editing);
     if (!m_page.editing)
         return;
+    const std::pair cell(m_page.Fila, m_page.Columna);
+    const bool moves = std::exchange(m_edited, cell) != cell;
     if (const QString text = m_page.typed.value_or(editableText(m_page));
-        opens || text != m_editor->text()) {
+        opens || moves || text != m_editor->text()) {
         m_editor->setText(text);
         m_editor->selectAll();
     }

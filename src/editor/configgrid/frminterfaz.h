@@ -4,6 +4,7 @@
 #include "widgets/child_window.h"
 
 #include <functional>
+#include <utility>
 
 class Gridifz;
 class QLabel;
@@ -53,6 +54,7 @@ private:
     Gridifz *m_grid;
     QLineEdit *m_editor;
     QToolButton *m_button;
+    std::pair<int, int> m_edited; ///< row and column of the cell in the editor
     bool m_reachedByKeys = false; ///< the cell: nobody has clicked it yet
     bool m_typesName = false;     ///< of what he should pick: Enter would take another one
 };
