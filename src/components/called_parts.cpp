@@ -3,7 +3,7 @@
 #include "components/segment_copy.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
-#include "names/listing.h"
+#include "model/program/renaming.h"
 #include "names/sequences.h"
 #include "project/program_document.h"
 #include "tasks/sequences.h"
@@ -33,13 +33,11 @@ QList<int> reachedFrom(const ProgramDocument &source, int part) {
     return reached;
 }
 
-/// The sequence whose begin or end of a state the operand asks for, or the number of its state.
-std::optional<int> sequenceWithWord(const Sistema61 &sistema, const QString &operand) {
+/// The sequence that the operand is, or whose states it asks for.
+std::optional<int> sequenceIn(const Sistema61 &sistema, const QString &operand) {
     for (int sequence = 0; sequence < sequencesIn(sistema); ++sequence)
-        for (const Cell word :
-             {cell::stateStartPrefix, cell::stateEndPrefix, cell::stateRegisterPrefix})
-            if (operand == bracketed(sistema[word] + u'_' + nameOfSequence(sistema, sequence)))
-                return sequence;
+        if (operandsOfSequence(sistema, nameOfSequence(sistema, sequence)).contains(operand))
+            return sequence;
     return {};
 }
 
@@ -73,7 +71,7 @@ QList<int> partsCalledIn(const ProgramDocument &source, int segment) {
     for (const int row : copiedRows(source, segment)) {
         const QString instruction = source.programa.Main(Programa61::Instruction, row);
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-            if (const std::optional<int> sequence = sequenceWithWord(
+            if (const std::optional<int> sequence = sequenceIn(
                     sistema, source.programa.Main(Programa61::OperandValue + operand, row)))
                 parts += segment::firstState(*sequence);
             const bool isModule = mid(instruction, kindsAt + operand, 1) == u"X";

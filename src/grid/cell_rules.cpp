@@ -172,12 +172,14 @@ QString timeBaseText(Sistema61 &sistema, GridPage &page, Cell place, const QStri
 
 /// "0,5" would be 0 there, and "1 kHz" would be 1.
 bool isBadFrequency(const GridPage &page, Cell place, const QString &text) {
+    if (text.isEmpty() || isWholeFigure(text))
+        return false;
     if (place == cell::crystal || place == cell::oscillator)
-        return !text.isEmpty() && !isWholeFigure(text);
+        return true;
     if (page.key == pageKey::groups && place.cell == group::frequency)
-        return !text.isEmpty() && !isWholeFigure(text) && !(isFrequency(text) && number(text) >= 1);
-    return page.key == pageKey::timers && place.cell == timer::frequency && !text.isEmpty()
-           && upper(text) != pacingTimer && !isFrequency(text) && !isWholeFigure(text);
+        return !isFrequency(text) || number(text) < 1;
+    return page.key == pageKey::timers && place.cell == timer::frequency
+           && upper(text) != pacingTimer && !isFrequency(text);
 }
 
 /// Nothing: the cell has no rule of its own.
@@ -199,7 +201,7 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
     if (sequenceIn(place))
         return corrected(checkSequenceName, sistema, page, trim(text));
     if (isBadFrequency(page, place, trim(text))) {
-        build.prompts.message({.text = badFrequency.toString()});
+        build.prompts.message({.text = badFrequency});
         return page.current();
     }
     if (page.key == pageKey::groups && place.cell == group::frequency) {

@@ -126,17 +126,15 @@ bool isOutsideSequence(const Term &term) {
     if (!sequence.hasMatch())
         return true;
     const int asked = countingSequence(context.sistema, sequence.captured(1).toInt());
-    const auto calls = callsOf(context.sistema, context.programa, context.prepared.aliases);
-    QList<int> runners{segmentOfRow(context.programa, term.row)};
-    for (qsizetype next = 0; next < runners.size(); ++next) {
-        const int own = segment::sequenceOf(runners[next]);
-        if (own >= 0 && countingSequence(context.sistema, own) == asked)
-            return false;
-        for (const SegmentCall &call : calls)
-            if (call.to == runners[next] && !runners.contains(call.from))
-                runners += call.from;
-    }
-    return true;
+    Segments states;
+    for (int segment = 0; segment < segment::count; ++segment)
+        if (const int own = segment::sequenceOf(segment); own >= 0)
+            states[std::size_t(segment)] = countingSequence(context.sistema, own) == asked;
+    CalledSegments called;
+    for (const SegmentCall &call :
+         callsOf(context.sistema, context.programa, context.prepared.aliases))
+        called[std::size_t(call.from)].set(std::size_t(call.to));
+    return !reachedFrom(states, called)[std::size_t(segmentOfRow(context.programa, term.row))];
 }
 
 struct Test {

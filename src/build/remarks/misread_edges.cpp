@@ -86,10 +86,10 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                 const auto edge = edges.constFind(name);
                 if (addsUp(survey.programa, block)
                     && isTooFastFor(sheet.runners, survey.sistema, survey.real(name)))
-                    return BuildRemark{u"%1 Marca Más de una Vez en una Vuelta de Esta Tarea, que "
-                                       u"Cuenta una Sola. "
-                                       "Use un Reloj más Lento, o una Tarea más Rápida"_s.arg(name),
-                                       block.row};
+                    return BuildRemark{
+                        u"%1 Marca Más de una Vez en una Vuelta de Esta Tarea, que Cuenta "
+                        "una Sola. Use un Reloj más Lento, o una Tarea más Rápida"_s.arg(name),
+                        block.row};
                 if (groups == 0 || edge == edges.cend())
                     continue;
                 // A routine may look for several groups, but then it must not count.

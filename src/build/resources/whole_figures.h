@@ -9,8 +9,6 @@ inline bool mayMeanThousands(const QString &figure) {
     return figure.section(u'.', 1).size() == digitsOfThousands;
 }
 
-inline constexpr QStringView badFrequency = u"La Frecuencia Seleccionada NO se Puede Asignar";
-
 /// "100" or "100 Hz". "2.000" and "1 kHz" would be 2 and 1 here.
 inline bool isFrequency(QString text) {
     for (const QString &unit : {u"hertz"_s, u"hz"_s})

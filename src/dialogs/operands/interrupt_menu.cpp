@@ -1,9 +1,9 @@
 #include "dialogs/operands/interrupt_menu.h"
 
-#include "build/resources/whole_figures.h"
 #include "dialogs/operands/configuration_change.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/defaults.h"
+#include "model/configuration/scan_frequencies.h"
 #include "tasks/fast_tasks.h"
 #include "tasks/timer_users.h"
 #include "workbench/workbench.h"
@@ -100,7 +100,7 @@ void editFastTask(Workbench &workbench, int slot) {
         Pordefecto(sistema, workbench.libraries);
         break;
     case FastTaskResult::BadFrequency:
-        workbench.prompts.message({.text = badFrequency.toString()});
+        workbench.prompts.message({.text = badFrequency});
         break;
     case FastTaskResult::TimerPaces:
         workbench.prompts.message({.text = u"Debe Modificar el Muestreador de la Tarea Rápida, "

@@ -88,7 +88,7 @@ private:
         if (answer && isFrequency(*answer))
             changeFrequency(fastGroup, decimal(number(*answer)));
         else if (answer)
-            m_workbench.prompts.message({.text = badFrequency.toString()});
+            m_workbench.prompts.message({.text = badFrequency});
     }
 
     void pickFrequency(int group) {

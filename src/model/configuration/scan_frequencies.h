@@ -7,6 +7,8 @@ class Sistema61;
 /// A scan group runs at least so many times slower than the one before it.
 inline constexpr int leastScanRatio = 3;
 
+inline const QString badFrequency =
+    QStringLiteral("La Frecuencia Seleccionada NO se Puede Asignar");
 inline const QString scanRatioRule =
     QStringLiteral("Un Grupo Debe Ser al Menos 3 Veces más Lento que el Anterior");
 
