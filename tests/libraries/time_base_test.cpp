@@ -1,6 +1,8 @@
 #include "libraries/chip_program.h"
 #include "model/program/segments.h"
 
+#include <QSet>
+
 #include <algorithm>
 #include <gtest/gtest.h>
 
@@ -37,6 +39,27 @@ TEST(TimeBase, DividesTheTurnsOfItsGroup) {
         for (int i = 0; i < 7; ++i)
             EXPECT_EQ(simulator.byte(simulator.address(u"DAT00_"_s) + i), expected[i])
                 << bits[i] << " at " << begin;
+    }
+}
+
+/// A lamp for a part of each second needs nothing but the counter of its clock.
+TEST(TimeBase, CountsForWhoReadsNothingButACounter) {
+    const std::pair<QString, QSet<int>> cases[] = {{u"[CONTADOR_1/10 SEG.]"_s, {1, 2, 3}},
+                                                   {u"[CONTADOR_1 SEG.]"_s, {1, 2, 3, 4}}};
+    for (const auto &[counter, values] : cases) {
+        ChipProgram program;
+        program.set({{cell::secondClockPeriod, u"3"_s}, {{13, row::system + 1}, u"4"_s}});
+        const QString seen = program.variable(u"VISTO"_s);
+        program.add(segment::normalTasks,
+                    {{u"MVFFNNNN_"_s, {u"FE "_s + counter, u"FS "_s + seen}, 8, u"hP___"_s}});
+        Simulator simulator = program.run();
+        QSet<int> found;
+        simulator.runTo(u"CICLON_"_s);
+        for (int turn = 0; turn < 12; ++turn) {
+            simulator.runTo(u"CICLON_"_s);
+            found += simulator.byte(simulator.address(u"DAT00_"_s));
+        }
+        EXPECT_EQ(found, values) << counter;
     }
 }
 
