@@ -23,6 +23,9 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "RSBB TRUE, B2",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + LLBM BIT, RUTINA",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; LLBM TRUE, RUTINA; LPAA",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LLBM TRUE, SALIR",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; STBB TRUE, B3; LPAA; CEBMM B3, [PROCESO], "
+              "E0; RSBB TRUE, B3",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + ANBBB BIT, B1, BIT + CEBMM BIT, [PROCESO], "
               "E0",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; ANBBB B1, B2, BIT + CEBMM BIT, [PROCESO], E0",
@@ -31,7 +34,9 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; MKKF 1, F3; MKBKF B2, 1, F3 + CEBMM BIT, "
               "[PROCESO], E0"}) {
             const QByteArrayView drawn(open);
-            if ((drawn.contains("ANBBB") || drawn.contains("LAABA")) && !hasStateFlags(form))
+            const bool isDirect = !drawn.contains("ANBBB") && !drawn.contains("LAABA")
+                                  && !drawn.contains("SALIR") && !drawn.contains("STBB TRUE");
+            if (!isDirect && !hasStateFlags(form))
                 continue; // such a delay may not start again before the other condition holds
             SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << open);
             Firmware firmware;
@@ -41,6 +46,8 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
             firmware.draw(drawingOf(u"ADFKF F2, 1, F2; "_s + QLatin1StringView(open)),
                           segment::firstState(0) + 1);
             firmware.draw(drawingOf(u"CEMM [PROCESO], E0"_s), segment::routines);
+            firmware.sistema.set(routineName(1), u"SALIR"_s);
+            firmware.draw(drawingOf(u"CEBMM B2, [PROCESO], E0"_s), segment::routines + 1);
             RunningFirmware running(firmware);
             EXPECT_FALSE(findSpentDelay(firmware.bench.workbench.build));
             running.set(u"B1"_s, 1);

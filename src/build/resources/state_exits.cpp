@@ -11,37 +11,20 @@ namespace {
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
-    WayOut(const Sistema61 &sistema, const Programa61 &programa, int segment)
+    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence)
         : m_sistema(sistema),
           m_programa(programa),
-          m_segment(segment),
-          m_mayWait(hasStateFlags(stateFormOf(sistema, segment::sequenceOf(segment)))) {
-        const int own = countingSequence(sistema, segment::sequenceOf(segment));
+          m_mayWait(hasStateFlags(stateFormOf(sistema, sequence))) {
+        const int own = countingSequence(sistema, sequence);
         for (int part = 0; part < segment::sequenceCount; ++part)
             if (countingSequence(sistema, part) == own)
                 m_ownNames += u'[' + sistema[sequenceNameCell(part)] + u']';
     }
 
     bool isOpenedBy(const QString &bit, int row) const {
-        QStringList bits{bit, u"[[ BIT ]]"_s}; // the wire has it, too
-        for (int next = row + 1; isInSegment(m_programa, next, m_segment); ++next) {
-            if (!reads(next, bits)) {
-                bits.removeAll(u"[[ BIT ]]"_s); // the wire ends here
-                if (bits.isEmpty())
-                    return false;
-                if (!m_mayWait && opensBlock(m_programa, next))
-                    next = endOfBlock(m_programa, next, m_segment);
-                continue;
-            }
-            if (changesOwnState(next) || opensChange(next) || callsChange(next))
-                return true;
-            const bool sets = m_programa.Main(Programa61::Instruction, next).startsWith(u"ST");
-            for (int operand = 0; operand < Programa61::operandCount; ++operand)
-                if (type(next, operand).endsWith(sets ? u"BQ" : u"BS"))
-                    bits += value(next, operand);
-            bits += u"[[ BIT ]]"_s; // its result, or what it was enabled by
-        }
-        return false;
+        QList<int> entered;
+        const QStringList bits{bit, u"[[ BIT ]]"_s}; // the wire has it, too
+        return isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered);
     }
 
 private:
@@ -50,6 +33,51 @@ private:
     }
     QString value(int row, int operand) const {
         return m_programa.Main(Programa61::OperandValue + operand, row);
+    }
+
+    /// By one of the bits, in this row or below. `entered` are the routines on the way.
+    bool isOpenedBy(QStringList bits, int row, int segment, QList<int> &entered) const {
+        for (; isInSegment(m_programa, row, segment); ++row) {
+            if (reads(row, bits)) {
+                if (changesOwnState(row) || opensChange(row) || callsChange(row))
+                    return true;
+                addResults(bits, row);
+                if (m_mayWait && structureOf(m_programa, row) == Structure::Condition)
+                    for (int inner = row + 1; inner < endOfBlock(m_programa, row, segment); ++inner)
+                        addResults(bits, inner);
+                bits += u"[[ BIT ]]"_s; // its result, or what it was enabled by
+                continue;
+            }
+            bits.removeAll(u"[[ BIT ]]"_s); // the wire ends here
+            if (bits.isEmpty())
+                return false;
+            const int routine = m_mayWait ? routineCalledBy(row) : -1;
+            if (routine >= 0 && !entered.contains(routine)) {
+                entered += routine;
+                const int first = m_programa.Mapa(Programa61::FirstRow, routine);
+                if (isOpenedBy(bits, first, routine, entered))
+                    return true;
+            }
+            if (!m_mayWait && opensBlock(m_programa, row))
+                row = endOfBlock(m_programa, row, segment);
+        }
+        return false;
+    }
+
+    void addResults(QStringList &bits, int row) const {
+        const bool sets = m_programa.Main(Programa61::Instruction, row).startsWith(u"ST");
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (type(row, operand).endsWith(sets ? u"BQ" : u"BS"))
+                bits += value(row, operand);
+    }
+
+    /// Its segment; -1: the block calls none.
+    int routineCalledBy(int row) const {
+        if (m_programa.Main(Programa61::Instruction, row).startsWith(u"LL"))
+            for (int routine = 0; routine < segment::routineCount; ++routine)
+                if (m_sistema[routineName(routine)] == value(row, 1))
+                    return segment::routines + routine;
+        return -1;
     }
 
     /// One of the bits lets the block work, or takes part in its result.
@@ -84,8 +112,9 @@ private:
 
     /// The conditional block that opens there has such a change.
     bool leadsOutWithin(int row) const {
+        const int segment = segmentOfRow(m_programa, row);
         int depth = 1;
-        while (depth > 0 && isInSegment(m_programa, ++row, m_segment)) {
+        while (depth > 0 && isInSegment(m_programa, ++row, segment)) {
             const Structure structure = structureOf(m_programa, row);
             if (structure == Structure::Alternative && depth == 1)
                 return false;
@@ -102,25 +131,20 @@ private:
 
     /// The block calls a routine with such a change.
     bool callsChange(int row) const {
-        if (!m_programa.Main(Programa61::Instruction, row).startsWith(u"LL"))
+        const int routine = routineCalledBy(row);
+        if (routine < 0)
             return false;
-        for (int routine = 0; routine < segment::routineCount; ++routine) {
-            const int called = segment::routines + routine;
-            if (m_sistema[routineName(routine)] != value(row, 1))
-                continue;
-            int inner = m_programa.Mapa(Programa61::FirstRow, called);
-            for (; isInSegment(m_programa, inner, called); ++inner)
-                if (changesSurely(inner))
-                    return true;
-                else if (!m_mayWait && opensBlock(m_programa, inner))
-                    inner = endOfBlock(m_programa, inner, called);
-        }
+        int inner = m_programa.Mapa(Programa61::FirstRow, routine);
+        for (; isInSegment(m_programa, inner, routine); ++inner)
+            if (changesSurely(inner))
+                return true;
+            else if (!m_mayWait && opensBlock(m_programa, inner))
+                inner = endOfBlock(m_programa, inner, routine);
         return false;
     }
 
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
-    const int m_segment;
     const bool m_mayWait; ///< the change, for other conditions too
     QStringList m_ownNames;
 };
@@ -131,7 +155,7 @@ std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &pr
                                   int output) {
     const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
     const QString bit = programa.Main(Programa61::OperandValue + output, row);
-    if (sequence < 0 || !WayOut(sistema, programa, segment).isOpenedBy(bit, row))
+    if (sequence < 0 || !WayOut(sistema, programa, sequence).isOpenedBy(bit, row))
         return {};
     return sequence;
 }
