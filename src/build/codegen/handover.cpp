@@ -14,7 +14,8 @@ constexpr Values lastBit = 1 << 3;
 constexpr QStringView dataPlaces = u"AXHDIR";
 constexpr Values firstDataPlace = 1 << 4;
 constexpr Values lastData = ((1 << dataPlaces.size()) - 1) * firstDataPlace;
-constexpr int registersGiven = 10; ///< the place of their lowest bit
+constexpr int registersGiven = 10;                  ///< the place of their lowest bit
+constexpr int registersLoaded = registersGiven + 3; ///< likewise, whoever has read them since
 static_assert(lastData < 1 << registersGiven);
 
 Values given(Values registers) {
@@ -77,7 +78,8 @@ Handover handoverOf(const Block &block, Registers changed) {
     handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
                       | (block.readsBit ? lastBit : 0);
     handover.lost = (changed & inRegisters) | given(changed) | dataWithin(changed);
-    handover.made = block.writesRegisters | given(block.writesRegisters);
+    handover.made = block.writesRegisters | given(block.writesRegisters)
+                    | block.writesRegisters << registersLoaded;
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= changed & reg::h;
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
@@ -111,9 +113,12 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
             const CodeLine &line = lines[i];
             if (before[i] == unreached)
                 continue;
-            const Values behind =
+            Values behind =
                 (before[i] & ~line.handover.lost & ~given(registersWith(line.handover.needed)))
                 | line.handover.made;
+            // Who has loaded a register himself does not mean a result that came there since.
+            behind &= ~(before[i] >> registersLoaded & ~(line.handover.made >> registersLoaded)
+                        & line.handover.lost & inRegisters);
             if (!line.target || line.effects.flow != Effects::Flow::Jump)
                 before[i + 1] &= behind;
             if (line.target) {
