@@ -23,7 +23,7 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "RSBB TRUE, B2",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + LLBM BIT, RUTINA",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; LLBM TRUE, RUTINA; LPAA",
-              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LLBM TRUE, SALIR",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LLBM TRUE, SALIR", "LLBM TRUE, ESPERAR",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; STBB TRUE, B3; LPAA; CEBMM B3, [PROCESO], "
               "E0; RSBB TRUE, B3",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + ANBBB BIT, B1, BIT + CEBMM BIT, [PROCESO], "
@@ -48,6 +48,10 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
             firmware.draw(drawingOf(u"CEMM [PROCESO], E0"_s), segment::routines);
             firmware.sistema.set(routineName(1), u"SALIR"_s);
             firmware.draw(drawingOf(u"CEBMM B2, [PROCESO], E0"_s), segment::routines + 1);
+            firmware.sistema.set(routineName(2), u"ESPERAR"_s);
+            firmware.draw(
+                drawingOf(u"NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0"_s),
+                segment::routines + 2);
             RunningFirmware running(firmware);
             EXPECT_FALSE(findSpentDelay(firmware.bench.workbench.build));
             running.set(u"B1"_s, 1);

@@ -8,6 +8,26 @@
 
 namespace {
 
+/// Its segment; -1: the block calls none.
+int routineCalledBy(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    if (programa.Main(Programa61::Instruction, row).startsWith(u"LL"))
+        for (int routine = 0; routine < segment::routineCount; ++routine)
+            if (sistema[routineName(routine)] == programa.Main(Programa61::OperandValue + 1, row))
+                return segment::routines + routine;
+    return -1;
+}
+
+/// Whose states have the segment: their own, or a routine that they call.
+QList<int> sequencesWith(const Sistema61 &sistema, const Programa61 &programa, int segment) {
+    if (!segment::isRoutine(segment))
+        return {segment::sequenceOf(segment)};
+    QList<int> sequences;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        if (routineCalledBy(sistema, programa, row) == segment)
+            sequences += segment::sequenceOf(segmentOfRow(programa, row));
+    return sequences;
+}
+
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
@@ -51,7 +71,7 @@ private:
             bits.removeAll(u"[[ BIT ]]"_s); // the wire ends here
             if (bits.isEmpty())
                 return false;
-            const int routine = m_mayWait ? routineCalledBy(row) : -1;
+            const int routine = m_mayWait ? routineCalledBy(m_sistema, m_programa, row) : -1;
             if (routine >= 0 && !entered.contains(routine)) {
                 entered += routine;
                 const int first = m_programa.Mapa(Programa61::FirstRow, routine);
@@ -69,15 +89,6 @@ private:
         for (int operand = 0; operand < Programa61::operandCount; ++operand)
             if (type(row, operand).endsWith(sets ? u"BQ" : u"BS"))
                 bits += value(row, operand);
-    }
-
-    /// Its segment; -1: the block calls none.
-    int routineCalledBy(int row) const {
-        if (m_programa.Main(Programa61::Instruction, row).startsWith(u"LL"))
-            for (int routine = 0; routine < segment::routineCount; ++routine)
-                if (m_sistema[routineName(routine)] == value(row, 1))
-                    return segment::routines + routine;
-        return -1;
     }
 
     /// One of the bits lets the block work, or takes part in its result.
@@ -131,7 +142,7 @@ private:
 
     /// The block calls a routine with such a change.
     bool callsChange(int row) const {
-        const int routine = routineCalledBy(row);
+        const int routine = routineCalledBy(m_sistema, m_programa, row);
         if (routine < 0)
             return false;
         int inner = m_programa.Mapa(Programa61::FirstRow, routine);
@@ -153,9 +164,9 @@ private:
 
 std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &programa, int row,
                                   int output) {
-    const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
     const QString bit = programa.Main(Programa61::OperandValue + output, row);
-    if (sequence < 0 || !WayOut(sistema, programa, sequence).isOpenedBy(bit, row))
-        return {};
-    return sequence;
+    for (const int sequence : sequencesWith(sistema, programa, segmentOfRow(programa, row)))
+        if (sequence >= 0 && WayOut(sistema, programa, sequence).isOpenedBy(bit, row))
+            return sequence;
+    return {};
 }

@@ -6,7 +6,7 @@
 #include <optional>
 
 /// The sequence whose state ends by this output of a block, counted from 0: a change that it
-/// enables stands below in the same state. Where the form of the states does not tell when one
-/// begins, the change must not wait for another condition, too.
+/// enables stands below in the same state, or in a routine that the state calls. Where the form of
+/// the states does not tell when one begins, the change must not wait for another condition, too.
 std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &programa, int row,
                                   int output);
