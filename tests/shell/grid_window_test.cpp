@@ -99,6 +99,10 @@ TEST_F(GridWindow, ANameThatIsTypedWhereOneIsPickedPicksNoOther) {
     press(Qt::Key_Return);
     press(Qt::Key_Escape);
     EXPECT_EQ(stored({0, row::flags}), before);
+    write("8"); // opens the list, too
+    press(Qt::Key_Return);
+    press(Qt::Key_Escape);
+    EXPECT_EQ(stored({0, row::flags}), before);
     clickAt(0, 1);
     press(Qt::Key_Down);
     press(Qt::Key_Return);

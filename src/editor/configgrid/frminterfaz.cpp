@@ -224,6 +224,7 @@ bool frmInterfaz::gridKey(const QKeyEvent &key) {
                && key.key() <= Qt::Key_PageDown; // the page has the cursor
     if (types && m_page.editing)
         m_editor->insert(key.text());
+    m_typesName |= types && !m_page.Anterior.isEmpty(); // the key has opened the list
     return true;
 }
 
