@@ -71,6 +71,8 @@ bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
     QString text = Celdafija(build.libraries, place).value_or(oneLine(typed));
     if (place.row == row::terminalComments && !text.startsWith(u';'))
         text.prepend(u';');
+    if (!isPlainText(page) && !text.contains(u':')) // "SALUDO:Hola " has a blank to show
+        text = trim(text);
     if (repeatsName(build, page, text))
         return false;
 
@@ -93,7 +95,7 @@ bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
 void clearSelection(BuildContext &build, GridPage &page) {
     const bool guardsPlaces = page.key == pageKey::groups || page.key == pageKey::states
                               || page.key == pageKey::tasks || page.key == pageKey::modules
-                              || page.key == pageKey::formats;
+                              || page.key == pageKey::formats || page.key == pageKey::pins;
     const QScopedValueRollback cursor(page.Fila);
     // From the last one up, since a name may have to stay for the one behind it.
     for (page.Fila = page.Ultimasel; page.Fila >= page.Primerasel; --page.Fila) {

@@ -157,6 +157,22 @@ TEST_F(GridLists, AnEmptiedFormatLeavesThoseBehindItInTheirPlaces) {
     EXPECT_EQ(text(1, 1) + text(2, 1) + text(3, 1), ".");
 }
 
+/// An output without a name would hold its pin, and negated, too.
+TEST_F(GridLists, PinsThatAreErasedTogetherAreFree) {
+    open("E6");
+    for (const int row : {30, 31}) {
+        type(row, 4, u"RELE%1"_s.arg(row));
+        type(row, 5, "OUT");
+    }
+    selectCells(workbench, 30, 31, 4);
+    rightClick(30, 4, "Borrar");
+    for (const int row : {30, 31})
+        EXPECT_EQ(text(row, 4) + text(row, 5) + text(row, 6), "") << row;
+    open("B1");
+    open("E6");
+    EXPECT_EQ(text(30, 5) + text(30, 6), "");
+}
+
 TEST_F(GridLists, NoGapStaysToHideTheNamesBehindIt) {
     const struct {
         const char *key;
