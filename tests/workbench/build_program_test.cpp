@@ -573,12 +573,13 @@ TEST_F(Build, TellsWhichWordGetsOnlyItsHighByte) {
 
 /// The menus declare TOTAL and TOTAL_BAJO.
 TEST_F(Build, TellsWhichWordOfTwoNamesGetsOnlyItsHighByte) {
-    constexpr int copyWord = 83;
+    constexpr int copyWord = 83, copyArray = 88;
     Sistema61 &sistema = workbench.open.sistema;
     for (int entry = 1;
          const QString &name : u"TOTAL TOTAL_BAJO MUESTRA MUESTRA_BAJO"_s.split(u' '))
         sistema.Interfaz(entry++, row::ramVariables, u"1: "_s + name);
     const int reader = place(copyWord, segment::fastTask(0), {u"TOTAL"_s, u"MUESTRA"_s});
+    place(copyArray, segment::fastTask(0), {u"TOTAL"_s, u"2"_s, u"MUESTRA"_s}); // only reads it
     saveAs(u"motor.Zvd"_s);
 
     sistema.set({group::converter, row::fastGroup}, u"1"_s);
@@ -591,6 +592,8 @@ TEST_F(Build, TellsWhichWordOfTwoNamesGetsOnlyItsHighByte) {
     EXPECT_EQ(shownRows, QList<int>{reader});
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("TOTAL Tiene Dos Bytes, y el Canal ADC-3"));
+    programa.removeRow(reader + 1);
+    addRows(programa, segment::fastTask(0), -1);
 
     setConverterChannel(sistema, 3, {});
     copy(u"TOTAL"_s);

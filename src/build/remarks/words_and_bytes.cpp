@@ -26,9 +26,16 @@ int halfWriterOf(const SizesUsed &word) {
 
 std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QString &name,
                                         const SizesUsed &word) {
+    const bool isInAssembly = survey.isInAssembly(survey.real(name));
+    if (word.byteWritten == SizesUsed::converter && word.wordRead > 0 && word.wordWritten == 0
+        && !word.isLowWritten && !word.isFilled && !isInAssembly)
+        return BuildRemark{
+            u"%1 Tiene Dos Bytes, y el Canal ADC-%2 Solo Escribe el Alto: Este Dispositivo Lee 256 "
+            "Veces el Valor. Elija para el Canal un Formato de 16 Bits"_s.arg(name)
+                .arg(word.channel),
+            word.wordRead};
     if (word.isElsewhere || word.isLowWritten)
         return {};
-    const bool isInAssembly = survey.isInAssembly(survey.real(name));
     if (const int writer = halfWriterOf(word);
         writer > 0 && !isInAssembly && !isUsedInSettings(survey.sistema, name))
         return BuildRemark{
@@ -36,13 +43,6 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
             "Estaba. Use un Dispositivo de Enteros, o Páselo con la COPIA de un Byte en un "
             "Entero"_s.arg(name),
             writer};
-    if (word.byteWritten == SizesUsed::converter && word.wordRead > 0 && word.wordWritten == 0
-        && !isInAssembly)
-        return BuildRemark{
-            u"%1 Tiene Dos Bytes, y el Canal ADC-%2 Solo Escribe el Alto: Este Dispositivo Lee 256 "
-            "Veces el Valor. Elija para el Canal un Formato de 16 Bits"_s.arg(name)
-                .arg(word.channel),
-            word.wordRead};
     if (word.byteRead > 0 && word.wordWritten != 0 && word.byteWritten == 0 && !word.isLowRead)
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto: Hasta 255 Encuentra "
