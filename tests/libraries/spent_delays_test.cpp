@@ -23,7 +23,6 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "RSBB TRUE, B2",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + LLBM BIT, RUTINA",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; LLBM TRUE, RUTINA; LPAA",
-              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LLBM TRUE, SALIR", "LLBM TRUE, ESPERAR",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; STBB TRUE, B3; LPAA; CEBMM B3, [PROCESO], "
               "E0; RSBB TRUE, B3",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + ANBBB BIT, B1, BIT + CEBMM BIT, [PROCESO], "
@@ -48,10 +47,6 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
             firmware.draw(drawingOf(u"CEMM [PROCESO], E0"_s), segment::routines);
             firmware.sistema.set(routineName(1), u"SALIR"_s);
             firmware.draw(drawingOf(u"CEBMM B2, [PROCESO], E0"_s), segment::routines + 1);
-            firmware.sistema.set(routineName(2), u"ESPERAR"_s);
-            firmware.draw(
-                drawingOf(u"NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0"_s),
-                segment::routines + 2);
             RunningFirmware running(firmware);
             EXPECT_FALSE(findSpentDelay(firmware.bench.workbench.build));
             running.set(u"B1"_s, 1);
@@ -68,6 +63,35 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
                 EXPECT_EQ(running[u"F2"_s], hasStateFlags(form) ? 4 : 3) << opening;
             }
         }
+}
+
+/// A pump must not run dry for long, whichever zone it waters. The routine that watches over it
+/// goes on counting when the zone changes.
+TEST(SpentDelays, ADelayInARoutineWatchesOverSeveralStates) {
+    for (const QChar form : u"IRSC"_s) {
+        SCOPED_TRACE(form.toLatin1());
+        Firmware firmware;
+        firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(u"ADFKF F2, 1, F2; CEMM [PROCESO], E1; LLBM TRUE, RUTINA"_s),
+                      segment::firstState(0));
+        firmware.draw(drawingOf(u"ADFKF F2, 1, F2; CEMM [PROCESO], E0; LLBM TRUE, RUTINA"_s),
+                      segment::firstState(0) + 1);
+        firmware.draw(drawingOf(u"CEBMM B2, [PROCESO], E0"_s), segment::firstState(0) + 2);
+        firmware.draw(drawingOf(u"NDBKTFB B1, 5, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E2"_s),
+                      segment::routines);
+        RunningFirmware running(firmware);
+        running.set(u"B1"_s, 1);
+        for (int fault = 0; fault < 3; ++fault) {
+            running.set(u"F2"_s, 0);
+            for (int turn = 0; turn < 10; ++turn)
+                running.scan(true);
+            EXPECT_EQ(running[u"F2"_s], 5) << fault;
+            running.set(u"B2"_s, 1);
+            running.scan(true);
+            running.set(u"B2"_s, 0);
+        }
+    }
 }
 
 /// An oven keeps its batch for a while once it is hot. The delay does not work before that, so it

@@ -6,7 +6,6 @@
 #include "build/codegen/row_conditions.h"
 #include "build/codegen/selection.h"
 #include "build/resources/state_exits.h"
-#include "build/resources/state_machines.h"
 #include "build/templates/expression.h"
 #include "model/program/programa61.h"
 #include "platform/numbers.h"
@@ -261,16 +260,16 @@ void returnLabel(Macro &macro) {
 /// "INI(5,2)" goes to the label 2 in the first turn of a state that ends by the operand 5. A block
 /// above may already have ordered the next state, which clears the flag of the first turn.
 void branchOnStateStart(Macro &macro) {
-    const Sistema61 &sistema = macro.context.sistema;
-    const auto sequence =
-        sequenceLeftBy(sistema, macro.context.programa, macro.block.row, macro.index() - 1);
+    const BuildContext &context = macro.context;
+    const auto end =
+        stateEndedBy(context.sistema, context.programa, macro.block.row, macro.index() - 1);
     const QString label = macro.label();
     macro.line.text.clear();
-    if (!sequence || !hasStateFlags(stateFormOf(sistema, *sequence)))
+    if (!end || !end->seesStart)
         return;
     const QString branch = u"BRSET %1,ESTD%2_,%3"_s;
-    macro.line.text = instructions(branch, {u"7"_s, decimal(*sequence), label});
-    macro.line.continuation = instructions(branch, {u"6"_s, decimal(*sequence), label});
+    macro.line.text = instructions(branch, {u"7"_s, decimal(end->sequence), label});
+    macro.line.continuation = instructions(branch, {u"6"_s, decimal(end->sequence), label});
 }
 
 struct NamedForm {

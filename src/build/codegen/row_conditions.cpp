@@ -103,12 +103,11 @@ bool isApart(const Term &term) {
     return !from.startsWith(u"DAT") || !to.startsWith(u"DAT") || from < to;
 }
 
-/// A state ends by it whose form does not tell it when it begins.
-bool leavesUnmarkedState(const Term &term) {
-    const Sistema61 &sistema = term.context.sistema;
-    const auto sequence =
-        sequenceLeftBy(sistema, term.context.programa, term.row, term.index() - 1);
-    return sequence && !hasStateFlags(stateFormOf(sistema, *sequence));
+/// A state ends by it, but it does not see that one begin.
+bool endsUnseenState(const Term &term) {
+    const BuildContext &context = term.context;
+    const auto end = stateEndedBy(context.sistema, context.programa, term.row, term.index() - 1);
+    return end && !end->seesStart;
 }
 
 /// The operand is the sequence whose state the block changes.
@@ -168,7 +167,7 @@ constexpr Test tests[] = {
     {u"PLN(", isPlainWord},
     {u"IRQ(", servesInterrupts},
     {u"APT(", isApart},
-    {u"LVS(", leavesUnmarkedState},
+    {u"LVS(", endsUnseenState},
     {u"AST(", isStartAsked},
     {u"OUT(", isOutsideSequence},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},

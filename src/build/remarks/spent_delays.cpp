@@ -19,7 +19,7 @@ QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) 
 /// It begins anew when its input falls, which this one never does, or when its state ends by it.
 bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return isDelay(block.operation) && block.operands.first() == u"[VERDADERO]"
-           && !sequenceLeftBy(survey.sistema, survey.programa, block.row, timerOutput);
+           && !stateEndedBy(survey.sistema, survey.programa, block.row, timerOutput);
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.

@@ -8,6 +8,8 @@
 
 namespace {
 
+const QString wire = u"[[ BIT ]]"_s; ///< the result of the block before
+
 /// Its segment; -1: the block calls none.
 int routineCalledBy(const Sistema61 &sistema, const Programa61 &programa, int row) {
     if (programa.Main(Programa61::Instruction, row).startsWith(u"LL"))
@@ -17,33 +19,20 @@ int routineCalledBy(const Sistema61 &sistema, const Programa61 &programa, int ro
     return -1;
 }
 
-/// Whose states have the segment: their own, or a routine that they call.
-QList<int> sequencesWith(const Sistema61 &sistema, const Programa61 &programa, int segment) {
-    if (!segment::isRoutine(segment))
-        return {segment::sequenceOf(segment)};
-    QList<int> sequences;
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        if (routineCalledBy(sistema, programa, row) == segment)
-            sequences += segment::sequenceOf(segmentOfRow(programa, row));
-    return sequences;
-}
-
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
-    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence)
-        : m_sistema(sistema),
-          m_programa(programa),
-          m_mayWait(hasStateFlags(stateFormOf(sistema, sequence))) {
+    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait)
+        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait) {
         const int own = countingSequence(sistema, sequence);
         for (int part = 0; part < segment::sequenceCount; ++part)
             if (countingSequence(sistema, part) == own)
                 m_ownNames += u'[' + sistema[sequenceNameCell(part)] + u']';
     }
 
-    bool isOpenedBy(const QString &bit, int row) const {
+    /// By one of the bits, behind this row.
+    bool isOpenedBy(const QStringList &bits, int row) const {
         QList<int> entered;
-        const QStringList bits{bit, u"[[ BIT ]]"_s}; // the wire has it, too
         return isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered);
     }
 
@@ -65,10 +54,10 @@ private:
                 if (m_mayWait && structureOf(m_programa, row) == Structure::Condition)
                     for (int inner = row + 1; inner < endOfBlock(m_programa, row, segment); ++inner)
                         addResults(bits, inner);
-                bits += u"[[ BIT ]]"_s; // its result, or what it was enabled by
+                bits += wire; // its result, or what it was enabled by
                 continue;
             }
-            bits.removeAll(u"[[ BIT ]]"_s); // the wire ends here
+            bits.removeAll(wire); // the wire ends here
             if (bits.isEmpty())
                 return false;
             const int routine = m_mayWait ? routineCalledBy(m_sistema, m_programa, row) : -1;
@@ -160,13 +149,42 @@ private:
     QStringList m_ownNames;
 };
 
+/// A state that calls the routine of this row ends in it, or all of them do below their calls.
+/// Those that only show the bit would see it for one turn.
+std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa61 &programa,
+                                       int row, const QString &bit) {
+    const int routine = segmentOfRow(programa, row);
+    std::optional<StateEnd> below;
+    bool allEnd = bit != wire;
+    for (int call = 1; call <= programa.Cantidadmain(); ++call) {
+        if (routineCalledBy(sistema, programa, call) != routine)
+            continue;
+        const StateEnd end{segment::sequenceOf(segmentOfRow(programa, call)), false};
+        if (end.sequence < 0) {
+            allEnd = false;
+            continue;
+        }
+        const WayOut wayOut(sistema, programa, end.sequence, end.seesStart);
+        if (wayOut.isOpenedBy({bit, wire}, row))
+            return end;
+        allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
+        below = end;
+    }
+    return allEnd ? below : std::nullopt;
+}
+
 } // namespace
 
-std::optional<int> sequenceLeftBy(const Sistema61 &sistema, const Programa61 &programa, int row,
-                                  int output) {
+std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 &programa, int row,
+                                     int output) {
+    const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
     const QString bit = programa.Main(Programa61::OperandValue + output, row);
-    for (const int sequence : sequencesWith(sistema, programa, segmentOfRow(programa, row)))
-        if (sequence >= 0 && WayOut(sistema, programa, sequence).isOpenedBy(bit, row))
-            return sequence;
-    return {};
+    if (segment::isRoutine(segment))
+        return endOfCallersBy(sistema, programa, row, bit);
+    if (sequence < 0)
+        return {};
+    const bool seesStart = hasStateFlags(stateFormOf(sistema, sequence));
+    if (!WayOut(sistema, programa, sequence, seesStart).isOpenedBy({bit, wire}, row))
+        return {};
+    return StateEnd{sequence, seesStart};
 }

@@ -43,7 +43,7 @@ QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &progra
         const bool waits = isDelay(instruction)
                            || (instruction.startsWith(u"SD")
                                && starts.contains(programa.Main(Programa61::OperandValue, inner)));
-        if (waits && sequenceLeftBy(sistema, programa, inner, timerOutput))
+        if (waits && stateEndedBy(sistema, programa, inner, timerOutput))
             delays += inner;
     }
     return delays;
