@@ -137,6 +137,7 @@ TEST(Drawings, CallsHandTheirOutputOn) {
         {u"MEFXC F1, M_XXN, B2 + MBBB BIT, B1"_s, u"F1=9"_s, u"B1=1 B2=1"_s},
         {u"MEFXF F1, M_11N, F2 + MVFF DATO, F3"_s, u"F1=9"_s, u"F2=9 F3=9"_s},
         {u"MVFF F5, DATO; MXFF F1, F2 + ADFKF DATO, 1, F3"_s, u"F1=9"_s, u"F2=9 F3=10"_s},
+        {u"MVFF F1, A; LLBM TRUE, RUTINA; MVFF A, F2"_s, u"F1=9"_s, u"F2=9"_s},
         {u"ADWDW W1, 0, W2 + MEFFXF F1, F2, [[MAYOR]], [REG_A_INTERNO] + MVFF DATO, F3"_s,
          u"F1=9 F2=8 W1=5"_s, u"F3=9"_s},
         {u"MEFXG F1, M_HHN, F2 + MVFF DATO, F3"_s, u"F1=9"_s, u"F2=246 F3=246"_s},

@@ -117,8 +117,9 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
                 (before[i] & ~line.handover.lost & ~given(registersWith(line.handover.needed)))
                 | line.handover.made;
             // Who has loaded a register himself does not mean a result that came there since.
-            behind &= ~(before[i] >> registersLoaded & ~(line.handover.made >> registersLoaded)
-                        & line.handover.lost & inRegisters);
+            const Values leftOnPurpose = line.handover.made >> registersGiven;
+            behind &=
+                ~(before[i] >> registersLoaded & line.handover.lost & ~leftOnPurpose & inRegisters);
             if (!line.target || line.effects.flow != Effects::Flow::Jump)
                 before[i + 1] &= behind;
             if (line.target) {
