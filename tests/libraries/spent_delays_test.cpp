@@ -94,6 +94,23 @@ TEST(SpentDelays, ADelayInARoutineWatchesOverSeveralStates) {
     }
 }
 
+/// One wait for all steps, which end by its flag.
+TEST(SpentDelays, ADelayInARoutineServesEachOfItsStates) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+    for (const int state : {0, 1})
+        firmware.draw(drawingOf(u"ADFKF F%1, 1, F%1; LLBM TRUE, RUTINA; CEBMM B2, [PROCESO], E%2"_s
+                                    .arg(state + 2)
+                                    .arg(1 - state)),
+                      segment::firstState(0) + state);
+    firmware.draw(drawingOf(u"NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2"_s), segment::routines);
+    RunningFirmware running(firmware);
+    for (int turn = 0; turn < 12; ++turn)
+        running.scan(true);
+    EXPECT_EQ(running[u"F2"_s], 6);
+    EXPECT_EQ(running[u"F3"_s], 6);
+}
+
 /// An oven keeps its batch for a while once it is hot. The delay does not work before that, so it
 /// does not see its state begin. What else the change waits for does not start it again.
 TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {

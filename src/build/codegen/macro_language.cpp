@@ -265,7 +265,7 @@ void branchOnStateStart(Macro &macro) {
         stateEndedBy(context.sistema, context.programa, macro.block.row, macro.index() - 1);
     const QString label = macro.label();
     macro.line.text.clear();
-    if (!end || !end->seesStart)
+    if (!end || !end->atStart)
         return;
     const QString branch = u"BRSET %1,ESTD%2_,%3"_s;
     macro.line.text = instructions(branch, {u"7"_s, decimal(end->sequence), label});

@@ -103,11 +103,11 @@ bool isApart(const Term &term) {
     return !from.startsWith(u"DAT") || !to.startsWith(u"DAT") || from < to;
 }
 
-/// A state ends by it, but it does not see that one begin.
-bool endsUnseenState(const Term &term) {
+/// A state ends by it, and it has to begin again as soon as it is over.
+bool restartsWhenOver(const Term &term) {
     const BuildContext &context = term.context;
     const auto end = stateEndedBy(context.sistema, context.programa, term.row, term.index() - 1);
-    return end && !end->seesStart;
+    return end && end->whenOver;
 }
 
 /// The operand is the sequence whose state the block changes.
@@ -167,7 +167,7 @@ constexpr Test tests[] = {
     {u"PLN(", isPlainWord},
     {u"IRQ(", servesInterrupts},
     {u"APT(", isApart},
-    {u"LVS(", endsUnseenState},
+    {u"LVS(", restartsWhenOver},
     {u"AST(", isStartAsked},
     {u"OUT(", isOutsideSequence},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},

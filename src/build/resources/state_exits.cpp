@@ -6,6 +6,8 @@
 #include "model/program/structure_check.h"
 #include "platform/text.h"
 
+#include <utility>
+
 namespace {
 
 const QString wire = u"[[ BIT ]]"_s; ///< the result of the block before
@@ -22,9 +24,9 @@ int routineCalledBy(const Sistema61 &sistema, const Programa61 &programa, int ro
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
-    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait)
-        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait) {
-        const int own = countingSequence(sistema, sequence);
+    WayOut(const Sistema61 &sistema, const Programa61 &programa, const StateEnd &end)
+        : m_sistema(sistema), m_programa(programa), m_mayWait(!end.whenOver) {
+        const int own = countingSequence(sistema, end.sequence);
         for (int part = 0; part < segment::sequenceCount; ++part)
             if (countingSequence(sistema, part) == own)
                 m_ownNames += u'[' + sistema[sequenceNameCell(part)] + u']';
@@ -154,17 +156,22 @@ private:
 std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa61 &programa,
                                        int row, const QString &bit) {
     const int routine = segmentOfRow(programa, row);
+    QList<int> calls;
+    for (int call = 1; call <= programa.Cantidadmain(); ++call)
+        if (routineCalledBy(sistema, programa, call) == routine)
+            calls += call;
+
     std::optional<StateEnd> below;
     bool allEnd = bit != wire;
-    for (int call = 1; call <= programa.Cantidadmain(); ++call) {
-        if (routineCalledBy(sistema, programa, call) != routine)
-            continue;
-        const StateEnd end{segment::sequenceOf(segmentOfRow(programa, call)), false};
-        if (end.sequence < 0) {
+    for (const int call : std::as_const(calls)) {
+        const int sequence = segment::sequenceOf(segmentOfRow(programa, call));
+        if (sequence < 0) {
             allEnd = false;
             continue;
         }
-        const WayOut wayOut(sistema, programa, end.sequence, end.seesStart);
+        const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
+        const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = true};
+        const WayOut wayOut(sistema, programa, end);
         if (wayOut.isOpenedBy({bit, wire}, row))
             return end;
         allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
@@ -183,8 +190,8 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
         return endOfCallersBy(sistema, programa, row, bit);
     if (sequence < 0)
         return {};
-    const bool seesStart = hasStateFlags(stateFormOf(sistema, sequence));
-    if (!WayOut(sistema, programa, sequence, seesStart).isOpenedBy({bit, wire}, row))
-        return {};
-    return StateEnd{sequence, seesStart};
+    const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
+    const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
+    return WayOut(sistema, programa, end).isOpenedBy({bit, wire}, row) ? std::optional(end)
+                                                                       : std::nullopt;
 }
