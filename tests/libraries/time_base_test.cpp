@@ -131,16 +131,20 @@ TEST(TimeBase, TicksOnceForEachGroup) {
 /// Interrupts come in the middle of a turn, some of them seldom. Each has its own ticks, and the
 /// task that it interrupts keeps those it has.
 TEST(TimeBase, TicksOnceForEachInterrupt) {
-    constexpr int request = 0xFFFA, timer = 0xFFF2;
+    constexpr int request = 0xFFFA, timer = 0xFFF2, keys = 0xFFE0;
     ChipProgram program;
     setTimeBase(program, row::normalGroup, u"5"_s, u"2"_s);
     program.set({{{2, row::interruptVectors}, u"PEDIDO"_s},
                  {{6, row::interruptVectors}, u"VENCE"_s},
+                 {{15, row::interruptVectors}, u"TECLAS"_s}, // in the user's assembly
                  {{timer::frequency, row::timers}, u"1"_s},
                  {{group::routines, row::fastGroup}, u"PEDIDO"_s},
                  {{group::routines + 1, row::fastGroup}, u"VENCE"_s}});
-    for (const QString &name : {u"NORMAL"_s, u"POR_PEDIDO"_s, u"POR_VENCE"_s, u"TICKS"_s})
+    for (const QString &name :
+         {u"NORMAL"_s, u"POR_PEDIDO"_s, u"POR_VENCE"_s, u"TICKS"_s, u"TECLA"_s})
         program.variable(name);
+    program.programa.Rutinas = u"TECLAS:\tBRCLR\t[<:[1 SEG.]>],NADA\r\n\tINC\t[<:TECLA>]\r\n"
+                               "NADA:\tRTI\r\n"_s;
     program.add(segment::normalTasks, {countWhile(u"[1 SEG.]"_s, u"NORMAL"_s)});
     program.add(segment::routines, {countWhile(u"[1 SEG.]"_s, u"POR_PEDIDO"_s)});
     program.add(segment::routines + 1, {countWhile(u"[1 SEG.]"_s, u"POR_VENCE"_s),
@@ -160,16 +164,20 @@ TEST(TimeBase, TicksOnceForEachInterrupt) {
         simulator.runTo(u"CICLON_"_s);
         simulator.run(turn); // somewhere in the turn
         serve(request);
-        if (turn % (turnsPerTick / 2) == 0)
+        if (turn % (turnsPerTick / 2) == 0) {
             serve(timer);
+            serve(keys);
+        }
     }
     simulator.runTo(u"CICLON_"_s, 1'000'000, 2);
     serve(request);
     serve(timer);
+    serve(keys);
     EXPECT_EQ(simulator.byte(u"DAT00_"_s), ticks);
     EXPECT_EQ(simulator.byte(u"DAT01_"_s), ticks);
     EXPECT_EQ(simulator.byte(u"DAT02_"_s), ticks);
     EXPECT_EQ(simulator.byte(u"DAT03_"_s), ticks / 2);
+    EXPECT_EQ(simulator.byte(u"DAT04_"_s), ticks);
 }
 
 TEST(TimeBase, RefusesAClockThatIsTooFastForItsTask) {

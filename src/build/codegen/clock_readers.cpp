@@ -69,7 +69,17 @@ Readers readersInBlocks(BuildContext &context) {
     return readers;
 }
 
-/// Any group may call the user's own assembly.
+/// Any group may call the user's own assembly, and any interrupt that has a routine of his.
+Runners callersOfAssembly(const Sistema61 &sistema) {
+    constexpr int lastVector = 24;
+    Runners callers = groupsIn(sistema);
+    for (int vector = 1; vector <= lastVector; ++vector)
+        if (const QString &routine = sistema.Interfaz(vector, row::interruptVectors);
+            !routine.isEmpty() && !routine.startsWith(u"__"))
+            callers |= interruptBit(vector);
+    return callers;
+}
+
 bool isReadInAssembly(const Programa61 &programa, QStringView label, const QStringList &names) {
     const QString text = programa.Rutinas + programa.Devices;
     return text.contains(label) || std::ranges::any_of(names, [&text](const QString &name) {
@@ -124,7 +134,10 @@ bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &cloc
 }
 
 void markStartReaders(BuildContext &context) {
-    const bool isRead = isReadBySlowTasks(context, u"6,FLAG0_"_s);
+    const QString flag = u"6,FLAG0_"_s;
+    const bool isRead =
+        isReadBySlowTasks(context, flag)
+        || isReadInAssembly(context.programa, flag, {context.sistema[cell::coldStartFlag]});
     context.prepared.figures.insert(u"slowStart"_s, decimal(int(isRead)));
 }
 
@@ -135,9 +148,9 @@ std::optional<CompileFailure> markClockReaders(BuildContext &context) {
     if (base >= 0) {
         readers = readersInBlocks(context);
         if (isReadInAssembly(context.programa, clocks, clockNames(sistema)))
-            readers.ofClocks |= groupsIn(sistema);
+            readers.ofClocks |= callersOfAssembly(sistema);
         if (isReadInAssembly(context.programa, ticks, tickNames(sistema)))
-            readers.ofTicks |= groupsIn(sistema);
+            readers.ofTicks |= callersOfAssembly(sistema);
     }
     const Runners others = base < 0 ? 0 : ~groupBit(base);
     const bool sharesTicks = (readers.ofTicks & others) != 0;
