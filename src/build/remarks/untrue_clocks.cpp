@@ -57,8 +57,11 @@ std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
             || isUntrue(name, period, u'[' + name + u']'))
             return remarkOn(name, period);
     }
-    for (const QString &pulse : timeBase.pulses)
-        if (ofPulses *= 2; ofPulses > 0 && isUntrue(pulse, ofPulses, pulse))
-            return remarkOn(pulse, ofPulses);
+    for (int bit = 0; bit < TimeBaseSettings::pulseCount; ++bit) {
+        ofPulses *= 2;
+        for (const QString &name : {timeBase.pulses[bit], timeBase.ticks[bit]})
+            if (ofPulses > 0 && isUntrue(name, ofPulses, name))
+                return remarkOn(name, ofPulses);
+    }
     return {};
 }
