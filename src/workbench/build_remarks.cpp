@@ -23,10 +23,12 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
          {std::pair(row::normalGroup, u"Normal"_s), std::pair(row::slowGroup, u"Lento"_s)}) {
         const Cell frequency{group::frequency, row};
         const QString wanted = before[frequency], got = workbench.open.sistema[frequency];
-        if (!got.isEmpty() && number(got) < number(wanted))
-            warn(workbench,
-                 u"El Grupo %1 Trabaja Ahora a %2 Hertz, no a %3: el Grupo más Rápido no "
-                 "Alcanza para Más. Sus Relojes y Tiempos Cambian"_s.arg(name, got, wanted));
+        if (got.isEmpty() || number(got) >= number(wanted))
+            continue;
+        const bool hasClocks = !workbench.open.sistema.Interfaz(group::timing, row).isEmpty();
+        warn(workbench, u"El Grupo %1 Trabaja Ahora a %2 Hertz, no a %3: el Grupo más Rápido no "
+                        "Alcanza para Más"_s.arg(name, got, wanted)
+                            + (hasClocks ? u". Sus Relojes y Tiempos Cambian"_s : QString()));
     }
 }
 
