@@ -34,13 +34,15 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "[PROCESO], E0"}) {
             const QByteArrayView drawn(open);
             const bool isDirect = !drawn.contains("ANBBB") && !drawn.contains("LAABA")
-                                  && !drawn.contains("SALIR") && !drawn.contains("STBB TRUE");
+                                  && !drawn.contains("SALIR") && !drawn.contains("STBB TRUE")
+                                  && !drawn.contains("B4");
             if (!isDirect && !hasStateFlags(form))
                 continue; // such a delay may not start again before the other condition holds
             SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << open);
             Firmware firmware;
             firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
-            firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+            firmware.draw(
+                drawingOf(u"SEMA [PROCESO], SEL ESTADO; CEBMM B4, [PROCESO], E0; RSBB TRUE, B4"_s));
             firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E1"_s), segment::firstState(0));
             firmware.draw(drawingOf(u"ADFKF F2, 1, F2; "_s + QLatin1StringView(open)),
                           segment::firstState(0) + 1);
@@ -92,6 +94,26 @@ TEST(SpentDelays, ADelayInARoutineWatchesOverSeveralStates) {
             running.set(u"B2"_s, 0);
         }
     }
+}
+
+/// A motor stays off as long as it is overloaded: the state that it trips to asks the same routine.
+TEST(SpentDelays, ADelayInARoutineStaysOverWhileItsInputLasts) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+    firmware.draw(drawingOf(u"ADFKF F2, 1, F2; LLBM TRUE, RUTINA"_s), segment::firstState(0));
+    firmware.draw(drawingOf(u"LLBM TRUE, RUTINA; CECMM B2, [PROCESO], E0"_s),
+                  segment::firstState(0) + 1);
+    firmware.draw(drawingOf(u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2 + CEBMM BIT, [PROCESO], E1"_s),
+                  segment::routines);
+    RunningFirmware running(firmware);
+    running.set(u"B1"_s, 1);
+    for (int turn = 0; turn < 20; ++turn)
+        running.scan(true);
+    EXPECT_EQ(running[u"F2"_s], 3);
+    running.set(u"B1"_s, 0);
+    for (int turn = 0; turn < 5; ++turn)
+        running.scan(true);
+    EXPECT_GT(running[u"F2"_s], 3);
 }
 
 /// One wait for all steps, which end by its flag.

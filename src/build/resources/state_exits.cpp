@@ -32,13 +32,40 @@ public:
                 m_ownNames += u'[' + sistema[sequenceNameCell(part)] + u']';
     }
 
-    /// By one of the bits, behind this row.
-    bool isOpenedBy(const QStringList &bits, int row) const {
+    /// By one of the bits, behind this row or by way of a task.
+    bool isOpenedBy(QStringList bits, int row) const {
         QList<int> entered;
-        return isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered);
+        if (isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered))
+            return true;
+        bits.removeAll(wire);
+        for (int task = 0; m_mayWait && !bits.isEmpty() && task < segment::count; ++task)
+            if (segment::sequenceOf(task) < 0 && !segment::isRoutine(task)
+                && isOpenedBy(bits, m_programa.Mapa(Programa61::FirstRow, task), task, entered))
+                return true;
+        return false;
+    }
+
+    /// A change that stands in the same routine leads to a state that calls it, too.
+    bool comesBack(int routine, const QList<int> &calls) const {
+        int row = m_programa.Mapa(Programa61::FirstRow, routine);
+        for (; isInSegment(m_programa, row, routine); ++row) {
+            if (!changesOwnState(row))
+                continue;
+            const QString next = value(row, type(row, 0) == u"0BH" ? 2 : 1);
+            for (const int call : calls)
+                if (next.startsWith(u'[') || next == stateOf(call))
+                    return true;
+        }
+        return false;
     }
 
 private:
+    QString stateOf(int row) const {
+        const int segment = segmentOfRow(m_programa, row), sequence = segment::sequenceOf(segment);
+        return sequence < 0
+                   ? QString()
+                   : m_sistema.Interface(segment - segment::firstState(sequence), sequence);
+    }
     QString type(int row, int operand) const {
         return m_programa.Main(Programa61::OperandType + operand, row);
     }
@@ -46,8 +73,9 @@ private:
         return m_programa.Main(Programa61::OperandValue + operand, row);
     }
 
-    /// By one of the bits, in this row or below. `entered` are the routines on the way.
-    bool isOpenedBy(QStringList bits, int row, int segment, QList<int> &entered) const {
+    /// By one of the bits, in this row or below; those that follow from them join them. `entered`
+    /// are the routines on the way.
+    bool isOpenedBy(QStringList &bits, int row, int segment, QList<int> &entered) const {
         for (; isInSegment(m_programa, row, segment); ++row) {
             if (reads(row, bits)) {
                 if (changesOwnState(row) || opensChange(row) || callsChange(row))
@@ -172,7 +200,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = true};
         const WayOut wayOut(sistema, programa, end);
-        if (wayOut.isOpenedBy({bit, wire}, row))
+        if (wayOut.isOpenedBy({bit, wire}, row) && !wayOut.comesBack(routine, calls))
             return end;
         allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
         below = end;
