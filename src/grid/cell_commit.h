@@ -10,8 +10,8 @@ bool isOnlyShown(const GridPage &page);
 /// stored. False: nothing has changed. Of a name in use the user has been told.
 bool commitCell(BuildContext &build, GridPage &page, const QString &typed);
 
-/// Empties the selected cells of the current column, but for the names that have to stay.
-void clearSelection(BuildContext &build, GridPage &page);
+/// The current cell goes with others that are erased together.
+bool isErasable(const Sistema61 &sistema, const GridPage &page);
 
 /// Without TAB, CR and LF, which would break the stored table.
 QString oneLine(QString text);

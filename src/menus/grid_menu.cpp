@@ -153,11 +153,17 @@ private:
 
     // --- What the items do
 
+    /// From the last one up, since a name may have to stay for the one behind it.
     void clear() {
-        if (m_page.Ultimasel > m_page.Primerasel)
-            changePage(m_workbench, [this] { clearSelection(m_workbench.build, m_page); });
+        const int first = m_page.Primerasel, last = m_page.Ultimasel, cursor = m_page.Fila;
+        if (last > first)
+            for (m_page.Fila = last; m_page.Fila >= first; --m_page.Fila) {
+                if (isErasable(m_sistema, m_page))
+                    clearCell();
+            }
         else
             clearCell();
+        m_page.Fila = cursor;
         finishEditing(m_workbench);
     }
 

@@ -214,6 +214,35 @@ TEST_F(GridLists, AnAdjustmentStaysWithItsConstant) {
     EXPECT_EQ(marks(), "<KV:01031>PRIMERA<KV:04031>TERCERA");
     rightClick(1, 0, "Borrar");
     EXPECT_EQ(marks(), "<KV:02031>TERCERA");
+    type(2, 0, "OTRA");
+    EXPECT_EQ(marks(), "<KV:02031>TERCERA");
+    rightClick(2, 0, "Borrar");
+    EXPECT_EQ(marks(), "");
+}
+
+/// Interrupts, channels of the converter and others go back to what they begin with.
+TEST_F(GridLists, CellsThatAreErasedTogetherAreErasedLikeOne) {
+    const struct {
+        const char *key;
+        int column, first, last;
+    } ranges[] = {{"B2", 1, 4, 7}, {"E5", 1, 3, 4}, {"X1", 1, 8, 9}};
+    for (const auto &[key, column, first, last] : ranges) {
+        SCOPED_TRACE(key);
+        const Sistema61 start = sistema;
+        open(key);
+        for (int row = last; row >= first; --row) {
+            selectCells(workbench, row, row, column);
+            rightClick(row, column, "Borrar");
+        }
+        const Sistema61 oneByOne = std::exchange(sistema, start);
+        open(key);
+        selectCells(workbench, first, last, column);
+        rightClick(first, column, "Borrar");
+        for (int row = first; row <= last; ++row) {
+            const NamePlace place = *boundPlace(layoutOf(page.key), row, column);
+            EXPECT_EQ(textAt(sistema, place), textAt(oneByOne, place)) << row;
+        }
+    }
 }
 
 } // namespace
