@@ -16,10 +16,14 @@ QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) 
     return block.operands.value(memoryOperand(survey.programa, block.row));
 }
 
+bool endsState(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    return stateEndedBy(survey.sistema, survey.programa, block.row, timerOutput).has_value();
+}
+
 /// It begins anew when its input falls, which this one never does, or when its state ends by it.
 bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return isDelay(block.operation) && block.operands.first() == u"[VERDADERO]"
-           && !stateEndedBy(survey.sistema, survey.programa, block.row, timerOutput);
+           && !endsState(survey, block);
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.
@@ -62,7 +66,7 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
             return all.contains(u'C' + block.operands[timerOutput]);
         };
         if (isDelay(block.operation) && std::ranges::none_of(blocks, hasItsOutput)
-            && !isWritten(survey, countOf(survey, block))
+            && !isWritten(survey, countOf(survey, block)) && !endsState(survey, block)
             && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
                 || std::ranges::any_of(blocks, hasItsInput)))
             return &block;

@@ -1,6 +1,7 @@
 #include "build/resources/state_exits.h"
 
 #include "build/resources/state_machines.h"
+#include "model/configuration/name_marks.h"
 #include "model/program/rows.h"
 #include "model/program/segments.h"
 #include "model/program/structure_check.h"
@@ -12,12 +13,27 @@ namespace {
 
 const QString wire = u"[[ BIT ]]"_s; ///< the result of the block before
 
-/// Its segment; -1: the block calls none.
-int routineCalledBy(const Sistema61 &sistema, const Programa61 &programa, int row) {
-    if (programa.Main(Programa61::Instruction, row).startsWith(u"LL"))
-        for (int routine = 0; routine < segment::routineCount; ++routine)
-            if (sistema[routineName(routine)] == programa.Main(Programa61::OperandValue + 1, row))
-                return segment::routines + routine;
+bool isCalled(int segment) {
+    return segment::isRoutine(segment) || segment::moduleOf(segment) >= 0;
+}
+
+/// The routine or the functional module that a block calls, as a segment; -1: none.
+int segmentCalledBy(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    const QString &code = programa.Main(Programa61::Instruction, row);
+    if (!code.startsWith(u"LL") && !code.startsWith(u"ME"))
+        return -1;
+    QStringList operands;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+        operands += programa.Main(Programa61::OperandValue + operand, row);
+    const auto isNamed = [&operands](const QString &name) {
+        return !name.isEmpty() && operands.contains(name);
+    };
+    for (int routine = 0; routine < segment::routineCount; ++routine)
+        if (isNamed(sistema[routineName(routine)]))
+            return segment::routines + routine;
+    for (int module = 0; module < segment::moduleCount; ++module)
+        if (isNamed(Propfunciones::presenta(sistema[moduleName(module)])))
+            return segment::module(module);
     return -1;
 }
 
@@ -39,7 +55,7 @@ public:
             return true;
         bits.removeAll(wire);
         for (int task = 0; m_mayWait && !bits.isEmpty() && task < segment::count; ++task)
-            if (segment::sequenceOf(task) < 0 && !segment::isRoutine(task)
+            if (segment::sequenceOf(task) < 0 && !isCalled(task)
                 && isOpenedBy(bits, m_programa.Mapa(Programa61::FirstRow, task), task, entered))
                 return true;
         return false;
@@ -90,7 +106,7 @@ private:
             bits.removeAll(wire); // the wire ends here
             if (bits.isEmpty())
                 return false;
-            const int routine = m_mayWait ? routineCalledBy(m_sistema, m_programa, row) : -1;
+            const int routine = m_mayWait ? segmentCalledBy(m_sistema, m_programa, row) : -1;
             if (routine >= 0 && !entered.contains(routine)) {
                 entered += routine;
                 const int first = m_programa.Mapa(Programa61::FirstRow, routine);
@@ -161,7 +177,7 @@ private:
 
     /// The block calls a routine with such a change.
     bool callsChange(int row) const {
-        const int routine = routineCalledBy(m_sistema, m_programa, row);
+        const int routine = segmentCalledBy(m_sistema, m_programa, row);
         if (routine < 0)
             return false;
         int inner = m_programa.Mapa(Programa61::FirstRow, routine);
@@ -186,7 +202,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
     const int routine = segmentOfRow(programa, row);
     QList<int> calls;
     for (int call = 1; call <= programa.Cantidadmain(); ++call)
-        if (routineCalledBy(sistema, programa, call) == routine)
+        if (segmentCalledBy(sistema, programa, call) == routine)
             calls += call;
 
     std::optional<StateEnd> below;
@@ -214,7 +230,7 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
                                      int output) {
     const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
     const QString bit = programa.Main(Programa61::OperandValue + output, row);
-    if (segment::isRoutine(segment))
+    if (isCalled(segment))
         return endOfCallersBy(sistema, programa, row, bit);
     if (sequence < 0)
         return {};
