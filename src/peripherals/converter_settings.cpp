@@ -1,5 +1,6 @@
 #include "peripherals/converter_settings.h"
 
+#include "build/resources/converter.h"
 #include "build/resources/converter_scale.h"
 #include "model/configuration/symbol_areas.h"
 #include "peripherals/wiring.h"
@@ -39,6 +40,8 @@ void writeConverter(Sistema61 &sistema, const ConverterSettings &converter) {
         ConverterChannel channel = converter.channels[number];
         channel.integrations = decimal(wholeNumber(channel.integrations));
         channel.format = upper(channel.format);
+        if (converter.group > 0 && !channel.variable.isEmpty())
+            completeConverterChannel(sistema, channel);
         setConverterChannel(sistema, number, channel);
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/resources/build_context.h"
+#include "build/resources/converter_channel.h"
 #include "model/configuration/grid_page.h"
 
 /// Works out what the chip template reads of the converter, the tables and the keypad.
@@ -12,6 +13,7 @@ void Armaparametrosadc(BuildContext &context);
 /// Keeps the values of a program that was just read within their limits, and fills what older
 /// versions did not store.
 void completeConverterValues(Sistema61 &sistema);
+void completeConverterChannel(Sistema61 &sistema, ConverterChannel &channel);
 
 /// The same as `completeConverterValues` for page "E5" of the grid.
 void completeConverterPage(Sistema61 &sistema, GridPage &page);

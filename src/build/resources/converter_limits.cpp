@@ -91,6 +91,10 @@ constexpr int highColumn = 1, lowColumn = 2;
 
 } // namespace
 
+void completeConverterChannel(Sistema61 &sistema, ConverterChannel &channel) {
+    complete(channel, Converter(sistema));
+}
+
 void completeConverterValues(Sistema61 &sistema) {
     const Converter converter(sistema);
     for (int i = 0; i < converterChannelCount; ++i) {

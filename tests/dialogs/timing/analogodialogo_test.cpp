@@ -46,6 +46,18 @@ TEST_F(ConverterDialog, AChannelShowsItsSettingsWhileItHasAVariable) {
     EXPECT_EQ(channel(5), settings);
 }
 
+/// Opening the program would fill it, and change the scale.
+TEST_F(ConverterDialog, NoPointOfAScaleStaysEmpty) {
+    open("ANALOGO");
+    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
+    pick("Listdlg_3", u"CALOR"_s);
+    apply();
+    choose("Combodlg_10", "2 No_signado de 16 bits");
+    type("Textdlg_10", "");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(channel(2), u"CALOR|1|255|65535||2 NO_SIGNADO DE 16 BITS|0|0"_s);
+}
+
 TEST_F(ConverterDialog, IsSwitchedOffWithItsChannelsKept) {
     sistema.Interfaz(group::converter, row::fastGroup, u"1"_s);
     sistema.Interfaz(0, row::converter, u"CALOR"_s);
