@@ -95,7 +95,10 @@ PeripheralSettings settingsOf(const Sistema61 &sistema, ComponentPeripheral peri
                                    {row::serialTransmit, allValues}}),
                 operandsOf + u"la Comunicación Serial"_s};
     case ComponentPeripheral::Display:
-        return {mark(group::display) + displayCells(int(ChosenDisplay::of(sistema).type)),
+        return {mark(group::display) + displayCells(int(ChosenDisplay::of(sistema).type))
+                    + (ChosenDisplay::isOnSerialPort(sistema)
+                           ? SettingEntries{{cell::serialRate, Value}}
+                           : SettingEntries()),
                 operandsOf + u"el Display"_s};
     case ComponentPeripheral::Keypad:
         return {mark(group::keypad) + maskedCells({keypadMask}), operandsOf + u"el Teclado"_s};

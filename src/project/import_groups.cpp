@@ -1,5 +1,6 @@
 #include "project/import_groups.h"
 
+#include "build/resources/display.h"
 #include "build/resources/pins.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
@@ -122,7 +123,8 @@ void watchSupply(const Sistema61 &other, Sistema61 &sistema) {
 std::optional<bool> isPeripheralServed(const Sistema61 &sistema, const ImportRow &page) {
     for (const auto &[first, mark] : servedPages)
         if (page.first == first)
-            return !ofAllGroups(sistema, mark).isEmpty();
+            return !ofAllGroups(sistema, mark).isEmpty()
+                   || (first == row::serialPort && ChosenDisplay::isOnSerialPort(sistema));
     for (const auto &[first, letter] : communicationPages)
         if (page.first == first)
             return ofAllGroups(sistema, group::communication).contains(letter);

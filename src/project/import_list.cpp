@@ -1,5 +1,6 @@
 #include "project/import_list.h"
 
+#include "build/resources/display.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "model/program/segment_lists.h"
@@ -59,7 +60,10 @@ constexpr struct {
     {u"272F-ANALOGOS", [](const Sistema61 &s) { return anyGroupHas(s, {group::converter}); }},
     {u"3B2F-DISPLAY", [](const Sistema61 &s) { return displays(s) > 0; }},
     {u"2C1F-TECLADO", [](const Sistema61 &s) { return anyGroupHas(s, {group::keypad}); }},
-    {u"234F-SERIAL SCI", [](const Sistema61 &s) { return anyGroupHas(s, {group::serialPort}); }},
+    {u"234F-SERIAL SCI",
+     [](const Sistema61 &s) {
+         return anyGroupHas(s, {group::serialPort}) || ChosenDisplay::isOnSerialPort(s);
+     }},
     {u"351F-SERIAL SPI", [](const Sistema61 &s) { return hasPort(s, u'S'); }},
     {u"511F-SERIAL I2C", [](const Sistema61 &s) { return hasPort(s, u'I'); }},
     {u"521F-SERIAL SC2", [](const Sistema61 &s) { return hasPort(s, u'C'); }},

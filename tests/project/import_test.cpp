@@ -305,6 +305,20 @@ TEST_F(Imports, DoNotMixTheSettingsOfAPeripheral) {
     }
 }
 
+/// No group serves its port, which still has a rate.
+TEST_F(Imports, ADisplayOnTheSerialPortKeepsItsRate) {
+    ProgramDocument document = other();
+    document.sistema.set({group::display, row::normalGroup}, u"1"_s);
+    document.sistema.set(ChosenDisplay::lengthCell(DisplayType::Sci), u"8"_s);
+    document.sistema.set(cell::serialRate, u"2400"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"234F-SERIAL SCI"_s, ImportMode::Reemplaza);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_EQ(open.sistema[cell::serialRate].left(4), u"2400");
+}
+
 /// The other program's button would start what is drawn here, and its delay would be another one.
 TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     const auto constant = [](Sistema61 &sistema, int cell, const QString &name,

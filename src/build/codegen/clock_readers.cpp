@@ -137,7 +137,8 @@ void markStartReaders(BuildContext &context) {
     const QString flag = u"6,FLAG0_"_s;
     const bool isRead =
         isReadBySlowTasks(context, flag)
-        || isReadInAssembly(context.programa, flag, {context.sistema[cell::coldStartFlag]});
+        || (isRunning(context.sistema, row::slowGroup)
+            && isReadInAssembly(context.programa, flag, {context.sistema[cell::coldStartFlag]}));
     context.prepared.figures.insert(u"slowStart"_s, decimal(int(isRead)));
 }
 

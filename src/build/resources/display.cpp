@@ -274,6 +274,10 @@ std::optional<int> placeFormat(Sistema61 &sistema, const QString &text) {
     return {};
 }
 
+bool ChosenDisplay::isOnSerialPort(const Sistema61 &sistema) {
+    return !ofAllGroups(sistema, group::display).isEmpty() && of(sistema).type == DisplayType::Sci;
+}
+
 ChosenDisplay ChosenDisplay::of(const Sistema61 &sistema) {
     constexpr int longest = 255;
     for (int number = int(DisplayType::Lcd1); number <= int(DisplayType::Routine); ++number) {

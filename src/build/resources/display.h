@@ -66,6 +66,9 @@ struct ChosenDisplay {
     static Cell lengthCell(DisplayType type);
 
     bool isLcd() const { return type >= DisplayType::Lcd1 && type <= DisplayType::Lcd4; }
+    /// It takes the serial port, which no group serves then.
+    static bool isOnSerialPort(const Sistema61 &sistema);
+
     bool hasDigits() const { return type >= DisplayType::Segments && type < DisplayType::Routine; }
 };
 

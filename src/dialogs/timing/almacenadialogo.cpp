@@ -97,6 +97,10 @@ void Almacenadialogo::showListedArray() {
 
 void Almacenadialogo::beginArray() {
     constexpr int usualLength = 16;
+    if (m_array.listed.isEmpty() && !m_array.name.isEmpty()) { // it is in the fields
+        storeArray();
+        return;
+    }
     const QString name =
         prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString());
     if (!name.isEmpty())

@@ -49,6 +49,12 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
     apply();
     expectSettings(sistema, {{{0, 49}, u"TABLA"_s}, {{0, 50}, u"16:A:B"_s}, {{11, 42}, {}}});
 
+    type(name, "meta");
+    type(content, "\\1E");
+    press("Agregar Arreglo a la Memoria Flash");
+    expectSettings(sistema, {{{1, 49}, u"META"_s}, {{1, 50}, u"1:\\1E"_s}});
+    setSymbol(sistema, SymbolArea::Flash, 1, {});
+
     choose("Arreglos de Memoria Flash", "TABLA");
     EXPECT_EQ((*this)[length].number, 16);
     set(length, 300);
