@@ -10,6 +10,7 @@
 #include "model/configuration/defaults.h"
 #include "platform/numbers.h"
 
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -94,6 +95,20 @@ bool commitCell(BuildContext &build, GridPage &page, const QString &typed) {
 bool isErasable(const Sistema61 &sistema, const GridPage &page) {
     const bool isWidth = pageKey::hasTables(page.key) && page.Fila == gridRow::tableWidth;
     return !isWidth && !isOnlyShown(page) && currentKind(sistema, page) != CellKind::Label;
+}
+
+void clearSelection(BuildContext &build, GridPage &page) {
+    const bool guardsPlaces = page.key == pageKey::groups || page.key == pageKey::states
+                              || page.key == pageKey::tasks || page.key == pageKey::modules
+                              || page.key == pageKey::formats;
+    const QScopedValueRollback cursor(page.Fila);
+    // From the last one up, since a name may have to stay for the one behind it.
+    for (page.Fila = page.Ultimasel; page.Fila >= page.Primerasel; --page.Fila) {
+        if (!isErasable(build.sistema, page))
+            continue;
+        page.setCurrent(guardsPlaces ? acceptedText(build, page, {}) : QString());
+        Gridtoarray(build.sistema, page);
+    }
 }
 
 QString oneLine(QString text) {

@@ -12,6 +12,8 @@ bool commitCell(BuildContext &build, GridPage &page, const QString &typed);
 
 /// The current cell goes with others that are erased together.
 bool isErasable(const Sistema61 &sistema, const GridPage &page);
+/// Empties the selected cells of the current column, but for the names that have to stay.
+void clearSelection(BuildContext &build, GridPage &page);
 
 /// Without TAB, CR and LF, which would break the stored table.
 QString oneLine(QString text);

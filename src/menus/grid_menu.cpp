@@ -23,6 +23,8 @@
 #include "workbench/search.h"
 #include "workbench/workbench.h"
 
+#include <QScopedValueRollback>
+
 #include <span>
 
 namespace {
@@ -153,18 +155,25 @@ private:
 
     // --- What the items do
 
-    /// From the last one up, since a name may have to stay for the one behind it.
     void clear() {
-        const int first = m_page.Primerasel, last = m_page.Ultimasel, cursor = m_page.Fila;
-        if (last > first)
-            for (m_page.Fila = last; m_page.Fila >= first; --m_page.Fila) {
-                if (isErasable(m_sistema, m_page))
-                    clearCell();
-            }
-        else
+        // An empty cell would not do there: others follow it, or it goes back to its first value.
+        const bool isEachItsOwn = on(pageKey::pins) || on(pageKey::interrupts)
+                                  || on(pageKey::converter) || on(pageKey::environment);
+        if (m_page.Ultimasel <= m_page.Primerasel)
             clearCell();
-        m_page.Fila = cursor;
+        else if (isEachItsOwn)
+            clearEachCell();
+        else
+            changePage(m_workbench, [this] { clearSelection(m_workbench.build, m_page); });
         finishEditing(m_workbench);
+    }
+
+    void clearEachCell() {
+        const QScopedValueRollback cursor(m_page.Fila);
+        const int last = m_page.Ultimasel;
+        for (m_page.Fila = m_page.Primerasel; m_page.Fila <= last; ++m_page.Fila)
+            if (isErasable(m_sistema, m_page))
+                clearCell();
     }
 
     void clearCell() {

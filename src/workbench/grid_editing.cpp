@@ -130,8 +130,6 @@ void commitText(Workbench &workbench, const QString &text) {
         return;
     }
     followSystemNames(stored, workbench.build, workbench.undo);
-    if (text.isEmpty()) // a new name keeps the place, and its adjustment
-        Controlajustes::followNames(sistema, stored);
     storeAndTell(workbench);
 
     if (belongsToBootloader(place) && trim(sistema[place]) != before)

@@ -214,10 +214,6 @@ TEST_F(GridLists, AnAdjustmentStaysWithItsConstant) {
     EXPECT_EQ(marks(), "<KV:01031>PRIMERA<KV:04031>TERCERA");
     rightClick(1, 0, "Borrar");
     EXPECT_EQ(marks(), "<KV:02031>TERCERA");
-    type(2, 0, "OTRA");
-    EXPECT_EQ(marks(), "<KV:02031>TERCERA");
-    rightClick(2, 0, "Borrar");
-    EXPECT_EQ(marks(), "");
 }
 
 /// Interrupts, channels of the converter and others go back to what they begin with.

@@ -72,6 +72,10 @@ void complete(ConverterChannel &channel, const Converter &converter) {
         return;
 
     converter.limitIntegrations(channel.integrations);
+    if (channel.measuredHigh.isEmpty())
+        channel.measuredHigh = converter.largestReading();
+    if (channel.presentedHigh.isEmpty() && !format->isSigned())
+        channel.presentedHigh = decimal(format->highest);
     limitValues(channel, converter);
     if (!inOrder(channel.measuredLow, channel.measuredHigh)
         && !converter.largestReading().isEmpty()) {

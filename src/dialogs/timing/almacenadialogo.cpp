@@ -98,6 +98,8 @@ void Almacenadialogo::showListedArray() {
 void Almacenadialogo::beginArray() {
     constexpr int usualLength = 16;
     if (m_array.listed.isEmpty() && !m_array.name.isEmpty()) { // it is in the fields
+        if (m_array.length == 0 && m_array.content.isEmpty())
+            m_array.length = usualLength;
         storeArray();
         return;
     }
