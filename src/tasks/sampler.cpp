@@ -25,11 +25,13 @@ QString paceOf(const Sistema61 &sistema, int timer) {
     return pacesByOverflow(sistema, timer) ? sistema[cell::scanFrequency] : freeRunningTimer;
 }
 
-/// Whoever else uses the timer that paced finds it running as before.
+/// Whoever else uses the timer that paced finds it running as before, or as he has set it up.
 void keepPaceForUsers(Sistema61 &sistema) {
-    if (const int timer = timerOfSampler(sistema);
-        timer != 0 && TimerUsers::of(sistema, timer).any())
-        sistema.set(timerCell(timer::frequency, timer), paceOf(sistema, timer));
+    const int timer = timerOfSampler(sistema);
+    if (timer == 0 || !TimerUsers::of(sistema, timer).any())
+        return;
+    if (const Cell own = timerCell(timer::frequency, timer); number(sistema[own]) == 0)
+        sistema.set(own, paceOf(sistema, timer));
 }
 
 void releasePacingTimers(Sistema61 &sistema) {

@@ -166,6 +166,19 @@ TEST(Sampler, TakesNoTimerThatOthersNeed) {
     }
 }
 
+/// A motor on the timer that paced gets the frequency that the user has typed for it.
+TEST(Sampler, LeavesAFrequencyThatIsTyped) {
+    for (const SamplerChoice &choice :
+         {SamplerChoice{Sampler::TimeBase, u"1024"_s, 3}, SamplerChoice{Sampler::VariableTimer2}}) {
+        Sistema61 sistema = chipWithTimers();
+        ASSERT_TRUE(setSampler(sistema, {Sampler::VariableTimer1}));
+        sistema.set(timerCell(timer::frequency, 1), u"1000"_s);
+        sistema.set(timerCell(timer::use0, 1), u"2"_s);
+        ASSERT_TRUE(setSampler(sistema, choice));
+        EXPECT_EQ(sistema[timerCell(timer::frequency, 1)], u"1000") << int(choice.sampler);
+    }
+}
+
 TEST(Sampler, EachOneIsStoredAndTakesOrFreesTheTimers) {
     using enum Sampler;
     const struct {
