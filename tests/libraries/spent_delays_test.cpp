@@ -1,6 +1,8 @@
 #include "build/remarks/finders.h"
+#include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "libraries/firmware.h"
+#include "model/program/pin_options.h"
 #include "model/program/segments.h"
 
 #include <gtest/gtest.h>
@@ -34,15 +36,13 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "[PROCESO], E0"}) {
             const QByteArrayView drawn(open);
             const bool isDirect = !drawn.contains("ANBBB") && !drawn.contains("LAABA")
-                                  && !drawn.contains("SALIR") && !drawn.contains("STBB TRUE")
-                                  && !drawn.contains("B4");
+                                  && !drawn.contains("SALIR") && !drawn.contains("STBB TRUE");
             if (!isDirect && !hasStateFlags(form))
                 continue; // such a delay may not start again before the other condition holds
             SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << open);
             Firmware firmware;
             firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
-            firmware.draw(
-                drawingOf(u"SEMA [PROCESO], SEL ESTADO; CEBMM B4, [PROCESO], E0; RSBB TRUE, B4"_s));
+            firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
             firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E1"_s), segment::firstState(0));
             firmware.draw(drawingOf(u"ADFKF F2, 1, F2; "_s + QLatin1StringView(open)),
                           segment::firstState(0) + 1);
@@ -114,6 +114,20 @@ TEST(SpentDelays, ADelayInARoutineStaysOverWhileItsInputLasts) {
     for (int turn = 0; turn < 5; ++turn)
         running.scan(true);
     EXPECT_GT(running[u"F2"_s], 3);
+}
+
+/// A fan that has started late goes on when the sequence comes back to its state, though whoever
+/// watches its air may end that state by it.
+TEST(SpentDelays, AMotorThatIsWatchedIsNotTheEndOfItsState) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+    firmware.draw(drawingOf(u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2; ANBBB B2, B3, BIT + CEBMM BIT, "
+                            "[PROCESO], E1"_s),
+                  segment::firstState(0));
+    constexpr int delay = 2;
+    EXPECT_TRUE(stateEndedBy(firmware.sistema, firmware.programa, delay, timerOutput));
+    firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
+    EXPECT_FALSE(stateEndedBy(firmware.sistema, firmware.programa, delay, timerOutput));
 }
 
 /// One wait for all steps, which end by its flag.

@@ -1,5 +1,6 @@
 #include "build/resources/state_exits.h"
 
+#include "build/resources/ports.h"
 #include "build/resources/state_machines.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/rows.h"
@@ -37,28 +38,29 @@ int segmentCalledBy(const Sistema61 &sistema, const Programa61 &programa, int ro
     return -1;
 }
 
+/// What it switches is more than the state's end: whoever watches it may end the state, too.
+bool isPin(const Sistema61 &sistema, const QString &output) {
+    for (int pin = 0; pin < Port::mostPins; ++pin)
+        if (!output.isEmpty() && sistema.Interfaz(pin, row::outputs) == output)
+            return true;
+    return false;
+}
+
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
-    WayOut(const Sistema61 &sistema, const Programa61 &programa, const StateEnd &end)
-        : m_sistema(sistema), m_programa(programa), m_mayWait(!end.whenOver) {
-        const int own = countingSequence(sistema, end.sequence);
+    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait)
+        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait) {
+        const int own = countingSequence(sistema, sequence);
         for (int part = 0; part < segment::sequenceCount; ++part)
             if (countingSequence(sistema, part) == own)
                 m_ownNames += u'[' + sistema[sequenceNameCell(part)] + u']';
     }
 
-    /// By one of the bits, behind this row or by way of a task.
+    /// By one of the bits, behind this row.
     bool isOpenedBy(QStringList bits, int row) const {
         QList<int> entered;
-        if (isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered))
-            return true;
-        bits.removeAll(wire);
-        for (int task = 0; m_mayWait && !bits.isEmpty() && task < segment::count; ++task)
-            if (segment::sequenceOf(task) < 0 && !isCalled(task)
-                && isOpenedBy(bits, m_programa.Mapa(Programa61::FirstRow, task), task, entered))
-                return true;
-        return false;
+        return isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered);
     }
 
     /// A change that stands in the same routine leads to a state that calls it, too.
@@ -122,7 +124,8 @@ private:
     void addResults(QStringList &bits, int row) const {
         const bool sets = m_programa.Main(Programa61::Instruction, row).startsWith(u"ST");
         for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (type(row, operand).endsWith(sets ? u"BQ" : u"BS"))
+            if (type(row, operand).endsWith(sets ? u"BQ" : u"BS")
+                && !isPin(m_sistema, value(row, operand)))
                 bits += value(row, operand);
     }
 
@@ -215,7 +218,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         }
         const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = true};
-        const WayOut wayOut(sistema, programa, end);
+        const WayOut wayOut(sistema, programa, sequence, false);
         if (wayOut.isOpenedBy({bit, wire}, row) && !wayOut.comesBack(routine, calls))
             return end;
         allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
@@ -236,6 +239,6 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
         return {};
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
-    return WayOut(sistema, programa, end).isOpenedBy({bit, wire}, row) ? std::optional(end)
-                                                                       : std::nullopt;
+    const WayOut wayOut(sistema, programa, sequence, knowsStart && !isPin(sistema, bit));
+    return wayOut.isOpenedBy({bit, wire}, row) ? std::optional(end) : std::nullopt;
 }
