@@ -38,7 +38,6 @@ int segmentCalledBy(const Sistema61 &sistema, const Programa61 &programa, int ro
     return -1;
 }
 
-/// What it switches is more than the state's end: whoever watches it may end the state, too.
 bool isPin(const Sistema61 &sistema, const QString &output) {
     for (int pin = 0; pin < Port::mostPins; ++pin)
         if (!output.isEmpty() && sistema.Interfaz(pin, row::outputs) == output)
@@ -49,8 +48,9 @@ bool isPin(const Sistema61 &sistema, const QString &output) {
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
-    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait)
-        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait) {
+    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait,
+           bool isWait)
+        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait), m_isWait(isWait) {
         const int own = countingSequence(sistema, sequence);
         for (int part = 0; part < segment::sequenceCount; ++part)
             if (countingSequence(sistema, part) == own)
@@ -124,8 +124,7 @@ private:
     void addResults(QStringList &bits, int row) const {
         const bool sets = m_programa.Main(Programa61::Instruction, row).startsWith(u"ST");
         for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (type(row, operand).endsWith(sets ? u"BQ" : u"BS")
-                && !isPin(m_sistema, value(row, operand)))
+            if (type(row, operand).endsWith(sets ? u"BQ" : u"BS"))
                 bits += value(row, operand);
     }
 
@@ -133,12 +132,23 @@ private:
     bool reads(int row, const QStringList &bits) const {
         constexpr int operation = 2;
         const QString code = m_programa.Main(Programa61::Instruction, row);
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (mid(code, operation + operand + 1, 1) == u"B" && !type(row, operand).endsWith(u'S')
-                && !type(row, operand).endsWith(u'Q') && bits.contains(value(row, operand))
-                && (m_mayWait || type(row, operand) == u"0BH" || code.startsWith(u"JPB")))
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const QString bit = value(row, operand);
+            if (mid(code, operation + operand + 1, 1) != u"B" || type(row, operand).endsWith(u'S')
+                || type(row, operand).endsWith(u'Q') || !bits.contains(bit))
+                continue;
+            if (type(row, operand) == u"0BH" || isPlainCondition(row))
                 return true;
+            // Whoever asks for a motor and something else watches it.
+            if (m_mayWait && (m_isWait || !isPin(m_sistema, bit)))
+                return true;
+        }
         return false;
+    }
+
+    bool isPlainCondition(int row) const {
+        return m_programa.Main(Programa61::Instruction, row).startsWith(u"JPB")
+               && (!m_mayWait || structureOf(m_programa, row) != Structure::Within);
     }
 
     bool changesOwnState(int row) const {
@@ -195,6 +205,7 @@ private:
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
     const bool m_mayWait; ///< the change, for other conditions too
+    const bool m_isWait;  ///< the bit comes after a time, and has no other reason
     QStringList m_ownNames;
 };
 
@@ -218,7 +229,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         }
         const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = true};
-        const WayOut wayOut(sistema, programa, sequence, false);
+        const WayOut wayOut(sistema, programa, sequence, false, false);
         if (wayOut.isOpenedBy({bit, wire}, row) && !wayOut.comesBack(routine, calls))
             return end;
         allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
@@ -239,6 +250,7 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
         return {};
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
-    const WayOut wayOut(sistema, programa, sequence, knowsStart && !isPin(sistema, bit));
+    const bool isWait = programa.Main(Programa61::OperandValue, row) == u"[VERDADERO]";
+    const WayOut wayOut(sistema, programa, sequence, knowsStart, isWait);
     return wayOut.isOpenedBy({bit, wire}, row) ? std::optional(end) : std::nullopt;
 }
