@@ -77,7 +77,10 @@ Values CodeWriter::beginSegment(int number) {
     const QChar data = registersOfData(first) ? first : QChar();
     m_state.Estadoresultado = data.isNull() ? u"BA"_s : u"B"_s + data;
     m_state.highIsUsers = inputs.contains(u'H') || inputs.contains(u'D');
-    return valuesAtStart(first == u'B' ? first : QChar(), data);
+    Registers loaded = 0;
+    for (const QChar input : inputs)
+        loaded |= registersOfData(input);
+    return valuesAtStart(first == u'B' ? first : QChar(), data, loaded);
 }
 
 QString CodeWriter::take() {

@@ -16,6 +16,7 @@ constexpr Values firstDataPlace = 1 << 4;
 constexpr Values lastData = ((1 << dataPlaces.size()) - 1) * firstDataPlace;
 constexpr int registersGiven = 10;                  ///< the place of their lowest bit
 constexpr int registersLoaded = registersGiven + 3; ///< likewise, whoever has read them since
+constexpr Values fromUsersCode = 1 << (registersLoaded + 3);
 static_assert(lastData < 1 << registersGiven);
 
 Values given(Values registers) {
@@ -84,7 +85,7 @@ Handover handoverOf(const Block &block, Registers changed) {
         handover.made |= changed & reg::h;
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
     if (block.runsUsersCode || isUnknown)
-        handover.made |= inRegisters | given(inRegisters);
+        handover.made |= inRegisters | given(inRegisters) | fromUsersCode;
     if (!block.leftData.isNull()) {
         handover.lost |= lastData;
         handover.made |= dataIn(block.leftData) | registersOfData(block.leftData);
@@ -98,8 +99,9 @@ Handover handoverOf(const Block &block, Registers changed) {
     return handover;
 }
 
-Values valuesAtStart(QChar bit, QChar data) {
-    return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit);
+Values valuesAtStart(QChar bit, QChar data, Registers inputs) {
+    return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit)
+           | (inputs & inRegisters) << registersLoaded;
 }
 
 std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart,
@@ -117,9 +119,11 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
                 (before[i] & ~line.handover.lost & ~given(registersWith(line.handover.needed)))
                 | line.handover.made;
             // Who has loaded a register himself does not mean a result that came there since.
-            const Values leftOnPurpose = line.handover.made >> registersGiven;
-            behind &=
-                ~(before[i] >> registersLoaded & line.handover.lost & ~leftOnPurpose & inRegisters);
+            const Values onPurpose = line.handover.made & fromUsersCode
+                                         ? inRegisters
+                                         : line.handover.made >> registersLoaded;
+            const Values missing = line.handover.lost | ~before[i];
+            behind &= ~(before[i] >> registersLoaded & missing & ~onPurpose & inRegisters);
             if (!line.target || line.effects.flow != Effects::Flow::Jump)
                 before[i + 1] &= behind;
             if (line.target) {

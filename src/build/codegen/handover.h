@@ -20,8 +20,9 @@ struct Handover {
 /// `changed` is what the code of the block changes.
 Handover handoverOf(const Block &block, Registers changed);
 
-/// What a segment finds when it begins: the registers, and in these places a result, or none.
-Values valuesAtStart(QChar bit, QChar data);
+/// What a segment finds when it begins: the registers, and in these places a result, or none. Those
+/// of its inputs are as if it had loaded them.
+Values valuesAtStart(QChar bit, QChar data, Registers inputs);
 
 /// The first block that may not find what it needs, or that takes the result of a functional module
 /// out of the register in which its caller will look for it.

@@ -66,7 +66,8 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
             return all.contains(u'C' + block.operands[timerOutput]);
         };
         if (isDelay(block.operation) && std::ranges::none_of(blocks, hasItsOutput)
-            && !isWritten(survey, countOf(survey, block)) && !endsState(survey, block)
+            && !isWritten(survey, countOf(survey, block))
+            && !(block.operands[0] == u"[VERDADERO]" && endsState(survey, block))
             && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
                 || std::ranges::any_of(blocks, hasItsInput)))
             return &block;
