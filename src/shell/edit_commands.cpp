@@ -1,7 +1,9 @@
 #include "platform/text.h"
+#include "shell/child_area.h"
 #include "shell/command_table.h"
 #include "shell/conditions.h"
 #include "workbench/program_edits.h"
+#include "workbench/workbench.h"
 
 namespace {
 
@@ -10,12 +12,22 @@ bool canUndoHere(const Desk &desk) {
     return inAssemblyMode(desk) || canUndo(desk);
 }
 
+/// The change may stand on a sheet that a page of the configuration covers. It comes back where the
+/// user sees it, and not in place of what he has just typed there.
+void undoOnSheet(Desk &desk) {
+    const QWidget *front = desk.area.activeChild();
+    if (front && front->objectName() == u"frmInterfaz")
+        desk.workbench.servicios.Mensaje(
+            u"DESHACER DEVUELVE BLOQUES, NO LO QUE CAMBIA EN ESTA PAGINA. ABRA ANTES UNA HOJA"_s);
+    else
+        undoChange(desk.workbench);
+}
+
 } // namespace
 
 QList<Command> editCommands() {
     return {
         {u"Edicion"_s, u"&Edicion"_s},
-        {u"Deshacer"_s, u"Deshacer"_s, [](Desk &desk) { undoChange(desk.workbench); }, canUndoHere,
-         QKeySequence::Undo},
+        {u"Deshacer"_s, u"Deshacer"_s, undoOnSheet, canUndoHere, QKeySequence::Undo},
     };
 }

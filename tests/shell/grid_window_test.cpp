@@ -4,6 +4,7 @@
 #include "support/controls.h"
 #include "support/grid_driver.h"
 #include "support/pictures.h"
+#include "tree/keys.h"
 #include "workbench/navigation.h"
 
 #include <QApplication>
@@ -107,6 +108,17 @@ TEST_F(GridWindow, ANameThatIsTypedWhereOneIsPickedPicksNoOther) {
     press(Qt::Key_Down);
     press(Qt::Key_Return);
     EXPECT_NE(stored({0, row::flags}), before);
+}
+
+/// It would change a sheet that he does not see.
+TEST_F(GridWindow, UndoLeavesTheDrawingAlone) {
+    workbench.undo.push(ProgramSnapshot(programa, treeKey::root));
+    Seleccionamenu(workbench, u"D1"_s);
+    control<QAction>(window, u"Deshacer"_s).trigger();
+    EXPECT_FALSE(workbench.undo.empty());
+    selectTab(workbench, Tab::Programa);
+    control<QAction>(window, u"Deshacer"_s).trigger();
+    EXPECT_TRUE(workbench.undo.empty());
 }
 
 TEST_F(GridWindow, WhatIsTypedReachesItsOwnPageWhereverTheUserGoes) {
