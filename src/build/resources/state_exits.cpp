@@ -45,12 +45,21 @@ bool isPin(const Sistema61 &sistema, const QString &output) {
     return false;
 }
 
+/// What the change of state may hang on besides the bit.
+enum class Besides {
+    Nothing,
+    Conditions,   ///< but whoever asks for a pin's output and something else only watches it
+    AnyConditions ///< the bit comes after a time, and has no other reason
+};
+
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
-    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait,
-           bool isWait)
-        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait), m_isWait(isWait) {
+    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, Besides besides)
+        : m_sistema(sistema),
+          m_programa(programa),
+          m_besides(besides),
+          m_mayWait(besides != Besides::Nothing) {
         const int own = countingSequence(sistema, sequence);
         for (int part = 0; part < segment::sequenceCount; ++part)
             if (countingSequence(sistema, part) == own)
@@ -139,8 +148,8 @@ private:
                 continue;
             if (type(row, operand) == u"0BH" || isPlainCondition(row))
                 return true;
-            // Whoever asks for a motor and something else watches it.
-            if (m_mayWait && (m_isWait || !isPin(m_sistema, bit)))
+            if (m_besides == Besides::AnyConditions
+                || (m_besides == Besides::Conditions && !isPin(m_sistema, bit)))
                 return true;
         }
         return false;
@@ -204,8 +213,8 @@ private:
 
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
+    const Besides m_besides;
     const bool m_mayWait; ///< the change, for other conditions too
-    const bool m_isWait;  ///< the bit comes after a time, and has no other reason
     QStringList m_ownNames;
 };
 
@@ -229,7 +238,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         }
         const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = true};
-        const WayOut wayOut(sistema, programa, sequence, false, false);
+        const WayOut wayOut(sistema, programa, sequence, Besides::Nothing);
         if (wayOut.isOpenedBy({bit, wire}, row) && !wayOut.comesBack(routine, calls))
             return end;
         allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
@@ -251,6 +260,9 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
     const bool isWait = programa.Main(Programa61::OperandValue, row) == u"[VERDADERO]";
-    const WayOut wayOut(sistema, programa, sequence, knowsStart, isWait);
+    const Besides besides = !knowsStart ? Besides::Nothing
+                            : isWait    ? Besides::AnyConditions
+                                        : Besides::Conditions;
+    const WayOut wayOut(sistema, programa, sequence, besides);
     return wayOut.isOpenedBy({bit, wire}, row) ? std::optional(end) : std::nullopt;
 }
