@@ -98,6 +98,12 @@ void Almacenadialogo::showListedArray() {
 void Almacenadialogo::beginArray() {
     constexpr int usualLength = 16;
     if (m_array.listed.isEmpty() && !m_array.name.isEmpty()) { // it is in the fields
+        const QString name = upper(m_array.name);
+        if (m_array.content.isEmpty()
+            && Listamemoria(sistema(), MemoryListed::FlashVectors).contains(name)) {
+            m_array.listed = name;
+            return showListedArray();
+        }
         if (m_array.length == 0 && m_array.content.isEmpty())
             m_array.length = usualLength;
         storeArray();

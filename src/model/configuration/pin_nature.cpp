@@ -66,10 +66,6 @@ QString Ajustanatura(int name, const QString &text, const QString &nature, GridP
     const Edit edit = editOf(name, text);
     if (page && edit == Edit::InputRemoved && hasOtherInputName(*page, row, name))
         return nature;
-    // The pull-up stays when the last input name goes, but the pin is no input any more.
-    if (page && edit == Edit::OutputNamed && nature == inputWithPullUp
-        && !hasOtherInputName(*page, row, name))
-        return output.toString();
     for (const Change &change : changes) {
         if (change.edit != edit || change.from != nature)
             continue;

@@ -54,6 +54,9 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
     press("Agregar Arreglo a la Memoria Flash");
     expectSettings(sistema, {{{1, 49}, u"META"_s}, {{1, 50}, u"1:\\1E"_s}});
     setSymbol(sistema, SymbolArea::Flash, 1, {});
+    type(name, "tabla");
+    press("Agregar Arreglo a la Memoria Flash");
+    EXPECT_EQ((*this)[content].text, u"A:B") << "it is there already";
 
     choose("Arreglos de Memoria Flash", "TABLA");
     EXPECT_EQ((*this)[length].number, 16);

@@ -36,8 +36,6 @@ TEST(Ajustanatura, APinStaysAnInputAsLongAsItHasAnInputName) {
     EXPECT_EQ(page.text(5, 5), u"VAL");
     EXPECT_EQ(Ajustanatura(2, u""_s, u"0 ENTRA"_s, &page, 5), u"");
     EXPECT_EQ(page.text(5, 5), u"");
-    page.set(5, 2, {});
-    EXPECT_EQ(Ajustanatura(4, u"BOMBA"_s, u"1 ENTRA PULL"_s, &page, 5), u"4 SALIDA");
 }
 
 } // namespace
