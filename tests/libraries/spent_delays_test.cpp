@@ -128,6 +128,8 @@ TEST(SpentDelays, AMotorThatIsWatchedIsNotTheEndOfItsState) {
     EXPECT_TRUE(stateEndedBy(firmware.sistema, firmware.programa, delay, timerOutput));
     firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
     EXPECT_FALSE(stateEndedBy(firmware.sistema, firmware.programa, delay, timerOutput));
+    firmware.programa.Main(Programa61::Instruction, delay + 1, u"ORBBBNNN_"_s); // a siren would be
+    EXPECT_TRUE(stateEndedBy(firmware.sistema, firmware.programa, delay, timerOutput));
 }
 
 /// One wait for all steps, which end by its flag.

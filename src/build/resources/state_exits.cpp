@@ -148,8 +148,9 @@ private:
                 continue;
             if (type(row, operand) == u"0BH" || isPlainCondition(row))
                 return true;
+            const bool isAlternative = code.startsWith(u"OR") || code.startsWith(u"MB");
             if (m_besides == Besides::AnyConditions
-                || (m_besides == Besides::Conditions && !isPin(m_sistema, bit)))
+                || (m_besides == Besides::Conditions && (isAlternative || !isPin(m_sistema, bit))))
                 return true;
         }
         return false;
