@@ -116,20 +116,18 @@ TEST(SpentDelays, ADelayInARoutineStaysOverWhileItsInputLasts) {
     EXPECT_GT(running[u"F2"_s], 3);
 }
 
-/// A fan that has started late goes on when the sequence comes back to its state, though whoever
-/// watches its air may end that state by it.
-TEST(SpentDelays, AMotorThatIsWatchedIsNotTheEndOfItsState) {
+/// A fan that has started late goes on when the sequence comes back to its state, though a routine
+/// that watches its air may end that state.
+TEST(SpentDelays, AMotorThatARoutineWatchesIsNotTheEndOfItsState) {
     Firmware firmware;
     firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
-    firmware.draw(drawingOf(u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2; ANBBB B2, B3, BIT + CEBMM BIT, "
-                            "[PROCESO], E1"_s),
+    firmware.draw(drawingOf(u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LLBM TRUE, RUTINA"_s),
                   segment::firstState(0));
+    firmware.draw(drawingOf(u"ANBBB B2, B3, BIT + CEBMM BIT, [PROCESO], E1"_s), segment::routines);
     constexpr int delay = 2;
     EXPECT_TRUE(stateEndedBy(firmware.sistema, firmware.programa, delay, timerOutput));
     firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
     EXPECT_FALSE(stateEndedBy(firmware.sistema, firmware.programa, delay, timerOutput));
-    firmware.programa.Main(Programa61::Instruction, delay + 1, u"ORBBBNNN_"_s); // a siren would be
-    EXPECT_TRUE(stateEndedBy(firmware.sistema, firmware.programa, delay, timerOutput));
 }
 
 /// One wait for all steps, which end by its flag.

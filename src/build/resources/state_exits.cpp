@@ -45,21 +45,11 @@ bool isPin(const Sistema61 &sistema, const QString &output) {
     return false;
 }
 
-/// What the change of state may hang on besides the bit.
-enum class Besides {
-    Nothing,
-    Conditions,   ///< but whoever asks for a pin's output and something else only watches it
-    AnyConditions ///< the bit comes after a time, and has no other reason
-};
-
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
-    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, Besides besides)
-        : m_sistema(sistema),
-          m_programa(programa),
-          m_besides(besides),
-          m_mayWait(besides != Besides::Nothing) {
+    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait)
+        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait) {
         const int own = countingSequence(sistema, sequence);
         for (int part = 0; part < segment::sequenceCount; ++part)
             if (countingSequence(sistema, part) == own)
@@ -121,7 +111,9 @@ private:
             if (routine >= 0 && !entered.contains(routine)) {
                 entered += routine;
                 const int first = m_programa.Mapa(Programa61::FirstRow, routine);
-                if (isOpenedBy(bits, first, routine, entered))
+                QStringList flags = bits; // a routine only watches what a pin switches
+                flags.removeIf([this](const QString &bit) { return isPin(m_sistema, bit); });
+                if (isOpenedBy(flags, first, routine, entered))
                     return true;
             }
             if (!m_mayWait && opensBlock(m_programa, row))
@@ -141,24 +133,12 @@ private:
     bool reads(int row, const QStringList &bits) const {
         constexpr int operation = 2;
         const QString code = m_programa.Main(Programa61::Instruction, row);
-        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-            const QString bit = value(row, operand);
-            if (mid(code, operation + operand + 1, 1) != u"B" || type(row, operand).endsWith(u'S')
-                || type(row, operand).endsWith(u'Q') || !bits.contains(bit))
-                continue;
-            if (type(row, operand) == u"0BH" || isPlainCondition(row))
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (mid(code, operation + operand + 1, 1) == u"B" && !type(row, operand).endsWith(u'S')
+                && !type(row, operand).endsWith(u'Q') && bits.contains(value(row, operand))
+                && (m_mayWait || type(row, operand) == u"0BH" || code.startsWith(u"JPB")))
                 return true;
-            const bool isAlternative = code.startsWith(u"OR") || code.startsWith(u"MB");
-            if (m_besides == Besides::AnyConditions
-                || (m_besides == Besides::Conditions && (isAlternative || !isPin(m_sistema, bit))))
-                return true;
-        }
         return false;
-    }
-
-    bool isPlainCondition(int row) const {
-        return m_programa.Main(Programa61::Instruction, row).startsWith(u"JPB")
-               && (!m_mayWait || structureOf(m_programa, row) != Structure::Within);
     }
 
     bool changesOwnState(int row) const {
@@ -214,7 +194,6 @@ private:
 
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
-    const Besides m_besides;
     const bool m_mayWait; ///< the change, for other conditions too
     QStringList m_ownNames;
 };
@@ -239,7 +218,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         }
         const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = true};
-        const WayOut wayOut(sistema, programa, sequence, Besides::Nothing);
+        const WayOut wayOut(sistema, programa, sequence, false);
         if (wayOut.isOpenedBy({bit, wire}, row) && !wayOut.comesBack(routine, calls))
             return end;
         allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
@@ -260,10 +239,6 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
         return {};
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
-    const bool isWait = programa.Main(Programa61::OperandValue, row) == u"[VERDADERO]";
-    const Besides besides = !knowsStart ? Besides::Nothing
-                            : isWait    ? Besides::AnyConditions
-                                        : Besides::Conditions;
-    const WayOut wayOut(sistema, programa, sequence, besides);
+    const WayOut wayOut(sistema, programa, sequence, knowsStart);
     return wayOut.isOpenedBy({bit, wire}, row) ? std::optional(end) : std::nullopt;
 }
