@@ -82,7 +82,7 @@ Handover handoverOf(const Block &block, Registers changed) {
     handover.made = block.writesRegisters | given(block.writesRegisters)
                     | block.writesRegisters << registersLoaded;
     if (block.writesRegisters & reg::x) // an index comes with its high byte
-        handover.made |= changed & reg::h;
+        handover.made |= (changed & reg::h) | (changed & reg::h) << registersLoaded;
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
     if (block.runsUsersCode || isUnknown)
         handover.made |= inRegisters | given(inRegisters) | fromUsersCode;
