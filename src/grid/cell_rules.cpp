@@ -198,6 +198,8 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
         return Calculai2c(sistema, text);
     if (place == adjustmentsForced)
         return text; // closeGaps() words it
+    if (place == cell::integrityBytes && number(text) != wholeNumber(text))
+        return page.current();
     if (sequenceIn(place))
         return corrected(checkSequenceName, sistema, page, trim(text));
     if (isBadFrequency(page, place, trim(text))) {
