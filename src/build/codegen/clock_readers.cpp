@@ -71,9 +71,8 @@ Readers readersInBlocks(BuildContext &context) {
 
 /// Any group may call the user's own assembly, and any interrupt that has a routine of his.
 Runners callersOfAssembly(const Sistema61 &sistema) {
-    constexpr int lastVector = 24;
     Runners callers = groupsIn(sistema);
-    for (int vector = 1; vector <= lastVector; ++vector)
+    for (int vector = 1; vector <= lastInterrupt; ++vector)
         if (const QString &routine = sistema.Interfaz(vector, row::interruptVectors);
             !routine.isEmpty() && !routine.startsWith(u"__"))
             callers |= interruptBit(vector);

@@ -74,8 +74,7 @@ ProgramFlow startingPoints(const Sistema61 &sistema, const AliasTable &aliases) 
         flow[std::size_t(segment::normalTasks + task)] = groups & groupBit(1);
         flow[std::size_t(segment::slowTasks + task)] = groups & groupBit(2);
     }
-    constexpr int lastVector = 24;
-    for (int vector = 1; vector <= lastVector; ++vector) {
+    for (int vector = 1; vector <= lastInterrupt; ++vector) {
         const QString &routine = sistema.Interfaz(vector, row::interruptVectors);
         if (const int segment = segmentOf(Aliastoreal(aliases, routine).text); segment >= 0)
             flow[std::size_t(segment)] |= interruptBit(vector);

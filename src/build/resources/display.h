@@ -64,11 +64,10 @@ struct ChosenDisplay {
 
     static ChosenDisplay of(const Sistema61 &sistema);
     static Cell lengthCell(DisplayType type);
-
-    bool isLcd() const { return type >= DisplayType::Lcd1 && type <= DisplayType::Lcd4; }
     /// It takes the serial port, which no group serves then.
     static bool isOnSerialPort(const Sistema61 &sistema);
 
+    bool isLcd() const { return type >= DisplayType::Lcd1 && type <= DisplayType::Lcd4; }
     bool hasDigits() const { return type >= DisplayType::Segments && type < DisplayType::Routine; }
 };
 

@@ -13,7 +13,7 @@ struct StateEnd {
 };
 
 /// The state that ends by this output of a block: a change that it enables stands below in the same
-/// state, or in a routine that the state calls. A routine may watch over several states, and some
+/// state, or in a routine or a module that it calls. Those may watch over several states, and some
 /// forms of the states don't tell when one begins.
 std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 &programa, int row,
                                      int output);
