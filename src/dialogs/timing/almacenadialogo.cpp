@@ -97,22 +97,24 @@ void Almacenadialogo::showListedArray() {
 
 void Almacenadialogo::beginArray() {
     constexpr int usualLength = 16;
-    if (m_array.listed.isEmpty() && !m_array.name.isEmpty()) { // it is in the fields
-        const QString name = upper(m_array.name);
-        if (m_array.content.isEmpty()
-            && Listamemoria(sistema(), MemoryListed::FlashVectors).contains(name)) {
-            m_array.listed = name;
-            return showListedArray();
-        }
-        if (m_array.length == 0 && m_array.content.isEmpty())
-            m_array.length = usualLength;
+    const QString typed = upper(m_array.name);
+    if (typed.isEmpty() || typed == m_array.listed) {
+        const QString name =
+            prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString());
+        if (!name.isEmpty())
+            m_array = {.listed = {}, .name = upper(name), .content = {}, .length = usualLength};
+        return;
+    }
+    if (!m_array.content.isEmpty()) {
         storeArray();
         return;
     }
-    const QString name =
-        prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString());
-    if (!name.isEmpty())
-        m_array = {.listed = {}, .name = upper(name), .content = {}, .length = usualLength};
+    if (m_array.length == 0)
+        m_array.length = usualLength;
+    if (Listamemoria(sistema(), MemoryListed::FlashVectors).contains(typed) || storeArray()) {
+        m_array.listed = typed; // its data may follow
+        showListedArray();
+    }
 }
 
 /// Empties the fields. False: the user has been told why not, and they stay.

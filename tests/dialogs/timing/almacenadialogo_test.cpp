@@ -54,6 +54,12 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
     press("Agregar Arreglo a la Memoria Flash");
     expectSettings(sistema, {{{1, 49}, u"META"_s}, {{1, 50}, u"1:\\1E"_s}});
     setSymbol(sistema, SymbolArea::Flash, 1, {});
+    type(name, "receta");
+    press("Agregar Arreglo a la Memoria Flash");
+    type(content, "\\01\\02");
+    apply();
+    expectSettings(sistema, {{{1, 49}, u"RECETA"_s}, {{1, 50}, u"16:\\01\\02"_s}});
+    setSymbol(sistema, SymbolArea::Flash, 1, {});
     type(name, "tabla");
     press("Agregar Arreglo a la Memoria Flash");
     EXPECT_EQ((*this)[content].text, u"A:B") << "it is there already";
