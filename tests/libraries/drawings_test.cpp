@@ -207,6 +207,8 @@ TEST(Drawings, WhatCannotWorkIsRefusedAtItsBlock) {
          u"REGISTRO X"_s},
         {u"MVFF F1, X; ADWDW W1, 7, DATO + GTWDB DATO, 9, B1; MXFF {{:TABLA:},X}, F3"_s, 4,
          u"REGISTRO X"_s},
+        {u"MVFF F1, X; MXFF {{:TABLA:},X}, F2; LLBM TRUE, RUTINA; MXFF {{:TABLA:},X}, F3"_s, 4,
+         u"REGISTRO X"_s},
         {u"MVFW F1, W1; JPCA TRUE; LLBM TRUE, RUTINA; LPAA; MVFF A, F2"_s, 5, u"REGISTRO A"_s},
         {u"MVFF F1, X; SCFA F2; MKKF 1, F3; MKKF 2, ITEM; LPAA; MVFF X, F2"_s, 6, u"REGISTRO X"_s},
         {u"ANBBB B1, C, B2"_s, 1, u"CONDICION DEL PROCESADOR"_s},

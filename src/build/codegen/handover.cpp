@@ -118,9 +118,13 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
             Values behind =
                 (before[i] & ~line.handover.lost & ~given(registersWith(line.handover.needed)))
                 | line.handover.made;
-            // Who has loaded a register himself does not mean a result that came there since.
+            // Who has loaded a register himself does not mean a result that came there since. A
+            // routine may leave one there on purpose, but an index that has been read is no
+            // argument.
+            const Values hasBeenRead =
+                before[i] >> registersLoaded & ~(before[i] >> registersGiven);
             const Values onPurpose = line.handover.made & fromUsersCode
-                                         ? inRegisters
+                                         ? inRegisters & ~(hasBeenRead & reg::index)
                                          : line.handover.made >> registersLoaded;
             const Values missing = line.handover.lost | ~before[i];
             behind &= ~(before[i] >> registersLoaded & missing & ~onPurpose & inRegisters);
