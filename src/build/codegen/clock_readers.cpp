@@ -72,7 +72,7 @@ Readers readersInBlocks(BuildContext &context) {
 /// Any group may call the user's own assembly, and any interrupt that has a routine of his.
 Runners callersOfAssembly(const Sistema61 &sistema) {
     Runners callers = groupsIn(sistema);
-    for (int vector = 1; vector <= lastInterrupt; ++vector)
+    for (int vector = vectors::first; vector <= vectors::last; ++vector)
         if (const QString &routine = sistema.Interfaz(vector, row::interruptVectors);
             !routine.isEmpty() && !routine.startsWith(u"__"))
             callers |= interruptBit(vector);

@@ -92,8 +92,7 @@ QString checkCalledRoutine(const BuildContext &context, const QString &routine) 
 }
 
 QString checkServiceRoutines(const BuildContext &context) {
-    constexpr int lastVector = 24;
-    for (int vector = 1; vector <= lastVector; ++vector) {
+    for (int vector = vectors::first; vector <= vectors::last; ++vector) {
         const QString routine = context.sistema.Interfaz(vector, row::interruptVectors);
         if (routine.isEmpty() || routine.startsWith(u"__"))
             continue;

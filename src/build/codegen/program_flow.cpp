@@ -12,21 +12,24 @@
 
 namespace {
 
+/// The segment whose number the label holds; -1: the text has no such label.
+int segmentIn(const QString &text, const QRegularExpression &label) {
+    const auto match = label.match(text);
+    const int segment = match.hasMatch() ? wholeNumber(match.captured(1)) : -1;
+    return segment < segment::count ? segment : -1;
+}
+
 /// The segment of a routine or a functional module by its label, "RUT130_"; -1: it is none.
-int segmentOf(const QString &label) {
-    constexpr QStringView start = u"RUT";
-    constexpr qsizetype digits = 3;
-    const int segment =
-        label.startsWith(start) ? wholeNumber(label.sliced(start.size()).left(digits)) : 0;
-    return segment > 0 && segment < segment::count ? segment : -1;
+int segmentOf(const QString &real) {
+    static const QRegularExpression label(u"^RUT(\\d{3})_"_s);
+    return segmentIn(real, label);
 }
 
 /// The segment of a state by the expression that it stands for, "{(EST066_ - ROMES0_) | $4000}";
 /// -1: it is none.
 int segmentOfState(const QString &real) {
     static const QRegularExpression label(u"(?:EST|STD)(\\d{3})_"_s);
-    const auto match = label.match(real);
-    return match.hasMatch() ? wholeNumber(match.captured(1)) : -1;
+    return segmentIn(real, label);
 }
 
 /// A sequence can go on in the next one.
@@ -74,7 +77,7 @@ ProgramFlow startingPoints(const Sistema61 &sistema, const AliasTable &aliases) 
         flow[std::size_t(segment::normalTasks + task)] = groups & groupBit(1);
         flow[std::size_t(segment::slowTasks + task)] = groups & groupBit(2);
     }
-    for (int vector = 1; vector <= lastInterrupt; ++vector) {
+    for (int vector = vectors::first; vector <= vectors::last; ++vector) {
         const QString &routine = sistema.Interfaz(vector, row::interruptVectors);
         if (const int segment = segmentOf(Aliastoreal(aliases, routine).text); segment >= 0)
             flow[std::size_t(segment)] |= interruptBit(vector);

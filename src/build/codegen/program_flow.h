@@ -23,7 +23,6 @@ constexpr Runners groupsSlowerThan(int group) {
 constexpr bool areSlowerThan(int group, Runners runners) {
     return runners != 0 && (runners & ~groupsSlowerThan(group)) == 0;
 }
-inline constexpr int lastInterrupt = 24; ///< its vector; the first one is 1
 constexpr Runners interruptBit(int vector) {
     return 1u << (scanGroupCount + vector - 1);
 }

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int lastVector = 24;
-
 bool isServed(const Sistema61 &sistema, int vector) {
     return !sistema.Interfaz(vector, row::interruptVectors).startsWith(u"__NO");
 }
@@ -23,7 +21,7 @@ int fastTaskOf(const Sistema61 &sistema, int vector) {
 /// its fast task.
 QString interruptRoutines(const Sistema61 &sistema, const AliasTable &aliases) {
     QString list = u"#"_s;
-    for (int vector = 1; vector <= lastVector; ++vector) {
+    for (int vector = vectors::first; vector <= vectors::last; ++vector) {
         if (!isServed(sistema, vector))
             continue;
         const QString label =
@@ -69,7 +67,7 @@ void measureBuffers(Sistema61 &sistema, const AliasTable &aliases) {
 } // namespace
 
 void markUsedVectors(BuildContext &context) {
-    for (int vector = 1; vector <= lastVector; ++vector)
+    for (int vector = vectors::first; vector <= vectors::last; ++vector)
         if (isServed(context.sistema, vector))
             context.sistema.set(cell::vectorsUsed, u"1"_s);
 }

@@ -126,6 +126,14 @@ inline constexpr int mode1 = 33;
 
 } // namespace timer
 
+/// The interrupts that a routine can serve; the reset has cell 0.
+namespace vectors {
+
+inline constexpr int first = 1;
+inline constexpr int last = 24;
+
+} // namespace vectors
+
 /// What the cells of the user's tables in ROM hold, each table in a row of its own.
 namespace user_table {
 
