@@ -634,11 +634,13 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatAnotherBlockChooses) {
 }
 
 TEST_F(Build, TellsWhoComparesOnlyTheHighByteOfAWord) {
-    constexpr int addToWord = 115, isGreater = 97;
+    constexpr int addToWord = 115, isGreater = 97, copyArray = 88;
     Sistema61 &sistema = workbench.open.sistema;
     sistema.Interfaz(1, row::ramVariables, u"1: PIEZAS"_s); // as the menu declares two bytes
     sistema.Interfaz(2, row::ramVariables, u"1: PIEZAS_BAJO"_s);
+    sistema.Interfaz(3, row::ramVariables, u"2: ENVIADO"_s);
     place(addToWord, segment::normalTasks, {u"PIEZAS"_s, u"1"_s, u"PIEZAS"_s});
+    place(copyArray, segment::normalTasks, {u"PIEZAS"_s, u"2"_s, u"ENVIADO"_s});
     saveAs(u"motor.Zvd"_s);
     EXPECT_EQ(build(), "");
     const int row = place(isGreater, segment::normalTasks, {u"PIEZAS"_s, u"12"_s, u"[BITTMPB]"_s});
@@ -656,8 +658,8 @@ TEST_F(Build, TellsWhoComparesOnlyTheHighByteOfAWord) {
     EXPECT_EQ(build(), "") << "he looks at both bytes by themselves";
 
     constexpr int toCharacters = 156, isEqual = 101;
-    sistema.Interfaz(3, row::ramVariables, u"1: LETRAS"_s);
-    sistema.Interfaz(4, row::ramVariables, u"1: LETRAS_BAJO"_s);
+    sistema.Interfaz(4, row::ramVariables, u"1: LETRAS"_s);
+    sistema.Interfaz(5, row::ramVariables, u"1: LETRAS_BAJO"_s);
     place(toCharacters, segment::normalTasks, {u"PIEZAS_BAJO"_s, u"LETRAS"_s});
     place(isEqual, segment::normalTasks, {u"LETRAS"_s, u"65"_s, u"[BITTMPB]"_s});
     EXPECT_EQ(build(), "") << "the first one of two characters";
@@ -721,12 +723,14 @@ TEST_F(Build, TellsWhoCountsEventsInAWordOrBehindOne) {
 }
 
 TEST_F(Build, TellsWhichWordGoesOnIntoAnotherVariable) {
-    constexpr int addToWord = 115;
+    constexpr int wholePart = 138, addToWord = 115;
     Sistema61 &sistema = workbench.open.sistema;
     sistema.Interfaz(1, row::ramVariables, u"1: PIEZAS"_s);
     sistema.Interfaz(2, row::ramVariables, u"1: NIVEL"_s);
+    sistema.Interfaz(3, row::ramVariables, u"2: MEDIDA"_s);
     saveAs(u"motor.Zvd"_s);
-    const int row = place(addToWord, segment::normalTasks, {u"PIEZAS"_s, u"1"_s, u"PIEZAS"_s});
+    const int row = place(wholePart, segment::normalTasks, {u"MEDIDA"_s, u"10"_s, u"PIEZAS"_s});
+    place(addToWord, segment::normalTasks, {u"MEDIDA"_s, u"1"_s, u"MEDIDA"_s});
     EXPECT_EQ(build(), "") << "the other one has no use but this";
 
     copy(u"NIVEL"_s);

@@ -71,6 +71,10 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
             && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
                 || std::ranges::any_of(blocks, hasItsInput)))
             return &block;
+        if (const bool switchesOn = block.operation == u"ST" || block.operation == u"MB";
+            switchesOn && !blocks.isEmpty()
+            && (block.operands[0] == u"[VERDADERO]" || std::ranges::any_of(blocks, hasItsInput)))
+            blocks.last() += u'B' + block.operands[1];
 
         line = block.operation == u"JP"   ? QStringList{input(0)}
                : block.operation == u"LA" ? line + QStringList{input(1)}
