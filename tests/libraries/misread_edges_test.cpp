@@ -5,14 +5,16 @@
 #include <gmock/gmock.h>
 
 /// A sequence of a faster group that goes from state to state by one button would go through them
-/// all while the edge lasts.
-TEST(MisreadEdges, ChangeTheStateMoreThanOnce) {
+/// all while the edge lasts. A delay would wait for ever.
+TEST(MisreadEdges, AreTold) {
     const struct {
         QString first, second;
         bool isTold;
     } cases[] = {{u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, true},
                  {u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM B1, [PROCESO], E0"_s, false},
-                 {u"CEBMM B1, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, false}};
+                 {u"CEBMM B1, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, false},
+                 {u"NDBKTFB PULSA_N, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
+                 {u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, false}};
     for (const auto &[first, second, isTold] : cases) {
         SCOPED_TRACE(first + u" | "_s + second);
         Firmware firmware;

@@ -2,6 +2,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/ports.h"
+#include "model/program/pin_options.h"
 #include "tasks/sequences.h"
 
 #include <QHash>
@@ -92,6 +93,13 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                         block.row};
                 if (groups == 0 || edge == edges.cend())
                     continue;
+                if (isDelay(block.operation) && name == block.operands.first()
+                    && !isNegated(survey.programa, block.row, 0))
+                    return BuildRemark{
+                        u"Este RETARDO Nunca Termina: %1 Solo Vale 1 Durante una Vuelta. Use el "
+                        "Nivel de la Entrada o una Bandera, y en un Estado el TEMPORIZADOR de "
+                        "Estados"_s.arg(name),
+                        block.row};
                 // A routine may look for several groups, but then it must not count.
                 const bool isMissed = areSlowerThan(*edge, sheet.runners);
                 if (isMissed
