@@ -230,3 +230,30 @@ TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
         EXPECT_EQ(remark ? remark->row : 0, row);
     }
 }
+
+/// A pump that starts some time after its valve would start with it from the second cycle on.
+TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
+    const QString on = u"STBB [INICIO_PROCESO], B3; "_s,
+                  wait = u"NDBKTFB B3, 3, 1,CLOCK_, F1, B2; "_s,
+                  leave = u"CEBMM B1, [PROCESO], E1"_s;
+    const struct {
+        QString drawn;
+        bool isTold;
+    } cases[] = {
+        {on + wait + leave, true},
+        {on + wait + leave + u"; RSBB [FINAL_PROCESO], B3"_s, true},
+        {on + wait + u"CEBMM B2, [PROCESO], E1"_s, false},
+        {on + wait + u"RSBB B4, B3; "_s + leave, false},
+        {wait + on + leave, false},
+    };
+    for (const auto &[drawn, isTold] : cases) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(drawn), segment::firstState(0));
+        firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E0"_s), segment::firstState(0) + 1);
+        ASSERT_EQ(firmware.compile(), QString());
+        EXPECT_EQ(findSpentDelay(firmware.bench.workbench.build).has_value(), isTold);
+    }
+}

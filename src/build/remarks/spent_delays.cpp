@@ -20,9 +20,34 @@ bool endsState(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return stateEndedBy(survey.sistema, survey.programa, block.row, timerOutput).has_value();
 }
 
+/// Whenever the delay works, its input is true: a block above has switched it on with the state,
+/// and no other one of the state switches it off before the sequence has left.
+bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                const ProgramSurvey::Block &delay) {
+    const QString always = u"[VERDADERO]"_s, &input = delay.operands.first();
+    if (input == always || isNegated(survey.programa, delay.row, 0))
+        return input == always;
+    const QStringList flags = stateFlagsOf(survey.sistema, state.sequence);
+    bool isOn = false;
+    for (const auto &block : state.blocks) {
+        if (structureOf(survey.programa, block.row) != Structure::None)
+            return false;
+        if (!survey.writes(block, input))
+            continue;
+        const QString &enabler = block.operands.first();
+        const bool isAbove = block.row < delay.row;
+        if (isAbove && block.operation == u"ST" && (enabler == always || enabler == flags.value(0)))
+            isOn = true;
+        else if (isAbove || enabler != flags.value(1))
+            return false;
+    }
+    return isOn;
+}
+
 /// It begins anew when its input falls, which this one never does, or when its state ends by it.
-bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    return isDelay(block.operation) && block.operands.first() == u"[VERDADERO]"
+bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                       const ProgramSurvey::Block &block) {
+    return isDelay(block.operation) && isAlwaysOn(survey, state, block)
            && !endsState(survey, block);
 }
 
@@ -136,8 +161,8 @@ std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
             continue;
         }
         for (const auto &block : sheet.blocks)
-            if (isDelayWithoutEnd(survey, block) && !isWritten(survey, countOf(survey, block))
-                && isRepeated(survey, sheet))
+            if (isDelayWithoutEnd(survey, sheet, block)
+                && !isWritten(survey, countOf(survey, block)) && isRepeated(survey, sheet))
                 return BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "
                     "Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de Estados"_s,
