@@ -30,7 +30,7 @@ bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
     const QStringList flags = stateFlagsOf(survey.sistema, state.sequence);
     bool isOn = false;
     for (const auto &block : state.blocks) {
-        if (structureOf(survey.programa, block.row) != Structure::None)
+        if (opensBlock(survey.programa, block.row))
             return false;
         if (!survey.writes(block, input))
             continue;
