@@ -144,6 +144,7 @@ TEST(Drawings, CallsHandTheirOutputOn) {
          u"F3=50 F4=8"_s},
         {u"MVFF F1, A; MXFF F2, H; MKKF 5, X; LLBM TRUE, RUTINA; MVFF A, F3; MVFF H, F4; MVFF X, F5"_s,
          u"F1=50 F2=8"_s, u"F3=50 F4=8 F5=5"_s},
+        {u"MKKF 7, F3; MVFF F1, X; LLBM TRUE, RUTINA; MXFF {{:F3:},X}, F2"_s, u"F1=0"_s, u"F2=7"_s},
         {u"ADWDW W1, 0, W2 + MEFFXF F1, F2, [[MAYOR]], [REG_A_INTERNO] + MVFF DATO, F3"_s,
          u"F1=9 F2=8 W1=5"_s, u"F3=9"_s},
         {u"MEFXG F1, M_HHN, F2 + MVFF DATO, F3"_s, u"F1=9"_s, u"F2=246 F3=246"_s},

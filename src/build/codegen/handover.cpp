@@ -121,10 +121,10 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
             // Who has loaded a register himself does not mean a result that came there since. A
             // routine may leave one there on purpose, but an index that has been read is no
             // argument.
-            const Values hasBeenRead =
-                before[i] >> registersLoaded & ~(before[i] >> registersGiven);
+            const bool isIndexRead =
+                before[i] >> registersLoaded & ~(before[i] >> registersGiven) & reg::x;
             const Values onPurpose = line.handover.made & fromUsersCode
-                                         ? inRegisters & ~(hasBeenRead & reg::index)
+                                         ? inRegisters & ~(isIndexRead ? reg::index : 0)
                                          : line.handover.made >> registersLoaded;
             const Values missing = line.handover.lost | ~before[i];
             behind &= ~(before[i] >> registersLoaded & missing & ~onPurpose & inRegisters);
