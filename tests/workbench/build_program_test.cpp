@@ -279,6 +279,13 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyWrites) {
         copy(name);
         buildAnew();
     }
+
+    sistema.Interfaz(2, row::ramVariables, u"1: NIVEL"_s);
+    sistema.Interfaz(3, row::ramVariables, u"1: NIVEL_BAJO"_s);
+    place(copyByte, segment::normalTasks, {u"NIVEL_BAJO"_s, u"PESO"_s});
+    sistema.set(measured, u"NIVEL"_s);
+    sistema.set(served, u"1"_s);
+    EXPECT_EQ(build(), "") << "its word is measured";
 }
 
 /// A block of words also writes the low byte, or finds what stands there alone. One of arrays

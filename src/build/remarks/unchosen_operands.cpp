@@ -85,6 +85,13 @@ bool writesByAddress(const ProgramSurvey &survey) {
     return survey.isInAssembly(u",X"_s);
 }
 
+/// The variable whose lower byte this one is: "TOTAL" of "TOTAL_BAJO". Empty: there is none.
+QString wordAbove(const ProgramSurvey &survey, const QString &name) {
+    const QString word = name.section(u'_', 0, -2);
+    const int room = thingNamed(survey.prepared, word).room;
+    return Longvariables::separadas(word, room).contains(name) ? word : QString();
+}
+
 /// Without the variables of a converter or a keypad that is off.
 Sistema61 settingsInForce(Sistema61 sistema) {
     if (!someGroupServes(sistema, group::keypad))
@@ -125,8 +132,10 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
         for (const QString &variable : std::as_const(variables))
             users[variable].isWritten = true;
     const auto isUsedElsewhere = [&](const QString &name) {
-        return isUsedInSettings(sistema, name) || survey.isInAssembly(survey.real(name))
-               || survey.isInAssembly(name)
+        const QString word = wordAbove(survey, name);
+        return isUsedInSettings(sistema, name)
+               || (!word.isEmpty() && isUsedInSettings(sistema, word))
+               || survey.isInAssembly(survey.real(name)) || survey.isInAssembly(name)
                || std::ranges::any_of(
                    symbolsOf(sistema, SymbolArea::Definitions),
                    [&name](const QString &text) { return text.contains(name); },
