@@ -50,16 +50,31 @@ bool isOfUnusedChannel(const Sistema61 &sistema, Cell place) {
            && sistema.Interfaz(place.cell - place.cell % cellsOfChannel, row::converter).isEmpty();
 }
 
+/// How the peripheral works. Empty, such a cell means something too; one for a name only means that
+/// nobody uses it yet.
+QList<Cell> workingCells(const Pasting &paste, const PeripheralPlace &of) {
+    using enum PeripheralSettings::Content;
+    QList<Cell> cells;
+    for (const auto &[place, content, isWord] :
+         settingsOf(paste.before, of.peripheral, row::fastGroup).entries)
+        if (!isGroupRow(place.row)
+            && QList{Value, Pin, Constant, OwnText, Character}.contains(content))
+            cells += place;
+    return cells;
+}
+
 bool differs(const Pasting &paste, const PeripheralPlace &of) {
-    return std::ranges::any_of(
-        paste.component.Configobjetos, [&](const Registroconfiguracion &record) {
-            if (record.mode != Registroconfiguracion::Mode::Fixed
-                || peripheralAt(record.cell()) != &of
-                || isOfUnusedChannel(paste.before, record.cell()))
-                return false;
-            const QString present = paste.before[record.cell()];
-            return !present.isEmpty() && present != textOfSetting(paste, record);
-        });
+    const QList<Cell> working = workingCells(paste, of);
+    return std::ranges::any_of(paste.component.Configobjetos,
+                               [&](const Registroconfiguracion &record) {
+                                   if (record.mode != Registroconfiguracion::Mode::Fixed
+                                       || peripheralAt(record.cell()) != &of
+                                       || isOfUnusedChannel(paste.before, record.cell()))
+                                       return false;
+                                   const QString present = paste.before[record.cell()];
+                                   return (!present.isEmpty() || working.contains(record.cell()))
+                                          && present != textOfSetting(paste, record);
+                               });
 }
 
 bool wantsThoseOf(const Pasting &paste, ComponentPeripheral peripheral) {
@@ -79,8 +94,12 @@ bool mayWriteSetting(Pasting &paste, Cell place) {
     if (!of)
         return true;
     const int peripheral = int(of->peripheral);
-    if (!paste.setUp.contains(peripheral))
-        paste.setUp[peripheral] = !isInUse(paste.before, *of) || !differs(paste, *of)
-                                  || wantsThoseOf(paste, of->peripheral);
-    return paste.setUp[peripheral];
+    if (paste.setUp.contains(peripheral))
+        return paste.setUp[peripheral];
+    const bool replaces = isInUse(paste.before, *of) && differs(paste, *of);
+    const bool mayWrite = !replaces || wantsThoseOf(paste, of->peripheral);
+    if (replaces && mayWrite && of->peripheral != ComponentPeripheral::Converter)
+        for (const Cell old : workingCells(paste, *of)) // the component tells all that it needs
+            paste.target.sistema.set(old, {});
+    return paste.setUp[peripheral] = mayWrite;
 }

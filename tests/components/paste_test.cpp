@@ -799,6 +799,26 @@ TEST_F(ComponentPaste, ThePeripheralsOfTheProgramAreReplacedOnlyWhenTheUserWants
     EXPECT_EQ(target.sistema[cell::displayDataBits], giver[cell::displayDataBits]);
 }
 
+/// With the parity of another program, it would understand nobody.
+TEST_F(ComponentPaste, WhatTheProgramHasLeftEmptyIsAlsoItsSetting) {
+    Sistema61 &sistema = source.sistema;
+    sistema.Interfaz(group::serialPort, row::normalGroup, u"7"_s);
+    sistema.set(cell::serialRate, u"9600"_s);
+    target = source;
+    sistema.set(cell::serialParity, u"1"_s);
+    builder.Agregaperiferico(ComponentPeripheral::SerialPort, row::normalGroup);
+    paste();
+    EXPECT_EQ(target.sistema[cell::serialParity], u"");
+    EXPECT_THAT(user.messages.last().text.toStdString(),
+                testing::StartsWith("El Programa ya Usa \"Puerto Serial"));
+
+    target.sistema.set(cell::serialFinalCharacter, u"13 {ASCII}"_s);
+    user.copies = true;
+    paste();
+    EXPECT_EQ(target.sistema[cell::serialParity], u"1");
+    EXPECT_EQ(target.sistema[cell::serialFinalCharacter], u"") << "the component has none";
+}
+
 TEST_F(ComponentPaste, OpenRecordsAreWhatTheUserPicks) {
     takeFrom(u"04_Arranque_de_motor"_s);
     target = source;
