@@ -98,23 +98,22 @@ void Almacenadialogo::showListedArray() {
 void Almacenadialogo::beginArray() {
     constexpr int usualLength = 16;
     const QString typed = upper(m_array.name);
-    if (typed.isEmpty() || typed == m_array.listed) {
-        const QString name =
-            prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString());
-        if (!name.isEmpty())
-            m_array = {.listed = {}, .name = upper(name), .content = {}, .length = usualLength};
+    const bool isNew = !typed.isEmpty() && typed != m_array.listed;
+    if (isNew && m_array.content.isEmpty()) {
+        if (m_array.length == 0)
+            m_array.length = usualLength;
+        if (Listamemoria(sistema(), MemoryListed::FlashVectors).contains(typed) || storeArray()) {
+            m_array.listed = typed; // its data may follow
+            showListedArray();
+        }
         return;
     }
-    if (!m_array.content.isEmpty()) {
-        storeArray();
+    if (!storeArray() || isNew)
         return;
-    }
-    if (m_array.length == 0)
-        m_array.length = usualLength;
-    if (Listamemoria(sistema(), MemoryListed::FlashVectors).contains(typed) || storeArray()) {
-        m_array.listed = typed; // its data may follow
-        showListedArray();
-    }
+    const QString name =
+        prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString());
+    if (!name.isEmpty())
+        m_array = {.listed = {}, .name = upper(name), .content = {}, .length = usualLength};
 }
 
 /// Empties the fields. False: the user has been told why not, and they stay.

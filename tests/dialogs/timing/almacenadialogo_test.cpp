@@ -57,7 +57,8 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
     type(name, "receta");
     press("Agregar Arreglo a la Memoria Flash");
     type(content, "\\01\\02");
-    apply();
+    prompts.cancel(); // another one, after all not
+    press("Agregar Arreglo a la Memoria Flash");
     expectSettings(sistema, {{{1, 49}, u"RECETA"_s}, {{1, 50}, u"16:\\01\\02"_s}});
     setSymbol(sistema, SymbolArea::Flash, 1, {});
     type(name, "tabla");
