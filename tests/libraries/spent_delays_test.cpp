@@ -214,6 +214,7 @@ TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
         {"JPBA B1 + LAABA -, B3; JPBA B2; NLBDTWB B3, 3, 1,CLOCK_, W1, B2; LPAA; LPAA", 4},
         {"JPBA B1; MKKF 0, F2; LEAA; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LPAA", 4},
         {"JPBA B1; STBB TRUE, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 3},
+        {"JPBA B1; STBB TRUE, B3; RSBB B4, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; MBBB B4, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPCA B1; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
@@ -239,6 +240,7 @@ TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
     const struct {
         QString drawn;
         bool isTold;
+        QString task = u"MBBB B1, B5"_s;
     } cases[] = {
         {on + wait + leave, true},
         {on + wait + leave + u"; RSBB [FINAL_PROCESO], B3"_s, true},
@@ -247,12 +249,13 @@ TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
         {on + wait + u"CEBMM B2, [PROCESO], E1"_s, false},
         {on + wait + u"RSBB B4, B3; "_s + leave, false},
         {wait + on + leave, false},
+        {on + wait + leave, false, u"RSBB B1, B3"_s},
     };
-    for (const auto &[drawn, isTold] : cases) {
+    for (const auto &[drawn, isTold, task] : cases) {
         SCOPED_TRACE(drawn);
         Firmware firmware;
         firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
-        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO; "_s + task));
         firmware.draw(drawingOf(drawn), segment::firstState(0));
         firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E0"_s), segment::firstState(0) + 1);
         ASSERT_EQ(firmware.compile(), QString());

@@ -20,13 +20,36 @@ bool endsState(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return stateEndedBy(survey.sistema, survey.programa, block.row, timerOutput).has_value();
 }
 
+/// Another timer goes on with what this one has begun.
+bool isShared(const ProgramSurvey &survey, const QString &count) {
+    int users = 0;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            users += block.operands.contains(count);
+    return users > 1;
+}
+
+/// Somebody who goes on working while the sequence is in this state.
+bool isWrittenBeside(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                     const QString &name) {
+    const int own = countingSequence(survey.sistema, state.sequence);
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return (sheet.sequence < 0 || countingSequence(survey.sistema, sheet.sequence) != own)
+               && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+                      return survey.writes(block, name);
+                  });
+    });
+}
+
 /// Whenever the delay works, its input is true: a block above has switched it on with the state,
-/// and no other one of the state switches it off before the sequence has left.
+/// and no other one switches it off before the sequence has left.
 bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                 const ProgramSurvey::Block &delay) {
     const QString always = u"[VERDADERO]"_s, &input = delay.operands.first();
     if (input == always || isNegated(survey.programa, delay.row, 0))
         return input == always;
+    if (isShared(survey, countOf(survey, delay)) || isWrittenBeside(survey, state, input))
+        return false;
     const QStringList flags = stateFlagsOf(survey.sistema, state.sequence);
     bool isOn = false;
     for (const auto &block : state.blocks) {
@@ -58,15 +81,6 @@ bool runsOnce(int segment) {
            || segment == coldStart;
 }
 
-/// Another timer goes on with what this one has begun.
-bool isShared(const ProgramSurvey &survey, const QString &count) {
-    int users = 0;
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
-            users += block.operands.contains(count);
-    return users > 1;
-}
-
 bool isWritten(const ProgramSurvey &survey, const QString &count) {
     return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
         return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
@@ -96,9 +110,12 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
             && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
                 || std::ranges::any_of(blocks, hasItsInput)))
             return &block;
-        if (const bool switchesOn = block.operation == u"ST" || block.operation == u"MB";
-            switchesOn && !blocks.isEmpty()
-            && (block.operands[0] == u"[VERDADERO]" || std::ranges::any_of(blocks, hasItsInput)))
+        const bool switchesOn =
+            (block.operation == u"ST" || block.operation == u"MB")
+            && (block.operands[0] == u"[VERDADERO]" || std::ranges::any_of(blocks, hasItsInput));
+        for (QStringList &known : blocks)
+            known.removeIf([&](const QString &bit) { return survey.writes(block, bit.mid(1)); });
+        if (switchesOn && !blocks.isEmpty())
             blocks.last() += u'B' + block.operands[1];
 
         line = block.operation == u"JP"   ? QStringList{input(0)}
