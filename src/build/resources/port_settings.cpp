@@ -26,7 +26,7 @@ PortSettings::Storage PortSettings::variableNamed(const QString &name) const {
     const NamedThing named = thingNamed(m_plan.prepared, name);
     if (named.thing != Thing::Variable)
         return {};
-    return {Aliastoreal(m_plan.aliases, name).text, named.room};
+    return {Aliastoreal(m_plan.aliases, name).text, named.bytes};
 }
 
 QString PortSettings::variable(Cell place) {

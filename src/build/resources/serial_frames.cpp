@@ -1,7 +1,6 @@
 #include "build/resources/serial_frames.h"
 
 #include "build/resources/serial.h"
-#include "model/configuration/name_marks.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -23,7 +22,7 @@ public:
         constexpr int mostSteps = 128;
         for (int cell = 0; cell < listLength; ++cell) {
             const QString text = m_settings.text({cell, m_row});
-            const PortSettings::Storage variable = variableNamed(text);
+            const PortSettings::Storage variable = m_settings.variableNamed(text);
             if (text.isEmpty() && hasItemsFrom(cell))
                 return {};
             if (variable.length == 0 && serial::endsTable(text))
@@ -37,17 +36,6 @@ public:
     }
 
 private:
-    /// With all of its bytes, unless the table names a lower one by itself.
-    PortSettings::Storage variableNamed(const QString &name) const {
-        PortSettings::Storage variable = m_settings.variableNamed(name);
-        const QStringList bytes = Longvariables::separadas(name, variable.length);
-        for (int cell = 0; cell < listLength; ++cell)
-            if (const QString text = m_settings.text({cell, m_row});
-                text != name && bytes.contains(text))
-                variable.length = 1;
-        return variable;
-    }
-
     /// Behind a gap they would be left out.
     bool hasItemsFrom(int cell) const {
         while (cell < listLength && !m_settings.isSet({cell, m_row}))

@@ -25,8 +25,6 @@ Settings ordersAs(int allowed) {
 TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
     const Settings free = serialPortAs(7), table = serialPortAs(3);
     const Settings slowGroup{{{group::frequency, row::slowGroup}, u"20"_s}};
-    const Settings word{{{3, row::ramVariables}, u"1: TRES"_s},
-                        {{4, row::ramVariables}, u"1: TRES_BAJO"_s}};
     const struct {
         Settings settings;
         const char *heard, *data, *said = nullptr; ///< the last: as it was heard
@@ -48,8 +46,6 @@ TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
         {table + asAscii + colonChanges + frameTables(u"06,07,13"_s), "0D F3", "0D"},
         {table + frameTables(u"02,06,07"_s), "11 05 EA", "05"},
         {table + frameTables(u"65,DOS,07,66"_s), "41 12 34 79 42", ""},
-        {table + word + frameTables(u"65,TRES,66"_s), "41 12 34 42", ""},
-        {table + word + frameTables(u"65,TRES_BAJO,TRES"_s), "41 34 12", ""},
     };
     for (const auto &[settings, heard, data, said] : cases) {
         SCOPED_TRACE(heard);
