@@ -95,29 +95,46 @@ void Almacenadialogo::showListedArray() {
         m_array.length = wholeNumber(entry.length);
 }
 
+QString Almacenadialogo::askForName() {
+    return upper(prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString()));
+}
+
+/// The fields show it then, and its data may follow.
 void Almacenadialogo::beginArray() {
     constexpr int usualLength = 16;
-    const QString typed = upper(m_array.name);
-    const bool isNew = !typed.isEmpty() && typed != m_array.listed;
-    if (isNew && m_array.content.isEmpty()) {
-        if (m_array.length == 0)
-            m_array.length = usualLength;
-        if (Listamemoria(sistema(), MemoryListed::FlashVectors).contains(typed) || storeArray()) {
-            m_array.listed = typed; // its data may follow
-            showListedArray();
+    QString name = upper(m_array.name);
+    const QString before = m_array.listed;
+    if (!before.isEmpty()) {
+        const QString stored = readFlashEntry(sistema(), before).content;
+        if (name == before || stored.isEmpty()) { // data belong to the array that was added first
+            m_array.name = before;
+            if (!storeArray())
+                return;
+        } else if (m_array.content == stored) {
+            m_array = {};
         }
-        return;
     }
-    if (!storeArray() || isNew)
+    if (name.isEmpty() || name == before)
+        name = askForName();
+    if (name.isEmpty())
         return;
-    const QString name =
-        prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString());
-    if (!name.isEmpty())
-        m_array = {.listed = {}, .name = upper(name), .content = {}, .length = usualLength};
+    m_array.name = name;
+    if (m_array.length == 0 && m_array.content.isEmpty())
+        m_array.length = usualLength;
+    const bool isThere = Listamemoria(sistema(), MemoryListed::FlashVectors).contains(name);
+    if ((isThere && m_array.content.isEmpty()) || storeArray()) {
+        m_array.listed = name;
+        showListedArray();
+    }
 }
 
 /// Empties the fields. False: the user has been told why not, and they stay.
 bool Almacenadialogo::storeArray() {
+    if (m_array.name.isEmpty() && !m_array.content.isEmpty()) {
+        m_array.name = askForName();
+        if (m_array.name.isEmpty())
+            return false;
+    }
     if (!storeTypedFlashEntry(workbench(), MemoryListed::FlashVectors, m_array.name,
                               flashVectorData(m_array.length, m_array.content)))
         return false;

@@ -19,6 +19,7 @@ private:
     void describeArrays(DialogPage &page);
 
     void showListedArray();
+    QString askForName();
     void beginArray();
     bool storeArray();
 

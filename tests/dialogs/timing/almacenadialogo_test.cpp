@@ -52,15 +52,22 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
     type(name, "meta");
     type(content, "\\1E");
     press("Agregar Arreglo a la Memoria Flash");
-    expectSettings(sistema, {{{1, 49}, u"META"_s}, {{1, 50}, u"1:\\1E"_s}});
-    setSymbol(sistema, SymbolArea::Flash, 1, {});
     type(name, "receta");
     press("Agregar Arreglo a la Memoria Flash");
     type(content, "\\01\\02");
-    prompts.cancel(); // another one, after all not
+    type(name, "otra");
     press("Agregar Arreglo a la Memoria Flash");
-    expectSettings(sistema, {{{1, 49}, u"RECETA"_s}, {{1, 50}, u"16:\\01\\02"_s}});
-    setSymbol(sistema, SymbolArea::Flash, 1, {});
+    type(content, "Z");
+    prompts.cancel(); // one more, after all not
+    press("Agregar Arreglo a la Memoria Flash");
+    expectSettings(sistema, {{{1, 49}, u"META"_s},
+                             {{1, 50}, u"1:\\1E"_s},
+                             {{2, 49}, u"RECETA"_s},
+                             {{2, 50}, u"16:\\01\\02"_s},
+                             {{3, 49}, u"OTRA"_s},
+                             {{3, 50}, u"16:Z"_s}});
+    for (int entry = 3; entry > 0; --entry)
+        setSymbol(sistema, SymbolArea::Flash, entry, {});
     type(name, "tabla");
     press("Agregar Arreglo a la Memoria Flash");
     EXPECT_EQ((*this)[content].text, u"A:B") << "it is there already";
@@ -84,6 +91,7 @@ TEST_F(FlashDialog, AnArrayHoldsAllThatIsTypedForIt) {
         type(content, typed);
         apply();
         EXPECT_EQ(sistema.Interfaz(0, row::flashVectors + 1), stored);
+        setSymbol(sistema, SymbolArea::Flash, 0, {});
     }
 }
 
