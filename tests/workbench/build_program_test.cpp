@@ -407,6 +407,24 @@ TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
     EXPECT_EQ(build(), "");
 }
 
+/// To the program, a low level is the low byte of the level.
+TEST_F(Build, TellsWhoWritesTheLowByteOfAMeasuredWord) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
+    sistema.Interfaz(2, row::ramVariables, u"1: NIVEL_BAJO"_s);
+    sistema.Interfaz(group::converter, row::normalGroup, u"1"_s);
+    ConverterChannel channel = plainConverterChannel(u"255"_s);
+    channel.variable = u"NIVEL"_s;
+    channel.format = u"2"_s;
+    setConverterChannel(sistema, 0, channel);
+    saveAs(u"motor.Zvd"_s);
+    copy(u"NIVEL_BAJO"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("NIVEL_BAJO es el Segundo Byte de NIVEL"));
+}
+
 TEST_F(Build, TellsWhichComparisonIgnoresTheSignOfAMeasuredValue) {
     constexpr int isGreater = 103, isLessWithSign = 141;
     Sistema61 &sistema = workbench.open.sistema;

@@ -65,8 +65,10 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
         variable.isFilled |= isOutput && part.first == 0;
     } else if (isOutput && clearsAll(survey, block, index, part.name, bytes))
         return;
+    else if (part.first > 0 && isOutput)
+        keep(variable.lowWritten);
     else if (part.first > 0)
-        (isOutput ? variable.isLowWritten : variable.isLowRead) = true;
+        variable.isLowRead = true;
     else if (isOutput) {
         keep(bytes == 1 ? variable.byteWritten : variable.wordWritten);
         variable.isWidened |= bytes == 2 && operation == u"MV"

@@ -28,13 +28,20 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
                                         const SizesUsed &word) {
     const bool isInAssembly = survey.isInAssembly(survey.real(name));
     if (word.byteWritten == SizesUsed::converter && word.wordRead > 0 && word.wordWritten == 0
-        && !word.isLowWritten && !word.isFilled && !isInAssembly)
+        && word.lowWritten == 0 && !word.isFilled && !isInAssembly)
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y el Canal ADC-%2 Solo Escribe el Alto: Este Dispositivo Lee 256 "
             "Veces el Valor. Elija para el Canal un Formato de 16 Bits"_s.arg(name)
                 .arg(word.channel),
             word.wordRead};
-    if (word.isElsewhere || word.isLowWritten)
+    if (word.wordWritten == SizesUsed::converter && word.lowWritten > 0)
+        return BuildRemark{
+            u"%1_BAJO es el Segundo Byte de %1, que el Canal ADC-%2 Mide con 16 Bits: lo que Este "
+            "Dispositivo Escribe Ahí se Pierde. Déle Otro Nombre, y Elija para el Canal un Formato "
+            "de 8 Bits"_s.arg(name)
+                .arg(word.channel),
+            word.lowWritten};
+    if (word.isElsewhere || word.lowWritten != 0)
         return {};
     if (const int writer = halfWriterOf(word);
         writer > 0 && !isInAssembly && !isUsedInSettings(survey.sistema, name))
