@@ -2,7 +2,9 @@
 
 #include "build/resources/converter.h"
 #include "build/resources/converter_scale.h"
+#include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/program/name_uses.h"
 #include "peripherals/wiring.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
@@ -12,11 +14,12 @@
 namespace {
 
 /// "2: TOTAL", or TOTAL and TOTAL_BAJO.
-bool hasTwoBytes(const Sistema61 &sistema, const QString &variable) {
+bool hasTwoBytes(const Sistema61 &sistema, const Programa61 &programa, const QString &variable) {
     const auto entry = findSymbol(sistema, SymbolArea::Variables, variable);
     return entry
            && (wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name) == 2
-               || separateBytes(sistema, *entry) == 2);
+               || (separateBytes(sistema, *entry) == 2
+                   && !isUsedInBlocks(programa, Longvariables::separadas(variable, 2).last())));
 }
 
 } // namespace
@@ -59,8 +62,8 @@ QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &chann
     return objection;
 }
 
-void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel,
-                             const QString &variable) {
+void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
+                             ConverterChannel &channel, const QString &variable) {
     channel.variable = variable;
     if (variable.isEmpty())
         return;
@@ -73,7 +76,7 @@ void chooseConverterVariable(const Sistema61 &sistema, ConverterChannel &channel
                 channel.*setting = plain.*setting;
     // A byte would be the high one of a word, which then shows 256 times the value.
     const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
-    if (format && !format->isWord() && hasTwoBytes(sistema, variable))
+    if (format && !format->isWord() && hasTwoBytes(sistema, programa, variable))
         channel.format =
             format->isSigned() ? u"3 SIGNADO DE 16 BITS"_s : u"2 NO_SIGNADO DE 16 BITS"_s;
 }

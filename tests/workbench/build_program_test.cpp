@@ -283,7 +283,10 @@ TEST_F(Build, TellsWhichBlockReadsWhatNobodyWrites) {
     sistema.Interfaz(2, row::ramVariables, u"1: NIVEL"_s);
     sistema.Interfaz(3, row::ramVariables, u"1: NIVEL_BAJO"_s);
     place(copyByte, segment::normalTasks, {u"NIVEL_BAJO"_s, u"PESO"_s});
-    sistema.set(measured, u"NIVEL"_s);
+    ConverterChannel channel = plainConverterChannel(u"255"_s);
+    channel.variable = u"NIVEL"_s;
+    channel.format = u"2"_s;
+    setConverterChannel(sistema, 0, channel);
     sistema.set(served, u"1"_s);
     EXPECT_EQ(build(), "") << "its word is measured";
 }

@@ -85,11 +85,16 @@ bool writesByAddress(const ProgramSurvey &survey) {
     return survey.isInAssembly(u",X"_s);
 }
 
-/// The variable whose lower byte this one is: "TOTAL" of "TOTAL_BAJO". Empty: there is none.
-QString wordAbove(const ProgramSurvey &survey, const QString &name) {
-    const QString word = name.section(u'_', 0, -2);
-    const int room = thingNamed(survey.prepared, word).room;
-    return Longvariables::separadas(word, room).contains(name) ? word : QString();
+/// It is the second byte, "TOTAL_BAJO", of what the converter presents with 16 bits.
+bool isLowMeasured(const Sistema61 &sistema, const QString &name) {
+    for (int number = 0; number < converterChannelCount; ++number) {
+        const ConverterChannel channel = converterChannel(sistema, number);
+        const auto format = ConverterFormat::of(channel.format);
+        if (!channel.variable.isEmpty() && format && format->isWord()
+            && name == Longvariables::separadas(channel.variable, 2).last())
+            return true;
+    }
+    return false;
 }
 
 /// Without the variables of a converter or a keypad that is off.
@@ -132,9 +137,7 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
         for (const QString &variable : std::as_const(variables))
             users[variable].isWritten = true;
     const auto isUsedElsewhere = [&](const QString &name) {
-        const QString word = wordAbove(survey, name);
-        return isUsedInSettings(sistema, name)
-               || (!word.isEmpty() && isUsedInSettings(sistema, word))
+        return isUsedInSettings(sistema, name) || isLowMeasured(sistema, name)
                || survey.isInAssembly(survey.real(name)) || survey.isInAssembly(name)
                || std::ranges::any_of(
                    symbolsOf(sistema, SymbolArea::Definitions),

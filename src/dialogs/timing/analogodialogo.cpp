@@ -6,6 +6,7 @@
 #include "names/flags.h"
 #include "names/memory.h"
 #include "tasks/tareabarrido.h"
+#include "workbench/workbench.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ void Analogodialogo::describeChannel(DialogPage &page, int number) {
               u"Variable de Destino de la Conversión ADC   ==>  PT"_s
                   + pinOfConverterChannel(sistema(), number),
               {channel.variable, [this, &channel](const QString &chosen) {
-                   chooseConverterVariable(sistema(), channel, chosen);
+                   chooseConverterVariable(sistema(), workbench().open.programa, channel, chosen);
                }});
     if (converterChannel(sistema(), number).variable.isEmpty())
         return;

@@ -1,3 +1,4 @@
+#include "build/resources/converter_channel.h"
 #include "support/dialog_driver.h"
 #include "support/settings.h"
 
@@ -56,6 +57,22 @@ TEST_F(ConverterDialog, NoPointOfAScaleStaysEmpty) {
     type("Textdlg_10", "");
     EXPECT_TRUE(accept());
     EXPECT_EQ(channel(2), u"CALOR|1|255|65535||2 NO_SIGNADO DE 16 BITS|0|0"_s);
+}
+
+/// The low level of a tank is a variable of its own.
+TEST_F(ConverterDialog, ALowByteThatBlocksUseByItselfIsNone) {
+    sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
+    sistema.Interfaz(2, row::ramVariables, u"1: NIVEL_BAJO"_s);
+    for (const QString &format : {u"2"_s, u"0"_s}) {
+        open("ANALOGO");
+        pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
+        pick("Listdlg_3", u"NIVEL"_s);
+        accept();
+        EXPECT_EQ(converterChannel(sistema, 2).format.left(1), format);
+        setConverterChannel(sistema, 2, {});
+        Programa61 &programa = workbench.open.programa;
+        programa.Main(Programa61::OperandValue, 1, u"NIVEL_BAJO"_s);
+    }
 }
 
 TEST_F(ConverterDialog, IsSwitchedOffWithItsChannelsKept) {
