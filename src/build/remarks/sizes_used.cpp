@@ -31,11 +31,12 @@ bool takesCarry(const ProgramSurvey &survey, const ProgramSurvey::Block &block) 
 /// The low byte of a word may be a variable of its own.
 OperandPart asPartOfWord(const Prepared &prepared, OperandPart part) {
     const QString low = u"_BAJO"_s;
-    if (part.name.endsWith(low))
-        if (const QString word = part.name.chopped(low.size());
-            thingNamed(prepared, word).room == 2)
-            return {word, part.first + 1, part.isIndexed};
-    return part;
+    if (!part.name.endsWith(low))
+        return part;
+    const QString word = part.name.chopped(low.size());
+    const NamedThing named = thingNamed(prepared, word);
+    const bool isOther = named.bytes == 2 && prepared.things.contains(part.name);
+    return named.room == 2 && !isOther ? OperandPart{word, part.first + 1, part.isIndexed} : part;
 }
 
 void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurvey::Block &block,

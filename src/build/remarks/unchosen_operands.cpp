@@ -86,11 +86,11 @@ bool writesByAddress(const ProgramSurvey &survey) {
 }
 
 /// It is the second byte, "TOTAL_BAJO", of what the converter presents with 16 bits.
-bool isLowMeasured(const Sistema61 &sistema, const QString &name) {
+bool isLowMeasured(const ProgramSurvey &survey, const Sistema61 &sistema, const QString &name) {
     for (int number = 0; number < converterChannelCount; ++number) {
         const ConverterChannel channel = converterChannel(sistema, number);
         const auto format = ConverterFormat::of(channel.format);
-        if (!channel.variable.isEmpty() && format && format->isWord()
+        if (thingNamed(survey.prepared, channel.variable).bytes == 1 && format && format->isWord()
             && name == Longvariables::separadas(channel.variable, 2).last())
             return true;
     }
@@ -137,7 +137,7 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
         for (const QString &variable : std::as_const(variables))
             users[variable].isWritten = true;
     const auto isUsedElsewhere = [&](const QString &name) {
-        return isUsedInSettings(sistema, name) || isLowMeasured(sistema, name)
+        return isUsedInSettings(sistema, name) || isLowMeasured(survey, sistema, name)
                || survey.isInAssembly(survey.real(name)) || survey.isInAssembly(name)
                || std::ranges::any_of(
                    symbolsOf(sistema, SymbolArea::Definitions),
