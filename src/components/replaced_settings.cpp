@@ -51,10 +51,12 @@ bool isOfUnusedChannel(const Sistema61 &sistema, Cell place) {
 }
 
 /// How the peripheral works. Empty, such a cell means something too; one for a name only means that
-/// nobody uses it yet.
+/// nobody uses it yet. The channels of the converter stand for themselves.
 QList<Cell> workingCells(const Pasting &paste, const PeripheralPlace &of) {
     using enum PeripheralSettings::Content;
     QList<Cell> cells;
+    if (of.peripheral == ComponentPeripheral::Converter)
+        return cells;
     for (const auto &[place, content, isWord] :
          settingsOf(paste.before, of.peripheral, row::fastGroup).entries)
         if (!isGroupRow(place.row)
@@ -63,18 +65,33 @@ QList<Cell> workingCells(const Pasting &paste, const PeripheralPlace &of) {
     return cells;
 }
 
-bool differs(const Pasting &paste, const PeripheralPlace &of) {
-    const QList<Cell> working = workingCells(paste, of);
-    return std::ranges::any_of(paste.component.Configobjetos,
-                               [&](const Registroconfiguracion &record) {
-                                   if (record.mode != Registroconfiguracion::Mode::Fixed
-                                       || peripheralAt(record.cell()) != &of
-                                       || isOfUnusedChannel(paste.before, record.cell()))
-                                       return false;
-                                   const QString present = paste.before[record.cell()];
-                                   return (!present.isEmpty() || working.contains(record.cell()))
-                                          && present != textOfSetting(paste, record);
-                               });
+/// "9600 : 0 %" is 9600, and an empty cell means 0.
+QString plainSetting(const QString &text) {
+    const QString first = text.section(u' ', 0, 0);
+    return first == u"0" ? QString() : first;
+}
+
+/// What the component writes for the peripheral.
+Sistema61 settingsIn(const Pasting &paste, const PeripheralPlace &of) {
+    Sistema61 settings;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos)
+        if (record.mode == Registroconfiguracion::Mode::Fixed && peripheralAt(record.cell()) == &of
+            && !isOfUnusedChannel(paste.before, record.cell()))
+            settings.set(record.cell(), textOfSetting(paste, record));
+    return settings;
+}
+
+bool differs(const Pasting &paste, const PeripheralPlace &of, const Sistema61 &settings,
+             const QList<Cell> &working) {
+    const auto isOther = [&](Cell place) {
+        return plainSetting(paste.before[place]) != plainSetting(settings[place]);
+    };
+    return std::ranges::any_of(working, isOther)
+           || std::ranges::any_of(
+               paste.component.Configobjetos, [&](const Registroconfiguracion &record) {
+                   return peripheralAt(record.cell()) == &of && !settings[record.cell()].isEmpty()
+                          && !paste.before[record.cell()].isEmpty() && isOther(record.cell());
+               });
 }
 
 bool wantsThoseOf(const Pasting &paste, ComponentPeripheral peripheral) {
@@ -96,10 +113,13 @@ bool mayWriteSetting(Pasting &paste, Cell place) {
     const int peripheral = int(of->peripheral);
     if (paste.setUp.contains(peripheral))
         return paste.setUp[peripheral];
-    const bool replaces = isInUse(paste.before, *of) && differs(paste, *of);
-    const bool mayWrite = !replaces || wantsThoseOf(paste, of->peripheral);
-    if (replaces && mayWrite && of->peripheral != ComponentPeripheral::Converter)
-        for (const Cell old : workingCells(paste, *of)) // the component tells all that it needs
+    // One that only names something of the peripheral leaves it as it is.
+    const Sistema61 settings = settingsIn(paste, *of);
+    const QList<Cell> working = isInUse(settings, *of) ? workingCells(paste, *of) : QList<Cell>();
+    const bool mayWrite = !isInUse(paste.before, *of) || !differs(paste, *of, settings, working)
+                          || wantsThoseOf(paste, of->peripheral);
+    if (mayWrite)
+        for (const Cell old : working) // those that the component leaves empty, too
             paste.target.sistema.set(old, {});
     return paste.setUp[peripheral] = mayWrite;
 }

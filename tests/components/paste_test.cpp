@@ -812,11 +812,16 @@ TEST_F(ComponentPaste, WhatTheProgramHasLeftEmptyIsAlsoItsSetting) {
     EXPECT_THAT(user.messages.last().text.toStdString(),
                 testing::StartsWith("El Programa ya Usa \"Puerto Serial"));
 
-    target.sistema.set(cell::serialFinalCharacter, u"13 {ASCII}"_s);
-    user.copies = true;
-    paste();
-    EXPECT_EQ(target.sistema[cell::serialParity], u"1");
-    EXPECT_EQ(target.sistema[cell::serialFinalCharacter], u"") << "the component has none";
+    const Cell served{group::serialPort, row::normalGroup};
+    for (const QString &use : {u"7"_s, QString()}) { // switched off, it keeps its settings
+        target.sistema.set(served, use);
+        target.sistema.set(cell::serialFinalCharacter, u"13 {ASCII}"_s);
+        user.copies = true;
+        paste();
+        EXPECT_EQ(target.sistema[served], u"7");
+        EXPECT_EQ(target.sistema[cell::serialParity], u"1");
+        EXPECT_EQ(target.sistema[cell::serialFinalCharacter], u"") << "the component has none";
+    }
 }
 
 TEST_F(ComponentPaste, OpenRecordsAreWhatTheUserPicks) {
