@@ -53,14 +53,15 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
         && QStringView(u"MQ WR").contains(operation))
         return; // the whole word is sent or kept as it is
     const auto keep = [&block](int &first) { first = first == 0 ? block.row : first; };
+    const bool isInteger = operation == u"IT" && isOutput; // the whole part of a fraction
     if (isOutput && operands[index] == part.name && room == 1 && bytes == 2
-        && QStringView(u"FA FM FS FQ IT").contains(operation))
-        keep(variable.wordWritten); // only the whole part of the fraction has room
+        && QStringView(u"FA FM FS FQ HA").contains(operation))
+        keep(variable.wordWritten);
     // Copies, queues and devices go through as many variables as they are told to, and two
     // characters are no number. Of a fraction the high byte is the whole part, and
     // "{{:TOTAL:} + !0}" says that it is meant.
     if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || bytes > 2
-        || QStringView(u"MQ DS DC RD WR FA FM FS FQ IT HA AH").contains(operation)
+        || (QStringView(u"MQ DS DC RD WR FA FM FS FQ IT HA AH").contains(operation) && !isInteger)
         || operands[index].startsWith(u'{')) {
         variable.isElsewhere = true;
         variable.isFilled |= isOutput && part.first == 0;
