@@ -246,6 +246,7 @@ TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
         {on + wait + leave + u"; RSBB [FINAL_PROCESO], B3"_s, true},
         {on + wait + u"SDBKTFB [INICIO_PROCESO], 9, 1,CLOCK_, F2, BIT + CEBMM BIT, [PROCESO], E1"_s,
          true},
+        {on + wait + u"JPBA B1; CEMM [PROCESO], E1; LPAA"_s, true},
         {on + wait + u"CEBMM B2, [PROCESO], E1"_s, false},
         {on + wait + u"RSBB B4, B3; "_s + leave, false},
         {wait + on + leave, false},

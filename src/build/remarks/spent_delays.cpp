@@ -20,24 +20,20 @@ bool endsState(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return stateEndedBy(survey.sistema, survey.programa, block.row, timerOutput).has_value();
 }
 
-/// Another timer goes on with what this one has begun.
-bool isShared(const ProgramSurvey &survey, const QString &count) {
-    int users = 0;
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
-            users += block.operands.contains(count);
-    return users > 1;
-}
-
-/// Somebody who goes on working while the sequence is in this state.
-bool isWrittenBeside(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-                     const QString &name) {
+/// Who works beside the state may switch the input off, and the same delay in another state may see
+/// that.
+bool mayFall(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+             const ProgramSurvey::Block &delay) {
+    const QString &input = delay.operands.first(), count = countOf(survey, delay);
     const int own = countingSequence(survey.sistema, state.sequence);
     return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return (sheet.sequence < 0 || countingSequence(survey.sistema, sheet.sequence) != own)
-               && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-                      return survey.writes(block, name);
-                  });
+        const bool isBeside =
+            sheet.sequence < 0 || countingSequence(survey.sistema, sheet.sequence) != own;
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return (isBeside && survey.writes(block, input))
+                   || (block.row != delay.row && block.operands.contains(input)
+                       && block.operands.contains(count));
+        });
     });
 }
 
@@ -48,12 +44,12 @@ bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
     const QString always = u"[VERDADERO]"_s, &input = delay.operands.first();
     if (input == always || isNegated(survey.programa, delay.row, 0))
         return input == always;
-    if (isShared(survey, countOf(survey, delay)) || isWrittenBeside(survey, state, input))
+    if (mayFall(survey, state, delay))
         return false;
     const QStringList flags = stateFlagsOf(survey.sistema, state.sequence);
     bool isOn = false;
     for (const auto &block : state.blocks) {
-        if (opensBlock(survey.programa, block.row))
+        if (!isOn && opensBlock(survey.programa, block.row))
             return false;
         if (!survey.writes(block, input))
             continue;
@@ -79,6 +75,15 @@ bool runsOnce(int segment) {
     using namespace segment;
     return segment == initialization || segment == preconfiguration || segment == postconfiguration
            || segment == coldStart;
+}
+
+/// Another timer goes on with what this one has begun.
+bool isShared(const ProgramSurvey &survey, const QString &count) {
+    int users = 0;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            users += block.operands.contains(count);
+    return users > 1;
 }
 
 bool isWritten(const ProgramSurvey &survey, const QString &count) {
