@@ -7,6 +7,7 @@
 #include "widgets/frmlist.h"
 #include "widgets/frmvalor61.h"
 #include "widgets/options_form.h"
+#include "widgets/plain_text_box.h"
 #include "widgets/value_converter.h"
 
 #include <QApplication>
@@ -14,7 +15,6 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
-#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
 
@@ -151,7 +151,7 @@ std::optional<QString> DesktopPrompts::input(const Input &input) {
     prompt->setTextFormat(Qt::PlainText);
     form.add(prompt);
     if (input.manyLines) {
-        auto *editor = new QPlainTextEdit(input.proposal);
+        auto *editor = new PlainTextBox(input.proposal);
         editor->setAccessibleName(input.prompt);
         editor->setTabChangesFocus(true);
         form.add(editor, 80);

@@ -2,17 +2,17 @@
 
 #include "editor/documents/formatted_box.h"
 #include "platform/text.h"
+#include "widgets/plain_text_box.h"
 
 #include <QFontDatabase>
 #include <QKeyEvent>
-#include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QTextBlock>
 
 #include <algorithm>
 
 TextBox::TextBox()
-    : m_plain(new QPlainTextEdit),
+    : m_plain(new PlainTextBox),
       m_formatted(new FormattedBox(u"RichTextedit"_s, u"Texto del documento"_s)) {
     m_plain->setObjectName(m_formatted->objectName());
     m_plain->setAccessibleName(m_formatted->accessibleName());
