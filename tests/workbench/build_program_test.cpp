@@ -314,17 +314,23 @@ TEST_F(Build, KnowsWhoWritesWhatNoOutputNames) {
 TEST_F(Build, TellsWhichBlockChangesWhatNobodyReads) {
     constexpr int switchOff = 65;
     const QString unchosen = u"[BITTMPA]"_s;
-    const int row = place(switchOff, segment::normalTasks, {u"[PULSO_0.4SEG]"_s});
-    ASSERT_EQ(programa.Main(Programa61::OperandValue + 1, row), unchosen);
     saveAs(u"motor.Zvd"_s);
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(build(), "");
-    EXPECT_EQ(shownRows, QList<int>{row});
-    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("Este Dispositivo Solo Cambia [BITTMPA], que Ninguno Lee"));
+    for (const int device : {switchOff, copyBit}) {
+        const int row = place(device, segment::normalTasks, {u"[PULSO_0.4SEG]"_s});
+        ASSERT_EQ(programa.Main(Programa61::OperandValue + 1, row), unchosen);
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_EQ(shownRows.last(), row);
+        EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                    StartsWith("Este Dispositivo Solo Cambia [BITTMPA], que Ninguno Lee"));
 
-    place(switchOff, segment::normalTasks, {unchosen, unchosen});
-    EXPECT_EQ(build(), "");
+        place(switchOff, segment::normalTasks, {unchosen, unchosen});
+        EXPECT_EQ(build(), "");
+        for (const int used : {row + 1, row}) {
+            programa.removeRow(used);
+            addRows(programa, segment::normalTasks, -1);
+        }
+    }
 }
 
 /// The key would be number 0 for ever.

@@ -7,11 +7,20 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
+#include "model/program/structure_check.h"
 
 #include <QMap>
 #include <QSet>
 
 namespace {
+
+/// The next block takes the result, on the same line or by "[[ BIT ]]".
+bool isFollowedUp(const Programa61 &programa, int row) {
+    bool takesBit = structureOf(programa, row) == Structure::Within;
+    for (int index = 0; index < Programa61::operandCount; ++index)
+        takesBit |= programa.Main(Programa61::OperandValue + index, row + 1) == u"[[ BIT ]]";
+    return takesBit;
+}
 
 /// Who works with a name that nobody may have chosen, or with a variable.
 struct Users {
@@ -34,7 +43,9 @@ struct Users {
             reader = block.row;
         // From other outputs the next block may go on, and devices of the user's have more to do.
         const QString type = programa.Main(Programa61::OperandType + index, block.row);
-        if (type.endsWith(u'Q') && block.operation != u"ME" && writer == 0)
+        const bool isLoneCopy = block.operation == u"MB" && !isFollowedUp(programa, block.row);
+        if ((type.endsWith(u'Q') || isLoneCopy) && use.writes && block.operation != u"ME"
+            && writer == 0)
             writer = block.row;
     }
 };
