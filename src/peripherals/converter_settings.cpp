@@ -1,10 +1,10 @@
 #include "peripherals/converter_settings.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/resources/converter.h"
 #include "build/resources/converter_scale.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
-#include "model/program/name_uses.h"
 #include "peripherals/wiring.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
@@ -13,13 +13,22 @@
 
 namespace {
 
+bool isWrittenByBlocks(const Programa61 &programa, const QString &name) {
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            if (programa.Main(Programa61::OperandValue + operand, row) == name
+                && OperandUse::of(programa, row, operand).writes)
+                return true;
+    return false;
+}
+
 /// "2: TOTAL", or TOTAL and TOTAL_BAJO.
 bool hasTwoBytes(const Sistema61 &sistema, const Programa61 &programa, const QString &variable) {
     const auto entry = findSymbol(sistema, SymbolArea::Variables, variable);
     return entry
            && (wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name) == 2
                || (separateBytes(sistema, *entry) == 2
-                   && !isUsedInBlocks(programa, Longvariables::separadas(variable, 2).last())));
+                   && !isWrittenByBlocks(programa, Longvariables::separadas(variable, 2).last())));
 }
 
 } // namespace

@@ -21,6 +21,6 @@ void writeConverter(Sistema61 &sistema, const ConverterSettings &converter);
 QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &channel);
 
 /// A channel that gets a variable gets plain settings too, where it has none, and for a variable of
-/// two bytes a format that fills it. Blocks that use TOTAL_BAJO by itself have two variables.
+/// two bytes a format that fills it. Blocks that write NIVEL_BAJO have two variables.
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
                              ConverterChannel &channel, const QString &variable);

@@ -60,18 +60,19 @@ TEST_F(ConverterDialog, NoPointOfAScaleStaysEmpty) {
 }
 
 /// The low level of a tank is a variable of its own.
-TEST_F(ConverterDialog, ALowByteThatBlocksUseByItselfIsNone) {
+TEST_F(ConverterDialog, ALowByteThatBlocksWriteIsNone) {
     sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
     sistema.Interfaz(2, row::ramVariables, u"1: NIVEL_BAJO"_s);
-    for (const QString &format : {u"2"_s, u"0"_s}) {
+    Programa61 &programa = workbench.open.programa;
+    programa.Main(Programa61::OperandValue, 1, u"NIVEL_BAJO"_s);
+    for (const auto &[type, format] : {std::pair{u"0FE"_s, u"2"_s}, {u"0FS"_s, u"0"_s}}) {
+        programa.Main(Programa61::OperandType, 1, type);
         open("ANALOGO");
         pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
         pick("Listdlg_3", u"NIVEL"_s);
         accept();
         EXPECT_EQ(converterChannel(sistema, 2).format.left(1), format);
         setConverterChannel(sistema, 2, {});
-        Programa61 &programa = workbench.open.programa;
-        programa.Main(Programa61::OperandValue, 1, u"NIVEL_BAJO"_s);
     }
 }
 
