@@ -80,7 +80,7 @@ void Almacenadialogo::describeArrays(DialogPage &page) {
     page.combo(1, u"Arreglos de Memoria Flash"_s,
                Listamemoria(sistema(), MemoryListed::FlashVectors), m_array.listed)
         .then([this] { showListedArray(); });
-    page.text(2, u"Nombre del Arreglo"_s, m_array.name);
+    page.text(2, u"Nombre del Arreglo"_s, m_array.name).then([this] { changeName(); });
     page.text(3, u"Datos Iniciales del Arreglo"_s, m_array.content);
     page.value(3, u"Longitud del Arreglo"_s, {0, 16384}, m_array.length);
     page.button(0, u"Agregar Arreglo a la Memoria Flash"_s, [this] { beginArray(); });
@@ -99,28 +99,27 @@ QString Almacenadialogo::askForName() {
     return upper(prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString()));
 }
 
+/// Another name is another array: what was typed for the one before stays with that.
+void Almacenadialogo::changeName() {
+    const QString name = upper(m_array.name);
+    if (m_array.listed.isEmpty() || name == m_array.listed)
+        return;
+    m_array.name = m_array.listed;
+    if (storeArray())
+        m_array.name = name;
+}
+
 /// The fields show it then, and its data may follow.
 void Almacenadialogo::beginArray() {
-    constexpr int usualLength = 16;
     QString name = upper(m_array.name);
-    const QString before = m_array.listed;
-    if (!before.isEmpty()) {
-        const QString stored = readFlashEntry(sistema(), before).content;
-        if (name == before || stored.isEmpty()) { // data belong to the array that was added first
-            m_array.name = before;
-            if (!storeArray())
-                return;
-        } else if (m_array.content == stored) {
-            m_array = {};
-        }
-    }
-    if (name.isEmpty() || name == before)
+    if (name.isEmpty() || name == m_array.listed) {
+        if (!name.isEmpty() && !storeArray())
+            return;
         name = askForName();
-    if (name.isEmpty())
-        return;
-    m_array.name = name;
-    if (m_array.length == 0 && m_array.content.isEmpty())
-        m_array.length = usualLength;
+        if (name.isEmpty())
+            return;
+        m_array.name = name;
+    }
     const bool isThere = Listamemoria(sistema(), MemoryListed::FlashVectors).contains(name);
     if ((isThere && m_array.content.isEmpty()) || storeArray()) {
         m_array.listed = name;
@@ -130,11 +129,14 @@ void Almacenadialogo::beginArray() {
 
 /// Empties the fields. False: the user has been told why not, and they stay.
 bool Almacenadialogo::storeArray() {
+    constexpr int usualLength = 16;
     if (m_array.name.isEmpty() && !m_array.content.isEmpty()) {
         m_array.name = askForName();
         if (m_array.name.isEmpty())
             return false;
     }
+    if (m_array.length == 0 && m_array.content.isEmpty())
+        m_array.length = usualLength;
     if (!storeTypedFlashEntry(workbench(), MemoryListed::FlashVectors, m_array.name,
                               flashVectorData(m_array.length, m_array.content)))
         return false;

@@ -20,6 +20,7 @@ private:
 
     void showListedArray();
     QString askForName();
+    void changeName();
     void beginArray();
     bool storeArray();
 

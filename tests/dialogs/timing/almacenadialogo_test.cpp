@@ -49,21 +49,23 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
     apply();
     expectSettings(sistema, {{{0, 49}, u"TABLA"_s}, {{0, 50}, u"16:A:B"_s}, {{11, 42}, {}}});
 
-    type(name, "meta");
+    const auto add = [this](const char *named, const char *data) {
+        type(name, named);
+        if (data)
+            type(content, data);
+        press("Agregar Arreglo a la Memoria Flash");
+    };
+    add("meta", nullptr); // its data may follow
     type(content, "\\1E");
-    press("Agregar Arreglo a la Memoria Flash");
-    type(name, "receta");
-    press("Agregar Arreglo a la Memoria Flash");
-    type(content, "\\01\\02");
-    type(name, "otra");
-    press("Agregar Arreglo a la Memoria Flash");
+    add("receta", "\\1E");
+    add("otra", nullptr);
     type(content, "Z");
     prompts.cancel(); // one more, after all not
     press("Agregar Arreglo a la Memoria Flash");
     expectSettings(sistema, {{{1, 49}, u"META"_s},
-                             {{1, 50}, u"1:\\1E"_s},
+                             {{1, 50}, u"16:\\1E"_s},
                              {{2, 49}, u"RECETA"_s},
-                             {{2, 50}, u"16:\\01\\02"_s},
+                             {{2, 50}, u"1:\\1E"_s},
                              {{3, 49}, u"OTRA"_s},
                              {{3, 50}, u"16:Z"_s}});
     for (int entry = 3; entry > 0; --entry)
