@@ -1,5 +1,6 @@
 #include "build/resources/chip_defaults.h"
 #include "chip/parts/probe.h"
+#include "libraries/hmi/hmi_program.h"
 #include "libraries/services/service_program.h"
 
 using testing::DoubleNear;
@@ -209,6 +210,20 @@ TEST(TimerPins, BeginAtRestAndGiveTheirWaves) {
             EXPECT_NEAR(probe.frequency(), frequency, 0.01);
             EXPECT_NEAR(probe.duty(), duty, 0.001);
         }
+}
+
+/// Their registers want the high byte first, in whatever way the two get there.
+TEST(TimerPins, TakeTheWidthThatABlockCopies) {
+    for (const char *copy : {"MVWW W, [TIM2_CANAL0H]", "MQWKW W, 2, [TIM2_CANAL0H]"}) {
+        HmiProgram program({});
+        program.set(timerAt(2, u"600"_s, u"4"_s) + channelAs(2, 0, Channel::Pwm));
+        program.draw(u"MKDW 256, W; "_s + QLatin1StringView(copy));
+        TestChip chip = program.chip();
+        chip.run(100ms);
+        const gp32::Probe probe(chip.pin("D6"));
+        chip.run(20ms);
+        EXPECT_NEAR(probe.duty(), 0.25, 0.001) << copy;
+    }
 }
 
 TEST(TimerPins, ABufferedChannelTakesTheOthersValue) {
