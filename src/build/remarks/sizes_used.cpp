@@ -65,6 +65,8 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
         || operands[index].startsWith(u'{')) {
         variable.isElsewhere = true;
         variable.isFilled |= isOutput && part.first == 0;
+        if (isOutput && part.first > 0 && !use.isIndirect && !operands[index].startsWith(u'{'))
+            keep(variable.lowWritten);
     } else if (isOutput && clearsAll(survey, block, index, part.name, bytes))
         return;
     else if (part.first > 0 && isOutput)
