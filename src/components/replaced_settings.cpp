@@ -1,5 +1,6 @@
 #include "components/replaced_settings.h"
 
+#include "build/resources/display.h"
 #include "components/fixed_cells.h"
 #include "components/peripheral_settings.h"
 #include "components/pin_scan.h"
@@ -26,7 +27,10 @@ constexpr PeripheralPlace peripheralPlaces[] = {
     {ComponentPeripheral::Flash, group::flash, {row::hardware, row::hardware + 1}},
     {ComponentPeripheral::I2c, 0, {row::special, row::special + 1}}};
 
-const PeripheralPlace *peripheralAt(Cell place) {
+/// A display on the serial port has its rate.
+const PeripheralPlace *peripheralAt(const Pasting &paste, Cell place) {
+    if (place == cell::serialRate && ChosenDisplay::isOnSerialPort(paste.before))
+        place.row = row::display;
     const auto *found = std::ranges::find_if(peripheralPlaces, [place](const PeripheralPlace &of) {
         return isGroupRow(place.row) ? place.cell == of.mark
                                      : std::ranges::count(of.rows, place.row) > 0;
@@ -75,7 +79,8 @@ QString plainSetting(const QString &text) {
 Sistema61 settingsIn(const Pasting &paste, const PeripheralPlace &of) {
     Sistema61 settings;
     for (const Registroconfiguracion &record : paste.component.Configobjetos)
-        if (record.mode == Registroconfiguracion::Mode::Fixed && peripheralAt(record.cell()) == &of
+        if (record.mode == Registroconfiguracion::Mode::Fixed
+            && peripheralAt(paste, record.cell()) == &of
             && !isOfUnusedChannel(paste.before, record.cell()))
             settings.set(record.cell(), textOfSetting(paste, record));
     return settings;
@@ -89,7 +94,8 @@ bool differs(const Pasting &paste, const PeripheralPlace &of, const Sistema61 &s
     return std::ranges::any_of(working, isOther)
            || std::ranges::any_of(
                paste.component.Configobjetos, [&](const Registroconfiguracion &record) {
-                   return peripheralAt(record.cell()) == &of && !settings[record.cell()].isEmpty()
+                   return peripheralAt(paste, record.cell()) == &of
+                          && !settings[record.cell()].isEmpty()
                           && !paste.before[record.cell()].isEmpty() && isOther(record.cell());
                });
 }
@@ -107,7 +113,7 @@ bool wantsThoseOf(const Pasting &paste, ComponentPeripheral peripheral) {
 } // namespace
 
 bool mayWriteSetting(Pasting &paste, Cell place) {
-    const PeripheralPlace *of = peripheralAt(place);
+    const PeripheralPlace *of = peripheralAt(paste, place);
     if (!of)
         return true;
     const int peripheral = int(of->peripheral);
