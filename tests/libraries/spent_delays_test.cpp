@@ -216,6 +216,8 @@ TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
         {"JPBA B1; STBB TRUE, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 3},
         {"JPBA B1; STBB TRUE, B3; RSBB B4, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; MBBB B4, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
+        {"JPBA B1; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LEAA; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LPAA",
+         0},
         {"JPCA B1; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LEAA; MKKF 0, F1; LPAA", 0},

@@ -20,20 +20,26 @@ bool endsState(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return stateEndedBy(survey.sistema, survey.programa, block.row, timerOutput).has_value();
 }
 
-/// Who works beside the state may switch the input off, and the same delay in another state may see
-/// that.
-bool mayFall(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-             const ProgramSurvey::Block &delay) {
+/// The same delay stands elsewhere, too, and may see its input fall there.
+bool hasTwin(const ProgramSurvey &survey, const ProgramSurvey::Block &delay) {
     const QString &input = delay.operands.first(), count = countOf(survey, delay);
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return block.row != delay.row && block.operands.contains(input)
+                   && block.operands.contains(count);
+        });
+    });
+}
+
+/// Somebody who goes on working while the sequence is in this state.
+bool isWrittenBeside(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                     const QString &name) {
     const int own = countingSequence(survey.sistema, state.sequence);
     return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        const bool isBeside =
-            sheet.sequence < 0 || countingSequence(survey.sistema, sheet.sequence) != own;
-        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            return (isBeside && survey.writes(block, input))
-                   || (block.row != delay.row && block.operands.contains(input)
-                       && block.operands.contains(count));
-        });
+        return (sheet.sequence < 0 || countingSequence(survey.sistema, sheet.sequence) != own)
+               && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+                      return survey.writes(block, name);
+                  });
     });
 }
 
@@ -44,7 +50,7 @@ bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
     const QString always = u"[VERDADERO]"_s, &input = delay.operands.first();
     if (input == always || isNegated(survey.programa, delay.row, 0))
         return input == always;
-    if (mayFall(survey, state, delay))
+    if (hasTwin(survey, delay) || isWrittenBeside(survey, state, input))
         return false;
     const QStringList flags = stateFlagsOf(survey.sistema, state.sequence);
     bool isOn = false;
@@ -113,7 +119,7 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
             && !isWritten(survey, countOf(survey, block))
             && !(block.operands[0] == u"[VERDADERO]" && endsState(survey, block))
             && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
-                || std::ranges::any_of(blocks, hasItsInput)))
+                || (std::ranges::any_of(blocks, hasItsInput) && !hasTwin(survey, block))))
             return &block;
         const bool switchesOn =
             (block.operation == u"ST" || block.operation == u"MB")
