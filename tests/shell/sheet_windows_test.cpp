@@ -137,7 +137,7 @@ TEST_F(SheetWindowsTest, ABuildThatFailsShowsItsBlock) {
 
 TEST_F(SheetWindowsTest, BlocksDrawnAfterABuildInTheEmptyFastTaskStayInTheTree) {
     place(55, belowAll());
-    choose(name(0, 0), {u"Banderas de Tiempo"_s, u"[PULSO_1.6SEG]"_s});
+    programa.Main(Programa61::OperandValue, block(0).row, u"[BITTMPA]"_s);
     Seleccionamenu(workbench, projectTree(workbench).keyOfSegment(segment::fastTask(0)));
     build();
     place(55, belowAll());
