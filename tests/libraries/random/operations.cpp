@@ -129,15 +129,17 @@ void onePulse(Operands &o) {
 
 // --- Memory ---
 
-/// A byte from X goes straight to a variable, and A keeps what it has. The last result may be in X,
-/// too.
+/// A byte goes straight between X and a variable, and A keeps what it has. The last result may be
+/// in X, too.
 void leaveCopy(Operands &o, int value) {
     const std::optional<int> a = o.machine.a;
     const bool staysInX = o.kind(1) == u'F' && !o.name(1).startsWith(u"[[")
                           && o.name(1) != indexedName
                           && (o.name(0) == drawn::x || o.name(0) == drawn::data);
     o.leave(1, value);
-    if (staysInX && a != o.machine.a)
+    if (o.name(1) == drawn::x && !o.name(0).startsWith(u'['))
+        o.machine.a = a;
+    else if (staysInX && a != o.machine.a)
         o.machine.a = o.name(0) == drawn::x ? a : std::nullopt;
 }
 
