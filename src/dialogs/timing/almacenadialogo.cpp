@@ -95,13 +95,17 @@ void Almacenadialogo::showListedArray() {
         m_array.length = wholeNumber(entry.length);
 }
 
+bool Almacenadialogo::isStored(const QString &name) {
+    return Listamemoria(sistema(), MemoryListed::FlashVectors).contains(upper(name.trimmed()));
+}
+
 QString Almacenadialogo::askForName() {
     return upper(prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString()));
 }
 
 /// Another name is another array: what was typed for the one before stays with that.
 void Almacenadialogo::changeName() {
-    const QString name = upper(m_array.name);
+    const QString name = upper(m_array.name.trimmed());
     if (m_array.listed.isEmpty() || name == m_array.listed)
         return;
     m_array.name = m_array.listed;
@@ -111,7 +115,7 @@ void Almacenadialogo::changeName() {
 
 /// The fields show it then, and its data may follow.
 void Almacenadialogo::beginArray() {
-    QString name = upper(m_array.name);
+    QString name = upper(m_array.name.trimmed());
     if (name.isEmpty() || name == m_array.listed) {
         if (!name.isEmpty() && !storeArray())
             return;
@@ -120,8 +124,7 @@ void Almacenadialogo::beginArray() {
             return;
         m_array.name = name;
     }
-    const bool isThere = Listamemoria(sistema(), MemoryListed::FlashVectors).contains(name);
-    if ((isThere && m_array.content.isEmpty()) || storeArray()) {
+    if ((isStored(name) && m_array.content.isEmpty()) || storeArray()) {
         m_array.listed = name;
         showListedArray();
     }
@@ -135,8 +138,13 @@ bool Almacenadialogo::storeArray() {
         if (m_array.name.isEmpty())
             return false;
     }
-    if (m_array.length == 0 && m_array.content.isEmpty())
+    if (m_array.length == 0 && m_array.content.isEmpty()) {
+        if (m_array.listed.isEmpty() && isStored(m_array.name)) { // it was only named
+            m_array = {};
+            return true;
+        }
         m_array.length = usualLength;
+    }
     if (!storeTypedFlashEntry(workbench(), MemoryListed::FlashVectors, m_array.name,
                               flashVectorData(m_array.length, m_array.content)))
         return false;

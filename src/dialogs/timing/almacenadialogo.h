@@ -19,6 +19,7 @@ private:
     void describeArrays(DialogPage &page);
 
     void showListedArray();
+    bool isStored(const QString &name);
     QString askForName();
     void changeName();
     void beginArray();

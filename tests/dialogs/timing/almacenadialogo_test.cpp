@@ -68,6 +68,9 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
                              {{2, 50}, u"1:\\1E"_s},
                              {{3, 49}, u"OTRA"_s},
                              {{3, 50}, u"16:Z"_s}});
+    type(name, "meta ");
+    apply();
+    EXPECT_EQ(sistema.Interfaz(1, row::flashVectors + 1), u"16:\\1E") << "it was only named";
     for (int entry = 3; entry > 0; --entry)
         setSymbol(sistema, SymbolArea::Flash, entry, {});
     type(name, "tabla");
