@@ -35,7 +35,8 @@ OperandPart asPartOfWord(const Prepared &prepared, OperandPart part) {
         return part;
     const QString word = part.name.chopped(low.size());
     const NamedThing named = thingNamed(prepared, word);
-    const bool isOther = named.bytes == 2 && prepared.things.contains(part.name);
+    const bool isOther = thingNamed(prepared, part.name).thing == Thing::Bit
+                         || (named.bytes == 2 && prepared.things.contains(part.name));
     return named.room == 2 && !isOther ? OperandPart{word, part.first + 1, part.isIndexed} : part;
 }
 

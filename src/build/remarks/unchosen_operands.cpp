@@ -7,6 +7,7 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
+#include "model/program/rows.h"
 #include "model/program/structure_check.h"
 
 #include <QMap>
@@ -14,11 +15,13 @@
 
 namespace {
 
-/// The next block takes the result, on the same line or by "[[ BIT ]]".
+/// The next block takes the result, or one below by "[[ BIT ]]".
 bool isFollowedUp(const Programa61 &programa, int row) {
     bool takesBit = structureOf(programa, row) == Structure::Within;
-    for (int index = 0; index < Programa61::operandCount; ++index)
-        takesBit |= programa.Main(Programa61::OperandValue + index, row + 1) == u"[[ BIT ]]";
+    const int segment = segmentOfRow(programa, row);
+    for (int below = row + 1; !takesBit && isInSegment(programa, below, segment); ++below)
+        for (int index = 0; index < Programa61::operandCount; ++index)
+            takesBit |= programa.Main(Programa61::OperandValue + index, below) == u"[[ BIT ]]";
     return takesBit;
 }
 
