@@ -16,7 +16,6 @@ constexpr Values firstDataPlace = 1 << 4;
 constexpr Values lastData = ((1 << dataPlaces.size()) - 1) * firstDataPlace;
 constexpr int registersGiven = 10;                  ///< the place of their lowest bit
 constexpr int registersLoaded = registersGiven + 3; ///< likewise, whoever has read them since
-constexpr Values fromUsersCode = 1 << (registersLoaded + 3);
 static_assert(lastData < 1 << registersGiven);
 
 Values given(Values registers) {
@@ -84,8 +83,9 @@ Handover handoverOf(const Block &block, Registers changed) {
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= (changed & reg::h) | (changed & reg::h) << registersLoaded;
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
-    if (block.runsUsersCode || isUnknown)
-        handover.made |= inRegisters | given(inRegisters) | fromUsersCode;
+    handover.isUsersCode = block.runsUsersCode || isUnknown;
+    if (handover.isUsersCode)
+        handover.made |= inRegisters | given(inRegisters);
     if (!block.leftData.isNull()) {
         handover.lost |= lastData;
         handover.made |= dataIn(block.leftData) | registersOfData(block.leftData);
@@ -123,7 +123,7 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
             // argument.
             const bool isIndexRead =
                 before[i] >> registersLoaded & ~(before[i] >> registersGiven) & reg::x;
-            const Values onPurpose = line.handover.made & fromUsersCode
+            const Values onPurpose = line.handover.isUsersCode
                                          ? inRegisters & ~(isIndexRead ? reg::index : 0)
                                          : line.handover.made >> registersLoaded;
             const Values missing = line.handover.lost | ~before[i];

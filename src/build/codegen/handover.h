@@ -8,13 +8,14 @@
 class SegmentCode;
 
 /// What is sure to be there, whichever way the program came: a bit for the last result in each of
-/// its places, one for each register that holds a value of the user's, one for each in which he left
-/// it on purpose and that no block has read since, and one for each that he has ever loaded.
+/// its places, one for each register that holds a value of the user's, one for each in which he
+/// left it on purpose and that no block has read since, and one for each that he has ever loaded.
 using Values = unsigned;
 
 /// What a block takes from those before it and does to what they have left.
 struct Handover {
     Values needed = 0, made = 0, lost = 0;
+    bool isUsersCode = false; ///< which may leave anything in the registers
 };
 
 /// `changed` is what the code of the block changes.

@@ -9,7 +9,8 @@ void SegmentCode::append(const Block &block, const Handover &handover) {
     const auto note = [&](const Handover &part) {
         lines.push_back({.label = {}, .rest = {}, .row = block.number, .handover = part});
     };
-    const Handover work{.made = handover.made, .lost = handover.lost};
+    Handover work = handover;
+    work.needed = 0; // it is asked for before the code
     note({.needed = handover.needed});
     bool worksBehindBranch = block.skips;
     if (!worksBehindBranch)
