@@ -5,6 +5,7 @@
 #include "build/resources/converter_scale.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/program/name_uses.h"
 #include "peripherals/wiring.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
@@ -27,7 +28,7 @@ bool hasTwoBytes(const Sistema61 &sistema, const Programa61 &programa, const QSt
     const auto entry = findSymbol(sistema, SymbolArea::Variables, variable);
     return entry
            && (wholeNumber(symbolAt(sistema, SymbolArea::Variables, *entry).name) == 2
-               || (separateBytes(sistema, *entry) == 2
+               || (separateBytes(sistema, *entry) == 2 && !fillsLowByteApart(sistema, variable)
                    && !isWrittenByBlocks(programa, Longvariables::separadas(variable, 2).last())));
 }
 
@@ -69,6 +70,18 @@ QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &chann
     if (objection.isEmpty() && !format->isSigned() && scale.presentedLow >= scale.presentedHigh)
         return u"Una Escala que No Sube Necesita un Formato Signado"_s;
     return objection;
+}
+
+bool fillsLowByteApart(Sistema61 sistema, const QString &variable) {
+    for (int item = 0; item < listLength; ++item) // who only sends or traces it fills nothing
+        sistema.Interfaz(item, row::serialTransmit, {});
+    for (const int tracing : {row::system, row::system + 1})
+        sistema.Interfaz(cell::firstTraced.cell, tracing, {});
+    for (int number = 0; number < converterChannelCount; ++number)
+        if (converterChannel(sistema, number).variable == variable)
+            setConverterChannel(sistema, number, {});
+    return isUsedInSettings(sistema, Longvariables::separadas(variable, 2).last())
+           && !isUsedInSettings(sistema, variable);
 }
 
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,

@@ -20,6 +20,10 @@ void writeConverter(Sistema61 &sistema, const ConverterSettings &converter);
 /// Empty: they stay.
 QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &channel);
 
+/// A frame, another channel or whatever else is configured fills NIVEL_BAJO, and not NIVEL: it is
+/// no low byte, but a limit or another tank.
+bool fillsLowByteApart(Sistema61 sistema, const QString &variable);
+
 /// A channel that gets a variable gets plain settings too, where it has none, and for a variable of
 /// two bytes a format that fills it. Blocks that write NIVEL_BAJO have two variables.
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,

@@ -629,6 +629,7 @@ TEST_F(ComponentPaste, ALampAsksForItsTimer) {
         target.sistema.Interfaz(cell, row::timers + 1,
                                 source.sistema.Interfaz(cell, row::timers + 1));
     programa.marks.Compilable = true;
+    prompts.reply(PasteAnswer::Ok); // nothing measures the knob
     image();
 }
 

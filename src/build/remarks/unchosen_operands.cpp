@@ -66,11 +66,12 @@ void addThoseBehind(UsersByName &users, const QStringList &variables, const Prog
     const auto lengthOf = [&](qsizetype each) {
         return std::max(1, thingNamed(survey.prepared, variables[each]).bytes);
     };
-    const bool isArray = part.isIndexed || QStringView(u"MQ DS DC RD WR ES EC").contains(operation);
-    int bytes = isArray
-                    ? anyLength
-                    : part.first + bytesUsed(survey.programa, survey.prepared.aliases, row, index);
-    if (!OperandUse::of(survey.programa, row, index).writes) {
+    const bool writes = OperandUse::of(survey.programa, row, index).writes;
+    const bool isArray = QStringView(u"MQ DS DC RD WR ES EC").contains(operation);
+    const int used = bytesUsed(survey.programa, survey.prepared.aliases, row, index);
+    const bool isMeasured = !part.isIndexed && (!isArray || (!writes && used > 1));
+    int bytes = isMeasured ? part.first + used : anyLength;
+    if (!writes) {
         if (bytes == 2 && lengthOf(variable) == 1)
             users[part.name].lowByte = variables.value(variable + 1);
         else // or what stands behind it is

@@ -3,6 +3,7 @@
 #include "build/remarks/sizes_used.h"
 #include "model/program/name_uses.h"
 #include "names/flags.h"
+#include "peripherals/converter_settings.h"
 #include "platform/numbers.h"
 
 namespace {
@@ -41,6 +42,12 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
             "de 8 Bits"_s.arg(name)
                 .arg(word.channel),
             word.lowWritten};
+    if (word.wordWritten == SizesUsed::converter && fillsLowByteApart(survey.sistema, name))
+        return BuildRemark{
+            u"%1_BAJO es el Segundo Byte de %1, que el Canal ADC-%2 Mide con 16 Bits: lo que Otro "
+            "Canal o una Trama Escribe Ahí se Pierde. Déle Otro Nombre, y Elija para el Canal un "
+            "Formato de 8 Bits"_s.arg(name)
+                .arg(word.channel)};
     if (word.isElsewhere || word.lowWritten != 0)
         return {};
     if (const int writer = halfWriterOf(word);

@@ -2,11 +2,9 @@
 
 #include "dialogs/comm/pin_row.h"
 #include "dialogs/comm/service_flags.h"
-#include "dialogs/operands/typed_flash_entry.h"
 #include "names/flags.h"
 #include "names/memory.h"
 #include "platform/numbers.h"
-#include "platform/prompts.h"
 
 bool Busiicdialogo::load() {
     m_bus = readI2cBus(sistema());
@@ -14,7 +12,7 @@ bool Busiicdialogo::load() {
 }
 
 bool Busiicdialogo::store() {
-    return storeBus() && storeAddress();
+    return storeBus() && m_address.store();
 }
 
 void Busiicdialogo::describe(Dialogo61 &dialogo) {
@@ -62,32 +60,12 @@ bool Busiicdialogo::storeBus() {
 
 void Busiicdialogo::describeAddresses(DialogPage &page) {
     page.combo(5, u"Direcciones Externas de I2C"_s,
-               Listamemoria(sistema(), MemoryListed::ExternalAddresses), m_listedName)
-        .then([this] {
-            m_name = m_listedName;
-            m_address = wholeNumber(readFlashEntry(sistema(), m_name).length);
-        });
-    page.text(3, u"Nombre de la Dirección Externa"_s, m_name);
-    page.value(0, u"Valor de la Dirección Externa"_s, {0, 0xFFFF}, m_address);
-    page.button(0, u"Agregar Dirección Externa de Dispositivos I2C"_s, [this] { beginAddress(); });
-    page.apply([this] { storeAddress(); });
-}
-
-void Busiicdialogo::beginAddress() {
-    const QString name =
-        prompts().input({u"Digite el Nombre de la Nueva Dirección Externa"_s}).value_or(QString());
-    if (name.isEmpty())
-        return;
-    m_name = upper(name);
-    m_address = 0;
-}
-
-/// Empties the fields. False: the user has been told why not, and they stay.
-bool Busiicdialogo::storeAddress() {
-    if (!storeTypedFlashEntry(workbench(), MemoryListed::ExternalAddresses, m_name,
-                              externalAddressData(m_address)))
-        return false;
-    m_listedName = m_name = QString();
-    m_address = 0;
-    return true;
+               Listamemoria(sistema(), MemoryListed::ExternalAddresses), m_address.listed)
+        .then([this] { m_address.showListed(); });
+    page.text(3, u"Nombre de la Dirección Externa"_s, m_address.name).then([this] {
+        m_address.finishName();
+    });
+    page.value(0, u"Valor de la Dirección Externa"_s, {0, 0xFFFF}, m_address.value);
+    page.button(0, u"Agregar Dirección Externa de Dispositivos I2C"_s, [this] { m_address.add(); });
+    page.apply([this] { m_address.store(); });
 }

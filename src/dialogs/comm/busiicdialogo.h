@@ -1,7 +1,9 @@
 #pragma once
 
 #include "dialogs/framework/dialog.h"
+#include "dialogs/operands/flash_entry_fields.h"
 #include "peripherals/i2c_settings.h"
+#include "platform/numbers.h"
 
 /// Sets up the I2C bus on two port pins, and names addresses inside its devices.
 class Busiicdialogo : public Dialog {
@@ -15,10 +17,15 @@ private:
     void describeBus(DialogPage &page);
     void describeAddresses(DialogPage &page);
     bool storeBus();
-    void beginAddress();
-    bool storeAddress();
 
     I2cSettings m_bus;
-    QString m_listedName, m_name;
-    int m_address = 0;
+    struct AddressFields : FlashEntryFields {
+        using FlashEntryFields::FlashEntryFields;
+        bool hasData() const override { return value != 0; }
+        QString data() const override { return externalAddressData(value); }
+        void show(const FlashEntry &entry) override { value = wholeNumber(entry.length); }
+
+        int value = 0;
+    } m_address{workbench(), MemoryListed::ExternalAddresses,
+                u"Digite el Nombre de la Nueva Dirección Externa"_s};
 };

@@ -2,9 +2,7 @@
 
 #include "build/resources/flash_plan.h"
 #include "dialogs/operands/scan_group_row.h"
-#include "dialogs/operands/typed_flash_entry.h"
 #include "platform/numbers.h"
-#include "platform/prompts.h"
 
 bool Almacenadialogo::load() {
     m_flash = readFlashSettings(sistema());
@@ -12,7 +10,7 @@ bool Almacenadialogo::load() {
 }
 
 bool Almacenadialogo::store() {
-    if (!storeArray())
+    if (!m_array.store())
         return false;
     storeService();
     return true;
@@ -76,78 +74,27 @@ void Almacenadialogo::describeReserve(DialogPage &page) {
 
 // --- The arrays
 
+bool Almacenadialogo::ArrayFields::hasData() const {
+    return !content.isEmpty();
+}
+
+QString Almacenadialogo::ArrayFields::data() const {
+    constexpr int usualLength = 16;
+    return flashVectorData(length == 0 && content.isEmpty() ? usualLength : length, content);
+}
+
+void Almacenadialogo::ArrayFields::show(const FlashEntry &entry) {
+    content = entry.content;
+    length = wholeNumber(entry.length);
+}
+
 void Almacenadialogo::describeArrays(DialogPage &page) {
     page.combo(1, u"Arreglos de Memoria Flash"_s,
                Listamemoria(sistema(), MemoryListed::FlashVectors), m_array.listed)
-        .then([this] { showListedArray(); });
-    page.text(2, u"Nombre del Arreglo"_s, m_array.name).then([this] { changeName(); });
+        .then([this] { m_array.showListed(); });
+    page.text(2, u"Nombre del Arreglo"_s, m_array.name).then([this] { m_array.finishName(); });
     page.text(3, u"Datos Iniciales del Arreglo"_s, m_array.content);
     page.value(3, u"Longitud del Arreglo"_s, {0, 16384}, m_array.length);
-    page.button(0, u"Agregar Arreglo a la Memoria Flash"_s, [this] { beginArray(); });
-    page.apply([this] { storeArray(); });
-}
-
-void Almacenadialogo::showListedArray() {
-    const FlashEntry entry = readFlashEntry(sistema(), m_array.listed);
-    m_array.name = m_array.listed;
-    m_array.content = entry.content;
-    if (!entry.length.isEmpty())
-        m_array.length = wholeNumber(entry.length);
-}
-
-bool Almacenadialogo::isStored(const QString &name) {
-    return Listamemoria(sistema(), MemoryListed::FlashVectors).contains(upper(name.trimmed()));
-}
-
-QString Almacenadialogo::askForName() {
-    return upper(prompts().input({u"Digite el Nombre del Nuevo Arreglo"_s}).value_or(QString()));
-}
-
-/// Another name is another array: what was typed for the one before stays with that.
-void Almacenadialogo::changeName() {
-    const QString name = upper(m_array.name.trimmed());
-    if (m_array.listed.isEmpty() || name == m_array.listed)
-        return;
-    m_array.name = m_array.listed;
-    if (storeArray())
-        m_array.name = name;
-}
-
-/// The fields show it then, and its data may follow.
-void Almacenadialogo::beginArray() {
-    QString name = upper(m_array.name.trimmed());
-    if (name.isEmpty() || name == m_array.listed) {
-        if (!name.isEmpty() && !storeArray())
-            return;
-        name = askForName();
-        if (name.isEmpty())
-            return;
-        m_array.name = name;
-    }
-    if ((isStored(name) && m_array.content.isEmpty()) || storeArray()) {
-        m_array.listed = name;
-        showListedArray();
-    }
-}
-
-/// Empties the fields. False: the user has been told why not, and they stay.
-bool Almacenadialogo::storeArray() {
-    constexpr int usualLength = 16;
-    if (m_array.name.isEmpty() && !m_array.content.isEmpty()) {
-        m_array.name = askForName();
-        if (m_array.name.isEmpty())
-            return false;
-    }
-    if (m_array.length == 0 && m_array.content.isEmpty()) {
-        if (m_array.listed.isEmpty() && isStored(m_array.name)) { // it was only named
-            m_array = {};
-            return true;
-        }
-        m_array.length = usualLength;
-    }
-    if (!storeTypedFlashEntry(workbench(), MemoryListed::FlashVectors, m_array.name,
-                              flashVectorData(m_array.length, m_array.content)))
-        return false;
-    m_array = {};
-    return true;
+    page.button(0, u"Agregar Arreglo a la Memoria Flash"_s, [this] { m_array.add(); });
+    page.apply([this] { m_array.store(); });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dialogs/framework/dialog.h"
+#include "dialogs/operands/flash_entry_fields.h"
 #include "peripherals/flash_settings.h"
 
 /// Lets the program keep data in the flash, and edits the arrays that hold them. "Aplicar" stores
@@ -18,16 +19,14 @@ private:
     void storeService();
     void describeArrays(DialogPage &page);
 
-    void showListedArray();
-    bool isStored(const QString &name);
-    QString askForName();
-    void changeName();
-    void beginArray();
-    bool storeArray();
-
     FlashSettings m_flash;
-    struct {
-        QString listed, name, content;
+    struct ArrayFields : FlashEntryFields {
+        using FlashEntryFields::FlashEntryFields;
+        bool hasData() const override;
+        QString data() const override;
+        void show(const FlashEntry &entry) override;
+
+        QString content;
         int length = 0;
-    } m_array;
+    } m_array{workbench(), MemoryListed::FlashVectors, u"Digite el Nombre del Nuevo Arreglo"_s};
 };

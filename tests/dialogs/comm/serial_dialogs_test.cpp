@@ -212,6 +212,15 @@ TEST_F(CommunicationDialogs, ExternalAddressesLeaveFlashVectorsAlone) {
     press("Ordendlg_0");
     set("Valor de la Dirección Externa", 65535);
     apply();
+    for (const char *typed : {"rele", "pantalla"}) { // one behind the other
+        type("Nombre de la Dirección Externa", typed);
+        set("Valor de la Dirección Externa", 8);
+        press("Ordendlg_0");
+    }
+    EXPECT_EQ(readFlashEntry(sistema, u"RELE"_s).length, u"8");
+    EXPECT_EQ(readFlashEntry(sistema, u"PANTALLA"_s).length, u"8");
+    for (int entry = 3; entry > 1; --entry)
+        setSymbol(sistema, SymbolArea::Flash, entry, {});
     choose("Direcciones Externas de I2C", "SENSOR");
     EXPECT_EQ((*this)["Valor de la Dirección Externa"].number, 65535);
     set("Valor de la Dirección Externa", 72);

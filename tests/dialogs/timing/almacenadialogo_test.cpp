@@ -1,5 +1,8 @@
+#include "model/program/name_uses.h"
+#include "model/program/segments.h"
 #include "names/memory.h"
 #include "platform/numbers.h"
+#include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/settings.h"
 
@@ -57,6 +60,7 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
     };
     add("meta", nullptr); // its data may follow
     type(content, "\\1E");
+    prompts.reply(No); // the next one, not another name
     add("receta", "\\1E");
     add("otra", nullptr);
     type(content, "Z");
@@ -68,14 +72,19 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
                              {{2, 50}, u"1:\\1E"_s},
                              {{3, 49}, u"OTRA"_s},
                              {{3, 50}, u"16:Z"_s}});
-    type(name, "meta ");
-    apply();
-    EXPECT_EQ(sistema.Interfaz(1, row::flashVectors + 1), u"16:\\1E") << "it was only named";
     for (int entry = 3; entry > 0; --entry)
         setSymbol(sistema, SymbolArea::Flash, entry, {});
-    type(name, "tabla");
-    press("Agregar Arreglo a la Memoria Flash");
+
+    type(name, "tabla ");
     EXPECT_EQ((*this)[content].text, u"A:B") << "it is there already";
+    prompts.reply(Yes);
+    type(name, "curva");
+    addBlock(workbench.open.programa, segment::normalTasks, {.values = {u"CURVA"_s}});
+    prompts.reply(Yes);
+    type(name, "tabla");
+    apply();
+    EXPECT_EQ(symbolsOf(sistema, SymbolArea::Flash), QList({Symbol{u"TABLA"_s, u"16:A:B"_s}}));
+    EXPECT_TRUE(isUsedInBlocks(workbench.open.programa, u"TABLA"_s)) << "the blocks follow";
 
     choose("Arreglos de Memoria Flash", "TABLA");
     EXPECT_EQ((*this)[length].number, 16);

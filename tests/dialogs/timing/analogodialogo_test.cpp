@@ -60,13 +60,21 @@ TEST_F(ConverterDialog, NoPointOfAScaleStaysEmpty) {
 }
 
 /// The low level of a tank is a variable of its own.
-TEST_F(ConverterDialog, ALowByteThatBlocksWriteIsNone) {
+TEST_F(ConverterDialog, ALowByteThatOthersFillIsNone) {
     sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
     sistema.Interfaz(2, row::ramVariables, u"1: NIVEL_BAJO"_s);
     Programa61 &programa = workbench.open.programa;
     programa.Main(Programa61::OperandValue, 1, u"NIVEL_BAJO"_s);
-    for (const auto &[type, format] : {std::pair{u"0FE"_s, u"2"_s}, {u"0FS"_s, u"0"_s}}) {
-        programa.Main(Programa61::OperandType, 1, type);
+    const struct {
+        QString blockUse, firstReceived, nextReceived, format;
+    } cases[] = {{u"0FE"_s, {}, {}, u"2"_s},
+                 {u"0FS"_s, {}, {}, u"0"_s},
+                 {u"0FE"_s, u"NIVEL"_s, u"NIVEL_BAJO"_s, u"2"_s},
+                 {u"0FE"_s, u"NIVEL_BAJO"_s, {}, u"0"_s}};
+    for (const auto &[blockUse, firstReceived, nextReceived, format] : cases) {
+        programa.Main(Programa61::OperandType, 1, blockUse);
+        sistema.Interfaz(0, row::serialReceive, firstReceived);
+        sistema.Interfaz(1, row::serialReceive, nextReceived);
         open("ANALOGO");
         pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
         pick("Listdlg_3", u"NIVEL"_s);

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "names/memory.h"
+
+struct Workbench;
+
+/// The part of a dialog that adds and changes what the flash keeps under a name: an array, or an
+/// external address. There is one set of fields for all of them, and name and data may be typed in
+/// any order; no entry gets the data of another, and none is lost.
+class FlashEntryFields {
+public:
+    FlashEntryFields(Workbench &workbench, MemoryListed kind, const QString &questionForName)
+        : m_workbench(workbench), m_kind(kind), m_questionForName(questionForName) {}
+    virtual ~FlashEntryFields() = default;
+
+    QString listed; ///< the entry that the fields show; empty: none that is stored
+    QString name;
+
+    void showListed();
+    /// The user has typed the name: of a new entry, of one that is there, or a better one.
+    void finishName();
+    /// The button that adds one.
+    void add();
+    /// Empties the fields. False: the user has been told why not, and they stay.
+    bool store();
+
+protected:
+    virtual bool hasData() const = 0;
+    virtual QString data() const = 0; ///< as it is stored
+    virtual void show(const FlashEntry &entry) = 0;
+
+private:
+    void clear();
+    bool isStored(const QString &entry) const;
+    QString askForName();
+    bool storeTyped();
+    bool isRenamed(const QString &newName);
+
+    Workbench &m_workbench;
+    MemoryListed m_kind;
+    QString m_questionForName;
+};
