@@ -118,9 +118,9 @@ OutputPin readOutput(const Sistema61 &sistema, int pin) {
 void writeInput(Sistema61 &sistema, const InputPin &input) {
     if (input.pin < 0)
         return;
-    sistema.Interfaz(input.pin, row::inputLevels, upper(input.level));
-    sistema.Interfaz(input.pin, row::inputRises, upper(input.rise));
-    sistema.Interfaz(input.pin, row::inputFalls, upper(input.fall));
+    sistema.Interfaz(input.pin, row::inputLevels, upper(trim(input.level)));
+    sistema.Interfaz(input.pin, row::inputRises, upper(trim(input.rise)));
+    sistema.Interfaz(input.pin, row::inputFalls, upper(trim(input.fall)));
     const Cell code{input.pin, row::pinCodes};
     sistema.set(code, Modopin::with(sistema[code], Modopin::InputNegated, input.negated));
     writeNature(sistema, input.pin, input.pullUp);
@@ -130,7 +130,7 @@ void writeInput(Sistema61 &sistema, const InputPin &input) {
 void writeOutput(Sistema61 &sistema, const OutputPin &output) {
     if (output.pin < 0)
         return;
-    sistema.Interfaz(output.pin, row::outputs, upper(output.name));
+    sistema.Interfaz(output.pin, row::outputs, upper(trim(output.name)));
     const Cell code{output.pin, row::pinCodes};
     sistema.set(code, Modopin::with(sistema[code], Modopin::OutputNegated, output.negated));
     if (output.initial >= 0)

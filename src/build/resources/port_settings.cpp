@@ -15,9 +15,11 @@ int PortSettings::value(Cell place, int lowest, int highest, int whenEmpty) {
         return whenEmpty;
     const QString real = Aliastoreal(m_plan.aliases, text(place)).text;
     const int whole = wholeNumber(real);
-    const QString figure = real.section(u' ', 0, 0); // "17 {ASCII}"
+    const QString figure = real.section(u' ', 0, 0); // "17 {ASCII}", but not "20 ms"
+    static const QRegularExpression time(u"^\\d+ +m?s(eg)?\\b"_s,
+                                         QRegularExpression::CaseInsensitiveOption);
     if (real.isEmpty() || !real.front().isDigit() || !isWholeFigure(figure) || whole < lowest
-        || whole > highest)
+        || whole > highest || real.contains(time))
         refuseValue(place);
     return std::clamp(whole, lowest, highest);
 }

@@ -88,6 +88,8 @@ QString binaryValue(QStringView digits) {
 /// Nothing for a word that stands for no value.
 std::optional<QString> importedValue(const QString &word) {
     const QString rest = word.sliced(1);
+    if (rest.isEmpty() && !word.front().isLetterOrNumber())
+        return {}; // "10 %", "$ 10"
     switch (word.front().unicode()) {
     case u'&':
         if (!word.startsWith(hexadecimalMark))

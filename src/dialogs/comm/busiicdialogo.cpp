@@ -62,7 +62,7 @@ void Busiicdialogo::describeAddresses(DialogPage &page) {
     page.combo(5, u"Direcciones Externas de I2C"_s,
                Listamemoria(sistema(), MemoryListed::ExternalAddresses), m_address.listed)
         .then([this] { m_address.showListed(); });
-    page.text(3, u"Nombre de la Dirección Externa"_s, m_address.name).then([this] {
+    page.text(3, u"Nombre de la Dirección Externa"_s, m_address.name).whenTyped([this] {
         m_address.finishName();
     });
     page.value(0, u"Valor de la Dirección Externa"_s, {0, 0xFFFF}, m_address.value);

@@ -22,6 +22,7 @@ private:
     struct AddressFields : FlashEntryFields {
         using FlashEntryFields::FlashEntryFields;
         bool hasData() const override { return value != 0; }
+        bool mayLackData() const override { return false; } // 0 is an address, too
         QString data() const override { return externalAddressData(value); }
         void show(const FlashEntry &entry) override { value = wholeNumber(entry.length); }
 

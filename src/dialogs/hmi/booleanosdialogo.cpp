@@ -91,7 +91,8 @@ void Booleanosdialogo::showFlagByte(const QString &name) {
 
 void Booleanosdialogo::storeFlagByte() {
     QStringList names;
-    std::ranges::transform(m_byte.flags, std::back_inserter(names), upper);
+    std::ranges::transform(m_byte.flags, std::back_inserter(names),
+                           [](const QString &flag) { return upper(trim(flag)); });
     if (!m_byte.name.isEmpty() && !storeFlags(sistema(), m_byte.name, names))
         tell(noRoomForSymbol.toString());
 }

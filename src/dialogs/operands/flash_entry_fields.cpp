@@ -71,7 +71,8 @@ bool FlashEntryFields::isRenamed(const QString &newName) {
 }
 
 void FlashEntryFields::add() {
-    if (name.isEmpty() || !listed.isEmpty()) {
+    const bool isAsked = name.isEmpty() || !listed.isEmpty();
+    if (isAsked) {
         if (!listed.isEmpty() && !store())
             return;
         name = askForName();
@@ -80,8 +81,8 @@ void FlashEntryFields::add() {
             return;
     }
     const QString added = upper(trim(name));
-    const bool isComplete = hasData();
-    if (store() && !isComplete) { // its data may follow
+    const bool lacksData = isAsked ? !hasData() : mayLackData();
+    if (store() && lacksData) {
         listed = added;
         showListed();
     }

@@ -25,7 +25,9 @@ public:
     bool store();
 
 protected:
-    virtual bool hasData() const = 0;
+    virtual bool hasData() const = 0; ///< the user has typed some
+    /// What was added may still get its data, which lie in the fields then.
+    virtual bool mayLackData() const { return !hasData(); }
     virtual QString data() const = 0; ///< as it is stored
     virtual void show(const FlashEntry &entry) = 0;
 

@@ -1,5 +1,6 @@
 #include "dialogs/program/ajustesdialogo.h"
 
+#include "build/resources/whole_figures.h"
 #include "model/configuration/adjustments.h"
 #include "model/program/input_boxes.h"
 #include "platform/numbers.h"
@@ -14,6 +15,17 @@ QStringList Muestraajuste(const Sistema61 &sistema, const Registroajuste &record
     static const QStringList views{u"VALOR"_s, u"LISTA"_s, u"TABLA"_s};
     return {decimal(record.slot), types[int(record.type)], record.description,
             views[int(record.view)], record.value(sistema)};
+}
+
+/// Empty: all are bytes. An item without a number leaves its own as it is.
+QString itemThatIsNoByte(const QString &list) {
+    constexpr int largestByte = 255;
+    for (const QString &each : list.split(u','))
+        if (const QString item = trim(each);
+            !item.isEmpty()
+            && (!isWholeFigure(item) || number(item) < 0 || number(item) > largestByte))
+            return item;
+    return {};
 }
 
 } // namespace
@@ -57,6 +69,8 @@ void Ajustesdialogo::edit(const Registroajuste &record) {
         return;
     if (!isList)
         record.setTable(sistema(), typed);
+    else if (const QString item = itemThatIsNoByte(typed); !item.isEmpty())
+        tell(u"%1 No es un Byte. Digite Números de 0 a 255, con Comas"_s.arg(item));
     else if (!record.setList(sistema(), typed))
         tell(u"En el Vector Solo Caben %1 Bytes"_s.arg(record.capacity(sistema())));
 }

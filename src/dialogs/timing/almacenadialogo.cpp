@@ -92,7 +92,7 @@ void Almacenadialogo::describeArrays(DialogPage &page) {
     page.combo(1, u"Arreglos de Memoria Flash"_s,
                Listamemoria(sistema(), MemoryListed::FlashVectors), m_array.listed)
         .then([this] { m_array.showListed(); });
-    page.text(2, u"Nombre del Arreglo"_s, m_array.name).then([this] { m_array.finishName(); });
+    page.text(2, u"Nombre del Arreglo"_s, m_array.name).whenTyped([this] { m_array.finishName(); });
     page.text(3, u"Datos Iniciales del Arreglo"_s, m_array.content);
     page.value(3, u"Longitud del Arreglo"_s, {0, 16384}, m_array.length);
     page.button(0, u"Agregar Arreglo a la Memoria Flash"_s, [this] { m_array.add(); });

@@ -1,6 +1,8 @@
 #include "dialogs/timing/timerdialogo.h"
 
 #include "build/resources/clocks.h"
+#include "build/resources/whole_figures.h"
+#include "model/configuration/scan_frequencies.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
 
@@ -57,7 +59,16 @@ bool Timerdialogo::load() {
 }
 
 bool Timerdialogo::store() {
+    using Mode = TimerSettings::Mode;
     const QList<TimerSettings> before = readTimers(sistema());
+    for (qsizetype i = 0; i < m_timers.size(); ++i) {
+        const auto &[mode, frequency] = std::tie(m_timers[i].mode, m_timers[i].frequency);
+        if ((mode == Mode::Limited || mode == Mode::Sampler) && frequency != before[i].frequency
+            && !isFrequency(QString(frequency).remove(u' '))) {
+            tell(badFrequency);
+            return false;
+        }
+    }
     for (const TimerSettings &timer : m_timers)
         writeTimer(sistema(), timer);
     const QList<TimerSettings> now = readTimers(sistema());

@@ -103,6 +103,7 @@ TEST(ClipboardTables, TakeNumbersAndNames) {
         {u"300 70000-&HFFFF"_s, true, u"300 4464 -1    "_s},
         {u"-5\r\n-300\t7-8 - 9"_s, false, u"-5 -44 7 8 9  "_s},
         {u"1 99999999999 3"_s, true, u"1  3    "_s},
+        {u"10 %\r\n$ 20"_s, false, u"10 20     "_s},
         {u""_s, false, u"      "_s},
     };
     for (const auto &c : cases) {

@@ -47,7 +47,7 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
         QStringView shown;
     } edits[] = {
         {0, {.number = 30}, u"1|CONST|Riego|VALOR|30....[1 SEG.] / 3"},
-        {1, {.text = u"1,,2,300,"_s}, u"2|FLASH|Clave|LISTA|1,2,44,0"},
+        {1, {.text = u"1,,2,44,"_s}, u"2|FLASH|Clave|LISTA|1,2,44,0"},
         {2, {.number = 9}, u"3|TABLA|Paso|VALOR|9"},
         {3, {.text = u"5,,7"_s}, u"4|TABLA|Curva|TABLA|5,9,7,4"},
         {3, {.text = u"1,2,"_s}, u"4|TABLA|Curva|TABLA|1,2"},
@@ -68,6 +68,14 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
     EXPECT_EQ(prompts.asked.last(), u"En el Vector Solo Caben 4 Bytes");
     EXPECT_EQ(shown(1), u"2|FLASH|Clave|LISTA|1,44,0,100") << "what is burned";
     pressCell("Grid1dlg_0", 1, 4);
+    EXPECT_EQ(sistema[vector], u"2::\\01\\2C\\01\\2C");
+
+    for (const QString &typed : {u"1,300"_s, u"$1F"_s, u"10;20"_s}) {
+        prompts.reply(typed).reply(Prompts::Answer::Ok);
+        pressCell("Grid1dlg_0", 1, 4);
+    }
+    EXPECT_EQ(prompts.asked.last(),
+              u"10;20 No es un Byte. Digite Números de 0 a 255, con Comas");
     EXPECT_EQ(sistema[vector], u"2::\\01\\2C\\01\\2C");
 
     sistema.set(constant, u"40000"_s);

@@ -25,7 +25,6 @@ TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
         {"Conteo Limitado", "2000000", "1 000 Hz", "4|1000", "Conteo Limitado|2000000|1000|2000"},
         {"Conteo Libre", "0", "5", "|1", "Conteo Libre|0|122|65536"},
         {"Conteo Limitado", "125000", "1", "64|1", "Conteo Libre|125000|1|65536"},
-        {"Conteo Limitado", "500000", "rápido", "16|0", "Desactivado|500000||"},
         {"Desactivado", "8000000", "50", "|", "Desactivado|0||"},
     };
     prompts.reply(Prompts::Answer::Ok);
@@ -49,6 +48,17 @@ TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
     EXPECT_EQ(prompts.asked.join(u'|'),
               u"Con 1 Hertz, el Temporizador 2 Queda en Conteo Libre. Para un Período de un "
               "Segundo Digite 1.00001");
+}
+
+TEST_F(TimerDialog, TakesNoFrequencyThatMayBeMeantOtherwise) {
+    open("TEMPORIZA");
+    choose(mode, "Conteo Limitado");
+    for (const char *typed : {"40 kHz", "40.000", "62,5", "rápido"}) {
+        type(hertz, typed);
+        prompts.reply(Prompts::Answer::Ok);
+        EXPECT_FALSE(accept()) << typed;
+    }
+    expectSettings(sistema, {{{1, 48}, {}}});
 }
 
 TEST_F(TimerDialog, TellsThatWidthsNoLongerFitTheirPeriod) {
