@@ -140,6 +140,8 @@ TEST(Drawings, CallsHandTheirOutputOn) {
         {u"MVFF F1, A; LLBM TRUE, RUTINA; MVFF A, F2"_s, u"F1=9"_s, u"F2=9"_s},
         {u"MVFG F1, X; MVFF X, F2"_s, u"F1=7"_s, u"F2=248"_s},
         {u"MVFF F5, H; MVWW W1, W2; MVFF F1, X; MVFF {{:F3:},X}, F2"_s, u"F1=1 F4=7"_s, u"F2=7"_s},
+        {u"MVWW W1, [[D]].[_INDICE_HX_]; MVFF F1, X; MVFF {{:F3:},X}, F2"_s,
+         u"W1=700 F1=1 F4=7"_s, u"F2=7"_s},
         {u"MVFF F1, A; MVFF F2, X; LLBM TRUE, RUTINA; MVFF X, F4; MVFF A, F3"_s, u"F1=50 F2=8"_s,
          u"F3=50 F4=8"_s},
         {u"MVFF F1, A; MXFF F2, H; MKKF 5, X; LLBM TRUE, RUTINA; MVFF A, F3; MVFF H, F4; MVFF X, F5"_s,

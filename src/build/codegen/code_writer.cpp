@@ -76,7 +76,7 @@ Values CodeWriter::beginSegment(int number) {
     const QChar first = inputs.isEmpty() ? QChar() : inputs.front();
     const QChar data = registersOfData(first) ? first : QChar();
     m_state.Estadoresultado = data.isNull() ? u"BA"_s : u"B"_s + data;
-    m_state.highIsUsers = inputs.contains(u'H') || inputs.contains(u'D');
+    m_state.highIsUsers = inputs.contains(u'H');
     Registers loaded = 0;
     for (const QChar input : inputs)
         loaded |= registersOfData(input);
@@ -152,8 +152,8 @@ void CodeWriter::Compilafila(int row, int segment) {
             row);
         return;
     }
-    m_state.highIsUsers =
-        block.writesRegisters & reg::h || (m_state.highIsUsers && !(changed & reg::h));
+    const bool writesHigh = (block.writesRegisters & (reg::h | reg::x)) == reg::h; // and no word
+    m_state.highIsUsers = writesHigh || (m_state.highIsUsers && !(changed & reg::h));
     m_parts.back().blocks.append(block, handoverOf(block, changed));
 }
 

@@ -50,7 +50,7 @@ struct GeneratorState {
     QString Estadoresultado = u"BA"_s; ///< where the last bit and the last byte were left
     int Valorregistrox = unknownIndex; ///< what the X register is known to hold
     void forgetIndex() { Valorregistrox = unknownIndex; }
-    bool highIsUsers = false;  ///< a block has stored into H, and none has needed it since
+    bool highIsUsers = false;  ///< a block has stored into H alone, and none has needed it since
     QString Operandopendiente; ///< takes the place of the next block's first operand
     bool Modificadorpendiente = false;
 
