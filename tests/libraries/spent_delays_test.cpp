@@ -250,6 +250,8 @@ TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
          true},
         {on + wait + u"JPBA B1; CEMM [PROCESO], E1; LPAA"_s, true},
         {on + wait + u"CEBMM B2, [PROCESO], E1"_s, false},
+        {on + u"NDBKTFB B3, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B3; CECMM B3, [PROCESO], E1"_s, true},
+        {on + u"NDBKTFB B3, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B3; "_s + leave, false},
         {on + wait + u"RSBB B4, B3; "_s + leave, false},
         {wait + on + leave, false},
         {on + wait + leave, false, u"RSBB B1, B3"_s},

@@ -43,6 +43,21 @@ bool isWrittenBeside(const ProgramSurvey &survey, const ProgramSurvey::Sheet &st
     });
 }
 
+/// The delay switches its input off by itself, and the sequence leaves because of that before the
+/// next turn.
+bool leavesWithItsInput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                        const ProgramSurvey::Block &delay, const ProgramSurvey::Block &switching) {
+    const QString &enabler = switching.operands.first(), &input = delay.operands.first();
+    if (switching.operation != u"RS"
+        || (enabler != u"[[ BIT ]]" && enabler != delay.operands.value(timerOutput)))
+        return false;
+    return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
+        return block.row > switching.row && block.operands.first() == input
+               && isNegated(survey.programa, block.row, 0)
+               && !targetStateIn(survey.programa, block.row).isEmpty();
+    });
+}
+
 /// Whenever the delay works, its input is true: a block above has switched it on with the state,
 /// and no other one switches it off before the sequence has left.
 bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
@@ -63,7 +78,8 @@ bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
         const bool isAbove = block.row < delay.row;
         if (isAbove && block.operation == u"ST" && (enabler == always || enabler == flags.value(0)))
             isOn = true;
-        else if (isAbove || enabler != flags.value(1))
+        else if (isAbove
+                 || (enabler != flags.value(1) && !leavesWithItsInput(survey, state, delay, block)))
             return false;
     }
     return isOn;

@@ -62,6 +62,15 @@ public:
         return isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered);
     }
 
+    /// Or further up, in the next turn.
+    bool isOpenedLaterBy(const QString &bit, int segment) const {
+        QList<int> entered;
+        QStringList bits{bit};
+        return bit != wire
+               && isOpenedBy(bits, m_programa.Mapa(Programa61::FirstRow, segment), segment,
+                             entered);
+    }
+
     /// A change that stands in the same routine leads to a state that calls it, too.
     bool comesBack(int routine, const QList<int> &calls) const {
         int row = m_programa.Mapa(Programa61::FirstRow, routine);
@@ -240,5 +249,8 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
     const WayOut wayOut(sistema, programa, sequence, knowsStart);
-    return wayOut.isOpenedBy({bit, wire}, row) ? std::optional(end) : std::nullopt;
+    return wayOut.isOpenedBy({bit, wire}, row)
+                   || (knowsStart && wayOut.isOpenedLaterBy(bit, segment))
+               ? std::optional(end)
+               : std::nullopt;
 }
