@@ -1,6 +1,7 @@
 #include "shell/conditions.h"
 
 #include "drawing/sheet_commands.h"
+#include "workbench/commands.h"
 #include "workbench/workbench.h"
 
 bool inAssemblyMode(const Desk &desk) {
@@ -12,7 +13,8 @@ bool inProgramMode(const Desk &desk) {
 }
 
 bool hasProgram(const Desk &desk) {
-    return inProgramMode(desk) && desk.workbench.open.programa.Cantidadmain() > 0;
+    return inProgramMode(desk)
+           && (desk.workbench.open.programa.Cantidadmain() > 0 || hasChanges(desk.workbench));
 }
 
 bool showsSheet(const Desk &desk) {

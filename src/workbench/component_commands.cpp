@@ -191,7 +191,7 @@ void saveComponent(Workbench &workbench) {
 bool mayLeaveComponent(Workbench &workbench) {
     emit workbench.servicios.aboutToRead();
     const ComponentWork &work = *workbench.component;
-    if (!work.file.hasContent() || work.file == work.opened)
+    if (work.file == work.opened)
         return true;
     const Prompts::Answer answer = askWhetherToSave(workbench.prompts, u"el Componente"_s);
     if (answer == Prompts::Answer::Yes)

@@ -43,7 +43,7 @@ std::optional<QString> askForChip(Workbench &workbench) {
                                                        .folder = workbench.folders.path(u"Zvs"_s),
                                                        .name = proposal,
                                                        .caption = u"Elija el Microcontrolador"_s});
-    if (chosen.isEmpty() && workbench.open.programa.Cantidadmain() > 0)
+    if (chosen.isEmpty() && (workbench.open.programa.Cantidadmain() > 0 || hasChanges(workbench)))
         return {};
     const QString name = chosen.isEmpty() ? proposal : upper(baseNameOf(chosen));
     storeSetting(workbench.settings, lastChipKey, name);

@@ -80,9 +80,7 @@ bool open(Workbench &workbench, const FileKind &kind, OpenAs as, QString path) {
 } // namespace
 
 bool hasChanges(const Workbench &workbench) {
-    const Programa61 &programa = workbench.open.programa;
-    const bool anything = workbench.servicios.assemblyMode || programa.Cantidadmain() > 0;
-    return anything && programa.marks.Modificado;
+    return workbench.open.programa.marks.Modificado;
 }
 
 bool mayReplaceProgram(Workbench &workbench) {

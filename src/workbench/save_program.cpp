@@ -49,8 +49,13 @@ bool Guardarprograma(Workbench &workbench, Save how) {
     Servicios61 &servicios = workbench.servicios;
     const bool assembly = servicios.assemblyMode;
     emit servicios.aboutToRead();
-    if (!assembly && workbench.open.programa.Cantidadmain() < 1)
-        return false;
+    if (!assembly && workbench.open.programa.Cantidadmain() < 1) {
+        if (!hasChanges(workbench))
+            return false;
+        // Its blocks were deleted, but not what it has set up. A file has at least the first one.
+        ProgramDocument &open = workbench.open;
+        Pegardispositivo(open.programa, open.sistema, workbench.componentes);
+    }
 
     QString &name = assembly ? servicios.Archivoasm : servicios.path;
     const FileKind &kind = assembly ? fileKind::assembly : fileKind::program;
