@@ -50,12 +50,19 @@ bool moveCursor(const Sistema61 &sistema, GridPage &page, Direction direction, S
         return across != 0 && kindOfCell(sistema, layout, page.Fila, page.Columna) == CellKind::Name
                && kindOfCell(sistema, layout, page.Fila, to) == CellKind::Name;
     };
-    const int lap = down ? layout.Ultimafila - layout.Primerafila
-                         : layout.Ultimacolumna() - layout.Primeracolumna();
+    // Who types with his eyes on a list does not overwrite what he began the row with.
+    const bool changesRow = across != 0 && stops == Stops::WhereTyped;
+    const int rows = layout.Ultimafila - layout.Primerafila + 1,
+              columns = layout.Ultimacolumna() - layout.Primeracolumna() + 1;
+    const int lap = (down ? rows : changesRow ? rows * columns : columns) - 1;
     for (int step = 0; step < lap; ++step) {
-        row = wrapped(row + down, layout.Primerafila, layout.Ultimafila);
-        column = wrapped(column + across, layout.Primeracolumna(), layout.Ultimacolumna());
-        if (stopsAt(sistema, page, row, column, stops) || isNextName(column)) {
+        const int next = column + across;
+        column = wrapped(next, layout.Primeracolumna(), layout.Ultimacolumna());
+        row = wrapped(row + down + (changesRow && column != next ? across : 0), layout.Primerafila,
+                      layout.Ultimafila);
+        const bool isPicked =
+            changesRow && kindOfCell(sistema, layout, row, column) == CellKind::Button;
+        if ((!isPicked && stopsAt(sistema, page, row, column, stops)) || isNextName(column)) {
             page.moveTo(row, column);
             return true;
         }

@@ -13,8 +13,9 @@ enum class Direction {
 
 enum class Stops { WhereTyped, Everywhere };
 
-/// Goes to the next cell to stop at, from the end of a row or column to its start. Where there is
-/// no other, the cursor stays: false.
+/// Goes to the next cell to stop at, from the end of a row or column to its start; from cell to
+/// cell where the user types, past those that a menu has, and on to the next row. Where there is no
+/// other, the cursor stays: false.
 bool moveCursor(const Sistema61 &sistema, GridPage &page, Direction direction,
                 Stops stops = Stops::WhereTyped);
 

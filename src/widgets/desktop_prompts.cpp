@@ -181,7 +181,8 @@ bool DesktopPrompts::fill(ValueBox &box) {
         return ValueConverter(box).isAccepted();
     frmValor61 form(box, m_valueBase);
     const bool accepted = form.isAccepted();
-    m_valueBase = form.base();
+    if (accepted)
+        m_valueBase = form.base();
     return accepted;
 }
 

@@ -275,15 +275,15 @@ TEST_F(GridCommit, TheCursorWrapsAndPassesWhatIsNotTyped) {
         int toRow, toColumn;
     } moves[] = {
         {"D1", 32, 2, Direction::Onward, 1, 2}, {"D1", 1, 2, Direction::Up, 32, 2},
-        {"D1", 4, 4, Direction::Right, 4, 1},   {"D1", 4, 1, Direction::Left, 4, 4},
+        {"D1", 4, 4, Direction::Right, 5, 1},   {"D1", 4, 1, Direction::Left, 3, 4},
         {"D2", 4, 3, Direction::Onward, 4, 4},  {"D2", 4, 4, Direction::Onward, 5, 3},
         {"G3", 4, 2, Direction::Onward, 5, 1},  {"F4", 4, 0, Direction::Onward, 4, 1},
         {"C2", 3, 1, Direction::Down, 6, 1},    {"E4", 1, 1, Direction::Right, 1, 3},
         {"C4", 1, 1, Direction::Right, 1, 3},   {"B1", 2, 2, Direction::Down, 4, 2},
-        {"D3", 35, 1, Direction::Down, 1, 1},   {"B2", 3, 1, Direction::Right, 3, 1},
-        {"C2", 2, 1, Direction::Left, 2, 1},    {"F2", 0, 1, Direction::Onward, 2, 1},
+        {"D3", 35, 1, Direction::Down, 1, 1},   {"B2", 3, 1, Direction::Right, 26, 1},
+        {"C2", 2, 1, Direction::Left, 1, 3},    {"F2", 0, 1, Direction::Onward, 2, 1},
         {"D4", 4, 2, Direction::Onward, 4, 3},  {"F2", 0, 1, Direction::Right, 0, 2},
-        {"C3", 0, 8, Direction::Right, 0, 1},
+        {"C3", 0, 8, Direction::Right, 1, 1},
     };
     for (const auto &[key, row, column, direction, toRow, toColumn] : moves) {
         open(key);
