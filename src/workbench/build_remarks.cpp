@@ -4,6 +4,7 @@
 #include "build/remarks/build_remarks.h"
 #include "build/remarks/stack_depth.h"
 #include "build/resources/scan_groups.h"
+#include "model/configuration/chip_timers.h"
 #include "platform/numbers.h"
 #include "workbench/workbench.h"
 
@@ -32,6 +33,16 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
     }
 }
 
+/// Of a new clock, the module that interrupts by itself may not get its frequency.
+void tellMovedTimeBase(Workbench &workbench, const Sistema61 &before) {
+    constexpr Cell frequency = timerCell(timer::timeBase, 1);
+    const QString wanted = before[frequency], got = workbench.open.sistema[frequency];
+    if (number(wanted) > 0 && number(got) > 0 && number(got) != number(wanted))
+        warn(workbench,
+             u"El Módulo TBM Interrumpe Ahora a %1 Hertz, no a %2: del Nuevo Reloj No Sale "
+             "esa Frecuencia. Lo que Cuenta por Él Cambia"_s.arg(got, wanted));
+}
+
 /// What the user knows once he has heard the remark. Who changes its block has not heard it yet.
 QStringList learnedFrom(const Programa61 &programa, const BuildRemark &remark) {
     if (!remark.names.isEmpty())
@@ -57,6 +68,7 @@ void tellShortStack(Workbench &workbench, const Listing &listing) {
 
 void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);
+    tellMovedTimeBase(workbench, before);
     const QStringList told = std::exchange(workbench.toldRemarks, {});
     for (const BuildRemark &remark : remarksOn(workbench.build)) {
         const QStringList learned = learnedFrom(workbench.open.programa, remark);

@@ -1,6 +1,7 @@
 #include "target/trace/trace_link.h"
 
 #include "build/resources/scan_groups.h"
+#include "build/resources/scan_tasks.h"
 #include "platform/numbers.h"
 #include "target/programmer/board_language.h"
 #include "target/programmer/grabacion61.h"
@@ -23,8 +24,8 @@ constexpr auto quietAfterFrame = 10ms;
 double tracingFrequency(const Sistema61 &sistema) {
     for (const int groupRow : scanGroups)
         if (!sistema.Interfaz(group::tracing, groupRow).isEmpty())
-            return number(sistema.Interfaz(group::frequency, groupRow));
-    return number(sistema.Interfaz(group::frequency, row::fastGroup));
+            return turnsInSecond(sistema, groupRow);
+    return turnsInSecond(sistema, row::fastGroup);
 }
 
 } // namespace
