@@ -9,6 +9,7 @@
 #include "model/program/rows.h"
 #include "names/sequences.h"
 #include "platform/numbers.h"
+#include "platform/prompts.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -95,8 +96,13 @@ std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracio
     const QList<Cell> before = taskCells(sistema, group);
     addTask(sistema, *list, name);
     for (const Cell task : taskCells(sistema, group))
-        if (!before.contains(task))
+        if (!before.contains(task)) {
+            if (group != wanted)
+                paste.prompts.message(
+                    {.text = u"La Tarea %1 Era de un Grupo Más Lento, que Este Programa No Tiene: "
+                             "lo que Hace en Cada Vuelta va Aquí Más Rápido"_s.arg(name)});
             return BlockPlace{segmentNamedIn(task).value(), name};
+        }
     return {};
 }
 
