@@ -10,11 +10,16 @@ TEST(MisreadEdges, AreTold) {
     const struct {
         QString first, second;
         bool isTold;
-    } cases[] = {{u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, true},
-                 {u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM B1, [PROCESO], E0"_s, false},
-                 {u"CEBMM B1, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, false},
-                 {u"NDBKTFB PULSA_N, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
-                 {u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, false}};
+    } cases[] = {
+        {u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, true},
+        {u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM B1, [PROCESO], E0"_s, false},
+        {u"CEBMM B1, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, false},
+        {u"NDBKTFB PULSA_N, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
+        {u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
+        {u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"STBB B1, B5"_s, false},
+        {u"FLCBB B1, B4, BIT + NDBKTFB BIT, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
+        {u"ANBBB PULSA_N, B1, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
+        {u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, false}};
     for (const auto &[first, second, isTold] : cases) {
         SCOPED_TRACE(first + u" | "_s + second);
         Firmware firmware;

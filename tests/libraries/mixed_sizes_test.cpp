@@ -24,6 +24,8 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
         {u"MVWF W1, F1"_s, false},
         {u"ABFKB W1, 128, B1"_s, false}, // its sign
         {u"GTWWB F5, F3, B1"_s, false},  // a time of day
+        {u"WRWKKM W1, 1, 160, X1"_s, true}, // into a memory
+        {u"WRWKKM W1, 2, 160, X1"_s, false},
         {u"VSWO F5, [VISUAL_0]"_s, true},
         {u"VSFO F5, [VISUAL_0]"_s, false},
     };

@@ -8,7 +8,8 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findLostOutput,      findForeignStateFlag, findIdleSequence,    findUnsavedState,
         findMissedStateEnd,  findSpentDelay,       findUnchosenOperand, findMixedSizes,
         findUnchosenField,   findButtonOnOutput,   findCutDevice,       findWornFlash,
-        findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag};
+        findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag,
+        findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -24,8 +24,8 @@ std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 /// ends. Or a block counts by a clock that ticks more than once in a turn of its task.
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
-/// A block compares or divides without a sign what the converter presents with one: to it, -1 is
-/// more than any positive number.
+/// A block compares, divides or shows without a sign what the converter presents with one, or makes
+/// a pulse of it: to it, -1 is more than any positive number.
 std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 
 /// A block sets a pin, or a field of the display, for nothing, as copied lines do that keep their
@@ -95,3 +95,17 @@ std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 
 /// A block never gets the I2C bus: one above it is enabled whenever it is, and takes the bus first.
 std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
+
+/// Digits that were typed are a number to the eye: "50" is 80 to a block that compares them with a
+/// count or a measure, or waits for so long.
+std::optional<BuildRemark> findTypedDigits(const ProgramSurvey &survey);
+
+/// A block adds to a measure where it stands, which is right only if the converter renews it in
+/// every turn.
+std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey);
+
+/// Two variables are kept in the same bytes of an I2C memory.
+std::optional<BuildRemark> findSharedPlace(const ProgramSurvey &survey);
+
+/// A module takes or answers a word, and the variable of its call has one byte, or the reverse.
+std::optional<BuildRemark> findMisfitArgument(const ProgramSurvey &survey);

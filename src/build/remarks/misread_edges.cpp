@@ -65,6 +65,43 @@ bool goesOnAgain(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
               });
 }
 
+/// An edge found by a block, or an edge and something else.
+bool makesEdge(const ProgramSurvey::Block &block, const QSet<QString> &edges) {
+    const auto isEdge = [&edges](const QString &name) { return edges.contains(name); };
+    return block.operation == u"FL" || block.operation == u"FC"
+           || (block.operation == u"AN" && std::ranges::any_of(block.operands, isEdge));
+}
+
+/// A delay never ends when what it waits for lasts one turn.
+std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey, QSet<QString> edges) {
+    QSet<QString> others;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (int index = 0; index < block.operands.size(); ++index)
+                if (const QString &name = block.operands[index];
+                    OperandUse::of(survey.programa, block.row, index).writes && !name.isEmpty()
+                    && index != memoryOperand(survey.programa, block.row))
+                    (makesEdge(block, edges) && !edges.contains(name) ? edges : others) += name;
+    edges.subtract(others);
+    for (const auto &sheet : survey.sheets) {
+        bool isWireEdge = false;
+        for (const auto &block : sheet.blocks) {
+            const QString &input = block.operands.first();
+            if (isDelay(block.operation) && !isNegated(survey.programa, block.row, 0)
+                && (input == u"[[ BIT ]]" ? isWireEdge : edges.contains(input))
+                && sheet.runners != 0)
+                return BuildRemark{
+                    u"Este RETARDO Nunca Termina: su Entrada Solo Vale 1 Durante una Vuelta. Use "
+                    u"el "
+                    "Nivel de la Entrada o una Bandera, y en un Estado el TEMPORIZADOR de "
+                    "Estados"_s,
+                    block.row};
+            isWireEdge = makesEdge(block, edges);
+        }
+    }
+    return {};
+}
+
 BuildRemark remarkOn(const QString &bit, int row, bool isMissed) {
     const bool isFlag = bit.startsWith(u'[');
     return {u"%1 Vale 1 Durante una Vuelta del Grupo que %2, y Esta Tarea es más %3. Pase Este "
@@ -109,5 +146,5 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                     return remarkOn(edge.key(), block.row, groups >= groupBit(*edge + 1));
             }
     }
-    return {};
+    return findEndlessDelay(survey, {edges.keyBegin(), edges.keyEnd()});
 }

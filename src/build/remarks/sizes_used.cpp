@@ -7,6 +7,8 @@
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 /// A zero fits any size, unless it clears only half of a word.
@@ -64,6 +66,10 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
     if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || bytes > 2
         || (QStringView(u"MQ DS DC RD WR FA FM FS FQ IT HA AH").contains(operation) && !isInteger)
         || operands[index].startsWith(u'{')) {
+        static const QRegularExpression memoryCode(u"^(RD[BC]?M|WR[BC]?[FW])K"_s);
+        if (bytes == 1 && operands[index] == part.name
+            && programa.Main(Programa61::Instruction, row).contains(memoryCode))
+            keep(variable.byteKept);
         variable.isElsewhere = true;
         variable.isFilled |= isOutput && part.first == 0;
         if (isOutput && part.first > 0 && !use.isIndirect && !operands[index].startsWith(u'{'))
@@ -102,7 +108,15 @@ SizesByVariable sizesUsed(const ProgramSurvey &survey) {
                 SizesUsed::converter;
             variable.channel = number;
         }
-    variables.erase(QString()); // of the channels that are off
+    for (const auto &[resource, place] : {std::pair(group::keypad, cell::keyCode),
+                                          {group::keypad, cell::keyCodeRising},
+                                          {group::keypad, cell::keyCodeFalling},
+                                          {group::serialPort, cell::serialPolledStation},
+                                          {group::serialPort, cell::serialIdentityRegister},
+                                          {group::display, cell::displayCursor}})
+        if (someGroupServes(survey.sistema, resource))
+            variables[survey.sistema[place]].isByteOfDevice = true;
+    variables.erase(QString()); // of what is off
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             for (int index = 0; index < block.operands.size(); ++index) {

@@ -9,15 +9,17 @@ struct SizesUsed {
     static constexpr int converter = -1; ///< no block, but it writes, too
 
     int byteWritten = 0, byteRead = 0, wordWritten = 0, wordRead = 0; ///< rows of the first blocks
-    int byteCounted = 0;      ///< by a sum or a counter: nobody means the high byte of a word there
-    int wordCalculated = 0;   ///< it is read to calculate with it, or to show it
-    int lowWritten = 0;       ///< the low byte by itself
-    bool isLowRead = false;   ///< likewise
-    int channel = 0;          ///< of the converter
-    bool isWidened = false;   ///< a byte is copied into the word; another may be its high one
-    bool isElsewhere = false; ///< something gets its address, or goes on from it
-    bool isFilled = false;    ///< with an array, a queue or what a device answers
-    bool countsTime = false;  ///< of a timer: it belongs to no word
+    int byteCounted = 0;    ///< by a sum or a counter: nobody means the high byte of a word there
+    int wordCalculated = 0; ///< it is read to calculate with it, or to show it
+    int lowWritten = 0;     ///< the low byte by itself
+    int byteKept = 0;       ///< one byte of it goes to a memory, or comes from there
+    bool isByteOfDevice = false; ///< a port, the keypad or the display uses one byte of it
+    bool isLowRead = false;      ///< likewise
+    int channel = 0;             ///< of the converter
+    bool isWidened = false;      ///< a byte is copied into the word; another may be its high one
+    bool isElsewhere = false;    ///< something gets its address, or goes on from it
+    bool isFilled = false;       ///< with an array, a queue or what a device answers
+    bool countsTime = false;     ///< of a timer: it belongs to no word
     bool isWritten() const {
         return byteWritten != 0 || wordWritten != 0 || lowWritten != 0 || isFilled;
     }

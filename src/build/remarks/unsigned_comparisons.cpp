@@ -3,6 +3,7 @@
 #include "build/resources/converter_scale.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
@@ -24,8 +25,12 @@ bool canBeNegative(const ConverterChannel &channel, int largestReading) {
     return !channel.flashField.isEmpty() || std::min(presented(0), presented(largestReading)) < 0;
 }
 
-/// With their sums, differences and copies, but for those of which an absolute value is taken.
-QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables) {
+enum class Results { Copies, Sums };
+
+/// With their sums, differences and copies, but for those of which an absolute value is taken; or
+/// just with those that are always copies.
+QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables, Results wanted) {
+    const QStringView operations = wanted == Results::Copies ? u"MV" : u"AD SB MV";
     QSet<QString> absolute;
     for (qsizetype before = 0; before != variables.size();) {
         before = variables.size();
@@ -41,9 +46,10 @@ QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables
                     read, [&variables](const QString &name) { return variables.contains(name); });
                 if (operation == u"MD")
                     absolute += QSet(written.begin(), written.end());
-                else if (QStringView(u"AD SB MV").contains(operation) && !read.isEmpty()
-                         && isNegative)
+                else if (operations.contains(operation) && !read.isEmpty() && isNegative)
                     variables += QSet(written.begin(), written.end());
+                else if (wanted == Results::Copies)
+                    absolute += QSet(written.begin(), written.end());
             }
     }
     return variables.subtract(absolute += QSet{QString()});
@@ -55,6 +61,25 @@ QString dividendOf(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
     if (block.operation == u"DI" || block.operation == u"DV")
         return block.operands[first];
     return block.operation == u"VR" ? block.operands[first + 1] : QString();
+}
+
+/// Why a block makes something else of a negative value, which has the place of "%1"; empty: it
+/// does not.
+QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    static const QRegularExpression pulseWidth(u"^T[12]CH[01]H"_s);
+    if (block.operation == u"GT" || block.operation == u"LT")
+        return u"para Este Dispositivo eso es más que Cualquier Positivo. Use la COMPARACION con "
+               "Signo del Grupo FRACCIONES, con el Formato de 16 Bits"_s;
+    if (block.operation == u"VS")
+        return u"el Display No Muestra el Signo: -6 Sale Como 530. Pase Antes el VALOR ABSOLUTO a "
+               "Otra Variable, y Muestre el Signo Aparte"_s;
+    const auto isPulseWidth = [&survey](const QString &name) {
+        return survey.real(name).contains(pulseWidth);
+    };
+    if (block.operation == u"MV" && std::ranges::any_of(block.operands, isPulseWidth))
+        return u"en un PWM eso es Toda la Potencia. Compárelo Antes con 0, con la COMPARACION con "
+               "Signo del Grupo FRACCIONES"_s;
+    return {};
 }
 
 } // namespace
@@ -70,8 +95,10 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
     withSign.remove({});
     if (withSign.isEmpty())
         return {};
-    const QSet<QString> results = withResultsOf(survey, withSign);
-    for (const auto &sheet : survey.sheets)
+    const QSet<QString> results = withResultsOf(survey, withSign, Results::Sums),
+                        copies = withSign + withResultsOf(survey, withSign, Results::Copies);
+    for (const auto &sheet : survey.sheets) {
+        QStringList examined; // for their sign, further up
         for (const auto &block : sheet.blocks) {
             const auto &[row, operation, operands] = block;
             if (sheet.runners == 0)
@@ -82,15 +109,13 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
                     "Grande. Use la DIVISION con Signo del Grupo FRACCIONES, con 256 Veces el "
                     "Divisor, que Llega Así a 127"_s.arg(dividend),
                     row};
-            if (operation != u"GT" && operation != u"LT")
-                continue;
+            if (operation == u"BN")
+                examined += operands;
+            const QString misread = misreading(survey, block);
             for (const QString &name : operands)
-                if (withSign.contains(name))
-                    return BuildRemark{
-                        u"%1 Puede Ser Negativo, y para Este Dispositivo eso es más que Cualquier "
-                        "Positivo. Use la COMPARACION con Signo del Grupo FRACCIONES, con el "
-                        "Formato de 16 Bits"_s.arg(name),
-                        row};
+                if (!misread.isEmpty() && copies.contains(name) && !examined.contains(name))
+                    return BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + misread, row};
         }
+    }
     return {};
 }

@@ -48,6 +48,17 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
             "Canal o una Trama Escribe Ahí se Pierde. Déle Otro Nombre, y Elija para el Canal un "
             "Formato de 8 Bits"_s.arg(name)
                 .arg(word.channel)};
+    if (const int wholeUser = word.wordRead > 0 ? word.wordRead : word.wordWritten;
+        word.isByteOfDevice && wholeUser > 0 && word.lowWritten == 0)
+        return BuildRemark{
+            u"%1 Tiene Dos Bytes, y el Teclado, el Display o el Puerto que la Tiene en su "
+            "Configuración Solo Usa el Alto. Déle una Variable de un Byte"_s.arg(name),
+            wholeUser};
+    if (word.byteKept > 0 && (word.wordRead > 0 || word.wordWritten != 0))
+        return BuildRemark{
+            u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Pasa Uno. Déle una Longitud de 2"_s.arg(
+                name),
+            word.byteKept};
     if (word.isElsewhere || word.lowWritten != 0)
         return {};
     if (const int writer = halfWriterOf(word);
@@ -123,9 +134,34 @@ std::optional<BuildRemark> remarkOnQueue(const ProgramSurvey &survey,
     return {};
 }
 
+/// Each of the temporary registers, "[REGTMP0]" and so on, has one byte.
+std::optional<BuildRemark> remarkOnRegisters(const ProgramSurvey &survey) {
+    const QString prefix = u'[' + survey.sistema[cell::temporaryRegisterPrefix];
+    QStringList words;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &[row, operation, operands] : sheet.blocks)
+            for (int index = 0; index < operands.size(); ++index) {
+                const QString &name = operands[index];
+                if (!name.startsWith(prefix)
+                    || OperandUse::of(survey.programa, row, index).kind != u'W')
+                    continue;
+                const int number = wholeNumber(name.sliced(prefix.size()));
+                for (const int next : {number - 1, number + 1})
+                    if (const QString other = prefix + decimal(next) + u']'; words.contains(other))
+                        return BuildRemark{
+                            u"%1 y %2 Tienen un Byte Cada Uno, y Aquí Guardan Enteros: el Segundo "
+                            "Cambia al Primero. Deje Uno Libre Entre los Dos"_s.arg(other, name),
+                            row};
+                words += name;
+            }
+    return {};
+}
+
 } // namespace
 
 std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
+    if (const auto remark = remarkOnRegisters(survey))
+        return remark;
     const SizesByVariable variables = sizesUsed(survey);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)

@@ -1,0 +1,30 @@
+#include "build/codegen/operand_use.h"
+#include "build/remarks/finders.h"
+#include "build/resources/converter_channel.h"
+#include "platform/numbers.h"
+
+std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
+    QMap<QString, int> turns; // that each measure takes by itself
+    for (int number = 0; number < converterChannelCount; ++number)
+        if (const ConverterChannel channel = converterChannel(survey.sistema, number);
+            !channel.variable.isEmpty())
+            turns[channel.variable] = wholeNumber(channel.integrations);
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const QString &name = block.operands[index];
+                const bool isCorrected =
+                    QStringView(u"AD SB SZ MU DI").contains(block.operation)
+                    && survey.writes(block, name)
+                    && !OperandUse::of(survey.programa, block.row, index).writes
+                    && !hasEnabler(survey.programa, block.row);
+                if (isCorrected && turns.contains(name) && sheet.runners != 0
+                    && (turns.size() > 1 || turns[name] > 1))
+                    return BuildRemark{
+                        u"%1 es una Medida, que Solo se Renueva Cada Varias Vueltas: Este "
+                        "Dispositivo la Corrige Otra Vez en Cada Una. Deje el Resultado en Otra "
+                        "Variable"_s.arg(name),
+                        block.row};
+            }
+    return {};
+}

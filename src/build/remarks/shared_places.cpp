@@ -1,0 +1,56 @@
+#include "build/codegen/operand_use.h"
+#include "build/remarks/finders.h"
+#include "names/memory.h"
+#include "platform/numbers.h"
+
+namespace {
+
+/// What a block writes into the memory of an I2C device.
+struct Stored {
+    QString source, device, place;
+    int first = 0, end = 0;
+
+    /// Who stores several variables at once may also store one of them.
+    bool clashesWith(const Stored &other) const {
+        const bool overlap = first < other.end && other.first < end;
+        const bool isPart = first != other.first
+                            && ((first >= other.first && end <= other.end)
+                                || (other.first >= first && other.end <= end));
+        return device == other.device && place != other.place && source != other.source && overlap
+               && !isPart;
+    }
+};
+
+std::optional<Stored> storedBy(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    constexpr int device = 2, place = 3;
+    const int first = hasEnabler(survey.programa, block.row) ? 1 : 0;
+    if (block.operation != u"WR" || block.operands.size() <= first + place)
+        return {};
+    const QString &name = block.operands[first + place];
+    if (!Listamemoria(survey.sistema, MemoryListed::ExternalAddresses).contains(name))
+        return {};
+    const int address = wholeNumber(readFlashEntry(survey.sistema, name).length);
+    return Stored{block.operands[first], block.operands[first + device], name, address,
+                  address + bytesUsed(survey.programa, survey.prepared.aliases, block.row, first)};
+}
+
+} // namespace
+
+std::optional<BuildRemark> findSharedPlace(const ProgramSurvey &survey) {
+    QList<Stored> earlier;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks) {
+            const std::optional<Stored> stored = storedBy(survey, block);
+            if (!stored || sheet.runners == 0)
+                continue;
+            for (const Stored &other : std::as_const(earlier))
+                if (stored->clashesWith(other))
+                    return BuildRemark{
+                        u"%1 y %2 Ocupan los Mismos Bytes del Dispositivo Externo: lo que Este "
+                        "Dispositivo Guarda Borra al Otro. Déles Direcciones que Disten lo que "
+                        "Ocupan"_s.arg(other.place, stored->place),
+                        block.row};
+            earlier += *stored;
+        }
+    return {};
+}

@@ -1,0 +1,70 @@
+#include "build/remarks/finders.h"
+#include "build/resources/converter_channel.h"
+#include "libraries/firmware.h"
+#include "names/memory.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Finder = std::optional<BuildRemark> (*)(const ProgramSurvey &);
+
+/// Draws each text on a chip that measures W1 and F1, and holds the finder against `row`; 0: it has
+/// nothing to tell.
+struct ToldBlock {
+    QString drawn;
+    int row;
+};
+void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2) {
+    for (const auto &[drawn, row] : cases) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        for (int number = 0; number < channels; ++number) {
+            ConverterChannel channel = plainConverterChannel(u"255"_s);
+            channel.variable = number == 0 ? u"W1"_s : u"F1"_s;
+            channel.integrations = u"1"_s;
+            setConverterChannel(firmware.sistema, number, channel);
+        }
+        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MINIMO"_s, externalAddressData(0)));
+        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MAXIMO"_s, externalAddressData(1)));
+        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"TODO"_s, externalAddressData(0)));
+        firmware.draw(drawingOf(drawn));
+        firmware.compile();
+        const auto remark = find(firmware.bench.workbench.build);
+        EXPECT_EQ(remark ? remark->row : 0, row);
+    }
+}
+
+} // namespace
+
+/// 50 typed is $50, which is 80.
+TEST(MisusedValues, TypedDigitsAreNoQuantity) {
+    const QString type = u"DDBW TRUE, W2; "_s;
+    expectRemarks(findTypedDigits,
+                  {{type + u"LTWWB W1, W2, B1"_s, 2},
+                   {type + u"MVWW W2, W3; LTWWB W1, W3, B1"_s, 3},
+                   {type + u"EQWDB W2, 4660, B1"_s, 0}, // a code
+                   {type + u"EQWWB W2, W3, B1"_s, 0},   // another code
+                   {type + u"DIWKW W2, 16, W3; SBWWW W2, W3, W4; LTWWB W1, W4, B1"_s, 0},
+                   {type + u"ADBWDW B1, W3, 1, W3; EQWWB W3, W2, B2"_s, 3}});
+}
+
+TEST(MisusedValues, AMeasureIsCorrectedOnlyOnce) {
+    expectRemarks(findCorrectedMeasure, {{u"ADWDW W1, 3, W1"_s, 1}, {u"ADWDW W1, 3, W2"_s, 0}});
+    expectRemarks(findCorrectedMeasure, {{u"ADWDW W1, 3, W1"_s, 0}}, 1); // each turn has a new one
+}
+
+TEST(MisusedValues, TwoVariablesHaveTwoPlacesInAMemory) {
+    const QString first = u"WRWKKM W2, 2, [EEPROM_24XX], MINIMO; "_s;
+    expectRemarks(findSharedPlace, {{first + u"WRWKKM W3, 2, [EEPROM_24XX], MAXIMO"_s, 2},
+                                    {first + u"WRWKKM W3, 2, [RTC_DSXX], MAXIMO"_s, 0},
+                                    {first + u"WRWKKM W3, 1, [EEPROM_24XX], MAXIMO"_s, 0},
+                                    {first + u"WRWKKM W2, 6, [EEPROM_24XX], TODO"_s, 0}});
+}
+
+TEST(MisusedValues, AModuleGetsWhatItWorksWith) {
+    expectRemarks(findMisfitArgument, {{u"MEFXF F2, MODULO, F3"_s, 0},
+                                       {u"MEWXF W2, MODULO, F3"_s, 1},
+                                       {u"MEFXF F2, M_DDN, W3"_s, 1},
+                                       {u"MEWXW W2, M_DDN, W3"_s, 0}});
+}
