@@ -5,6 +5,7 @@
 #include "files/library_file.h"
 #include "files/text_file.h"
 #include "libraries/services/service_program.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
@@ -151,6 +152,16 @@ TEST_F(Build, TellsWhenAGroupHasToBeSlower) {
     EXPECT_EQ(build(), "");
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("El Grupo Normal Trabaja Ahora a 66 Hertz, no a 100"));
+
+    workbench.open.sistema.set(cell::scanFrequency, u"1000"_s);
+    workbench.open.sistema.set(timerCell(timer::timeBase, 1), u"1"_s);
+    for (const Cell clock : {cell::crystal, cell::oscillator})
+        workbench.open.sistema.set(clock, u"9830400"_s);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Módulo TBM Interrumpe Ahora a 300 Hertz, no a 1"));
 }
 
 TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {

@@ -88,6 +88,17 @@ TEST_F(ProgramFiles, WhatAnotherRunHasSavedIsNotWrittenOverUnasked) {
     EXPECT_FALSE(Cambiarversiones(workbench, Change::Revision));
 }
 
+TEST_F(ProgramFiles, WhatWasSetUpIsSavedWithoutBlocks) {
+    saveAs(u"motor.Zvd"_s);
+    programa.Borra();
+    mark(u"UNO"_s);
+    bench.prompts.cancel();
+    EXPECT_FALSE(mayReplaceProgram(workbench)) << "he is asked";
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    ASSERT_TRUE(Abrirprograma(workbench, file(u"motor.Zvd"_s)));
+    EXPECT_EQ(workbench.open.programa.Cantidadmain(), 1);
+}
+
 TEST_F(ProgramFiles, NorDoesANewRevisionWriteOverIt) {
     saveAs(u"motor_V_01_01.Zvd"_s); // the archive gets this name, too
     const QString name = servicios.path;
