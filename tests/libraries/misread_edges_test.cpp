@@ -18,6 +18,8 @@ TEST(MisreadEdges, AreTold) {
         {u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
         {u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"STBB B1, B5"_s, false},
         {u"FLCBB B1, B4, BIT + NDBKTFB BIT, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
+        {u"ANCBB PULSA_N, B1, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s,
+         false}, // nobody has pulsed for a while
         {u"ANBBB PULSA_N, B1, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
         {u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, false}};
     for (const auto &[first, second, isTold] : cases) {

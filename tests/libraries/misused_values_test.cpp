@@ -19,6 +19,7 @@ void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2)
     for (const auto &[drawn, row] : cases) {
         SCOPED_TRACE(drawn);
         Firmware firmware;
+        firmware.sistema.Interfaz(group::converter, row::normalGroup, u"1"_s);
         for (int number = 0; number < channels; ++number) {
             ConverterChannel channel = plainConverterChannel(u"255"_s);
             channel.variable = number == 0 ? u"W1"_s : u"F1"_s;
@@ -45,6 +46,7 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
                    {type + u"MVWW W2, W3; LTWWB W1, W3, B1"_s, 3},
                    {type + u"EQWDB W2, 4660, B1"_s, 0}, // a code
                    {type + u"EQWWB W2, W3, B1"_s, 0},   // another code
+                   {type + u"MVWW W2, W3; SBWWW W3, W4, W3; MVWW W3, W5; LTWWB W1, W5, B1"_s, 0},
                    {type + u"DIWKW W2, 16, W3; SBWWW W2, W3, W4; LTWWB W1, W4, B1"_s, 0},
                    {type + u"ADBWDW B1, W3, 1, W3; EQWWB W3, W2, B2"_s, 3}});
 }
@@ -60,6 +62,12 @@ TEST(MisusedValues, TwoVariablesHaveTwoPlacesInAMemory) {
                                     {first + u"WRWKKM W3, 2, [RTC_DSXX], MAXIMO"_s, 0},
                                     {first + u"WRWKKM W3, 1, [EEPROM_24XX], MAXIMO"_s, 0},
                                     {first + u"WRWKKM W2, 6, [EEPROM_24XX], TODO"_s, 0}});
+}
+
+TEST(MisusedValues, AMemoryIsToldThePlace) {
+    expectRemarks(findUnsentPlace, {{u"WRWKÑM W2, 2, [EEPROM_24XX], MAXIMO"_s, 1},
+                                    {u"WRWKÑM W2, 2, [EEPROM_24XX], MINIMO"_s, 0},
+                                    {u"WRWKKM W2, 2, [EEPROM_24XX], MAXIMO"_s, 0}});
 }
 
 TEST(MisusedValues, AModuleGetsWhatItWorksWith) {

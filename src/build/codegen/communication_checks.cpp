@@ -105,8 +105,8 @@ private:
             return {};
         // The second byte of an address would be the first one of the data.
         if (has(u"i2cExtended")
-            && m_context.programa.Main(Programa61::OperandValue + place(device), row)
-                   == u"[RTC_DSXX]")
+            && wholeNumber(operand(device))
+                   == wholeNumber(Aliastoreal(m_context.prepared.aliases, u"[RTC_DSXX]"_s).text))
             return u"VALOR NO VALIDO EN EL DISPOSITIVO I2C: [RTC_DSXX] NECESITA EL BUS SIMPLE"_s;
         if (match.captured(inner) != u"M")
             return {};

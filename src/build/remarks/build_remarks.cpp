@@ -9,7 +9,8 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findMissedStateEnd,  findSpentDelay,       findUnchosenOperand, findMixedSizes,
         findUnchosenField,   findButtonOnOutput,   findCutDevice,       findWornFlash,
         findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag,
-        findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument};
+        findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument,
+        findUnsentPlace};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -1,9 +1,12 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
+#include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
 std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
+    if (!someGroupServes(survey.sistema, group::converter))
+        return {};
     QMap<QString, int> turns; // that each measure takes by itself
     for (int number = 0; number < converterChannelCount; ++number)
         if (const ConverterChannel channel = converterChannel(survey.sistema, number);

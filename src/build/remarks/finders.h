@@ -109,3 +109,6 @@ std::optional<BuildRemark> findSharedPlace(const ProgramSurvey &survey);
 
 /// A module takes or answers a word, and the variable of its call has one byte, or the reverse.
 std::optional<BuildRemark> findMisfitArgument(const ProgramSurvey &survey);
+
+/// A block that was told to send no place reaches none in a memory.
+std::optional<BuildRemark> findUnsentPlace(const ProgramSurvey &survey);

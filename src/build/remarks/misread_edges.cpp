@@ -66,10 +66,17 @@ bool goesOnAgain(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
 }
 
 /// An edge found by a block, or an edge and something else.
-bool makesEdge(const ProgramSurvey::Block &block, const QSet<QString> &edges) {
-    const auto isEdge = [&edges](const QString &name) { return edges.contains(name); };
+bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
+               const QSet<QString> &edges) {
+    constexpr int output = 2; // of both, unless they have an enabler
+    if (isNegated(programa, block.row, output))
+        return false;
+    bool joinsEdge = false;
+    for (int operand = 0; operand < output; ++operand)
+        joinsEdge |=
+            edges.contains(block.operands[operand]) && !isNegated(programa, block.row, operand);
     return block.operation == u"FL" || block.operation == u"FC"
-           || (block.operation == u"AN" && std::ranges::any_of(block.operands, isEdge));
+           || (block.operation == u"AN" && joinsEdge);
 }
 
 /// A delay never ends when what it waits for lasts one turn.
@@ -81,7 +88,9 @@ std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey, QSet<QS
                 if (const QString &name = block.operands[index];
                     OperandUse::of(survey.programa, block.row, index).writes && !name.isEmpty()
                     && index != memoryOperand(survey.programa, block.row))
-                    (makesEdge(block, edges) && !edges.contains(name) ? edges : others) += name;
+                    (makesEdge(survey.programa, block, edges) && !edges.contains(name) ? edges
+                                                                                       : others) +=
+                        name;
     edges.subtract(others);
     for (const auto &sheet : survey.sheets) {
         bool isWireEdge = false;
@@ -96,7 +105,7 @@ std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey, QSet<QS
                     "Nivel de la Entrada o una Bandera, y en un Estado el TEMPORIZADOR de "
                     "Estados"_s,
                     block.row};
-            isWireEdge = makesEdge(block, edges);
+            isWireEdge = makesEdge(survey.programa, block, edges);
         }
     }
     return {};

@@ -1,5 +1,6 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
+#include "model/program/pin_options.h"
 #include "names/memory.h"
 #include "platform/numbers.h"
 
@@ -27,6 +28,9 @@ std::optional<Stored> storedBy(const ProgramSurvey &survey, const ProgramSurvey:
     if (block.operation != u"WR" || block.operands.size() <= first + place)
         return {};
     const QString &name = block.operands[first + place];
+    const QString clock = u"[RTC_DSXX]"_s; // of whose registers a block may set any part
+    if (survey.real(block.operands[first + device]) == survey.real(clock))
+        return {};
     if (!Listamemoria(survey.sistema, MemoryListed::ExternalAddresses).contains(name))
         return {};
     const int address = wholeNumber(readFlashEntry(survey.sistema, name).length);
@@ -51,6 +55,26 @@ std::optional<BuildRemark> findSharedPlace(const ProgramSurvey &survey) {
                         "Ocupan"_s.arg(other.place, stored->place),
                         block.row};
             earlier += *stored;
+        }
+    return {};
+}
+
+std::optional<BuildRemark> findUnsentPlace(const ProgramSurvey &survey) {
+    constexpr int device = 2;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks) {
+            const int first = hasEnabler(survey.programa, block.row) ? 1 : 0;
+            if (!QStringView(u"RD WR").contains(block.operation) || sheet.runners == 0
+                || !isNegated(survey.programa, block.row, first + device))
+                continue;
+            for (const QString &name : block.operands)
+                if (wholeNumber(readFlashEntry(survey.sistema, name).length) != 0
+                    && Listamemoria(survey.sistema, MemoryListed::ExternalAddresses).contains(name))
+                    return BuildRemark{
+                        u"Este Dispositivo No Manda la Dirección %1: se la Quita la Casilla \"Bus "
+                        "Extendido\" de sus Propiedades, que es para Expansores. El Bus de una "
+                        "Memoria Grande se Elige en la Configuración del Bus I2C"_s.arg(name),
+                        block.row};
         }
     return {};
 }

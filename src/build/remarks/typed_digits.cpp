@@ -1,6 +1,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
+#include "build/resources/scan_groups.h"
 
 #include <QSet>
 
@@ -8,28 +9,37 @@ namespace {
 
 /// Variables that only a keypad's digits come to, and copies of them.
 QSet<QString> digitsIn(const ProgramSurvey &survey) {
-    QSet<QString> digits, others;
+    QSet<QString> digits, converted;
+    QList<std::pair<QString, QString>> copies; // from, to
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             for (int index = 0; index < block.operands.size(); ++index) {
                 if (!OperandUse::of(survey.programa, block.row, index).writes)
                     continue;
                 const QString &name = block.operands[index];
-                const bool isCopy = block.operation == u"MV" && index > 0
-                                    && digits.contains(block.operands[index - 1]);
-                if (QStringView(u"DG DD DT").contains(block.operation) || isCopy)
+                if (QStringView(u"DG DD DT").contains(block.operation))
                     digits += name;
+                else if (block.operation == u"MV" && index > 0)
+                    copies.append({block.operands[index - 1], name});
                 else if (block.operation != u"MK") // clears them, or proposes some
-                    others += name;
+                    converted += name;
             }
-    return digits.subtract(others);
+    digits.subtract(converted);
+    for (qsizetype before = -1; before != digits.size();) {
+        before = digits.size();
+        for (const auto &[from, to] : copies)
+            if (digits.contains(from) && !converted.contains(to))
+                digits += to;
+    }
+    return digits;
 }
 
 /// What is measured or counted in binary.
 QSet<QString> quantitiesIn(const ProgramSurvey &survey) {
     QSet<QString> quantities;
-    for (int number = 0; number < converterChannelCount; ++number)
-        quantities += converterChannel(survey.sistema, number).variable;
+    if (someGroupServes(survey.sistema, group::converter))
+        for (int number = 0; number < converterChannelCount; ++number)
+            quantities += converterChannel(survey.sistema, number).variable;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks) {
             const QString code = survey.programa.Main(Programa61::Instruction, block.row);

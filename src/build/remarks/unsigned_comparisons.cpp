@@ -55,6 +55,13 @@ QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables
     return variables.subtract(absolute += QSet{QString()});
 }
 
+/// The block asks whether a value is negative: whoever does that knows about the sign.
+bool asksForSign(const ProgramSurvey::Block &block) {
+    return (block.operation == u"BN" && block.operands.contains(u"0"_s))
+           || (block.operation == u"EI" && block.operands.contains(u"15"_s))
+           || block.operation == u"MD";
+}
+
 /// What the block divides, or shifts to the right, without a sign; empty: it does no such thing.
 QString dividendOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     const int first = hasEnabler(survey.programa, block.row) ? 1 : 0;
@@ -63,8 +70,7 @@ QString dividendOf(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
     return block.operation == u"VR" ? block.operands[first + 1] : QString();
 }
 
-/// Why a block makes something else of a negative value, which has the place of "%1"; empty: it
-/// does not.
+/// What a block makes of a negative value, and what to do about it; empty: nothing wrong.
 QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     static const QRegularExpression pulseWidth(u"^T[12]CH[01]H"_s);
     if (block.operation == u"GT" || block.operation == u"LT")
@@ -92,6 +98,10 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
             if (canBeNegative(channel, wholeNumber(survey.sistema[cell::largestReading])))
                 withSign += channel.variable;
         }
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            if (asksForSign(block))
+                withSign.subtract({block.operands.begin(), block.operands.end()});
     withSign.remove({});
     if (withSign.isEmpty())
         return {};
