@@ -170,6 +170,12 @@ QString timeBaseText(Sistema61 &sistema, GridPage &page, Cell place, const QStri
     return page.current();
 }
 
+/// A time goes on counting by its clock when it gets another number: "8....[1 SEG.] / 3".
+qsizetype clockMarkIn(const QString &constant) {
+    const qsizetype mark = constant.indexOf(u"....");
+    return mark < 0 ? constant.size() : mark;
+}
+
 /// "0,5" would be 0 there, and "1 kHz" would be 1.
 bool isBadFrequency(const GridPage &page, Cell place, const QString &text) {
     if (text.isEmpty() || isWholeFigure(text))
@@ -239,6 +245,8 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
         return page.current().left(adjustmentMarkLength) + typed;
     if (key == pageKey::converter)
         return corrected(limitTypedConverterValue, build.sistema, page, typed);
+    if (pageKey::hasConstants(key) && isNumber(trim(typed)))
+        return trim(typed) + page.current().sliced(clockMarkIn(page.current()));
     if (key == pageKey::environment)
         return acceptedOption(currentTableCell(page), upper(typed), build.board);
 

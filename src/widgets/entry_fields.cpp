@@ -118,6 +118,10 @@ void StepField::wheelEvent(QWheelEvent *event) {
 
 // --- ValueField
 
+QString wholeNumberWanted(int highest) {
+    return u"El valor debe ser un número entero hasta %1,\nsin punto ni coma"_s.arg(highest);
+}
+
 ValueField::ValueField() : field(new StepField), baseSwitch(new QToolButton) {
     auto *line = new QHBoxLayout(this);
     line->setContentsMargins({});

@@ -55,6 +55,9 @@ protected:
     StepEnabled stepEnabled() const override { return StepUpEnabled | StepDownEnabled; }
 };
 
+/// Why a number is not taken as it was typed.
+QString wholeNumberWanted(int highest);
+
 /// A whole number within limits, with arrows and a switch between "Dec" and "Hex".
 class ValueField : public QWidget {
     Q_OBJECT

@@ -167,14 +167,7 @@ void frmInput61::accept() {
         || (isTypedWhole(m_number->text(), ValueBase::Dec) && m_box.number->value >= Number::lowest
             && m_box.number->value <= Number::highest))
         return ModalForm::accept();
-    if (!m_objection) {
-        m_objection = textLabel(
-            u"Labelrango"_s,
-            u"El valor debe ser un número entero entre %1 y %2, sin punto ni "
-            "coma.\nEn hexadecimal, con $"_s.arg(decimal(Number::lowest), decimal(Number::highest)),
-            1, true);
-        add(m_objection);
-    }
-    m_number->setFocus();
-    m_number->selectAll();
+    object(u"El valor debe ser un número entero entre %1 y %2, sin punto ni "
+           "coma.\nEn hexadecimal, con $"_s.arg(decimal(Number::lowest), decimal(Number::highest)),
+           m_number->lineEdit());
 }

@@ -27,5 +27,4 @@ private:
     Prompts &m_prompts;
     QFormLayout *m_rows;
     StepField *m_number = nullptr;
-    QLabel *m_objection = nullptr;
 };

@@ -55,6 +55,10 @@ frmValor61::frmValor61(ValueBox &box, ValueBase base)
     m_field->setFocus();
     m_field->field->selectAll();
 
+    connect(m_field->field->lineEdit(), &QLineEdit::textEdited, this, [this](const QString &text) {
+        m_isCut = !isTypedWhole(text, m_field->base())
+                  || typedValue(text, m_field->base()) > m_box.maximum;
+    });
     connect(m_slider, &QSlider::valueChanged, this, [this](int value) { m_field->take(value); });
     connect(m_field->field->lineEdit(), &QLineEdit::textChanged, this, [=, this] {
         // An emptied field is left to be typed into, and so is a sign. A number above the range is
@@ -63,6 +67,12 @@ frmValor61::frmValor61(ValueBox &box, ValueBase base)
             m_field->finish();
         Actualizavalor(limits.validated(m_field->typed()));
     });
+}
+
+void frmValor61::accept() {
+    if (!std::exchange(m_isCut, false))
+        return ModalForm::accept();
+    object(wholeNumberWanted(m_box.maximum), m_field->field->lineEdit());
 }
 
 ValueBase frmValor61::base() const {

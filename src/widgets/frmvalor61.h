@@ -14,12 +14,16 @@ public:
     frmValor61(ValueBox &box, ValueBase base);
     ValueBase base() const;
 
+    /// What was cut is shown first.
+    void accept() override;
+
 private:
     void addForms();
     void addTimeBases();
     void Actualizavalor(int value);
 
     ValueBox &m_box;
+    bool m_isCut = false; ///< the box does not take the number as it was typed
     QSlider *m_slider;
     ValueField *m_field;
     QLineEdit *m_character, *m_bits;

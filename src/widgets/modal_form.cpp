@@ -1,9 +1,11 @@
 #include "widgets/modal_form.h"
 
 #include "platform/text.h"
+#include "widgets/labels.h"
 
 #include <QApplication>
 #include <QDialogButtonBox>
+#include <QLineEdit>
 #include <QMainWindow>
 #include <QPointer>
 #include <QPushButton>
@@ -59,4 +61,13 @@ void ModalForm::add(QLayout *line) {
 bool ModalForm::isAccepted() {
     const ArrowPointer arrow;
     return exec() == Accepted;
+}
+
+void ModalForm::object(const QString &reason, QLineEdit *field) {
+    if (!m_objection) {
+        m_objection = textLabel(u"Labelrango"_s, reason, 1, true);
+        add(m_objection);
+    }
+    field->setFocus();
+    field->selectAll();
 }

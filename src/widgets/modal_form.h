@@ -2,6 +2,8 @@
 
 #include <QDialog>
 
+class QLabel;
+class QLineEdit;
 class QPushButton;
 class QVBoxLayout;
 
@@ -29,8 +31,12 @@ public:
     bool isAccepted(); ///< shows it and waits
 
 protected:
+    /// Tells below the controls why the form stays open, and lets the user type again.
+    void object(const QString &reason, QLineEdit *field);
+
     QPushButton *m_accept, *m_cancel;
 
 private:
     QVBoxLayout *m_column;
+    QLabel *m_objection = nullptr;
 };

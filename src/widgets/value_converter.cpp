@@ -72,8 +72,18 @@ ValueConverter::ValueConverter(ValueBox &box)
     connect(Slider1, &QSlider::valueChanged, this, [this] { Actualizaconversor(); });
     for (const Form form : {Decimal, Hexadecimal, Binary})
         connect(m_forms[form], &QLineEdit::textChanged, this, [=, this] { takeTyped(form); });
+    connect(m_forms[Decimal], &QLineEdit::textEdited, this, [this](const QString &text) {
+        const bool isCut = !isTypedWhole(text, ValueBase::Dec) || readDecimal(text) > m_box.maximum;
+        m_cut = isCut ? m_forms[Decimal] : nullptr;
+    });
     m_forms[Decimal]->setFocus();
     m_forms[Decimal]->selectAll();
+}
+
+void ValueConverter::accept() {
+    if (QLineEdit *field = std::exchange(m_cut, nullptr))
+        return object(wholeNumberWanted(m_box.maximum), field);
+    ModalForm::accept();
 }
 
 QLayout *ValueConverter::makeForms() {

@@ -14,6 +14,9 @@ class ValueConverter : public ModalForm {
 public:
     explicit ValueConverter(ValueBox &box);
 
+    /// What was cut is shown first.
+    void accept() override;
+
 private:
     enum Form { Decimal, Hexadecimal, Binary, FormCount };
 
@@ -24,6 +27,7 @@ private:
     void Actualizaconversor(Form typed = FormCount);
 
     ValueBox &m_box;
+    QLineEdit *m_cut = nullptr; ///< the form whose number was not taken as it was typed
     QSlider *Slider1;
     std::array<QLineEdit *, FormCount> m_forms{};
     QLineEdit *Textoascii;
