@@ -1,10 +1,12 @@
 #include "components/name_check.h"
 
+#include "build/resources/tables.h"
 #include "components/joined_variables.h"
 #include "components/pin_scan.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "names/flags.h"
+#include "names/listing.h"
 #include "names/memory.h"
 #include "names/sequences.h"
 #include "peripherals/digital_pins.h"
@@ -31,9 +33,11 @@ QString storedName(const Pasting &paste, const Registroconfiguracion &record, co
     return name;
 }
 
-bool wantsAnother(const Pasting &paste, const QString &name) {
+bool wantsAnother(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    const QString values = otherValue(paste, record, name);
     return paste.prompts.message(
-               {.text = u"El Operando \"%1\" ya Existe, Desea crear uno Nuevo ?"_s.arg(name),
+               {.text = u"El Operando \"%1\" ya Existe, Desea crear uno Nuevo ?"_s.arg(name)
+                        + (values.isEmpty() ? QString() : lineEnd + u"Aquí Vale "_s + values),
                 .buttons = Prompts::Buttons::YesNo,
                 .icon = Prompts::Icon::Question})
            == Prompts::Answer::Yes;
@@ -200,6 +204,28 @@ QString freeName(const Pasting &paste, const Registroconfiguracion &record) {
 
 } // namespace
 
+QString otherValue(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    const Sistema61 &sistema = paste.target.sistema;
+    const std::optional<SymbolArea> area = areaOfKind(record.kind);
+    QString here, there = trim(paste.datum(record));
+    if (record.hasField())
+        there = decimal(number(there));
+    if (area == SymbolArea::Constants || area == SymbolArea::Flash) {
+        if (const auto entry = findSymbol(sistema, *area, name))
+            here = trim(symbolAt(sistema, *area, *entry).companion);
+    } else if (record.kind == recordKind::table) {
+        there = trim(paste.valueOf(record.companion()));
+        for (int table = 0; table < user_table::count; ++table)
+            if (const int row = user_table::rowOf(table);
+                sistema.Interfaz(user_table::name, row).section(u':', 0, 0) == name)
+                here = namesUpToGap(sistema, {user_table::firstValue, row}, user_table::valueCount)
+                           .join(u',');
+    }
+    return here.isEmpty() || there.isEmpty() || here == there
+               ? QString()
+               : here + u", y en el Componente "_s + there;
+}
+
 QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,
                          const QString &wanted) {
     const QString fallback = freeName(paste, record);
@@ -209,7 +235,7 @@ QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &reco
         // Who shares a sequence shares its states, and who shares a word both of its bytes.
         if (hasOfKind(paste, record, name)
                 ? record.kind == recordKind::state || name == afterWord || paste.takesNamesBack
-                      || !wantsAnother(paste, name)
+                      || !wantsAnother(paste, record, name)
                 : canBeDeclared(paste, record, name))
             return name;
         const std::optional<QString> typed =

@@ -23,8 +23,8 @@ bool declaresName(const NamedRecord &record) {
 
 bool isThereUnused(const Pasting &paste, const NamedRecord &record) {
     const QString name = Propfunciones::presenta(record.value);
-    if (!hasOfKind(paste, record, name))
-        return false;
+    if (!hasOfKind(paste, record, name) || !otherValue(paste, record, name).isEmpty())
+        return false; // or it is another version of the component
     const Sistema61 &sistema = paste.target.sistema;
     QStringList operands = inputOperands(name);
     operands << name << u'(' + name + u')' << u'<' + name + u'>';
