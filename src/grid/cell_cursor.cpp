@@ -1,6 +1,7 @@
 #include "grid/cell_cursor.h"
 
 #include "grid/cell_kinds.h"
+#include "grid/cell_pickers.h"
 #include "grid/page_keys.h"
 #include "model/configuration/name_marks.h"
 #include "platform/numbers.h"
@@ -60,8 +61,9 @@ bool moveCursor(const Sistema61 &sistema, GridPage &page, Direction direction, S
         column = wrapped(next, layout.Primeracolumna(), layout.Ultimacolumna());
         row = wrapped(row + down + (changesRow && column != next ? across : 0), layout.Primerafila,
                       layout.Ultimafila);
-        const bool isPicked =
-            changesRow && kindOfCell(sistema, layout, row, column) == CellKind::Button;
+        const bool isPicked = changesRow
+                              && (kindOfCell(sistema, layout, row, column) == CellKind::Button
+                                  || pickerOf(page.key, row, column) != Picker::None);
         if ((!isPicked && stopsAt(sistema, page, row, column, stops)) || isNextName(column)) {
             page.moveTo(row, column);
             return true;

@@ -71,6 +71,16 @@ void moveEntries(Workbench &workbench, bool (*move)(BuildContext &, GridPage &))
     storeAndTell(workbench);
 }
 
+/// Who goes on typing does not overwrite what has moved under his cursor.
+void moveToNextName(const Sistema61 &sistema, GridPage &page, SymbolArea area) {
+    const NamePlace free{symbolCell(area, int(symbolsOf(sistema, area).size()))};
+    const Paginaconfiguracion &layout = layoutOf(page.key);
+    for (int row = layout.Primerafila; row <= layout.Ultimafila; ++row)
+        for (int column = layout.Primeracolumna(); column <= layout.Ultimacolumna(); ++column)
+            if (boundPlace(layout, row, column) == free)
+                return page.moveTo(row, column);
+}
+
 void closeUpNames(Workbench &workbench) {
     Sistema61 &sistema = workbench.open.sistema;
     const std::optional<SymbolArea> area = areaEndingAtGap(workbench.page->key);
@@ -80,6 +90,7 @@ void closeUpNames(Workbench &workbench) {
     if (!removeGaps(sistema, *area))
         return;
     Controlajustes::followNames(sistema, before);
+    moveToNextName(sistema, *workbench.page, *area);
     Arraytogrid(sistema, *workbench.page);
     storeAndTell(workbench);
 }

@@ -9,6 +9,7 @@
 void FlashEntryFields::clear() {
     listed.clear();
     name.clear();
+    m_shownData.reset();
     show({});
 }
 
@@ -21,8 +22,20 @@ QString FlashEntryFields::askForName() {
 }
 
 void FlashEntryFields::showListed() {
-    name = listed;
+    const QString chosen = listed;
+    if (m_shownData ? data() != *m_shownData : hasData()) {
+        const Prompts::Answer answer = m_workbench.prompts.message(
+            {.text = u"Desea Guardar lo que Escribió para %1?"_s.arg(name),
+             .buttons = Prompts::Buttons::YesNo,
+             .icon = Prompts::Icon::Question});
+        if (answer == Prompts::Answer::Yes && !store()) {
+            listed.clear();
+            return;
+        }
+    }
+    name = listed = chosen;
     show(readFlashEntry(m_workbench.open.sistema, listed));
+    m_shownData = data();
 }
 
 void FlashEntryFields::finishName() {

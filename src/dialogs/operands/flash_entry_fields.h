@@ -16,6 +16,7 @@ public:
     QString listed; ///< the entry that the fields show; empty: none that is stored
     QString name;
 
+    /// What was typed for another one is lost only when the user wants that.
     void showListed();
     /// The user has typed the name: of a new entry, of one that is there, or a better one.
     void finishName();
@@ -41,4 +42,5 @@ private:
     Workbench &m_workbench;
     MemoryListed m_kind;
     QString m_questionForName;
+    std::optional<QString> m_shownData; ///< as the entry that is shown has it
 };

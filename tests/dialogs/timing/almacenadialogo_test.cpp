@@ -86,7 +86,12 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
     EXPECT_EQ(symbolsOf(sistema, SymbolArea::Flash), QList({Symbol{u"TABLA"_s, u"16:A:B"_s}}));
     EXPECT_TRUE(isUsedInBlocks(workbench.open.programa, u"TABLA"_s)) << "the blocks follow";
 
+    type(name, "nuevo");
+    type(content, "1");
+    prompts.reply(Yes);
     choose("Arreglos de Memoria Flash", "TABLA");
+    EXPECT_EQ(readFlashEntry(sistema, u"NUEVO"_s).content, u"1");
+    setSymbol(sistema, SymbolArea::Flash, 1, {});
     EXPECT_EQ((*this)[length].number, 16);
     set(length, 300);
     accept();
