@@ -19,18 +19,18 @@ void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2)
     for (const auto &[drawn, row] : cases) {
         SCOPED_TRACE(drawn);
         Firmware firmware;
-        firmware.sistema.Interfaz(group::converter, row::normalGroup, u"1"_s);
+        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MINIMO"_s, externalAddressData(0)));
+        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MAXIMO"_s, externalAddressData(1)));
+        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"TODO"_s, externalAddressData(0)));
+        firmware.draw(drawingOf(drawn));
+        firmware.compile();
+        firmware.sistema.Interfaz(group::converter, row::fastGroup, u"1"_s);
         for (int number = 0; number < channels; ++number) {
             ConverterChannel channel = plainConverterChannel(u"255"_s);
             channel.variable = number == 0 ? u"W1"_s : u"F1"_s;
             channel.integrations = u"1"_s;
             setConverterChannel(firmware.sistema, number, channel);
         }
-        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MINIMO"_s, externalAddressData(0)));
-        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MAXIMO"_s, externalAddressData(1)));
-        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"TODO"_s, externalAddressData(0)));
-        firmware.draw(drawingOf(drawn));
-        firmware.compile();
         const auto remark = find(firmware.bench.workbench.build);
         EXPECT_EQ(remark ? remark->row : 0, row);
     }
@@ -68,6 +68,16 @@ TEST(MisusedValues, AMemoryIsToldThePlace) {
     expectRemarks(findUnsentPlace, {{u"WRWKÑM W2, 2, [EEPROM_24XX], MAXIMO"_s, 1},
                                     {u"WRWKÑM W2, 2, [EEPROM_24XX], MINIMO"_s, 0},
                                     {u"WRWKKM W2, 2, [EEPROM_24XX], MAXIMO"_s, 0}});
+}
+
+TEST(MisusedValues, TheLastResultIsTheOneThatIsSeen) {
+    expectRemarks(findReplacedResult,
+                  {{u"MBBB B1, BIT; ADFKF F2, 1, F3; MBBB BIT, B2"_s, 3},
+                   {u"MBBB B1, BIT; MVFF F2, F3; MBBB BIT, B2"_s, 0},
+                   {u"GTFKB F2, 5, BIT + ADBFKF BIT, F3, 1, F3; STBB BIT, B2"_s, 0},
+                   {u"ADFKF F2, 1, DATO; GTFKB F4, 2, B1; MVFF DATO, F5"_s, 3},
+                   {u"ADFKF F2, 1, DATO; GTFKB DATO, 2, B1; MVFF DATO, F5"_s, 0},
+                   {u"ADFKF F2, 1, F3; MVFF DATO, F5"_s, 0}});
 }
 
 TEST(MisusedValues, AModuleGetsWhatItWorksWith) {

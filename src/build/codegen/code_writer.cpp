@@ -54,6 +54,7 @@ void CodeWriter::segment(int number) {
     if (!m_failure)
         m_failure = checkSwitchedOff(programa, number);
     const Values atStart = beginSegment(number);
+    m_shown = {};
     for (int row = first; row <= last && !m_failure; ++row) {
         Compilafila(row, number);
         m_busy.progress(++m_done, programa.Cantidadmain());
@@ -152,6 +153,8 @@ void CodeWriter::Compilafila(int row, int segment) {
             row);
         return;
     }
+    if (!m_shown.follow(m_context.sistema, programa, row, block, changed))
+        m_context.prepared.replacedResults += row;
     const bool writesHigh = (block.writesRegisters & (reg::h | reg::x)) == reg::h; // and no word
     m_state.highIsUsers = writesHigh || (m_state.highIsUsers && !(changed & reg::h));
     m_parts.back().blocks.append(block, handoverOf(block, changed));

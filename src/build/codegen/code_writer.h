@@ -4,6 +4,7 @@
 #include "build/codegen/others_changes.h"
 #include "build/codegen/row_expander.h"
 #include "build/codegen/segment_code.h"
+#include "build/codegen/shown_results.h"
 #include "model/program/segments.h"
 #include "platform/busy.h"
 
@@ -15,7 +16,9 @@
 class CodeWriter {
 public:
     CodeWriter(BuildContext &context, GeneratorState &state, RowExpander &expander, Busy &busy)
-        : m_context(context), m_state(state), m_expander(expander), m_busy(busy) {}
+        : m_context(context), m_state(state), m_expander(expander), m_busy(busy) {
+        context.prepared.replacedResults.clear();
+    }
 
     void text(QStringView text);
     void line(QStringView line);
@@ -54,6 +57,7 @@ private:
     Busy &m_busy;
     std::vector<Part> m_parts{1};
     JoinedWires m_wires;
+    ShownResults m_shown;                   ///< on the sheet in work
     std::bitset<segment::count> m_segments; ///< that were written
     Registers m_namedRegisters = 0; ///< that any block reads by name, perhaps from another task
     std::optional<CompileFailure> m_failure;

@@ -1,3 +1,4 @@
+#include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
@@ -12,8 +13,16 @@ std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
         if (const ConverterChannel channel = converterChannel(survey.sistema, number);
             !channel.variable.isEmpty())
             turns[channel.variable] = wholeNumber(channel.integrations);
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
+    int converterGroup = 0;
+    while (survey.sistema.Interfaz(group::converter, scanGroups[converterGroup]).isEmpty())
+        ++converterGroup;
+    for (const auto &sheet : survey.sheets) {
+        Nesting nesting;
+        for (const auto &block : sheet.blocks) {
+            nesting.goOn(survey.programa, block.row);
+            // A slower task finds a new one each time, and a condition may let it work just once.
+            if (areSlowerThan(converterGroup, sheet.runners) || !nesting.branches.isEmpty())
+                continue;
             for (int index = 0; index < block.operands.size(); ++index) {
                 const QString &name = block.operands[index];
                 const bool isCorrected =
@@ -29,5 +38,7 @@ std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
                         "Variable"_s.arg(name),
                         block.row};
             }
+        }
+    }
     return {};
 }

@@ -112,3 +112,7 @@ std::optional<BuildRemark> findMisfitArgument(const ProgramSurvey &survey);
 
 /// A block that was told to send no place reaches none in a memory.
 std::optional<BuildRemark> findUnsentPlace(const ProgramSurvey &survey);
+
+/// A block takes the last result, and a block above it shows one; but in between another one has
+/// left its own there.
+std::optional<BuildRemark> findReplacedResult(const ProgramSurvey &survey);

@@ -28,10 +28,12 @@ std::optional<BuildRemark> findMisfitArgument(const ProgramSurvey &survey) {
                     places = placesOf(survey.sistema, operand);
                 }
             qsizetype argument = 0;
-            for (int index = hasEnabler(survey.programa, block.row) ? 1 : 0;
-                 index < block.operands.size() && argument < places.size(); ++index) {
+            for (int index = 0; index < block.operands.size() && argument < places.size();
+                 ++index) {
                 const QString &name = block.operands[index];
-                if (name == module)
+                const bool isEnabler =
+                    survey.programa.Main(Programa61::OperandType + index, block.row) == u"0BH";
+                if (name == module || isEnabler)
                     continue;
                 const QChar place = places[argument++];
                 const NamedThing named = thingNamed(survey.prepared, name);

@@ -6,6 +6,7 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
+#include "model/program/pin_options.h"
 
 #include <QRegularExpression>
 
@@ -85,7 +86,7 @@ void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurve
         variable.isWidened |= bytes == 2 && operation == u"MV"
                               && OperandUse::of(programa, row, index - 1).kind == u'F';
         if (bytes == 1 && QStringView(u"AD SB RT JP").contains(operation)
-            && !takesCarry(survey, block))
+            && !takesCarry(survey, block) && !isNegated(programa, row, index)) // in BCD
             keep(variable.byteCounted);
     } else if (bytes == 2) {
         keep(variable.wordRead);

@@ -54,6 +54,7 @@ bool leavesWithItsInput(const ProgramSurvey &survey, const ProgramSurvey::Sheet 
     return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
         return block.row > switching.row && block.operands.first() == input
                && isNegated(survey.programa, block.row, 0)
+               && sequenceNamedIn(survey.sistema, survey.programa, block.row) == state.sequence
                && !targetStateIn(survey.programa, block.row).isEmpty();
     });
 }
@@ -90,6 +91,21 @@ bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &
                        const ProgramSurvey::Block &block) {
     return isDelay(block.operation) && isAlwaysOn(survey, state, block)
            && !endsState(survey, block);
+}
+
+/// A timer that begins with its state, and whose output only it writes.
+bool findsItsLastOutput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                        const ProgramSurvey::Block &timer) {
+    const QString &output = timer.operands.value(timerOutput);
+    if (!hasClock(survey.programa, timer.row) || output.isEmpty()
+        || timer.operands.first() != stateFlagsOf(survey.sistema, state.sequence).value(0)
+        || !isStateLeftAbove(survey.sistema, survey.programa, timer.row, timerOutput))
+        return false;
+    return std::ranges::none_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return block.row != timer.row && survey.writes(block, output);
+        });
+    });
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.
@@ -204,6 +220,14 @@ std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
                     delay->row};
             continue;
         }
+        for (const auto &block : sheet.blocks)
+            if (findsItsLastOutput(survey, sheet, block) && isRepeated(survey, sheet))
+                return BuildRemark{
+                    u"El CAMBIO que Espera a Este Temporizador Está Más Arriba: Cuando la "
+                    u"Secuencia "
+                    "Vuelve a Este Estado, Encuentra la Salida de la Vez Anterior, y No Espera. "
+                    "Póngalo Debajo"_s,
+                    block.row};
         for (const auto &block : sheet.blocks)
             if (isDelayWithoutEnd(survey, sheet, block)
                 && !isWritten(survey, countOf(survey, block)) && isRepeated(survey, sheet))

@@ -44,7 +44,8 @@ struct Prepared {
     QHash<QString, NamedThing> things; ///< see thingNamed()
     TaskGroups tasks;
     TraceMap trace;
-    QString Estados; ///< places of the states in the image, for tracing
+    QList<int> replacedResults; ///< rows of blocks that take another one than the sheet shows
+    QString Estados;            ///< places of the states in the image, for tracing
     QString Interrupciones;
     QString Errorconfigura; ///< the first thing that keeps the build from being a success
     int faultyRoutine = 0;  ///< where it stands in the user's assembler routines, from 1

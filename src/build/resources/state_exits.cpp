@@ -62,8 +62,8 @@ public:
         return isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered);
     }
 
-    /// Or further up, in the next turn.
-    bool isOpenedLaterBy(const QString &bit, int segment) const {
+    /// By this one, from the first row of the segment on.
+    bool isOpenedAnywhereBy(const QString &bit, int segment) const {
         QList<int> entered;
         QStringList bits{bit};
         return bit != wire
@@ -249,8 +249,13 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
     const WayOut wayOut(sistema, programa, sequence, knowsStart);
-    return wayOut.isOpenedBy({bit, wire}, row)
-                   || (knowsStart && wayOut.isOpenedLaterBy(bit, segment))
-               ? std::optional(end)
-               : std::nullopt;
+    return wayOut.isOpenedBy({bit, wire}, row) ? std::optional(end) : std::nullopt;
+}
+
+bool isStateLeftAbove(const Sistema61 &sistema, const Programa61 &programa, int row, int output) {
+    const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
+    return sequence >= 0 && !stateEndedBy(sistema, programa, row, output)
+           && WayOut(sistema, programa, sequence, true)
+                  .isOpenedAnywhereBy(programa.Main(Programa61::OperandValue + output, row),
+                                      segment);
 }
