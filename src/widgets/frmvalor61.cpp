@@ -59,7 +59,11 @@ frmValor61::frmValor61(ValueBox &box, ValueBase base)
         m_isCut = !isTypedWhole(text, m_field->base())
                   || typedValue(text, m_field->base()) > m_box.maximum;
     });
-    connect(m_slider, &QSlider::valueChanged, this, [this](int value) { m_field->take(value); });
+    connect(m_field->field, &StepField::stepped, this, [this] { m_isCut = false; });
+    connect(m_slider, &QSlider::valueChanged, this, [this](int value) {
+        m_isCut = false;
+        m_field->take(value);
+    });
     connect(m_field->field->lineEdit(), &QLineEdit::textChanged, this, [=, this] {
         // An emptied field is left to be typed into, and so is a sign. A number above the range is
         // corrected.

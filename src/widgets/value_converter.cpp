@@ -69,7 +69,10 @@ ValueConverter::ValueConverter(ValueBox &box)
         line->addWidget(makeClocks());
 
     Actualizaconversor();
-    connect(Slider1, &QSlider::valueChanged, this, [this] { Actualizaconversor(); });
+    connect(Slider1, &QSlider::valueChanged, this, [this] {
+        m_cut = nullptr;
+        Actualizaconversor();
+    });
     for (const Form form : {Decimal, Hexadecimal, Binary})
         connect(m_forms[form], &QLineEdit::textChanged, this, [=, this] { takeTyped(form); });
     connect(m_forms[Decimal], &QLineEdit::textEdited, this, [this](const QString &text) {

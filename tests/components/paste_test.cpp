@@ -340,6 +340,12 @@ TEST_F(ComponentPaste, WhatWasUndoneIsPastedAgainWithoutQuestions) {
     EXPECT_EQ(user.messages.size(), 1) << "the help";
     TestBoard board(image(), workbench.folders);
     expectPedestrianCrossing(board);
+
+    target.programa = empty.programa; // and another version is no undone one
+    target.sistema.Interfaz(0, row::constants + 1, u"99"_s);
+    user.messages.clear();
+    paste();
+    EXPECT_GT(user.messages.size(), 1);
 }
 
 TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {

@@ -6,6 +6,7 @@
 #include "widgets/frminput61.h"
 #include "widgets/frmlist.h"
 #include "widgets/frmvalor61.h"
+#include "widgets/value_converter.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -101,6 +102,26 @@ TEST(ValueEditor, TakesANegativeNumberAsTheChipHoldsIt) {
         EXPECT_EQ(box.value, value);
         EXPECT_EQ(field.typed(), value);
     }
+}
+
+TEST(ValueBoxForms, ShowWhatTheyHaveCutBeforeTheyTakeIt) {
+    ValueBox box{.prompt = {}, .value = 19, .maximum = 255};
+    frmValor61 value(box, ValueBase::Dec);
+    ValueConverter converter(box);
+    for (ModalForm *form : std::initializer_list<ModalForm *>{&value, &converter})
+        for (const char *typed : {"2,5", "1.000", "300"}) {
+            SCOPED_TRACE(typed);
+            form->show();
+            auto *field = form->findChild<QLineEdit *>(u"Textodecimal"_s);
+            if (form == &value)
+                field = control<ValueField>(value, u"Textval_0"_s).field->lineEdit();
+            field->selectAll();
+            QTest::keyClicks(field, QString::fromLatin1(typed));
+            form->accept();
+            EXPECT_TRUE(form->isVisible());
+            form->accept();
+            EXPECT_FALSE(form->isVisible());
+        }
 }
 
 TEST(ValueEntry, ReportsNothingWhenItGoesAwayInTheMiddleOfTyping) {
