@@ -245,7 +245,7 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
         return page.current().left(adjustmentMarkLength) + typed;
     if (key == pageKey::converter)
         return corrected(limitTypedConverterValue, build.sistema, page, typed);
-    if (pageKey::hasConstants(key) && isNumber(trim(typed)))
+    if (pageKey::hasConstants(key) && !typed.contains(u"....") && !trim(typed).isEmpty())
         return trim(typed) + page.current().sliced(clockMarkIn(page.current()));
     if (key == pageKey::environment)
         return acceptedOption(currentTableCell(page), upper(typed), build.board);

@@ -75,10 +75,12 @@ ValueConverter::ValueConverter(ValueBox &box)
     });
     for (const Form form : {Decimal, Hexadecimal, Binary})
         connect(m_forms[form], &QLineEdit::textChanged, this, [=, this] { takeTyped(form); });
-    connect(m_forms[Decimal], &QLineEdit::textEdited, this, [this](const QString &text) {
-        const bool isCut = !isTypedWhole(text, ValueBase::Dec) || readDecimal(text) > m_box.maximum;
-        m_cut = isCut ? m_forms[Decimal] : nullptr;
-    });
+    for (const auto &[form, base] :
+         {std::pair(Decimal, ValueBase::Dec), {Hexadecimal, ValueBase::Hex}})
+        connect(m_forms[form], &QLineEdit::textEdited, this, [=, this](const QString &text) {
+            const bool isCut = !isTypedWhole(text, base) || typedValue(text, base) > m_box.maximum;
+            m_cut = isCut ? m_forms[form] : nullptr;
+        });
     m_forms[Decimal]->setFocus();
     m_forms[Decimal]->selectAll();
 }

@@ -17,22 +17,6 @@ void warn(Workbench &workbench, const QString &text) {
     workbench.prompts.message({.text = text, .icon = Prompts::Icon::Exclamation, .aside = true});
 }
 
-/// A group runs in every so many turns of the faster one, at least as many as it has work for. So a
-/// build may have to slow it down, and all times that it counts with it.
-void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
-    for (const auto &[row, name] :
-         {std::pair(row::normalGroup, u"Normal"_s), std::pair(row::slowGroup, u"Lento"_s)}) {
-        const Cell frequency{group::frequency, row};
-        const QString wanted = before[frequency], got = workbench.open.sistema[frequency];
-        if (got.isEmpty() || number(got) >= number(wanted))
-            continue;
-        const bool hasClocks = !workbench.open.sistema.Interfaz(group::timing, row).isEmpty();
-        warn(workbench, u"El Grupo %1 Trabaja Ahora a %2 Hertz, no a %3: el Grupo más Rápido no "
-                        "Alcanza para Más"_s.arg(name, got, wanted)
-                            + (hasClocks ? u". Sus Relojes y Tiempos Cambian"_s : QString()));
-    }
-}
-
 /// Of a new clock, the module that interrupts by itself may not get its frequency.
 void tellMovedTimeBase(Workbench &workbench, const Sistema61 &before) {
     constexpr Cell frequency = timerCell(timer::timeBase, 1);
@@ -55,6 +39,20 @@ QStringList learnedFrom(const Programa61 &programa, const BuildRemark &remark) {
 }
 
 } // namespace
+
+void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
+    for (const auto &[row, name] :
+         {std::pair(row::normalGroup, u"Normal"_s), std::pair(row::slowGroup, u"Lento"_s)}) {
+        const Cell frequency{group::frequency, row};
+        const QString wanted = before[frequency], got = workbench.open.sistema[frequency];
+        if (got.isEmpty() || number(got) >= number(wanted))
+            continue;
+        const bool hasClocks = !workbench.open.sistema.Interfaz(group::timing, row).isEmpty();
+        warn(workbench, u"El Grupo %1 Trabaja Ahora a %2 Hertz, no a %3: el Grupo más Rápido no "
+                        "Alcanza para Más"_s.arg(name, got, wanted)
+                            + (hasClocks ? u". Sus Relojes y Tiempos Cambian"_s : QString()));
+    }
+}
 
 void tellShortStack(Workbench &workbench, const Listing &listing) {
     const int room = hexadecimalNumber(workbench.open.sistema[cell::ramEnd]) + 1

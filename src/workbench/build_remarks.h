@@ -15,3 +15,7 @@ QString countOfRemarks(const Workbench &workbench);
 
 /// The same for what shows once the program has its addresses: the stack may reach the variables.
 void tellShortStack(Workbench &workbench, const Listing &listing);
+
+/// A group runs in every so many turns of the faster one, at least as many as it has work for. So
+/// it may have to be slower than before, and all times that it counts with it.
+void tellSlowedGroups(Workbench &workbench, const Sistema61 &before);

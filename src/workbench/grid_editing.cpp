@@ -17,6 +17,7 @@
 #include "platform/paths.h"
 #include "project/project_information.h"
 #include "target/programmer/grabacion61.h"
+#include "workbench/build_remarks.h"
 #include "workbench/burn_commands.h"
 #include "workbench/component_commands.h"
 #include "workbench/edited.h"
@@ -71,14 +72,47 @@ void moveEntries(Workbench &workbench, bool (*move)(BuildContext &, GridPage &))
     storeAndTell(workbench);
 }
 
-/// Who goes on typing does not overwrite what has moved under his cursor.
-void moveToNextName(const Sistema61 &sistema, GridPage &page, SymbolArea area) {
-    const NamePlace free{symbolCell(area, int(symbolsOf(sistema, area).size()))};
+// Some lists close up at once, or when the page is left. Who goes on typing then must not overwrite
+// what has moved under his cursor.
+
+std::optional<SymbolArea> listOn(const GridPage &page) {
+    return page.key == pageKey::ramFields ? std::optional(SymbolArea::Vectors)
+                                          : areaEndingAtGap(page.key);
+}
+
+/// The entry whose name stands at the cursor.
+std::optional<int> entryAtCursor(const GridPage &page, SymbolArea area) {
+    const auto bound = boundPlace(layoutOf(page.key), page.Fila, page.Columna);
+    for (int entry = 0; bound && entry < Capacidadsimbolos(area); ++entry)
+        if (*bound == NamePlace{symbolCell(area, entry)})
+            return entry;
+    return {};
+}
+
+void moveToEntry(GridPage &page, SymbolArea area, int entry) {
     const Paginaconfiguracion &layout = layoutOf(page.key);
     for (int row = layout.Primerafila; row <= layout.Ultimafila; ++row)
         for (int column = layout.Primeracolumna(); column <= layout.Ultimacolumna(); ++column)
-            if (boundPlace(layout, row, column) == free)
+            if (boundPlace(layout, row, column) == NamePlace{symbolCell(area, entry)})
                 return page.moveTo(row, column);
+}
+
+void moveToNextName(const Sistema61 &sistema, GridPage &page, SymbolArea area) {
+    moveToEntry(page, area, int(symbolsOf(sistema, area).size()));
+}
+
+/// The cursor goes with the name that was typed, or behind the others when one was erased.
+void followName(const Sistema61 &sistema, GridPage &page, const QString &typed) {
+    const std::optional<SymbolArea> area = listOn(page);
+    const std::optional<int> entry = area ? entryAtCursor(page, *area) : std::nullopt;
+    if (!entry)
+        return;
+    if (typed.isEmpty()) {
+        if (!page.current().isEmpty())
+            moveToNextName(sistema, page, *area);
+    } else if (const auto now = findSymbol(sistema, *area, typed); now && now != entry) {
+        moveToEntry(page, *area, *now);
+    }
 }
 
 void closeUpNames(Workbench &workbench) {
@@ -119,6 +153,9 @@ void changePage(Workbench &workbench, const std::function<void()> &step) {
     step();
     if (tidyPage(workbench, before))
         storeAndTell(workbench);
+    if (const std::optional<SymbolArea> area = listOn(*workbench.page);
+        area && symbolsOf(workbench.open.sistema, *area).size() < symbolsOf(before, *area).size())
+        followName(workbench.open.sistema, *workbench.page, {});
 }
 
 void commitText(Workbench &workbench, const QString &text) {
@@ -142,6 +179,10 @@ void commitText(Workbench &workbench, const QString &text) {
     }
     followSystemNames(stored, workbench.build, workbench.undo);
     storeAndTell(workbench);
+    followName(sistema, page, upper(trim(text)));
+    Sistema61 wanted = stored;
+    wanted.set(place, sistema[place]);
+    tellSlowedGroups(workbench, wanted);
 
     if (belongsToBootloader(place) && trim(sistema[place]) != before)
         Avisamonitor(workbench);

@@ -121,6 +121,8 @@ TEST_F(GridCommit, AFrequencyThatWouldBeReadAsAnotherOneIsRefused) {
         {"E1", 2, 2, "1 kHz"}, {"E1", 2, 2, "1,000"}, {"C2", 1, 2, "0,5"}, {"C2", 1, 1, "2.000"}};
     for (const auto &[page, row, column, typed] : cases) {
         open(page);
+        if (column == 1) // the fast group, which takes the normal one along
+            prompts.reply(Prompts::Answer::Ok);
         type(row, column, "100");
         const std::string before = text(row, column);
         prompts.reply(Prompts::Answer::Ok);
@@ -132,6 +134,21 @@ TEST_F(GridCommit, AFrequencyThatWouldBeReadAsAnotherOneIsRefused) {
     prompts.reply(Prompts::Answer::Ok);
     type(7, 2, "9.8304 MHz");
     EXPECT_EQ(text(7, 2), crystal);
+}
+
+/// The list of vectors closes up at once, and the cursor goes with the name that was typed.
+TEST_F(GridCommit, WhoTypesOnWithTabOverwritesNothing) {
+    open("D4");
+    page.moveTo(1, 0);
+    for (const char *typed : {"vec", "5", "otro", "6", "ter", "7"}) {
+        page.typed = QString::fromLatin1(typed);
+        stepToCell(workbench, Direction::Right);
+    }
+    EXPECT_EQ(symbolsOf(sistema, SymbolArea::Vectors),
+              QList({Symbol{u"VEC"_s, u"5"_s}, {u"OTRO"_s, u"6"_s}, {u"TER"_s, u"7"_s}}));
+    page.moveTo(1, 0);
+    commitText(workbench, {});
+    EXPECT_EQ(page.current(), QString()) << "the next name goes behind the others";
 }
 
 /// What a display shows may be the name of something, too.

@@ -43,6 +43,7 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
     const QString type = u"DDBW TRUE, W2; "_s;
     expectRemarks(findTypedDigits,
                   {{type + u"LTWWB W1, W2, B1"_s, 2},
+                   {type + u"NDBFTFB B1, LB[W2], 1,CLOCK_, F3, B2"_s, 2},
                    {type + u"MVWW W2, W3; LTWWB W1, W3, B1"_s, 3},
                    {type + u"EQWDB W2, 4660, B1"_s, 0}, // a code
                    {type + u"EQWWB W2, W3, B1"_s, 0},   // another code

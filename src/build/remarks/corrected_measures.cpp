@@ -20,18 +20,23 @@ std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
         Nesting nesting;
         for (const auto &block : sheet.blocks) {
             nesting.goOn(survey.programa, block.row);
-            // A slower task finds a new one each time, and a condition may let it work just once.
-            if (areSlowerThan(converterGroup, sheet.runners) || !nesting.branches.isEmpty())
+            // A slower task finds a new one each time. A condition may let it work just once, and
+            // so may who calls it.
+            if (!isScanTask(sheet.segment) || areSlowerThan(converterGroup, sheet.runners)
+                || !nesting.branches.isEmpty())
                 continue;
             for (int index = 0; index < block.operands.size(); ++index) {
                 const QString &name = block.operands[index];
-                const bool isCorrected =
-                    QStringView(u"AD SB SZ MU DI").contains(block.operation)
-                    && survey.writes(block, name)
-                    && !OperandUse::of(survey.programa, block.row, index).writes
-                    && !hasEnabler(survey.programa, block.row);
+                const bool isRead = !OperandUse::of(survey.programa, block.row, index).writes;
+                const bool isCorrected = (QStringView(u"VL VR ML MR").contains(block.operation)
+                                          || (isRead
+                                              && QStringView(u"AD SB SZ MU DI DV FA FS FM FQ")
+                                                     .contains(block.operation)))
+                                         && survey.writes(block, name)
+                                         && !hasEnabler(survey.programa, block.row);
                 if (isCorrected && turns.contains(name) && sheet.runners != 0
-                    && (turns.size() > 1 || turns[name] > 1))
+                    && (turns.size() > 1 || turns[name] > 1
+                        || (sheet.runners & (groupBit(converterGroup) - 1)) != 0))
                     return BuildRemark{
                         u"%1 es una Medida, que Solo se Renueva Cada Varias Vueltas: Este "
                         "Dispositivo la Corrige Otra Vez en Cada Una. Deje el Resultado en Otra "

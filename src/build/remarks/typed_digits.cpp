@@ -7,6 +7,13 @@
 
 namespace {
 
+/// One of them, or the low byte of one.
+bool isAmong(const QSet<QString> &variables, const QString &operand) {
+    const QString low = u"_BAJO"_s, name = OperandPart::of(operand).name;
+    return variables.contains(name)
+           || (name.endsWith(low) && variables.contains(name.chopped(low.size())));
+}
+
 /// Variables that only a keypad's digits come to, and copies of them.
 QSet<QString> digitsIn(const ProgramSurvey &survey) {
     QSet<QString> digits, converted;
@@ -28,7 +35,7 @@ QSet<QString> digitsIn(const ProgramSurvey &survey) {
     for (qsizetype before = -1; before != digits.size();) {
         before = digits.size();
         for (const auto &[from, to] : copies)
-            if (digits.contains(from) && !converted.contains(to))
+            if (isAmong(digits, from) && !converted.contains(to))
                 digits += to;
     }
     return digits;
@@ -70,7 +77,7 @@ std::optional<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
             if (sheet.runners == 0 || !(counts || (compares && meetsQuantity)))
                 continue;
             for (const QString &name : operands)
-                if (digits.contains(name) && !quantities.contains(name))
+                if (isAmong(digits, name) && !quantities.contains(name))
                     return BuildRemark{
                         u"%1 Tiene Cifras Digitadas, que Todavía No Son una Cantidad: 50 es 80 "
                         "para Este Dispositivo. La Ayuda del Teclado Dice Cómo Convertirlas"_s.arg(

@@ -153,7 +153,9 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
             users[variable].isWritten = true;
     const auto isUsedElsewhere = [&](const QString &name) {
         return isUsedInSettings(sistema, name) || isLowMeasured(survey, sistema, name)
-               || survey.isInAssembly(survey.real(name)) || survey.isInAssembly(name)
+               || survey.isInAssembly(survey.real(name))
+               || survey.isInAssembly(u':' + name) // "<:PESO>"
+
                || std::ranges::any_of(
                    symbolsOf(sistema, SymbolArea::Definitions),
                    [&name](const QString &text) { return text.contains(name); },

@@ -56,8 +56,12 @@ QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables
 }
 
 /// The block asks whether a value is negative: whoever does that knows about the sign.
-bool asksForSign(const ProgramSurvey::Block &block) {
-    return (block.operation == u"BN" && block.operands.contains(u"0"_s))
+bool asksForSign(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const auto isZero = [&survey](const QString &operand) {
+        const QString real = survey.real(operand);
+        return isNumber(real) && number(real) == 0;
+    };
+    return (block.operation == u"BN" && std::ranges::any_of(block.operands, isZero))
            || (block.operation == u"EI" && block.operands.contains(u"15"_s))
            || block.operation == u"MD";
 }
@@ -100,7 +104,7 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
         }
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
-            if (asksForSign(block))
+            if (asksForSign(survey, block))
                 withSign.subtract({block.operands.begin(), block.operands.end()});
     withSign.remove({});
     if (withSign.isEmpty())

@@ -23,7 +23,7 @@ QString FlashEntryFields::askForName() {
 
 void FlashEntryFields::showListed() {
     const QString chosen = listed;
-    if (m_shownData ? data() != *m_shownData : hasData()) {
+    if (m_shownData ? data() != *m_shownData : hasData() || (!name.isEmpty() && name != chosen)) {
         const Prompts::Answer answer = m_workbench.prompts.message(
             {.text = u"Desea Guardar lo que Escribió para %1?"_s.arg(name),
              .buttons = Prompts::Buttons::YesNo,
@@ -51,7 +51,7 @@ void FlashEntryFields::finishName() {
         name = typed;
     }
     if (isStored(typed) && !hasData()) {
-        listed = typed;
+        name = listed = typed;
         showListed();
     }
 }
