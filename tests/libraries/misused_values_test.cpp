@@ -76,6 +76,8 @@ TEST(MisusedValues, TheLastResultIsTheOneThatIsSeen) {
                   {{u"MBBB B1, BIT; ADFKF F2, 1, F3; MBBB BIT, B2"_s, 3},
                    {u"MBBB B1, BIT; MVFF F2, F3; MBBB BIT, B2"_s, 0},
                    {u"GTFKB F2, 5, BIT + ADBFKF BIT, F3, 1, F3; STBB BIT, B2"_s, 0},
+                   {u"GTFKB F2, 5, BIT + STBB BIT, B1; ADFKF F2, 1, F3; MBBB BIT, B2"_s, 4},
+                   {u"RTBFKB B1, F2, 5, B3; GTFKB F4, 5, B1; MBBB BIT, B2"_s, 0},
                    {u"ADFKF F2, 1, DATO; GTFKB F4, 2, B1; MVFF DATO, F5"_s, 3},
                    {u"ADFKF F2, 1, DATO; GTFKB DATO, 2, B1; MVFF DATO, F5"_s, 0},
                    {u"ADFKF F2, 1, F3; MVFF DATO, F5"_s, 0}});

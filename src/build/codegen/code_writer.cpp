@@ -153,7 +153,7 @@ void CodeWriter::Compilafila(int row, int segment) {
             row);
         return;
     }
-    if (!m_shown.follow(m_context.sistema, programa, row, block, changed))
+    if (!m_shown.follow(programa, row, block, changed))
         m_context.prepared.replacedResults += row;
     const bool writesHigh = (block.writesRegisters & (reg::h | reg::x)) == reg::h; // and no word
     m_state.highIsUsers = writesHigh || (m_state.highIsUsers && !(changed & reg::h));

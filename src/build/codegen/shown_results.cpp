@@ -1,34 +1,31 @@
 #include "build/codegen/shown_results.h"
 
 #include "build/codegen/operand_use.h"
-#include "model/configuration/sistema61.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
 
-bool ShownResults::follow(const Sistema61 &sistema, const Programa61 &programa, int row,
-                          const Block &block, Registers changed) {
+bool ShownResults::follow(const Programa61 &programa, int row, const Block &block,
+                          Registers changed) {
     const bool leavesBit = !block.leftBit.isNull() || changed & reg::resultBit,
                leavesData = !block.leftData.isNull();
     const bool beginsLine = levelOf(programa, row) <= level::first;
     bool isRight = true;
-    const auto go = [&](Last &last, const QString &name, Cell unchosenPrefix, bool leaves) {
-        const QString unchosen = u'[' + sistema[unchosenPrefix]; // with which outputs come, too
+    const auto go = [&](Last &last, QStringView name, QStringView kinds, bool leaves) {
         bool reads = false, shows = false;
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-            const QString &value = programa.Main(Programa61::OperandValue + operand, row);
-            const bool writes = OperandUse::of(programa, row, operand).writes;
-            reads |= !writes && value == name;
-            shows |= writes && (value == name || value.startsWith(unchosen));
+            const OperandUse use = OperandUse::of(programa, row, operand);
+            reads |= !use.writes && programa.Main(Programa61::OperandValue + operand, row) == name;
+            shows |= use.writes && kinds.contains(use.kind);
         }
         isRight = isRight && !(reads && beginsLine && last == Last::Replaced);
-        if (shows)
+        if (structureOf(programa, row) != Structure::None)
+            last = Last::Unknown; // not every way leads there
+        else if (shows)
             last = Last::Shown;
-        else if (reads || structureOf(programa, row) != Structure::None)
-            last = Last::Unknown; // it has reached its reader, or not every way leads there
-        else if (leaves && last == Last::Shown)
+        else if (leaves && !reads && last == Last::Shown) // who is enabled by it hands it on
             last = Last::Replaced;
     };
-    go(m_bit, u"[[ BIT ]]"_s, cell::temporaryBitPrefix, leavesBit);
-    go(m_data, u"[[ DATO ]]"_s, cell::temporaryRegisterPrefix, leavesData);
+    go(m_bit, u"[[ BIT ]]", u"B", leavesBit);
+    go(m_data, u"[[ DATO ]]", u"FW", leavesData);
     return isRight;
 }

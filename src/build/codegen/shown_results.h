@@ -3,7 +3,6 @@
 #include "build/codegen/block.h"
 
 class Programa61;
-class Sistema61;
 
 /// A block at the beginning of a line may take "[[ BIT ]]" or "[[ DATO ]]" from a block further up
 /// that shows it as its output. What it finds is the last result, which one in between may have
@@ -12,8 +11,7 @@ class ShownResults {
 public:
     /// The blocks of a segment in turn, with what the code of each changes. False: this one gets
     /// another result than the sheet shows.
-    bool follow(const Sistema61 &sistema, const Programa61 &programa, int row, const Block &block,
-                Registers changed);
+    bool follow(const Programa61 &programa, int row, const Block &block, Registers changed);
 
 private:
     enum class Last { Unknown, Shown, Replaced };

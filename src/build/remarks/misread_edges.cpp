@@ -79,19 +79,43 @@ bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
            || (block.operation == u"AN" && joinsEdge);
 }
 
+/// The user's own flags that last one turn, since only such blocks write them, each with the place
+/// of the group that does it; without one when several do.
+QHash<QString, int> ownEdges(const ProgramSurvey &survey, const QHash<QString, int> &edges) {
+    QSet<QString> known{edges.keyBegin(), edges.keyEnd()}, others;
+    QHash<QString, int> own;
+    for (const auto &sheet : survey.sheets) {
+        int group = 0;
+        while (group < scanGroupCount && sheet.runners != groupBit(group))
+            ++group;
+        for (const auto &block : sheet.blocks) {
+            const bool copiesEdge = block.operation == u"MB"
+                                    && known.contains(block.operands.first())
+                                    && !isNegated(survey.programa, block.row, 0)
+                                    && !isNegated(survey.programa, block.row, 1);
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const QString &name = block.operands[index];
+                if (name.isEmpty() || index == memoryOperand(survey.programa, block.row)
+                    || !OperandUse::of(survey.programa, block.row, index).writes)
+                    continue;
+                if ((copiesEdge || makesEdge(survey.programa, block, known))
+                    && !own.contains(name)) {
+                    own.insert(name, group);
+                    known += name;
+                } else {
+                    others += name;
+                }
+            }
+        }
+    }
+    for (const QString &name : std::as_const(others))
+        own.remove(name);
+    return own;
+}
+
 /// A delay never ends when what it waits for lasts one turn.
-std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey, QSet<QString> edges) {
-    QSet<QString> others;
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
-            for (int index = 0; index < block.operands.size(); ++index)
-                if (const QString &name = block.operands[index];
-                    OperandUse::of(survey.programa, block.row, index).writes && !name.isEmpty()
-                    && index != memoryOperand(survey.programa, block.row))
-                    (makesEdge(survey.programa, block, edges) && !edges.contains(name) ? edges
-                                                                                       : others) +=
-                        name;
-    edges.subtract(others);
+std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey,
+                                            const QSet<QString> &edges) {
     for (const auto &sheet : survey.sheets) {
         bool isWireEdge = false;
         for (const auto &block : sheet.blocks) {
@@ -111,11 +135,14 @@ std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey, QSet<QS
     return {};
 }
 
-BuildRemark remarkOn(const QString &bit, int row, bool isMissed) {
-    const bool isFlag = bit.startsWith(u'[');
+BuildRemark remarkOn(const QString &bit, int row, bool isMissed, bool isOwn) {
+    const bool isFlag = isOwn || bit.startsWith(u'[');
     return {u"%1 Vale 1 Durante una Vuelta del Grupo que %2, y Esta Tarea es más %3. Pase Este "
             "Dispositivo a una Tarea de Ese Grupo%4"_s.arg(
-                bit, isFlag ? u"Ejecuta su Secuencia"_s : u"Barre su Puerto"_s,
+                bit,
+                isOwn    ? u"la Escribe"_s
+                : isFlag ? u"Ejecuta su Secuencia"_s
+                         : u"Barre su Puerto"_s,
                 isMissed ? u"Lenta: Casi Nunca lo Ve"_s : u"Rápida: lo Cuenta Varias Veces"_s,
                 isFlag ? QString() : u", o Use el Nivel con un FLANCO"_s),
             row};
@@ -126,6 +153,10 @@ BuildRemark remarkOn(const QString &bit, int row, bool isMissed) {
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
     QHash<QString, int> edges = edgesOf(survey.sistema);
     edges.insert(stateFlagsByGroup(survey));
+    const QHash<QString, int> own = ownEdges(survey, edges);
+    for (const auto &[name, group] : own.asKeyValueRange())
+        if (!name.startsWith(u'[') && group < scanGroupCount)
+            edges.insert(name, group);
     for (const auto &sheet : survey.sheets) {
         const Runners groups = sheet.runners & (groupBit(scanGroupCount) - 1);
         for (const auto &block : sheet.blocks)
@@ -152,8 +183,10 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                     || (groups != groupBit(*edge)
                         && (addsUp(survey.programa, block)
                             || goesOnAgain(survey, sheet, block, name))))
-                    return remarkOn(edge.key(), block.row, groups >= groupBit(*edge + 1));
+                    return remarkOn(edge.key(), block.row, groups >= groupBit(*edge + 1),
+                                    own.contains(edge.key()));
             }
     }
-    return findEndlessDelay(survey, {edges.keyBegin(), edges.keyEnd()});
+    QSet<QString> all{edges.keyBegin(), edges.keyEnd()};
+    return findEndlessDelay(survey, all += QSet<QString>{own.keyBegin(), own.keyEnd()});
 }

@@ -1,3 +1,4 @@
+#include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/state_exits.h"
@@ -51,9 +52,11 @@ bool leavesWithItsInput(const ProgramSurvey &survey, const ProgramSurvey::Sheet 
     if (switching.operation != u"RS"
         || (enabler != u"[[ BIT ]]" && enabler != delay.operands.value(timerOutput)))
         return false;
+    Nesting nesting; // a conditional block may hold the change back
     return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
+        nesting.goOn(survey.programa, block.row);
         return block.row > switching.row && block.operands.first() == input
-               && isNegated(survey.programa, block.row, 0)
+               && nesting.branches.isEmpty() && isNegated(survey.programa, block.row, 0)
                && sequenceNamedIn(survey.sistema, survey.programa, block.row) == state.sequence
                && !targetStateIn(survey.programa, block.row).isEmpty();
     });

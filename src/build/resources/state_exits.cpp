@@ -255,7 +255,7 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
 bool isStateLeftAbove(const Sistema61 &sistema, const Programa61 &programa, int row, int output) {
     const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
     return sequence >= 0 && !stateEndedBy(sistema, programa, row, output)
-           && WayOut(sistema, programa, sequence, true)
+           && WayOut(sistema, programa, sequence, false)
                   .isOpenedAnywhereBy(programa.Main(Programa61::OperandValue + output, row),
                                       segment);
 }

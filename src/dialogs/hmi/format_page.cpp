@@ -25,6 +25,7 @@ void FormatPage::build(const DisplayGeometry &geometry, bool sevenSegments, int 
 
 void FormatPage::show(int format) {
     Plantilla = format;
+    m_isErased = false;
     const bool fits = m_editor.Armadigitos(carriedOver(format));
     m_cutText = fits ? std::nullopt : std::optional(m_editor.text());
 }
@@ -77,7 +78,12 @@ void FormatPage::describeKinds(DialogPage &page) {
             option.beside();
     }
     page.button(0, u"Separar Numéricos"_s, [this] { m_editor.endGroup(); });
-    page.button(1, u"Borrar Editor"_s, [this] { m_editor.Armadigitos({}); }).beside();
+    page.button(1, u"Borrar Editor"_s,
+                [this] {
+                    m_editor.Armadigitos({});
+                    m_isErased = true;
+                })
+        .beside();
 }
 
 void FormatPage::store() {
@@ -86,8 +92,22 @@ void FormatPage::store() {
     // A display begins with its first format: one that nobody has composed must not be that.
     const bool isUntouched =
         m_sistema[formatCell(Plantilla)].isEmpty() && trim(m_editor.text()).isEmpty();
-    if (!m_editor.cells().cells.isEmpty() && m_editor.text() != m_cutText && !isUntouched)
-        m_sistema.set(formatCell(Plantilla), composed());
+    if (m_editor.cells().cells.isEmpty() || m_editor.text() == m_cutText || isUntouched)
+        return;
+    if (isAnotherOne())
+        return add();
+    m_sistema.set(formatCell(Plantilla), composed());
+}
+
+/// Who erases the cells for his second screen does not mean to lose the first one.
+bool FormatPage::isAnotherOne() const {
+    const QString stored = trim(m_sistema[formatCell(Plantilla)]);
+    return m_isErased && !stored.isEmpty() && stored != freedFormat && !trim(composed()).isEmpty()
+           && m_prompts.message({.text = u"Desea Reemplazar el Formato \"%1\"? Si No, se Agrega "
+                                         "Otro"_s.arg(stored),
+                                 .buttons = Prompts::Buttons::YesNo,
+                                 .icon = Prompts::Icon::Question})
+                  == Prompts::Answer::No;
 }
 
 QString FormatPage::composed() const {

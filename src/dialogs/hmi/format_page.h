@@ -27,6 +27,7 @@ private:
     QString carriedOver(int format) const;
     void Asignaformatos(int format, const QString &text);
     void add();
+    bool isAnotherOne() const;
     QString composed() const;
 
     Sistema61 &m_sistema;
@@ -34,6 +35,7 @@ private:
     Formatovisualizacion m_editor;
     DisplayGeometry m_geometry;
     int Plantilla = 0;
+    bool m_isErased = false;          ///< by the user, to begin with another text
     std::optional<QString> m_cutText; ///< what the cells took of a format that is too long
     /// Those that were composed here, which may be for another display than the stored one.
     struct Composed {
