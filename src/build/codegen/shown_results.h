@@ -4,9 +4,9 @@
 
 class Programa61;
 
-/// A block at the beginning of a line may take "[[ BIT ]]" or "[[ DATO ]]" from a block further up
-/// that shows it as its output. What it finds is the last result, which one in between may have
-/// left without showing it.
+/// A block at the beginning of a line may take "[[ BIT ]]" or "[[ DATO ]]". Its author sees the
+/// nearest output above it; but what it finds is the last result, which a block in between may have
+/// left without having such an output.
 class ShownResults {
 public:
     /// The blocks of a segment in turn, with what the code of each changes. False: this one gets

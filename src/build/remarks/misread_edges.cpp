@@ -124,10 +124,9 @@ std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey,
                 && (input == u"[[ BIT ]]" ? isWireEdge : edges.contains(input))
                 && sheet.runners != 0)
                 return BuildRemark{
-                    u"Este RETARDO Nunca Termina: su Entrada Solo Vale 1 Durante una Vuelta. Use "
-                    u"el "
-                    "Nivel de la Entrada o una Bandera, y en un Estado el TEMPORIZADOR de "
-                    "Estados"_s,
+                    u"Este RETARDO Nunca Termina: su Entrada Solo Vale 1 Durante una Vuelta. "
+                    "Use el Nivel de la Entrada o una Bandera, y en un Estado el TEMPORIZADOR "
+                    "de Estados"_s,
                     block.row};
             isWireEdge = makesEdge(survey.programa, block, edges);
         }
@@ -187,6 +186,6 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                                     own.contains(edge.key()));
             }
     }
-    QSet<QString> all{edges.keyBegin(), edges.keyEnd()};
-    return findEndlessDelay(survey, all += QSet<QString>{own.keyBegin(), own.keyEnd()});
+    const QSet<QString> brief{edges.keyBegin(), edges.keyEnd()};
+    return findEndlessDelay(survey, brief + QSet<QString>{own.keyBegin(), own.keyEnd()});
 }

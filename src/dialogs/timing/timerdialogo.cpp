@@ -62,9 +62,10 @@ bool Timerdialogo::store() {
     using Mode = TimerSettings::Mode;
     const QList<TimerSettings> before = readTimers(sistema());
     for (qsizetype i = 0; i < m_timers.size(); ++i) {
-        const auto &[mode, frequency] = std::tie(m_timers[i].mode, m_timers[i].frequency);
-        if ((mode == Mode::Limited || mode == Mode::Sampler) && frequency != before[i].frequency
-            && !isFrequency(QString(frequency).remove(u' '))) {
+        const TimerSettings &timer = m_timers[i];
+        const bool isUsed = timer.mode == Mode::Limited || timer.mode == Mode::Sampler;
+        if (isUsed && timer.frequency != before[i].frequency
+            && !isFrequency(QString(timer.frequency).remove(u' '))) {
             tell(badFrequency);
             return false;
         }
