@@ -55,9 +55,9 @@ void askSlotTitle(Workbench &workbench, int slot) {
 
 } // namespace
 
-void clickCell(Workbench &workbench, int row, int column) {
+void clickCell(Workbench &workbench, int clickedRow, int clickedColumn) {
     GridPage &page = *workbench.page;
-    Textcfgacepta(workbench);
+    const auto [row, column] = acceptTyped(workbench, {clickedRow, clickedColumn});
     if (!takesValueAt(workbench, row, column))
         return;
     page.moveTo(row, column);

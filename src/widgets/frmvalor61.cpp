@@ -56,8 +56,9 @@ frmValor61::frmValor61(ValueBox &box, ValueBase base)
     m_field->field->selectAll();
 
     connect(m_field->field->lineEdit(), &QLineEdit::textEdited, this, [this](const QString &text) {
-        m_isCut = !isTypedWhole(text, m_field->base())
-                  || typedValue(text, m_field->base()) > m_box.maximum;
+        const int typed = typedValue(text, m_field->base());
+        m_isCut = !isTypedWhole(text, m_field->base()) || typed > m_box.maximum
+                  || typed < -(m_box.maximum + 1) / 2;
     });
     connect(m_field->field, &StepField::stepped, this, [this] { m_isCut = false; });
     connect(m_slider, &QSlider::valueChanged, this, [this](int value) {

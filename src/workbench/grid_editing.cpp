@@ -10,6 +10,7 @@
 #include "grid/page_layout.h"
 #include "grid/reference_paste.h"
 #include "model/configuration/adjustments.h"
+#include "model/configuration/name_marks.h"
 #include "model/configuration/sequence_links.h"
 #include "model/program/segment_lists.h"
 #include "peripherals/device_names.h"
@@ -80,21 +81,30 @@ std::optional<SymbolArea> listOn(const GridPage &page) {
                                           : areaEndingAtGap(page.key);
 }
 
-/// The entry whose name stands at the cursor.
-std::optional<int> entryAtCursor(const GridPage &page, SymbolArea area) {
-    const auto bound = boundPlace(layoutOf(page.key), page.Fila, page.Columna);
-    for (int entry = 0; bound && entry < Capacidadsimbolos(area); ++entry)
-        if (*bound == NamePlace{symbolCell(area, entry)})
+/// The entry whose name stands there, or what belongs to it.
+std::optional<int> entryAt(const GridPage &page, SymbolArea area, int row, int column) {
+    const auto bound = boundPlace(layoutOf(page.key), row, column);
+    for (int entry = 0; bound && entry < Capacidadsimbolos(area); ++entry) {
+        const Cell name = symbolCell(area, entry), companion{name.cell, name.row + 1};
+        if (*bound == NamePlace{name}
+            || (area != SymbolArea::Variables && *bound == NamePlace{companion}))
             return entry;
+    }
     return {};
 }
 
-void moveToEntry(GridPage &page, SymbolArea area, int entry) {
+std::optional<GridPlace> placeOfEntry(const GridPage &page, SymbolArea area, int entry) {
     const Paginaconfiguracion &layout = layoutOf(page.key);
     for (int row = layout.Primerafila; row <= layout.Ultimafila; ++row)
         for (int column = layout.Primeracolumna(); column <= layout.Ultimacolumna(); ++column)
             if (boundPlace(layout, row, column) == NamePlace{symbolCell(area, entry)})
-                return page.moveTo(row, column);
+                return GridPlace{row, column};
+    return {};
+}
+
+void moveToEntry(GridPage &page, SymbolArea area, int entry) {
+    if (const std::optional<GridPlace> place = placeOfEntry(page, area, entry))
+        page.moveTo(place->row, place->column);
 }
 
 void moveToNextName(const Sistema61 &sistema, GridPage &page, SymbolArea area) {
@@ -104,8 +114,11 @@ void moveToNextName(const Sistema61 &sistema, GridPage &page, SymbolArea area) {
 /// The cursor goes with the name that was typed, or behind the others when one was erased.
 void followName(const Sistema61 &sistema, GridPage &page, const QString &typed) {
     const std::optional<SymbolArea> area = listOn(page);
-    const std::optional<int> entry = area ? entryAtCursor(page, *area) : std::nullopt;
-    if (!entry)
+    const std::optional<int> entry =
+        area ? entryAt(page, *area, page.Fila, page.Columna) : std::nullopt;
+    if (!entry
+        || boundPlace(layoutOf(page.key), page.Fila, page.Columna)
+               != NamePlace{symbolCell(*area, *entry)})
         return;
     if (typed.isEmpty()) {
         if (!page.current().isEmpty())
@@ -199,6 +212,28 @@ void Textcfgacepta(Workbench &workbench) {
     workbench.page->editing = false;
     if (const std::optional<QString> typed = std::exchange(workbench.page->typed, {}))
         commitText(workbench, *typed);
+}
+
+GridPlace acceptTyped(Workbench &workbench, GridPlace next) {
+    GridPage &page = *workbench.page;
+    const std::optional<SymbolArea> area = listOn(page);
+    const auto entryOf = [&](int row, int column) {
+        return area ? entryAt(page, *area, row, column) : std::nullopt;
+    };
+    const std::optional<int> entry = entryOf(next.row, next.column);
+    QString name;
+    if (entry)
+        name = page.typed && entryOf(page.Fila, page.Columna) == entry
+                   ? upper(trim(*page.typed))
+                   : Longvariables::presenta(symbolAt(workbench.open.sistema, *area, *entry).name);
+    Textcfgacepta(workbench);
+    const auto now =
+        name.isEmpty() ? std::nullopt : findSymbol(workbench.open.sistema, *area, name);
+    if (!now || now == entry)
+        return next;
+    const GridPlace was = placeOfEntry(page, *area, *entry).value_or(next),
+                    is = placeOfEntry(page, *area, *now).value_or(next);
+    return {is.row + next.row - was.row, is.column + next.column - was.column};
 }
 
 void finishEditing(Workbench &workbench) {

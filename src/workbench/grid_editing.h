@@ -18,6 +18,12 @@ void changePage(Workbench &workbench, const std::function<void()> &step);
 void commitText(Workbench &workbench, const QString &text);
 /// Closes the editor, and commits what was typed into it.
 void Textcfgacepta(Workbench &workbench);
+/// The same before the user goes to another cell. Answers where that is then: a list may close up,
+/// and what he has clicked on moves with it.
+struct GridPlace {
+    int row, column;
+};
+GridPlace acceptTyped(Workbench &workbench, GridPlace next);
 /// The same before the page is left, or the program is read; a list of names closes its gaps.
 void finishEditing(Workbench &workbench);
 /// No task, state, routine or module stays behind a place without a name, where no build finds it.

@@ -149,6 +149,12 @@ TEST_F(GridCommit, WhoTypesOnWithTabOverwritesNothing) {
     page.moveTo(1, 0);
     commitText(workbench, {});
     EXPECT_EQ(page.current(), QString()) << "the next name goes behind the others";
+
+    page.moveTo(8, 0); // below a gap, and then a click on its length
+    page.typed = u"hist"_s;
+    click(8, 1);
+    EXPECT_EQ(std::pair(page.Fila, page.Columna), std::pair(3, 1));
+    EXPECT_EQ(text(3, 0), "HIST");
 }
 
 /// What a display shows may be the name of something, too.

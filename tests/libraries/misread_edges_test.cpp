@@ -15,12 +15,12 @@ TEST(MisreadEdges, AreTold) {
         {u"CEBMM PULSA_N, [PROCESO], E1"_s, u"CEBMM B1, [PROCESO], E0"_s, false},
         {u"CEBMM B1, [PROCESO], E1"_s, u"CEBMM PULSA_N, [PROCESO], E0"_s, false},
         {u"NDBKTFB PULSA_N, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
-        {u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
+        {u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s,
+         false}, // the state may leave by it, and then it stays
         {u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"STBB B1, B5"_s, false},
         {u"FLCBB B1, B4, BIT + NDBKTFB BIT, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
         {u"ANCBB PULSA_N, B1, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s,
          false}, // nobody has pulsed for a while
-        {u"ANBBB PULSA_N, B1, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
         {u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, false}};
     for (const auto &[first, second, isTold] : cases) {
         SCOPED_TRACE(first + u" | "_s + second);
@@ -39,5 +39,18 @@ TEST(MisreadEdges, AreTold) {
         sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
         sistema.Interfaz(0, row::inputRises, u"PULSA"_s);
         EXPECT_EQ(findMisreadEdge(firmware.bench.workbench.build).has_value(), isTold);
+    }
+}
+
+/// What a task writes from an edge lasts one turn, too.
+TEST(MisreadEdges, AreToldWhenAFlagHasThem) {
+    for (const auto &[drawn, isTold] :
+         {std::pair(u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, true),
+          {u"FLBBB B1, B4, B5; STBB B3, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, false},
+          {u"JPBA B3; FLBBB B1, B4, B5; LPAA; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, false}}) {
+        Firmware firmware;
+        firmware.draw(drawingOf(drawn));
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(findMisreadEdge(firmware.bench.workbench.build).has_value(), isTold) << drawn;
     }
 }

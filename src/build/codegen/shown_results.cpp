@@ -9,21 +9,38 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
     const bool leavesBit = !block.leftBit.isNull() || changed & reg::resultBit,
                leavesData = !block.leftData.isNull();
     const bool beginsLine = levelOf(programa, row) <= level::first;
+    const QString taken = u"-"_s;
+    const auto isOperation = [&](QStringView code) {
+        return programa.Main(Programa61::Instruction, row).startsWith(code);
+    };
     bool isRight = true;
-    const auto go = [&](Last &last, QStringView name, QStringView kinds, bool leaves) {
-        bool reads = false, shows = false;
+    const auto go = [&](Result &last, QStringView name, QStringView kinds, bool leaves) {
+        bool takes = false, uses = false; // it, by its own name or by that of its output
+        QString shown;
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const OperandUse use = OperandUse::of(programa, row, operand);
-            reads |= !use.writes && programa.Main(Programa61::OperandValue + operand, row) == name;
-            shows |= use.writes && kinds.contains(use.kind);
+            const QString &value = programa.Main(Programa61::OperandValue + operand, row);
+            if (use.writes)
+                shown = kinds.contains(use.kind) ? value : shown;
+            else if (!value.isEmpty()) {
+                takes |= value == name;
+                uses |= value == last.name;
+            }
         }
-        isRight = isRight && !(reads && beginsLine && last == Last::Replaced);
+        // A count and a remainder are mostly wanted without the output.
+        if (shown == name && (isOperation(u"RT") || isOperation(u"DI")))
+            shown = taken;
+        isRight = isRight && !(takes && beginsLine && last.isReplaced);
+        if (takes)
+            last.name = taken;
+        // Another output does not stand for one that a line further down has yet to take.
+        const bool isAwaited = last.name == name && leaves && shown != name;
         if (structureOf(programa, row) != Structure::None)
-            last = Last::Unknown; // not every way leads there
-        else if (shows)
-            last = Last::Shown;
-        else if (leaves && !reads && last == Last::Shown) // who is enabled by it hands it on
-            last = Last::Replaced;
+            last = {}; // not every way leads there
+        else if (!shown.isEmpty() && !isAwaited)
+            last = {.name = shown};
+        else if (leaves && !takes && !uses && !last.name.isEmpty()) // who works with it hands it on
+            last.isReplaced = true;
     };
     go(m_bit, u"[[ BIT ]]", u"B", leavesBit);
     go(m_data, u"[[ DATO ]]", u"FW", leavesData);

@@ -14,6 +14,10 @@ public:
     bool follow(const Programa61 &programa, int row, const Block &block, Registers changed);
 
 private:
-    enum class Last { Unknown, Shown, Replaced };
-    Last m_bit = Last::Unknown, m_data = Last::Unknown;
+    /// The nearest output above.
+    struct Result {
+        QString name = {}; ///< empty: it is not known
+        bool isReplaced = false;
+    };
+    Result m_bit, m_data;
 };

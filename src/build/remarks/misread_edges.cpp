@@ -1,4 +1,5 @@
 #include "build/codegen/clock_readers.h"
+#include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/ports.h"
@@ -88,7 +89,9 @@ QHash<QString, int> ownEdges(const ProgramSurvey &survey, const QHash<QString, i
         int group = 0;
         while (group < scanGroupCount && sheet.runners != groupBit(group))
             ++group;
+        Nesting nesting;
         for (const auto &block : sheet.blocks) {
+            nesting.goOn(survey.programa, block.row);
             const bool copiesEdge = block.operation == u"MB"
                                     && known.contains(block.operands.first())
                                     && !isNegated(survey.programa, block.row, 0)
@@ -98,7 +101,9 @@ QHash<QString, int> ownEdges(const ProgramSurvey &survey, const QHash<QString, i
                 if (name.isEmpty() || index == memoryOperand(survey.programa, block.row)
                     || !OperandUse::of(survey.programa, block.row, index).writes)
                     continue;
-                if ((copiesEdge || makesEdge(survey.programa, block, known))
+                // Who does not work in every turn leaves the flag as it is.
+                if (isScanTask(sheet.segment) && nesting.branches.isEmpty()
+                    && (copiesEdge || makesEdge(survey.programa, block, known))
                     && !own.contains(name)) {
                     own.insert(name, group);
                     known += name;

@@ -94,15 +94,18 @@ void FormatPage::store() {
         m_sistema[formatCell(Plantilla)].isEmpty() && trim(m_editor.text()).isEmpty();
     if (m_editor.cells().cells.isEmpty() || m_editor.text() == m_cutText || isUntouched)
         return;
-    if (isAnotherOne())
-        return add();
+    if (isAnotherOne()) {
+        if (!trim(m_editor.text()).isEmpty())
+            add();
+        return;
+    }
     m_sistema.set(formatCell(Plantilla), composed());
 }
 
 /// Who erases the cells for his second screen does not mean to lose the first one.
 bool FormatPage::isAnotherOne() const {
     const QString stored = trim(m_sistema[formatCell(Plantilla)]);
-    return m_isErased && !stored.isEmpty() && stored != freedFormat && !trim(composed()).isEmpty()
+    return m_isErased && !stored.isEmpty() && stored != freedFormat
            && m_prompts.message({.text = u"Desea Reemplazar el Formato \"%1\"? Si No, se Agrega "
                                          "Otro"_s.arg(stored),
                                  .buttons = Prompts::Buttons::YesNo,

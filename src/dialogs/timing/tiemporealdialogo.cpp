@@ -64,8 +64,10 @@ void Tiemporealdialogo::describeClocks(DialogPage &page) {
 Control &Tiemporealdialogo::describeDivisor(DialogPage &page, int at) {
     const DivisorList &list = m_rates.choices[at];
     int &divisor = m_timeBase.divisors[at];
-    const Bound<int> position(int(list.divisors.indexOf(divisor)),
-                              [&](int chosen) { divisor = list.divisors.value(chosen); });
+    const Bound<int> position(int(list.divisors.indexOf(divisor)), [&, this](int chosen) {
+        divisor = list.divisors.value(chosen);
+        m_rates = ratesOf(sistema(), m_timeBase); // the next clocks follow this one
+    });
     Control &box = page.combo(at, clockFrequencyCaption, list.captions, position);
     if (!m_runs)
         box.text = u"No Utilizado"_s;

@@ -229,10 +229,22 @@ TEST_F(DisplayDialog, AFormatThatNobodyHasComposedIsNone) {
     press("Agregar");
     accept();
     EXPECT_EQ(sistema[formatCell(0)], u"HOLA");
-    open("FORMATOS");
+    for (const auto &[answer, left] :
+         {std::pair(Prompts::Answer::No, u"HOLA"_s), {Prompts::Answer::Yes, u"    "_s}}) {
+        open("FORMATOS");
+        press("Borrar Editor");
+        prompts.reply(answer);
+        accept();
+        EXPECT_EQ(sistema[formatCell(0)], left);
+    }
+    sistema.set(formatCell(0), u"UNO"_s);
+    open("FORMATOS"); // a second screen
     press("Borrar Editor");
+    typeInCells(u"DOS"_s);
+    prompts.reply(Prompts::Answer::No);
     accept();
-    EXPECT_EQ(sistema[formatCell(0)], u"    ") << "he wants it blank";
+    EXPECT_EQ(sistema[formatCell(0)], u"UNO");
+    EXPECT_EQ(trimEnd(sistema[formatCell(1)]), u"DOS");
 }
 
 TEST_F(DisplayDialog, OpensOnTheFormatOfTheCursorsBlock) {
