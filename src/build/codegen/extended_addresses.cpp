@@ -5,10 +5,12 @@
 
 #include <QHash>
 
+#include <algorithm>
+
 void Marcaextendidas(BuildContext &context, const QString &block) {
     if (context.sistema[cell::unifiedMemory] != u"1")
         return;
-    constexpr int directPageEnd = 0x100;
+    constexpr int directPageEnd = 0x100, wholeMemory = 0x10000;
     QStringList beyond;
     int end = 0;
     for (const QStringView text : QStringView(block).split(u"\r\n")) {
@@ -19,8 +21,9 @@ void Marcaextendidas(BuildContext &context, const QString &block) {
         } else if (line.mnemonic == u"EQU" && beyond.contains(line.operand)) {
             beyond += line.label.chopped(1).toString(); // another name for the same place
         } else if (line.mnemonic == u"DS.B") {
-            end +=
-                wholeNumber(line.operand.startsWith(u'!') ? line.operand.sliced(1) : line.operand);
+            const QStringView length =
+                line.operand.startsWith(u'!') ? line.operand.sliced(1) : line.operand;
+            end += std::clamp(wholeNumber(length), 0, wholeMemory); // whatever the user typed
             if (end > directPageEnd)
                 beyond += line.label.chopped(line.label.endsWith(u':') ? 1 : 0).toString();
         }
