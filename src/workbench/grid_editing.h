@@ -9,6 +9,10 @@ struct Workbench;
 // Editing the page of the configuration grid. Every change is stored and told at once, so only the
 // text being typed is ever missing from the tables.
 
+struct GridPlace {
+    int row, column;
+};
+
 void openPage(Workbench &workbench, const QString &key);
 
 /// The one way to change the page: `step` works on it, and then it is stored and told.
@@ -20,9 +24,6 @@ void commitText(Workbench &workbench, const QString &text);
 void Textcfgacepta(Workbench &workbench);
 /// The same before the user goes to another cell. Answers where that is then: a list may close up,
 /// and what he has clicked on moves with it.
-struct GridPlace {
-    int row, column;
-};
 GridPlace acceptTyped(Workbench &workbench, GridPlace next);
 /// The same before the page is left, or the program is read; a list of names closes its gaps.
 void finishEditing(Workbench &workbench);

@@ -2,6 +2,7 @@
 
 #include "build/resources/security_code.h"
 #include "files/text_file.h"
+#include "model/program/placement.h"
 #include "platform/paths.h"
 #include "project/document_file.h"
 #include "project/project_information.h"
