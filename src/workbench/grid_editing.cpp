@@ -116,10 +116,8 @@ void followName(const Sistema61 &sistema, GridPage &page, const QString &typed) 
     const std::optional<SymbolArea> area = listOn(page);
     const std::optional<int> entry =
         area ? entryAt(page, *area, page.Fila, page.Columna) : std::nullopt;
-    if (!entry
-        || boundPlace(layoutOf(page.key), page.Fila, page.Columna)
-               != NamePlace{symbolCell(*area, *entry)})
-        return;
+    if (!entry || placeOfEntry(page, *area, *entry) != GridPlace{page.Fila, page.Columna})
+        return; // no name stands there
     if (typed.isEmpty()) {
         if (!page.current().isEmpty())
             moveToNextName(sistema, page, *area);

@@ -11,6 +11,7 @@ struct Workbench;
 
 struct GridPlace {
     int row, column;
+    bool operator==(const GridPlace &) const = default;
 };
 
 void openPage(Workbench &workbench, const QString &key);

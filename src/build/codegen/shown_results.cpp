@@ -9,7 +9,7 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
     const bool leavesBit = !block.leftBit.isNull() || changed & reg::resultBit,
                leavesData = !block.leftData.isNull();
     const bool beginsLine = levelOf(programa, row) <= level::first;
-    const QString taken = u"-"_s;
+    const QString taken = u"-"_s; // in the place of an output that nobody waits for any longer
     const auto isOperation = [&](QStringView code) {
         return programa.Main(Programa61::Instruction, row).startsWith(code);
     };

@@ -5,6 +5,16 @@
 #include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
+/// The block calculates with this operand, and leaves the result in its place.
+static bool isCorrected(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                        int operand) {
+    const bool isRead = !OperandUse::of(survey.programa, block.row, operand).writes;
+    const bool shifts = QStringView(u"VL VR ML MR").contains(block.operation),
+               calculates = QStringView(u"AD SB SZ MU DI DV FA FS FM FQ").contains(block.operation);
+    return (shifts || (isRead && calculates)) && survey.writes(block, block.operands[operand])
+           && !hasEnabler(survey.programa, block.row);
+}
+
 std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
     if (!someGroupServes(survey.sistema, group::converter))
         return {};
@@ -27,14 +37,7 @@ std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
                 continue;
             for (int index = 0; index < block.operands.size(); ++index) {
                 const QString &name = block.operands[index];
-                const bool isRead = !OperandUse::of(survey.programa, block.row, index).writes;
-                const bool isCorrected = (QStringView(u"VL VR ML MR").contains(block.operation)
-                                          || (isRead
-                                              && QStringView(u"AD SB SZ MU DI DV FA FS FM FQ")
-                                                     .contains(block.operation)))
-                                         && survey.writes(block, name)
-                                         && !hasEnabler(survey.programa, block.row);
-                if (isCorrected && turns.contains(name) && sheet.runners != 0
+                if (isCorrected(survey, block, index) && turns.contains(name) && sheet.runners != 0
                     && (turns.size() > 1 || turns[name] > 1
                         || (sheet.runners & (groupBit(converterGroup) - 1)) != 0))
                     return BuildRemark{

@@ -44,6 +44,15 @@ bool isWrittenBeside(const ProgramSurvey &survey, const ProgramSurvey::Sheet &st
     });
 }
 
+/// By any block, but for the one of this row.
+bool isWritten(const ProgramSurvey &survey, const QString &name, int exceptRow = 0) {
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return block.row != exceptRow && survey.writes(block, name);
+        });
+    });
+}
+
 /// The delay switches its input off by itself, and the sequence leaves because of that before the
 /// next turn.
 bool leavesWithItsInput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
@@ -100,15 +109,10 @@ bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &
 bool findsItsLastOutput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                         const ProgramSurvey::Block &timer) {
     const QString &output = timer.operands.value(timerOutput);
-    if (!hasClock(survey.programa, timer.row) || output.isEmpty()
-        || timer.operands.first() != stateFlagsOf(survey.sistema, state.sequence).value(0)
-        || !isStateLeftAbove(survey.sistema, survey.programa, timer.row, timerOutput))
-        return false;
-    return std::ranges::none_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            return block.row != timer.row && survey.writes(block, output);
-        });
-    });
+    return hasClock(survey.programa, timer.row) && !output.isEmpty()
+           && timer.operands.first() == stateFlagsOf(survey.sistema, state.sequence).value(0)
+           && isStateLeftAbove(survey.sistema, survey.programa, timer.row, timerOutput)
+           && !isWritten(survey, output, timer.row);
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.
@@ -125,14 +129,6 @@ bool isShared(const ProgramSurvey &survey, const QString &count) {
         for (const auto &block : sheet.blocks)
             users += block.operands.contains(count);
     return users > 1;
-}
-
-bool isWritten(const ProgramSurvey &survey, const QString &count) {
-    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            return survey.writes(block, count);
-        });
-    });
 }
 
 /// A delay that works only while its input is true never sees it fall: its conditional block has

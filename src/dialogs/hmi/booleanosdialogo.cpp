@@ -8,6 +8,7 @@
 #include "peripherals/keypad_settings.h"
 #include "platform/prompts.h"
 #include "tasks/tareabarrido.h"
+#include "workbench/save_question.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -44,10 +45,7 @@ bool Booleanosdialogo::store() {
 }
 
 bool Booleanosdialogo::maySave(const QString &name) const {
-    return prompts().message({.text = u"Desea Guardar lo que Escribió para %1?"_s.arg(name),
-                              .buttons = Prompts::Buttons::YesNo,
-                              .icon = Prompts::Icon::Question})
-           == Prompts::Answer::Yes;
+    return wantsToKeepTyped(prompts(), name);
 }
 
 void Booleanosdialogo::describe(Dialogo61 &dialogo) {

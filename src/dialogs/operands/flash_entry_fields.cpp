@@ -4,6 +4,7 @@
 #include "dialogs/operands/declarations.h"
 #include "model/program/renaming.h"
 #include "workbench/name_meanings.h"
+#include "workbench/save_question.h"
 #include "workbench/workbench.h"
 
 void FlashEntryFields::clear() {
@@ -23,15 +24,11 @@ QString FlashEntryFields::askForName() {
 
 void FlashEntryFields::showListed() {
     const QString chosen = listed;
-    if (m_shownData ? data() != *m_shownData : hasData() || (!name.isEmpty() && name != chosen)) {
-        const Prompts::Answer answer = m_workbench.prompts.message(
-            {.text = u"Desea Guardar lo que Escribió para %1?"_s.arg(name),
-             .buttons = Prompts::Buttons::YesNo,
-             .icon = Prompts::Icon::Question});
-        if (answer == Prompts::Answer::Yes && !store()) {
-            listed.clear();
-            return;
-        }
+    const bool isTyped =
+        m_shownData ? data() != *m_shownData : hasData() || (!name.isEmpty() && name != chosen);
+    if (isTyped && wantsToKeepTyped(m_workbench.prompts, name) && !store()) {
+        listed.clear();
+        return;
     }
     name = listed = chosen;
     show(readFlashEntry(m_workbench.open.sistema, listed));
