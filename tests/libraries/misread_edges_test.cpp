@@ -4,6 +4,14 @@
 
 #include <gmock/gmock.h>
 
+namespace {
+
+bool tellsOfEdge(const BuildContext &build) {
+    return findMisreadEdge(build) || findEndlessDelay(build);
+}
+
+} // namespace
+
 /// A sequence of a faster group that goes from state to state by one button would go through them
 /// all while the edge lasts. A delay would wait for ever.
 TEST(MisreadEdges, AreTold) {
@@ -38,7 +46,7 @@ TEST(MisreadEdges, AreTold) {
         sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
         sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
         sistema.Interfaz(0, row::inputRises, u"PULSA"_s);
-        EXPECT_EQ(findMisreadEdge(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(tellsOfEdge(firmware.bench.workbench.build), isTold);
     }
 }
 
@@ -51,6 +59,6 @@ TEST(MisreadEdges, AreToldWhenAFlagHasThem) {
         Firmware firmware;
         firmware.draw(drawingOf(drawn));
         ASSERT_EQ(firmware.compile(), u"");
-        EXPECT_EQ(findMisreadEdge(firmware.bench.workbench.build).has_value(), isTold) << drawn;
+        EXPECT_EQ(tellsOfEdge(firmware.bench.workbench.build), isTold) << drawn;
     }
 }

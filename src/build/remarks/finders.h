@@ -20,9 +20,12 @@ std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
-/// faster group, or goes on from state to state by it. Or a delay has it for its input, and never
-/// ends. Or a block counts by a clock that ticks more than once in a turn of its task.
+/// faster group, or goes on from state to state by it. Or a block counts by a clock that ticks more
+/// than once in a turn of its task.
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
+
+/// What a delay waits for lasts one turn.
+std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
 
 /// A block compares, divides or shows without a sign what the converter presents with one, or makes
 /// a pulse of it: to it, -1 is more than any positive number.

@@ -8,6 +8,7 @@
 #include "model/program/name_uses.h"
 #include "model/program/pin_options.h"
 
+#include <QHash>
 #include <QRegularExpression>
 
 namespace {
@@ -43,57 +44,134 @@ OperandPart asPartOfWord(const Prepared &prepared, OperandPart part) {
     return named.room == 2 && !isOther ? OperandPart{word, part.first + 1, part.isIndexed} : part;
 }
 
-void addUse(SizesUsed &variable, const ProgramSurvey &survey, const ProgramSurvey::Block &block,
-            int index, const OperandPart &part) {
-    const Programa61 &programa = survey.programa;
-    const auto &[row, operation, operands] = block;
-    const OperandUse use = OperandUse::of(programa, row, index);
-    const bool isMemory = index == memoryOperand(programa, row);
-    const bool isOutput = use.writes || isMemory || changesInput(programa, row, index);
-    variable.countsTime |= isMemory;
-    const int bytes = bytesUsed(programa, survey.prepared.aliases, row, index);
-    const int room = thingNamed(survey.prepared, part.name).room;
-    if (!isOutput && part.first == 0 && room == 2 && bytes >= room
-        && QStringView(u"MQ WR").contains(operation))
-        return; // the whole word is sent or kept as it is
-    const auto keep = [&block](int &first) { first = first == 0 ? block.row : first; };
-    const bool isInteger = operation == u"IT" && isOutput; // the whole part of a fraction
-    if (isOutput && operands[index] == part.name && room == 1 && bytes == 2
-        && QStringView(u"FA FM FS FQ HA").contains(operation))
-        keep(variable.wordWritten);
-    // Copies, queues and devices go through as many variables as they are told to, and two
-    // characters are no number. Of a fraction the high byte is the whole part, and
-    // "{{:TOTAL:} + !0}" says that it is meant.
-    if (!QStringView(u"FW").contains(use.kind) || use.isIndirect || bytes > 2
-        || (QStringView(u"MQ DS DC RD WR FA FM FS FQ IT HA AH").contains(operation) && !isInteger)
-        || operands[index].startsWith(u'{')) {
-        static const QRegularExpression memoryCode(u"^(RD[BC]?M|WR[BC]?[FW])K"_s);
-        if (bytes == 1 && operands[index] == part.name
-            && programa.Main(Programa61::Instruction, row).contains(memoryCode))
-            keep(variable.byteKept);
-        variable.isElsewhere = true;
-        variable.isFilled |= isOutput && part.first == 0;
-        if (isOutput && part.first > 0 && !use.isIndirect && !operands[index].startsWith(u'{'))
-            keep(variable.lowWritten);
-    } else if (isOutput && clearsAll(survey, block, index, part.name, bytes))
+/// What the kinds of a block's operands do not tell.
+enum BlockTrait : unsigned {
+    GoesThrough = 1, ///< as many bytes as it is told to, or both of a pair that is no number
+    KeepsWhole = 2,  ///< it sends or stores the word as it is
+    MakesPair = 4,
+    Counts = 8, ///< nobody means the high byte of a word there
+    Calculates = 16,
+    Masks = 32
+};
+
+unsigned traitsOf(QStringView operation) {
+    static const QHash<QStringView, unsigned> traits{{u"MQ", GoesThrough | KeepsWhole},
+                                                     {u"WR", GoesThrough | KeepsWhole},
+                                                     {u"DS", GoesThrough},
+                                                     {u"DC", GoesThrough},
+                                                     {u"RD", GoesThrough},
+                                                     {u"FA", GoesThrough | MakesPair},
+                                                     {u"FM", GoesThrough | MakesPair},
+                                                     {u"FS", GoesThrough | MakesPair},
+                                                     {u"FQ", GoesThrough | MakesPair},
+                                                     {u"HA", GoesThrough | MakesPair},
+                                                     {u"AH", GoesThrough},
+                                                     {u"IT", GoesThrough},
+                                                     {u"AD", Counts | Calculates},
+                                                     {u"SB", Counts | Calculates},
+                                                     {u"RT", Counts},
+                                                     {u"JP", Counts},
+                                                     {u"DI", Calculates},
+                                                     {u"DV", Calculates},
+                                                     {u"RN", Calculates},
+                                                     {u"VS", Calculates},
+                                                     {u"AL", Masks},
+                                                     {u"OL", Masks},
+                                                     {u"XL", Masks},
+                                                     {u"AB", Masks}};
+    return traits.value(operation);
+}
+
+void keepFirst(int &first, int row) {
+    first = first == 0 ? row : first;
+}
+
+/// One operand of a block that is a variable, or a part of one.
+struct VariableUse {
+    VariableUse(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int index,
+                const OperandPart &part)
+        : survey(survey),
+          block(block),
+          index(index),
+          part(part),
+          use(OperandUse::of(survey.programa, block.row, index)),
+          isMemory(index == memoryOperand(survey.programa, block.row)),
+          isOutput(use.writes || isMemory || changesInput(survey.programa, block.row, index)),
+          isExpression(block.operands[index].startsWith(u'{')),
+          bytes(bytesUsed(survey.programa, survey.prepared.aliases, block.row, index)),
+          room(thingNamed(survey.prepared, part.name).room),
+          traits(traitsOf(block.operation)) {}
+
+    /// The block's operands say how many bytes are a number there. Of a fraction the high byte is
+    /// the whole part, and "{{:TOTAL:} + !0}" says that it is meant.
+    bool isNumber() const {
+        const bool isWholePart = block.operation == u"IT" && isOutput;
+        return QStringView(u"FW").contains(use.kind) && !use.isIndirect && bytes <= 2
+               && !isExpression && ((traits & GoesThrough) == 0 || isWholePart);
+    }
+
+    const ProgramSurvey &survey;
+    const ProgramSurvey::Block &block;
+    const int index;
+    const OperandPart &part;
+    const OperandUse use;
+    const bool isMemory, isOutput, isExpression;
+    const int bytes, room;
+    const unsigned traits;
+};
+
+void addElsewhere(SizesUsed &variable, const VariableUse &used) {
+    static const QRegularExpression memoryCode(u"^(RD[BC]?M|WR[BC]?[FW])K"_s);
+    const auto &[row, operation, operands] = used.block;
+    if (used.bytes == 1 && operands[used.index] == used.part.name
+        && used.survey.programa.Main(Programa61::Instruction, row).contains(memoryCode))
+        keepFirst(variable.byteKept, row);
+    variable.isElsewhere = true;
+    variable.isFilled |= used.isOutput && used.part.first == 0;
+    if (used.isOutput && used.part.first > 0 && !used.use.isIndirect && !used.isExpression)
+        keepFirst(variable.lowWritten, row);
+}
+
+void addWritten(SizesUsed &variable, const VariableUse &used) {
+    const auto &[row, operation, operands] = used.block;
+    const Programa61 &programa = used.survey.programa;
+    if (clearsAll(used.survey, used.block, used.index, used.part.name, used.bytes))
         return;
-    else if (part.first > 0 && isOutput)
-        keep(variable.lowWritten);
-    else if (part.first > 0)
+    if (used.part.first > 0) {
+        keepFirst(variable.lowWritten, row);
+        return;
+    }
+    keepFirst(used.bytes == 1 ? variable.byteWritten : variable.wordWritten, row);
+    variable.isWidened |= used.bytes == 2 && operation == u"MV"
+                          && OperandUse::of(programa, row, used.index - 1).kind == u'F';
+    if (used.bytes == 1 && (used.traits & Counts) != 0 && !takesCarry(used.survey, used.block)
+        && !isNegated(programa, row, used.index)) // in BCD
+        keepFirst(variable.byteCounted, row);
+}
+
+void addRead(SizesUsed &variable, const VariableUse &used) {
+    const int row = used.block.row;
+    if (used.part.first > 0) {
         variable.isLowRead = true;
-    else if (isOutput) {
-        keep(bytes == 1 ? variable.byteWritten : variable.wordWritten);
-        variable.isWidened |= bytes == 2 && operation == u"MV"
-                              && OperandUse::of(programa, row, index - 1).kind == u'F';
-        if (bytes == 1 && QStringView(u"AD SB RT JP").contains(operation)
-            && !takesCarry(survey, block) && !isNegated(programa, row, index)) // in BCD
-            keep(variable.byteCounted);
-    } else if (bytes == 2) {
-        keep(variable.wordRead);
-        if (QStringView(u"AD SB DI DV RN VS").contains(operation))
-            keep(variable.wordCalculated);
-    } else if (!QStringView(u"AL OL XL AB").contains(operation)) // a mask may mean it
-        keep(variable.byteRead);
+    } else if (used.bytes == 2) {
+        keepFirst(variable.wordRead, row);
+        if ((used.traits & Calculates) != 0)
+            keepFirst(variable.wordCalculated, row);
+    } else if ((used.traits & Masks) == 0) { // it may mean the high byte
+        keepFirst(variable.byteRead, row);
+    }
+}
+
+void addUse(SizesUsed &variable, const VariableUse &used) {
+    variable.countsTime |= used.isMemory;
+    if (!used.isOutput && used.part.first == 0 && used.room == 2 && used.bytes >= used.room
+        && (used.traits & KeepsWhole) != 0)
+        return;
+    if (used.isOutput && used.block.operands[used.index] == used.part.name && used.room == 1
+        && used.bytes == 2 && (used.traits & MakesPair) != 0)
+        keepFirst(variable.wordWritten, used.block.row);
+    const auto add = !used.isNumber() ? addElsewhere : used.isOutput ? addWritten : addRead;
+    add(variable, used);
 }
 
 } // namespace
@@ -124,7 +202,7 @@ SizesByVariable sizesUsed(const ProgramSurvey &survey) {
                 const auto part =
                     asPartOfWord(survey.prepared, OperandPart::of(block.operands[index]));
                 if (thingNamed(survey.prepared, part.name).thing == Thing::Variable)
-                    addUse(variables[part.name], survey, block, index, part);
+                    addUse(variables[part.name], {survey, block, index, part});
             }
     return variables;
 }

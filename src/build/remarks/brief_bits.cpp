@@ -1,0 +1,91 @@
+#include "build/remarks/brief_bits.h"
+
+#include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
+#include "build/resources/ports.h"
+#include "build/resources/scan_groups.h"
+#include "model/program/pin_options.h"
+#include "tasks/sequences.h"
+
+#include <QSet>
+
+namespace {
+
+/// As blocks name them, "PULSA_N".
+void addEdgesOfInputs(BriefBits &bits, const Sistema61 &sistema) {
+    const QList<ReadingGroup> groups = readingGroups(sistema);
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            for (const int names : {row::inputRises, row::inputFalls})
+                for (int group = 0; group < groups.size(); ++group)
+                    if (const QString &name = sistema.Interfaz(pin.number, names);
+                        !name.isEmpty() && groups[group].reads(pin))
+                        bits.insert(name + u'_' + groups[group].letter, {group});
+}
+
+void addFlagsOfStates(BriefBits &bits, const ProgramSurvey &survey) {
+    for (const auto &[flag, sequence] : survey.sequencesByFlag.asKeyValueRange())
+        for (int group = 0; group < scanGroupCount; ++group)
+            if (survey.flow[std::size_t(segment::firstState(sequence))] == groupBit(group))
+                bits.insert(flag, {group});
+}
+
+bool copiesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
+                const BriefBits &bits) {
+    return block.operation == u"MB" && bits.contains(block.operands.first())
+           && !isNegated(programa, block.row, 0) && !isNegated(programa, block.row, 1);
+}
+
+/// The user's own flags, if only blocks write them that leave an edge there.
+void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
+    const Programa61 &programa = survey.programa;
+    QSet<QString> others;
+    for (const auto &sheet : survey.sheets) {
+        int group = 0;
+        while (group < scanGroupCount && sheet.runners != groupBit(group))
+            ++group;
+        Nesting nesting;
+        for (const auto &block : sheet.blocks) {
+            nesting.goOn(programa, block.row);
+            // Who does not work in every turn leaves the flag as it is.
+            const bool isEdge =
+                isScanTask(sheet.segment) && nesting.branches.isEmpty()
+                && (copiesEdge(programa, block, bits) || makesEdge(programa, block, bits));
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const QString &name = block.operands[index];
+                if (name.isEmpty() || index == memoryOperand(programa, block.row)
+                    || !OperandUse::of(programa, block.row, index).writes)
+                    continue;
+                if (isEdge && !bits.contains(name))
+                    bits.insert(name, {.group = name.startsWith(u'[') ? scanGroupCount : group,
+                                       .isOwn = true});
+                else
+                    others += name;
+            }
+        }
+    }
+    bits.removeIf([&others](const auto &bit) { return bit->isOwn && others.contains(bit.key()); });
+}
+
+} // namespace
+
+BriefBits briefBits(const ProgramSurvey &survey) {
+    BriefBits bits;
+    addEdgesOfInputs(bits, survey.sistema);
+    addFlagsOfStates(bits, survey);
+    addOwnFlags(bits, survey);
+    return bits;
+}
+
+bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
+               const BriefBits &bits) {
+    constexpr int output = 2; // of both, unless they have an enabler
+    if (isNegated(programa, block.row, output))
+        return false;
+    bool joinsEdge = false;
+    for (int operand = 0; operand < output; ++operand)
+        joinsEdge |=
+            bits.contains(block.operands[operand]) && !isNegated(programa, block.row, operand);
+    return block.operation == u"FL" || block.operation == u"FC"
+           || (block.operation == u"AN" && joinsEdge);
+}
