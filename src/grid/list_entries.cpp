@@ -115,7 +115,48 @@ void moveEmptySegment(Programa61 &programa, const ShownList &list, int from, int
 
 constexpr int lastEntry = listLength - 1;
 
+QStringList namesOn(const GridPage &page, const ShownList &list) {
+    QStringList names;
+    for (int entry = 0; entry < list.size(); ++entry)
+        names += trim(page.text(list.rowOf(entry), list.columnOf(entry)));
+    return names;
+}
+
+/// Where an entry has gone. `edited` may have got another name besides; -1: none has.
+qsizetype entryNow(const QStringList &before, const QStringList &now, int entry, int edited) {
+    QStringList others = now;
+    if (edited >= 0)
+        others[edited] = before[edited];
+    if (others == before)
+        return entry; // nothing has moved
+    if (const QString &name = before[entry]; !name.isEmpty()) {
+        if (now.contains(name))
+            return now.indexOf(name);
+        if (entry != edited)
+            return entry; // it was renamed with the other one
+    }
+    if (entry == edited)
+        for (const QString &name : now)
+            if (!name.isEmpty() && !before.contains(name))
+                return now.indexOf(name);
+    return now[entry].isEmpty() ? entry : now.indexOf(QString());
+}
+
 } // namespace
+
+GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place) {
+    GridPage there = before;
+    there.moveTo(place.row, place.column);
+    const std::optional<ShownList> list = listAtCursor(there), editedList = listAtCursor(before);
+    if (!list)
+        return place;
+    const bool isEdited = editedList && editedList->firstColumn == list->firstColumn;
+    const int entry = list->entryAt(there), edited = isEdited ? list->entryAt(before) : -1;
+    const qsizetype is = entryNow(namesOn(before, *list), namesOn(now, *list), entry, edited);
+    if (is < 0) // the list is full
+        return place;
+    return {list->rowOf(int(is)), list->columnOf(int(is)) + place.column - list->columnOf(entry)};
+}
 
 bool insertEntry(BuildContext &build, GridPage &page) {
     const std::optional<ShownList> list = listAtCursor(page);

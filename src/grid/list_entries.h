@@ -12,6 +12,16 @@ bool insertEntry(BuildContext &build, GridPage &page);
 /// An entry that has blocks stays, and the user is told.
 bool deleteEntry(BuildContext &build, GridPage &page);
 
+struct GridPlace {
+    int row, column;
+    bool operator==(const GridPlace &) const = default;
+};
+
+/// Some lists close up when an entry is emptied or named, and who goes on typing must not overwrite
+/// what has moved under his cursor. Answers where that is now what stood at `place`; the current
+/// cell of the page is the only one whose text may have changed.
+GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place);
+
 /// The list that a page shows, if a gap in it would hide the names behind.
 std::optional<SymbolArea> areaEndingAtGap(QStringView key);
 

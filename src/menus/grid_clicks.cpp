@@ -4,6 +4,7 @@
 #include "build/resources/routine_titles.h"
 #include "grid/cell_commit.h"
 #include "grid/cell_kinds.h"
+#include "grid/list_entries.h"
 #include "grid/page_binding.h"
 #include "grid/page_keys.h"
 #include "grid/reference_paste.h"
@@ -57,7 +58,9 @@ void askSlotTitle(Workbench &workbench, int slot) {
 
 void clickCell(Workbench &workbench, int clickedRow, int clickedColumn) {
     GridPage &page = *workbench.page;
-    const auto [row, column] = acceptTyped(workbench, {clickedRow, clickedColumn});
+    const GridPage shown = page;
+    Textcfgacepta(workbench);
+    const auto [row, column] = placeNow(shown, page, {clickedRow, clickedColumn});
     if (!takesValueAt(workbench, row, column))
         return;
     page.moveTo(row, column);
@@ -72,9 +75,12 @@ void clickCell(Workbench &workbench, int clickedRow, int clickedColumn) {
     openCellPicker(workbench);
 }
 
-void selectCells(Workbench &workbench, int row, int lastRow, int column) {
+void selectCells(Workbench &workbench, int firstRow, int endRow, int clickedColumn) {
     GridPage &page = *workbench.page;
+    const GridPage shown = page;
     Textcfgacepta(workbench);
+    const auto [row, column] = placeNow(shown, page, {firstRow, clickedColumn});
+    const int lastRow = placeNow(shown, page, {endRow, clickedColumn}).row;
     if (!takesValueAt(workbench, row, column))
         return;
     page.moveTo(row, column);
@@ -116,6 +122,7 @@ void rightClickCell(Workbench &workbench, int row, int column, const QString &cl
 void doubleClickEditor(Workbench &workbench, const QString &clipboard) {
     GridPage &page = *workbench.page;
     if (fetchesValues(page.key)) {
+        Textcfgacepta(workbench); // the menu may be left without a choice
         cancelEditing(workbench);
         fetchValue(workbench, clipboard);
     } else if (page.key == pageKey::hardware) {

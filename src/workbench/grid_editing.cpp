@@ -73,57 +73,11 @@ void moveEntries(Workbench &workbench, bool (*move)(BuildContext &, GridPage &))
     storeAndTell(workbench);
 }
 
-// Some lists close up at once, or when the page is left. Who goes on typing then must not overwrite
-// what has moved under his cursor.
-
-std::optional<SymbolArea> listOn(const GridPage &page) {
-    return page.key == pageKey::ramFields ? std::optional(SymbolArea::Vectors)
-                                          : areaEndingAtGap(page.key);
-}
-
-/// The entry whose name stands there, or what belongs to it.
-std::optional<int> entryAt(const GridPage &page, SymbolArea area, int row, int column) {
-    const auto bound = boundPlace(layoutOf(page.key), row, column);
-    for (int entry = 0; bound && entry < Capacidadsimbolos(area); ++entry) {
-        const Cell name = symbolCell(area, entry), companion{name.cell, name.row + 1};
-        if (*bound == NamePlace{name}
-            || (area != SymbolArea::Variables && *bound == NamePlace{companion}))
-            return entry;
-    }
-    return {};
-}
-
-std::optional<GridPlace> placeOfEntry(const GridPage &page, SymbolArea area, int entry) {
-    const Paginaconfiguracion &layout = layoutOf(page.key);
-    for (int row = layout.Primerafila; row <= layout.Ultimafila; ++row)
-        for (int column = layout.Primeracolumna(); column <= layout.Ultimacolumna(); ++column)
-            if (boundPlace(layout, row, column) == NamePlace{symbolCell(area, entry)})
-                return GridPlace{row, column};
-    return {};
-}
-
-void moveToEntry(GridPage &page, SymbolArea area, int entry) {
-    if (const std::optional<GridPlace> place = placeOfEntry(page, area, entry))
-        page.moveTo(place->row, place->column);
-}
-
-void moveToNextName(const Sistema61 &sistema, GridPage &page, SymbolArea area) {
-    moveToEntry(page, area, int(symbolsOf(sistema, area).size()));
-}
-
-/// The cursor goes with the name that was typed, or behind the others when one was erased.
-void followName(const Sistema61 &sistema, GridPage &page, const QString &typed) {
-    const std::optional<SymbolArea> area = listOn(page);
-    const std::optional<int> entry =
-        area ? entryAt(page, *area, page.Fila, page.Columna) : std::nullopt;
-    if (!entry || placeOfEntry(page, *area, *entry) != GridPlace{page.Fila, page.Columna})
-        return; // no name stands there
-    if (typed.isEmpty()) {
-        if (!page.current().isEmpty())
-            moveToNextName(sistema, page, *area);
-    } else if (const auto now = findSymbol(sistema, *area, typed); now && now != entry) {
-        moveToEntry(page, *area, *now);
-    }
+/// The cursor goes with its entry, or behind the others when that was erased.
+void followEntry(GridPage &page, const GridPage &before) {
+    const auto [row, column] = placeNow(before, page, {before.Fila, before.Columna});
+    if (GridPlace{row, column} != GridPlace{page.Fila, page.Columna})
+        page.moveTo(row, column);
 }
 
 void closeUpNames(Workbench &workbench) {
@@ -132,20 +86,24 @@ void closeUpNames(Workbench &workbench) {
     if (!area)
         return;
     const Sistema61 before = sistema;
+    const GridPage shown = *workbench.page;
     if (!removeGaps(sistema, *area))
         return;
     Controlajustes::followNames(sistema, before);
-    moveToNextName(sistema, *workbench.page, *area);
     Arraytogrid(sistema, *workbench.page);
+    followEntry(*workbench.page, shown);
     storeAndTell(workbench);
 }
 
 } // namespace
 
 void closeUpSheets(Workbench &workbench) {
+    const GridPage shown = *workbench.page;
     if (!closeSegmentLists(workbench.open.sistema, workbench.open.programa))
         return;
     forgetUndo(workbench);
+    Arraytogrid(workbench.open.sistema, *workbench.page);
+    followEntry(*workbench.page, shown);
     edited(workbench, Edit::Configuration);
 }
 
@@ -161,12 +119,11 @@ void changePage(Workbench &workbench, const std::function<void()> &step) {
     workbench.page->editing = false;
     Arraytogrid(workbench.open.sistema, *workbench.page); // builds and dialogs write the tables too
     const Sistema61 before = workbench.open.sistema;
+    const GridPage shown = *workbench.page;
     step();
     if (tidyPage(workbench, before))
         storeAndTell(workbench);
-    if (const std::optional<SymbolArea> area = listOn(*workbench.page);
-        area && symbolsOf(workbench.open.sistema, *area).size() < symbolsOf(before, *area).size())
-        followName(workbench.open.sistema, *workbench.page, {});
+    followEntry(*workbench.page, shown);
 }
 
 void commitText(Workbench &workbench, const QString &text) {
@@ -177,6 +134,7 @@ void commitText(Workbench &workbench, const QString &text) {
     const QString before = trim(sistema[place]);
     page.editing = false;
     Arraytogrid(sistema, page);
+    const GridPage shown = page;
     if (!commitCell(workbench.build, page, text))
         return;
     if (!tidyPage(workbench, stored))
@@ -190,7 +148,7 @@ void commitText(Workbench &workbench, const QString &text) {
     }
     followSystemNames(stored, workbench.build, workbench.undo);
     storeAndTell(workbench);
-    followName(sistema, page, upper(trim(text)));
+    followEntry(page, shown);
     Sistema61 wanted = stored;
     wanted.set(place, sistema[place]);
     tellSlowedGroups(workbench, wanted);
@@ -210,28 +168,6 @@ void Textcfgacepta(Workbench &workbench) {
     workbench.page->editing = false;
     if (const std::optional<QString> typed = std::exchange(workbench.page->typed, {}))
         commitText(workbench, *typed);
-}
-
-GridPlace acceptTyped(Workbench &workbench, GridPlace next) {
-    GridPage &page = *workbench.page;
-    const std::optional<SymbolArea> area = listOn(page);
-    const auto entryOf = [&](int row, int column) {
-        return area ? entryAt(page, *area, row, column) : std::nullopt;
-    };
-    const std::optional<int> entry = entryOf(next.row, next.column);
-    QString name;
-    if (entry)
-        name = page.typed && entryOf(page.Fila, page.Columna) == entry
-                   ? upper(trim(*page.typed))
-                   : Longvariables::presenta(symbolAt(workbench.open.sistema, *area, *entry).name);
-    Textcfgacepta(workbench);
-    const auto now =
-        name.isEmpty() ? std::nullopt : findSymbol(workbench.open.sistema, *area, name);
-    if (!now || now == entry)
-        return next;
-    const GridPlace was = placeOfEntry(page, *area, *entry).value_or(next),
-                    is = placeOfEntry(page, *area, *now).value_or(next);
-    return {is.row + next.row - was.row, is.column + next.column - was.column};
 }
 
 void finishEditing(Workbench &workbench) {

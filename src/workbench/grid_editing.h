@@ -9,11 +9,6 @@ struct Workbench;
 // Editing the page of the configuration grid. Every change is stored and told at once, so only the
 // text being typed is ever missing from the tables.
 
-struct GridPlace {
-    int row, column;
-    bool operator==(const GridPlace &) const = default;
-};
-
 void openPage(Workbench &workbench, const QString &key);
 
 /// The one way to change the page: `step` works on it, and then it is stored and told.
@@ -23,9 +18,6 @@ void changePage(Workbench &workbench, const std::function<void()> &step);
 void commitText(Workbench &workbench, const QString &text);
 /// Closes the editor, and commits what was typed into it.
 void Textcfgacepta(Workbench &workbench);
-/// The same before the user goes to another cell. Answers where that is then: a list may close up,
-/// and what he has clicked on moves with it.
-GridPlace acceptTyped(Workbench &workbench, GridPlace next);
 /// The same before the page is left, or the program is read; a list of names closes its gaps.
 void finishEditing(Workbench &workbench);
 /// No task, state, routine or module stays behind a place without a name, where no build finds it.

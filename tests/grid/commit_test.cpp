@@ -157,6 +157,60 @@ TEST_F(GridCommit, WhoTypesOnWithTabOverwritesNothing) {
     EXPECT_EQ(text(3, 0), "HIST");
 }
 
+/// Each time something is typed, and then a click names or fills another cell.
+TEST(GridNames, AClickStaysWithItsEntry) {
+    struct Typed {
+        int row, column;
+        const char *text;
+    };
+    const struct {
+        const char *fault, *page;
+        QList<Typed> steps;
+        QList<Typed> after;
+        bool isRefused = false;
+    } cases[] = {
+        {"a refused name is no way to the entry that has it",
+         "D2",
+         {{5, 0, "segundos_amarillo"}, {5, 1, "25"}},
+         {{2, 1, "3"}},
+         true},
+        {"a value may be called like an entry",
+         "G3",
+         {{1, 1, "motor"}, {1, 2, "5"}, {2, 1, "bomba"}, {2, 2, "motor"}, {2, 1, "valvula"}},
+         {{1, 1, "MOTOR"}, {2, 1, "VALVULA"}}},
+        {"a value of an erased vector's row",
+         "D4",
+         {{1, 0, "uno"}, {2, 0, "dos"}, {3, 0, "tres"}, {1, 0, ""}, {3, 1, "7"}},
+         {{1, 0, "DOS"}, {2, 0, "TRES"}, {2, 1, "7"}}}};
+    for (const auto &[fault, key, steps, after, isRefused] : cases) {
+        SCOPED_TRACE(fault);
+        GridDriver user(u"05_Semaforo_peatonal"_s);
+        user.open(key);
+        if (isRefused)
+            user.prompts.reply(Prompts::Answer::Ok);
+        for (const auto &[row, column, typed] : steps) {
+            user.click(row, column);
+            user.page.typed = QString::fromLatin1(typed);
+        }
+        Textcfgacepta(user.workbench);
+        for (const auto &[row, column, expected] : after)
+            EXPECT_EQ(user.text(row, column), expected);
+    }
+}
+
+/// The empty line closes up when the program is read, and the state below it has blocks.
+TEST(GridNames, TheCursorLeavesAnInsertedLineThatIsGone) {
+    GridDriver user(u"05_Semaforo_peatonal"_s);
+    user.open("C3");
+    user.page.moveTo(2, 1);
+    insertAtCursor(user.workbench);
+    finishEditing(user.workbench);
+    user.page.typed = u"nuevo"_s;
+    Textcfgacepta(user.workbench);
+    EXPECT_EQ(user.text(2, 1), "PRECAUCION");
+    EXPECT_EQ(user.text(5, 1), "NUEVO");
+}
+
 /// What a display shows may be the name of something, too.
 TEST(GridNames, ATextIsNoName) {
     GridDriver user(u"09_Cerradura_con_clave"_s);

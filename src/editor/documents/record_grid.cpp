@@ -82,11 +82,15 @@ void RecordGrid::openBox() {
     scrollToItem(currentItem());
     m_boxRow = currentRow();
     m_boxColumn = currentColumn();
-    m_box->setGeometry(visualItemRect(currentItem()));
+    placeBox();
     m_box->setText(currentItem()->text());
     m_box->selectAll();
     m_box->show();
     m_box->setFocus();
+}
+
+void RecordGrid::placeBox() {
+    m_box->setGeometry(visualItemRect(item(m_boxRow, m_boxColumn)));
 }
 
 void RecordGrid::closeBox() {
@@ -97,8 +101,8 @@ void RecordGrid::closeBox() {
 }
 
 void RecordGrid::scrollContentsBy(int dx, int dy) {
-    closeBox();
     QTableWidget::scrollContentsBy(dx, dy);
+    placeBox();
 }
 
 /// Without the mouse, Enter and F2 open the box, and so does typing.

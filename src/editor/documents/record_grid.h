@@ -26,6 +26,7 @@ protected:
 private:
     void Cargapaso();
     void openBox();
+    void placeBox();
     void closeBox();
     bool takeKey(QKeyCombination key); ///< false: it is the box's own
     void moveBox(int down, int right);

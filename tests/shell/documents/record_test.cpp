@@ -1,6 +1,7 @@
 #include "project/document_file.h"
 #include "shell/documents/writing_desk.h"
 
+#include <QScrollBar>
 #include <QTableWidget>
 #include <QTextEdit>
 
@@ -49,6 +50,16 @@ TEST_F(DevelopmentRecord, OnlyEscDropsWhatIsTypedAndAllLinesAreSaved) {
         goTo(step);
         EXPECT_EQ(shown(1, 0) + shown(2, 0) + shown(99, 0), u"MARCHAPAROULTIMA");
     }
+}
+
+TEST_F(DevelopmentRecord, TheWheelLeavesATextWhereItIsTyped) {
+    goTo(u"M1"_s);
+    click(1, 2);
+    type(u"MARCHA "_s);
+    grid().verticalScrollBar()->setValue(1);
+    type(u"Y PARO"_s);
+    press(Qt::Key_Return);
+    EXPECT_EQ(shown(1, 2), u"MARCHA Y PARO");
 }
 
 TEST_F(DevelopmentRecord, AFunctionIsOneTextInWhicheverStepItIsTyped) {
