@@ -10,7 +10,6 @@
 #include "grid/page_layout.h"
 #include "grid/reference_paste.h"
 #include "model/configuration/adjustments.h"
-#include "model/configuration/name_marks.h"
 #include "model/configuration/sequence_links.h"
 #include "model/program/segment_lists.h"
 #include "peripherals/device_names.h"
