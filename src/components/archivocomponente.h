@@ -17,6 +17,7 @@ struct ComponentBlock {
     QString map = {};      ///< six numbers, of which only the count of the rows is read
     QStringList rows = {}; ///< each cell ends with a TAB
 
+    bool isCallee() const { return kind == routine || kind == module; }
     int rowCount() const; ///< a damaged file has fewer rows than it says
 
     bool operator==(const ComponentBlock &) const = default;

@@ -1,6 +1,5 @@
 #include "components/block_placement.h"
 
-#include "build/resources/display.h"
 #include "build/resources/scan_tasks.h"
 #include "components/called_parts.h"
 #include "components/name_check.h"
@@ -10,6 +9,7 @@
 #include "names/sequences.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
+#include "project/block_meaning.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -22,29 +22,24 @@ struct BlockPlace {
     std::optional<int> row = {}; ///< none: behind those that the segment has
 };
 
-/// Comments do not count, nor the labels of a structure, which follow from its place, nor the text
-/// that may stand behind the number of a format.
-QStringList meaningOf(const TextTable &rows, int row) {
-    const QString instruction = rows(Programa61::Instruction, row);
-    QStringList meaning{instruction};
-    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-        const QString value = rows(Programa61::OperandValue + operand, row);
-        if (mid(rows(Programa61::OperandType + operand, row), 2, 1) != u"A")
-            meaning += callsFormat(instruction, value) ? decimal(formatOfOperand(value)) : value;
-    }
-    return meaning;
-}
-
 /// Pasted a second time with the same names, the rows would do their work twice in each turn.
 bool holdsRows(const Programa61 &programa, int segment, const TextTable &rows) {
-    QList<QStringList> present, wanted;
-    for (int row = programa.Mapa(Programa61::FirstRow, segment);
-         row <= programa.Mapa(Programa61::LastRow, segment); ++row)
-        present += meaningOf(programa.Arrmain(), row);
-    for (int row = 0; row < rows.rows(); ++row)
-        wanted += meaningOf(rows, row);
+    const QList<QStringList> present = meaningOf(programa, segment),
+                             wanted = meaningOf(rows, 0, rows.rows());
     return std::search(present.cbegin(), present.cend(), wanted.cbegin(), wanted.cend())
            != present.cend();
+}
+
+/// Then they are another version of what the segment has, and not something else.
+bool holdsHalf(const Programa61 &programa, int segment, const TextTable &rows) {
+    QList<QStringList> present = meaningOf(programa, segment),
+                       wanted = meaningOf(rows, 0, rows.rows());
+    constexpr int operandsAt = 2;
+    wanted.removeIf(
+        [](const QStringList &row) { return row.mid(operandsAt).join(u""_s).isEmpty(); });
+    const auto held = std::ranges::count_if(
+        wanted, [&](const QStringList &row) { return present.removeOne(row); });
+    return held > 0 && 2 * held >= wanted.size();
 }
 
 /// One that is there without its blocks, as after "Deshacer", gets them.
@@ -142,6 +137,47 @@ void noteStateCalls(ProgramDocument &target, int firstRow, int count) {
                            true);
 }
 
+/// The sheet of a routine, a module or a state that the program has with its blocks.
+std::optional<int> sheetHere(const Pasting &paste, const ComponentBlock &block) {
+    const Sistema61 &sistema = paste.target.sistema;
+    const Registroconfiguracion *record = paste.record(block.number);
+    const QString name = Propfunciones::presenta(paste.valueOf(block.number));
+    std::optional<int> segment;
+    if (record && block.isCallee())
+        segment = routineNamed(sistema, name);
+    if (record && block.kind == ComponentBlock::state)
+        if (const std::optional<int> sequence = sequenceOfRecord(paste, *record))
+            if (const auto state = findStateNamed(sistema, *sequence, name))
+                segment = segment::firstState(*sequence) + *state;
+    const bool hasBlocks =
+        segment && paste.target.programa.Mapa(Programa61::RowCount, *segment) > 0;
+    return hasBlocks ? segment : std::nullopt;
+}
+
+/// A module with the registers that it has in the component.
+QString moduleAsBrought(const Pasting &paste, const ComponentBlock &block, const QString &module) {
+    return Propfunciones::modifica(paste.record(block.number)->value,
+                                   Propfunciones::presenta(module));
+}
+
+bool worksAsBrought(const Pasting &paste, const ComponentBlock &block, int segment) {
+    const TextTable rows = boundRows(paste, block);
+    if (meaningOf(paste.target.programa, segment) != meaningOf(rows, 0, rows.rows()))
+        return false;
+    if (segment::moduleOf(segment) < 0)
+        return true;
+    const QString name = paste.target.sistema[nameCellOf(segment)];
+    return moduleAsBrought(paste, block, name)
+           == Propfunciones::modifica(name, Propfunciones::presenta(name));
+}
+
+void insertRows(Pasting &paste, const TextTable &rows, int row, int segment) {
+    if (!Insertarsegmento(paste.target.programa, rows, row, segment))
+        return;
+    paste.filledSheets += segment;
+    noteStateCalls(paste.target, row, rows.rows());
+}
+
 } // namespace
 
 TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
@@ -162,10 +198,12 @@ TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
 QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
     Programa61 &programa = paste.target.programa;
     const QString name = Propfunciones::presenta(paste.valueOf(block.number));
-    if (block.kind == ComponentBlock::routine || block.kind == ComponentBlock::module) {
-        const std::optional<int> present = routineNamed(paste.target.sistema, name);
-        if (name.startsWith(u'[') || (present && programa.Mapa(Programa61::RowCount, *present) > 0))
-            return {};
+    if (block.isCallee() && name.startsWith(u'['))
+        return {};
+    if (const std::optional<int> present = sheetHere(paste, block)) {
+        if (!worksAsBrought(paste, block, *present))
+            paste.otherHere[*present] = block.number;
+        return {};
     }
 
     const bool fits = programa.Cantidadmain() + block.rowCount() < Programa61::Entradas;
@@ -176,16 +214,30 @@ QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
         return {};
     }
     const TextTable rows = boundRows(paste, block);
-    // Who shares a sequence shares its states as they are.
-    const bool isThere = block.kind == ComponentBlock::state
-                             ? programa.Mapa(Programa61::RowCount, place->segment) > 0
-                             : !place->row && holdsRows(programa, place->segment, rows);
-    if (isThere)
+    if (!place->row && holdsRows(programa, place->segment, rows))
         return {};
-    const int row = place->row.value_or(programa.Mapa(Programa61::LastRow, place->segment) + 1);
-    if (Insertarsegmento(programa, rows, row, place->segment)) {
-        paste.filledSheets += place->segment;
-        noteStateCalls(paste.target, row, rows.rows());
-    }
+    if (!place->row && holdsHalf(programa, place->segment, rows))
+        paste.doubled += place->name;
+    insertRows(paste, rows,
+               place->row.value_or(programa.Mapa(Programa61::LastRow, place->segment) + 1),
+               place->segment);
     return place->name;
+}
+
+QString replaceSheet(Pasting &paste, const ComponentBlock &block, int segment) {
+    Programa61 &programa = paste.target.programa;
+    const QString name = Propfunciones::presenta(paste.valueOf(block.number));
+    const int first = programa.Mapa(Programa61::FirstRow, segment);
+    const int present = programa.Mapa(Programa61::RowCount, segment);
+    if (programa.Cantidadmain() - present + block.rowCount() >= Programa61::Entradas) {
+        paste.leftOut += name;
+        return {};
+    }
+    Borrarsegmento(programa, first, first + present - 1, segment);
+    insertRows(paste, boundRows(paste, block), first, segment);
+    if (segment::moduleOf(segment) < 0)
+        return name;
+    const QString module = moduleAsBrought(paste, block, name);
+    paste.target.sistema.set(nameCellOf(segment), module);
+    return module;
 }

@@ -9,3 +9,7 @@ TextTable boundRows(const Pasting &paste, const ComponentBlock &block);
 /// name. Empty: the program has the block already, or has no room for it. `cursorRow`: of the
 /// current segment.
 QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow);
+
+/// Puts them in the place of those that the program has in the sheet of that name. Answers the
+/// same.
+QString replaceSheet(Pasting &paste, const ComponentBlock &block, int segment);

@@ -21,12 +21,14 @@ void Documentaobjetos(RichText &documentation, const QString &name, const QStrin
     storeSection(documentation, title, body);
 }
 
-/// Behind what the user has written of a part with this name, as of the first task of every
-/// program.
-void addNotes(RichText &documentation, const QString &name, const QString &notes) {
+/// What the component says of a block that has come under this name, behind what the user has
+/// written of a part with it, as of the first task of every program.
+void note(Pasting &paste, int block, const QString &name) {
+    RichText &documentation = paste.target.documentacion;
+    const QString notes = paste.component.Comentariosobjeto.value(block);
     const QString title = sectionTitle(upper(Propfunciones::presfunc(name)));
     RichText body = Extraecomentarios(documentation, title);
-    if (notes.isEmpty() || body.text().contains(notes))
+    if (name.isEmpty() || notes.isEmpty() || body.text().contains(notes))
         return;
     if (body.text().trimmed().isEmpty())
         body = {};
@@ -57,16 +59,38 @@ QList<ComponentBlock> inPastingOrder(const Pasting &paste) {
     return blocks;
 }
 
-void tellLeftOut(Pasting &paste) {
+/// One below the other, as many as a box can show.
+QString listed(QStringList names) {
     constexpr int mostNamed = 20;
-    paste.leftOut.removeDuplicates();
-    QStringList names = paste.leftOut.mid(0, mostNamed);
-    if (names.size() < paste.leftOut.size())
-        names += u"..."_s;
-    paste.prompts.message(
-        {.text = u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron:\n"_s
-                 + names.join(u'\n'),
-         .icon = Prompts::Icon::Exclamation});
+    names.removeDuplicates();
+    if (names.size() > mostNamed)
+        names = names.mid(0, mostNamed) << u"..."_s;
+    return names.join(u'\n');
+}
+
+/// The program's may be an earlier version, or something else of the same name.
+void offerOtherBlocks(Pasting &paste) {
+    QStringList names;
+    for (const int record : std::as_const(paste.otherHere))
+        names += Propfunciones::presenta(paste.valueOf(record));
+    if (names.isEmpty()
+        || paste.prompts.message(
+               {.text = u"El Programa ya Tiene Estas Partes, con Otros Bloques que los del "
+                        "Componente:\n%1\nDesea Reemplazarlas por las del Componente ?"_s.arg(
+                            listed(names)),
+                .buttons = Prompts::Buttons::YesNo,
+                .icon = Prompts::Icon::Question,
+                .cautious = true})
+               != Prompts::Answer::Yes)
+        return;
+    for (const auto &[segment, record] : paste.otherHere.asKeyValueRange())
+        note(paste, record, replaceSheet(paste, *paste.component.block(record), segment));
+}
+
+void tell(const Pasting &paste, const QString &what, const QStringList &names) {
+    if (!names.isEmpty())
+        paste.prompts.message(
+            {.text = what + u":\n"_s + listed(names), .icon = Prompts::Icon::Exclamation});
 }
 
 } // namespace
@@ -83,14 +107,17 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
         Documentaobjetos(target.documentacion, Nombreobjeto, component.Ayudaobjetos);
     addDevices(paste);
 
-    for (const ComponentBlock &block : inPastingOrder(paste)) {
-        if (const QString name = placeBlock(paste, block, cursorRow); !name.isEmpty())
-            addNotes(target.documentacion, name, component.Comentariosobjeto.value(block.number));
-    }
+    for (const ComponentBlock &block : inPastingOrder(paste))
+        note(paste, block.number, placeBlock(paste, block, cursorRow));
+    offerOtherBlocks(paste);
     // A selector finds the sequence of its first state, which comes with blocks of its own.
     for (const int sheet : std::as_const(paste.filledSheets))
         Armacondicionales(target.programa, target.sistema, sheet);
-    if (!paste.leftOut.isEmpty())
-        tellLeftOut(paste);
+    tell(paste, u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron"_s,
+         paste.leftOut);
+    tell(paste,
+         u"Estas Tareas ya Tenían Parte de los Bloques del Componente, y los Nuevos Van Detrás. "
+         "Borre los que Sobren"_s,
+         paste.doubled);
     return true;
 }

@@ -210,7 +210,8 @@ QString otherValue(const Pasting &paste, const Registroconfiguracion &record, co
     QString here, there = trim(paste.datum(record));
     if (record.hasField())
         there = decimal(number(there));
-    if (area == SymbolArea::Constants || area == SymbolArea::Flash) {
+    if (area == SymbolArea::Constants || area == SymbolArea::Flash
+        || area == SymbolArea::Definitions) {
         if (const auto entry = findSymbol(sistema, *area, name))
             here = trim(symbolAt(sistema, *area, *entry).companion);
     } else if (record.kind == recordKind::table) {

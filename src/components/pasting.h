@@ -37,6 +37,9 @@ struct Pasting {
     QStringList promised = {};
     QStringList leftOut = {};    ///< for want of room
     QSet<int> filledSheets = {}; ///< segments that have got blocks
+    /// Segments that the program has with other blocks than the component, and the record of these.
+    QMap<int, int> otherHere = {};
+    QStringList doubled = {}; ///< tasks that had half of the blocks already
 
     const Registroconfiguracion *record(std::optional<int> number) const;
     QString valueOf(std::optional<int> number) const {

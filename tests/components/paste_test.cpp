@@ -37,6 +37,7 @@ using PasteAnswer = Prompts::Answer;
 struct PastingUser : ScriptedPrompts {
     bool copies = false;
     bool takesProposals = false; ///< as names of the copies
+    bool replaces = false;       ///< what the program has with other blocks
     QStringList picks;           ///< what the items that he picks end with
     QString lastName;
 
@@ -45,7 +46,8 @@ struct PastingUser : ScriptedPrompts {
         if (message.buttons == Buttons::OkCancel)
             return Answer::Ok;
         lastName = message.text.section(u'"', 1, 1);
-        return copies ? Answer::Yes : Answer::No;
+        return copies || (replaces && message.text.contains(u"Reemplazarlas")) ? Answer::Yes
+                                                                               : Answer::No;
     }
     std::optional<QString> input(const Input &input) override {
         if (takesProposals)
@@ -346,6 +348,59 @@ TEST_F(ComponentPaste, WhatWasUndoneIsPastedAgainWithoutQuestions) {
     user.messages.clear();
     paste();
     EXPECT_GT(user.messages.size(), 1);
+}
+
+/// The pump would go on as before.
+TEST_F(ComponentPaste, ACorrectedPartTakesThePlaceOfItsFirstVersionWhenTheUserWantsIt) {
+    takeFrom(u"04_Arranque_de_motor"_s);
+    source.sistema.set(routineName(0), u"BOMBEO"_s);
+    source.sistema.set(moduleName(0), u"NNN:MEZCLA"_s);
+    appendSequence(source.sistema, u"CICLO_SEC_1"_s);
+    appendState(source.sistema, 0, u"LLENA_SEC_1"_s);
+    drawIn(segment::normalTasks, u"LLBM TRUE, BOMBEO; LLBM TRUE, MEZCLA; SEMA [CICLO_SEC_1]"_s);
+    const ProgramDocument called = source;
+    const auto pasteVersion = [&](const QStringList &parts) {
+        source = called;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        drawIn(segment::routines, parts[0]);
+        drawIn(segment::module(0), parts[1]);
+        drawIn(segment::firstState(0), parts[2]);
+        builder.Agregarutina(routineName(0));
+        builder.Agregarutina(moduleName(0));
+        builder.Agregasecuencia(0);
+        builder.Agregatarea(segment::normalTasks, false);
+        user.messages.clear();
+        paste();
+        return user.messages.last().text;
+    };
+    const auto lights = [&] { return TestBoard(image(), workbench.folders).lights(); };
+    const QStringList first{u"STBB TRUE, BOMBA"_s, u"STBB TRUE, BOMBA"_s, u"RSBB TRUE, BOMBA"_s},
+        corrected{u"STBB TRUE, MOTOR"_s, u"STBB TRUE, ALARMA"_s, u"STBB TRUE, BOMBA"_s};
+    pasteVersion(first);
+    EXPECT_EQ(lights(), "");
+    EXPECT_EQ(pasteVersion(first), u"El Operando \"MEZCLA\" ya Existe, Desea crear uno Nuevo ?");
+    EXPECT_THAT(pasteVersion(corrected).toStdString(), testing::HasSubstr("BOMBEO\nMEZCLA"));
+    EXPECT_EQ(lights(), "");
+    user.replaces = true;
+    pasteVersion(corrected);
+    EXPECT_EQ(lights(), "012");
+}
+
+/// Both would run.
+TEST_F(ComponentPaste, ACorrectedTaskBehindItsFirstVersionIsNamed) {
+    const ProgramDocument empty = source;
+    const auto messagesOf = [&](const QString &blocks) {
+        source = empty;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        drawIn(segment::normalTasks, blocks);
+        builder.Agregatarea(segment::normalTasks, false);
+        user.messages.clear();
+        paste();
+        return user.messages.size();
+    };
+    EXPECT_EQ(messagesOf(u"MKKF 91; MKKF 92; LPAA"_s), 1) << "the help";
+    EXPECT_EQ(messagesOf(u"MKKF 93; MKKF 94; LPAA"_s), 1);
+    EXPECT_EQ(messagesOf(u"MKKF 91; MKKF 95; LPAA"_s), 2);
 }
 
 TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "model/program/programa61.h"
+
+#include <QStringList>
+
+/// What blocks do, a list for each row: two parts with the same one work alike. Comments do not
+/// count, nor the labels of a structure, which follow from its place, nor the text that may stand
+/// behind the number of a format.
+QList<QStringList> meaningOf(const TextTable &rows, int first, int count);
+/// That of the whole sheet of a segment.
+QList<QStringList> meaningOf(const Programa61 &programa, int segment);
