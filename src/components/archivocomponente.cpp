@@ -1,7 +1,9 @@
 #include "components/archivocomponente.h"
 
 #include "model/program/editable_devices.h"
+#include "model/program/programa61.h"
 #include "platform/numbers.h"
+#include "project/block_meaning.h"
 
 #include <QRegularExpression>
 
@@ -121,6 +123,20 @@ QStringList linesOfText(const QString &text) {
 int ComponentBlock::rowCount() const {
     constexpr int countAt = 11;
     return fourDigitsAt(map, countAt);
+}
+
+TextTable ComponentBlock::table() const {
+    TextTable table(Programa61::Campos, rowCount());
+    for (int row = 0; row < rows.size(); ++row) {
+        const QStringList cells = rows[row].split(u'\t');
+        for (int column = 0; column + 1 < cells.size(); ++column)
+            table.set(column, row, cells[column]);
+    }
+    return table;
+}
+
+QList<QStringList> ComponentBlock::meaning() const {
+    return meaningOf(table(), 0, rowCount());
 }
 
 Archivocomponente Archivocomponente::begun(const QDateTime &now, const QString &what) {

@@ -2,6 +2,7 @@
 
 #include "components/numbering.h"
 #include "components/registroconfiguracion.h"
+#include "platform/table.h"
 
 #include <QDateTime>
 #include <QMap>
@@ -19,6 +20,8 @@ struct ComponentBlock {
 
     bool isCallee() const { return kind == routine || kind == module; }
     int rowCount() const; ///< a damaged file has fewer rows than it says
+    TextTable table() const;
+    QList<QStringList> meaning() const; ///< two blocks of one component with the same work alike
 
     bool operator==(const ComponentBlock &) const = default;
 };

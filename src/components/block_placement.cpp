@@ -181,17 +181,12 @@ void insertRows(Pasting &paste, const TextTable &rows, int row, int segment) {
 } // namespace
 
 TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
-    TextTable rows(Programa61::Campos, block.rowCount());
-    for (int row = 0; row < block.rows.size(); ++row) {
-        const QStringList cells = block.rows[row].split(u'\t');
-        for (int column = 0; column + 1 < cells.size(); ++column) {
-            const int operand = column - Programa61::OperandValue;
-            rows.set(column, row,
-                     operand >= 0 && operand < Programa61::operandCount
-                         ? Resuelvereferencia(paste, cells[column])
-                         : cells[column]);
+    TextTable rows = block.table();
+    for (int row = 0; row < rows.rows(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const int column = Programa61::OperandValue + operand;
+            rows.set(column, row, Resuelvereferencia(paste, rows(column, row)));
         }
-    }
     return rows;
 }
 

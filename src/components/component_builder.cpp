@@ -19,10 +19,6 @@ namespace {
 
 const QString invokedMissing = u"Primero Debe Pegar Los Mòdulos Invocados en la "_s;
 
-QString alreadyIn(const QString &part) {
-    return u"LA %1 YA PERTENECE AL OBJETO"_s.arg(part);
-}
-
 QString withoutBlocks(const QString &part) {
     return u"LA %1 NO TIENE DISPOSITIVOS"_s.arg(part);
 }
@@ -34,6 +30,30 @@ QString partAdded(const QString &part, const QString &name) {
 /// The other half has the rest of its states.
 bool isHalf(const Sistema61 &sistema, int sequence) {
     return linkedStates(sistema, sequence) != Listaestados(sistema, sequence);
+}
+
+QString nameOfPart(const Sistema61 &sistema, int part) {
+    const int sequence = segment::sequenceOf(part);
+    return sequence >= 0 ? nameOfSequence(sistema, sequence)
+                         : Propfunciones::presenta(sistema[nameCellOf(part)]);
+}
+
+/// The blocks of the tasks with the name and the place that this record has.
+QList<ComponentBlock> blocksNamedAs(const Archivocomponente &component, int record) {
+    const Registroconfiguracion own = component.Configobjetos.value(record);
+    QList<ComponentBlock> blocks = component.Objeto;
+    blocks.removeIf([&](const ComponentBlock &block) {
+        const Registroconfiguracion other = component.Configobjetos.value(block.number);
+        return other.kind != own.kind || other.field != own.field || other.value != own.value;
+    });
+    return blocks;
+}
+
+/// What the component has otherwise than the program, for a message.
+QString differingIn(const ComponentBuilder::Draft &draft) {
+    QStringList names = draft.writer.differing();
+    names.removeDuplicates();
+    return names.join(u", "_s);
 }
 
 /// What the project's documentation says of a task, a state, a routine or a module.
@@ -97,8 +117,9 @@ QString ComponentBuilder::Agregasecuencia(int sequence) {
 
 QString ComponentBuilder::addPart(int part, const QString &what, const QString &name) {
     Draft draft(m_component, m_source);
+    compareParts(draft, partsInOrder(m_source, part));
     if (draft.copier.hasPart(part))
-        return alreadyIn(what);
+        return alreadyIn(draft, what);
     // All have their records before the first one is copied: it names the others.
     QMap<int, int> records; ///< by segment
     for (const int bound : partsBoundTo(m_source, part)) {
@@ -119,6 +140,14 @@ QString ComponentBuilder::addPart(int part, const QString &what, const QString &
         if (!draft.copier.Verificainvocados(segment))
             return refuse(invokedMissing + what);
     return accept(draft, partAdded(what, name));
+}
+
+void ComponentBuilder::compareParts(Draft &draft, const QList<int> &parts) const {
+    Draft copies(m_component, m_source);
+    for (const int part : parts)
+        if (copies.copier.hasPart(part) && !copies.copier.hasSamePart(part))
+            draft.writer.differs({nameOfPart(m_source.sistema, part)});
+    draft.writer.differs(copies.writer.differing());
 }
 
 QMap<int, int> ComponentBuilder::declare(Draft &draft, int part) const {
@@ -157,27 +186,44 @@ QMap<int, int> ComponentBuilder::declareSequence(Draft &draft, int sequence) con
 
 QString ComponentBuilder::Agregatarea(int segment, bool atCursor) {
     const QString part = u"TAREA"_s, name = nameOfTask(m_source.sistema, segment);
-    const Registroconfiguracion record{
-        .kind = recordKind::code, .field = Registroconfiguracion::fieldOf(segment), .value = name};
-    const auto isSameTask = [&](const Registroconfiguracion &other) {
-        return other.kind == record.kind && other.field == record.field && other.value == name;
-    };
+    if (copiedRows(m_source, segment).isEmpty())
+        return withoutBlocks(part);
     Draft draft(m_component, m_source);
     if (!draft.copier.Verificainvocados(segment))
         return refuse(invokedMissing + u"Tarea"_s);
-    if (atCursor ? m_component.block(ownRecord) != nullptr
-                 : std::ranges::any_of(std::as_const(m_component.Configobjetos), isSameTask))
-        return alreadyIn(part);
-    if (copiedRows(m_source, segment).isEmpty())
-        return withoutBlocks(part);
+    QList<int> called = partsInOrder(m_source, segment);
+    called.removeLast(); // the task itself
+    compareParts(draft, called);
 
     ComponentBlock block = draft.copier.Copiasegmento(segment);
+    const Registroconfiguracion record{
+        .kind = recordKind::code, .field = Registroconfiguracion::fieldOf(segment), .value = name};
     block.number = atCursor ? ownRecord : draft.writer.add(RecordFamily::Tasks, record);
+    const QList<ComponentBlock> namesakes = blocksNamedAs(draft.component, block.number);
+    if (std::ranges::count(namesakes, block.meaning(), &ComponentBlock::meaning))
+        return alreadyIn(draft, part);
+    if (!namesakes.isEmpty() && !mayComeBeside(name, atCursor))
+        return {};
+
     // Tasks stand before all else, and the one for the cursor before them.
     QList<ComponentBlock> &blocks = draft.component.Objeto;
     blocks.insert(!blocks.isEmpty() && blocks.first().number == ownRecord ? 1 : 0, block);
     document(draft, block.number, name);
     return accept(draft, partAdded(part, name));
+}
+
+/// Tasks of several programs may have the same name and place: both are run there.
+bool ComponentBuilder::mayComeBeside(const QString &task, bool atCursor) {
+    if (atCursor) {
+        refuse(u"No Se Agregó Nada: el Componente ya Tiene Otra Tarea Como Punto de Inserción"_s);
+        return false;
+    }
+    return m_prompts.message({.text = u"El Componente ya Tiene una Tarea %1 con Otros Bloques. "
+                                      "Desea Agregar También Estos ?"_s.arg(task),
+                              .buttons = Prompts::Buttons::YesNo,
+                              .icon = Prompts::Icon::Question,
+                              .cautious = true})
+           == Prompts::Answer::Yes;
 }
 
 QString ComponentBuilder::Agregadispositivo(const QString &title) {
@@ -192,6 +238,8 @@ QString ComponentBuilder::Agregaperiferico(ComponentPeripheral peripheral, int g
         return refuse(settings.undeclared);
     Draft draft(m_component, m_source);
     for (const PeripheralSettings::Entry &entry : settings.entries) {
+        if (isSetOtherwise(m_component, m_source.sistema, entry))
+            draft.writer.differs({captionOf(peripheral)});
         Registracelda(draft, m_source.sistema, entry);
         const std::optional<int> routine =
             routineNamed(m_source.sistema, m_source.sistema[entry.place]);
@@ -208,12 +256,11 @@ QString ComponentBuilder::accept(const Draft &draft, const QString &report) {
     if (draft.writer.overflowed())
         return refuse(u"No Se Agregó Nada: el Componente No Tiene Espacio para Tantos Operandos de "
                       "un Mismo Tipo"_s);
-    QStringList differing = draft.writer.differing();
-    differing.removeDuplicates();
+    const QString differing = differingIn(draft);
     if (!differing.isEmpty()
         && m_prompts.message(
-               {.text = u"El Componente ya Tiene %1 con Otro Pin, Valor o Longitud, y lo "
-                        "Nuevo Usaría Eso. Desea Agregarlo ?"_s.arg(differing.join(u", "_s)),
+               {.text = u"El Componente ya Tiene %1 con Otros Bloques, Pin, Valor o Longitud, y lo "
+                        "Nuevo Usaría Eso. Desea Agregarlo ?"_s.arg(differing),
                 .buttons = Prompts::Buttons::YesNo,
                 .icon = Prompts::Icon::Question,
                 .cautious = true})
@@ -221,6 +268,16 @@ QString ComponentBuilder::accept(const Draft &draft, const QString &report) {
         return {};
     m_component = draft.component;
     return report;
+}
+
+QString ComponentBuilder::alreadyIn(const Draft &draft, const QString &part) {
+    const QString differing = differingIn(draft);
+    if (differing.isEmpty())
+        return u"LA %1 YA PERTENECE AL OBJETO"_s.arg(part);
+    return refuse(
+        u"No Se Agregó Nada: el Componente ya Tiene %1 con Otros Bloques, Pin, Valor o Longitud.\n"
+        "Para Llevar Ambos, Cambie el Nombre en este Programa; para Corregirlo, Empiece un "
+        "Componente Nuevo"_s.arg(differing));
 }
 
 QString ComponentBuilder::refuse(const QString &why) {

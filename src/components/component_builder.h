@@ -39,7 +39,12 @@ private:
     /// Answers the records of its segments.
     QMap<int, int> declare(Draft &draft, int part) const;
     QMap<int, int> declareSequence(Draft &draft, int sequence) const;
+    /// Notes those that the component has under their names, but otherwise.
+    void compareParts(Draft &draft, const QList<int> &parts) const;
+    bool mayComeBeside(const QString &task, bool atCursor);
     QString accept(const Draft &draft, const QString &report);
+    /// What differs there, the user must not take for what he wanted to add.
+    QString alreadyIn(const Draft &draft, const QString &part);
     QString refuse(const QString &why);
     void document(Draft &draft, int block, const QString &name) const;
 

@@ -135,6 +135,23 @@ bool areDeclared(const Sistema61 &sistema, const PeripheralSettings &settings) {
     });
 }
 
+/// The record that writes into a cell.
+static const Registroconfiguracion *settingOf(const Archivocomponente &component, Cell place) {
+    for (const Registroconfiguracion &record : component.Configobjetos)
+        if (record.mode == Registroconfiguracion::Mode::Fixed
+            && record.field == Registroconfiguracion::fieldOf(place))
+            return &record;
+    return nullptr;
+}
+
+bool isSetOtherwise(const Archivocomponente &component, const Sistema61 &sistema,
+                    const PeripheralSettings::Entry &entry) {
+    const QString text = sistema[entry.place];
+    const Registroconfiguracion *present = settingOf(component, entry.place);
+    return present && !text.isEmpty() && present->value != text
+           && present->value != referringMark + Quitamarca(text, u'(');
+}
+
 void Registracelda(ComponentBuilder::Draft &draft, const Sistema61 &sistema,
                    const PeripheralSettings::Entry &entry) {
     using Record = Registroconfiguracion;
@@ -143,11 +160,7 @@ void Registracelda(ComponentBuilder::Draft &draft, const Sistema61 &sistema,
                   .kind = entry.content == Pin ? recordKind::pin : recordKind::setting,
                   .field = Record::fieldOf(entry.place),
                   .value = text};
-    const auto setsSameCell = [&](const Record &other) {
-        return other.mode == record.mode && other.field == record.field;
-    };
-    if (text.isEmpty() || entry.content == Nothing
-        || std::ranges::any_of(std::as_const(draft.component.Configobjetos), setsSameCell))
+    if (text.isEmpty() || entry.content == Nothing || settingOf(draft.component, entry.place))
         return;
 
     if (namesSymbol(sistema, entry))

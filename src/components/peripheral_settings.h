@@ -33,6 +33,9 @@ PeripheralSettings settingsOf(const Sistema61 &sistema, ComponentPeripheral peri
 
 bool areDeclared(const Sistema61 &sistema, const PeripheralSettings &settings);
 
+/// The component writes something else into this cell, as of another program.
+bool isSetOtherwise(const Archivocomponente &component, const Sistema61 &sistema,
+                    const PeripheralSettings::Entry &entry);
 void Registracelda(ComponentBuilder::Draft &draft, const Sistema61 &sistema,
                    const PeripheralSettings::Entry &entry);
 

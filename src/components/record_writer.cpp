@@ -42,8 +42,10 @@ std::optional<int> RecordWriter::nameIn(Cell place, std::optional<int> readingGr
     const QString name = m_sistema[place], below = m_sistema.Interfaz(place.cell, place.row + 1);
     if (name.isEmpty())
         return {};
-    if (namesRoutine(place))
-        return Registraargumento(Routines, {.kind = recordKind::routine, .value = name});
+    if (namesRoutine(place)) {
+        const std::optional<int> listed = findRoutine(Propfunciones::presenta(name));
+        return listed ? *listed : add(Routines, {.kind = recordKind::routine, .value = name});
+    }
     const std::optional<NameKind> named = Tipoindice(place.row);
     if (!named)
         return {};
@@ -229,8 +231,12 @@ int RecordWriter::pinName(Cell place, std::optional<int> readingGroup) {
     if (const std::optional<int> listed = find(recordKind::digital, m_sistema[place])) {
         const Record &present = m_component.Configobjetos[*listed];
         const Record pin = m_component.Configobjetos.value(present.pin().value_or(0));
+        const Record logic = m_component.Configobjetos.value(pin.logic().value_or(0));
         if (present.type == Record::Type::Internal
-            && pin.value != Listapines(m_sistema).value(place.cell))
+            && (pin.value != Listapines(m_sistema).value(place.cell)
+                || present.cell().row != place.row
+                || wholeNumber(logic.value)
+                       != wholeNumber(m_sistema.Interfaz(place.cell, row::pinCodes))))
             m_differing += present.value;
         return *listed;
     }

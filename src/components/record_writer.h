@@ -32,8 +32,10 @@ public:
 
     /// A family has run out of numbers: the component is of no use as it is now.
     bool overflowed() const { return m_overflowed; }
-    /// Names that the component had with another value, length or pin, from another program.
+    /// Names that the component had with other blocks, or another value, length or pin, as of
+    /// another program.
     const QStringList &differing() const { return m_differing; }
+    void differs(const QStringList &names) { m_differing += names; }
 
 private:
     int declared(RecordFamily family, const QString &kind, const QString &name,

@@ -94,6 +94,43 @@ bool SegmentCopier::hasPart(int part) const {
     return record && (m_component.block(*record) || copiedRows(m_source, part).isEmpty());
 }
 
+/// Of a routine, a module or a state.
+std::optional<int> SegmentCopier::recordOfPart(int segment) const {
+    const int sequence = segment::sequenceOf(segment);
+    if (sequence < 0)
+        return m_writer.findRoutine(Propfunciones::presenta(m_source.sistema[nameCellOf(segment)]));
+    const QString state =
+        m_source.sistema.Interface(segment - segment::firstState(sequence), sequence);
+    return m_writer.find(recordKind::state, Quitasecuencia(state), m_writer.findSequence(sequence));
+}
+
+bool SegmentCopier::hasSameBlocks(int segment) {
+    const std::optional<int> record = recordOfPart(segment);
+    const ComponentBlock *block = record ? m_component.block(*record) : nullptr;
+    return (block ? block->meaning() : QList<QStringList>()) == Copiasegmento(segment).meaning();
+}
+
+bool SegmentCopier::hasSamePart(int part) {
+    const int sequence = segment::sequenceOf(part);
+    if (sequence < 0) {
+        const QString name = m_source.sistema[nameCellOf(part)];
+        const QString present =
+            m_component.Configobjetos.value(recordOfPart(part).value_or(0)).value;
+        return Propfunciones::presfunc(present) == Propfunciones::presfunc(name)
+               && hasSameBlocks(part);
+    }
+    const qsizetype states = Listaestados(m_source.sistema, sequence).size();
+    const auto isOwnState =
+        [own = m_writer.findSequence(sequence)](const Registroconfiguracion &record) {
+            return record.kind == recordKind::state && record.sequence() == own;
+        };
+    bool same =
+        std::ranges::count_if(std::as_const(m_component.Configobjetos), isOwnState) == states;
+    for (int state = 0; same && state < states; ++state)
+        same = hasSameBlocks(part + state);
+    return same;
+}
+
 bool SegmentCopier::Verificainvocados(int segment) const {
     return std::ranges::all_of(partsCalledIn(m_source, segment),
                                [this](int part) { return hasPart(part); });
@@ -187,7 +224,10 @@ void SegmentCopier::addSecondByte(const QString &variable) {
 
 int SegmentCopier::Agregadispositivo(const QString &title) {
     QString &devices = m_component.Dispositivosobjeto;
+    const QString own = findDevice(m_source.programa.Devices, title);
     if (findDevice(devices, title).isEmpty())
-        devices = Recortalineas(devices + lineEnd + findDevice(m_source.programa.Devices, title));
+        devices = Recortalineas(devices + lineEnd + own);
+    else if (!namesOfOtherDevices(devices, own).isEmpty())
+        m_writer.differs({title});
     return m_writer.literal(title);
 }

@@ -14,6 +14,8 @@ public:
 
     /// A routine, a module or a sequence is in the component with its blocks.
     bool hasPart(int part) const;
+    /// It is there as this program has it. Its blocks are copied for that: ask a draft.
+    bool hasSamePart(int part);
     /// And so is each that a segment calls.
     bool Verificainvocados(int segment) const;
 
@@ -27,6 +29,8 @@ public:
     void addSecondByte(const QString &variable);
 
 private:
+    std::optional<int> recordOfPart(int segment) const;
+    bool hasSameBlocks(int segment);
     QString rewritten(int row, int operand);
     std::optional<int> partOfSequence(const QString &operand);
     std::optional<int> declaredName(const QString &operand);

@@ -315,6 +315,55 @@ TEST_F(ComponentPaste, ANameThatIsAnotherThingInTheNextProgramIsAskedFor) {
     EXPECT_EQ(add({u"1: DATO"_s}, {u"TOPE"_s, u"6"_s}), 0);
     EXPECT_EQ(add({u"1: DATO"_s}, {u"TOPE"_s, u"6"_s}), 0);
     EXPECT_EQ(add({u"2: DATO"_s}, {u"TOPE"_s, u"30"_s}), 2);
+
+    const auto addFlash = [&](const QString &cycles) {
+        source.sistema.set(cell::flashEraseCycles, cycles);
+        user.messages.clear();
+        builder.Agregaperiferico(ComponentPeripheral::Flash, row::normalGroup);
+        return user.messages.size();
+    };
+    EXPECT_EQ(addFlash(u"5"_s), 0);
+    EXPECT_EQ(addFlash(u"5"_s), 0);
+    EXPECT_EQ(addFlash(u"6"_s), 1);
+}
+
+/// It would be missing where the component is pasted, or the other one would work in its place.
+TEST_F(ComponentPaste, APartOfTheNextProgramIsNotTakenForItsNamesake) {
+    const ProgramDocument empty = source;
+    const auto openProgram = [&](const QString &value) {
+        source = empty;
+        source.sistema.set(routineName(0), u"FILTRO"_s);
+        drawIn(segment::routines, u"MKKF "_s + value);
+        drawIn(segment::normalTasks, u"LLBM TRUE, FILTRO; MKKF "_s + value);
+        user.messages.clear();
+    };
+    const auto addParts = [&] {
+        return QStringList{builder.Agregarutina(routineName(0)),
+                           builder.Agregatarea(segment::normalTasks, false)};
+    };
+    openProgram(u"91"_s);
+    addParts();
+    EXPECT_EQ(addParts(), (QStringList{u"LA RUTINA YA PERTENECE AL OBJETO"_s,
+                                       u"LA TAREA YA PERTENECE AL OBJETO"_s}));
+    EXPECT_EQ(user.messages.size(), 0);
+
+    openProgram(u"92"_s);
+    const Archivocomponente before = component;
+    EXPECT_EQ(addParts(), (QStringList{{}, {}}));
+    EXPECT_EQ(user.messages.size(), 2);
+    EXPECT_THAT(user.messages.first().text.toStdString(),
+                testing::HasSubstr("ya Tiene FILTRO con Otros Bloques"));
+    EXPECT_EQ(component, before);
+
+    user.copies = true;
+    addParts();
+    user.copies = false;
+    EXPECT_THAT(user.messages.last().text.toStdString(),
+                testing::HasSubstr("ya Tiene FILTRO con Otros Bloques, Pin, Valor o Longitud, y"));
+    paste();
+    EXPECT_EQ(operandsIn(segment::routines).join(u' '), u"91");
+    EXPECT_EQ(operandsIn(segment::normalTasks).join(u' '),
+              u"[VERDADERO] FILTRO 92 [VERDADERO] FILTRO 91"_s);
 }
 
 TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
