@@ -13,6 +13,7 @@
 #include "platform/prompts.h"
 #include "platform/text.h"
 #include "project/added_routines.h"
+#include "project/block_meaning.h"
 #include "project/complement_rows.h"
 #include "project/import_groups.h"
 #include "project/import_sequences.h"
@@ -109,35 +110,51 @@ private:
     /// Copies the blocks of a segment of the other program. False: there are none, or they do not
     /// fit; the segment stays as it is.
     bool Pegasegmento(int from, int to, Into into) {
-        const int first = m_other.programa.Mapa(Programa61::FirstRow, from);
         const int count = m_other.programa.Mapa(Programa61::RowCount, from);
         const int present = m_programa.Mapa(Programa61::RowCount, to);
         const int freed = into == Into::Replace ? present : 0;
         if (count < 1 || m_programa.Cantidadmain() - freed + count >= Programa61::Entradas)
             return false;
-        TextTable rows(Programa61::Campos, count);
-        for (int row = 0; row < count; ++row)
-            for (int column = 0; column < Programa61::Campos; ++column)
-                rows.set(column, row, m_other.programa.Main(column, first + row));
-        adaptOperands(rows);
+        const TextTable rows = rowsFor(m_sistema, from);
+        noteDevices(rows);
         const int target = m_programa.Mapa(Programa61::FirstRow, to);
         if (freed > 0)
             Borrarsegmento(m_programa, target, target + freed - 1, to);
         return Insertarsegmento(m_programa, rows, target + present - freed, to);
     }
 
-    void adaptOperands(TextTable &rows) {
-        for (int row = 0; row < rows.rows(); ++row)
+    /// The blocks of a segment of the other program, with the names that their operands have here.
+    /// A format that they show gets its place.
+    TextTable rowsFor(Sistema61 &sistema, int segment) const {
+        const int first = m_other.programa.Mapa(Programa61::FirstRow, segment);
+        TextTable rows(Programa61::Campos, m_other.programa.Mapa(Programa61::RowCount, segment));
+        for (int row = 0; row < rows.rows(); ++row) {
+            for (int column = 0; column < Programa61::Campos; ++column)
+                rows.set(column, row, m_other.programa.Main(column, first + row));
             for (int operand = 0; operand < Programa61::operandCount; ++operand) {
                 const int column = Programa61::OperandValue + operand;
                 QString value = m_sequences.operandHere(rows(column, row));
-                value = withOwnClock(m_sistema, value, CountedClock::in(value, m_other.sistema));
+                value = withOwnClock(sistema, value, CountedClock::in(value, m_other.sistema));
                 rows.set(column, row,
-                         withOwnFormat(m_sistema, m_other.sistema,
-                                       rows(Programa61::Instruction, row), value));
-                if (value.startsWith(u"[["))
-                    m_wantedDevices += value + lineEnd;
+                         withOwnFormat(sistema, m_other.sistema, rows(Programa61::Instruction, row),
+                                       value));
             }
+        }
+        return rows;
+    }
+
+    void noteDevices(const TextTable &rows) {
+        for (int row = 0; row < rows.rows(); ++row)
+            for (int operand = 0; operand < Programa61::operandCount; ++operand)
+                if (const QString value = rows(Programa61::OperandValue + operand, row);
+                    value.startsWith(u"[["))
+                    m_wantedDevices += value + lineEnd;
+    }
+
+    bool worksOtherwise(int segment, int from) const {
+        Sistema61 sistema = m_sistema;
+        const TextTable rows = rowsFor(sistema, from);
+        return meaningOf(m_programa, segment) != meaningOf(rows, 0, rows.rows());
     }
 
     void pasteTask(const ImportRow &item) {
@@ -214,8 +231,11 @@ private:
         const std::optional<Slot> slot = placeFor(item.name, lists, lists);
         const bool isThere = slot && m_programa.Mapa(Programa61::RowCount, slot->segment) > 0;
         const bool isEmpty = m_other.programa.Mapa(Programa61::RowCount, item.first) == 0;
-        if (isThere && (isEmpty || item.mode == ImportMode::Completa))
+        if (isThere && (isEmpty || item.mode == ImportMode::Completa)) {
+            if (!isEmpty && worksOtherwise(slot->segment, item.first))
+                m_otherThings += bareName(item.name);
             return;
+        }
         if (!slot || (!isEmpty && !Pegasegmento(item.first, slot->segment, Into::Replace)))
             return refusePart(part + item.name);
         setTextAt(m_sistema, slot->name, item.name);
@@ -303,9 +323,10 @@ private:
     void tellOtherThings() {
         if (!m_otherThings.isEmpty())
             m_prompts.message(
-                {.text = u"Estos Nombres Conservan el Pin, el Valor o la Longitud que Tienen en su "
-                         "Programa, y no los del Otro. Revise los Bloques que los Usan:\n"_s
-                         + m_otherThings.join(u", "_s),
+                {.text =
+                     u"Estos Nombres Conservan los Bloques, el Pin, el Valor o la Longitud que "
+                     "Tienen en su Programa, y no los del Otro. Revise los Bloques que los Usan:\n"_s
+                     + m_otherThings.join(u", "_s),
                  .icon = Prompts::Icon::Exclamation});
     }
 

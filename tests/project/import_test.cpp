@@ -357,6 +357,23 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nMARCHA, MOTOR, PIEZAS, COLA, CURVA"));
 }
 
+/// The corrected routine would stay behind.
+TEST_F(Imports, TellWhichPartsKeepTheirOwnBlocks) {
+    open = other();
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
+    choose(*import, u"066S_ABIERTA"_s, ImportMode::Completa);
+    Procesaimportacion(*import, open, bench.prompts);
+    EXPECT_TRUE(bench.prompts.asked.isEmpty());
+
+    open.programa.Main(Programa61::OperandValue,
+                       open.programa.Mapa(Programa61::FirstRow, segment::routines), u"OTRO"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    Procesaimportacion(*import, open, bench.prompts);
+    EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nSUMAR"));
+}
+
 TEST_F(Imports, FindTheClocksThatBlocksCountBy) {
     ProgramDocument document = other();
     document.sistema.set(inRows(cell::firstClock, 3), u"1 MIN."_s);
