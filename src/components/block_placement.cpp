@@ -42,18 +42,24 @@ bool holdsHalf(const Programa61 &programa, int segment, const TextTable &rows) {
     return held > 0 && 2 * held >= wanted.size();
 }
 
+/// The name of a module as the component has it: with its registers.
+QString moduleAsBrought(const Pasting &paste, const ComponentBlock &block) {
+    return Propfunciones::modifica(paste.record(block.number)->value,
+                                   Propfunciones::presenta(paste.valueOf(block.number)));
+}
+
 /// One that is there without its blocks, as after "Deshacer", gets them.
 std::optional<BlockPlace> placeOfCallee(Sistema61 &sistema, const QString &name, SymbolArea area) {
-    if (const std::optional<int> present = routineNamed(sistema, Propfunciones::presenta(name)))
+    if (const std::optional<int> present = routineNamed(sistema, Propfunciones::presenta(name))) {
+        if (area == SymbolArea::Modules && segment::moduleOf(*present) >= 0)
+            sistema.set(nameCellOf(*present), name);
         return BlockPlace{*present, name};
-    const QString stored = area == SymbolArea::Modules
-                               ? Propfunciones::modifica(name, Propfunciones::presenta(name))
-                               : name;
+    }
     const std::optional<int> entry = findSymbol(sistema, area, {});
     if (!entry)
         return {};
-    setSymbol(sistema, area, *entry, {stored});
-    return BlockPlace{segmentNamedIn(symbolCell(area, *entry)).value(), stored};
+    setSymbol(sistema, area, *entry, {name});
+    return BlockPlace{segmentNamedIn(symbolCell(area, *entry)).value(), name};
 }
 
 std::optional<BlockPlace> placeOfState(Pasting &paste, const Registroconfiguracion &record,
@@ -119,7 +125,8 @@ std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &b
     if (block.kind == ComponentBlock::routine)
         return placeOfCallee(paste.target.sistema, name, SymbolArea::Routines);
     if (block.kind == ComponentBlock::module)
-        return placeOfCallee(paste.target.sistema, name, SymbolArea::Modules);
+        return placeOfCallee(paste.target.sistema, moduleAsBrought(paste, block),
+                             SymbolArea::Modules);
     if (block.kind == ComponentBlock::state)
         return placeOfState(paste, *record, name);
     if (block.kind != ComponentBlock::task)
@@ -154,21 +161,17 @@ std::optional<int> sheetHere(const Pasting &paste, const ComponentBlock &block) 
     return hasBlocks ? segment : std::nullopt;
 }
 
-/// A module with the registers that it has in the component.
-QString moduleAsBrought(const Pasting &paste, const ComponentBlock &block, const QString &module) {
-    return Propfunciones::modifica(paste.record(block.number)->value,
-                                   Propfunciones::presenta(module));
+/// Whoever calls the module here gives it other arguments.
+bool hasOtherRegisters(const Pasting &paste, const ComponentBlock &block, int segment) {
+    if (block.kind != ComponentBlock::module || segment::moduleOf(segment) < 0)
+        return false;
+    return Propfunciones::presfunc(paste.target.sistema[nameCellOf(segment)])
+           != Propfunciones::presfunc(moduleAsBrought(paste, block));
 }
 
 bool worksAsBrought(const Pasting &paste, const ComponentBlock &block, int segment) {
     const TextTable rows = boundRows(paste, block);
-    if (meaningOf(paste.target.programa, segment) != meaningOf(rows, 0, rows.rows()))
-        return false;
-    if (segment::moduleOf(segment) < 0)
-        return true;
-    const QString name = paste.target.sistema[nameCellOf(segment)];
-    return moduleAsBrought(paste, block, name)
-           == Propfunciones::modifica(name, Propfunciones::presenta(name));
+    return meaningOf(paste.target.programa, segment) == meaningOf(rows, 0, rows.rows());
 }
 
 void insertRows(Pasting &paste, const TextTable &rows, int row, int segment) {
@@ -196,7 +199,9 @@ QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
     if (block.isCallee() && name.startsWith(u'['))
         return {};
     if (const std::optional<int> present = sheetHere(paste, block)) {
-        if (!worksAsBrought(paste, block, *present))
+        if (hasOtherRegisters(paste, block, *present))
+            paste.leftOut += name + u": ya Existe, con Otros Argumentos"_s;
+        else if (!worksAsBrought(paste, block, *present))
             paste.otherHere[*present] = block.number;
         return {};
     }
@@ -230,9 +235,5 @@ QString replaceSheet(Pasting &paste, const ComponentBlock &block, int segment) {
     }
     Borrarsegmento(programa, first, first + present - 1, segment);
     insertRows(paste, boundRows(paste, block), first, segment);
-    if (segment::moduleOf(segment) < 0)
-        return name;
-    const QString module = moduleAsBrought(paste, block, name);
-    paste.target.sistema.set(nameCellOf(segment), module);
-    return module;
+    return block.kind == ComponentBlock::module ? moduleAsBrought(paste, block) : name;
 }

@@ -435,6 +435,25 @@ TEST_F(ComponentPaste, ACorrectedPartTakesThePlaceOfItsFirstVersionWhenTheUserWa
     EXPECT_EQ(lights(), "012");
 }
 
+/// The blocks that call it would give it what it does not take.
+TEST_F(ComponentPaste, AModuleWithOtherArgumentsIsNoVersionOfItsNamesake) {
+    for (const QString &module : {u"ANN:MEZCLA"_s, u"AXN:MEZCLA"_s}) {
+        source.sistema.set(moduleName(0), module);
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        drawIn(segment::module(0), u"MKKF 91"_s);
+        builder.Agregarutina(moduleName(0));
+        paste();
+    }
+    EXPECT_THAT(user.messages.last().text.toStdString(), testing::HasSubstr("\nMEZCLA: ya Existe"));
+    const Cell name = moduleName(0);
+    EXPECT_EQ(target.sistema[name], u"ANN:MEZCLA");
+
+    Borrarsegmento(programa, programa.Mapa(Programa61::FirstRow, segment::module(0)),
+                   programa.Mapa(Programa61::LastRow, segment::module(0)), segment::module(0));
+    paste();
+    EXPECT_EQ(target.sistema[name], u"AXN:MEZCLA");
+}
+
 /// Both would run.
 TEST_F(ComponentPaste, ACorrectedTaskBehindItsFirstVersionIsNamed) {
     const ProgramDocument empty = source;
