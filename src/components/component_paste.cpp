@@ -42,7 +42,8 @@ void note(Pasting &paste, int block, const QString &name) {
 /// blocks use that.
 void addDevices(Pasting &paste) {
     const QString &brought = paste.component.Dispositivosobjeto;
-    paste.leftOut += namesOfOtherDevices(paste.target.programa.Devices, brought);
+    for (const QString &name : namesOfOtherDevices(paste.target.programa.Devices, brought))
+        paste.leftOut += name + u": ya Existe, con Otro Texto"_s;
     Pegaeditables(paste.target.programa, brought + lineEnd);
 }
 

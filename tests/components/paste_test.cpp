@@ -1180,7 +1180,8 @@ TEST_F(ComponentPaste, ADeviceThatTheProgramHasOtherwiseIsNamed) {
     drawIn(segment::normalTasks, u"MEAX [[IGUAL]]; MEAX [[OTRO]]"_s);
     builder.Agregatarea(segment::normalTasks, false);
     paste();
-    EXPECT_EQ(user.messages.last().text.section(u'\n', 1), u"[[OTRO]]"_s);
+    EXPECT_EQ(user.messages.last().text.section(u'\n', 1),
+              u"[[OTRO]]: ya Existe, con Otro Texto"_s);
     EXPECT_EQ(findDevice(target.programa.Devices, u"OTRO"_s), u"[[OTRO]]\r\n\tNOP\r\n"_s);
 }
 
