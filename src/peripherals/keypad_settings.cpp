@@ -1,5 +1,6 @@
 #include "peripherals/keypad_settings.h"
 
+#include "build/resources/bit_lists.h"
 #include "build/resources/scan_groups.h"
 #include "names/memory.h"
 #include "names/pins.h"
@@ -30,8 +31,7 @@ Tipoteclado typeOfKeypad(const Sistema61 &sistema) {
 }
 
 int rowsOn(const QString &scanBits) {
-    const QString bits = scanBits.isEmpty() ? usualRows : scanBits;
-    return int(bits.size()) / 2 + 1;
+    return int(listedDigits(scanBits.isEmpty() ? usualRows : scanBits).size());
 }
 
 /// Of a keypad whose rows have no pins.
@@ -132,7 +132,9 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
 }
 
 void resizeKeypad(KeypadSettings &keypad, int rows) {
-    QStringList bits = orUsual(keypad.scanBits, usualRows).split(u',');
+    QStringList bits;
+    for (const int bit : listedDigits(orUsual(keypad.scanBits, usualRows)))
+        bits += decimal(bit);
     for (const QString &bit : u"4,5,6,7,0,1,2,3"_s.split(u','))
         if (!bits.contains(bit))
             bits += bit;

@@ -18,7 +18,7 @@ int partsOf(const ChosenDisplay &display) {
 }
 
 void writePortMasks(Sistema61 &sistema) {
-    const QString dataBits = sistema[cell::displayDataBits];
+    const QString dataBits = evenList(sistema[cell::displayDataBits]);
     sistema.set(cell::displayHalfPort, dataBits.startsWith(u'0') ? u"0F"_s : u"F0"_s);
     sistema.set(cell::displayDataMask, hexadecimal(bitMask(listedDigits(dataBits)), 2));
 
@@ -154,7 +154,7 @@ QString characterTable(const Sistema61 &sistema, const ChosenDisplay &display) {
 }
 
 QList<int> extendedVisualizers(const Sistema61 &sistema) {
-    const QString list = sistema[cell::displayVectors];
+    const QString list = evenList(sistema[cell::displayVectors]);
     QList<int> listed = listedDigits(list);
     if (!list.isEmpty() && list.size() % 2 == 0) // a last separator stands for vector 0, too
         listed += 0;

@@ -91,7 +91,7 @@ private:
     }
 
     void shiftRegisters() {
-        const QStringList pins = m_sistema[cell::keySerialPins].split(u',');
+        const QStringList pins = m_sistema[cell::keySerialPins].remove(u' ').split(u',');
         m_lines.output(u"keyData"_s, pins.value(0), u"EL PIN DE DATOS DEL TECLADO",
                        scansLow(m_sistema));
         m_lines.output(u"keyClock"_s, pins.value(1), u"EL PIN DE RELOJ DEL TECLADO");

@@ -74,7 +74,7 @@ TEST_F(KeypadDialog, HasTheRowsThatItIsWiredTo) {
     EXPECT_EQ((*this)[size].text, u"4 x 4") << "those of a new one";
     choose(kind, "Matricial");
     apply();
-    type("Pines de Barrido", "2,1");
+    type("Pines de Barrido", "2, 1");
     EXPECT_EQ((*this)[size].text, u"2 x 4");
     choose(size, "5 x 4");
     EXPECT_EQ((*this)["Pines de Barrido"].text, u"2,1,4,5,6");

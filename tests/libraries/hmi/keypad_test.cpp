@@ -68,7 +68,7 @@ TEST(KeypadKinds, EveryKeyOfAMatrixCountsOnce) {
         {""},
         {"10,41= 10,42=1 6,42=AC 0,20=LUZ"},
         {"10,41= 10,43=1 0,43=20"},
-        {"20,44=4 26,44=7,5,6 30,44=6,1,4", "A7,A5,A6", "C1,C4,C6"},
+        {"20,44=4 26,44=7,~5,~6 30,44=6,~1,~4", "A7,A5,A6", "C1,C4,C6"},
         {"25,44=B 26,44=0,1,2,3,4,5,6,7", "B0,B1,B2,B3,B4,B5,B6,B7"},
         {"27,44=1 31,44=1 29,44=0", "A4,A5,A6,A7", "C0,C1,C2,C3", gp32::Drive::PullDown},
         {"27,44=1"},
@@ -89,7 +89,7 @@ TEST(KeypadKinds, EveryKeyOfAMatrixCountsOnce) {
 
 TEST(KeypadKinds, SoDoesEveryKeyOfShiftRegisters) {
     for (const auto &[rows, count] : {std::pair{u""_s, 16}, {u"0,1,2,3,4,5,6,7"_s, 32}}) {
-        KeypadProgram program(u"10,42=1 22,44=A4,A5 23,44=A6 24,44=A7 26,44="_s + rows);
+        KeypadProgram program(u"10,42=1 22,44=A4,~A5 23,44=A6 24,44=A7 26,44="_s + rows);
         TestChip chip = program.chip();
         gp32::ShiftRegister chain(chip.pin("A5"), chip.pin("A4"), &chip.pin("A6"), count);
         gp32::Keys keys(chain.outputs(0, count), chip.pins("A7"));
