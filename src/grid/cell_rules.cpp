@@ -17,6 +17,7 @@
 #include "model/configuration/pin_nature.h"
 #include "model/configuration/scan_frequencies.h"
 #include "model/program/input_boxes.h"
+#include "model/program/pin_options.h"
 #include "names/memory.h"
 #include "platform/numbers.h"
 
@@ -176,6 +177,43 @@ qsizetype clockMarkIn(const QString &constant) {
     return mark < 0 ? constant.size() : mark;
 }
 
+/// By its name, "[1 SEG.]". 0: there is none.
+int clockNamed(const Sistema61 &sistema, const QString &name) {
+    for (int clock = 1; clock <= clockCount; ++clock)
+        if (upper(Nombrereloj(sistema, clock)) == name)
+            return clock;
+    return 0;
+}
+
+/// The firmware goes by the number of a time's clock, "8....[1 SEG.] / 3", and who types another
+/// one by its name. Empty: there is no such clock.
+QString timeText(const Sistema61 &sistema, const QString &present, const QString &typed) {
+    static const QRegularExpression form(uR"(^([^ .].*?)[ .]*(\[.*\]) *(?:/ *(\d))?$)"_s);
+    const auto parts = form.match(upper(typed));
+    const QString name = parts.captured(2), number = parts.captured(3);
+    const bool keepsName = present.contains(name + u" / "_s);
+    const int clock = !keepsName ? clockNamed(sistema, name)
+                                 : wholeNumber(number.isEmpty() ? present.last(1) : number);
+    const QString found = Nombrereloj(sistema, clock);
+    return name.isEmpty() || found.isEmpty()
+               ? QString()
+               : u"%1....%2 / %3"_s.arg(parts.captured(1), found, decimal(clock));
+}
+
+QString constantText(BuildContext &build, const QString &present, const QString &typed) {
+    static const QRegularExpression time(uR"(\.{4}|^\d+[ .]*\[)"_s);
+    const QString text = trim(typed);
+    if (text.isEmpty())
+        return text;
+    if (!text.contains(time))
+        return text + present.sliced(clockMarkIn(present));
+    const QString accepted = timeText(build.sistema, present, text);
+    if (accepted.isEmpty())
+        build.prompts.message({.text = u"Ningún Reloj Tiene ese Nombre. Un Tiempo se Escribe Así: "
+                                       "8....[1 SEG.]"_s});
+    return accepted.isEmpty() ? present : accepted;
+}
+
 /// "0,5" would be 0 there, and "1 kHz" would be 1.
 bool isBadFrequency(const GridPage &page, Cell place, const QString &text) {
     if (text.isEmpty() || isWholeFigure(text))
@@ -245,8 +283,8 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
         return page.current().left(adjustmentMarkLength) + typed;
     if (key == pageKey::converter)
         return corrected(limitTypedConverterValue, build.sistema, page, typed);
-    if (pageKey::hasConstants(key) && !typed.contains(u"....") && !trim(typed).isEmpty())
-        return trim(typed) + page.current().sliced(clockMarkIn(page.current()));
+    if (pageKey::hasConstants(key))
+        return constantText(build, page.current(), typed);
     if (key == pageKey::environment)
         return acceptedOption(currentTableCell(page), upper(typed), build.board);
 

@@ -40,6 +40,9 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"D1", 9, 1, "", "nueva", "1: NUEVA"},
         {"D3", 1, 1, "", " orden ", "ORDEN"},
         {"D2", 1, 1, "5....[1 SEG.] / 3", "8", "8....[1 SEG.] / 3"},
+        {"D2", 1, 1, "5....[1 SEG.] / 3", "5....[1/10 seg.] / 3", "5....[1/10 SEG.] / 2"},
+        {"D2", 1, 1, "5....[1 SEG.] / 3", "5....[1 SEG.] / 2", "5....[1/10 SEG.] / 2"},
+        {"D2", 1, 1, "5", "8 [1 SEG.]", "8....[1 SEG.] / 3"},
         {"D4", 1, 0, "", "campo", "CAMPO", 1, 1, "4"},
         {"F4", 1, 2, "", "campo", "CAMPO", 1, 3, "16:"},
         {"F4", 1, 3, "16:", "40", "40:"},
@@ -93,6 +96,16 @@ TEST_F(GridCommit, TheLengthOfAVectorIsANumber) {
     for (const auto &[typed, length] : {std::pair("$10", "16"), {"(TOPE)", "16"}, {"8", "8"}}) {
         type(1, 1, typed);
         EXPECT_EQ(text(1, 1), length) << typed;
+    }
+}
+
+TEST_F(GridCommit, ATimeNeedsAClockOfTheProgram) {
+    open("D2");
+    type(1, 1, "8....[1 SEG.]");
+    for (const char *typed : {"8....[1 HORA]", "8....[1 SEG.] / 9", "8....1/10", "....[1 SEG.]"}) {
+        prompts.reply(Prompts::Answer::Ok);
+        type(1, 1, typed);
+        EXPECT_EQ(text(1, 1), "8....[1 SEG.] / 3") << typed;
     }
 }
 
