@@ -14,6 +14,15 @@ void FlashEntryFields::clear() {
     show({});
 }
 
+void FlashEntryFields::keepForNewName() {
+    listed.clear();
+    m_shownData.reset();
+}
+
+bool FlashEntryFields::wouldOverwrite() const {
+    return !m_awaitsData && m_shownData && data() != *m_shownData;
+}
+
 bool FlashEntryFields::isStored(const QString &entry) const {
     return Listamemoria(m_workbench.open.sistema, m_kind).contains(entry);
 }
@@ -33,6 +42,7 @@ void FlashEntryFields::showListed() {
     name = listed = chosen;
     show(readFlashEntry(m_workbench.open.sistema, listed));
     m_shownData = data();
+    m_awaitsData = false;
 }
 
 void FlashEntryFields::finishName() {
@@ -42,7 +52,13 @@ void FlashEntryFields::finishName() {
     if (!listed.isEmpty()) {
         if (!typed.isEmpty() && !isStored(typed) && isRenamed(typed))
             return;
+        if (wouldOverwrite() && !isStored(typed))
+            return keepForNewName();
         name = listed;
+        if (wouldOverwrite()) {
+            listed = typed;
+            return showListed();
+        }
         if (!store())
             return;
         name = typed;
@@ -61,7 +77,10 @@ bool FlashEntryFields::isRenamed(const QString &newName) {
         entry
         && m_workbench.prompts.message(
                {.text = u"¿%1 es el Nuevo Nombre de %2? Si No lo es, se Agrega Aparte"_s.arg(
-                    newName, listed),
+                            newName, listed)
+                        + (wouldOverwrite()
+                               ? u" con lo que Escribió, y %1 Queda como Estaba"_s.arg(listed)
+                               : QString()),
                 .buttons = Prompts::Buttons::YesNo})
                == Prompts::Answer::Yes;
     if (!isMeant)
@@ -83,7 +102,9 @@ bool FlashEntryFields::isRenamed(const QString &newName) {
 void FlashEntryFields::add() {
     const bool isAsked = name.isEmpty() || !listed.isEmpty();
     if (isAsked) {
-        if (!listed.isEmpty() && !store())
+        if (wouldOverwrite() && !wantsToKeepTyped(m_workbench.prompts, name))
+            keepForNewName();
+        else if (!listed.isEmpty() && !store())
             return;
         name = askForName();
         finishName();
@@ -95,6 +116,7 @@ void FlashEntryFields::add() {
     if (store() && lacksData) {
         listed = added;
         showListed();
+        m_awaitsData = true;
     }
 }
 

@@ -34,6 +34,9 @@ protected:
 
 private:
     void clear();
+    /// What was typed goes with the name that follows, and the entry that was shown stays as it is.
+    void keepForNewName();
+    bool wouldOverwrite() const; ///< the data of the entry that is shown
     bool isStored(const QString &entry) const;
     QString askForName();
     bool storeTyped();
@@ -43,4 +46,5 @@ private:
     MemoryListed m_kind;
     QString m_questionForName;
     std::optional<QString> m_shownData; ///< as the entry that is shown has it
+    bool m_awaitsData = false;          ///< it was just added, and what is typed is for it
 };

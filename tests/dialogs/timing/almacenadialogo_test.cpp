@@ -100,6 +100,29 @@ TEST_F(FlashDialog, ArraysAreAddedAndChangedWithoutLosingTheOtherPage) {
         {{{0, 50}, u"300:A:B"_s}, {{1, 50}, {}}, {{11, 42}, u"1 FLASH EN S. OPERATIVO"_s}});
 }
 
+TEST_F(FlashDialog, WhatIsTypedBeforeANewNameLeavesTheOldArrayAsItIs) {
+    ASSERT_TRUE(storeFlashEntry(sistema, u"TABLA"_s, u"4:ABCD"_s));
+    open("ALMACENA");
+    const auto typeOverTable = [this](const char *data) {
+        choose("Arreglos de Memoria Flash", "TABLA");
+        type(content, data);
+    };
+    typeOverTable("X");
+    prompts.reply(No); // not another name for it
+    type(name, "receta");
+    apply();
+    typeOverTable("Y");
+    prompts.reply(No).reply(u"otra"_s); // not for the table
+    press("Agregar Arreglo a la Memoria Flash");
+    typeOverTable("Z");
+    prompts.reply(Yes);
+    type(name, "curva");
+    accept();
+    EXPECT_EQ(symbolsOf(sistema, SymbolArea::Flash),
+              QList({Symbol{u"CURVA"_s, u"4:Z"_s}, Symbol{u"RECETA"_s, u"4:X"_s},
+                     Symbol{u"OTRA"_s, u"4:Y"_s}}));
+}
+
 TEST_F(FlashDialog, AnArrayHoldsAllThatIsTypedForIt) {
     for (const auto &[typed, stored] :
          {std::pair{u"Puerta abierta \\19"_s, u"16:Puerta abierta \\19"_s},
