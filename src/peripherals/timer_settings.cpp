@@ -3,6 +3,7 @@
 #include "build/resources/timers.h"
 #include "model/configuration/chip_timers.h"
 #include "names/in_use.h"
+#include "tasks/fast_tasks.h"
 
 #include <algorithm>
 
@@ -176,6 +177,19 @@ void writeTimer(Sistema61 &sistema, const TimerSettings &settings) {
     sistema.set(timerCell(timer::buffered0, timer), decimal(int(settings.buffered)));
     for (int channel = 0; channel < settings.channels.size(); ++channel)
         writeTimerChannel(sistema, timer, channel, settings.channels[channel]);
+}
+
+QMap<int, QString> pulsePeriods(const Sistema61 &sistema) {
+    using Mode = TimerChannelSettings::Mode;
+    Sistema61 timed = sistema;
+    timed.set(cell::busFrequency, decimal(busFrequencyOf(sistema)));
+    QMap<int, QString> periods;
+    for (const TimerSettings &timer : readTimers(timed))
+        for (const TimerChannelSettings &channel : timer.channels)
+            if (!timer.counts.isEmpty()
+                && (channel.mode == Mode::Pwm || channel.mode == Mode::InversePwm))
+                periods[timer.number] = timer.counts;
+    return periods;
 }
 
 QStringList baseFrequencies(const Sistema61 &sistema) {

@@ -3,6 +3,7 @@
 #include "model/configuration/sistema61.h"
 
 #include <QList>
+#include <QMap>
 
 struct TimerChannelSettings {
     enum class Mode {
@@ -43,6 +44,9 @@ struct TimerSettings {
 QList<TimerSettings> readTimers(const Sistema61 &sistema);
 /// It makes no timer the sampler: that is for `setSampler`.
 void writeTimer(Sistema61 &sistema, const TimerSettings &settings);
+
+/// Counts in a period of those that modulate pulses, by their numbers.
+QMap<int, QString> pulsePeriods(const Sistema61 &sistema);
 
 /// In hertz: 0 for none, then the bus divided by 1, 2, 4 ... 64.
 QStringList baseFrequencies(const Sistema61 &sistema);

@@ -7,15 +7,14 @@
 #include "model/configuration/chip_timers.h"
 #include "tasks/timer_users.h"
 
-namespace {
-
-/// 0: it cannot be known.
 int busFrequencyOf(const Sistema61 &sistema) {
     if (const int bus = wholeNumber(sistema[cell::busFrequency]); bus != 0)
         return bus;
     const double divider = number(sistema[cell::busDivider]);
     return divider == 0 ? 0 : wholePart(number(sistema[cell::oscillator]) / divider);
 }
+
+namespace {
 
 /// The channel compares, and leaves its pin alone.
 void compareOnly(Sistema61 &sistema, Cell use) {

@@ -5,6 +5,7 @@
 #include "build/remarks/stack_depth.h"
 #include "build/resources/scan_groups.h"
 #include "model/configuration/chip_timers.h"
+#include "peripherals/timer_settings.h"
 #include "platform/numbers.h"
 #include "workbench/workbench.h"
 
@@ -54,6 +55,17 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
     }
 }
 
+void tellNewPeriods(Workbench &workbench) {
+    const QMap<int, QString> now = pulsePeriods(workbench.open.sistema),
+                             told = std::exchange(workbench.toldPeriods, now);
+    for (const auto &[timer, counts] : now.asKeyValueRange())
+        if (const QString before = told.value(timer, counts); before != counts)
+            warn(workbench,
+                 u"El Período del Temporizador %1 Tiene Ahora %2 Cuentas, y Tenía %3. Ajuste a "
+                 "Ellas los Valores que el Programa Escribe en sus Canales"_s.arg(decimal(timer),
+                                                                                  counts, before));
+}
+
 void tellShortStack(Workbench &workbench, const Listing &listing) {
     const int room = hexadecimalNumber(workbench.open.sistema[cell::ramEnd]) + 1
                      - listing.addresses.value(u"FINRAM_"_s);
@@ -67,6 +79,7 @@ void tellShortStack(Workbench &workbench, const Listing &listing) {
 void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);
     tellMovedTimeBase(workbench, before);
+    tellNewPeriods(workbench);
     const QStringList told = std::exchange(workbench.toldRemarks, {});
     for (const BuildRemark &remark : remarksOn(workbench.build)) {
         const QStringList learned = learnedFrom(workbench.open.programa, remark);

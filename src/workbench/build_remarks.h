@@ -19,3 +19,8 @@ void tellShortStack(Workbench &workbench, const Listing &listing);
 /// A group runs in every so many turns of the faster one, at least as many as it has work for. So
 /// it may have to be slower than before, and all times that it counts with it.
 void tellSlowedGroups(Workbench &workbench, const Sistema61 &before);
+
+/// The program has its pulse widths in counts of a timer's period. With one of fewer counts, a
+/// motor gets all of its power where it should have some. Whatever changes a period, a build tells
+/// it at the latest.
+void tellNewPeriods(Workbench &workbench);

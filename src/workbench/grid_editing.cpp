@@ -156,6 +156,8 @@ void commitText(Workbench &workbench, const QString &text) {
         Avisamonitor(workbench);
     else if (place == cell::overflowBit || place == cell::stackLength)
         announceOverflowBit(workbench);
+    else if (place == cell::scanFrequency)
+        tellNewPeriods(workbench);
     else if (place == cell::portNumber)
         choosePort(workbench, sistema[place]);
     else if (place == cell::dedicatedPort)

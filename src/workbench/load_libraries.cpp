@@ -3,6 +3,7 @@
 #include "build/resources/chip_defaults.h"
 #include "model/configuration/grid_page.h"
 #include "model/program/editable_devices.h"
+#include "peripherals/timer_settings.h"
 #include "target/programmer/grabacion61.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
@@ -29,6 +30,7 @@ void forgetPrevious(Workbench &workbench) {
     workbench.undo.dropStaged();
     workbench.prepared.trace = {};
     workbench.toldRemarks.clear();
+    workbench.toldPeriods = pulsePeriods(workbench.open.sistema);
     forgetPlaces(workbench);
     workbench.programmer->Progr = {};
     workbench.compila.Monitor = false;

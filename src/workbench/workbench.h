@@ -13,6 +13,7 @@
 #include "project/program_document.h"
 #include "project/servicios61.h"
 
+#include <QMap>
 #include <QSettings>
 
 #include <memory>
@@ -73,6 +74,7 @@ struct Workbench {
     BuiltImage image;
     BuiltTexts texts;
     QStringList toldRemarks; ///< on the open program, by its last build; the next one counts them
+    QMap<int, QString> toldPeriods; ///< `pulsePeriods`, as the user last knew them
     KnownFile file;
     QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;

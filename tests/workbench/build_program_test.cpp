@@ -164,6 +164,26 @@ TEST_F(Build, TellsWhenAGroupHasToBeSlower) {
                 StartsWith("El Módulo TBM Interrumpe Ahora a 300 Hertz, no a 1"));
 }
 
+/// The program has its widths in counts of that period: 200 of 154 are all of the power.
+TEST_F(Build, TellsWhenPulsesGetAnotherPeriod) {
+    Sistema61 &sistema = workbench.open.sistema;
+    ASSERT_TRUE(setSampler(sistema, {Sampler::Overflow, u"1"_s}));
+    for (const auto &[cell, value] : channelAs(1, 0, Channel::Pwm))
+        sistema.set(cell, value);
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    ASSERT_TRUE(Abrirprograma(workbench, servicios.path));
+    sistema.set(cell::scanFrequency, u"8000"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    for (int builds = 0; builds < 2; ++builds) {
+        Actualizable(programa.marks, u"MEC");
+        EXPECT_EQ(build(), "");
+    }
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Período del Temporizador 1 Tiene Ahora 154 Cuentas, y Tenía 1229"));
+}
+
 TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     Sistema61 &sistema = workbench.open.sistema;
     const auto remarkAfter = [&](const std::function<void()> &change) {

@@ -8,6 +8,7 @@
 #include "names/scan_groups.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
+#include "workbench/build_remarks.h"
 #include "workbench/workbench.h"
 
 namespace {
@@ -79,6 +80,7 @@ private:
                 {.text = (hertz.isEmpty() ? u"Queda Desactivado: "_s : u"Quedaría Desactivado: "_s)
                          + stopped + lineEnd + scanRatioRule,
                  .icon = Prompts::Icon::Exclamation});
+        tellNewPeriods(m_workbench);
     }
 
     void askFastFrequency() {

@@ -5,8 +5,7 @@
 #include "model/configuration/scan_frequencies.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
-
-#include <algorithm>
+#include "workbench/build_remarks.h"
 
 namespace {
 
@@ -15,28 +14,6 @@ const QStringList timerModes =
 const QStringList channelModes =
     u"Desactivado,PWM Directo,PWM Inverso,Compara Interno,Compara Conmuta,Compara Desactiva,"
     "Compara Activa,Captura Ascendente,Captura Descendente,Captura Flanco"_s.split(u',');
-
-bool modulatesPulses(const TimerSettings &timer) {
-    return !timer.counts.isEmpty()
-           && std::ranges::any_of(timer.channels, [](const TimerChannelSettings &channel) {
-                  return channel.mode == TimerChannelSettings::Mode::Pwm
-                         || channel.mode == TimerChannelSettings::Mode::InversePwm;
-              });
-}
-
-/// The program has its widths in counts of the period that was: with one of fewer counts, a motor
-/// gets all of its power where it should have some.
-void tellNewPeriods(Prompts &prompts, const QList<TimerSettings> &before,
-                    const QList<TimerSettings> &now) {
-    for (qsizetype i = 0; i < now.size(); ++i)
-        if (modulatesPulses(before[i]) && modulatesPulses(now[i])
-            && before[i].counts != now[i].counts)
-            prompts.message(
-                {.text =
-                     u"El Período del Temporizador %1 Tiene Ahora %2 Cuentas, y Tenía %3. Ajuste "
-                     "a Ellas los Valores que el Programa Escribe en sus Canales"_s.arg(
-                         decimal(now[i].number), now[i].counts, before[i].counts)});
-}
 
 /// To the firmware, 1 hertz means that the timer runs free.
 void tellFreeRunning(Prompts &prompts, const QList<TimerSettings> &asked,
@@ -74,7 +51,7 @@ bool Timerdialogo::store() {
         writeTimer(sistema(), timer);
     const QList<TimerSettings> now = readTimers(sistema());
     tellFreeRunning(prompts(), m_timers, now);
-    tellNewPeriods(prompts(), before, now);
+    tellNewPeriods(workbench());
     return true;
 }
 
