@@ -267,3 +267,53 @@ TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
         EXPECT_EQ(findSpentDelay(firmware.bench.workbench.build).has_value(), isTold);
     }
 }
+
+/// A change that stands above its timer sees the output that another state has left on, so the
+/// state ends in its first turn.
+TEST(SpentDelays, AreToldWhereTheirStateFindsTheLastOutput) {
+    const QString wait = u"SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, "_s;
+    const auto above = [&](const QString &flag, int next) {
+        return u"CEBMM %1, [PROCESO], E%2; "_s.arg(flag).arg(next) + wait + flag;
+    };
+    const auto below = [&](const QString &flag, int next) {
+        return wait + u"%1; CEBMM %1, [PROCESO], E%2"_s.arg(flag).arg(next);
+    };
+    const struct {
+        QString first, second;
+        bool isTold;
+    } cases[] = {
+        {above(u"B2"_s, 1), below(u"B3"_s, 0), true},
+        {above(u"B2"_s, 1), above(u"B2"_s, 0), true},
+        {above(u"B2"_s, 1), below(u"B2"_s, 0), true},
+        {above(u"B2"_s, 1), wait + u"B2 + CEBMM BIT, [PROCESO], E0"_s, true},
+        {below(u"B2"_s, 1), above(u"B2"_s, 0), true},
+        {below(u"B2"_s, 1), below(u"B2"_s, 0), false},
+        {above(u"B2"_s, 1), below(u"B3"_s, 0) + u"; RSBB TRUE, B2"_s, false},
+        {above(u"B2"_s, 1),
+         wait
+             + u"B2; ADFKF F4, 1, F4; EQFKB F4, 3, B3 + MKBKF BIT, 0, F4; "
+               "CEBMM B3, [PROCESO], E0"_s,
+         false},
+    };
+    for (const auto &[first, second, isTold] : cases) {
+        SCOPED_TRACE(first + u" | "_s + second);
+        Firmware firmware;
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(u"ADFKF F2, 1, F2; "_s + first), segment::firstState(0));
+        firmware.draw(drawingOf(u"MKKF 0, F2; "_s + second), segment::firstState(0) + 1);
+        RunningFirmware running(firmware);
+        EXPECT_EQ(findSpentDelay(firmware.bench.workbench.build).has_value(), isTold);
+        bool isCutShort = false;
+        for (int turn = 0, inState = 0, last = 0; turn < 40; ++turn) {
+            running.scan(true);
+            const bool isSecond = running[u"F2"_s] == 0;
+            if (isSecond != last) {
+                isCutShort |= inState < 3;
+                inState = 0;
+            }
+            last = isSecond;
+            ++inState;
+        }
+        EXPECT_EQ(isCutShort, isTold);
+    }
+}

@@ -32,24 +32,32 @@ bool hasTwin(const ProgramSurvey &survey, const ProgramSurvey::Block &delay) {
     });
 }
 
-/// Somebody who goes on working while the sequence is in this state.
-bool isWrittenBeside(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-                     const QString &name) {
-    const int own = countingSequence(survey.sistema, state.sequence);
-    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return (sheet.sequence < 0 || countingSequence(survey.sistema, sheet.sequence) != own)
-               && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-                      return survey.writes(block, name);
-                  });
+/// They take turns: only one of them works at a time.
+bool areOfOneSequence(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                      const ProgramSurvey::Sheet &state) {
+    return sheet.sequence >= 0
+           && countingSequence(survey.sistema, sheet.sequence)
+                  == countingSequence(survey.sistema, state.sequence);
+}
+
+bool isWrittenIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                 const QString &name) {
+    return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+        return survey.writes(block, name);
     });
 }
 
-/// By any block, but for the one of this row.
-bool isWritten(const ProgramSurvey &survey, const QString &name, int exceptRow = 0) {
+/// Somebody who goes on working while the sequence is in this state.
+bool isWrittenBeside(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                     const QString &name) {
     return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            return block.row != exceptRow && survey.writes(block, name);
-        });
+        return !areOfOneSequence(survey, sheet, state) && isWrittenIn(survey, sheet, name);
+    });
+}
+
+bool isWritten(const ProgramSurvey &survey, const QString &name) {
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return isWrittenIn(survey, sheet, name);
     });
 }
 
@@ -105,14 +113,24 @@ bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &
            && !endsState(survey, block);
 }
 
-/// A timer that begins with its state, and whose output only it writes.
-bool findsItsLastOutput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-                        const ProgramSurvey::Block &timer) {
+bool beginsWithState(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                     const ProgramSurvey::Block &timer) {
+    return hasClock(survey.programa, timer.row)
+           && timer.operands.first() == stateFlagsOf(survey.sistema, state.sequence).value(0);
+}
+
+/// A timer that begins with its state, and whose output only such timers write, in any state.
+bool findsLastOutput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                     const ProgramSurvey::Block &timer) {
     const QString &output = timer.operands.value(timerOutput);
-    return hasClock(survey.programa, timer.row) && !output.isEmpty()
-           && timer.operands.first() == stateFlagsOf(survey.sistema, state.sequence).value(0)
+    return beginsWithState(survey, state, timer) && !output.isEmpty()
            && isStateLeftAbove(survey.sistema, survey.programa, timer.row, timerOutput)
-           && !isWritten(survey, output, timer.row);
+           && !isWrittenBeside(survey, state, output)
+           && std::ranges::all_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+                  return std::ranges::all_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+                      return !survey.writes(block, output) || beginsWithState(survey, sheet, block);
+                  });
+              });
 }
 
 /// It runs only when the chip starts, and so does what counts there by itself.
@@ -174,24 +192,49 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
     return nullptr;
 }
 
-/// The sequence comes to this state again after it has left it, which it may have for its start.
-bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state) {
-    const auto counting = [&](int sequence) {
-        return sequence < 0 ? sequence : countingSequence(survey.sistema, sequence);
+/// Those that a sheet changes this state's sequence to, or only those that it does by an output.
+QSet<QString> statesBehind(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                           const ProgramSurvey::Sheet &state, const QString &output = {}) {
+    const int own = countingSequence(survey.sistema, state.sequence);
+    QSet<QString> states;
+    bool isOnItsLine = false;
+    for (const auto &block : sheet.blocks) {
+        if (levelOf(survey.programa, block.row) == level::first)
+            isOnItsLine = false;
+        isOnItsLine |= survey.writes(block, output);
+        const QString next = targetStateIn(survey.programa, block.row);
+        if (!next.isEmpty()
+            && countingSequence(survey.sistema,
+                                sequenceNamedIn(survey.sistema, survey.programa, block.row))
+                   == own
+            && (output.isEmpty() || isOnItsLine || block.operands.first() == output))
+            states += next;
+    }
+    return states;
+}
+
+/// The sequence comes to this state again after it has left it, which it may have for its start. Or
+/// it comes there with an output on, by which a state has ended: another one that writes it, too,
+/// switches it off when it begins.
+bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                const QString &output = {}) {
+    const auto isOther = [&](const ProgramSurvey::Sheet &sheet) {
+        return areOfOneSequence(survey, sheet, state) && sheet.state != state.state;
     };
-    const int own = counting(state.sequence);
-    QSet<QString> later;
+    QSet<QString> renewing, later;
+    for (const auto &sheet : survey.sheets)
+        if (!output.isEmpty() && isOther(sheet) && isWrittenIn(survey, sheet, output)) {
+            renewing += sheet.state;
+            later += statesBehind(survey, sheet, state, output);
+        }
     for (qsizetype before = -1; before != later.size();) {
         before = later.size();
-        for (const auto &sheet : survey.sheets) {
-            const bool isEarlier = counting(sheet.sequence) == own && sheet.state != state.state
-                                   && !later.contains(sheet.state);
-            for (const auto &block : sheet.blocks)
-                if (const QString next = targetStateIn(survey.programa, block.row);
-                    !next.isEmpty() && sheet.runners != 0 && !isEarlier
-                    && counting(sequenceNamedIn(survey.sistema, survey.programa, block.row)) == own)
-                    later += next;
-        }
+        const bool isKept = output.isEmpty() || !(later - renewing).isEmpty();
+        for (const auto &sheet : survey.sheets)
+            if (sheet.runners != 0 && !renewing.contains(sheet.state)
+                && (isOther(sheet) ? later.contains(sheet.state)
+                                   : isKept || sheet.state == state.state))
+                later += statesBehind(survey, sheet, state);
     }
     return later.contains(state.state)
            || std::ranges::any_of(later, [](const QString &next) { return next.startsWith(u'['); });
@@ -220,12 +263,12 @@ std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
             continue;
         }
         for (const auto &block : sheet.blocks)
-            if (findsItsLastOutput(survey, sheet, block) && isRepeated(survey, sheet))
+            if (findsLastOutput(survey, sheet, block)
+                && isRepeated(survey, sheet, block.operands[timerOutput]))
                 return BuildRemark{
-                    u"El CAMBIO que Espera a Este Temporizador Está Más Arriba: Cuando la "
-                    u"Secuencia "
-                    "Vuelve a Este Estado, Encuentra la Salida de la Vez Anterior, y No Espera. "
-                    "Póngalo Debajo"_s,
+                    u"El CAMBIO que Espera a Este Temporizador Está Más Arriba: Cuando Este Estado "
+                    "Empieza, Puede Encontrar Aún Activa la Salida de Antes, y No Espera. Póngalo "
+                    "Debajo"_s,
                     block.row};
         for (const auto &block : sheet.blocks)
             if (isDelayWithoutEnd(survey, sheet, block)
