@@ -317,3 +317,51 @@ TEST(SpentDelays, AreToldWhereTheirStateFindsTheLastOutput) {
         EXPECT_EQ(isCutShort, isTold);
     }
 }
+
+/// A pump has an automatic mode, B1, in which it starts some time after its float, B3. The manual
+/// mode has its own order for it. Back in the automatic one, it would start at once.
+TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
+    const QString delay = u"NDBKTFB B3, 3, 1,CLOCK_, F1, B2"_s,
+                  pulse = u"FDBKTFB B3, 9, 1,CLOCK_, F1, B2"_s;
+    const struct {
+        QString drawn;
+        bool isTold, resumes;
+    } cases[] = {
+        {u"JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; LPAA"_s, true, true},
+        {u"JPBA B1; "_s + delay + u"; LEAA; RSBB TRUE, B2; LPAA"_s, true, true},
+        {u"JPBA B1; "_s + delay + u"; LPAA; RSCB B1, B2"_s, true, true},
+        {u"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, BIT + STBB BIT, B2; LEAA; RSBB TRUE, B2; LPAA"_s,
+         true, true},
+        {u"JPBA B1; "_s + pulse + u"; LEAA; MBBB B4, B2; LPAA"_s, true, true},
+        {u"JPBA B1; "_s + pulse + u"; LEAA; RSBB TRUE, B2; LPAA"_s, false, true}, // a pause
+        {u"LLBM B1, RUTINA; JPCA B1; MBBB B4, B2; LPAA"_s, true, true},
+        {u"JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; MKKF 0, F1; LPAA"_s, false, false},
+        {u"JPBA B1; "_s + delay + u"; LEAA; RSBB TRUE, B2; RSBB TRUE, B3; LPAA"_s, false, false},
+        {delay + u"; JPCA B1; MBBB B4, B2; LPAA"_s, false, true},
+        {u"JPBA B1; "_s + pulse
+             + u"; LEAA; MBBB B4, B2; LPAA; FLCBB B2, B5, BIT + JPBA BIT; RSBB TRUE, B1; LPAA"_s,
+         false, true}, // it ends with its pulse
+    };
+    for (const auto &[drawn, isTold, resumes] : cases) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.draw(drawingOf(drawn));
+        if (drawn.contains(u"RUTINA"_s))
+            firmware.draw(drawingOf(delay), segment::routines);
+        RunningFirmware running(firmware);
+        running.set(u"B1"_s, 1);
+        running.set(u"B3"_s, 1);
+        running.scan(true);
+        running.scan(true);
+        running.set(u"B1"_s, 0);
+        if (drawn.contains(pulse))
+            running.set(u"B3"_s, 0);
+        running.scan(true);
+        EXPECT_EQ(running[u"B2"_s], 0);
+        running.set(u"B1"_s, 1);
+        running.scan(true);
+        EXPECT_EQ(running[u"B2"_s], resumes);
+        firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
+        EXPECT_EQ(findResumedTimer(firmware.bench.workbench.build).has_value(), isTold);
+    }
+}

@@ -10,7 +10,7 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findUnchosenField,   findButtonOnOutput,   findCutDevice,       findWornFlash,
         findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag,
         findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument,
-        findUnsentPlace,     findReplacedResult,   findEndlessDelay};
+        findUnsentPlace,     findReplacedResult,   findEndlessDelay,    findResumedTimer};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -59,6 +59,11 @@ std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 /// not wait. Or a timer stands where the program comes only once, at the start, and never ends.
 std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
+/// A timer rests with its conditional block, and another one gives its output a value meanwhile, as
+/// in a machine with a manual mode. The timer goes on from its old count then, and switches the
+/// output on by itself.
+std::optional<BuildRemark> findResumedTimer(const ProgramSurvey &survey);
+
 /// A block reads a variable, or a name with which new blocks come, "[BITTMPA]", while nothing in
 /// the program writes it: there it finds 0 for ever, as in the place of a measure whose converter
 /// is off. All of them are told at once. Or it writes to such a name as it came, and nothing reads
