@@ -156,7 +156,8 @@ DisplayWiring readDisplayWiring(const Sistema61 &sistema) {
 }
 
 void writeDisplay(Sistema61 &sistema, const DisplaySettings &display) {
-    markOnlyGroup(sistema, group::display, display.group, displayMark(sistema));
+    const bool exists = display.kind != Tipodisplay::None;
+    markOnlyGroup(sistema, group::display, exists ? display.group : noGroup, displayMark(sistema));
     for (int entry = 0; entry < 2 * listLength; ++entry)
         sistema.set(inRows(cell::displayLengths, entry), {});
 

@@ -473,8 +473,8 @@ TEST_F(Build, TellsWhichComparisonIgnoresTheSignOfAMeasuredValue) {
     ConverterChannel channel = plainConverterChannel(u"255"_s);
     channel.variable = u"GRADOS"_s;
     saveAs(u"motor.Zvd"_s);
-    const int row = place(isGreater, segment::normalTasks, {u"GRADOS"_s, u"22"_s, u"[BITTMPB]"_s});
     place(isLessWithSign, segment::normalTasks, {u"GRADOS"_s, u"20"_s, u"[BITTMPB]"_s});
+    const int row = place(isGreater, segment::normalTasks, {u"GRADOS"_s, u"22"_s, u"[BITTMPB]"_s});
     const struct {
         QString format, high, low;
         bool isTold;

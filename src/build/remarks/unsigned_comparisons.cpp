@@ -1,3 +1,4 @@
+#include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_scale.h"
@@ -113,8 +114,12 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
                         copies = withSign + withResultsOf(survey, withSign, Results::Copies);
     for (const auto &sheet : survey.sheets) {
         QStringList examined; // for their sign, further up
+        Nesting nesting;
         for (const auto &block : sheet.blocks) {
             const auto &[row, operation, operands] = block;
+            nesting.goOn(survey.programa, row);
+            // It may work only while the value is positive.
+            const bool isGuarded = !nesting.branches.isEmpty() || hasEnabler(survey.programa, row);
             if (sheet.runners == 0)
                 continue;
             if (const QString dividend = dividendOf(survey, block); results.contains(dividend))
@@ -127,7 +132,8 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
                 examined += operands;
             const QString misread = misreading(survey, block);
             for (const QString &name : operands)
-                if (!misread.isEmpty() && copies.contains(name) && !examined.contains(name))
+                if (!misread.isEmpty() && copies.contains(name)
+                    && !(isGuarded && examined.contains(name)))
                     return BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + misread, row};
         }
     }

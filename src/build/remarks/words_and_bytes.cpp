@@ -25,6 +25,11 @@ int halfWriterOf(const SizesUsed &word) {
     return isUsedWhole ? word.byteWritten : 0;
 }
 
+/// What calculates has already lost what does not fit a byte.
+bool copiesByte(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::Instruction, row).startsWith(u"MV");
+}
+
 std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QString &name,
                                         const SizesUsed &word) {
     const bool isInAssembly = survey.isInAssembly(survey.real(name));
@@ -65,14 +70,15 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
         writer > 0 && !isInAssembly && !isUsedInSettings(survey.sistema, name))
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: el Bajo Queda Como "
-            "Estaba. Use un Dispositivo de Enteros, o Páselo con la COPIA de un Byte en un "
-            "Entero"_s.arg(name),
+            "Estaba. Use %2"_s.arg(name, copiesByte(survey.programa, writer)
+                                             ? u"la COPIA de un Byte en un Entero"_s
+                                             : u"un Dispositivo de Enteros"_s),
             writer};
     if (word.byteRead > 0 && word.wordWritten != 0 && word.byteWritten == 0 && !word.isLowRead)
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto: Hasta 255 Encuentra "
-            "Cero. Use un Dispositivo de Enteros, o la COPIA de un Entero en un Byte Bajo"_s.arg(
-                name),
+            "Cero. Use un Dispositivo de Enteros, o, si Nunca Pasa de 255, la COPIA de un Entero "
+            "en un Byte Bajo"_s.arg(name),
             word.byteRead};
     return {};
 }
@@ -105,9 +111,12 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
                               && (found == variables.end() || !found->second.countsTime);
     if ((mayBePair && !isCalculatedWith && isNextNumber) || isNextInAssembly)
         return {};
+    const QString asWord =
+        byte.byteWritten == SizesUsed::converter // it may have a sign, which a copy would lose
+            ? u"Elija para el Canal ADC-%1 un Formato de 16 Bits"_s.arg(byte.channel)
+            : u"Páselo Antes a un Entero con la COPIA de un Byte en un Entero"_s;
     return BuildRemark{u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces el "
-                       "Valor. Use un Dispositivo de Bytes, o Páselo Antes a un Entero con la "
-                       "COPIA de un Byte en un Entero"_s.arg(name),
+                       "Valor. Use un Dispositivo de Bytes, o %2"_s.arg(name, asWord),
                        byte.wordCalculated > 0 ? byte.wordCalculated : byte.wordRead};
 }
 

@@ -71,6 +71,7 @@ TEST_F(DisplayDialog, EachKindStoresItsOwnPinsAndComesBack) {
         apply();
         EXPECT_EQ(wiring(), QString::fromLatin1(c.stored));
         EXPECT_EQ((*this)[kind].text, QString::fromLatin1(c.kind));
+        EXPECT_EQ(sistema[mark].isEmpty(), wiring().isEmpty()) << "a group serves it";
     }
 }
 
