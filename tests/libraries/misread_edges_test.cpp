@@ -62,3 +62,43 @@ TEST(MisreadEdges, AreToldWhenAFlagHasThem) {
         EXPECT_EQ(tellsOfEdge(firmware.bench.workbench.build), isTold) << drawn;
     }
 }
+
+/// A valve that a button opens, B1, and a timer of states closes: it begins anew in every turn.
+TEST(EndlessDelays, AreToldOfWhatWouldSwitchOffItsOwnBeginning) {
+    for (const auto &[drawn, isTold] :
+         {std::pair(u"STBB B3, B1; SDBKTFB B1, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, true),
+          {u"STBB B3, B1; SDBKTFB B1, 3, 1,CLOCK_, F1, B2; RSBB B2, B1"_s, true},
+          {u"STBB B3, B1; NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, false},
+          {u"STBB B3, B1; SDBKTFB B3, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, false}}) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.draw(drawingOf(drawn));
+        RunningFirmware running(firmware);
+        running.set(u"B3"_s, 1);
+        running.scan(true);
+        running.set(u"B3"_s, 0);
+        for (int turn = 0; turn < 9; ++turn)
+            running.scan(true);
+        EXPECT_EQ(running[u"B1"_s], isTold);
+        EXPECT_EQ(findEndlessDelay(firmware.bench.workbench.build).has_value(), isTold);
+    }
+}
+
+/// When the horn ends, B1, a motor starts, B2. At the start, nobody has sounded it.
+TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
+    const QString horn = u"MBBB B5, B1; "_s;
+    for (const auto &[drawn, isTold] :
+         {std::pair(horn + u"FLCBB B1, B4, BIT + STBB BIT, B2"_s, true),
+          {horn + u"FLCBB B1, B4, B3; STBB B3, B2"_s, true},
+          {horn + u"FLBBB B1, B4, BIT + STBB BIT, B2"_s, false},
+          {horn + u"FLCBB B1, B4, BIT + ANBBB BIT, B5, BIT + STBB BIT, B2"_s, false}}) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.draw(drawingOf(drawn));
+        RunningFirmware running(firmware);
+        running.scan(true);
+        EXPECT_EQ(running[u"B2"_s], isTold);
+        firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
+        EXPECT_EQ(findEdgeAtStart(firmware.bench.workbench.build).has_value(), isTold);
+    }
+}

@@ -10,7 +10,8 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findUnchosenField,   findButtonOnOutput,   findCutDevice,       findWornFlash,
         findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag,
         findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument,
-        findUnsentPlace,     findReplacedResult,   findEndlessDelay,    findResumedTimer};
+        findUnsentPlace,     findReplacedResult,   findEndlessDelay,    findResumedTimer,
+        findEdgeAtStart};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -24,8 +24,11 @@ std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 /// than once in a turn of its task.
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
-/// What a delay waits for lasts one turn.
+/// What a delay waits for lasts one turn, or a timer of states is to switch off what it begins with.
 std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
+
+/// "When the horn ends, start the motor": to an edge, it also ends when the chip starts.
+std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey);
 
 /// A block compares, divides or shows without a sign what the converter presents with one, or makes
 /// a pulse of it: to it, -1 is more than any positive number.
