@@ -1,4 +1,5 @@
 #include "build/codegen/compila61.h"
+#include "libraries/firmware.h"
 #include "model/program/device_forms.h"
 #include "model/program/pin_options.h"
 #include "support/drawing_bench.h"
@@ -62,4 +63,46 @@ TEST(JoinedWires, PassByBothEndsOfARange) {
     bench.programa.Main(Programa61::OperandValue, bench.block(0).row, u"[REGTMP0]"_s);
     const CompileResult result = bench.workbench.compila.compile();
     EXPECT_TRUE(result.succeeded) << result.text;
+}
+
+/// The last result may be that of a block that works now and then only where either is meant.
+TEST(JoinedWires, BringTheSameResultInEachTurn) {
+    const struct {
+        QString task;
+        int refused = 0;             ///< its row
+        int whenOff = 0, whenOn = 0; ///< F6, as B1 says
+    } cases[] = {
+        {u"ADFKF F1, 5, DATO; ADBFKF B1, F2, 1, F4; MVFF DATO, F6"_s, 3},
+        {u"ADFKF F1, 5, F3; ADBFKF B1, F2, 1, DATO; MVFF DATO, F6"_s, 3},
+        {u"ADFKF F1, 5, DATO; ADBFKF B1, DATO, 1, F4; MVFF DATO, F6"_s, 3},
+        {u"ADFKF F1, 5, DATO + ADBFKF B1, F2, 1, DATO + ADFKF DATO, 3, F4; MVFF DATO, F6"_s, 4},
+        {u"ADWDW W1, 5, DATO; ADBWDW B1, W2, 1, W3; MVWW DATO, W4"_s, 3},
+        {u"ADFKF F1, 5, DATO; JPBA B1; ADFKF F2, 1, F4; LPAA; MVFF DATO, F6"_s, 5},
+        {u"GTFKB F1, 5, BIT; ADBFKF B1, F2, 1, F4; MBBB BIT, B2"_s, 3},
+        // An adjustment, one variable for both, the same condition, and no result of its own.
+        {u"ADFKF F1, 5, F3; SBBFKF B1, DATO, 3, DATO; MVFF DATO, F6"_s, 0, 15, 12},
+        {u"ADFKF F1, 5, F3; ADBFKF B1, F2, 1, F3; MVFF DATO, F6"_s, 0, 15, 21},
+        {u"ADFKF F1, 5, F3; ADBFKF B1, F2, 1, DATO; MVBFF B1, DATO, F6"_s, 0, 0, 21},
+        {u"ADFKF F1, 5, DATO; MVBFF B1, F2, F4; MVFF DATO, F6"_s, 0, 15, 15},
+        {u"ADFKF F1, 5, F3; JPBA B1; GTFKB F3, 9, B2; LPAA; MVFF DATO, F6"_s, 0, 15, 15},
+        {u"JPBA B1; ADFKF F1, 5, F3; LEAA; ADFKF F2, 1, F4; LPAA; MVFF DATO, F6"_s, 0, 21, 15},
+        {u"GTFKB F1, 5, BIT; ADBFKF BIT, F2, 1, F6; ADBFKF BIT, F6, 1, F6"_s, 0, 22, 22},
+    };
+    for (const auto &[task, refused, whenOff, whenOn] : cases) {
+        SCOPED_TRACE(task);
+        Firmware firmware;
+        firmware.draw(drawingOf(task));
+        const QString complaint = firmware.compile();
+        EXPECT_EQ(firmware.failedRow(), refused) << complaint;
+        if (!complaint.isEmpty())
+            continue;
+        for (const auto &[enabled, result] : {std::pair(0, whenOff), {1, whenOn}}) {
+            RunningFirmware running(firmware);
+            running.set(u"F1"_s, 10);
+            running.set(u"F2"_s, 20);
+            running.set(u"B1"_s, enabled);
+            running.scan();
+            EXPECT_EQ(running[u"F6"_s], result) << enabled;
+        }
+    }
 }

@@ -2,6 +2,7 @@
 
 #include "build/codegen/block_level.h"
 #include "build/codegen/instructions.h"
+#include "build/codegen/mixed_results.h"
 #include "build/codegen/module_operands.h"
 #include "build/codegen/optional_pieces.h"
 #include "build/codegen/stack_checks.h"
@@ -68,6 +69,8 @@ void CodeWriter::segment(int number) {
     if (!m_failure)
         m_failure = checkHandovers(part.blocks, atStart,
                                    registersOfData(resultPlace(m_context.sistema, number)));
+    if (!m_failure)
+        m_failure = checkMixedResults(programa, number, part.blocks, atStart);
     m_parts.emplace_back();
 }
 

@@ -10,10 +10,8 @@ namespace {
 
 // The lowest bits are the registers themselves.
 constexpr Values inRegisters = reg::a | reg::index;
-constexpr Values lastBit = 1 << 3;
 constexpr QStringView dataPlaces = u"AXHDIR";
-constexpr Values firstDataPlace = 1 << 4;
-constexpr Values lastData = ((1 << dataPlaces.size()) - 1) * firstDataPlace;
+static_assert(lastData == ((1 << dataPlaces.size()) - 1) * firstDataPlace);
 constexpr int registersGiven = 10;                  ///< the place of their lowest bit
 constexpr int registersLoaded = registersGiven + 3; ///< likewise, whoever has read them since
 static_assert(lastData < 1 << registersGiven);

@@ -11,6 +11,8 @@ class SegmentCode;
 /// its places, one for each register that holds a value of the user's, one for each in which he
 /// left it on purpose and that no block has read since, and one for each that he has ever loaded.
 using Values = unsigned;
+inline constexpr Values lastBit = 1 << 3, firstDataPlace = lastBit << 1,
+                        lastData = 0b111111 * firstDataPlace; ///< in any of its places
 
 /// What a block takes from those before it and does to what they have left.
 struct Handover {
