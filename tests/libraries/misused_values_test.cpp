@@ -81,6 +81,9 @@ TEST(MisusedValues, TheLastResultIsTheOneThatIsSeen) {
                    {u"ADFFF F2, F3, DATO; ADFFF F4, F5, F6; GTFKB DATO, 100, B1"_s, 3},
                    {u"ADFFF F2, F3, F4; GTFKB F4, 10, B1; MVFF DATO, F5"_s, 0},
                    {u"ADFKF F2, 1, DATO; GTFKB F4, 2, B1; MVFF DATO, F5"_s, 3},
+                   {u"EQFKB F2, 5, BIT + ADFKF F3, 1, F3; MBBB BIT, B2"_s, 3},
+                   {u"ADFKF F2, 1, DATO; GTFKB F4, 2, B1; MVFF F5, F6; MVFF DATO, F5"_s, 4},
+                   {u"GTFKB F2, 5, B1; ADFKF F3, 1, F3; STBB B3, B4; MBBB BIT, B2"_s, 4},
                    {u"ADFKF F2, 1, DATO; GTFKB DATO, 2, B1; MVFF DATO, F5"_s, 0},
                    {u"ADFKF F2, 1, F3; MVFF DATO, F5"_s, 0}});
 }

@@ -9,6 +9,8 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
     const bool leavesBit = !block.leftBit.isNull() || changed & reg::resultBit,
                leavesData = !block.leftData.isNull();
     const bool beginsLine = levelOf(programa, row) <= level::first;
+    const Structure structure = structureOf(programa, row);
+    const bool partsWays = structure != Structure::None && structure != Structure::Within;
     const QString taken = u"-"_s; // in the place of an output that nobody waits for any longer
     const auto isOperation = [&](QStringView code) {
         return programa.Main(Programa61::Instruction, row).startsWith(code);
@@ -34,10 +36,10 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
         if (takes)
             last.name = taken;
         // Another output does not stand for one that a line further down has yet to take.
-        const bool isAwaited = last.name == name && leaves && shown != name;
-        if (structureOf(programa, row) != Structure::None)
-            last = {}; // not every way leads there
-        else if (!shown.isEmpty() && !isAwaited)
+        const bool isAwaited = last.name == name && shown != name;
+        if (partsWays)
+            last = {};
+        else if (leaves && !shown.isEmpty() && !isAwaited)
             last = {.name = shown};
         else if (leaves && !takes && !uses && !last.name.isEmpty()) // who works with it hands it on
             last.isReplaced = true;
