@@ -2,6 +2,7 @@
 #include "libraries/firmware.h"
 #include "model/program/device_forms.h"
 #include "model/program/pin_options.h"
+#include "model/program/segments.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
 
@@ -79,6 +80,8 @@ TEST(JoinedWires, BringTheSameResultInEachTurn) {
         {u"ADWDW W1, 5, DATO; ADBWDW B1, W2, 1, W3; MVWW DATO, W4"_s, 3},
         {u"ADFKF F1, 5, DATO; JPBA B1; ADFKF F2, 1, F4; LPAA; MVFF DATO, F6"_s, 5},
         {u"GTFKB F1, 5, BIT; ADBFKF B1, F2, 1, F4; MBBB BIT, B2"_s, 3},
+        {u"GTFKB F1, 5, BIT; LLBM B1, RUTINA; MBBB BIT, B2"_s, 3},
+        {u"GTFKB F1, 5, BIT; LLBM TRUE, RUTINA; MBBB BIT, B2"_s, 3}, // which compares, too
         // An adjustment, one variable for both, the same condition, and no result of its own.
         {u"ADFKF F1, 5, F3; SBBFKF B1, DATO, 3, DATO; MVFF DATO, F6"_s, 0, 15, 12},
         {u"ADFKF F1, 5, F3; ADBFKF B1, F2, 1, F3; MVFF DATO, F6"_s, 0, 15, 21},
@@ -86,12 +89,14 @@ TEST(JoinedWires, BringTheSameResultInEachTurn) {
         {u"ADFKF F1, 5, DATO; MVBFF B1, F2, F4; MVFF DATO, F6"_s, 0, 15, 15},
         {u"ADFKF F1, 5, F3; JPBA B1; GTFKB F3, 9, B2; LPAA; MVFF DATO, F6"_s, 0, 15, 15},
         {u"JPBA B1; ADFKF F1, 5, F3; LEAA; ADFKF F2, 1, F4; LPAA; MVFF DATO, F6"_s, 0, 21, 15},
+        {u"GTFKB F1, 5, BIT; JPBA BIT; ADFKF F2, 1, F6; LPAA; ADBFKF BIT, F6, 1, F6"_s, 0, 22, 22},
         {u"GTFKB F1, 5, BIT; ADBFKF BIT, F2, 1, F6; ADBFKF BIT, F6, 1, F6"_s, 0, 22, 22},
     };
     for (const auto &[task, refused, whenOff, whenOn] : cases) {
         SCOPED_TRACE(task);
         Firmware firmware;
         firmware.draw(drawingOf(task));
+        firmware.draw(drawingOf(u"EQFKB F1, 2, B3"_s), segment::routines);
         const QString complaint = firmware.compile();
         EXPECT_EQ(firmware.failedRow(), refused) << complaint;
         if (!complaint.isEmpty())

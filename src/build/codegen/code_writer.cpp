@@ -1,5 +1,6 @@
 #include "build/codegen/code_writer.h"
 
+#include "build/codegen/bits_of_calls.h"
 #include "build/codegen/block_level.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/mixed_results.h"
@@ -65,6 +66,7 @@ void CodeWriter::segment(int number) {
     Part &part = m_parts.back();
     part.segment = number;
     part.returns = segment::isRoutine(number) || segment::moduleOf(number) >= 0;
+    part.atStart = atStart;
     part.blocks.findTargets();
     if (!m_failure)
         m_failure = checkHandovers(part.blocks, atStart,
@@ -93,6 +95,7 @@ QString CodeWriter::take() {
         for (const Part &part : m_parts)
             program.push_back({part.segment, part.blocks, part.text});
         m_failure = checkStack(m_context, program);
+        checkBitsBehindCalls(program);
         holdInterrupts(program);
     }
     Mentions mentions;
@@ -114,6 +117,21 @@ QString CodeWriter::take() {
         code += part.text + part.blocks.text();
     }
     return code;
+}
+
+void CodeWriter::checkBitsBehindCalls(const std::vector<SheetCode> &program) {
+    const QSet<int> calls = callsThatLeaveBits(m_context, program);
+    for (const Part &part : m_parts) {
+        SegmentCode blocks = part.blocks;
+        bool isLost = false;
+        for (CodeLine &line : blocks.lines)
+            if (line.standsForBlock() && calls.contains(line.row)) {
+                line.handover.lost |= lastBit;
+                isLost = true;
+            }
+        if (isLost && !m_failure)
+            m_failure = checkHandovers(blocks, part.atStart, 0);
+    }
 }
 
 void CodeWriter::holdInterrupts(const std::vector<SheetCode> &program) {

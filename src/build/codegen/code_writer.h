@@ -41,12 +41,15 @@ private:
         QString text = {};
         SegmentCode blocks = {};
         int segment = -1;     ///< none: there is only the text
+        Values atStart = 0;   ///< what they find
         bool returns = false; ///< to a caller, who may read whatever they leave
     };
 
     Values beginSegment(int number);
     void Compilafila(int row, int segment);
     void checkStructures();
+    /// What a block calls leaves its last boolean in the place of the caller's.
+    void checkBitsBehindCalls(const std::vector<SheetCode> &program);
     /// While blocks change what interrupts change, too. `program` speaks of the blocks as they
     /// were.
     void holdInterrupts(const std::vector<SheetCode> &program);

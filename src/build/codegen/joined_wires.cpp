@@ -14,11 +14,6 @@ bool begins(const Programa61 &programa, int row, QStringView type, QStringView v
            && programa.Main(Programa61::OperandValue, row) == value && !isNegated(programa, row, 0);
 }
 
-/// Of blocks that the same wire enables each has let the next one work.
-bool isEnabledByLastBit(const Programa61 &programa, int row) {
-    return begins(programa, row, u"BH", u"[[ BIT ]]");
-}
-
 /// What a comparison leaves is its first operand. The upper end of a range has that of the lower
 /// one.
 bool comparesLastData(const Programa61 &programa, int row) {
@@ -27,6 +22,10 @@ bool comparesLastData(const Programa61 &programa, int row) {
 }
 
 } // namespace
+
+bool isEnabledByLastBit(const Programa61 &programa, int row) {
+    return begins(programa, row, u"BH", u"[[ BIT ]]");
+}
 
 bool JoinedWires::follow(const Programa61 &programa, int segment, int row, const Block &block,
                          Registers changed) {

@@ -6,6 +6,9 @@
 
 class Programa61;
 
+/// Of blocks that the same wire enables each has let the next one work.
+bool isEnabledByLastBit(const Programa61 &programa, int row);
+
 /// On the sheet a block may hang on the output of another one of its line. What it finds is the
 /// last result, which a block between the two may have replaced, or kept from it: one that is not
 /// enabled passes over all behind it.

@@ -3,6 +3,7 @@
 #include "build/codegen/operand_use.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
+#include "model/program/structure_check.h"
 
 #include <QHash>
 #include <QSet>
@@ -101,7 +102,7 @@ private:
         return m_result == lastBit ? bit : data;
     }
     /// What has the same value as the last result behind a block: its output, or else what it has
-    /// compared, or what has enabled it.
+    /// compared, or what has let it work.
     QString nameLeft(int row) const {
         if (row == inputOfSegment)
             return lastName();
@@ -114,7 +115,22 @@ private:
                 (use.writes ? output : input) =
                     isNegated(m_programa, row, operand) ? u'!' + name : name;
         }
+        if (output.isEmpty() && input.isEmpty() && m_result == lastBit)
+            return conditionAround(row);
         return output.isEmpty() ? input : output;
+    }
+    /// Empty: there is none, or another than of one boolean.
+    QString conditionAround(int row) const {
+        const auto isAround = [&](int opener) {
+            return opensBlock(m_programa, opener)
+                   && endOfBlock(m_programa, opener, m_segment) > row;
+        };
+        for (int opener = row - 1; isInSegment(m_programa, opener, m_segment); --opener)
+            if (isAround(opener))
+                return m_programa.Main(Programa61::Instruction, opener).startsWith(u"JPBA")
+                           ? m_programa.Main(Programa61::OperandValue, opener)
+                           : QString();
+        return {};
     }
     bool takesLast(int row) const {
         for (int operand = 0; operand < Programa61::operandCount; ++operand)

@@ -54,7 +54,7 @@ void SegmentCode::findTargets() {
 QString SegmentCode::text() const {
     QString text;
     for (const CodeLine &line : lines)
-        if (!line.label.isEmpty() || !line.rest.isEmpty())
+        if (!line.standsForBlock())
             text += line.label + line.rest + lineEnd;
     return text;
 }

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// A line of a block's code. One without any text stands for the block as a whole.
+/// A line of a block's code.
 struct CodeLine {
     QString label; ///< with its colon
     QString rest;  ///< all that stands behind it
@@ -14,6 +14,8 @@ struct CodeLine {
     std::optional<std::size_t> target = {}; ///< the line of this segment that it branches to
     Handover handover = {};
 
+    /// For the whole of it: there is no text.
+    bool standsForBlock() const { return label.isEmpty() && rest.isEmpty(); }
     AssemblyLine instruction() const { return AssemblyLine::parse(rest); }
 };
 
