@@ -14,17 +14,15 @@ bool begins(const Programa61 &programa, int row, QStringView type, QStringView v
            && programa.Main(Programa61::OperandValue, row) == value && !isNegated(programa, row, 0);
 }
 
-/// What a comparison leaves is its first operand. The upper end of a range has that of the lower
-/// one.
-bool comparesLastData(const Programa61 &programa, int row) {
-    return begins(programa, row, u"E", u"[[ DATO ]]")
-           || programa.Main(Programa61::OperandType, row).endsWith(u"PE");
-}
-
 } // namespace
 
 bool isEnabledByLastBit(const Programa61 &programa, int row) {
     return begins(programa, row, u"BH", u"[[ BIT ]]");
+}
+
+bool comparesLastData(const Programa61 &programa, int row) {
+    return begins(programa, row, u"E", u"[[ DATO ]]")
+           || programa.Main(Programa61::OperandType, row).endsWith(u"PE");
 }
 
 bool JoinedWires::follow(const Programa61 &programa, int segment, int row, const Block &block,

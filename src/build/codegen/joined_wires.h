@@ -8,6 +8,9 @@ class Programa61;
 
 /// Of blocks that the same wire enables each has let the next one work.
 bool isEnabledByLastBit(const Programa61 &programa, int row);
+/// What a comparison leaves is its first operand. The upper end of a range has that of the lower
+/// one.
+bool comparesLastData(const Programa61 &programa, int row);
 
 /// On the sheet a block may hang on the output of another one of its line. What it finds is the
 /// last result, which a block between the two may have replaced, or kept from it: one that is not

@@ -1,5 +1,6 @@
 #include "build/codegen/mixed_results.h"
 
+#include "build/codegen/joined_wires.h"
 #include "build/codegen/operand_use.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
@@ -50,7 +51,7 @@ private:
         for (std::size_t i = 0; i < m_lines.size(); ++i) {
             const CodeLine &line = m_lines[i];
             Rows behind = m_before[i];
-            if (line.handover.made & m_result) {
+            if (line.handover.made & m_result && !keepsLast(line.row)) {
                 if (!m_replaced.contains(line.row)) // later ones come from the end of a loop
                     m_replaced[line.row] = behind;
                 behind = {line.row};
@@ -95,6 +96,16 @@ private:
             return (sources.contains(earlier) && !handedOn && name != nameLeft(earlier))
                    || replacesAnother(later, earlier, sources, handedOn, seen);
         });
+    }
+
+    /// It compares the last data, or copies them.
+    bool keepsLast(int row) const {
+        const QString &code = m_programa.Main(Programa61::Instruction, row);
+        const int data = m_programa.Main(Programa61::OperandType, row).endsWith(u'H');
+        return m_result == lastData
+               && ((isComparison(code) && comparesLastData(m_programa, row))
+                   || ((code.contains(u"FF") || code.contains(u"WW")) && code.startsWith(u"MV")
+                       && m_programa.Main(Programa61::OperandValue + data, row) == lastName()));
     }
 
     const QString &lastName() const {
