@@ -94,6 +94,7 @@ TEST(JoinedWires, BringTheSameResultInEachTurn) {
         {u"ADFKF F1, 5, F3; JPBA B1; GTFKB F3, 9, B2; LPAA; MVFF DATO, F6"_s, 0, 15, 15},
         {u"JPBA B1; ADFKF F1, 5, F3; LEAA; ADFKF F2, 1, F4; LPAA; MVFF DATO, F6"_s, 0, 21, 15},
         {u"GTFKB F1, 5, BIT; JPBA BIT; ADFKF F2, 1, F6; LPAA; ADBFKF BIT, F6, 1, F6"_s, 0, 22, 22},
+        {u"ADFKF F1, 5, F3; ADBFKF B1, F2, 1, F4; ADBFKF BIT, F2, 1, F6"_s, 0, 21, 21},
         {u"GTFKB F1, 5, BIT; ADBFKF BIT, F2, 1, F6; ADBFKF BIT, F6, 1, F6"_s, 0, 22, 22},
     };
     for (const auto &[task, refused, whenOff, whenOn] : cases) {

@@ -87,13 +87,12 @@ private:
     /// gone into its own.
     bool replacesAnother(int later, int row, const Rows &sources, bool handedOn,
                          QSet<int> &seen) const {
-        const QString name = nameLeft(later);
-        handedOn = handedOn && name == lastName() && takesLast(row);
+        handedOn = handedOn && nameLeft(later) == lastName() && takesLast(row);
         return std::ranges::any_of(m_replaced.value(row), [&](int earlier) {
             if (seen.contains(earlier))
                 return false;
             seen.insert(earlier);
-            return (sources.contains(earlier) && !handedOn && name != nameLeft(earlier))
+            return (sources.contains(earlier) && !handedOn && !leaveSame(later, earlier))
                    || replacesAnother(later, earlier, sources, handedOn, seen);
         });
     }
@@ -112,23 +111,34 @@ private:
         static const QString bit = u"[[ BIT ]]"_s, data = u"[[ DATO ]]"_s;
         return m_result == lastBit ? bit : data;
     }
+    /// The first output of that kind, or the first input.
+    QString operandOf(int row, bool isOutput) const {
+        const QStringView kinds = m_result == lastBit ? u"B" : u"FW";
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const OperandUse use = OperandUse::of(m_programa, row, operand);
+            const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
+            if (kinds.contains(use.kind) && use.writes == isOutput)
+                return isNegated(m_programa, row, operand) ? u'!' + name : name;
+        }
+        return {};
+    }
     /// What has the same value as the last result behind a block: its output, or else what it has
     /// compared, or what has let it work.
     QString nameLeft(int row) const {
         if (row == inputOfSegment)
             return lastName();
-        const QStringView kinds = m_result == lastBit ? u"B" : u"FW";
-        QString input, output;
-        for (int operand = Programa61::operandCount - 1; operand >= 0; --operand) {
-            const OperandUse use = OperandUse::of(m_programa, row, operand);
-            const QString &name = m_programa.Main(Programa61::OperandValue + operand, row);
-            if (kinds.contains(use.kind))
-                (use.writes ? output : input) =
-                    isNegated(m_programa, row, operand) ? u'!' + name : name;
-        }
-        if (output.isEmpty() && input.isEmpty() && m_result == lastBit)
-            return conditionAround(row);
-        return output.isEmpty() ? input : output;
+        if (const QString output = operandOf(row, true); !output.isEmpty())
+            return output;
+        const QString input = operandOf(row, false);
+        return input.isEmpty() && m_result == lastBit ? conditionAround(row) : input;
+    }
+    /// Blocks with data all leave a 1 for the next one.
+    bool leaveSame(int row, int other) const {
+        const auto onlyLetsNextWork = [this](int each) {
+            return m_result == lastBit && each != inputOfSegment && operandOf(each, true).isEmpty();
+        };
+        return nameLeft(row) == nameLeft(other)
+               || (onlyLetsNextWork(row) && onlyLetsNextWork(other));
     }
     /// Empty: there is none, or another than of one boolean.
     QString conditionAround(int row) const {
