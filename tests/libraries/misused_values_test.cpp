@@ -22,6 +22,7 @@ void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2)
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MINIMO"_s, externalAddressData(0)));
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MAXIMO"_s, externalAddressData(1)));
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"TODO"_s, externalAddressData(0)));
+        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"GUARDADO"_s, flashVectorData(4, {})));
         firmware.draw(drawingOf(drawn));
         firmware.compile();
         firmware.sistema.Interfaz(group::converter, row::fastGroup, u"1"_s);
@@ -50,6 +51,38 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
                    {type + u"MVWW W2, W3; SBWWW W3, W4, W3; MVWW W3, W5; LTWWB W1, W5, B1"_s, 0},
                    {type + u"DIWKW W2, 16, W3; SBWWW W2, W3, W4; LTWWB W1, W4, B1"_s, 0},
                    {type + u"ADBWDW B1, W3, 1, W3; EQWWB W3, W2, B2"_s, 3}});
+}
+
+TEST(MisusedValues, TypedDigitsAreStillSomeWhereTheyWereKeptOrCorrected) {
+    const QString type = u"DDBW TRUE, W2; "_s, compare = u"; LTWWB W1, W3, B1"_s;
+    expectRemarks(
+        findTypedDigits,
+        {{type + u"WRFKM W2, 2, GUARDADO; MXWW GUARDADO, W3"_s + compare, 4},
+         {type + u"WRWKKM W2, 2, [EEPROM_24XX], MAXIMO; RDMKKW MAXIMO, 2, [EEPROM_24XX], W3"_s
+              + compare,
+          4},
+         {type + u"SBWDW W2, 2, W3"_s + compare, 3},
+         {type + u"SBWDW W2, 6, W3"_s + compare, 0},
+         {type + u"SBWWW W1, W2, W3"_s, 2},
+         {type + u"MVWW W2, W3; SBBWDW B1, W3, 1, W3"_s, 3}, // pieces that are left
+         {type + u"SBWDW W2, 1, W3; MVWW W3, W4"_s, 0},      // the first program has number 0
+         {type + u"MVWW W2, W3; DIWKW W3, 16, W4; MVWW W1, W3"_s + compare, 0}});
+}
+
+/// At 18:00 a clock chip gives $18.
+TEST(MisusedValues, AClockGivesDigits) {
+    const QString read = u"RDMKKW TODO, 3, [RTC_DSXX], F2; "_s; // seconds, minutes and hours
+    expectRemarks(findTypedDigits, {{read + u"EQFKB F4, 14, B1"_s, 2},
+                                    {read + u"EQFKB F4, 24, B1"_s, 0},  // $18
+                                    {read + u"EQFKB F4, 255, B1"_s, 0}, // there is no clock
+                                    {read + u"GTFKB F4, 10, B1"_s, 2},
+                                    {read + u"LTFKB F4, 10, B1"_s, 0},
+                                    {read + u"EQFKB F5, 14, B1"_s, 0},
+                                    {read + u"ALFKF F4, 63, F5; EQFKB F5, 14, B1"_s, 3},
+                                    {read + u"ADBFKF B1, F5, 1, F5; EQFFB F4, F5, B2"_s, 3},
+                                    {read + u"MUFKW F4, 60, W2"_s, 2},
+                                    {read + u"VSFO F3, [VISUAL_0]"_s, 2},
+                                    {read + u"VSFR F3, [VISUAL_0]"_s, 0}});
 }
 
 TEST(MisusedValues, AMeasureIsCorrectedOnlyOnce) {

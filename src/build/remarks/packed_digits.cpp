@@ -1,0 +1,170 @@
+#include "build/remarks/packed_digits.h"
+
+#include "build/codegen/operand_use.h"
+#include "build/remarks/sizes_used.h"
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+namespace {
+
+constexpr int lettersOfOperation = 2;
+
+QString byteOf(const QString &memory, int place) {
+    return memory + u':' + decimal(place);
+}
+
+/// The one behind the enabler.
+int firstOperand(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
+    return QStringView(u"BC").contains(mid(code, lettersOfOperation + 1, 1)) ? 1 : 0;
+}
+
+/// The low byte of a word may have a name of its own.
+std::optional<PackedDigits> digitsAt(const QString &place,
+                                     const QHash<QString, PackedDigits> &digits) {
+    const QString low = u"_BAJO"_s;
+    if (const auto found = digits.constFind(place); found != digits.cend())
+        return *found;
+    return place.endsWith(low) ? digitsAt(place.chopped(low.size()), digits) : std::nullopt;
+}
+
+/// Two digits for each byte that a keypad's digits fill.
+int highestTyped(const QString &operation) {
+    return operation == u"DG" ? 99 : operation == u"DD" ? 9999 : operation == u"DT" ? 999999 : 0;
+}
+
+/// A mask that leaves both digits, or a sum with a constant: 50 and 2 is $52.
+bool keepsDigits(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    constexpr int units = 0x0F;
+    const int constant = constantIn(survey, block).value_or(0);
+    if (block.operation == u"AL")
+        return (constant & units) == units && constant > units;
+    return QStringView(u"AD SB").contains(block.operation)
+           && (sumsDigits(survey, block) || !convertsDigits(constant));
+}
+
+} // namespace
+
+std::optional<int> constantIn(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    for (int index = 0; index < block.operands.size(); ++index)
+        if (QStringView(u"KD").contains(OperandUse::of(survey.programa, block.row, index).kind))
+            if (const QString real = survey.real(block.operands[index]); isNumber(real))
+                return wholeNumber(real);
+    return {};
+}
+
+bool sumsDigits(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
+    const int result = firstOperand(survey, block) + 2;
+    return mid(code, lettersOfOperation + 1 + result, 1) == u"G";
+}
+
+bool convertsDigits(int constant) {
+    return constant % 6 == 0 || constant % 16 == 0;
+}
+
+PackedVariables::PackedVariables(const ProgramSurvey &survey) : m_survey(survey) {
+    constexpr int highestOfClock[] = {59, 59, 23, 0, 31, 12, 99}; // a weekday has one digit
+    const QString clock = survey.real(u"[RTC_DSXX]"_s);
+    for (int place = 0; const int highest : highestOfClock)
+        if (const QString name = byteOf(clock, place++); highest > 0)
+            m_digits[name] = {highest, true};
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            addBlock(block);
+    m_digits.removeIf([this](const auto &digits) { return m_converted.contains(digits.key()); });
+    m_digits = carried(m_digits);
+}
+
+std::optional<PackedDigits> PackedVariables::at(const QString &operand) const {
+    return digitsAt(bytesAt(operand, 1).value(0), m_digits);
+}
+
+QSet<QString> PackedVariables::copiesOf(const QSet<QString> &variables) const {
+    DigitsByPlace places;
+    for (const QString &variable : variables)
+        places.insert(variable, {});
+    const QList<QString> reached = carried(places).keys();
+    return {reached.begin(), reached.end()};
+}
+
+void PackedVariables::addBlock(const ProgramSurvey::Block &block) {
+    if (const std::optional<Move> move = moveBy(block)) {
+        m_moves += *move;
+        return;
+    }
+    if (QStringView(u"MK MX MV MQ RD WR").contains(block.operation))
+        return; // clears them, or proposes some
+    for (int index = 0; index < block.operands.size(); ++index)
+        if (!OperandUse::of(m_survey.programa, block.row, index).writes)
+            continue;
+        else if (const int highest = highestTyped(block.operation); highest > 0)
+            m_digits[block.operands[index]] = {highest};
+        else
+            m_converted += block.operands[index];
+}
+
+/// What it brings from one place to another without making a quantity of it.
+std::optional<PackedVariables::Move>
+PackedVariables::moveBy(const ProgramSurvey::Block &block) const {
+    const auto &[row, operation, operands] = block;
+    const int first = firstOperand(m_survey, block);
+    const auto use = [&](int index) { return OperandUse::of(m_survey.programa, row, index); };
+    const auto length = [&] { return wholeNumber(m_survey.real(operands[first + 1])); };
+    for (int index = first; index < operands.size(); ++index)
+        if (use(index).isIndirect)
+            return {};
+    if (operation == u"RD")
+        return Move{bytesIn(operands[first + 2], operands[first], length()),
+                    bytesAt(operands[first + 3], length())};
+    if (operation == u"WR" && use(first + 2).kind == u'K')
+        return Move{bytesAt(operands[first], length()),
+                    bytesIn(operands[first + 2], operands[first + 3], length())};
+    if (operation == u"WR" || (operation == u"MQ" && use(first).kind == u'W'))
+        return Move{bytesAt(operands[first], length()), bytesAt(operands[first + 2], length())};
+    if (operation == u"MV" || operation == u"MX")
+        return Move{bytesAt(operands[first], 1), bytesAt(operands[first + 1], 1)};
+    if (!keepsDigits(m_survey, block))
+        return {};
+    const int source = QStringView(u"KD").contains(use(first).kind) ? first + 1 : first;
+    return Move{bytesAt(operands[source], 1), bytesAt(operands[first + 2], 1)};
+}
+
+/// The variables, or the places of an array, that an operand and the bytes behind it are.
+QStringList PackedVariables::bytesAt(const QString &operand, int count) const {
+    constexpr int longest = 256;
+    const auto part = OperandPart::of(operand);
+    const NamedThing named = thingNamed(m_survey.prepared, part.name);
+    const int end = part.first + std::min(count, longest);
+    QStringList bytes;
+    if (named.thing == Thing::Array || named.thing == Thing::Vector)
+        for (int place = 0; place < end; ++place)
+            bytes += byteOf(part.name, place);
+    const bool isLastResult = part.name.startsWith(u"[[");
+    for (QString name = isLastResult ? QString() : part.name; bytes.size() < end && !name.isEmpty();
+         name = variableBehind(m_survey.sistema, name))
+        for (int byte = 0; byte < std::max(thingNamed(m_survey.prepared, name).bytes, 1); ++byte)
+            bytes += name;
+    return bytes.mid(part.first, count);
+}
+
+QStringList PackedVariables::bytesIn(const QString &device, const QString &place, int count) const {
+    constexpr int longest = 256;
+    const int start = wholeNumber(m_survey.real(place));
+    QStringList bytes;
+    for (int byte = 0; byte < std::min(count, longest); ++byte)
+        bytes += byteOf(m_survey.real(device), start + byte);
+    return bytes;
+}
+
+PackedVariables::DigitsByPlace PackedVariables::carried(DigitsByPlace digits) const {
+    for (qsizetype before = -1; before != digits.size();) {
+        before = digits.size();
+        for (const auto &[from, to] : m_moves)
+            for (qsizetype byte = 0; byte < std::min(from.size(), to.size()); ++byte)
+                if (const auto found = digitsAt(from[byte], digits);
+                    found && !digits.contains(to[byte]) && !m_converted.contains(to[byte]))
+                    digits.insert(to[byte], *found);
+    }
+    return digits;
+}
