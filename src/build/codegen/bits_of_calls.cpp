@@ -11,7 +11,7 @@ template<typename Predicate>
 Segments segmentsThatChangeIt(const std::vector<SheetCode> &program, Predicate isMeant) {
     Segments segments;
     for (const SheetCode &sheet : program)
-        if (sheet.segment >= 0)
+        if (std::size_t(sheet.segment) < segments.size()) // a library may place any number
             segments.set(std::size_t(sheet.segment),
                          std::ranges::any_of(sheet.code.lines, [&](const CodeLine &line) {
                              return line.effects.changes & reg::resultBit && isMeant(line);
