@@ -64,6 +64,7 @@ TEST(MisusedValues, TypedDigitsAreStillSomeWhereTheyWereKeptOrCorrected) {
          {type + u"SBWDW W2, 2, W3"_s + compare, 3},
          {type + u"SBWDW W2, 6, W3"_s + compare, 0},
          {type + u"SBWWW W1, W2, W3"_s, 2},
+         {type + u"BNWWB W1, W2, B1"_s, 2},
          {type + u"MVWW W2, W3; SBBWDW B1, W3, 1, W3"_s, 3}, // pieces that are left
          {type + u"SBWDW W2, 1, W3; MVWW W3, W4"_s, 0},      // the first program has number 0
          {type + u"MVWW W2, W3; DIWKW W3, 16, W4; MVWW W1, W3"_s + compare, 0}});

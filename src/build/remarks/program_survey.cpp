@@ -5,6 +5,8 @@
 #include "model/program/structure_check.h"
 #include "platform/text.h"
 
+#include <QRegularExpression>
+
 ProgramSurvey::ProgramSurvey(const BuildContext &context)
     : sistema(context.sistema),
       programa(context.programa),
@@ -41,6 +43,11 @@ ProgramSurvey::ProgramSurvey(const BuildContext &context)
 
 QString ProgramSurvey::real(const QString &operand) const {
     return Aliastoreal(prepared.aliases, operand).text.remove(extendedMark.toString());
+}
+
+bool ProgramSurvey::isPulseWidth(const QString &operand) const {
+    static const QRegularExpression label(u"^T[12]CH[01]H"_s);
+    return real(operand).contains(label);
 }
 
 bool ProgramSurvey::isInAssembly(const QString &label) const {

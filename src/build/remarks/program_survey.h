@@ -26,6 +26,8 @@ struct ProgramSurvey {
 
     /// What the assembler knows an operand by.
     QString real(const QString &operand) const;
+    /// The high byte of a channel's register, by which blocks of words set its pulse.
+    bool isPulseWidth(const QString &operand) const;
     /// The user's own assembly speaks of it.
     bool isInAssembly(const QString &label) const;
     /// The block gives the operand of that name its value.

@@ -93,10 +93,12 @@ QString misuseOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
     if (block.operation == u"VS" && !isNegated(survey.programa, block.row, field))
         return u"%1 Tiene Cifras %2, y Este Dispositivo Muestra 50 como 80. Marque \"Presenta "
                "Hexadecimal\" en sus Propiedades"_s.arg(name, origin);
-    const bool meetsQuantity = std::ranges::any_of(
-        block.operands, [&](const QString &other) { return quantities.contains(other); });
+    const bool compares = isComparison(block.operation) || block.operation == u"BN";
+    const auto countsByIt = [&](const QString &other) {
+        return (compares && quantities.contains(other)) || survey.isPulseWidth(other);
+    };
     if (block.operation == u"RT" || memoryOperand(survey.programa, block.row) > 1
-        || (isComparison(block.operation) && meetsQuantity)
+        || std::ranges::any_of(block.operands, countsByIt)
         || miscalculates(survey, block, name, digits.isOfClock, quantities))
         return u"%1 Tiene Cifras %2, que Todavía No Son una Cantidad: 50 es 80 para Este "
                "Dispositivo. La Ayuda del Teclado Dice Cómo Convertirlas"_s.arg(name, origin);

@@ -4,10 +4,10 @@
 #include "build/resources/converter_scale.h"
 #include "platform/numbers.h"
 
-#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -77,17 +77,15 @@ QString dividendOf(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
 
 /// What a block makes of a negative value, and what to do about it; empty: nothing wrong.
 QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    static const QRegularExpression pulseWidth(u"^T[12]CH[01]H"_s);
     if (block.operation == u"GT" || block.operation == u"LT")
         return u"para Este Dispositivo eso es más que Cualquier Positivo. Use la COMPARACION con "
                "Signo del Grupo FRACCIONES, con el Formato de 16 Bits"_s;
     if (block.operation == u"VS")
         return u"el Display No Muestra el Signo: -6 Sale Como 530. Pase Antes el VALOR ABSOLUTO a "
                "Otra Variable, y Muestre el Signo Aparte"_s;
-    const auto isPulseWidth = [&survey](const QString &name) {
-        return survey.real(name).contains(pulseWidth);
-    };
-    if (block.operation == u"MV" && std::ranges::any_of(block.operands, isPulseWidth))
+    if (block.operation == u"MV"
+        && std::ranges::any_of(block.operands,
+                               std::bind_front(&ProgramSurvey::isPulseWidth, &survey)))
         return u"en un PWM eso es Toda la Potencia. Compárelo Antes con 0, con la COMPARACION con "
                "Signo del Grupo FRACCIONES"_s;
     return {};
