@@ -62,6 +62,15 @@ QString corrected(void (*check)(Sistema61 &, GridPage &), Sistema61 &sistema, Gr
     return *std::exchange(page.typed, {});
 }
 
+QString converterText(BuildContext &build, GridPage &page, const QString &typed) {
+    const QString text = corrected(limitTypedConverterValue, build.sistema, page, typed);
+    if (isNumber(trim(typed)) && number(text) != number(typed))
+        build.prompts.message(
+            {.text = u"Queda en %1: %2 no Cabe en el Formato, o no Está entre los Otros Puntos. "
+                     "Para Mover los Dos Puntos, Empiece por el Otro"_s.arg(text, trim(typed))});
+    return text;
+}
+
 /// The rate that comes of counting a whole number of ticks; nothing when there are too few.
 std::optional<int> dividedRate(double ticks, double wanted) {
     const int count = wholePart(ticks / wanted);
@@ -282,7 +291,7 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
     if (key == pageKey::adjustments)
         return page.current().left(adjustmentMarkLength) + typed;
     if (key == pageKey::converter)
-        return corrected(limitTypedConverterValue, build.sistema, page, typed);
+        return converterText(build, page, typed);
     if (pageKey::hasConstants(key))
         return constantText(build, page.current(), typed);
     if (key == pageKey::environment)

@@ -1,6 +1,5 @@
 #include "grid/list_entries.h"
 
-#include "grid/cell_cursor.h"
 #include "grid/page_keys.h"
 #include "grid/page_layout.h"
 
@@ -148,7 +147,7 @@ GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place)
     GridPage there = before;
     there.moveTo(place.row, place.column);
     const std::optional<ShownList> list = listAtCursor(there), editedList = listAtCursor(before);
-    if (!list)
+    if (!list || pageKey::hasTables(now.key)) // whose values may repeat, and stay
         return place;
     const bool isEdited = editedList && editedList->firstColumn == list->firstColumn;
     const int entry = list->entryAt(there), edited = isEdited ? list->entryAt(before) : -1;
@@ -156,6 +155,21 @@ GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place)
     if (is < 0) // the list is full
         return place;
     return {list->rowOf(int(is)), list->columnOf(int(is)) + place.column - list->columnOf(entry)};
+}
+
+std::optional<GridPlace> placeBehindColumn(const GridPage &page, Direction direction) {
+    const std::optional<ShownList> list = listAtCursor(page);
+    const bool isOnward = direction == Direction::Onward;
+    if (!list || page.Fila != layoutOf(page.key).Ultimafila
+        || (!isOnward && direction != Direction::Down))
+        return {};
+    const int entry = list->entryAt(page), fromName = page.Columna - list->columnOf(entry);
+    if (isOnward && list->width == 2 && fromName == 0)
+        return {}; // its value follows
+    const int next = list->columnOf(entry + 1);
+    return next < list->columnOf(list->size())
+               ? GridPlace{list->firstRow, isOnward ? next : next + fromName}
+               : GridPlace{page.Fila, page.Columna};
 }
 
 bool insertEntry(BuildContext &build, GridPage &page) {

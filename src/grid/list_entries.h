@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/resources/build_context.h"
+#include "grid/cell_cursor.h"
 #include "model/configuration/grid_page.h"
 #include "model/configuration/symbol_areas.h"
 
@@ -21,6 +22,10 @@ struct GridPlace {
 /// what has moved under his cursor. Answers where that is now what stood at `place`; the current
 /// cell of the page is the only one whose text may have changed.
 GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place);
+
+/// At the last row of a list that goes on there: the top of its next column. The current cell when
+/// the list ends there, and nothing anywhere else.
+std::optional<GridPlace> placeBehindColumn(const GridPage &page, Direction direction);
 
 /// The list that a page shows, if a gap in it would hide the names behind.
 std::optional<SymbolArea> areaEndingAtGap(QStringView key);

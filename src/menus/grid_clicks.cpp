@@ -101,7 +101,13 @@ void retitleOrClick(Workbench &workbench, int row, int column) {
 void stepToCell(Workbench &workbench, Direction direction) {
     GridPage &page = *workbench.page;
     Textcfgacepta(workbench);
-    if (moveCursor(workbench.open.sistema, page, direction))
+    // Who types on must not overwrite what he began the list with.
+    const std::optional<GridPlace> behind = placeBehindColumn(page, direction);
+    if (behind == GridPlace{page.Fila, page.Columna})
+        workbench.prompts.message({.text = u"No Hay Más Casillas en Esta Lista"_s});
+    else if (behind)
+        clickCell(workbench, behind->row, behind->column);
+    else if (moveCursor(workbench.open.sistema, page, direction))
         clickCell(workbench, page.Fila, page.Columna);
 }
 

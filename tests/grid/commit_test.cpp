@@ -1,3 +1,4 @@
+#include "grid/page_keys.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/settings.h"
 #include "support/blocks.h"
@@ -82,6 +83,8 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         open(key);
         const NamePlace place = *boundPlace(layoutOf(page.key), row, column);
         setTextAt(sistema, place, QString::fromUtf8(before));
+        if (page.key == pageKey::converter)
+            prompts.reply(Prompts::Answer::Ok); // what a measure would become is told
         type(row, column, typed);
         EXPECT_EQ(text(row, column), after);
         EXPECT_EQ(upper(textAt(sistema, place)), upper(QString::fromUtf8(after)));
@@ -222,6 +225,37 @@ TEST(GridNames, TheCursorLeavesAnInsertedLineThatIsGone) {
     Textcfgacepta(user.workbench);
     EXPECT_EQ(user.text(2, 1), "PRECAUCION");
     EXPECT_EQ(user.text(5, 1), "NUEVO");
+}
+
+/// Who types a long list with Enter does not come back to its beginning.
+TEST_F(GridCommit, AListGoesOnInItsNextColumnAndThenEnds) {
+    const struct {
+        const char *key;
+        int row, column;
+        Direction direction;
+        int toRow, toColumn;
+    } moves[] = {{"D1", 32, 1, Direction::Onward, 1, 2}, {"D1", 32, 4, Direction::Onward, 32, 4},
+                 {"D2", 32, 1, Direction::Onward, 1, 3}, {"D2", 32, 0, Direction::Onward, 32, 1},
+                 {"D2", 32, 0, Direction::Down, 1, 3},   {"D4", 32, 3, Direction::Onward, 32, 3},
+                 {"F1", 33, 1, Direction::Onward, 33, 1}};
+    for (const auto &[key, row, column, direction, toRow, toColumn] : moves) {
+        open(key);
+        page.moveTo(row, column);
+        if (std::pair(toRow, toColumn) == std::pair(row, column))
+            prompts.reply(Prompts::Answer::Ok); // it is full
+        stepToCell(workbench, direction);
+        EXPECT_EQ(std::pair(page.Fila, page.Columna), std::pair(toRow, toColumn)) << key;
+    }
+}
+
+/// The values of a table may be equal, and nothing there closes up.
+TEST_F(GridCommit, AnErasedTableValueKeepsItsPlace) {
+    open("F1");
+    for (int row = 2; const char *value : {"3", "9", "7", "9"})
+        type(row++, 1, value);
+    page.moveTo(3, 1);
+    commitText(workbench, {});
+    EXPECT_EQ(page.Fila, 3);
 }
 
 /// What a display shows may be the name of something, too.
