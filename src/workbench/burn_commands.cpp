@@ -35,8 +35,10 @@ bool saveAndBuild(Workbench &workbench) {
             || workbench.open.programa.marks.codeIsNew))
         edited(workbench, Edit::Notes);
     if (workbench.open.sistema[cell::saveBeforeBurning] == u"1" && hasChanges(workbench)
-        && !Guardarprograma(workbench, Save::Here))
+        && !Guardarprograma(workbench, Save::Here)) {
+        workbench.servicios.Mensaje(u"NO SE GRABO EL MCU: EL PROGRAMA NO SE SALVO"_s);
         return false;
+    }
     return !Generarcodhex(workbench);
 }
 

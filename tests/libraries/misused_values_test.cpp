@@ -106,20 +106,24 @@ TEST(MisusedValues, AMemoryIsToldThePlace) {
 }
 
 TEST(MisusedValues, TheLastResultIsTheOneThatIsSeen) {
-    expectRemarks(findReplacedResult,
-                  {{u"MBBB B1, BIT; ADFKF F2, 1, F3; MBBB BIT, B2"_s, 3},
-                   {u"MBBB B1, BIT; MVFF F2, F3; MBBB BIT, B2"_s, 0},
-                   {u"GTFKB F2, 5, BIT + ADBFKF BIT, F3, 1, F3; STBB BIT, B2"_s, 0},
-                   {u"GTFKB F2, 5, BIT + STBB BIT, B1; ADFKF F2, 1, F3; MBBB BIT, B2"_s, 4},
-                   {u"RTBFKB B1, F2, 5, B3; GTFKB F4, 5, B1; MBBB BIT, B2"_s, 0},
-                   {u"ADFFF F2, F3, DATO; ADFFF F4, F5, F6; GTFKB DATO, 100, B1"_s, 3},
-                   {u"ADFFF F2, F3, F4; GTFKB F4, 10, B1; MVFF DATO, F5"_s, 0},
-                   {u"ADFKF F2, 1, DATO; GTFKB F4, 2, B1; MVFF DATO, F5"_s, 3},
-                   {u"EQFKB F2, 5, BIT + ADFKF F3, 1, F3; MBBB BIT, B2"_s, 3},
-                   {u"ADFKF F2, 1, DATO; GTFKB F4, 2, B1; MVFF F5, F6; MVFF DATO, F5"_s, 4},
-                   {u"GTFKB F2, 5, B1; ADFKF F3, 1, F3; STBB B3, B4; MBBB BIT, B2"_s, 4},
-                   {u"ADFKF F2, 1, DATO; GTFKB DATO, 2, B1; MVFF DATO, F5"_s, 0},
-                   {u"ADFKF F2, 1, F3; MVFF DATO, F5"_s, 0}});
+    expectRemarks(
+        findReplacedResult,
+        {{u"MBBB B1, BIT; ADFKF F2, 1, F3; MBBB BIT, B2"_s, 3},
+         {u"MBBB B1, BIT; MVFF F2, F3; MBBB BIT, B2"_s, 0},
+         {u"GTFKB F2, 5, BIT + ADBFKF BIT, F3, 1, F3; STBB BIT, B2"_s, 0},
+         {u"GTFKB F2, 5, BIT + STBB BIT, B1; ADFKF F2, 1, F3; MBBB BIT, B2"_s, 4},
+         {u"RTBFKB B1, F2, 5, B3; GTFKB F4, 5, B1; MBBB BIT, B2"_s, 0},
+         {u"ADFFF F2, F3, DATO; ADFFF F4, F5, F6; GTFKB DATO, 100, B1"_s, 3},
+         {u"ADFFF F2, F3, F4; GTFKB F4, 10, B1; MVFF DATO, F5"_s, 0},
+         {u"ADFKF F2, 1, DATO; GTFKB F4, 2, B1; MVFF DATO, F5"_s, 3},
+         {u"EQFKB F2, 5, BIT + ADFKF F3, 1, F3; MBBB BIT, B2"_s, 3},
+         {u"ADFKF F2, 1, DATO; GTFKB F4, 2, B1; MVFF F5, F6; MVFF DATO, F5"_s, 4},
+         {u"GTFKB F2, 5, B1; ADFKF F3, 1, F3; STBB B3, B4; MBBB BIT, B2"_s, 4},
+         {u"ADFKF F2, 1, DATO; GTFKB DATO, 2, B1; MVFF DATO, F5"_s, 0},
+         {u"ADFKF F2, 1, F3; MVFF DATO, F5"_s, 0},
+         {u"GTFKB F2, 5, BIT; ADFKF F3, 1, F3; JPBA B1; MBBB BIT, B2; LPAA"_s, 4},
+         {u"GTFKB F2, 5, BIT; JPBA B1; STBB B3, B4; LPAA; ADFKF F3, 1, F3; MBBB BIT, B2"_s, 6},
+         {u"GTFKB F2, 5, BIT; JPBA B1; GTFKB F3, 5, BIT; LEAA; MBBB BIT, B2; LPAA"_s, 0}});
 }
 
 TEST(MisusedValues, AModuleGetsWhatItWorksWith) {

@@ -1,6 +1,10 @@
 #include "build/codegen/bits_of_calls.h"
 
 #include "build/codegen/joined_wires.h"
+#include "build/codegen/operand_use.h"
+#include "model/program/pin_options.h"
+#include "model/program/rows.h"
+#include "model/program/segments.h"
 
 #include <algorithm>
 
@@ -19,6 +23,22 @@ Segments segmentsThatChangeIt(const std::vector<SheetCode> &program, Predicate i
     return segments;
 }
 
+/// Whenever the block works, the last boolean is 1, by that name or by the one that it got above.
+bool findsOne(const Programa61 &programa, int row) {
+    if (isEnabledByLastBit(programa, row))
+        return true;
+    const int above = row - 1;
+    if (isNegated(programa, row, 0) || segmentOfRow(programa, above) != segmentOfRow(programa, row))
+        return false;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+        if (const OperandUse use = OperandUse::of(programa, above, operand);
+            use.writes && use.kind == u'B')
+            return !isNegated(programa, above, operand)
+                   && programa.Main(Programa61::OperandValue + operand, above)
+                          == programa.Main(Programa61::OperandValue, row);
+    return false;
+}
+
 } // namespace
 
 QSet<int> callsThatLeaveBits(const BuildContext &context, const std::vector<SheetCode> &program) {
@@ -32,9 +52,11 @@ QSet<int> callsThatLeaveBits(const BuildContext &context, const std::vector<Shee
         called[std::size_t(call.from)].set(std::size_t(call.to));
     QSet<int> rows;
     for (const SegmentCall &call : calls) {
-        const bool findsOne = isEnabledByLastBit(context.programa, call.row);
+        const bool findsOneThere = findsOne(context.programa, call.row);
+        if (findsOneThere && segment::moduleOf(call.to) >= 0)
+            continue; // behind a module, the next block on the line is told to work
         const Segments run = reachedFrom(Segments().set(std::size_t(call.to)), called);
-        if ((run & (findsOne ? clearing : changing)).any())
+        if ((run & (findsOneThere ? clearing : changing)).any())
             rows += call.row;
     }
     return rows;

@@ -130,7 +130,7 @@ private:
         if (const QString output = operandOf(row, true); !output.isEmpty())
             return output;
         const QString input = operandOf(row, false);
-        return input.isEmpty() && m_result == lastBit ? conditionAround(row) : input;
+        return input.isEmpty() && m_result == lastBit ? conditionsAround(row).value(0) : input;
     }
     /// Blocks with data all leave a 1 for the next one.
     bool leaveSame(int row, int other) const {
@@ -138,20 +138,20 @@ private:
             return m_result == lastBit && each != inputOfSegment && operandOf(each, true).isEmpty();
         };
         return nameLeft(row) == nameLeft(other)
-               || (onlyLetsNextWork(row) && onlyLetsNextWork(other));
+               || (onlyLetsNextWork(row)
+                   && (onlyLetsNextWork(other) || conditionsAround(row).contains(nameLeft(other))));
     }
-    /// Empty: there is none, or another than of one boolean.
-    QString conditionAround(int row) const {
-        const auto isAround = [&](int opener) {
-            return opensBlock(m_programa, opener)
-                   && endOfBlock(m_programa, opener, m_segment) > row;
-        };
-        for (int opener = row - 1; isInSegment(m_programa, opener, m_segment); --opener)
-            if (isAround(opener))
-                return m_programa.Main(Programa61::Instruction, opener).startsWith(u"JPBA")
-                           ? m_programa.Main(Programa61::OperandValue, opener)
-                           : QString();
-        return {};
+    /// The innermost first, as far as each is one boolean.
+    QStringList conditionsAround(int row) const {
+        QStringList conditions;
+        for (int opener = row - 1; isInSegment(m_programa, opener, m_segment); --opener) {
+            if (!opensBlock(m_programa, opener) || endOfBlock(m_programa, opener, m_segment) <= row)
+                continue;
+            if (!m_programa.Main(Programa61::Instruction, opener).startsWith(u"JPBA"))
+                break;
+            conditions += m_programa.Main(Programa61::OperandValue, opener);
+        }
+        return conditions;
     }
     bool takesLast(int row) const {
         for (int operand = 0; operand < Programa61::operandCount; ++operand)

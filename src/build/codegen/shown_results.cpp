@@ -2,15 +2,12 @@
 
 #include "build/codegen/operand_use.h"
 #include "model/program/rows.h"
-#include "model/program/structure_check.h"
 
 bool ShownResults::follow(const Programa61 &programa, int row, const Block &block,
                           Registers changed) {
     const bool leavesBit = !block.leftBit.isNull() || changed & reg::resultBit,
                leavesData = !block.leftData.isNull();
     const bool beginsLine = levelOf(programa, row) <= level::first;
-    const Structure structure = structureOf(programa, row);
-    const bool partsWays = structure != Structure::None && structure != Structure::Within;
     const QString taken = u"-"_s; // in the place of an output that nobody waits for any longer
     const auto isOperation = [&](QStringView code) {
         return programa.Main(Programa61::Instruction, row).startsWith(code);
@@ -37,14 +34,29 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
             last.name = taken;
         // Another output does not stand for one that a line further down has yet to take.
         const bool isAwaited = last.name == name && shown != name;
-        if (partsWays)
-            last = {};
-        else if (leaves && !shown.isEmpty() && !isAwaited)
+        if (leaves && !shown.isEmpty() && !isAwaited)
             last = {.name = shown};
         else if (leaves && !takes && !uses && !last.name.isEmpty()) // who works with it hands it on
             last.isReplaced = true;
     };
-    go(m_bit, u"[[ BIT ]]", u"B", leavesBit);
-    go(m_data, u"[[ DATO ]]", u"FW", leavesData);
+    go(m_last.bit, u"[[ BIT ]]", u"B", leavesBit);
+    go(m_last.data, u"[[ DATO ]]", u"FW", leavesData);
+    changeWays(structureOf(programa, row));
     return isRight;
+}
+
+/// Each branch begins with what stands above them all.
+void ShownResults::changeWays(Structure structure) {
+    if (structure == Structure::Condition || structure == Structure::Selector) {
+        m_openings.append({m_last});
+        return;
+    }
+    if ((structure != Structure::Alternative && structure != Structure::End)
+        || m_openings.isEmpty())
+        return;
+    Opening &opening = m_openings.last();
+    opening.isChanged |= m_last != opening.above;
+    m_last = opening.above;
+    if (structure == Structure::End && m_openings.takeLast().isChanged)
+        m_last = {}; // it depends on the way
 }

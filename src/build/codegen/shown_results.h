@@ -1,6 +1,9 @@
 #pragma once
 
 #include "build/codegen/block.h"
+#include "model/program/structure_check.h"
+
+#include <QList>
 
 class Programa61;
 
@@ -18,6 +21,19 @@ private:
     struct Result {
         QString name = {}; ///< empty: it is not known
         bool isReplaced = false;
+        bool operator==(const Result &) const = default;
     };
-    Result m_bit, m_data;
+    struct Results {
+        Result bit = {}, data = {};
+        bool operator==(const Results &) const = default;
+    };
+    /// Where a conditional block or a selector has opened.
+    struct Opening {
+        Results above;
+        bool isChanged = false; ///< in one of its branches
+    };
+    void changeWays(Structure structure);
+
+    Results m_last;
+    QList<Opening> m_openings;
 };
