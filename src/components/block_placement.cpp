@@ -1,46 +1,18 @@
 #include "components/block_placement.h"
 
-#include "build/resources/scan_tasks.h"
 #include "components/called_parts.h"
 #include "components/name_check.h"
+#include "components/task_placement.h"
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/rows.h"
 #include "names/sequences.h"
-#include "platform/numbers.h"
-#include "platform/prompts.h"
 #include "project/block_meaning.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
 
 namespace {
-
-struct BlockPlace {
-    int segment;
-    QString name;
-    std::optional<int> row = {}; ///< none: behind those that the segment has
-};
-
-/// Pasted a second time with the same names, the rows would do their work twice in each turn.
-bool holdsRows(const Programa61 &programa, int segment, const TextTable &rows) {
-    const QList<QStringList> present = meaningOf(programa, segment),
-                             wanted = meaningOf(rows, 0, rows.rows());
-    return std::search(present.cbegin(), present.cend(), wanted.cbegin(), wanted.cend())
-           != present.cend();
-}
-
-/// Then they are another version of what the segment has, and not something else.
-bool holdsHalf(const Programa61 &programa, int segment, const TextTable &rows) {
-    QList<QStringList> present = meaningOf(programa, segment),
-                       wanted = meaningOf(rows, 0, rows.rows());
-    constexpr int operandsAt = 2;
-    wanted.removeIf(
-        [](const QStringList &row) { return row.mid(operandsAt).join(u""_s).isEmpty(); });
-    const auto held = std::ranges::count_if(
-        wanted, [&](const QStringList &row) { return present.removeOne(row); });
-    return held > 0 && 2 * held >= wanted.size();
-}
 
 /// The name of a module as the component has it: with its registers.
 QString moduleAsBrought(const Pasting &paste, const ComponentBlock &block) {
@@ -73,40 +45,6 @@ std::optional<BlockPlace> placeOfState(Pasting &paste, const Registroconfiguraci
     return BlockPlace{segment::firstState(*sequence) + state.value_or(0), name};
 }
 
-/// The task at the place where it stood in its own program; without one there, a new one.
-std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record,
-                                      int own) {
-    Sistema61 &sistema = paste.target.sistema;
-    std::optional<TaskList> list = listOfTask(own);
-    const int slowest = runningGroups(sistema).last();
-    const int wanted = list == TaskList::Slow     ? slowGroup
-                       : list == TaskList::Normal ? normalGroup
-                                                  : fastGroup;
-    countTasks(sistema);
-    if (wanted <= slowest && !nameOfTask(sistema, own).isEmpty())
-        return BlockPlace{own, record.value};
-    if (!list)
-        return {};
-
-    const int group = std::min(wanted, slowest);
-    if (group != wanted)
-        list = group == normalGroup ? TaskList::Normal : TaskList::Previous;
-    if (!hasRoomForName(sistema, *list) || (group != fastGroup && !hasFreeTick(sistema, group)))
-        return {};
-    const QString name = Verificaoperando(paste, record, record.value);
-    const QList<Cell> before = taskCells(sistema, group);
-    addTask(sistema, *list, name);
-    for (const Cell task : taskCells(sistema, group))
-        if (!before.contains(task)) {
-            if (group != wanted)
-                paste.prompts.message(
-                    {.text = u"La Tarea %1 Era de un Grupo Más Lento, que Este Programa No Tiene: "
-                             "lo que Hace en Cada Vuelta va Aquí Más Rápido"_s.arg(name)});
-            return BlockPlace{segmentNamedIn(task).value(), name};
-        }
-    return {};
-}
-
 /// Before the line of the cursor, and never before the first block of the program.
 BlockPlace placeOfCursor(const Programa61 &programa, int cursorRow, const QString &name) {
     const int segment = programa.Tarea;
@@ -117,7 +55,7 @@ BlockPlace placeOfCursor(const Programa61 &programa, int cursorRow, const QStrin
 }
 
 std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &block,
-                                         int cursorRow) {
+                                         const TextTable &rows, int cursorRow) {
     const Registroconfiguracion *record = paste.record(block.number);
     const QString name = paste.valueOf(block.number);
     if (!record || trim(Propfunciones::presenta(name)).isEmpty())
@@ -131,7 +69,7 @@ std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &b
         return placeOfState(paste, *record, name);
     if (block.kind != ComponentBlock::task)
         return {};
-    return record->segment() ? placeOfTask(paste, *record, *record->segment())
+    return record->segment() ? placeOfTask(paste, *record, rows)
                              : placeOfCursor(paste.target.programa, cursorRow, name);
 }
 
@@ -207,16 +145,16 @@ QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
     }
 
     const bool fits = programa.Cantidadmain() + block.rowCount() < Programa61::Entradas;
+    const TextTable rows = boundRows(paste, block);
     const std::optional<BlockPlace> place =
-        fits ? Asignasegmento(paste, block, cursorRow) : std::nullopt;
+        fits ? Asignasegmento(paste, block, rows, cursorRow) : std::nullopt;
     if (!place) {
         paste.leftOut += name.isEmpty() ? referenceTo(block.number) : name;
         return {};
     }
-    const TextTable rows = boundRows(paste, block);
     if (!place->row && holdsRows(programa, place->segment, rows))
         return {};
-    if (!place->row && holdsHalf(programa, place->segment, rows))
+    if (!place->row && holdsOtherVersion(paste, place->segment, paste.valueOf(block.number), rows))
         paste.doubled += place->name;
     insertRows(paste, rows,
                place->row.value_or(programa.Mapa(Programa61::LastRow, place->segment) + 1),

@@ -117,8 +117,8 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
     tell(paste, u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron"_s,
          paste.leftOut);
     tell(paste,
-         u"Estas Tareas ya Tenían Parte de los Bloques del Componente, y los Nuevos Van Detrás. "
-         "Borre los que Sobren"_s,
+         u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, y los Nuevos Van "
+         "Detrás. Borre los que Sobren"_s,
          paste.doubled);
     return true;
 }

@@ -39,7 +39,7 @@ struct Pasting {
     QSet<int> filledSheets = {}; ///< segments that have got blocks
     /// Segments that the program has with other blocks than the component, and the record of these.
     QMap<int, int> otherHere = {};
-    QStringList doubled = {}; ///< tasks that had half of the blocks already
+    QStringList doubled = {}; ///< tasks that may have another version of the blocks
 
     const Registroconfiguracion *record(std::optional<int> number) const;
     QString valueOf(std::optional<int> number) const {

@@ -4,18 +4,6 @@
 #include "model/program/segments.h"
 #include "platform/text.h"
 
-namespace {
-
-std::optional<Cell> taskNameCell(int segment) {
-    for (const int row : {row::fastTasks, row::normalTasks, row::slowTasks})
-        for (int task = 0; task < segment::scanTasksPerGroup; ++task)
-            if (segmentNamedIn({task, row}) == segment)
-                return Cell{task, row};
-    return {};
-}
-
-} // namespace
-
 std::optional<int> segmentNamedIn(Cell name) {
     if (name.cell < 0 || name.cell >= listLength)
         return {};
@@ -34,6 +22,14 @@ std::optional<int> segmentNamedIn(Cell name) {
     for (int routine = 0; routine < segment::routineCount; ++routine)
         if (routineName(routine) == name)
             return segment::routines + routine;
+    return {};
+}
+
+std::optional<Cell> taskNameCell(int segment) {
+    for (const int row : {row::fastTasks, row::normalTasks, row::slowTasks})
+        for (int task = 0; task < segment::scanTasksPerGroup; ++task)
+            if (segmentNamedIn({task, row}) == segment)
+                return Cell{task, row};
     return {};
 }
 

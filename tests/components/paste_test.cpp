@@ -456,7 +456,7 @@ TEST_F(ComponentPaste, AModuleWithOtherArgumentsIsNoVersionOfItsNamesake) {
 
 /// Both would run.
 TEST_F(ComponentPaste, ACorrectedTaskBehindItsFirstVersionIsNamed) {
-    const ProgramDocument empty = source;
+    ProgramDocument empty = source;
     const auto messagesOf = [&](const QString &blocks) {
         source = empty;
         component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
@@ -469,6 +469,38 @@ TEST_F(ComponentPaste, ACorrectedTaskBehindItsFirstVersionIsNamed) {
     EXPECT_EQ(messagesOf(u"MKKF 91; MKKF 92; LPAA"_s), 1) << "the help";
     EXPECT_EQ(messagesOf(u"MKKF 93; MKKF 94; LPAA"_s), 1);
     EXPECT_EQ(messagesOf(u"MKKF 91; MKKF 95; LPAA"_s), 2);
+
+    target = empty; // nothing is left of the short one but its name
+    empty.sistema.Interfaz(0, row::normalTasks, u"CONTEO"_s);
+    EXPECT_EQ(messagesOf(u"MKKF 91"_s), 1);
+    EXPECT_EQ(messagesOf(u"MKKF 92"_s), 2);
+}
+
+/// It would count each piece twice.
+TEST_F(ComponentPaste, ATaskThatStandsAtAnotherPlaceDoesNotComeTwice) {
+    source.sistema.Interfaz(group::frequency, row::slowGroup, u"10"_s);
+    const ProgramDocument giver = source, empty = target;
+    for (const auto &[segment, task] :
+         {std::pair(segment::normalTasks + 2, Cell{2, row::normalTasks}),
+          {segment::slowTasks, Cell{0, row::slowTasks}}})
+        for (const QString &renamed : {QString(), u"CONTADOR"_s}) {
+            SCOPED_TRACE(segment);
+            source = giver;
+            target = empty;
+            component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+            source.sistema.set(task, u"CONTEO"_s);
+            drawIn(segment, u"MKKF 91"_s);
+            builder.Agregatarea(segment, false);
+            paste();
+            const Cell second{1, row::normalTasks};
+            EXPECT_EQ(target.sistema[second], u"CONTEO");
+            if (!renamed.isEmpty())
+                target.sistema.set(second, renamed);
+            const ProgramDocument once = target;
+            paste();
+            EXPECT_EQ(target.sistema, once.sistema);
+            EXPECT_EQ(target.programa.Arrmain(), once.programa.Arrmain());
+        }
 }
 
 TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {

@@ -139,6 +139,10 @@ bool isNameOfNewProgram(const QString &task) {
     return upper(task).startsWith(givenName);
 }
 
+bool isGivenTaskName(const QString &task) {
+    return isNameOfNewProgram(task) || task == firstNormalTaskName || task == firstSlowTaskName;
+}
+
 void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa) {
     if (sistema[cell::firstFastTask].isEmpty()
         && programa.Mapa(Programa61::RowCount, segment::fastTask(0)) > 0)
@@ -159,8 +163,8 @@ void countTasks(Sistema61 &sistema) {
         QString firstName;
     };
     const Group groups[] = {
-        {row::normalGroup, SheetKind::NormalTask, cell::normalTasksNamed, u"Tarea_Normal 0"_s},
-        {row::slowGroup, SheetKind::SlowTask, cell::slowTasksNamed, u"Tarea_Lenta 0"_s}};
+        {row::normalGroup, SheetKind::NormalTask, cell::normalTasksNamed, firstNormalTaskName},
+        {row::slowGroup, SheetKind::SlowTask, cell::slowTasksNamed, firstSlowTaskName}};
     for (const Group &scan : groups) {
         if (!sistema.Interfaz(group::frequency, scan.row).isEmpty()
             && namedIn(sistema, scan.tasks) == 0)

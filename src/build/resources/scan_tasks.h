@@ -16,6 +16,12 @@ int tasksOfGroup(const Sistema61 &sistema, int groupRow);
 inline const QString firstFastTaskName = u"PreTarea_Rápida 1"_s;
 bool isNameOfNewProgram(const QString &task);
 
+/// Those that a group has before the user names one.
+inline const QString firstNormalTaskName = u"Tarea_Normal 0"_s,
+                     firstSlowTaskName = u"Tarea_Lenta 0"_s;
+/// No user has chosen the name, so it tells nothing of what the task does.
+bool isGivenTaskName(const QString &task);
+
 /// A build takes the name of the first fast task while that has no blocks. Once it has some, by an
 /// undo or through a sheet that was still open, it needs one again, or nothing would lead to them.
 void nameFirstFastTask(Sistema61 &sistema, const Programa61 &programa);
