@@ -2,6 +2,7 @@
 
 #include "build/resources/tables.h"
 #include "components/joined_variables.h"
+#include "components/new_pins.h"
 #include "components/pin_scan.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -37,7 +38,7 @@ bool wantsAnother(const Pasting &paste, const Registroconfiguracion &record, con
     const QString values = otherValue(paste, record, name);
     return paste.prompts.message(
                {.text = u"El Operando \"%1\" ya Existe, Desea crear uno Nuevo ?"_s.arg(name)
-                        + (values.isEmpty() ? QString() : lineEnd + u"Aquí Vale "_s + values),
+                        + (values.isEmpty() ? QString() : lineEnd + u"Aquí es "_s + values),
                 .buttons = Prompts::Buttons::YesNo,
                 .icon = Prompts::Icon::Question})
            == Prompts::Answer::Yes;
@@ -205,6 +206,8 @@ QString freeName(const Pasting &paste, const Registroconfiguracion &record) {
 } // namespace
 
 QString otherValue(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    if (record.kind == recordKind::digital)
+        return otherWiring(paste, record, name);
     const Sistema61 &sistema = paste.target.sistema;
     const std::optional<SymbolArea> area = areaOfKind(record.kind);
     QString here, there = trim(paste.datum(record));

@@ -37,8 +37,8 @@ bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, cons
 bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
 
 /// What the program has as the value of a constant, a definition, a table or data in the flash of
-/// this name, and the component has otherwise: "5, y en el Componente 20". Empty: both have the
-/// same.
+/// this name, or as its pin, and the component has otherwise: "5, y en el Componente 20". Empty:
+/// both have the same.
 QString otherValue(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
 
 /// The name for a record: one that is free, or one of its kind that the user wants to share. He is

@@ -166,7 +166,52 @@ int serve(Sistema61 &sistema, Cell name, const Registroconfiguracion *pin, bool 
     return wanted;
 }
 
+/// "D0 al Bajar, con Pull Up"
+QString wiringOf(const Sistema61 &sistema, Cell name) {
+    const QString pin = pinOfText(Listapines(sistema).value(name.cell));
+    if (name.row == row::outputs) {
+        const OutputPin output = readOutput(sistema, name.cell);
+        return pin + (output.negated ? u" Negado"_s : QString())
+               + (output.initial == 1 ? u", Inicia en 1"_s : QString());
+    }
+    const InputPin input = readInput(sistema, name.cell);
+    const QString way = name.row == row::inputLevels ? (input.negated ? u" Negado"_s : QString())
+                        : (name.row == row::inputRises) != input.negated ? u" al Subir"_s
+                                                                         : u" al Bajar"_s;
+    return pin + way + (input.pullUp ? u", con Pull Up"_s : QString());
+}
+
+/// The program has something else there, so that the name has been given another pin.
+bool isTakenFrom(const Pasting &paste, const Registroconfiguracion &name, int pin) {
+    const QString owner = ownerOf(paste.before, pin);
+    if (owner.isEmpty())
+        return !isFreeFor(paste.before, {pin, namesRowOf(name)});
+    const auto &records = paste.component.Configobjetos;
+    const auto own = std::ranges::find_if(records, [&](const Registroconfiguracion &other) {
+        return other.kind == recordKind::digital && other.value == owner;
+    });
+    return own == records.cend() || paste.valueOf(own->pin()) == paste.valueOf(name.pin());
+}
+
 } // namespace
+
+QString otherWiring(const Pasting &paste, const Registroconfiguracion &record,
+                    const QString &name) {
+    const Registroconfiguracion *pin = paste.record(record.pin());
+    const std::optional<Cell> present = findPinName(paste.target.sistema, record, name);
+    if (!pin || !present || record.type != Registroconfiguracion::Type::Internal)
+        return {};
+    int own = int(Listapines(paste.target.sistema).indexOf(paste.valueOf(record.pin())));
+    if (own < 0 || (own != present->cell && isTakenFrom(paste, record, own)))
+        own = present->cell;
+    Sistema61 brought = paste.before;
+    brought.set({own, row::pinCodes}, paste.valueOf(pin->logic()));
+    brought.set({own, row::pinNatures},
+                Naturalezapin(true, false, pin->comment.contains(pullUpWord)));
+    const QString here = wiringOf(paste.target.sistema, *present),
+                  there = wiringOf(brought, {own, namesRowOf(record)});
+    return here == there ? QString() : here + u", y en el Componente "_s + there;
+}
 
 BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
                            const QString &name) {

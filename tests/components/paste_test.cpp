@@ -399,6 +399,40 @@ TEST_F(ComponentPaste, WhatWasUndoneIsPastedAgainWithoutQuestions) {
     EXPECT_GT(user.messages.size(), 1);
 }
 
+/// The names that "Deshacer" leaves have the wiring of the first version.
+TEST_F(ComponentPaste, ACorrectedWiringIsToldAfterAnUndonePaste) {
+    const ProgramDocument giver = source, empty = target;
+    const auto pastePump = [&](int pin, bool negated, int edges) {
+        source = giver;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        writeOutput(source.sistema, {.pin = pin, .name = u"BOMBA"_s, .negated = negated});
+        source.sistema.Interfaz(24, edges, u"PASO"_s);
+        drawIn(segment::normalTasks, u"MBBB PASO_N, BOMBA"_s);
+        builder.Agregatarea(segment::normalTasks, false);
+        user.messages.clear();
+        paste();
+        target.programa = empty.programa;
+        QStringList told;
+        for (const Prompts::Message &message : std::as_const(user.messages))
+            if (message.text.contains(u"Aquí es "))
+                told += message.text.section(u"Aquí es "_s, 1);
+        return told.join(u"; "_s);
+    };
+    constexpr int first = 8, second = 9; // of port B
+    EXPECT_EQ(pastePump(first, false, row::inputFalls), u"");
+    EXPECT_EQ(pastePump(first, false, row::inputFalls), u"");
+    EXPECT_EQ(user.messages.size(), 1) << "the help";
+    EXPECT_EQ(pastePump(first, true, row::inputFalls), u"B0, y en el Componente B0 Negado");
+    EXPECT_EQ(pastePump(second, false, row::inputRises),
+              u"D1 al Bajar, y en el Componente D1 al Subir; B0, y en el Componente B1");
+
+    target = empty;
+    target.sistema.Interfaz(first, row::outputs, u"LUZ"_s); // so the pump goes elsewhere
+    for (int time = 0; time < 2; ++time)
+        EXPECT_EQ(pastePump(first, false, row::inputFalls), u"");
+    EXPECT_EQ(user.messages.size(), 1);
+}
+
 /// The pump would go on as before.
 TEST_F(ComponentPaste, ACorrectedPartTakesThePlaceOfItsFirstVersionWhenTheUserWantsIt) {
     takeFrom(u"04_Arranque_de_motor"_s);
