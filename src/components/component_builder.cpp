@@ -3,6 +3,7 @@
 #include "build/resources/service_plan.h"
 #include "components/called_parts.h"
 #include "components/peripheral_settings.h"
+#include "components/shared_memory.h"
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
@@ -218,8 +219,12 @@ bool ComponentBuilder::mayComeBeside(const QString &task, bool atCursor) {
         refuse(u"No Se Agregó Nada: el Componente ya Tiene Otra Tarea Como Punto de Inserción"_s);
         return false;
     }
-    return m_prompts.message({.text = u"El Componente ya Tiene una Tarea %1 con Otros Bloques. "
-                                      "Desea Agregar También Estos ?"_s.arg(task),
+    return wants(u"El Componente ya Tiene una Tarea %1 con Otros Bloques. Desea Agregar También "
+                 "Estos ?"_s.arg(task));
+}
+
+bool ComponentBuilder::wants(const QString &question) {
+    return m_prompts.message({.text = question,
                               .buttons = Prompts::Buttons::YesNo,
                               .icon = Prompts::Icon::Question,
                               .cautious = true})
@@ -257,14 +262,16 @@ QString ComponentBuilder::accept(const Draft &draft, const QString &report) {
         return refuse(u"No Se Agregó Nada: el Componente No Tiene Espacio para Tantos Operandos de "
                       "un Mismo Tipo"_s);
     const QString differing = differingIn(draft);
+    QStringList shared = sharedWithOtherPrograms(m_component, draft.component, m_source.sistema);
+    shared.removeIf([&](const QString &name) { return draft.writer.differing().contains(name); });
     if (!differing.isEmpty()
-        && m_prompts.message(
-               {.text = u"El Componente ya Tiene %1 con Otros Bloques, Pin, Valor o Longitud, y lo "
-                        "Nuevo Usaría Eso. Desea Agregarlo ?"_s.arg(differing),
-                .buttons = Prompts::Buttons::YesNo,
-                .icon = Prompts::Icon::Question,
-                .cautious = true})
-               != Prompts::Answer::Yes)
+        && !wants(u"El Componente ya Tiene %1 con Otros Bloques, Pin, Valor o Longitud, y lo Nuevo "
+                  "Usaría Eso. Desea Agregarlo ?"_s.arg(differing)))
+        return {};
+    if (!shared.isEmpty()
+        && !wants(u"Partes de Otro Programa ya Usan %1 en el Componente, y lo Nuevo lo Compartiría "
+                  "con Ellas. Si es Otra Cosa, Diga No y Cambie el Nombre en este Programa. Desea "
+                  "Agregarlo ?"_s.arg(shared.join(u", "_s))))
         return {};
     m_component = draft.component;
     return report;

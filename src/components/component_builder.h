@@ -42,6 +42,7 @@ private:
     /// Notes those that the component has under their names, but otherwise.
     void compareParts(Draft &draft, const QList<int> &parts) const;
     bool mayComeBeside(const QString &task, bool atCursor);
+    bool wants(const QString &question);
     QString accept(const Draft &draft, const QString &report);
     /// What differs there, the user must not take for what he wanted to add.
     QString alreadyIn(const Draft &draft, const QString &part);

@@ -366,6 +366,43 @@ TEST_F(ComponentPaste, APartOfTheNextProgramIsNotTakenForItsNamesake) {
               u"[VERDADERO] FILTRO 92 [VERDADERO] FILTRO 91"_s);
 }
 
+/// One button would start the pump and the saw.
+TEST_F(ComponentPaste, ThePartsOfTwoProgramsShareTheirNamesOnlyWhenTheUserWantsIt) {
+    const ProgramDocument empty = source;
+    const int fastTask = segment::fastTask(1);
+    const auto addTasks = [&](const QString &output, const QString &byte) {
+        source = empty;
+        for (const QString &variable : {u"1: CUENTA"_s, u"1: "_s + byte})
+            ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {variable}));
+        ASSERT_TRUE(storeFlags(source.sistema, byte, {u"ORDEN"_s, u"DE_"_s + output}));
+        writeOutput(source.sistema, {.pin = 8, .name = output});
+        drawIn(segment::normalTasks, u"MBBB ORDEN, "_s + output);
+        drawIn(segment::normalTasks + 1,
+               u"MBFF ORDEN, CUENTA, CUENTA; MBBB DE_%1, %1"_s.arg(output));
+        drawIn(fastTask, u"MKKF 0, CUENTA"_s);
+        user.messages.clear();
+        for (const int task : {segment::normalTasks, segment::normalTasks + 1, fastTask}) {
+            source.sistema.set(taskNameCell(task).value(), output + decimal(task));
+            builder.Agregatarea(task, false);
+        }
+    };
+    const auto sharedNames = [&] {
+        QStringList names;
+        for (const Prompts::Message &message : std::as_const(user.messages))
+            names += message.text.section(u" ya Usan "_s, 1).section(u" en el "_s, 0, 0);
+        return names.join(u"; "_s);
+    };
+    addTasks(u"BOMBA"_s, u"BANDERAS"_s);
+    EXPECT_EQ(sharedNames(), u"") << "they are from one program";
+    const Archivocomponente pump = component;
+    addTasks(u"SIERRA"_s, u"MANDOS"_s);
+    EXPECT_EQ(sharedNames(), u"ORDEN; CUENTA, ORDEN; CUENTA");
+    EXPECT_EQ(component, pump);
+    user.copies = true; // and so he accepts it
+    addTasks(u"SIERRA"_s, u"BANDERAS"_s);
+    EXPECT_EQ(sharedNames(), u"ORDEN; CUENTA") << "each is asked for once";
+}
+
 TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
     ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: DATO"_s}));
     builder.addNames(findName(source.sistema, u"DATO"_s)->place);

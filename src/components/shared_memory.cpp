@@ -1,0 +1,85 @@
+#include "components/shared_memory.h"
+
+#include "build/resources/scan_tasks.h"
+#include "components/task_places.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
+#include "platform/numbers.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using RecordsByNumber = QMap<int, Registroconfiguracion>;
+
+/// What keeps a value or a signal that one part can change or see while another one works.
+RecordsByNumber memoryOf(const Archivocomponente &component, const ComponentBlock &block) {
+    static const QRegularExpression reference(referenceMark + u"([0-9]+)"_s);
+    const QStringList kinds{recordKind::variable, recordKind::vector, recordKind::flag,
+                            recordKind::digital};
+    RecordsByNumber memory;
+    for (const QRegularExpressionMatch &match : reference.globalMatch(block.rows.join(u'\n')))
+        if (const auto record = component.Configobjetos.value(wholeNumber(match.captured(1)));
+            record.type == Registroconfiguracion::Type::Internal && kinds.contains(record.kind))
+            memory[record.number] = record;
+    return memory;
+}
+
+/// A flag is a part of its byte.
+bool overlap(const Registroconfiguracion &one, const Registroconfiguracion &other) {
+    const auto isIn = [](const Registroconfiguracion &flag, const Registroconfiguracion &byte) {
+        return flag.kind == recordKind::flag && flag.flagByte() == byte.number;
+    };
+    return one.number == other.number || isIn(one, other) || isIn(other, one);
+}
+
+/// The names that a group gives its first task are those of every program.
+bool hasTask(const Sistema61 &program, const Registroconfiguracion &task) {
+    if (!task.segment() || !listOfTask(*task.segment()) || isGivenTaskName(task.value))
+        return true;
+    return std::ranges::any_of(std::array{fastGroup, normalGroup, slowGroup}, [&](int group) {
+        return std::ranges::any_of(taskCells(program, group),
+                                   [&](Cell name) { return program[name] == task.value; });
+    });
+}
+
+/// The program has the part, and all that it works on.
+bool mayBeFrom(const Sistema61 &program, const Archivocomponente &component,
+               const ComponentBlock &block) {
+    const auto isThere = [&](const Registroconfiguracion &record) {
+        return findName(program, Propfunciones::presenta(record.value)).has_value();
+    };
+    const Registroconfiguracion part = component.Configobjetos.value(block.number);
+    const bool hasPart = part.kind == recordKind::code      ? hasTask(program, part)
+                         : part.kind == recordKind::routine ? isThere(part)
+                                                            : true;
+    return hasPart && std::ranges::all_of(memoryOf(component, block), isThere);
+}
+
+} // namespace
+
+QStringList sharedWithOtherPrograms(const Archivocomponente &before, const Archivocomponente &after,
+                                    const Sistema61 &source) {
+    RecordsByNumber own, others;
+    for (const ComponentBlock &block : before.Objeto)
+        (mayBeFrom(source, before, block) ? own : others).insert(memoryOf(before, block));
+    QStringList shared;
+    for (const ComponentBlock &block : after.Objeto) {
+        if (before.Objeto.contains(block))
+            continue;
+        for (const Registroconfiguracion &record : memoryOf(after, block))
+            for (const Registroconfiguracion &other : std::as_const(others)) {
+                const auto hasOther = [&](const Registroconfiguracion &present) {
+                    return overlap(present, other);
+                };
+                // The user has been asked when its own program brought it first.
+                if (overlap(record, other) && std::ranges::none_of(own, hasOther))
+                    shared += record.kind == recordKind::flag ? other.value : record.value;
+            }
+    }
+    shared.removeDuplicates();
+    return shared;
+}
