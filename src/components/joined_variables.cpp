@@ -83,8 +83,10 @@ QMap<int, int> joinedRecords(const Pasting &paste) {
 }
 
 std::optional<QString> nameAfterItsWord(const Pasting &paste, const Registroconfiguracion &record) {
+    constexpr int none = -1;
     const Registroconfiguracion *first = &record;
-    while (const Registroconfiguracion *before = paste.record(paste.joined.key(first->number)))
+    while (const Registroconfiguracion *before =
+               paste.record(paste.joined.key(first->number, none)))
         first = before;
     if (!record.value.startsWith(first->value + u'_'))
         return {};

@@ -8,7 +8,40 @@
 #include <QFileInfo>
 #include <QSaveFile>
 
+#include <cerrno>
+
+#ifdef Q_OS_UNIX
+#include <fcntl.h>
+#include <unistd.h>
+#else
+#include <io.h>
+#endif
+
 namespace {
+
+/// A disk may accept what does not fit, and say so only here. QSaveFile does not ask.
+bool reachesDisk(const QFileDevice &file) {
+#ifdef Q_OS_UNIX
+    return ::fsync(file.handle()) == 0 || errno == EINVAL; // there is none behind the file system
+#else
+    return ::_commit(file.handle()) == 0;
+#endif
+}
+
+/// The new file has its name there: without this, a power cut brings the old one back.
+void keepEntryOf(const QString &path) {
+#ifdef Q_OS_UNIX
+    const QByteArray folder =
+        QFile::encodeName(QFileInfo(QFileInfo(path).canonicalFilePath()).path());
+    const int handle = ::open(folder.constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0)
+        return;
+    ::fsync(handle);
+    ::close(handle);
+#else
+    Q_UNUSED(path)
+#endif
+}
 
 /// QSaveFile writes under the file's name, a point and six letters.
 void removeRemains(const QFileInfo &document, const QDateTime &begun) {
@@ -39,7 +72,7 @@ bool writeFile(const QString &path, const QByteArray &bytes) {
     QSaveFile file(path);
     // What commit() cannot flush is lost without a word, so that is done and asked before.
     return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()
-           && file.commit();
+           && reachesDisk(file) && file.commit();
 }
 
 bool writeDocument(const QString &path, const QByteArray &bytes) {
@@ -52,6 +85,8 @@ bool writeDocument(const QString &path, const QByteArray &bytes) {
     sign.remove();
     const bool standing = sign.open(QIODevice::WriteOnly | QIODevice::NewOnly);
     const bool written = writeFile(path, bytes);
+    if (written)
+        keepEntryOf(path);
     if (standing)
         sign.remove();
     return written;

@@ -22,6 +22,7 @@ namespace {
 using Culprit = BuildFailure::Place;
 
 constexpr int otherBuildMs = 1000; ///< how long a build waits for that of another run
+constexpr int longestBuildMs = 10 * 60 * 1000;
 
 bool isUndrawn(const Workbench &workbench) {
     return workbench.open.programa.Cantidadmain() < 2; // a new program has one block
@@ -126,7 +127,8 @@ std::optional<BuildFailure> build(Workbench &workbench) {
             return failure;
     // The assembler's files have one name, whichever run of the program builds in this folder.
     QLockFile folder(workbench.folders.path(u"X.lock"_s));
-    folder.setStaleLockTime(0); // that of a run which has ended is taken all the same
+    // That of a run which has ended is taken at once, but nobody can ask another computer.
+    folder.setStaleLockTime(longestBuildMs);
     if (!folder.tryLock(otherBuildMs) && folder.error() == QLockFile::LockFailedError)
         return BuildFailure{Culprit::Program, 0,
                             u"Otra ventana del programa está generando su imagen"_s};

@@ -1362,6 +1362,15 @@ TEST_F(ComponentPaste, AnEdgeOfANegatedInputComesWhenTheButtonIsPressed) {
     EXPECT_EQ(board.lights(), "0");
 }
 
+/// "VR(O301)", with a letter: its record reads as 0, and the paste has to come to an end.
+TEST_F(ComponentPaste, ADamagedRecordNumberIsNoTrap) {
+    component = Archivocomponente::parse(
+                    delivered(u"Pulsacion_larga.Zvo"_s).replace(u"(0301)="_s, u"(O301)="_s))
+                    .value();
+    ASSERT_TRUE(component.Configobjetos.contains(0));
+    paste();
+}
+
 TEST_F(ComponentPaste, TheDeliveredOnesDoWhatTheirHelpSays) {
     target.programa.Tarea = segment::normalTasks;
     const QString library = delivered(u"Medidas.Zfo"_s);

@@ -1201,6 +1201,16 @@ TEST_F(Build, KeepsOutOfTheFilesOfAnotherRun) {
     EXPECT_THAT(build(), StartsWith("ERROR M:0000 Otra ventana"));
     other.unlock();
     EXPECT_EQ(build(), "");
+
+    // Its computer lost its power yesterday, and this one cannot ask for it.
+    ASSERT_TRUE(writeFile(other.fileName(), "4711\nzvd\naula-07\n"_ba));
+    QFile left(other.fileName());
+    ASSERT_TRUE(left.open(QIODevice::ReadWrite)
+                && left.setFileTime(QDateTime::currentDateTime().addDays(-1),
+                                    QFileDevice::FileModificationTime));
+    left.close();
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_EQ(build(), "");
 }
 
 #ifdef Q_OS_UNIX
