@@ -157,17 +157,23 @@ GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place)
     return {list->rowOf(int(is)), list->columnOf(int(is)) + place.column - list->columnOf(entry)};
 }
 
+Direction alongList(const GridPage &page, Direction direction) {
+    const std::optional<ShownList> list = listAtCursor(page);
+    return direction == Direction::Right && list && list->width == 2 ? Direction::Onward
+                                                                     : direction;
+}
+
 std::optional<GridPlace> placeBehindColumn(const GridPage &page, Direction direction) {
     const std::optional<ShownList> list = listAtCursor(page);
     const bool isOnward = direction == Direction::Onward;
-    if (!list || page.Fila != layoutOf(page.key).Ultimafila
-        || (!isOnward && direction != Direction::Down))
+    if (!list || (!isOnward && direction != Direction::Down)
+        || page.Fila != std::min(list->firstRow + list->rows - 1, layoutOf(page.key).Ultimafila))
         return {};
     const int entry = list->entryAt(page), fromName = page.Columna - list->columnOf(entry);
     if (isOnward && list->width == 2 && fromName == 0)
         return {}; // its value follows
     const int next = list->columnOf(entry + 1);
-    return next < list->columnOf(list->size())
+    return next > list->columnOf(entry) && next < list->columnOf(list->size())
                ? GridPlace{list->firstRow, isOnward ? next : next + fromName}
                : GridPlace{page.Fila, page.Columna};
 }

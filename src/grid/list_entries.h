@@ -23,6 +23,9 @@ struct GridPlace {
 /// cell of the page is the only one whose text may have changed.
 GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place);
 
+/// In a list of pairs Tab goes on as Enter does: the pair on the right is an older one.
+Direction alongList(const GridPage &page, Direction direction);
+
 /// At the last row of a list that goes on there: the top of its next column. The current cell when
 /// the list ends there, and nothing anywhere else.
 std::optional<GridPlace> placeBehindColumn(const GridPage &page, Direction direction);

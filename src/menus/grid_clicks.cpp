@@ -101,6 +101,7 @@ void retitleOrClick(Workbench &workbench, int row, int column) {
 void stepToCell(Workbench &workbench, Direction direction) {
     GridPage &page = *workbench.page;
     Textcfgacepta(workbench);
+    direction = alongList(page, direction);
     // Who types on must not overwrite what he began the list with.
     const std::optional<GridPlace> behind = placeBehindColumn(page, direction);
     if (behind == GridPlace{page.Fila, page.Columna})

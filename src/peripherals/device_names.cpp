@@ -6,6 +6,7 @@
 #include "model/configuration/repeated_names.h"
 #include "model/program/name_uses.h"
 #include "model/program/renaming.h"
+#include "model/program/segment_lists.h"
 #include "names/flags.h"
 #include "names/pins.h"
 
@@ -56,15 +57,39 @@ QStringList followedNamesOnlyIn(const AliasTable &here, const AliasTable &there)
     return names;
 }
 
+/// What a name stands for, and in which way: a module is also known with its registers,
+/// "NNN:FILTRO".
+std::pair<QString, bool> meaningOf(const AliasTable &names, const QString &name) {
+    return {*names.find(name), name.contains(u':')};
+}
+
+/// A list of sheets ends at its first entry without a name. While the user has one open there, what
+/// stands behind it still has its blocks.
+Sistema61 withGapsNamed(Sistema61 sistema) {
+    int gap = 0;
+    for (const SegmentList &list : segmentLists()) {
+        bool nameFollows = false;
+        for (int entry = list.size() - 1; entry >= 0; --entry) {
+            const NamePlace place = list.name(entry);
+            if (!textAt(sistema, place).isEmpty())
+                nameFollows = true;
+            else if (nameFollows)
+                setTextAt(sistema, place, u"_%1_"_s.arg(++gap));
+        }
+    }
+    return sistema;
+}
+
 } // namespace
 
 void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {
-    const AliasTable were = namesIn(build, before), are = namesIn(build, build.sistema);
-    QHash<QString, QString> newNames; // by what they stand for
+    const AliasTable were = namesIn(build, withGapsNamed(before)),
+                     are = namesIn(build, withGapsNamed(build.sistema));
+    QHash<std::pair<QString, bool>, QString> newNames;
     for (const QString &name : followedNamesOnlyIn(are, were))
-        newNames.insert(*are.find(name), name);
+        newNames.insert(meaningOf(are, name), name);
     for (const QString &name : followedNamesOnlyIn(were, are))
-        if (const QString newName = newNames.value(*were.find(name)); !newName.isEmpty())
+        if (const QString newName = newNames.value(meaningOf(were, name)); !newName.isEmpty())
             carryName(build.programa, build.sistema, undo, name, newName);
     for (int format = 0; format < formatCount; ++format) {
         const QString was = before[formatCell(format)], is = build.sistema[formatCell(format)];

@@ -4,6 +4,7 @@
 #include "support/blocks.h"
 #include "support/grid_driver.h"
 #include "support/project_tree.h"
+#include "tasks/sequences.h"
 
 namespace {
 
@@ -214,6 +215,25 @@ TEST(GridNames, AClickStaysWithItsEntry) {
     }
 }
 
+/// The steps of a sequence get new numbers, from the last one up, for a new one between them.
+TEST(GridNames, BlocksFollowTheirStateBehindAGap) {
+    GridDriver user(u"05_Semaforo_peatonal"_s);
+    const auto statesInBlocks = [&user] {
+        QStringList states;
+        for (int row = 1; row <= user.programa.Cantidadmain(); ++row)
+            states += targetStateIn(user.programa, row);
+        return states.join(u' ').simplified();
+    };
+    const QString before = statesInBlocks();
+    user.open("C3");
+    user.page.moveTo(2, 1);
+    insertAtCursor(user.workbench);
+    user.type(5, 1, "FIN");
+    user.type(4, 1, "DESPEJE");
+    EXPECT_EQ(statesInBlocks(),
+              QString(before).replace(u"DESPEJE"_s, u"FIN"_s).replace(u"PEATONES"_s, u"DESPEJE"_s));
+}
+
 /// The empty line closes up when the program is read, and the state below it has blocks.
 TEST(GridNames, TheCursorLeavesAnInsertedLineThatIsGone) {
     GridDriver user(u"05_Semaforo_peatonal"_s);
@@ -234,10 +254,11 @@ TEST_F(GridCommit, AListGoesOnInItsNextColumnAndThenEnds) {
         int row, column;
         Direction direction;
         int toRow, toColumn;
-    } moves[] = {{"D1", 32, 1, Direction::Onward, 1, 2}, {"D1", 32, 4, Direction::Onward, 32, 4},
-                 {"D2", 32, 1, Direction::Onward, 1, 3}, {"D2", 32, 0, Direction::Onward, 32, 1},
-                 {"D2", 32, 0, Direction::Down, 1, 3},   {"D4", 32, 3, Direction::Onward, 32, 3},
-                 {"F1", 33, 1, Direction::Onward, 33, 1}};
+    } moves[] = {{"D1", 32, 1, Direction::Onward, 1, 2},  {"D1", 32, 4, Direction::Onward, 32, 4},
+                 {"D2", 32, 1, Direction::Onward, 1, 3},  {"D2", 32, 0, Direction::Onward, 32, 1},
+                 {"D2", 32, 0, Direction::Down, 1, 3},    {"D4", 32, 3, Direction::Onward, 32, 3},
+                 {"F1", 33, 1, Direction::Onward, 33, 1}, {"C3", 32, 1, Direction::Onward, 32, 1},
+                 {"D2", 5, 4, Direction::Right, 6, 3}};
     for (const auto &[key, row, column, direction, toRow, toColumn] : moves) {
         open(key);
         page.moveTo(row, column);

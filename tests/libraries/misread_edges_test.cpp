@@ -65,11 +65,15 @@ TEST(MisreadEdges, AreToldWhenAFlagHasThem) {
 
 /// A valve that a button opens, B1, and a timer of states closes: it begins anew in every turn.
 TEST(EndlessDelays, AreToldOfWhatWouldSwitchOffItsOwnBeginning) {
-    for (const auto &[drawn, isTold] :
-         {std::pair(u"STBB B3, B1; SDBKTFB B1, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, true),
-          {u"STBB B3, B1; SDBKTFB B1, 3, 1,CLOCK_, F1, B2; RSBB B2, B1"_s, true},
-          {u"STBB B3, B1; NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, false},
-          {u"STBB B3, B1; SDBKTFB B3, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, false}}) {
+    for (
+        const auto &[drawn, isTold] :
+        {std::pair(u"STBB B3, B1; SDBKTFB B1, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, true),
+         {u"STBB B3, B1; SDBKTFB B1, 3, 1,CLOCK_, F1, B2; RSBB B2, B1"_s, true},
+         {u"FLBBB B3, B4, BIT + STBB BIT, B1; SDBKTFB B1, 3, 1,CLOCK_, F1, B2; RSBB B2, B1; RSBB B5, B1"_s,
+          true},
+         {u"FLBBB B3, B4, B2; JPBA B2; NRBKTFB B2, 3, 1,CLOCK_, F1, B1; LPAA"_s, true},
+         {u"STBB B3, B1; NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, false},
+         {u"STBB B3, B1; SDBKTFB B3, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B1"_s, false}}) {
         SCOPED_TRACE(drawn);
         Firmware firmware;
         firmware.draw(drawingOf(drawn));
@@ -86,7 +90,7 @@ TEST(EndlessDelays, AreToldOfWhatWouldSwitchOffItsOwnBeginning) {
 
 /// When the horn ends, B1, a motor starts, B2. At the start, nobody has sounded it.
 TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
-    const QString horn = u"MBBB B5, B1; "_s;
+    const QString horn = u"NRBKTFB B5, 3, 1,CLOCK_, F1, B1; "_s;
     for (const auto &[drawn, isTold] :
          {std::pair(horn + u"FLCBB B1, B4, BIT + STBB BIT, B2"_s, true),
           {horn + u"FLCBB B1, B4, B3; STBB B3, B2"_s, true},

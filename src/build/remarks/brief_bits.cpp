@@ -86,6 +86,6 @@ bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
     for (int operand = 0; operand < output; ++operand)
         joinsEdge |=
             bits.contains(block.operands[operand]) && !isNegated(programa, block.row, operand);
-    return block.operation == u"FL" || block.operation == u"FC"
+    return QStringView(u"FL FC PL").contains(block.operation)
            || (block.operation == u"AN" && joinsEdge);
 }

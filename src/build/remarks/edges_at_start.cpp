@@ -1,30 +1,65 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
 #include "model/program/pin_options.h"
+#include "model/program/structure_check.h"
 #include "names/pins.h"
 
 #include <algorithm>
 
 namespace {
 
-/// It is 0 when the chip starts.
+/// It is 0 when the chip starts, since only timers and what switches on or off write it.
 bool isOffAtStart(const ProgramSurvey &survey, const QString &bit) {
     bool isWritten = false;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             if (survey.writes(block, bit)) {
-                if (!isScanTask(sheet.segment))
-                    return false; // perhaps at the start
+                const bool isKnown =
+                    isScanTask(sheet.segment)
+                    && (QStringView(u"ST RS").contains(block.operation)
+                        || (hasClock(survey.programa, block.row)
+                            && !isNegated(survey.programa, block.row, timerOutput)));
+                if (!isKnown)
+                    return false;
                 isWritten = true;
             }
     return isWritten;
+}
+
+/// A block further down does not let it stay on without an order.
+bool isHeldBack(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, int row,
+                const QString &output) {
+    return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+        return block.row > row && survey.writes(block, output)
+               && (block.operation != u"RS" || isNegated(survey.programa, block.row, 0));
+    });
+}
+
+/// What the block switches on by the edge, as far as the machine shows it: a state, or an output,
+/// perhaps by a flag that is copied there.
+QString startedBy(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                  const ProgramSurvey::Block &block) {
+    if (block.operation == u"CE")
+        return targetStateIn(survey.programa, block.row);
+    if (block.operation != u"ST")
+        return {};
+    const QStringList pins = Listasalidas(survey.sistema);
+    const QString &bit = block.operands.value(1);
+    if (isHeldBack(survey, sheet, block.row, bit))
+        return {};
+    if (pins.contains(bit))
+        return bit;
+    for (const auto &copy : sheet.blocks)
+        if (copy.operation == u"MB" && copy.operands.first() == bit
+            && !isNegated(survey.programa, copy.row, 0) && pins.contains(copy.operands.value(1)))
+            return copy.operands[1];
+    return {};
 }
 
 } // namespace
 
 std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
     constexpr int edgeOutput = 2;
-    const QStringList pins = Listasalidas(survey.sistema);
     for (const auto &sheet : survey.sheets) {
         if (!isScanTask(sheet.segment) || sheet.runners == 0)
             continue;
@@ -33,12 +68,14 @@ std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
         for (const auto &block : sheet.blocks) {
             const auto &[row, operation, operands] = block;
             nesting.goOn(survey.programa, row);
-            if (operation == u"ST" && !edge.isEmpty() && operands.first() == edge
-                && pins.contains(operands.value(1)))
+            const QString started = !edge.isEmpty() && operands.first() == edge
+                                        ? startedBy(survey, sheet, block)
+                                        : QString();
+            if (!started.isEmpty())
                 return BuildRemark{
                     u"Al Encender, %1 Vale 0, y el FLANCO lo Toma por su Final: %2 se Activa Sin "
                     "que Nadie lo Pida. Únalo con una Bandera que Diga que %1 ya Estuvo Activa"_s
-                        .arg(ended, operands[1]),
+                        .arg(ended, started),
                     row};
             if (operation == u"FL" && nesting.branches.isEmpty()
                 && isNegated(survey.programa, row, 0)

@@ -1,4 +1,4 @@
-#include "build/codegen/operand_use.h"
+#include "build/codegen/nesting.h"
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
 #include "model/program/pin_options.h"
@@ -19,49 +19,93 @@ bool waitsFor(const ProgramSurvey &survey, const ProgramSurvey::Block &timer,
                       == lineStart(survey.programa, timer.row, segment));
 }
 
-/// A timer of states begins anew in each turn in which its input is on: here nothing but its own
-/// end would switch that off.
+/// A timer of states begins anew in each turn in which its input is on, so its end cannot be what
+/// switches that off.
 bool holdsItself(const ProgramSurvey &survey, const ProgramSurvey::Block &timer) {
     const QString &input = timer.operands.first();
     if (timer.operation != u"SD" || input.startsWith(u'[')
-        || isNegated(survey.programa, timer.row, 0))
+        || isNegated(survey.programa, timer.row, 0)
+        || isNegated(survey.programa, timer.row, timerOutput))
         return false;
-    bool isEnded = false;
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks) {
-            if (!survey.writes(block, input) || block.operation == u"ST")
-                continue;
-            if (block.operation != u"RS" || !waitsFor(survey, timer, block))
-                return false;
-            isEnded = true;
-        }
-    return isEnded;
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return block.operation == u"RS" && survey.writes(block, input)
+                   && waitsFor(survey, timer, block);
+        });
+    });
 }
+
+bool isBriefCondition(const ProgramSurvey &survey, int row, const BriefBits &bits) {
+    const QString &code = survey.programa.Main(Programa61::Instruction, row);
+    return (code.startsWith(u"JPBA") || code.startsWith(u"LLBM"))
+           && !isNegated(survey.programa, row, 0)
+           && bits.contains(survey.programa.Main(Programa61::OperandValue, row));
+}
+
+/// A routine that is only called for one turn.
+bool isBrief(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+             const BriefBits &bits) {
+    QList<SegmentCall> calls = survey.calls;
+    calls.removeIf([&](const SegmentCall &call) { return call.to != sheet.segment; });
+    return !calls.isEmpty() && std::ranges::all_of(calls, [&](const SegmentCall &call) {
+        return isBriefCondition(survey, call.row, bits);
+    });
+}
+
+/// Looks at the blocks of a sheet in turn.
+class EndlessTimers {
+public:
+    EndlessTimers(const ProgramSurvey &survey, const BriefBits &bits,
+                  const ProgramSurvey::Sheet &sheet)
+        : m_survey(survey), m_bits(bits), m_isBriefSheet(isBrief(survey, sheet, bits)) {}
+
+    /// Why the timer never ends, and what to do; empty: it is none, or it does.
+    QString read(const ProgramSurvey::Block &block) {
+        m_nesting.goOn(m_survey.programa, block.row);
+        const QString reason = reasonOf(block);
+        m_isWireBrief = makesEdge(m_survey.programa, block, m_bits);
+        return reason;
+    }
+
+private:
+    QString reasonOf(const ProgramSurvey::Block &block) const {
+        const QString &input = block.operands.first();
+        const bool isWire = input == u"[[ BIT ]]";
+        if (isDelay(block.operation) && !isNegated(m_survey.programa, block.row, 0)
+            && (isWire ? m_isWireBrief : m_bits.contains(input)))
+            return u"%1 Solo Vale 1 Durante una Vuelta. Use el Nivel de la Entrada o una Bandera, "
+                   "y en un Estado el TEMPORIZADOR de Estados"_s.arg(isWire ? u"su Entrada"_s
+                                                                            : input);
+        if (!m_bits.contains(input) && holdsItself(m_survey, block))
+            return u"Empieza de Nuevo en Cada Vuelta Mientras %1 Vale 1, y Solo Él la Apaga. Use "
+                   "un RETARDO"_s.arg(input);
+        const bool isInBriefBlock = std::ranges::any_of(m_nesting.branches, [this](int row) {
+            return isBriefCondition(m_survey, row, m_bits);
+        });
+        if (hasClock(m_survey.programa, block.row) && (m_isBriefSheet || isInBriefBlock))
+            return u"su %1 Solo Trabaja Durante una Vuelta. Sáquelo de Ahí"_s.arg(
+                isInBriefBlock ? u"Bloque de EJECUCION"_s : u"Rutina"_s);
+        return {};
+    }
+
+    const ProgramSurvey &m_survey;
+    const BriefBits &m_bits;
+    const bool m_isBriefSheet;
+    Nesting m_nesting;
+    bool m_isWireBrief = false;
+};
 
 } // namespace
 
 std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey) {
     const BriefBits bits = briefBits(survey);
     for (const auto &sheet : survey.sheets) {
-        bool isWireBrief = false;
-        for (const auto &block : sheet.blocks) {
-            const QString &input = block.operands.first();
-            const bool isWire = input == u"[[ BIT ]]";
-            if (sheet.runners != 0 && isDelay(block.operation)
-                && !isNegated(survey.programa, block.row, 0)
-                && (isWire ? isWireBrief : bits.contains(input)))
-                return BuildRemark{
-                    u"Este RETARDO Nunca Termina: %1 Solo Vale 1 Durante una Vuelta. Use el Nivel "
-                    "de la Entrada o una Bandera, y en un Estado el TEMPORIZADOR de Estados"_s.arg(
-                        isWire ? u"su Entrada"_s : input),
-                    block.row};
-            if (sheet.runners != 0 && !bits.contains(input) && holdsItself(survey, block))
-                return BuildRemark{
-                    u"Este TEMPORIZADOR Nunca Termina: Empieza de Nuevo en Cada Vuelta Mientras %1 "
-                    "Vale 1, y Solo Él la Apaga. Use un RETARDO"_s.arg(input),
-                    block.row};
-            isWireBrief = makesEdge(survey.programa, block, bits);
-        }
+        if (sheet.runners == 0)
+            continue;
+        EndlessTimers timers(survey, bits, sheet);
+        for (const auto &block : sheet.blocks)
+            if (const QString reason = timers.read(block); !reason.isEmpty())
+                return BuildRemark{u"Este Temporizador Nunca Termina: "_s + reason, block.row};
     }
     return {};
 }

@@ -173,12 +173,14 @@ private:
                    m_bits, [&](const QString &bit) { return m_survey.writes(other.block, bit); });
     }
 
-    /// Another block uses the count, or sets it back.
+    /// Another block sets the count back.
     bool isCountKnown() const {
         const QString &count =
             m_timer.block.operands.value(memoryOperand(m_survey.programa, m_timer.block.row));
-        return std::ranges::any_of(m_all, [&](const TaskBlock &other) {
-            return other.block.row != m_timer.block.row && other.block.operands.contains(count);
+        return std::ranges::any_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+            return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &other) {
+                return other.row != m_timer.block.row && m_survey.writes(other, count);
+            });
         });
     }
 
@@ -194,8 +196,17 @@ private:
                    })
                || std::ranges::any_of(m_all, [&](const TaskBlock &other) {
                       return m_survey.writes(other.block, input)
-                             && partingOf(m_survey.programa, m_timer, other) != Parting::None;
+                             && (partingOf(m_survey.programa, m_timer, other) != Parting::None
+                                 || followsMode(other.block));
                   });
+    }
+
+    /// Its line looks at what the timer works by, as for a change of the mode.
+    bool followsMode(const ProgramSurvey::Block &other) const {
+        return std::ranges::any_of(
+            operandsDeciding(m_survey.programa, other.row), [this](const QString &operand) {
+                return !isWire(operand) && m_timer.conditions.contains(operand);
+            });
     }
 
     /// The block rests because the timer is over.
