@@ -16,6 +16,7 @@ struct InputBox {
         int value = 0;
         bool withCharacter = false; ///< shown in hexadecimal and as a character too
         bool first = false;         ///< it is what the user came to type
+        QString written = {};       ///< "$18": it opens so, and 20 typed over it is $20
     };
     struct Line {
         QString caption, text;

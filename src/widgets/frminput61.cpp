@@ -105,10 +105,10 @@ void frmInput61::addNumber() {
     addRow(u"Textval"_s, number.caption, m_number);
     QLineEdit *line = m_number->lineEdit();
     connect(line, &QLineEdit::textChanged, this,
-            [&number](const QString &text) { number.value = writtenNumber(text); });
+            [&number](const QString &text) { number.value = typedOver(number.written, text); });
     connect(m_number, &StepField::stepped, this, [line, &number](bool up) {
         if (up ? number.value < number.highest : number.value > 0)
-            line->setText(decimal(number.value + (up ? 1 : -1)));
+            line->setText(writtenLike(number.written, number.value + (up ? 1 : -1)));
     });
     if (number.withCharacter) {
         QLabel *character = textLabel(u"Textchar"_s, {});
@@ -116,7 +116,7 @@ void frmInput61::addNumber() {
         connect(line, &QLineEdit::textChanged, this,
                 [character, &number] { character->setText(asCharacter(number.value)); });
     }
-    line->setText(decimal(number.value));
+    line->setText(number.written.isEmpty() ? decimal(number.value) : number.written);
     line->selectAll();
 }
 
@@ -163,8 +163,11 @@ void frmInput61::addRow(const QString &name, const QString &caption, QWidget *fi
 
 void frmInput61::accept() {
     using Number = InputBox::Number;
+    const auto base = [this] {
+        return m_box.number->written.isEmpty() ? ValueBase::Dec : ValueBase::Hex;
+    };
     if (!m_number
-        || (isTypedWhole(m_number->text(), ValueBase::Dec) && m_box.number->value >= Number::lowest
+        || (isTypedWhole(m_number->text(), base()) && m_box.number->value >= Number::lowest
             && m_box.number->value <= Number::highest))
         return ModalForm::accept();
     object(u"El valor debe ser un número entero entre %1 y %2, sin punto ni "

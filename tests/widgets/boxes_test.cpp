@@ -53,6 +53,30 @@ TEST(TextInputBox, DropsLineEndsAndStaysOpenWithANumberThatItCannotAnswer) {
     EXPECT_EQ(box.number->value, 0);
 }
 
+/// An operator who reads $18 and types 20 means $20.
+TEST(TextInputBox, TakesAHexadecimalNumberAsItStandsThere) {
+    ScriptedPrompts prompts;
+    const struct {
+        QString typed;
+        int value;
+    } cases[] = {{u"20"_s, 0x20}, {u"$20"_s, 0x20}, {u"1F"_s, 0x1F}, {u"$FFFF"_s, -1}};
+    for (const auto &[typed, value] : cases) {
+        InputBox box{.prompt = u"Nombre"_s, .text = u"HORA"_s};
+        box.number = {.caption = u"Valor"_s, .value = 0x18, .written = u"$18"_s};
+        frmInput61 form(box, prompts, false);
+        form.show();
+        auto &number = control<StepField>(form, u"Textval"_s);
+        EXPECT_EQ(number.text(), u"$18"_s);
+        EXPECT_EQ(box.number->value, 0x18);
+        number.stepBy(1);
+        EXPECT_EQ(number.text(), u"$19"_s);
+        number.lineEdit()->setText(typed);
+        QTest::keyClick(&number, Qt::Key_Return);
+        EXPECT_EQ(form.result(), QDialog::Accepted) << typed;
+        EXPECT_EQ(box.number->value, value) << typed;
+    }
+}
+
 TEST(TextInputBox, TheSecondListFollowsTheAnswer) {
     ScriptedPrompts prompts;
     InputBox box{.prompt = {}, .answers = QStringList{u"01"_s, u"02"_s}, .onlyAnswers = true};

@@ -122,26 +122,16 @@ void renameBuffer(Workbench &workbench, Cell place) {
     takeNewName(workbench, renamed, bracketed(present), bracketed(name));
 }
 
-/// Name and value. A value that the box cannot show, such as an expression, stays as it is written
-/// unless the user gives another.
 void editConstant(Workbench &workbench, int entry) {
     Sistema61 renamed = workbench.open.sistema;
     const auto [present, stored] = symbolAt(renamed, SymbolArea::Constants, entry);
-    const qsizetype timeMark = stored.indexOf(u"....");
-    const InputQuestion question{.mode = InputMode::CTE,
-                                 .prompt = u"Digite el Nuevo Nombre de la Constante"_s,
-                                 .proposal = present,
-                                 .value = qint16(writtenNumber(stored)),
-                                 .argument = timeMark < 0 ? QString() : stored};
+    const InputQuestion question = constantQuestion(
+        InputMode::CTE, u"Digite el Nuevo Nombre de la Constante"_s, present, stored);
     const InputAnswer answer = askName(workbench, question);
     if (answer.text.isEmpty())
         return;
-    QString value = answer.argument;
-    if (value.isEmpty())
-        value = timeMark < 0 && !stored.isEmpty() && answer.value == question.value
-                    ? stored
-                    : writtenLike(stored, answer.value);
-    setSymbol(renamed, SymbolArea::Constants, entry, {answer.text, value});
+    setSymbol(renamed, SymbolArea::Constants, entry,
+              {answer.text, storedConstant(question, answer)});
     takeNewName(workbench, renamed, u'(' + present + u')', u'(' + answer.text + u')');
 }
 

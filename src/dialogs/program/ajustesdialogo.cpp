@@ -75,20 +75,12 @@ void Ajustesdialogo::edit(const Registroajuste &record) {
         tell(u"En el Vector Solo Caben %1 Bytes"_s.arg(record.capacity(sistema())));
 }
 
-/// What the box cannot show, such as an expression, stays unless the user gives another number.
 void Ajustesdialogo::editValue(const Registroajuste &record) {
-    const QString stored = sistema()[record.place];
-    const InputQuestion question{.mode = InputMode::CVL,
-                                 .prompt = u"Digite el Nombre de la Constante"_s,
-                                 .proposal = record.description,
-                                 .value = qint16(writtenNumber(stored)),
-                                 .argument = stored.contains(u"...") ? stored : QString()};
+    const InputQuestion question =
+        constantQuestion(InputMode::CVL, u"Digite el Nombre de la Constante"_s, record.description,
+                         sistema()[record.place]);
     const InputAnswer answer =
         Inputstr(prompts(), sistema(), workbench().open.programa.marks, question);
-    if (answer.text.isEmpty()
-        || (answer.value == question.value && answer.argument == question.argument
-            && !stored.isEmpty()))
-        return;
-    sistema().set(record.place,
-                  answer.argument.isEmpty() ? writtenLike(stored, answer.value) : answer.argument);
+    if (!answer.text.isEmpty())
+        sistema().set(record.place, storedConstant(question, answer));
 }

@@ -10,6 +10,10 @@ namespace {
 
 constexpr int boxClockCount = 7;
 
+bool isHexadecimal(QStringView written) {
+    return written.startsWith(u'$');
+}
+
 QString boxClockName(const Sistema61 &sistema, int clock) {
     return sistema[inRows(cell::firstClock, clock - 1)];
 }
@@ -128,6 +132,12 @@ void offerInterruptTask(InputBox &box, const Sistema61 &sistema, int slot, const
 
 // --- From the question to the box, and from the box to the answer
 
+/// A number that a clock counts is shown in decimal.
+QString hexadecimalIn(const InputQuestion &question) {
+    return isHexadecimal(question.written) && question.argument.isEmpty() ? question.written
+                                                                          : QString();
+}
+
 InputBox boxFor(const InputQuestion &question, const Sistema61 &sistema) {
     using enum InputMode;
     InputBox box{.prompt = question.prompt, .text = question.proposal};
@@ -152,7 +162,8 @@ InputBox boxFor(const InputQuestion &question, const Sistema61 &sistema) {
         box.number = {.caption = u"Valor de la constante"_s,
                       .value = question.value,
                       .withCharacter = true,
-                      .first = question.mode == CVL};
+                      .first = question.mode == CVL,
+                      .written = hexadecimalIn(question)};
         box.list = timeBaseList(sistema, question.argument);
         break;
     case RUT:
@@ -255,7 +266,31 @@ int writtenNumber(QStringView text) {
 
 QString writtenLike(QStringView written, int value) {
     constexpr int word = 0xFFFF;
-    return written.startsWith(u'$') ? u'$' + hexadecimal(value & word) : decimal(value);
+    return isHexadecimal(written) ? u'$' + hexadecimal(value & word) : decimal(value);
+}
+
+int typedOver(QStringView written, QStringView typed) {
+    typed = typed.trimmed();
+    return isHexadecimal(written) && !isHexadecimal(typed) ? hexadecimalNumber(typed)
+                                                           : writtenNumber(typed);
+}
+
+InputQuestion constantQuestion(InputMode mode, const QString &prompt, const QString &name,
+                               const QString &stored) {
+    return {.mode = mode,
+            .prompt = prompt,
+            .proposal = name,
+            .value = qint16(writtenNumber(stored)),
+            .argument = stored.contains(u"...") ? stored : QString(),
+            .written = stored};
+}
+
+QString storedConstant(const InputQuestion &question, const InputAnswer &answer) {
+    const bool isSame = answer.value == question.value && answer.argument == question.argument;
+    if (isSame && !question.written.isEmpty())
+        return question.written;
+    return answer.argument.isEmpty() ? writtenLike(question.written, answer.value)
+                                     : answer.argument;
 }
 
 InputAnswer Inputstr(Prompts &prompts, const Sistema61 &sistema, Marks &marks,

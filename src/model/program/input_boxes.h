@@ -42,6 +42,7 @@ struct InputQuestion {
     int value = 0;
     QString argument = {};
     std::function<void(int operand)> operandKey = {}; ///< 1 to 4
+    QString written = {};                             ///< how the present value is stored
 };
 
 struct InputAnswer {
@@ -56,6 +57,15 @@ int writtenNumber(QStringView text);
 
 /// How a constant that is `written` so far holds another number: hexadecimal stays hexadecimal.
 QString writtenLike(QStringView written, int value);
+/// The number that the user means who types this over it: 20 over $18 is $20.
+int typedOver(QStringView written, QStringView typed);
+
+/// Asks for the value of a constant that is `stored` so, and for its name.
+InputQuestion constantQuestion(InputMode mode, const QString &prompt, const QString &name,
+                               const QString &stored);
+/// How the constant is stored then. What the box cannot show, such as an expression, stays unless
+/// the user gives another number.
+QString storedConstant(const InputQuestion &question, const InputAnswer &answer);
 
 /// Asks for a name or a short text, which the caller has to check. Accepting marks the program
 /// changed.

@@ -74,8 +74,7 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
         prompts.reply(typed).reply(Prompts::Answer::Ok);
         pressCell("Grid1dlg_0", 1, 4);
     }
-    EXPECT_EQ(prompts.asked.last(),
-              u"10;20 No es un Byte. Digite Números de 0 a 255, con Comas");
+    EXPECT_EQ(prompts.asked.last(), u"10;20 No es un Byte. Digite Números de 0 a 255, con Comas");
     EXPECT_EQ(sistema[vector], u"2::\\01\\2C\\01\\2C");
 
     sistema.set(constant, u"40000"_s);
@@ -83,6 +82,12 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
     for (const int column : {4, 4, 2})
         pressCell("Grid1dlg_0", 0, column);
     EXPECT_EQ(sistema[constant], u"40000");
+
+    sistema.set(constant, u"$18"_s);
+    prompts.reply(Typed{.number = 0x20});
+    pressCell("Grid1dlg_0", 0, 4);
+    EXPECT_EQ(prompts.inputBoxes.last().number->written, u"$18");
+    EXPECT_EQ(shown(0), u"1|CONST|Riego|VALOR|$20");
 }
 
 TEST_F(Adjustments, StayUntilTheSettingsHideThem) {
