@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
+#include "build/resources/tables.h"
 #include "libraries/firmware.h"
 #include "names/memory.h"
 
@@ -8,6 +9,16 @@
 namespace {
 
 using Finder = std::optional<BuildRemark> (*)(const ProgramSurvey &);
+
+void nameValues(Sistema61 &sistema) {
+    for (int table = 0; const int values : {10, 11}) {
+        const int row = user_table::rowOf(table++);
+        sistema.Interfaz(user_table::name, row, u"TABLA_"_s + decimal(values));
+        sistema.Interfaz(user_table::width, row, u"8 Bits"_s);
+        for (int value = 0; value < values; ++value)
+            sistema.Interfaz(user_table::firstValue + value, row, u"7"_s);
+    }
+}
 
 /// Draws each text on a chip that measures W1 and F1, and holds the finder against `row`; 0: it has
 /// nothing to tell.
@@ -23,6 +34,7 @@ void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2)
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MAXIMO"_s, externalAddressData(1)));
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"TODO"_s, externalAddressData(0)));
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"GUARDADO"_s, flashVectorData(4, {})));
+        nameValues(firmware.sistema);
         firmware.draw(drawingOf(drawn));
         firmware.compile();
         firmware.sistema.Interfaz(group::converter, row::fastGroup, u"1"_s);
@@ -50,7 +62,45 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
                    {type + u"EQWWB W2, W3, B1"_s, 0},   // another code
                    {type + u"MVWW W2, W3; SBWWW W3, W4, W3; MVWW W3, W5; LTWWB W1, W5, B1"_s, 0},
                    {type + u"DIWKW W2, 16, W3; SBWWW W2, W3, W4; LTWWB W1, W4, B1"_s, 0},
-                   {type + u"ADBWDW B1, W3, 1, W3; EQWWB W3, W2, B2"_s, 3}});
+                   {type + u"ADBWDW B1, W3, 1, W3; EQWWB W3, W2, B2"_s, 3},
+                   {u"DHKW 2, W2; LTWWB W1, W2, B1"_s, 2},
+                   {u"DGBW TRUE, F2; LTFFB LB[W1], F2, B1"_s, 2},
+                   {u"DHKW 1, W2; LTWWB W1, W2, B1"_s, 0},
+                   {u"DHKW 2, W2; EQWDB W2, 14, B1"_s, 0}, // the key E
+                   {u"DGBW TRUE, F2; MVFF F2, F3; JPBFA B1, F3; STBB TRUE, B2; LPAA"_s, 3},
+                   {u"DGBW TRUE, F2; MTFMF F2, TABLA_11, F3"_s, 2},
+                   {u"DGBW TRUE, F2; MTFMF F2, TABLA_10, F3"_s, 0}});
+}
+
+/// One variable serves for digits here and for a count there.
+TEST(MisusedValues, SharedVariablesAreNoDigits) {
+    const QString read = u"RDMKKW TODO, 3, [RTC_DSXX], F2; "_s, count = u"ADBFKF B1, F6, 1, F6; "_s;
+    expectRemarks(
+        findTypedDigits,
+        {{read + count + u"ALFKF F4, 63, F5; EQFKB F5, 24, B1; ADFKF F6, 2, F5; GTFKB F5, 14, B2"_s,
+          0},
+         {u"DDBW B1, W2; MVBWW B2, W1, W2; VSWO W2, [VISUAL_0]"_s, 0},
+         {read + count + u"MVFF F4, F5; VSFR F5, [VISUAL_0]; MVFF F6, F5; VSFO F5, [VISUAL_0]"_s,
+          0},
+         {read
+              + u"MVBFF B1, F4, F5; ADBFKG B2, F5, 1, F5; MVFF F5, F6; EQFFB F4, F6, B3; "
+                "MVBFF B4, F3, F5; ADBFKF B2, F5, 1, F5; MVFF F5, F3"_s,
+          0}});
+}
+
+/// Who compares a count with digits makes some of it first.
+TEST(MisusedValues, AQuantityBecomesDigits) {
+    const QString read = u"RDMKKW TODO, 3, [RTC_DSXX], F2; ADBFKF B1, F5, 1, F5; "_s;
+    expectRemarks(findTypedDigits,
+                  {{read + u"EQFFB F4, F5, B2"_s, 3},
+                   {read
+                        + u"MVFW F5, W2; DIWKW W2, 10, W2; MUFKF LB[W2], 6, F6; "
+                          "ADFFF F5, F6, F6; EQFFB F4, F6, B2"_s,
+                    0},
+                   {read
+                        + u"ALFKF F5, 15, F6; EQFKB F6, 10, B2; ADBFKF B2, F5, 6, F5; "
+                          "EQFFB F4, F5, B3"_s,
+                    0}});
 }
 
 TEST(MisusedValues, TypedDigitsAreStillSomeWhereTheyWereKeptOrCorrected) {
@@ -75,6 +125,7 @@ TEST(MisusedValues, AClockGivesDigits) {
     const QString read = u"RDMKKW TODO, 3, [RTC_DSXX], F2; "_s; // seconds, minutes and hours
     expectRemarks(findTypedDigits, {{read + u"EQFKB F4, 14, B1"_s, 2},
                                     {read + u"EQFKB F4, 24, B1"_s, 0},  // $18
+                                    {read + u"ADFKF F3, 30, F5"_s, 2},  // in half an hour
                                     {read + u"EQFKB F4, 255, B1"_s, 0}, // there is no clock
                                     {read + u"GTFKB F4, 10, B1"_s, 2},
                                     {read + u"LTFKB F4, 10, B1"_s, 0},

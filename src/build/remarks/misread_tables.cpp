@@ -18,14 +18,9 @@ bool isText(const Sistema61 &sistema, int row) {
 
 /// Nothing: it is no table of the user's, or either way of reading it may be meant.
 std::optional<bool> holdsWords(const Sistema61 &sistema, const QString &name) {
-    for (int table = 0; table < user_table::count; ++table) {
-        const int row = user_table::rowOf(table);
-        const QString &entry = sistema.Interfaz(user_table::name, row);
-        if (!name.isEmpty() && entry.left(entry.indexOf(u':')) == name)
-            return isText(sistema, row) ? std::nullopt
-                                        : std::optional(user_table::holdsWords(sistema, row));
-    }
-    return {};
+    const std::optional<int> row = user_table::rowNamed(sistema, name);
+    return !row || isText(sistema, *row) ? std::nullopt
+                                         : std::optional(user_table::holdsWords(sistema, *row));
 }
 
 } // namespace

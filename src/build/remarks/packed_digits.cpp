@@ -28,9 +28,14 @@ std::optional<PackedDigits> digitsAt(const QString &place,
     return place.endsWith(low) ? digitsAt(place.chopped(low.size()), digits) : std::nullopt;
 }
 
-/// Two digits for each byte that a keypad's digits fill.
-int highestTyped(const QString &operation) {
-    return operation == u"DG" ? 99 : operation == u"DD" ? 9999 : operation == u"DT" ? 999999 : 0;
+/// Two digits for each byte that a keypad's digits fill. 0: they may have letters. A single one is
+/// a quantity, too.
+std::optional<int> highestTyped(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    if (block.operation == u"DH" && constantIn(survey, block).value_or(1) > 1)
+        return 0;
+    static const QHash<QString, int> highest{{u"DG"_s, 99}, {u"DD"_s, 9999}, {u"DT"_s, 999999}};
+    const auto found = highest.constFind(block.operation);
+    return found == highest.cend() ? std::nullopt : std::optional(*found);
 }
 
 /// A mask that leaves both digits, or a sum with a constant: 50 and 2 is $52.
@@ -40,7 +45,7 @@ bool keepsDigits(const ProgramSurvey &survey, const ProgramSurvey::Block &block)
     if (block.operation == u"AL")
         return (constant & units) == units && constant > units;
     return QStringView(u"AD SB").contains(block.operation)
-           && (sumsDigits(survey, block) || !convertsDigits(constant));
+           && (sumsDigits(survey, block) || !convertsDigits(block, constant));
 }
 
 } // namespace
@@ -53,14 +58,20 @@ std::optional<int> constantIn(const ProgramSurvey &survey, const ProgramSurvey::
     return {};
 }
 
+bool areDigits(int number) {
+    return std::ranges::all_of(hexadecimal(number), [](QChar digit) { return digit.isDigit(); });
+}
+
 bool sumsDigits(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
     const int result = firstOperand(survey, block) + 2;
     return mid(code, lettersOfOperation + 1 + result, 1) == u"G";
 }
 
-bool convertsDigits(int constant) {
-    return constant % 6 == 0 || constant % 16 == 0;
+bool convertsDigits(const ProgramSurvey::Block &block, int constant) {
+    const bool isCorrection = constant % 6 == 0;
+    return constant % 16 == 0
+           || (isCorrection && (block.operation == u"SB" || areDigits(constant)));
 }
 
 PackedVariables::PackedVariables(const ProgramSurvey &survey) : m_survey(survey) {
@@ -72,7 +83,6 @@ PackedVariables::PackedVariables(const ProgramSurvey &survey) : m_survey(survey)
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             addBlock(block);
-    m_digits.removeIf([this](const auto &digits) { return m_converted.contains(digits.key()); });
     m_digits = carried(m_digits);
 }
 
@@ -90,18 +100,29 @@ QSet<QString> PackedVariables::copiesOf(const QSet<QString> &variables) const {
 
 void PackedVariables::addBlock(const ProgramSurvey::Block &block) {
     if (const std::optional<Move> move = moveBy(block)) {
-        m_moves += *move;
+        for (qsizetype byte = 0; byte < std::min(move->from.size(), move->to.size()); ++byte)
+            if (QSet<QString> &sources = m_sources[move->to[byte]];
+                move->from[byte] != move->to[byte])
+                sources += move->from[byte];
         return;
     }
-    if (QStringView(u"MK MX MV MQ RD WR").contains(block.operation))
-        return; // clears them, or proposes some
+    const bool copies = QStringView(u"MK MX MV MQ RD WR").contains(block.operation);
+    // A constant clears them, or is there before some are typed.
+    if (block.operation == u"MK"
+        && (hasEnabler(m_survey.programa, block.row)
+            || areDigits(constantIn(m_survey, block).value_or(0))))
+        return;
+    const std::optional<int> highest = highestTyped(m_survey, block);
     for (int index = 0; index < block.operands.size(); ++index)
-        if (!OperandUse::of(m_survey.programa, block.row, index).writes)
+        if (const QString place = bytesAt(block.operands[index], 1).value(0);
+            changesInput(m_survey.programa, block.row, index) && block.operation == u"CH")
+            m_calculated += place;
+        else if (place.isEmpty() || !OperandUse::of(m_survey.programa, block.row, index).writes)
             continue;
-        else if (const int highest = highestTyped(block.operation); highest > 0)
-            m_digits[block.operands[index]] = {highest};
+        else if (highest)
+            m_digits[place] = {*highest};
         else
-            m_converted += block.operands[index];
+            (copies ? m_shared : m_calculated) += place;
 }
 
 /// What it brings from one place to another without making a quantity of it.
@@ -157,14 +178,40 @@ QStringList PackedVariables::bytesIn(const QString &device, const QString &place
     return bytes;
 }
 
-PackedVariables::DigitsByPlace PackedVariables::carried(DigitsByPlace digits) const {
-    for (qsizetype before = -1; before != digits.size();) {
-        before = digits.size();
-        for (const auto &[from, to] : m_moves)
-            for (qsizetype byte = 0; byte < std::min(from.size(), to.size()); ++byte)
-                if (const auto found = digitsAt(from[byte], digits);
-                    found && !digits.contains(to[byte]) && !m_converted.contains(to[byte]))
-                    digits.insert(to[byte], *found);
+/// What all that is copied there has in common.
+std::optional<PackedDigits> PackedVariables::broughtTo(const QString &place,
+                                                       const DigitsByPlace &digits) const {
+    std::optional<PackedDigits> common;
+    for (const QString &source : m_sources.value(place))
+        if (const auto found = digitsAt(source, digits); !found)
+            return {};
+        else if (!common || found->highest < common->highest)
+            common = found;
+    return common;
+}
+
+/// What stands in a memory that the program never writes is unknown.
+bool PackedVariables::getsOthers(const QString &place, const DigitsByPlace &digits) const {
+    const QSet<QString> sources = m_sources.value(place);
+    return m_calculated.contains(place) || std::ranges::any_of(sources, [&](const QString &source) {
+               const bool isUnknown = source.contains(u':') && !m_sources.contains(source);
+               return !isUnknown && !digitsAt(source, digits);
+           });
+}
+
+PackedVariables::DigitsByPlace PackedVariables::carried(DigitsByPlace first) const {
+    for (;;) {
+        DigitsByPlace digits = first;
+        for (qsizetype before = -1; before != digits.size();) {
+            before = digits.size();
+            for (const auto &[place, sources] : m_sources.asKeyValueRange())
+                if (const auto brought = broughtTo(place, digits);
+                    brought && !digits.contains(place) && !m_shared.contains(place)
+                    && !m_calculated.contains(place))
+                    digits.insert(place, *brought);
+        }
+        const auto isMixed = [&](const auto &each) { return getsOthers(each.key(), digits); };
+        if (first.removeIf(isMixed) == 0)
+            return digits;
     }
-    return digits;
 }

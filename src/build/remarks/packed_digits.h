@@ -11,7 +11,7 @@ struct PackedDigits {
 };
 
 /// Where such digits stand, wherever they were copied, or kept in a memory and read again. A
-/// variable that also gets what was calculated from them is left out.
+/// variable that anywhere gets something else, too, is left out.
 class PackedVariables {
 public:
     explicit PackedVariables(const ProgramSurvey &survey);
@@ -19,7 +19,7 @@ public:
     /// Nothing: the operand is none of them, nor a byte of one.
     std::optional<PackedDigits> at(const QString &operand) const;
 
-    /// These, and where they are copied to.
+    /// These, and where they are copied to, of those that get nothing else.
     QSet<QString> copiesOf(const QSet<QString> &variables) const;
 
 private:
@@ -32,17 +32,22 @@ private:
     std::optional<Move> moveBy(const ProgramSurvey::Block &block) const;
     QStringList bytesAt(const QString &operand, int count) const;
     QStringList bytesIn(const QString &device, const QString &place, int count) const;
-    DigitsByPlace carried(DigitsByPlace digits) const;
+    std::optional<PackedDigits> broughtTo(const QString &place, const DigitsByPlace &digits) const;
+    bool getsOthers(const QString &place, const DigitsByPlace &digits) const;
+    DigitsByPlace carried(DigitsByPlace first) const;
 
     const ProgramSurvey &m_survey;
     DigitsByPlace m_digits;
-    QList<Move> m_moves;
-    QSet<QString> m_converted;
+    QHash<QString, QSet<QString>> m_sources; ///< of each place that others are copied to
+    QSet<QString> m_calculated;
+    QSet<QString> m_shared; ///< that get something else for a moment, perhaps
 };
 
 /// What a sum or a comparison has beside variables.
 std::optional<int> constantIn(const ProgramSurvey &survey, const ProgramSurvey::Block &block);
+/// $18, which is 24, and not 14, which is $0E.
+bool areDigits(int number);
 /// An "AD" or "SB" that leaves digits what they are: "Resultado en BCD".
 bool sumsDigits(const ProgramSurvey &survey, const ProgramSurvey::Block &block);
-/// Digits become a quantity by taking 6 for each ten, or 16.
-bool convertsDigits(int constant);
+/// Digits become a quantity by taking 6 for each ten, or 16. Who counts on in them adds 6 after 9.
+bool convertsDigits(const ProgramSurvey::Block &block, int constant);

@@ -4,7 +4,6 @@
 #include "platform/codepage.h"
 
 #include <limits>
-#include <optional>
 
 namespace {
 
@@ -145,6 +144,14 @@ QString textAsFlashData(QString text) {
 }
 
 } // namespace
+
+std::optional<int> user_table::rowNamed(const Sistema61 &sistema, const QString &name) {
+    for (int table = 0; !name.isEmpty() && table < count; ++table)
+        if (const QString &entry = sistema.Interfaz(user_table::name, rowOf(table));
+            entry.left(entry.indexOf(u':')) == name)
+            return rowOf(table);
+    return {};
+}
 
 void Conformatablas(Sistema61 &sistema) {
     for (int table = 0; table < user_table::count; ++table)

@@ -3,6 +3,8 @@
 #include "model/configuration/grid_page.h"
 #include "model/configuration/sistema61.h"
 
+#include <optional>
+
 /// The 24 tables of constants that the user defines, each a row of the configuration. The grid
 /// shows them on the pages "F1", "F2" and "F5", one in each column.
 namespace user_table {
@@ -15,6 +17,9 @@ constexpr int rowOf(int table) {
     return table < inFirstBlock ? row::romTables + table
                                 : row::moreRomTables + table - inFirstBlock;
 }
+
+/// Nothing: the user has no such table.
+std::optional<int> rowNamed(const Sistema61 &sistema, const QString &name);
 
 inline bool holdsWords(const Sistema61 &sistema, int row) {
     return sistema.Interfaz(width, row) != u"8 Bits";
