@@ -11,6 +11,10 @@ namespace {
 using Finder = std::optional<BuildRemark> (*)(const ProgramSurvey &);
 
 void nameValues(Sistema61 &sistema) {
+    const Symbol constants[] = {
+        {u"DIECIOCHO"_s, u"18"_s}, {u"CIFRAS_18"_s, u"$18"_s}, {u"VEINTICUATRO"_s, u"24"_s}};
+    for (int entry = 0; const Symbol &constant : constants)
+        setSymbol(sistema, SymbolArea::Constants, entry++, constant);
     for (int table = 0; const int values : {10, 11}) {
         const int row = user_table::rowOf(table++);
         sistema.Interfaz(user_table::name, row, u"TABLA_"_s + decimal(values));
@@ -124,7 +128,10 @@ TEST(MisusedValues, TypedDigitsAreStillSomeWhereTheyWereKeptOrCorrected) {
 TEST(MisusedValues, AClockGivesDigits) {
     const QString read = u"RDMKKW TODO, 3, [RTC_DSXX], F2; "_s; // seconds, minutes and hours
     expectRemarks(findTypedDigits, {{read + u"EQFKB F4, 14, B1"_s, 2},
-                                    {read + u"EQFKB F4, 24, B1"_s, 0},  // $18
+                                    {read + u"EQFKB F4, 24, B1"_s, 0}, // $18
+                                    {read + u"EQFKB F4, (DIECIOCHO), B1"_s, 2},
+                                    {read + u"EQFKB F4, (CIFRAS_18), B1"_s, 0},
+                                    {read + u"EQFKB F4, (VEINTICUATRO), B1"_s, 0},
                                     {read + u"ADFKF F3, 30, F5"_s, 2},  // in half an hour
                                     {read + u"EQFKB F4, 255, B1"_s, 0}, // there is no clock
                                     {read + u"GTFKB F4, 10, B1"_s, 2},

@@ -4,7 +4,9 @@
 #include "build/resources/converter_channel.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/tables.h"
+#include "build/resources/whole_figures.h"
 #include "model/program/pin_options.h"
+#include "names/values.h"
 #include "platform/numbers.h"
 
 #include <QSet>
@@ -52,12 +54,22 @@ bool miscalculates(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
     });
 }
 
+/// The program shows that somebody meant 18, and not $12: it has a name, and its value no sign.
+bool isTypedInDecimal(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    constexpr int highestPair = 99;
+    return std::ranges::any_of(block.operands, [&](const QString &operand) {
+        const QString value = constantValue(survey.sistema, operand);
+        return operand.startsWith(u'(') && isWholeFigure(value) && wholeNumber(value) >= 10
+               && wholeNumber(value) <= highestPair;
+    });
+}
+
 /// The block compares digits with a number that was typed in decimal, such as 14, which is $0E.
 std::optional<int> decimalConstant(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                                    const PackedDigits &digits) {
     const std::optional<int> constant = constantIn(survey, block);
     if (!constant || *constant > digits.highest || !isComparison(block.operation)
-        || areDigits(*constant))
+        || (areDigits(*constant) && !isTypedInDecimal(survey, block)))
         return {};
     // "Menor que 10" is as true of digits as of a quantity.
     return block.operation == u"LT" && *constant == 10 ? std::nullopt : constant;
