@@ -116,3 +116,11 @@ TEST(JoinedWires, BringTheSameResultInEachTurn) {
         }
     }
 }
+
+/// As many blocks may have left it as there are conditions: a build must not look at every way.
+TEST(JoinedWires, AreSoonFollowedThroughManyConditions) {
+    const QString line = u"; JPBA B1; ADFKF F2, 5, F3; LPAA; MVFF DATO, F6"_s;
+    Firmware firmware;
+    firmware.draw(drawingOf(u"ADFKF F1, 5, F3"_s + line.repeated(400)));
+    EXPECT_EQ(firmware.compile(), QString());
+}

@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    using Rows = QList<int>;
+    using Rows = QList<int>; ///< in their order
 
     /// False: nothing new has come to a line that was done before.
     bool followOnce() {
@@ -65,22 +65,23 @@ private:
     }
 
     static bool add(const Rows &rows, Rows &to) {
-        const qsizetype before = to.size();
-        if (to.isEmpty())
-            to = rows;
-        else if (to != rows)
-            std::ranges::copy_if(rows, std::back_inserter(to),
-                                 [&to](int row) { return !to.contains(row); });
-        return to.size() > before;
+        if (rows == to)
+            return false;
+        Rows all;
+        std::ranges::set_union(rows, to, std::back_inserter(all));
+        if (all.size() == to.size())
+            return false;
+        to = all == rows ? rows : all; // lines share a list while they have the same
+        return true;
     }
 
     /// One block has passed over another, and they do not mean the same result.
     bool isMisled(int reader, const Rows &sources) const {
-        return sources.size() > 1 && std::ranges::any_of(sources, [&](int later) {
-                   QSet<int> seen;
-                   return later != reader && !shareEnabler(later, reader)
-                          && replacesAnother(later, later, sources, true, seen);
-               });
+        return !leaveAllSame(sources) && std::ranges::any_of(sources, [&](int later) {
+            QSet<int> seen;
+            return later != reader && !shareEnabler(later, reader)
+                   && replacesAnother(later, later, sources, true, seen);
+        });
     }
 
     /// Goes back from `later` through the results before it. `handedOn`: what was left there has
@@ -92,7 +93,8 @@ private:
             if (seen.contains(earlier))
                 return false;
             seen.insert(earlier);
-            return (sources.contains(earlier) && !handedOn && !leaveSame(later, earlier))
+            return (std::ranges::binary_search(sources, earlier) && !handedOn
+                    && !leaveSame(later, earlier))
                    || replacesAnother(later, earlier, sources, handedOn, seen);
         });
     }
@@ -133,10 +135,17 @@ private:
         return input.isEmpty() && m_result == lastBit ? conditionsAround(row).value(0) : input;
     }
     /// Blocks with data all leave a 1 for the next one.
+    bool onlyLetsNextWork(int row) const {
+        return m_result == lastBit && row != inputOfSegment && operandOf(row, true).isEmpty();
+    }
+    /// Of many sources it is soon told, while `leaveSame` looks at each pair.
+    bool leaveAllSame(const Rows &sources) const {
+        if (std::ranges::all_of(sources, [this](int row) { return onlyLetsNextWork(row); }))
+            return true; // or there are none
+        const QString name = nameLeft(sources.first());
+        return std::ranges::all_of(sources, [&](int row) { return nameLeft(row) == name; });
+    }
     bool leaveSame(int row, int other) const {
-        const auto onlyLetsNextWork = [this](int each) {
-            return m_result == lastBit && each != inputOfSegment && operandOf(each, true).isEmpty();
-        };
         return nameLeft(row) == nameLeft(other)
                || (onlyLetsNextWork(row)
                    && (onlyLetsNextWork(other) || conditionsAround(row).contains(nameLeft(other))));

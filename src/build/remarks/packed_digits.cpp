@@ -162,10 +162,13 @@ QStringList PackedVariables::bytesAt(const QString &operand, int count) const {
         for (int place = 0; place < end; ++place)
             bytes += byteOf(part.name, place);
     const bool isLastResult = part.name.startsWith(u"[[");
-    for (QString name = isLastResult ? QString() : part.name; bytes.size() < end && !name.isEmpty();
-         name = variableBehind(m_survey.sistema, name))
+    for (QString name = isLastResult ? QString() : part.name;
+         bytes.size() < end && !name.isEmpty();) {
         for (int byte = 0; byte < std::max(thingNamed(m_survey.prepared, name).bytes, 1); ++byte)
             bytes += name;
+        if (bytes.size() < end)
+            name = variableBehind(m_survey.sistema, name);
+    }
     return bytes.mid(part.first, count);
 }
 

@@ -6,6 +6,7 @@
 #include "model/program/structure_check.h"
 #include "names/pins.h"
 
+#include <QHash>
 #include <QSet>
 
 #include <algorithm>
@@ -58,6 +59,7 @@ QList<int> branchesAroundCall(const Programa61 &programa, const SegmentCall &cal
 
 QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
     QList<TaskBlock> blocks;
+    QHash<int, QStringList> deciding; // by the rows of branches, which many blocks share
     for (const auto &sheet : survey.sheets) {
         QList<SegmentCall> calls = survey.calls;
         calls.removeIf([&](const SegmentCall &call) { return call.to != sheet.segment; });
@@ -74,8 +76,11 @@ QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
             if (isSwitched(survey.programa, block.row))
                 branches += block.row;
             QStringList conditions;
-            for (const int row : std::as_const(branches))
-                conditions += operandsDeciding(survey.programa, row);
+            for (const int row : std::as_const(branches)) {
+                if (!deciding.contains(row))
+                    deciding[row] = operandsDeciding(survey.programa, row);
+                conditions += deciding[row];
+            }
             blocks.append({block, branches, conditions});
         }
     }
