@@ -80,6 +80,15 @@ bool namesSymbol(const Sistema61 &sistema, const PeripheralSettings::Entry &entr
            && findName(sistema, Quitamarca(sistema[entry.place], u'('));
 }
 
+/// The record that writes into a cell.
+const Registroconfiguracion *settingOf(const Archivocomponente &component, Cell place) {
+    for (const Registroconfiguracion &record : component.Configobjetos)
+        if (record.mode == Registroconfiguracion::Mode::Fixed
+            && record.field == Registroconfiguracion::fieldOf(place))
+            return &record;
+    return nullptr;
+}
+
 } // namespace
 
 PeripheralSettings settingsOf(const Sistema61 &sistema, ComponentPeripheral peripheral, int group) {
@@ -133,15 +142,6 @@ bool areDeclared(const Sistema61 &sistema, const PeripheralSettings &settings) {
         return !holdsName(entry.content) || text.isEmpty() || isNumber(text)
                || namesSymbol(sistema, entry);
     });
-}
-
-/// The record that writes into a cell.
-static const Registroconfiguracion *settingOf(const Archivocomponente &component, Cell place) {
-    for (const Registroconfiguracion &record : component.Configobjetos)
-        if (record.mode == Registroconfiguracion::Mode::Fixed
-            && record.field == Registroconfiguracion::fieldOf(place))
-            return &record;
-    return nullptr;
 }
 
 bool isSetOtherwise(const Archivocomponente &component, const Sistema61 &sistema,

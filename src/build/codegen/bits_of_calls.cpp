@@ -23,8 +23,9 @@ Segments segmentsThatChangeIt(const std::vector<SheetCode> &program, Predicate i
     return segments;
 }
 
-/// Whenever the block works, the last boolean is 1, by that name or by the one that it got above.
-bool findsOne(const Programa61 &programa, int row) {
+/// Whenever the block works, the last boolean is 1: that is its condition, by this name or by the
+/// one that the block above gives it.
+bool isLastBitOne(const Programa61 &programa, int row) {
     if (isEnabledByLastBit(programa, row))
         return true;
     const int above = row - 1;
@@ -52,11 +53,11 @@ QSet<int> callsThatLeaveBits(const BuildContext &context, const std::vector<Shee
         called[std::size_t(call.from)].set(std::size_t(call.to));
     QSet<int> rows;
     for (const SegmentCall &call : calls) {
-        const bool findsOneThere = findsOne(context.programa, call.row);
-        if (findsOneThere && segment::moduleOf(call.to) >= 0)
+        const bool isOne = isLastBitOne(context.programa, call.row);
+        if (isOne && segment::moduleOf(call.to) >= 0)
             continue; // behind a module, the next block on the line is told to work
         const Segments run = reachedFrom(Segments().set(std::size_t(call.to)), called);
-        if ((run & (findsOneThere ? clearing : changing)).any())
+        if ((run & (isOne ? clearing : changing)).any())
             rows += call.row;
     }
     return rows;

@@ -122,6 +122,8 @@ QString CodeWriter::take() {
 void CodeWriter::checkBitsBehindCalls(const std::vector<SheetCode> &program) {
     const QSet<int> calls = callsThatLeaveBits(m_context, program);
     for (const Part &part : m_parts) {
+        if (m_failure || calls.isEmpty())
+            return;
         SegmentCode blocks = part.blocks;
         bool isLost = false;
         for (CodeLine &line : blocks.lines)
@@ -129,7 +131,7 @@ void CodeWriter::checkBitsBehindCalls(const std::vector<SheetCode> &program) {
                 line.handover.lost |= lastBit;
                 isLost = true;
             }
-        if (isLost && !m_failure)
+        if (isLost)
             m_failure = checkHandovers(blocks, part.atStart, 0);
     }
 }
