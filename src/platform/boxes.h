@@ -16,7 +16,8 @@ struct InputBox {
         int value = 0;
         bool withCharacter = false; ///< shown in hexadecimal and as a character too
         bool first = false;         ///< it is what the user came to type
-        QString written = {};       ///< "$18": it opens so, and 20 typed over it is $20
+        QString written = {};       ///< "$18": it opens so, and 20 typed over it is $20, until
+                                    ///< another item of the list makes it a time
     };
     struct Line {
         QString caption, text;

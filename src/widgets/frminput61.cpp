@@ -134,11 +134,26 @@ void frmInput61::addList(QWidget *answer) {
     InputBox::List &list = *m_box.list;
     auto *choice = new ChoiceBox(m_prompts);
     choice->offer(list.items, list.position, list.text());
-    connect(choice, &QComboBox::currentIndexChanged, this, [&list](int at) { list.position = at; });
+    connect(choice, &QComboBox::currentIndexChanged, this, [this, &list](int at) {
+        list.position = at;
+        countInDecimal();
+    });
     if (auto *answers = qobject_cast<QComboBox *>(answer); answers && !list.ofAnswers.isEmpty())
         connect(answers, &QComboBox::currentIndexChanged, this,
                 [choice, &list](int at) { choice->setCurrentIndex(list.ofAnswers.value(at)); });
     addRow(u"Combobases"_s, list.caption, choice);
+}
+
+/// The number is a time from now on: who types 20 means 20 seconds, and not $20.
+void frmInput61::countInDecimal() {
+    if (!m_number || m_box.number->written.isEmpty())
+        return;
+    const QString typed = m_number->text();
+    const int count =
+        isTypedWhole(typed, ValueBase::Dec) ? writtenNumber(typed) : m_box.number->value;
+    m_box.number->written.clear();
+    m_number->lineEdit()->clear(); // the same digits are another number now
+    m_number->lineEdit()->setText(decimal(count));
 }
 
 void frmInput61::addButtons() {

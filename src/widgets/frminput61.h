@@ -20,6 +20,7 @@ private:
     void addNumber();
     void addLine();
     void addList(QWidget *answer);
+    void countInDecimal();
     void addButtons();
     void addRow(const QString &name, const QString &caption, QWidget *field);
 

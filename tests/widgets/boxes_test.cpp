@@ -77,6 +77,25 @@ TEST(TextInputBox, TakesAHexadecimalNumberAsItStandsThere) {
     }
 }
 
+TEST(TextInputBox, TakesATimeInDecimal) {
+    ScriptedPrompts prompts;
+    const struct {
+        QString typed, shown;
+        int value;
+    } cases[] = {{u"20"_s, u"20"_s, 20}, {u"$18"_s, u"24"_s, 24}, {u"1F"_s, u"31"_s, 31}};
+    for (const auto &[typed, shown, value] : cases) {
+        InputBox box{.prompt = u"Nombre"_s, .text = u"ESPERA"_s};
+        box.number = {.caption = u"Valor"_s, .value = 0x18, .written = u"$18"_s};
+        box.list = {.caption = u"Reloj"_s, .items = {u"<SIN>"_s, u"[1 SEG.]"_s}};
+        frmInput61 form(box, prompts, false);
+        auto &number = control<StepField>(form, u"Textval"_s);
+        number.lineEdit()->setText(typed);
+        control<QComboBox>(form, u"Combobases"_s).setCurrentIndex(1);
+        EXPECT_EQ(number.text(), shown);
+        EXPECT_EQ(box.number->value, value) << typed;
+    }
+}
+
 TEST(TextInputBox, TheSecondListFollowsTheAnswer) {
     ScriptedPrompts prompts;
     InputBox box{.prompt = {}, .answers = QStringList{u"01"_s, u"02"_s}, .onlyAnswers = true};
