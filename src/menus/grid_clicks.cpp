@@ -100,7 +100,8 @@ void retitleOrClick(Workbench &workbench, int row, int column) {
 
 void stepToCell(Workbench &workbench, Direction direction) {
     GridPage &page = *workbench.page;
-    Textcfgacepta(workbench);
+    if (!Textcfgacepta(workbench)) // the correction belongs there
+        return clickCell(workbench, page.Fila, page.Columna);
     direction = alongList(page, direction);
     // Who types on must not overwrite what he began the list with.
     const std::optional<GridPlace> behind = placeBehindColumn(page, direction);

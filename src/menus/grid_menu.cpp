@@ -180,7 +180,8 @@ private:
         if (on(pageKey::interrupts)) {
             const bool isFixed = m_page.current() == u"__NOT_USED__"
                                  || currentTableCell(m_page) == cell::resetVector;
-            return commitText(m_workbench, isFixed ? m_page.current() : u"__NO_SERVICE__"_s);
+            commitText(m_workbench, isFixed ? m_page.current() : u"__NO_SERVICE__"_s);
+            return;
         }
         commitText(m_workbench, {});
         if (on(pageKey::converter)) // a channel without its variable starts afresh

@@ -125,7 +125,7 @@ void changePage(Workbench &workbench, const std::function<void()> &step) {
     followEntry(*workbench.page, shown);
 }
 
-void commitText(Workbench &workbench, const QString &text) {
+bool commitText(Workbench &workbench, const QString &text) {
     GridPage &page = *workbench.page;
     Sistema61 &sistema = workbench.open.sistema;
     const Cell place = currentTableCell(page);
@@ -135,15 +135,15 @@ void commitText(Workbench &workbench, const QString &text) {
     Arraytogrid(sistema, page);
     const GridPage shown = page;
     if (!commitCell(workbench.build, page, text))
-        return;
+        return trim(text).isEmpty();
     if (!tidyPage(workbench, stored))
-        return;
+        return true;
     renameContinuations(sistema, stored);
     Arraytogrid(sistema, page);
     if (!keepsNamesApart(workbench, stored, sistema)) {
         sistema = stored;
         Arraytogrid(sistema, page);
-        return;
+        return false;
     }
     followSystemNames(stored, workbench.build, workbench.undo);
     storeAndTell(workbench);
@@ -163,12 +163,13 @@ void commitText(Workbench &workbench, const QString &text) {
     else if (place == cell::dedicatedPort)
         withLink(workbench,
                  [&](Grabacion61 &link) { link.Controlpuerto(number(sistema[place]) != 0); });
+    return true;
 }
 
-void Textcfgacepta(Workbench &workbench) {
+bool Textcfgacepta(Workbench &workbench) {
     workbench.page->editing = false;
-    if (const std::optional<QString> typed = std::exchange(workbench.page->typed, {}))
-        commitText(workbench, *typed);
+    const std::optional<QString> typed = std::exchange(workbench.page->typed, {});
+    return !typed || commitText(workbench, *typed);
 }
 
 void finishEditing(Workbench &workbench) {

@@ -14,10 +14,11 @@ void openPage(Workbench &workbench, const QString &key);
 /// The one way to change the page: `step` works on it, and then it is stored and told.
 void changePage(Workbench &workbench, const std::function<void()> &step);
 
-/// Commits a text to the current cell, by the rules of its page.
-void commitText(Workbench &workbench, const QString &text);
-/// Closes the editor, and commits what was typed into it.
-void Textcfgacepta(Workbench &workbench);
+/// Commits a text to the current cell, by the rules of its page. False: it is no name for that, and
+/// the user has been told.
+bool commitText(Workbench &workbench, const QString &text);
+/// Closes the editor, and commits what was typed into it. False: likewise.
+bool Textcfgacepta(Workbench &workbench);
 /// The same before the page is left, or the program is read; a list of names closes its gaps.
 void finishEditing(Workbench &workbench);
 /// No task, state, routine or module stays behind a place without a name, where no build finds it.

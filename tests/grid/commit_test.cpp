@@ -247,6 +247,19 @@ TEST(GridNames, TheCursorLeavesAnInsertedLineThatIsGone) {
     EXPECT_EQ(user.text(5, 1), "NUEVO");
 }
 
+TEST_F(GridCommit, ARefusedNameIsCorrectedWhereItStands) {
+    open("D3");
+    type(1, 1, "motor");
+    page.moveTo(2, 1);
+    for (const char *typed : {"motor", "bomba"}) {
+        page.typed = QString::fromLatin1(typed);
+        if (std::string_view(typed) == "motor")
+            prompts.reply(Prompts::Answer::Ok);
+        stepToCell(workbench, Direction::Onward);
+    }
+    EXPECT_EQ(text(2, 1), "BOMBA");
+}
+
 /// Who types a long list with Enter does not come back to its beginning.
 TEST_F(GridCommit, AListGoesOnInItsNextColumnAndThenEnds) {
     const struct {

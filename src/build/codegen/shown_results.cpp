@@ -1,6 +1,8 @@
 #include "build/codegen/shown_results.h"
 
+#include "build/codegen/joined_wires.h"
 #include "build/codegen/operand_use.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
 
 bool ShownResults::follow(const Programa61 &programa, int row, const Block &block,
@@ -32,6 +34,13 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
         isRight = isRight && !(takes && beginsLine && last.isReplaced);
         if (takes)
             last.name = taken;
+        // "Menor que [[ DATO ]]" leaves what it has compared with that.
+        if (takes && leaves && &last == &m_last.data
+            && isComparison(programa.Main(Programa61::Instruction, row))
+            && !comparesLastData(programa, row)) {
+            last.isReplaced = true;
+            return;
+        }
         // Another output does not stand for one that a line further down has yet to take.
         const bool isAwaited = last.name == name && shown != name;
         if (leaves && !shown.isEmpty() && !isAwaited)

@@ -39,6 +39,7 @@ bool copiesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
 /// The user's own flags, if only blocks write them that leave an edge there.
 void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
     const Programa61 &programa = survey.programa;
+    const QString wire = u"[[ BIT ]]"_s;
     QSet<QString> others;
     for (const auto &sheet : survey.sheets) {
         int group = 0;
@@ -56,13 +57,16 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
                 if (name.isEmpty() || index == memoryOperand(programa, block.row)
                     || !OperandUse::of(programa, block.row, index).writes)
                     continue;
-                if (isEdge && !bits.contains(name))
+                if (name == wire && !isEdge)
+                    bits.remove(wire);
+                else if (isEdge && !bits.contains(name))
                     bits.insert(name, {.group = name.startsWith(u'[') ? scanGroupCount : group,
                                        .isOwn = true});
-                else
+                else if (name != wire)
                     others += name;
             }
         }
+        bits.remove(wire); // it is of its line
     }
     bits.removeIf([&others](const auto &bit) { return bit->isOwn && others.contains(bit.key()); });
 }

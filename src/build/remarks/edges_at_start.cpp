@@ -1,12 +1,26 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
 #include "model/program/pin_options.h"
-#include "model/program/structure_check.h"
 #include "names/pins.h"
+#include "tasks/sequences.h"
 
 #include <algorithm>
 
 namespace {
+
+bool isSystemBit(const QString &operand) {
+    return operand.startsWith(u'[') && !operand.startsWith(u"[[");
+}
+
+/// Another block sets what the edge compares with.
+bool isMemorySet(const ProgramSurvey &survey, const ProgramSurvey::Block &edge) {
+    const QString &memory = edge.operands.value(1);
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return block.row != edge.row && survey.writes(block, memory);
+        });
+    });
+}
 
 /// It is 0 when the chip starts, since only timers and what switches on or off write it.
 bool isOffAtStart(const ProgramSurvey &survey, const QString &bit) {
@@ -14,8 +28,9 @@ bool isOffAtStart(const ProgramSurvey &survey, const QString &bit) {
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             if (survey.writes(block, bit)) {
+                // "[ARRANQUE]" and the like may be on then.
                 const bool isKnown =
-                    isScanTask(sheet.segment)
+                    isScanTask(sheet.segment) && !isSystemBit(block.operands.first())
                     && (QStringView(u"ST RS").contains(block.operation)
                         || (hasClock(survey.programa, block.row)
                             && !isNegated(survey.programa, block.row, timerOutput)));
@@ -80,7 +95,7 @@ std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
             if (operation == u"FL" && nesting.branches.isEmpty()
                 && isNegated(survey.programa, row, 0)
                 && !isNegated(survey.programa, row, edgeOutput)
-                && isOffAtStart(survey, operands.first())) {
+                && isOffAtStart(survey, operands.first()) && !isMemorySet(survey, block)) {
                 ended = operands.first();
                 edge = operands[edgeOutput];
             } else if (survey.writes(block, edge)) {

@@ -202,7 +202,7 @@ private:
                || std::ranges::any_of(m_all, [&](const TaskBlock &other) {
                       return m_survey.writes(other.block, input)
                              && (partingOf(m_survey.programa, m_timer, other) != Parting::None
-                                 || followsMode(other.block));
+                                 || (other.block.operation == u"RS" && followsMode(other.block)));
                   });
     }
 
