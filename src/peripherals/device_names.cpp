@@ -59,7 +59,7 @@ QStringList followedNamesOnlyIn(const AliasTable &here, const AliasTable &there)
 
 /// What a name stands for, and in which way: a module is also known with its registers,
 /// "NNN:FILTRO".
-std::pair<QString, bool> meaningOf(const AliasTable &names, const QString &name) {
+std::pair<QString, bool> thingBehind(const AliasTable &names, const QString &name) {
     return {*names.find(name), name.contains(u':')};
 }
 
@@ -87,9 +87,9 @@ void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoR
                      are = namesIn(build, withGapsNamed(build.sistema));
     QHash<std::pair<QString, bool>, QString> newNames;
     for (const QString &name : followedNamesOnlyIn(are, were))
-        newNames.insert(meaningOf(are, name), name);
+        newNames.insert(thingBehind(are, name), name);
     for (const QString &name : followedNamesOnlyIn(were, are))
-        if (const QString newName = newNames.value(meaningOf(were, name)); !newName.isEmpty())
+        if (const QString newName = newNames.value(thingBehind(were, name)); !newName.isEmpty())
             carryName(build.programa, build.sistema, undo, name, newName);
     for (int format = 0; format < formatCount; ++format) {
         const QString was = before[formatCell(format)], is = build.sistema[formatCell(format)];

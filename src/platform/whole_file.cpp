@@ -22,7 +22,8 @@ namespace {
 /// A disk may accept what does not fit, and say so only here. QSaveFile does not ask.
 bool reachesDisk(const QFileDevice &file) {
 #ifdef Q_OS_UNIX
-    return ::fsync(file.handle()) == 0 || errno == EINVAL; // there is none behind the file system
+    // Some file systems know no such order, and have lost nothing.
+    return ::fsync(file.handle()) == 0 || (errno != EIO && errno != ENOSPC && errno != EDQUOT);
 #else
     return ::_commit(file.handle()) == 0;
 #endif
