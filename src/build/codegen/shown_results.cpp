@@ -5,47 +5,59 @@
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 
+namespace {
+
+const QString taken = u"-"_s; ///< in the place of an output that nobody waits for any longer
+
+/// What a block does with the last result of a kind.
+struct ResultUse {
+    bool takes = false; ///< by the result's own name
+    bool uses = false;  ///< by that of the output that shows it
+    QString shown = {}; ///< its own output
+};
+
+ResultUse useOf(const Programa61 &programa, int row, QStringView name, QStringView kinds,
+                const QString &lastShown) {
+    ResultUse result;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+        const OperandUse use = OperandUse::of(programa, row, operand);
+        const QString &value = programa.Main(Programa61::OperandValue + operand, row);
+        if (use.writes) {
+            result.shown = kinds.contains(use.kind) ? value : result.shown;
+        } else if (!value.isEmpty()) {
+            result.takes |= value == name;
+            result.uses |= value == lastShown;
+        }
+    }
+    // A count and a remainder are mostly wanted without the output.
+    const QString &code = programa.Main(Programa61::Instruction, row);
+    if (result.shown == name && (code.startsWith(u"RT") || code.startsWith(u"DI")))
+        result.shown = taken;
+    return result;
+}
+
+} // namespace
+
 bool ShownResults::follow(const Programa61 &programa, int row, const Block &block,
                           Registers changed) {
     const bool leavesBit = !block.leftBit.isNull() || changed & reg::resultBit,
                leavesData = !block.leftData.isNull();
     const bool beginsLine = levelOf(programa, row) <= level::first;
-    const QString taken = u"-"_s; // in the place of an output that nobody waits for any longer
-    const auto isOperation = [&](QStringView code) {
-        return programa.Main(Programa61::Instruction, row).startsWith(code);
-    };
+    // "Menor que [[ DATO ]]" leaves what it has compared with that.
+    const bool leavesOther = isComparison(programa.Main(Programa61::Instruction, row))
+                             && !comparesLastData(programa, row);
     bool isRight = true;
     const auto go = [&](Result &last, QStringView name, QStringView kinds, bool leaves) {
-        bool takes = false, uses = false; // it, by its own name or by that of its output
-        QString shown;
-        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-            const OperandUse use = OperandUse::of(programa, row, operand);
-            const QString &value = programa.Main(Programa61::OperandValue + operand, row);
-            if (use.writes)
-                shown = kinds.contains(use.kind) ? value : shown;
-            else if (!value.isEmpty()) {
-                takes |= value == name;
-                uses |= value == last.name;
-            }
-        }
-        // A count and a remainder are mostly wanted without the output.
-        if (shown == name && (isOperation(u"RT") || isOperation(u"DI")))
-            shown = taken;
+        const auto [takes, uses, shown] = useOf(programa, row, name, kinds, last.name);
         isRight = isRight && !(takes && beginsLine && last.isReplaced);
         if (takes)
             last.name = taken;
-        // "Menor que [[ DATO ]]" leaves what it has compared with that.
-        if (takes && leaves && &last == &m_last.data
-            && isComparison(programa.Main(Programa61::Instruction, row))
-            && !comparesLastData(programa, row)) {
-            last.isReplaced = true;
-            return;
-        }
         // Another output does not stand for one that a line further down has yet to take.
         const bool isAwaited = last.name == name && shown != name;
+        const bool handsOn = takes ? &last == &m_last.bit || !leavesOther : uses;
         if (leaves && !shown.isEmpty() && !isAwaited)
             last = {.name = shown};
-        else if (leaves && !takes && !uses && !last.name.isEmpty()) // who works with it hands it on
+        else if (leaves && !handsOn && !last.name.isEmpty())
             last.isReplaced = true;
     };
     go(m_last.bit, u"[[ BIT ]]", u"B", leavesBit);
