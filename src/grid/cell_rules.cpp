@@ -62,12 +62,19 @@ QString corrected(void (*check)(Sistema61 &, GridPage &), Sistema61 &sistema, Gr
     return *std::exchange(page.typed, {});
 }
 
+/// The user is told, and may correct it where it stands. Answers what the cell has.
+QString refuse(BuildContext &build, GridPage &page, const QString &why) {
+    build.prompts.message({.text = why});
+    page.isRefused = true;
+    return page.current();
+}
+
 QString converterText(BuildContext &build, GridPage &page, const QString &typed) {
     const QString text = corrected(limitTypedConverterValue, build.sistema, page, typed);
     if (isNumber(trim(typed)) && number(text) != number(typed))
-        build.prompts.message(
-            {.text = u"Queda en %1: %2 no Cabe en el Formato, o no Está entre los Otros Puntos. "
-                     "Para Mover los Dos Puntos, Empiece por el Otro"_s.arg(text, trim(typed))});
+        refuse(build, page,
+               u"Queda en %1: %2 no Cabe en el Formato, o no Está entre los Otros Puntos. Para "
+               "Mover los Dos Puntos, Empiece por el Otro"_s.arg(text, trim(typed)));
     return text;
 }
 
@@ -209,8 +216,9 @@ QString timeText(const Sistema61 &sistema, const QString &present, const QString
                : u"%1....%2 / %3"_s.arg(parts.captured(1), found, decimal(clock));
 }
 
-QString constantText(BuildContext &build, const QString &present, const QString &typed) {
+QString constantText(BuildContext &build, GridPage &page, const QString &typed) {
     static const QRegularExpression time(uR"(\.{4}|^\d+[ .]*\[)"_s);
+    const QString present = page.current();
     const QString text = trim(typed);
     if (text.isEmpty())
         return text;
@@ -218,9 +226,9 @@ QString constantText(BuildContext &build, const QString &present, const QString 
         return text + present.sliced(clockMarkIn(present));
     const QString accepted = timeText(build.sistema, present, text);
     if (accepted.isEmpty())
-        build.prompts.message({.text = u"Ningún Reloj Tiene ese Nombre. Un Tiempo se Escribe Así: "
-                                       "8....[1 SEG.]"_s});
-    return accepted.isEmpty() ? present : accepted;
+        return refuse(build, page,
+                      u"Ningún Reloj Tiene ese Nombre. Un Tiempo se Escribe Así: 8....[1 SEG.]"_s);
+    return accepted;
 }
 
 /// "0,5" would be 0 there, and "1 kHz" would be 1.
@@ -255,16 +263,13 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
         return page.current();
     if (sequenceIn(place))
         return corrected(checkSequenceName, sistema, page, trim(text));
-    if (isBadFrequency(page, place, trim(text))) {
-        build.prompts.message({.text = badFrequency});
-        return page.current();
-    }
+    if (isBadFrequency(page, place, trim(text)))
+        return refuse(build, page, badFrequency);
     if (page.key == pageKey::groups && place.cell == group::frequency) {
         const QString frequency = groupFrequency(sistema, place.row, text);
         if (!frequency.isEmpty() || text.isEmpty())
             return frequency;
-        build.prompts.message({.text = scanRatioRule});
-        return page.current();
+        return refuse(build, page, scanRatioRule);
     }
     if (page.key == pageKey::timers && place.cell == timer::timeBase)
         return timeBaseText(sistema, page, place, text);
@@ -293,7 +298,7 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
     if (key == pageKey::converter)
         return converterText(build, page, typed);
     if (pageKey::hasConstants(key))
-        return constantText(build, page.current(), typed);
+        return constantText(build, page, typed);
     if (key == pageKey::environment)
         return acceptedOption(currentTableCell(page), upper(typed), build.board);
 

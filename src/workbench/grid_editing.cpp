@@ -131,7 +131,7 @@ bool commitText(Workbench &workbench, const QString &text) {
     const Cell place = currentTableCell(page);
     const Sistema61 stored = sistema;
     const QString before = trim(sistema[place]);
-    page.editing = false;
+    page.editing = page.isRefused = false;
     Arraytogrid(sistema, page);
     const GridPage shown = page;
     if (!commitCell(workbench.build, page, text))
@@ -163,7 +163,7 @@ bool commitText(Workbench &workbench, const QString &text) {
     else if (place == cell::dedicatedPort)
         withLink(workbench,
                  [&](Grabacion61 &link) { link.Controlpuerto(number(sistema[place]) != 0); });
-    return true;
+    return !page.isRefused;
 }
 
 bool Textcfgacepta(Workbench &workbench) {

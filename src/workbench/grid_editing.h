@@ -14,7 +14,7 @@ void openPage(Workbench &workbench, const QString &key);
 /// The one way to change the page: `step` works on it, and then it is stored and told.
 void changePage(Workbench &workbench, const std::function<void()> &step);
 
-/// Commits a text to the current cell, by the rules of its page. False: it is no name for that, and
+/// Commits a text to the current cell, by the rules of its page. False: it does not fit there, and
 /// the user has been told.
 bool commitText(Workbench &workbench, const QString &text);
 /// Closes the editor, and commits what was typed into it. False: likewise.

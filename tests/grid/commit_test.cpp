@@ -247,17 +247,26 @@ TEST(GridNames, TheCursorLeavesAnInsertedLineThatIsGone) {
     EXPECT_EQ(user.text(5, 1), "NUEVO");
 }
 
-TEST_F(GridCommit, ARefusedNameIsCorrectedWhereItStands) {
+TEST_F(GridCommit, WhatIsRefusedIsCorrectedWhereItStands) {
     open("D3");
     type(1, 1, "motor");
-    page.moveTo(2, 1);
-    for (const char *typed : {"motor", "bomba"}) {
-        page.typed = QString::fromLatin1(typed);
-        if (std::string_view(typed) == "motor")
-            prompts.reply(Prompts::Answer::Ok);
-        stepToCell(workbench, Direction::Onward);
+    const struct {
+        const char *key;
+        int row, column;
+        const char *refused, *corrected, *shown;
+    } cases[] = {{"D3", 2, 1, "motor", "bomba", "BOMBA"},
+                 {"C2", 1, 2, "0,5", "100", "100"},
+                 {"D2", 1, 1, "7....[seg]", "7....[1 SEG.]", "7....[1 SEG.] / 3"}};
+    for (const auto &[key, row, column, refused, corrected, shown] : cases) {
+        open(key);
+        page.moveTo(row, column);
+        prompts.reply(Prompts::Answer::Ok);
+        for (const char *typed : {refused, corrected}) {
+            page.typed = QString::fromLatin1(typed);
+            stepToCell(workbench, Direction::Onward);
+        }
+        EXPECT_EQ(text(row, column), shown);
     }
-    EXPECT_EQ(text(2, 1), "BOMBA");
 }
 
 /// Who types a long list with Enter does not come back to its beginning.

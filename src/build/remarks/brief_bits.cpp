@@ -90,6 +90,6 @@ bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
     for (int operand = 0; operand < output; ++operand)
         joinsEdge |=
             bits.contains(block.operands[operand]) && !isNegated(programa, block.row, operand);
-    return QStringView(u"FL FC PL").contains(block.operation)
+    return block.operation == u"FL" || block.operation == u"FC"
            || (block.operation == u"AN" && joinsEdge);
 }

@@ -2,6 +2,7 @@
 #include "build/remarks/finders.h"
 #include "model/program/pin_options.h"
 #include "names/pins.h"
+#include "names/sequences.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -41,13 +42,28 @@ bool isOffAtStart(const ProgramSurvey &survey, const QString &bit) {
     return isWritten;
 }
 
-/// A block further down does not let it stay on without an order.
-bool isHeldBack(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, int row,
+/// A block further down, or a state, does not let it stay on without an order.
+bool isHeldBack(const ProgramSurvey &survey, const ProgramSurvey::Sheet &starting, int row,
                 const QString &output) {
-    return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-        return block.row > row && survey.writes(block, output)
-               && (block.operation != u"RS" || isNegated(survey.programa, block.row, 0));
+    const auto holdsBack = [&](const ProgramSurvey::Block &block) {
+        return survey.writes(block, output)
+               && (block.operation != u"RS" || isSystemBit(block.operands.first())
+                   || isNegated(survey.programa, block.row, 0));
+    };
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            const bool isLater = sheet.segment == starting.segment && block.row > row;
+            return (isLater || sheet.sequence >= 0) && holdsBack(block);
+        });
     });
+}
+
+/// The sequence begins there by itself.
+bool isFirstState(const ProgramSurvey &survey, const ProgramSurvey::Block &change) {
+    const int sequence = sequenceNamedIn(survey.sistema, survey.programa, change.row);
+    return sequence < 0
+           || Listaestados(survey.sistema, sequence).value(0)
+                  == targetStateIn(survey.programa, change.row);
 }
 
 /// What the block switches on by the edge, as far as the machine shows it: a state, or an output,
@@ -55,7 +71,7 @@ bool isHeldBack(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, 
 QString startedBy(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
                   const ProgramSurvey::Block &block) {
     if (block.operation == u"CE")
-        return targetStateIn(survey.programa, block.row);
+        return isFirstState(survey, block) ? QString() : targetStateIn(survey.programa, block.row);
     if (block.operation != u"ST")
         return {};
     const QStringList pins = Listasalidas(survey.sistema);
@@ -83,9 +99,10 @@ std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
         for (const auto &block : sheet.blocks) {
             const auto &[row, operation, operands] = block;
             nesting.goOn(survey.programa, row);
-            const QString started = !edge.isEmpty() && operands.first() == edge
-                                        ? startedBy(survey, sheet, block)
-                                        : QString();
+            const QString started =
+                !edge.isEmpty() && operands.first() == edge && nesting.branches.isEmpty()
+                    ? startedBy(survey, sheet, block)
+                    : QString();
             if (!started.isEmpty())
                 return BuildRemark{
                     u"Al Encender, %1 Vale 0, y el FLANCO lo Toma por su Final: %2 se Activa Sin "

@@ -50,9 +50,6 @@ std::optional<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 /// Two flags are one bit, since their groups have the same variable.
 std::optional<BuildRemark> findSharedFlag(const ProgramSurvey &survey);
 
-/// A timer switches an output on in one state, and nobody switches it off when that has ended.
-std::optional<BuildRemark> findFrozenOutput(const ProgramSurvey &survey);
-
 /// A block goes back to the previous state of a sequence, which only a call of a state saves, and
 /// nothing calls one.
 std::optional<BuildRemark> findUnsavedState(const ProgramSurvey &survey);

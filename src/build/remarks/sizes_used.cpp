@@ -155,6 +155,9 @@ void addRead(SizesUsed &variable, const VariableUse &used) {
         variable.isLowRead = true;
     } else if (used.bytes == 2) {
         keepFirst(variable.wordRead, row);
+        // "COPIA de un entero en un byte bajo"
+        variable.isLowRead |= used.survey.programa.Main(Programa61::Instruction, row)
+                                  .contains(QRegularExpression(u"^MV[BC]?WF"_s));
         if ((used.traits & Calculates) != 0)
             keepFirst(variable.wordCalculated, row);
     } else if ((used.traits & Masks) == 0) { // it may mean the high byte

@@ -4,6 +4,7 @@
 #include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
+#include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "tasks/sequences.h"
 

@@ -14,6 +14,7 @@ struct GridPage {
     int Fila = 0, Columna = 0;         ///< current cell
     std::optional<QString> typed = {}; ///< text being typed into it
     bool editing = false;              ///< the editor stands over it
+    bool isRefused = false; ///< what was typed last did not fit its cell, and the user was told
 
     int Primerasel = 0, Ultimasel = 0; ///< selected grid rows, both included
 
