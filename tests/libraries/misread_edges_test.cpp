@@ -94,6 +94,7 @@ TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
     for (const auto &[drawn, isTold] :
          {std::pair(horn + u"FLCBB B1, B4, BIT + STBB BIT, B2"_s, true),
           {horn + u"FLCBB B1, B4, B3; STBB B3, B2"_s, true},
+          {horn + u"FLCBB B1, B4, B3 + STBB BIT, B2"_s, true},
           {horn + u"FLBBB B1, B4, BIT + STBB BIT, B2"_s, false},
           {horn + u"FLCBB B1, B4, BIT + ANBBB BIT, B5, BIT + STBB BIT, B2"_s, false}}) {
         SCOPED_TRACE(drawn);

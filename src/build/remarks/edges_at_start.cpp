@@ -87,37 +87,46 @@ QString startedBy(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet
     return {};
 }
 
+constexpr int edgeOutput = 2;
+
+/// It finds the end of something that has not begun.
+bool findsEndAtStart(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    return block.operation == u"FL" && isNegated(survey.programa, block.row, 0)
+           && !isNegated(survey.programa, block.row, edgeOutput)
+           && isOffAtStart(survey, block.operands.first()) && !isMemorySet(survey, block);
+}
+
+/// By its name, or by the wire.
+bool takesEdge(const ProgramSurvey::Block &edge, const ProgramSurvey::Block &block) {
+    const QString &input = block.operands.first();
+    return input == edge.operands[edgeOutput]
+           || (block.row == edge.row + 1 && input == u"[[ BIT ]]");
+}
+
 } // namespace
 
 std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
-    constexpr int edgeOutput = 2;
     for (const auto &sheet : survey.sheets) {
         if (!isScanTask(sheet.segment) || sheet.runners == 0)
             continue;
         Nesting nesting;
-        QString ended, edge; // the last edge of this kind
+        const ProgramSurvey::Block *edge = nullptr; // the last one of this kind
         for (const auto &block : sheet.blocks) {
-            const auto &[row, operation, operands] = block;
-            nesting.goOn(survey.programa, row);
+            nesting.goOn(survey.programa, block.row);
+            if (!nesting.branches.isEmpty())
+                continue;
             const QString started =
-                !edge.isEmpty() && operands.first() == edge && nesting.branches.isEmpty()
-                    ? startedBy(survey, sheet, block)
-                    : QString();
+                edge && takesEdge(*edge, block) ? startedBy(survey, sheet, block) : QString();
             if (!started.isEmpty())
                 return BuildRemark{
                     u"Al Encender, %1 Vale 0, y el FLANCO lo Toma por su Final: %2 se Activa Sin "
                     "que Nadie lo Pida. Únalo con una Bandera que Diga que %1 ya Estuvo Activa"_s
-                        .arg(ended, started),
-                    row};
-            if (operation == u"FL" && nesting.branches.isEmpty()
-                && isNegated(survey.programa, row, 0)
-                && !isNegated(survey.programa, row, edgeOutput)
-                && isOffAtStart(survey, operands.first()) && !isMemorySet(survey, block)) {
-                ended = operands.first();
-                edge = operands[edgeOutput];
-            } else if (survey.writes(block, edge)) {
-                edge.clear();
-            }
+                        .arg(edge->operands.first(), started),
+                    block.row};
+            if (findsEndAtStart(survey, block))
+                edge = &block;
+            else if (edge && survey.writes(block, edge->operands[edgeOutput]))
+                edge = nullptr;
         }
     }
     return {};
