@@ -11,7 +11,7 @@
 /// A prompt with its answer and, below them, those of the parts that are given.
 struct InputBox {
     struct Number {
-        static constexpr int lowest = -32768, highest = 32767;
+        static constexpr int lowest = -32768, highest = 65535; ///< a word, with a sign or without
         QString caption;
         int value = 0;
         bool withCharacter = false; ///< shown in hexadecimal and as a character too

@@ -36,14 +36,14 @@ TEST(TextInputBox, DropsLineEndsAndStaysOpenWithANumberThatItCannotAnswer) {
     EXPECT_EQ(box.text, u"UNODOS"_s);
 
     auto &number = control<StepField>(form, u"Textval"_s);
-    for (const QString &typed : {u"40000"_s, u"2,5"_s, u"1.000"_s, u"20 ms"_s, u"0x41"_s}) {
+    for (const QString &typed : {u"70000"_s, u"2,5"_s, u"1.000"_s, u"20 ms"_s, u"0x41"_s}) {
         number.lineEdit()->setText(typed);
         QTest::keyClick(&number, Qt::Key_Return);
         EXPECT_TRUE(form.isVisible()) << typed;
     }
     number.lineEdit()->setText(u"$41"_s);
     EXPECT_EQ(character.text(), u"Ox41 : A"_s);
-    number.lineEdit()->setText(u"40000"_s);
+    number.lineEdit()->setText(u"70000"_s);
     QTest::keyClick(&number, Qt::Key_Return);
     QTest::keyClicks(&number, u"1"_s); // over the selected text
     number.stepBy(-3);

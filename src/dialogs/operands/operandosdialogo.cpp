@@ -128,10 +128,9 @@ void Operandosdialogo::nameTable(int row) {
 /// With a number, or with the codes of a text from this cell on.
 void Operandosdialogo::fillTable(Cell place) {
     const QString present = sistema()[place], constant = constantValue(sistema(), present);
-    const InputQuestion question{
-        .mode = InputMode::TAB,
-        .prompt = u"Digite la Cadena a Ubicar en la Tabla"_s,
-        .value = qint16(writtenNumber(constant.isEmpty() ? present : constant))};
+    const InputQuestion question{.mode = InputMode::TAB,
+                                 .prompt = u"Digite la Cadena a Ubicar en la Tabla"_s,
+                                 .value = writtenNumber(constant.isEmpty() ? present : constant)};
     const InputAnswer answer =
         Inputstr(prompts(), sistema(), workbench().open.programa.marks, question);
     // How it is written, such as by a constant's name, stays unless the user gives another value.

@@ -280,7 +280,7 @@ InputQuestion constantQuestion(InputMode mode, const QString &prompt, const QStr
     return {.mode = mode,
             .prompt = prompt,
             .proposal = name,
-            .value = qint16(writtenNumber(stored)),
+            .value = writtenNumber(stored),
             .argument = stored.contains(u"...") ? stored : QString(),
             .written = stored};
 }
