@@ -13,16 +13,6 @@ bool isSystemBit(const QString &operand) {
     return operand.startsWith(u'[') && !operand.startsWith(u"[[");
 }
 
-/// Another block sets what the edge compares with.
-bool isMemorySet(const ProgramSurvey &survey, const ProgramSurvey::Block &edge) {
-    const QString &memory = edge.operands.value(1);
-    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            return block.row != edge.row && survey.writes(block, memory);
-        });
-    });
-}
-
 /// It is 0 when the chip starts, since only timers and what switches on or off write it.
 bool isOffAtStart(const ProgramSurvey &survey, const QString &bit) {
     bool isWritten = false;
@@ -87,13 +77,14 @@ QString startedBy(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet
     return {};
 }
 
-constexpr int edgeOutput = 2;
+constexpr int edgeMemory = 1, edgeOutput = 2;
 
 /// It finds the end of something that has not begun.
 bool findsEndAtStart(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return block.operation == u"FL" && isNegated(survey.programa, block.row, 0)
            && !isNegated(survey.programa, block.row, edgeOutput)
-           && isOffAtStart(survey, block.operands.first()) && !isMemorySet(survey, block);
+           && isOffAtStart(survey, block.operands.first())
+           && !survey.writesElsewhere(block, block.operands[edgeMemory]);
 }
 
 /// By its name, or by the wire.

@@ -27,11 +27,9 @@ bool holdsItself(const ProgramSurvey &survey, const ProgramSurvey::Block &timer)
         || isNegated(survey.programa, timer.row, 0)
         || isNegated(survey.programa, timer.row, timerOutput))
         return false;
-    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            return block.operation == u"RS" && survey.writes(block, input)
-                   && waitsFor(survey, timer, block);
-        });
+    return survey.hasBlock([&](const ProgramSurvey::Block &block) {
+        return block.operation == u"RS" && survey.writes(block, input)
+               && waitsFor(survey, timer, block);
     });
 }
 

@@ -24,7 +24,8 @@ std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 /// than once in a turn of its task.
 std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
-/// What a delay waits for lasts one turn, or a timer of states is to switch off what it begins with.
+/// What a delay waits for lasts one turn, or a timer of states is to switch off what it begins
+/// with.
 std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
 
 /// "When the horn ends, start the motor": to an edge, it also ends when the chip starts.

@@ -2,27 +2,23 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/remarks/sizes_used.h"
+#include "model/configuration/name_marks.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
 namespace {
 
 constexpr int lettersOfOperation = 2;
+constexpr int longestCopy = 256;
 
 QString byteOf(const QString &memory, int place) {
     return memory + u':' + decimal(place);
 }
 
-/// The one behind the enabler.
-int firstOperand(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
-    return QStringView(u"BC").contains(mid(code, lettersOfOperation + 1, 1)) ? 1 : 0;
-}
-
 /// The low byte of a word may have a name of its own.
 std::optional<PackedDigits> digitsAt(const QString &place,
                                      const QHash<QString, PackedDigits> &digits) {
-    const QString low = u"_BAJO"_s;
+    const QString &low = Longvariables::lowByte;
     if (const auto found = digits.constFind(place); found != digits.cend())
         return *found;
     return place.endsWith(low) ? digitsAt(place.chopped(low.size()), digits) : std::nullopt;
@@ -49,6 +45,11 @@ bool keepsDigits(const ProgramSurvey &survey, const ProgramSurvey::Block &block)
 }
 
 } // namespace
+
+int firstOperand(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
+    return QStringView(u"BC").contains(mid(code, lettersOfOperation + 1, 1)) ? 1 : 0;
+}
 
 std::optional<int> constantIn(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     for (int index = 0; index < block.operands.size(); ++index)
@@ -153,10 +154,9 @@ PackedVariables::moveBy(const ProgramSurvey::Block &block) const {
 
 /// The variables, or the places of an array, that an operand and the bytes behind it are.
 QStringList PackedVariables::bytesAt(const QString &operand, int count) const {
-    constexpr int longest = 256;
     const auto part = OperandPart::of(operand);
     const NamedThing named = thingNamed(m_survey.prepared, part.name);
-    const int end = part.first + std::min(count, longest);
+    const int end = part.first + std::min(count, longestCopy);
     QStringList bytes;
     if (named.thing == Thing::Array || named.thing == Thing::Vector)
         for (int place = 0; place < end; ++place)
@@ -173,10 +173,9 @@ QStringList PackedVariables::bytesAt(const QString &operand, int count) const {
 }
 
 QStringList PackedVariables::bytesIn(const QString &device, const QString &place, int count) const {
-    constexpr int longest = 256;
     const int start = wholeNumber(m_survey.real(place));
     QStringList bytes;
-    for (int byte = 0; byte < std::min(count, longest); ++byte)
+    for (int byte = 0; byte < std::min(count, longestCopy); ++byte)
         bytes += byteOf(m_survey.real(device), start + byte);
     return bytes;
 }

@@ -43,6 +43,8 @@ private:
     QSet<QString> m_shared; ///< that get something else for a moment, perhaps
 };
 
+/// The one behind the enabler, also when that is always on.
+int firstOperand(const ProgramSurvey &survey, const ProgramSurvey::Block &block);
 /// What a sum or a comparison has beside variables.
 std::optional<int> constantIn(const ProgramSurvey &survey, const ProgramSurvey::Block &block);
 /// $18, which is 24, and not 14, which is $0E.

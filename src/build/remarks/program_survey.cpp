@@ -60,3 +60,8 @@ bool ProgramSurvey::writes(const Block &block, const QString &name) const {
             return true;
     return false;
 }
+
+bool ProgramSurvey::writesElsewhere(const Block &block, const QString &name) const {
+    return hasBlock(
+        [&](const Block &other) { return other.row != block.row && writes(other, name); });
+}

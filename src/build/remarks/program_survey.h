@@ -6,6 +6,8 @@
 #include <QHash>
 #include <QStringList>
 
+#include <algorithm>
+
 /// What the finders look at, read once for all of them: the blocks, sheet by sheet, and who runs
 /// them.
 struct ProgramSurvey {
@@ -32,6 +34,14 @@ struct ProgramSurvey {
     bool isInAssembly(const QString &label) const;
     /// The block gives the operand of that name its value.
     bool writes(const Block &block, const QString &name) const;
+    /// Another block than this one gives it a value.
+    bool writesElsewhere(const Block &block, const QString &name) const;
+    /// The program has such a block.
+    template<typename Predicate>
+    bool hasBlock(const Predicate &isMeant) const {
+        return std::ranges::any_of(
+            sheets, [&](const Sheet &sheet) { return std::ranges::any_of(sheet.blocks, isMeant); });
+    }
 
     const Sistema61 &sistema;
     const Programa61 &programa;

@@ -25,12 +25,6 @@ bool isWire(const QString &operand) {
     return operand.isEmpty() || operand.startsWith(u"[[");
 }
 
-/// It works only under a condition, as if it stood in a conditional block.
-bool isSwitched(const Programa61 &programa, int row) {
-    return hasEnabler(programa, row)
-           && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
-}
-
 /// The operands on the line of a condition, which an alternative shares.
 QStringList operandsDeciding(const Programa61 &programa, int row) {
     const int segment = segmentOfRow(programa, row);
@@ -54,7 +48,7 @@ QList<int> branchesAroundCall(const Programa61 &programa, const SegmentCall &cal
     for (const int row : blocksIn(programa, call.from))
         if (row < call.row)
             nesting.goOn(programa, row);
-    return isSwitched(programa, call.row) ? nesting.branches + QList{call.row} : nesting.branches;
+    return hasEnabler(programa, call.row) ? nesting.branches + QList{call.row} : nesting.branches;
 }
 
 QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
@@ -73,7 +67,7 @@ QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
         for (const auto &block : sheet.blocks) {
             nesting.goOn(survey.programa, block.row);
             QList<int> branches = around + nesting.branches;
-            if (isSwitched(survey.programa, block.row))
+            if (hasEnabler(survey.programa, block.row))
                 branches += block.row;
             QStringList conditions;
             for (const int row : std::as_const(branches)) {
@@ -173,7 +167,7 @@ private:
         return parting != Parting::None && !hasClock(m_survey.programa, row)
                && (!isLatched || parting == Parting::Opposite)
                && (operation != u"RS" || isDelay(m_timer.block.operation))
-               && (operation != u"ST" || isSwitched(m_survey.programa, row))
+               && (operation != u"ST" || hasEnabler(m_survey.programa, row))
                && std::ranges::any_of(
                    m_bits, [&](const QString &bit) { return m_survey.writes(other.block, bit); });
     }
@@ -182,11 +176,7 @@ private:
     bool isCountKnown() const {
         const QString &count =
             m_timer.block.operands.value(memoryOperand(m_survey.programa, m_timer.block.row));
-        return std::ranges::any_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-            return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &other) {
-                return other.row != m_timer.block.row && m_survey.writes(other, count);
-            });
-        });
+        return m_survey.writesElsewhere(m_timer.block, count);
     }
 
     /// It falls while the delay rests, or is always on, which another remark tells.

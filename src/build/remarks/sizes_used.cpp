@@ -34,10 +34,9 @@ bool takesCarry(const ProgramSurvey &survey, const ProgramSurvey::Block &block) 
 
 /// The low byte of a word may be a variable of its own.
 OperandPart asPartOfWord(const Prepared &prepared, OperandPart part) {
-    const QString low = u"_BAJO"_s;
-    if (!part.name.endsWith(low))
+    if (!part.name.endsWith(Longvariables::lowByte))
         return part;
-    const QString word = part.name.chopped(low.size());
+    const QString word = part.name.chopped(Longvariables::lowByte.size());
     const NamedThing named = thingNamed(prepared, word);
     const bool isOther = thingNamed(prepared, part.name).thing == Thing::Bit
                          || (named.bytes == 2 && prepared.things.contains(part.name));
@@ -156,8 +155,9 @@ void addRead(SizesUsed &variable, const VariableUse &used) {
     } else if (used.bytes == 2) {
         keepFirst(variable.wordRead, row);
         // "COPIA de un entero en un byte bajo"
-        variable.isLowRead |= used.survey.programa.Main(Programa61::Instruction, row)
-                                  .contains(QRegularExpression(u"^MV[BC]?WF"_s));
+        static const QRegularExpression copyOfLowByte(u"^MV[BC]?WF"_s);
+        variable.isLowRead |=
+            used.survey.programa.Main(Programa61::Instruction, row).contains(copyOfLowByte);
         if ((used.traits & Calculates) != 0)
             keepFirst(variable.wordCalculated, row);
     } else if ((used.traits & Masks) == 0) { // it may mean the high byte

@@ -25,11 +25,9 @@ bool endsState(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
 /// The same delay stands elsewhere, too, and may see its input fall there.
 bool hasTwin(const ProgramSurvey &survey, const ProgramSurvey::Block &delay) {
     const QString &input = delay.operands.first(), count = countOf(survey, delay);
-    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            return block.row != delay.row && block.operands.contains(input)
-                   && block.operands.contains(count);
-        });
+    return survey.hasBlock([&](const ProgramSurvey::Block &block) {
+        return block.row != delay.row && block.operands.contains(input)
+               && block.operands.contains(count);
     });
 }
 
@@ -57,9 +55,8 @@ bool isWrittenBeside(const ProgramSurvey &survey, const ProgramSurvey::Sheet &st
 }
 
 bool isWritten(const ProgramSurvey &survey, const QString &name) {
-    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return isWrittenIn(survey, sheet, name);
-    });
+    return survey.hasBlock(
+        [&](const ProgramSurvey::Block &block) { return survey.writes(block, name); });
 }
 
 /// The delay switches its input off by itself, and the sequence leaves because of that before the

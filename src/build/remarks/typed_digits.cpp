@@ -79,7 +79,7 @@ std::optional<int> decimalConstant(const ProgramSurvey &survey, const ProgramSur
 bool findsInTable(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                   const QString &name) {
     constexpr int eleventh = user_table::firstValue + 10;
-    const int index = hasEnabler(survey.programa, block.row) ? 1 : 0;
+    const int index = firstOperand(survey, block);
     if (block.operation != u"MT" || block.operands[index] != name)
         return false;
     const std::optional<int> row = user_table::rowNamed(survey.sistema, block.operands[index + 1]);

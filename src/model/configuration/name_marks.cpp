@@ -40,7 +40,7 @@ QStringList Longvariables::separadas(const QString &name, int bytes) {
     if (bytes > 2)
         names << name + u"_ALTO"_s << name + u"_MEDIO"_s;
     if (bytes > 1)
-        names << name + u"_BAJO"_s;
+        names << name + lowByte;
     return names;
 }
 

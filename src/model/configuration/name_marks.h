@@ -9,7 +9,8 @@ namespace Longvariables {
 QString asigna(const QString &variable, const QString &size);
 /// The variable under another name; empty when there is none.
 QString modifica(const QString &variable, const QString &name);
-QString presenta(const QString &text); ///< the bare name
+QString presenta(const QString &text);     ///< the bare name
+inline const QString lowByte = u"_BAJO"_s; ///< behind the name of a word
 /// The names of the bytes of a variable whose bytes are separate, the highest first.
 QStringList separadas(const QString &name, int bytes);
 /// Gives every variable the length of one byte, which programs once stored without it.
