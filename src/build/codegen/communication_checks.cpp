@@ -155,17 +155,10 @@ QString checkChosenPorts(const Sistema61 &sistema) {
 
 std::optional<CompileFailure> checkCommunicationOfBlocks(const BuildContext &context) {
     CommunicationChecker checker(context);
-    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
-    for (int segment = 0; segment < segment::count; ++segment) {
-        const Runners runners = flow[std::size_t(segment)];
-        if (isIdleTask(segment, runners))
-            continue;
-        const QList<int> rows = blocksIn(context.programa, segment);
-        const bool runs = runners != 0 || rows.isEmpty()
-                          || !isForgotten(context.sistema, context.programa, segment);
+    for (const auto &[runners, runs, rows] :
+         codedSheets(context.sistema, context.programa, context.prepared.aliases))
         for (const int row : rows)
             if (const QString refusal = checker.check(row, runs); !refusal.isEmpty())
                 return CompileFailure{refusal, row};
-    }
     return checker.checkCalls();
 }

@@ -181,3 +181,17 @@ bool isIdleTask(int segment, Runners runners) {
     };
     return runners == 0 && (isOf(segment::normalTasks) || isOf(segment::slowTasks));
 }
+
+QList<CodedSheet> codedSheets(const Sistema61 &sistema, const Programa61 &programa,
+                              const AliasTable &aliases) {
+    const ProgramFlow flow = flowOf(sistema, programa, aliases);
+    QList<CodedSheet> sheets;
+    for (int segment = 0; segment < segment::count; ++segment) {
+        const Runners runners = flow[std::size_t(segment)];
+        const QList<int> rows = blocksIn(programa, segment);
+        if (!rows.isEmpty() && !isIdleTask(segment, runners))
+            sheets.append(
+                {runners, runners != 0 || !isForgotten(sistema, programa, segment), rows});
+    }
+    return sheets;
+}

@@ -59,3 +59,12 @@ bool isScanTask(int segment);
 
 /// The tasks of a group that does not run get no code.
 bool isIdleTask(int segment, Runners runners);
+
+/// A segment that gets code, as the checks of its blocks go through it.
+struct CodedSheet {
+    Runners runners;
+    bool runs; ///< somebody comes there, be it only from the user's own assembly
+    QList<int> rows;
+};
+QList<CodedSheet> codedSheets(const Sistema61 &sistema, const Programa61 &programa,
+                              const AliasTable &aliases);

@@ -173,14 +173,8 @@ private:
 
 std::optional<CompileFailure> checkServicesOfBlocks(BuildContext &context) {
     const ServiceChecker checker(context);
-    const ProgramFlow flow = flowOf(context.sistema, context.programa, context.prepared.aliases);
-    for (int segment = 0; segment < segment::count; ++segment) {
-        const Runners runners = flow[std::size_t(segment)];
-        if (isIdleTask(segment, runners))
-            continue;
-        const QList<int> rows = blocksIn(context.programa, segment);
-        const bool runs = runners != 0 || rows.isEmpty()
-                          || !isForgotten(context.sistema, context.programa, segment);
+    for (const auto &[runners, runs, rows] :
+         codedSheets(context.sistema, context.programa, context.prepared.aliases))
         for (const int row : rows)
             for (const QString &refusal :
                  {checker.check(row, runners), checkHmiBlock(context, row, runners),
@@ -188,6 +182,5 @@ std::optional<CompileFailure> checkServicesOfBlocks(BuildContext &context) {
                   runs ? checkOperands(context, row) : QString()})
                 if (!refusal.isEmpty())
                     return CompileFailure{refusal, row};
-    }
     return {};
 }
