@@ -152,8 +152,11 @@ QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
         paste.leftOut += name.isEmpty() ? referenceTo(block.number) : name;
         return {};
     }
-    if (!place->row && holdsRows(programa, place->segment, rows))
+    if (!place->row && holdsRows(programa, place->segment, rows)) {
+        if (isNamesake(paste, place->segment, paste.valueOf(block.number)))
+            paste.heldRows[place->segment] += rows.rows();
         return {};
+    }
     if (!place->row && holdsOtherVersion(paste, place->segment, paste.valueOf(block.number), rows))
         paste.doubled += place->name;
     insertRows(paste, rows,

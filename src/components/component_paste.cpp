@@ -2,6 +2,7 @@
 
 #include "components/binder.h"
 #include "components/block_placement.h"
+#include "components/task_places.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
 #include "model/program/structure_check.h"
@@ -88,6 +89,16 @@ void offerOtherBlocks(Pasting &paste) {
         note(paste, record, replaceSheet(paste, *paste.component.block(record), segment));
 }
 
+/// What a corrected version leaves out would stay in them. The user may have drawn it, too.
+QStringList tasksWithMoreBlocks(const Pasting &paste) {
+    QStringList names;
+    for (const auto &[segment, rows] : paste.heldRows.asKeyValueRange())
+        if (!paste.filledSheets.contains(segment)
+            && paste.target.programa.Mapa(Programa61::RowCount, segment) > rows)
+            names += nameOfTask(paste.target.sistema, segment);
+    return names;
+}
+
 void tell(const Pasting &paste, const QString &what, const QStringList &names) {
     if (!names.isEmpty())
         paste.prompts.message(
@@ -120,5 +131,9 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
          u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, y los Nuevos Van "
          "Detrás. Borre los que Sobren"_s,
          paste.doubled);
+    tell(paste,
+         u"Estas Tareas Tienen Más Bloques que las del Componente, Quizá de Otra Versión, y Todos "
+         "Siguen Trabajando. Borre los que Sobren"_s,
+         tasksWithMoreBlocks(paste));
     return true;
 }

@@ -40,6 +40,8 @@ struct Pasting {
     /// Segments that the program has with other blocks than the component, and the record of these.
     QMap<int, int> otherHere = {};
     QStringList doubled = {}; ///< tasks that may have another version of the blocks
+    /// How many blocks of the component a task of its name has already, by segment.
+    QMap<int, int> heldRows = {};
 
     const Registroconfiguracion *record(std::optional<int> number) const;
     QString valueOf(std::optional<int> number) const {

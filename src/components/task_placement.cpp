@@ -109,10 +109,13 @@ bool holdsRows(const Programa61 &programa, int segment, const TextTable &rows) {
            != present.cend();
 }
 
+bool isNamesake(const Pasting &paste, int segment, const QString &task) {
+    return nameOfTask(paste.target.sistema, segment) == task && listOfTask(segment)
+           && !isGivenTaskName(task) && !paste.filledSheets.contains(segment)
+           && paste.target.programa.Mapa(Programa61::RowCount, segment) > 0;
+}
+
 bool holdsOtherVersion(const Pasting &paste, int segment, const QString &task,
                        const TextTable &rows) {
-    const bool isNamesake = nameOfTask(paste.target.sistema, segment) == task && listOfTask(segment)
-                            && !isGivenTaskName(task) && !paste.filledSheets.contains(segment)
-                            && paste.target.programa.Mapa(Programa61::RowCount, segment) > 0;
-    return isNamesake || holdsHalf(paste.target.programa, segment, rows);
+    return isNamesake(paste, segment, task) || holdsHalf(paste.target.programa, segment, rows);
 }

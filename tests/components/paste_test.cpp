@@ -547,6 +547,39 @@ TEST_F(ComponentPaste, ACorrectedTaskBehindItsFirstVersionIsNamed) {
     EXPECT_EQ(messagesOf(u"MKKF 92"_s), 2);
 }
 
+/// It would still do what the corrected one leaves out.
+TEST_F(ComponentPaste, ATaskWithMoreBlocksThanItsCorrectedVersionIsNamed) {
+    source.sistema.Interfaz(0, row::normalTasks, u"CONTEO"_s);
+    const ProgramDocument giver = source, empty = target;
+    const auto namedAfter = [&](const QStringList &tasks) {
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        user.copies = true; // of as many programs, and all may come
+        for (const QString &blocks : tasks) {
+            source = giver;
+            drawIn(segment::normalTasks, blocks);
+            builder.Agregatarea(segment::normalTasks, false);
+        }
+        user.copies = false;
+        user.messages.clear();
+        paste();
+        return user.messages.size() == 1 ? QString() : user.messages.last().text;
+    };
+    const QString whole = u"MKKF 91; MKKF 92; MKKF 93"_s;
+    for (const QString &corrected : {u"MKKF 91; MKKF 92"_s, u"MKKF 92; MKKF 93"_s, u"MKKF 92"_s}) {
+        target = empty;
+        EXPECT_EQ(namedAfter({whole}), u"");
+        EXPECT_EQ(namedAfter({whole}), u"");
+        const ProgramDocument once = target;
+        EXPECT_THAT(namedAfter({corrected}).toStdString(), testing::EndsWith("\nCONTEO"));
+        EXPECT_EQ(target.programa.Arrmain(), once.programa.Arrmain());
+    }
+
+    target = empty;
+    for (int time = 0; time < 2; ++time)
+        EXPECT_EQ(namedAfter({whole, u"MKKF 94"_s}), u"") << "it has the blocks of both";
+    EXPECT_NE(namedAfter({whole}), u"");
+}
+
 /// It would count each piece twice.
 TEST_F(ComponentPaste, ATaskThatStandsAtAnotherPlaceDoesNotComeTwice) {
     source.sistema.Interfaz(group::frequency, row::slowGroup, u"10"_s);
