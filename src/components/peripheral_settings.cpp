@@ -3,6 +3,7 @@
 #include "build/resources/display.h"
 #include "components/pin_scan.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/peripheral_options.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/sistema61.h"
 #include "platform/numbers.h"
@@ -46,9 +47,17 @@ SettingEntries maskedCells(std::initializer_list<RowMask> masks) {
     return entries;
 }
 
+SettingEntries optionsOf(int row) {
+    SettingEntries entries;
+    for (const Cell option : peripheralOptions)
+        if (option.row == row)
+            entries += {option, option == cell::scalingFlag ? Flag : Value};
+    return entries;
+}
+
 SettingEntries converterCells(const Sistema61 &sistema) {
     constexpr int cellsOfChannel = 4, upper = row::converter, lower = row::converter + 1;
-    SettingEntries entries;
+    SettingEntries entries = optionsOf(upper);
     for (int first = 0; first < listLength; first += cellsOfChannel) {
         if (sistema.Interfaz(first, upper).isEmpty())
             continue;
@@ -65,7 +74,7 @@ SettingEntries displayCells(int type) {
         std::begin(displayMasks), std::end(displayMasks) - 1,
         [type](const DisplayMasks &own) { return type >= own.firstType && type <= own.lastType; });
     return maskedCells({{row::display, masks->first}, {row::display + 1, masks->second}})
-           + SettingEntries{{cell::displayLines, Value}};
+           + optionsOf(row::display);
 }
 
 bool holdsName(PeripheralSettings::Content content) {
@@ -98,7 +107,7 @@ PeripheralSettings settingsOf(const Sistema61 &sistema, ComponentPeripheral peri
     case ComponentPeripheral::Converter:
         return {mark(group::converter) + converterCells(sistema), operandsOf + u"el ADC"_s};
     case ComponentPeripheral::SerialPort:
-        return {mark(group::serialPort) + SettingEntries{{cell::serialPinShared, Value}}
+        return {mark(group::serialPort) + optionsOf(row::serialPort)
                     + maskedCells({serialMask,
                                    {row::serialReceive, allValues},
                                    {row::serialTransmit, allValues}}),
@@ -199,11 +208,11 @@ bool isPeripheralCell(Cell place) {
                             row::converter,   row::converter + 1, row::keypad,
                             row::system,      row::system + 1,    row::display,
                             row::display + 1, row::special,       row::special + 1};
-    constexpr Cell others[] = {cell::serialPinShared,  cell::displayLines,
-                               cell::flashErasedBit,   cell::flashWrittenBit,
-                               cell::flashEraseCycles, cell::flashWriteCycles};
+    constexpr Cell others[] = {cell::flashErasedBit, cell::flashWrittenBit, cell::flashEraseCycles,
+                               cell::flashWriteCycles};
     if (isGroupRow(place.row))
         return place.cell >= group::inputPorts && place.cell <= group::flash;
-    return std::ranges::count(others, place)
-           || (std::ranges::count(rows, place.row) && place.cell >= 0 && place.cell < listLength);
+    const bool isSetting = (place.cell >= 0 && place.cell < listLength)
+                           || std::ranges::count(peripheralOptions, place);
+    return std::ranges::count(others, place) || (isSetting && std::ranges::count(rows, place.row));
 }

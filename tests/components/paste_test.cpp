@@ -725,6 +725,9 @@ TEST_F(ComponentPaste, SettingsNameWhatTheirNamesAreBoundTo) {
                     {cell::keyRoutine, u"LEE"_s, u"LEE_B"_s},
                     {{group::display, row::normalGroup}, u"1 VISUALIZACION CON FORMATOS"_s},
                     {cell::displayLines, u"2"_s},
+                    {cell::serialPinShared, u"1"_s},
+                    {{group::converter, row::normalGroup}, u"1"_s},
+                    {cell::scalingFlag, u"CAMBIA"_s, u"CAMBIA_B"_s},
                     {cell::displayChangeBit, u"CAMBIA"_s, u"CAMBIA_B"_s},
                     {cell::firstDisplayFormat, u"Hola"_s},
                     {cell::softwareI2cData, u"A0"_s},
@@ -744,7 +747,7 @@ TEST_F(ComponentPaste, SettingsNameWhatTheirNamesAreBoundTo) {
     user.copies = true; // and so he says yes to the format
     for (const ComponentPeripheral peripheral :
          {ComponentPeripheral::SerialPort, ComponentPeripheral::Keypad,
-          ComponentPeripheral::Display, ComponentPeripheral::I2c})
+          ComponentPeripheral::Display, ComponentPeripheral::Converter, ComponentPeripheral::I2c})
         builder.Agregaperiferico(peripheral, row::normalGroup);
     paste();
     paste();
