@@ -2,6 +2,7 @@
 
 #include "build/resources/own_clock.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/peripheral_options.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/configuration/tareaveloz.h"
 #include "model/program/segment_lists.h"
@@ -87,6 +88,14 @@ void keepWhatLeadsToBlocks(const Sistema61 &before, ProgramDocument &program) {
             sistema.set(frequency, before[frequency]);
 }
 
+void importOptions(const Sistema61 &other, const ImportRow &item, bool onlyEmpty,
+                   Sistema61 &sistema) {
+    for (const Cell option : peripheralOptions)
+        if (option.row >= item.first && option.row < item.first + item.count
+            && (!onlyEmpty || sistema[option].isEmpty()))
+            sistema.set(option, other[option]);
+}
+
 /// How often a timer calls a routine stands in a record beside the interrupts.
 void importFastTasks(const Sistema61 &before, const Sistema61 &other, ImportMode mode,
                      Sistema61 &sistema) {
@@ -118,12 +127,15 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
     const std::optional<bool> isServed = isPeripheralServed(before, item);
     if (item.mode == ImportMode::Complementa && isServed.value_or(true)) {
         // What a peripheral leaves empty is set up, too. The converter has channels of their own.
-        if (!isServed || item.first == row::converter)
+        if (!isServed || item.first == row::converter) {
             complementRows(program.sistema, other.sistema, item.first, item.count);
+            importOptions(other.sistema, item, true, program.sistema);
+        }
     } else {
         for (int row = item.first; row < item.first + item.count; ++row)
             for (int cell = 0; cell < settingCells; ++cell)
                 program.sistema.Interfaz(cell, row, other.sistema.Interfaz(cell, row));
+        importOptions(other.sistema, item, false, program.sistema);
     }
     adaptClocks(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);

@@ -2,7 +2,7 @@
 
 #include "project/import_selection.h"
 
-/// Takes over rows of another program's configuration, without the options behind their settings.
-/// Names that lead to blocks of this program stay, and so do the scan groups that run them. Where
-/// it is complemented, a name that it has already is left out.
+/// Takes over rows of another program's configuration, with the options of the peripherals and no
+/// others. Names that lead to blocks of this program stay, and so do the scan groups that run them.
+/// Where it is complemented, a name that it has already is left out.
 void importSettings(const ProgramDocument &other, const ImportRow &item, ProgramDocument &program);

@@ -4,8 +4,8 @@
 #include "model/program/programa61.h"
 #include "platform/rich_text.h"
 
-/// Cells of each configuration row that hold its settings. Behind them stand options, which parts
-/// of the row do not take along.
+/// Cells of each configuration row that hold its settings. Behind them stand options; the row takes
+/// only `peripheralOptions` along.
 inline constexpr int settingCells = 36;
 
 /// All that a program document holds.

@@ -305,6 +305,38 @@ TEST_F(Imports, DoNotMixTheSettingsOfAPeripheral) {
     }
 }
 
+/// The flag would no longer switch the scale of the converter.
+TEST_F(Imports, BringTheOptionsOfAPeripheral) {
+    ProgramDocument document = other();
+    for (const int mark : {group::converter, group::display})
+        document.sistema.set({mark, row::normalGroup}, u"1"_s);
+    document.sistema.Interfaz(0, row::converter, u"PESO"_s);
+    document.sistema.set(cell::scalingFlag, u"DE_FABRICA"_s);
+    document.sistema.set(cell::displayLines, u"2"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    const struct {
+        ImportMode mode;
+        QString present, flag, lines; ///< in a program that uses both peripherals when it has some
+    } cases[] = {{ImportMode::Reemplaza, {}, u"DE_FABRICA"_s, u"2"_s},
+                 {ImportMode::Reemplaza, u"4"_s, u"DE_FABRICA"_s, u"2"_s},
+                 {ImportMode::Complementa, {}, u"DE_FABRICA"_s, u"2"_s},
+                 {ImportMode::Complementa, u"4"_s, u"4"_s, u"4"_s}};
+    for (const auto &[mode, present, flag, lines] : cases) {
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        choose(*import, u"272F-ANALOGOS"_s, mode);
+        choose(*import, u"3B2F-DISPLAY"_s, mode);
+        open = {};
+        for (const int mark : {group::converter, group::display})
+            open.sistema.set({mark, row::fastGroup}, present);
+        for (const Cell option : {cell::scalingFlag, cell::displayLines})
+            open.sistema.set(option, present);
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_EQ(open.sistema[cell::scalingFlag], flag);
+        EXPECT_EQ(open.sistema[cell::displayLines], lines);
+    }
+}
+
 /// No group serves its port, which still has a rate.
 TEST_F(Imports, ADisplayOnTheSerialPortKeepsItsRate) {
     ProgramDocument document = other();
