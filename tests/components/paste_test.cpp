@@ -16,6 +16,7 @@
 #include "names/pins.h"
 #include "names/sequences.h"
 #include "peripherals/digital_pins.h"
+#include "peripherals/display_settings.h"
 #include "project/documentation.h"
 #include "samples/test_board.h"
 #include "support/dialog_driver.h"
@@ -753,6 +754,30 @@ TEST_F(ComponentPaste, SettingsNameWhatTheirNamesAreBoundTo) {
     paste();
     for (const auto &setting : settings)
         EXPECT_EQ(target.sistema[setting.place], setting.pasted);
+}
+
+TEST_F(ComponentPaste, ADisplayIsWiredAsItWas) {
+    using enum Tipodisplay;
+    const DisplayWiring wiring{u"B1"_s, u"B0"_s,      u"D2"_s, u"D3"_s,      u"D4"_s,
+                               u"B"_s,  u"4,5,6,7"_s, u"A"_s,  u"0,1,2,3"_s, u"DATO"_s,
+                               {},      {},           true,    true,         true};
+    setSymbol(source.sistema, SymbolArea::Variables, 0, {u"1: DATO"_s});
+    const ProgramDocument giver = source, empty = target;
+    for (const Tipodisplay kind :
+         {Lcd, Spi, Segments, Decoder, SerialSegments, DoubleSerialSegments}) {
+        SCOPED_TRACE(int(kind));
+        source = giver;
+        target = empty;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        writeDisplay(source.sistema, {normalGroup, kind, {2, 4}, wiring});
+        builder.Agregaperiferico(ComponentPeripheral::Display, row::normalGroup);
+        paste();
+        for (const int row : {row::display, row::display + 1})
+            for (int cell = 0; cell < Sistema61::Items; ++cell)
+                if (const QString set = source.sistema.Interfaz(cell, row); !set.isEmpty()) {
+                    EXPECT_EQ(target.sistema.Interfaz(cell, row), set) << cell << ", " << row;
+                }
+    }
 }
 
 TEST_F(ComponentPaste, EveryFormOfOperandFollowsItsNewName) {
