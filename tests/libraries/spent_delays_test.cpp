@@ -337,6 +337,10 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         {u"LLBM B1, RUTINA; JPCA B1; MBBB B4, B2; LPAA"_s, true, true},
         {u"JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; MKKF 0, F1; LPAA"_s, false, false},
         {u"JPBA B1; "_s + delay + u"; LEAA; RSBB TRUE, B2; RSBB TRUE, B3; LPAA"_s, false, false},
+        {u"JPBA B1; MBBB B5, B3; "_s + delay + u"; LEAA; MBBB B4, B2; MBBB B4, B3; LPAA"_s, true,
+         true}, // the float reaches it by a valve
+        {u"JPBA B1; "_s + delay + u"; MBBB B5, B3; LEAA; MBBB B4, B2; MBBB B4, B3; LPAA"_s, false,
+         false},
         {delay + u"; JPCA B1; MBBB B4, B2; LPAA"_s, false, true},
         {u"JPBA B1; "_s + pulse
              + u"; LEAA; MBBB B4, B2; LPAA; FLCBB B2, B5, BIT + JPBA BIT; RSBB TRUE, B1; LPAA"_s,
@@ -349,8 +353,8 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         if (drawn.contains(u"RUTINA"_s))
             firmware.draw(drawingOf(delay), segment::routines);
         RunningFirmware running(firmware);
-        running.set(u"B1"_s, 1);
-        running.set(u"B3"_s, 1);
+        for (const QString &on : {u"B1"_s, u"B3"_s, u"B5"_s})
+            running.set(on, 1);
         running.scan(true);
         running.scan(true);
         running.set(u"B1"_s, 0);

@@ -96,11 +96,22 @@ private:
                        return structureOf(m_survey.programa, row) != Structure::Alternative
                               && operandsDeciding(m_survey.programa, row).contains(input);
                    })
-               || std::ranges::any_of(m_all, [&](const TaskBlock &other) {
+               || (!isInputCopied() && std::ranges::any_of(m_all, [&](const TaskBlock &other) {
                       return m_survey.writes(other.block, input)
                              && (partingOf(m_survey.programa, m_timer, other) != Parting::None
                                  || (other.block.operation == u"RS" && followsMode(other.block)));
-                  });
+                  }));
+    }
+
+    /// A block above it gives the input its value in each turn, so the timer does not see what the
+    /// others have left there.
+    bool isInputCopied() const {
+        return std::ranges::any_of(m_all, [this](const TaskBlock &other) {
+            const auto &[row, operation, operands] = other.block;
+            return row < m_timer.block.row && other.branches == m_timer.branches
+                   && operation != u"ST" && operation != u"RS"
+                   && m_survey.writes(other.block, m_timer.block.operands.first());
+        });
     }
 
     /// Its line looks at what the timer works by, as for a change of the mode.
