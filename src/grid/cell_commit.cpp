@@ -100,7 +100,7 @@ bool isErasable(const Sistema61 &sistema, const GridPage &page) {
 void clearSelection(BuildContext &build, GridPage &page) {
     const bool guardsPlaces = page.key == pageKey::groups || page.key == pageKey::states
                               || page.key == pageKey::tasks || page.key == pageKey::modules
-                              || page.key == pageKey::formats;
+                              || page.key == pageKey::formats || page.key == pageKey::ramFields;
     const QScopedValueRollback cursor(page.Fila);
     // From the last one up, since a name may have to stay for the one behind it.
     for (page.Fila = page.Ultimasel; page.Fila >= page.Primerasel; --page.Fila) {

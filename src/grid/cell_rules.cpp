@@ -131,9 +131,11 @@ void proposeBlank(Sistema61 sistema, GridPage &page, const QString &length) {
         setShownCell(page, cell::displayBlank, u"75 {ASCII}"_s);
 }
 
-/// A new field of RAM or flash gets a length.
+/// A new field of RAM or flash gets a length, and an erased one of RAM takes its length along.
 void proposeLength(GridPage &page, const QString &name) {
     const bool inRam = page.key == pageKey::ramFields;
+    if (inRam && name.isEmpty() && !page.current().isEmpty())
+        return page.set(page.Fila, page.Columna + 1, {});
     const bool isNew = !trim(name).isEmpty() && page.text(page.Fila, page.Columna + 1).isEmpty();
     if (isNew || (inRam && page.current() == u"__BUFFER_FLASH__"))
         page.set(page.Fila, page.Columna + 1, inRam ? u"4"_s : u"16:"_s);

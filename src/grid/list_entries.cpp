@@ -216,6 +216,8 @@ std::optional<SymbolArea> areaEndingAtGap(QStringView key) {
         return SymbolArea::Variables;
     if (pageKey::hasConstants(key))
         return SymbolArea::Constants;
+    if (key == pageKey::ramFields)
+        return SymbolArea::Vectors;
     if (pageKey::hasFlashFields(key))
         return SymbolArea::Flash;
     return key == pageKey::definitions ? std::optional(SymbolArea::Definitions) : std::nullopt;

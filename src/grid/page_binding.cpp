@@ -55,6 +55,9 @@ void preparePage(BuildContext &build, QStringView key) {
         Conformaanalogos(sistema);
     } else if (key == pageKey::pins) {
         Conformapuertos(sistema);
+    } else if (key == pageKey::ramFields) {
+        Prepared ignored;
+        Organizavectores(sistema, ignored);
     } else if (key == pageKey::special) {
         Cargavariables(sistema, build.libraries);
     } else if (key == pageKey::components) {
@@ -146,10 +149,6 @@ void storePage(BuildContext &build, GridPage &page) {
 }
 
 void closeGaps(Sistema61 &sistema, const GridPage &page) {
-    if (page.key == pageKey::adjustments) {
+    if (page.key == pageKey::adjustments)
         Controlajustes::revisa(sistema);
-    } else if (page.key == pageKey::ramFields) {
-        Prepared ignored;
-        Organizavectores(sistema, ignored);
-    }
 }

@@ -153,7 +153,6 @@ TEST_F(GridCommit, AFrequencyThatWouldBeReadAsAnotherOneIsRefused) {
     EXPECT_EQ(text(7, 2), crystal);
 }
 
-/// The list of vectors closes up at once, and the cursor goes with the name that was typed.
 TEST_F(GridCommit, WhoTypesOnWithTabOverwritesNothing) {
     open("D4");
     page.moveTo(1, 0);
@@ -163,15 +162,38 @@ TEST_F(GridCommit, WhoTypesOnWithTabOverwritesNothing) {
     }
     EXPECT_EQ(symbolsOf(sistema, SymbolArea::Vectors),
               QList({Symbol{u"VEC"_s, u"5"_s}, {u"OTRO"_s, u"6"_s}, {u"TER"_s, u"7"_s}}));
-    page.moveTo(1, 0);
-    commitText(workbench, {});
-    EXPECT_EQ(page.current(), QString()) << "the next name goes behind the others";
+}
 
-    page.moveTo(8, 0); // below a gap, and then a click on its length
-    page.typed = u"hist"_s;
-    click(8, 1);
-    EXPECT_EQ(std::pair(page.Fila, page.Columna), std::pair(3, 1));
-    EXPECT_EQ(text(3, 0), "HIST");
+TEST_F(GridCommit, AVectorIsErasedWithItsLength) {
+    open("D4");
+    for (int row = 1; row <= 3; ++row)
+        type(row, 0, u"V%1"_s.arg(row));
+    type(1, 0, "");
+    selectCells(workbench, 2, 3, 0);
+    rightClick(2, 0, "Borrar");
+    for (int row = 1; row <= 3; ++row)
+        EXPECT_EQ(text(row, 0) + text(row, 1), "") << row;
+}
+
+/// In whichever order they get one, and also when the user looks something up in between.
+TEST_F(GridCommit, AValueWaitsForItsName) {
+    for (const auto &[key, names] : {std::pair("D2", 0), {"D4", 0}, {"F4", 0}, {"G3", 1}}) {
+        const auto name = [&, column = names](int row) {
+            type(row, column, u"%1_%2"_s.arg(page.key).arg(row));
+        };
+        open(key);
+        for (int row = 1; row <= 3; ++row)
+            type(row, names + 1, u"1%1"_s.arg(row));
+        name(2);
+        name(1);
+        open("B1");
+        open(key);
+        name(3);
+        EXPECT_EQ(text(1, names + 1).substr(0, 2) + text(2, names + 1).substr(0, 2)
+                      + text(3, names + 1).substr(0, 2),
+                  "111213")
+            << key;
+    }
 }
 
 /// Each time something is typed, and then a click names or fills another cell.
@@ -195,10 +217,10 @@ TEST(GridNames, AClickStaysWithItsEntry) {
          "G3",
          {{1, 1, "motor"}, {1, 2, "5"}, {2, 1, "bomba"}, {2, 2, "motor"}, {2, 1, "valvula"}},
          {{1, 1, "MOTOR"}, {2, 1, "VALVULA"}}},
-        {"a value of an erased vector's row",
-         "D4",
-         {{1, 0, "uno"}, {2, 0, "dos"}, {3, 0, "tres"}, {1, 0, ""}, {3, 1, "7"}},
-         {{1, 0, "DOS"}, {2, 0, "TRES"}, {2, 1, "7"}}}};
+        {"an entry behind an erased one",
+         "D1",
+         {{1, 1, "uno"}, {2, 1, "dos"}, {3, 1, "tres"}, {1, 1, ""}, {3, 1, "otro"}},
+         {{1, 1, "1: DOS"}, {2, 1, "1: OTRO"}}}};
     for (const auto &[fault, key, steps, after, isRefused] : cases) {
         SCOPED_TRACE(fault);
         GridDriver user(u"05_Semaforo_peatonal"_s);

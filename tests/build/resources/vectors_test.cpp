@@ -41,6 +41,7 @@ TEST(Vectors, TheFlashBufferIsTheLastOne) {
         {{u"A"_s, buffer, u"B"_s, buffer, u"C"_s}, true, u"A0 B2 C4 __BUFFER_FLASH__64"_s},
         {{u"A"_s, u"B"_s}, true, u"A0 B1 __BUFFER_FLASH__64"_s},
         {{u"A"_s, u""_s, u"B"_s}, true, u"A0 B2 __BUFFER_FLASH__64"_s},
+        {{u"A"_s, buffer, u""_s}, true, u"A0 __BUFFER_FLASH__64 2"_s}, // it waits for its name
         {{buffer}, false, u""_s},
     };
     for (const auto &c : cases) {
