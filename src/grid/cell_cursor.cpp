@@ -51,7 +51,7 @@ bool moveCursor(const Sistema61 &sistema, GridPage &page, Direction direction, S
         return across != 0 && kindOfCell(sistema, layout, page.Fila, page.Columna) == CellKind::Name
                && kindOfCell(sistema, layout, page.Fila, to) == CellKind::Name;
     };
-    // Who types with his eyes on a list does not overwrite what he began the row with.
+    // Who types with his eyes on a list does not overwrite what he began the row or the page with.
     const bool changesRow = across != 0 && stops == Stops::WhereTyped;
     const int rows = layout.Ultimafila - layout.Primerafila + 1,
               columns = layout.Ultimacolumna() - layout.Primeracolumna() + 1;
@@ -59,8 +59,10 @@ bool moveCursor(const Sistema61 &sistema, GridPage &page, Direction direction, S
     for (int step = 0; step < lap; ++step) {
         const int next = column + across;
         column = wrapped(next, layout.Primeracolumna(), layout.Ultimacolumna());
-        row = wrapped(row + down + (changesRow && column != next ? across : 0), layout.Primerafila,
-                      layout.Ultimafila);
+        row += down + (changesRow && column != next ? across : 0);
+        if (row > layout.Ultimafila && stops == Stops::WhereTyped)
+            return false;
+        row = wrapped(row, layout.Primerafila, layout.Ultimafila);
         const bool isPicked = changesRow
                               && (kindOfCell(sistema, layout, row, column) == CellKind::Button
                                   || pickerOf(page.key, row, column) != Picker::None);

@@ -14,8 +14,8 @@ enum class Direction {
 enum class Stops { WhereTyped, Everywhere };
 
 /// Goes to the next cell to stop at, from the end of a row or column to its start; from cell to
-/// cell where the user types, past those that a menu has, and on to the next row. Where there is no
-/// other, the cursor stays: false.
+/// cell where the user types, past those that a menu has, on to the next row, and not from the last
+/// one to the first. Where there is no other, the cursor stays: false.
 bool moveCursor(const Sistema61 &sistema, GridPage &page, Direction direction,
                 Stops stops = Stops::WhereTyped);
 

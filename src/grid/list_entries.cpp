@@ -20,6 +20,7 @@ struct ShownList {
     int entryAt(const GridPage &page) const {
         return (page.Columna - firstColumn) / columnStep * rows + page.Fila - firstRow;
     }
+    int besideName(const GridPage &page) const { return page.Columna - columnOf(entryAt(page)); }
 };
 
 std::optional<ShownList> listOfColumn(const GridPage &page) {
@@ -141,6 +142,22 @@ qsizetype entryNow(const QStringList &before, const QStringList &now, int entry,
     return now[entry].isEmpty() ? entry : now.indexOf(QString());
 }
 
+bool isEndOfColumn(const GridPage &page, const ShownList &list, Direction direction) {
+    const bool isOnward = direction == Direction::Onward;
+    const bool valueFollows = isOnward && list.width == 2 && list.besideName(page) == 0;
+    return (isOnward || direction == Direction::Down) && !valueFollows
+           && page.Fila == std::min(list.firstRow + list.rows - 1, layoutOf(page.key).Ultimafila);
+}
+
+std::optional<GridPlace> topOfNextColumn(const GridPage &page, const ShownList &list,
+                                         Direction direction) {
+    const int entry = list.entryAt(page), next = list.columnOf(entry + 1);
+    if (next == list.columnOf(entry) || next == list.columnOf(list.size()))
+        return {};
+    return GridPlace{list.firstRow,
+                     direction == Direction::Onward ? next : next + list.besideName(page)};
+}
+
 } // namespace
 
 GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place) {
@@ -154,28 +171,18 @@ GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place)
     const qsizetype is = entryNow(namesOn(before, *list), namesOn(now, *list), entry, edited);
     if (is < 0) // the list is full
         return place;
-    return {list->rowOf(int(is)), list->columnOf(int(is)) + place.column - list->columnOf(entry)};
+    return {list->rowOf(int(is)), list->columnOf(int(is)) + list->besideName(there)};
 }
 
-Direction alongList(const GridPage &page, Direction direction) {
+std::optional<GridPlace> placeToTypeOn(const Sistema61 &sistema, GridPage page,
+                                       Direction direction) {
     const std::optional<ShownList> list = listAtCursor(page);
-    return direction == Direction::Right && list && list->width == 2 ? Direction::Onward
-                                                                     : direction;
-}
-
-std::optional<GridPlace> placeBehindColumn(const GridPage &page, Direction direction) {
-    const std::optional<ShownList> list = listAtCursor(page);
-    const bool isOnward = direction == Direction::Onward;
-    if (!list || (!isOnward && direction != Direction::Down)
-        || page.Fila != std::min(list->firstRow + list->rows - 1, layoutOf(page.key).Ultimafila))
-        return {};
-    const int entry = list->entryAt(page), fromName = page.Columna - list->columnOf(entry);
-    if (isOnward && list->width == 2 && fromName == 0)
-        return {}; // its value follows
-    const int next = list->columnOf(entry + 1);
-    return next > list->columnOf(entry) && next < list->columnOf(list->size())
-               ? GridPlace{list->firstRow, isOnward ? next : next + fromName}
-               : GridPlace{page.Fila, page.Columna};
+    if (direction == Direction::Right && list && list->width == 2)
+        direction = Direction::Onward; // the pair on the right is an older one
+    if (list && isEndOfColumn(page, *list, direction))
+        return topOfNextColumn(page, *list, direction);
+    return moveCursor(sistema, page, direction) ? std::optional(GridPlace{page.Fila, page.Columna})
+                                                : std::nullopt;
 }
 
 bool insertEntry(BuildContext &build, GridPage &page) {

@@ -23,12 +23,11 @@ struct GridPlace {
 /// cell of the page is the only one whose text may have changed.
 GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place);
 
-/// In a list of pairs Tab goes on as Enter does: the pair on the right is an older one.
-Direction alongList(const GridPage &page, Direction direction);
-
-/// At the last row of a list that goes on there: the top of its next column. The current cell when
-/// the list ends there, and nothing anywhere else.
-std::optional<GridPlace> placeBehindColumn(const GridPage &page, Direction direction);
+/// Where the next text goes. In a list of pairs Tab goes on as Enter does, and at its last row a
+/// list may go on in its next column. Nothing behind the last cell: who types on must not overwrite
+/// what he began with.
+std::optional<GridPlace> placeToTypeOn(const Sistema61 &sistema, GridPage page,
+                                       Direction direction);
 
 /// The list that a page shows, if a gap in it would hide the names behind.
 std::optional<SymbolArea> areaEndingAtGap(QStringView key);

@@ -102,15 +102,10 @@ void stepToCell(Workbench &workbench, Direction direction) {
     GridPage &page = *workbench.page;
     if (!Textcfgacepta(workbench)) // the correction belongs there
         return clickCell(workbench, page.Fila, page.Columna);
-    direction = alongList(page, direction);
-    // Who types on must not overwrite what he began the list with.
-    const std::optional<GridPlace> behind = placeBehindColumn(page, direction);
-    if (behind == GridPlace{page.Fila, page.Columna})
+    if (const auto next = placeToTypeOn(workbench.open.sistema, page, direction))
+        clickCell(workbench, next->row, next->column);
+    else
         workbench.prompts.message({.text = u"No Hay Más Casillas en Esta Lista"_s});
-    else if (behind)
-        clickCell(workbench, behind->row, behind->column);
-    else if (moveCursor(workbench.open.sistema, page, direction))
-        clickCell(workbench, page.Fila, page.Columna);
 }
 
 void rightClickCell(Workbench &workbench, int row, int column, const QString &clipboard) {

@@ -1,3 +1,4 @@
+#include "grid/list_entries.h"
 #include "grid/page_keys.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/settings.h"
@@ -302,7 +303,8 @@ TEST_F(GridCommit, AListGoesOnInItsNextColumnAndThenEnds) {
                  {"D2", 32, 1, Direction::Onward, 1, 3},  {"D2", 32, 0, Direction::Onward, 32, 1},
                  {"D2", 32, 0, Direction::Down, 1, 3},    {"D4", 32, 3, Direction::Onward, 32, 3},
                  {"F1", 33, 1, Direction::Onward, 33, 1}, {"C3", 32, 1, Direction::Onward, 32, 1},
-                 {"D2", 5, 4, Direction::Right, 6, 3}};
+                 {"D2", 5, 4, Direction::Right, 6, 3},    {"D3", 35, 2, Direction::Onward, 35, 2},
+                 {"E6", 36, 4, Direction::Right, 36, 4},  {"C4", 32, 1, Direction::Down, 32, 1}};
     for (const auto &[key, row, column, direction, toRow, toColumn] : moves) {
         open(key);
         page.moveTo(row, column);
@@ -310,6 +312,21 @@ TEST_F(GridCommit, AListGoesOnInItsNextColumnAndThenEnds) {
             prompts.reply(Prompts::Answer::Ok); // it is full
         stepToCell(workbench, direction);
         EXPECT_EQ(std::pair(page.Fila, page.Columna), std::pair(toRow, toColumn)) << key;
+    }
+}
+
+TEST_F(GridCommit, NoPageLeadsWhoTypesOnBackToItsBeginning) {
+    for (const Paginaconfiguracion &layout : configurationPages()) {
+        open(layout.key);
+        for (int row = layout.Primerafila; row <= layout.Ultimafila; ++row)
+            for (int column = layout.Primeracolumna(); column <= layout.Ultimacolumna(); ++column)
+                for (const auto direction :
+                     {Direction::Onward, Direction::Right, Direction::Down}) {
+                    page.moveTo(row, column);
+                    const auto next = placeToTypeOn(sistema, page, direction);
+                    EXPECT_TRUE(!next || next->row > row || next->column > column)
+                        << layout.key << " " << row << "," << column;
+                }
     }
 }
 
@@ -464,15 +481,14 @@ TEST_F(GridCommit, TheCursorWrapsAndPassesWhatIsNotTyped) {
         Direction direction;
         int toRow, toColumn;
     } moves[] = {
-        {"D1", 32, 2, Direction::Onward, 1, 2}, {"D1", 1, 2, Direction::Up, 32, 2},
-        {"D1", 4, 4, Direction::Right, 5, 1},   {"D1", 4, 1, Direction::Left, 3, 4},
-        {"D2", 4, 3, Direction::Onward, 4, 4},  {"D2", 4, 4, Direction::Onward, 5, 3},
-        {"G3", 4, 2, Direction::Onward, 5, 1},  {"F4", 4, 0, Direction::Onward, 4, 1},
-        {"C2", 3, 1, Direction::Down, 6, 1},    {"E4", 1, 1, Direction::Right, 2, 1},
-        {"C4", 1, 1, Direction::Right, 1, 3},   {"B1", 2, 2, Direction::Down, 4, 2},
-        {"D3", 35, 1, Direction::Down, 1, 1},   {"B2", 3, 1, Direction::Right, 26, 1},
-        {"C2", 2, 1, Direction::Left, 1, 3},    {"F2", 0, 1, Direction::Onward, 2, 1},
-        {"D4", 4, 2, Direction::Onward, 4, 3},  {"F2", 0, 1, Direction::Right, 0, 2},
+        {"D1", 1, 2, Direction::Up, 32, 2},    {"D1", 4, 4, Direction::Right, 5, 1},
+        {"D1", 4, 1, Direction::Left, 3, 4},   {"D2", 4, 3, Direction::Onward, 4, 4},
+        {"D2", 4, 4, Direction::Onward, 5, 3}, {"G3", 4, 2, Direction::Onward, 5, 1},
+        {"F4", 4, 0, Direction::Onward, 4, 1}, {"C2", 3, 1, Direction::Down, 6, 1},
+        {"E4", 1, 1, Direction::Right, 2, 1},  {"C4", 1, 1, Direction::Right, 1, 3},
+        {"B1", 2, 2, Direction::Down, 4, 2},   {"B2", 3, 1, Direction::Right, 26, 1},
+        {"C2", 2, 1, Direction::Left, 1, 3},   {"F2", 0, 1, Direction::Onward, 2, 1},
+        {"D4", 4, 2, Direction::Onward, 4, 3}, {"F2", 0, 1, Direction::Right, 0, 2},
         {"C3", 0, 8, Direction::Right, 1, 1},
     };
     for (const auto &[key, row, column, direction, toRow, toColumn] : moves) {
