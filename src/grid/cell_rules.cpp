@@ -260,7 +260,7 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
     if (place == cell::i2cFrequency)
         return Calculai2c(sistema, text);
     if (place == adjustmentsForced)
-        return text; // closeGaps() words it
+        return text; // the list is put in order, and words it
     if (place == cell::integrityBytes && number(text) != wholeNumber(text))
         return page.current();
     if (sequenceIn(place))

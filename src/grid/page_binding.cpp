@@ -51,6 +51,8 @@ void preparePage(BuildContext &build, QStringView key) {
     } else if (key == pageKey::tasks) {
         countTasks(sistema);
         layOutSlots(sistema);
+    } else if (key == pageKey::adjustments) {
+        Controlajustes::revisa(sistema);
     } else if (key == pageKey::converter) {
         Conformaanalogos(sistema);
     } else if (key == pageKey::pins) {
@@ -92,7 +94,6 @@ void Setconfigura(BuildContext &build, GridPage &page, QStringView key) {
     page = {.key = layout.key,
             .cells = QList<QStringList>(layout.Ultimafila + 2, QStringList(layout.columns.size()))};
     page.moveTo(row, column);
-    closeGaps(build.sistema, page);
     Arraytogrid(build.sistema, page);
 }
 
@@ -146,9 +147,4 @@ void storePage(BuildContext &build, GridPage &page) {
         Conformatablas(sistema);
     }
     Arraytogrid(sistema, page);
-}
-
-void closeGaps(Sistema61 &sistema, const GridPage &page) {
-    if (page.key == pageKey::adjustments)
-        Controlajustes::revisa(sistema);
 }

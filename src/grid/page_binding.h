@@ -16,5 +16,3 @@ void Gridtoarray(Sistema61 &sistema, const GridPage &page);
 
 /// The same, and what follows from the page's values; the page then shows the outcome.
 void storePage(BuildContext &build, GridPage &page);
-/// Closes the gaps of the lists that may have none.
-void closeGaps(Sistema61 &sistema, const GridPage &page);

@@ -38,7 +38,7 @@ void storeAndTell(Workbench &workbench) {
 bool tidyPage(Workbench &workbench, const Sistema61 &before) {
     Gridtoarray(workbench.open.sistema, *workbench.page);
     const bool stays = mayPartVariables(workbench, before);
-    closeGaps(workbench.open.sistema, *workbench.page);
+    Controlajustes::revisa(workbench.open.sistema);
     Arraytogrid(workbench.open.sistema, *workbench.page);
     return stays;
 }
@@ -174,7 +174,6 @@ bool Textcfgacepta(Workbench &workbench) {
 
 void finishEditing(Workbench &workbench) {
     Textcfgacepta(workbench);
-    closeGaps(workbench.open.sistema, *workbench.page); // of an entry inserted and left empty
     closeUpNames(workbench);
     closeUpSheets(workbench);
     Arraytogrid(workbench.open.sistema, *workbench.page);

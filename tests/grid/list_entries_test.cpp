@@ -213,7 +213,11 @@ TEST_F(GridLists, AnAdjustmentStaysWithItsConstant) {
     insert(2, 0);
     EXPECT_EQ(marks(), "<KV:01031>PRIMERA<KV:04031>TERCERA");
     rightClick(1, 0, "Borrar");
+    type(2, 0, "renombrada");
     EXPECT_EQ(marks(), "<KV:02031>TERCERA");
+    type(2, 0, "");
+    type(2, 0, "otra");
+    EXPECT_EQ(marks(), "") << "which has nothing to do with the erased one";
 }
 
 /// Interrupts, channels of the converter and others go back to what they begin with.

@@ -60,15 +60,23 @@ QString placeOfName(Cell name) {
     return zeroPadded(name.cell + 1, 2) + zeroPadded(name.row, 3);
 }
 
-QString followedMark(const QString &mark, const Sistema61 &sistema, const Sistema61 &before) {
+/// Of the constant or flash vector that is marked. Nothing for tables.
+std::optional<Cell> nameCellOf(const QString &mark) {
     const QString kind = mid(mark, 2, 2), place = placeIn(mark);
-    const Cell name{wholeNumber(left(place, 2)) - 1, wholeNumber(mid(place, 3))};
-    if ((kind != constant && kind != flashVector) || sistema[name] == before[name])
-        return mark;
-    const SymbolArea area = kind == constant ? SymbolArea::Constants : SymbolArea::Flash;
-    const std::optional<int> entry = findSymbol(sistema, area, before[name]);
-    if (before[name].isEmpty() || !entry)
+    if (kind != constant && kind != flashVector)
         return {};
+    return Cell{wholeNumber(left(place, 2)) - 1, wholeNumber(mid(place, 3))};
+}
+
+QString followedMark(const QString &mark, const Sistema61 &sistema, const Sistema61 &before) {
+    const std::optional<Cell> name = nameCellOf(mark);
+    if (!name || sistema[*name] == before[*name])
+        return mark;
+    const SymbolArea area = mid(mark, 2, 2) == constant ? SymbolArea::Constants : SymbolArea::Flash;
+    const std::optional<int> entry = findSymbol(sistema, area, before[*name]);
+    if (before[*name].isEmpty() || !entry)
+        return {};
+    const QString place = placeIn(mark);
     return QString(mark).replace(mark.indexOf(place), place.size(),
                                  placeOfName(symbolCell(area, *entry)));
 }
@@ -104,8 +112,9 @@ void Controlajustes::revisa(Sistema61 &sistema) {
     int next = 1;
     for (int slot = 1; slot < slotCount; ++slot) {
         const QString mark = sistema[slotCell(slot)];
+        const std::optional<Cell> name = nameCellOf(mark);
         sistema.set(slotCell(slot), {});
-        if (mark.startsWith(u'<'))
+        if (mark.startsWith(u'<') && !(name && sistema[*name].isEmpty()))
             sistema.set(slotCell(next++), mark);
     }
 }

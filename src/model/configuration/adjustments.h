@@ -19,7 +19,8 @@ void setForced(Sistema61 &sistema, bool forced);
 
 QList<Registroajuste> listed(const Sistema61 &sistema);
 
-/// Puts the list in order after the user edited it: no gaps, and nothing that is no mark.
+/// Puts the list in order after the user edited it or a name: no gaps, nothing that is no mark, and
+/// no mark that would pass to the next name in the place of an erased one.
 void revisa(Sistema61 &sistema);
 
 /// Constants or flash vectors have moved in their lists: each mark goes where its name has gone, or

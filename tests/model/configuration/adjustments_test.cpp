@@ -70,7 +70,10 @@ TEST(Controlajustes, AFullListTakesNoMore) {
 }
 
 TEST(Controlajustes, TheListClosesItsGaps) {
-    Sistema61 sistema, expected;
+    Sistema61 sistema;
+    sistema.Interfaz(4, row::constants, u"MAX"_s);
+    sistema.Interfaz(5, row::constants, u"MIN"_s);
+    Sistema61 expected = sistema;
     sistema.Interfaz(0, row::adjustments, u"1"_s);
     sistema.Interfaz(1, row::adjustments, u"<KV:05031>a"_s);
     sistema.Interfaz(2, row::adjustments, u"no mark"_s);
