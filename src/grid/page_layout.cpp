@@ -75,6 +75,11 @@ int cellOfTable(int row) {
 
 } // namespace
 
+bool Paginaconfiguracion::showsLists() const {
+    constexpr int countingLabels[] = {0, 11, 12, 13, 15, 16, 17, 24, 26};
+    return std::ranges::count(countingLabels, labels) != 0;
+}
+
 const QList<Paginaconfiguracion> &configurationPages() {
     // clang-format off
     static const QList<Paginaconfiguracion> pages{

@@ -29,6 +29,8 @@ struct Paginaconfiguracion {
 
     int Primeracolumna() const { return labels == 0 ? 0 : 1; }
     int Ultimacolumna() const { return int(columns.size()) - 1; }
+    /// Its rows are the entries of lists, and no settings of which each has a caption of its own.
+    bool showsLists() const;
 };
 
 const QList<Paginaconfiguracion> &configurationPages();

@@ -7,6 +7,7 @@
 #include "grid/list_entries.h"
 #include "grid/page_binding.h"
 #include "grid/page_keys.h"
+#include "grid/page_layout.h"
 #include "grid/reference_paste.h"
 #include "menus/grid_menu.h"
 #include "menus/grid_pickers.h"
@@ -104,7 +105,7 @@ void stepToCell(Workbench &workbench, Direction direction) {
         return clickCell(workbench, page.Fila, page.Columna);
     if (const auto next = placeToTypeOn(workbench.open.sistema, page, direction))
         clickCell(workbench, next->row, next->column);
-    else
+    else if (layoutOf(page.key).showsLists())
         workbench.prompts.message({.text = u"No Hay Más Casillas en Esta Lista"_s});
 }
 

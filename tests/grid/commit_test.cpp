@@ -313,6 +313,10 @@ TEST_F(GridCommit, AListGoesOnInItsNextColumnAndThenEnds) {
         stepToCell(workbench, direction);
         EXPECT_EQ(std::pair(page.Fila, page.Columna), std::pair(toRow, toColumn)) << key;
     }
+    open("G4"); // nobody goes on behind the last setting, so there is nothing to tell
+    page.moveTo(layoutOf(page.key).Ultimafila, 2);
+    stepToCell(workbench, Direction::Onward);
+    EXPECT_EQ(page.Fila, layoutOf(page.key).Ultimafila);
 }
 
 TEST_F(GridCommit, NoPageLeadsWhoTypesOnBackToItsBeginning) {
