@@ -55,6 +55,11 @@ void askSlotTitle(Workbench &workbench, int slot) {
     });
 }
 
+void openToType(Workbench &workbench) {
+    workbench.page->editing = !isOnlyShown(*workbench.page);
+    edited(workbench, Edit::Configuration);
+}
+
 } // namespace
 
 void clickCell(Workbench &workbench, int clickedRow, int clickedColumn) {
@@ -71,8 +76,7 @@ void clickCell(Workbench &workbench, int clickedRow, int clickedColumn) {
         return finishPaste(workbench);
     if (Pegarvariable(workbench.build, page))
         return;
-    page.editing = !isOnlyShown(page);
-    edited(workbench, Edit::Configuration);
+    openToType(workbench);
     openCellPicker(workbench);
 }
 
@@ -102,7 +106,7 @@ void retitleOrClick(Workbench &workbench, int row, int column) {
 void stepToCell(Workbench &workbench, Direction direction) {
     GridPage &page = *workbench.page;
     if (!Textcfgacepta(workbench)) // the correction belongs there
-        return clickCell(workbench, page.Fila, page.Columna);
+        return openToType(workbench);
     if (const auto next = placeToTypeOn(workbench.open.sistema, page, direction))
         clickCell(workbench, next->row, next->column);
     else if (layoutOf(page.key).showsLists())

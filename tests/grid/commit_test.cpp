@@ -278,6 +278,7 @@ TEST_F(GridCommit, WhatIsRefusedIsCorrectedWhereItStands) {
         int row, column;
         const char *refused, *corrected, *shown;
     } cases[] = {{"D3", 2, 1, "motor", "bomba", "BOMBA"},
+                 {"D3", 0, 2, "motor", "grupo", "GRUPO"}, // it also takes the name of a variable
                  {"C2", 1, 2, "0,5", "100", "100"},
                  {"D2", 1, 1, "7....[seg]", "7....[1 SEG.]", "7....[1 SEG.] / 3"}};
     for (const auto &[key, row, column, refused, corrected, shown] : cases) {
