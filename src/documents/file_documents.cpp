@@ -15,8 +15,9 @@ namespace {
 
 class BuiltFile : public Document {
 public:
-    BuiltFile(Workbench &workbench, const QString &path, const QString &complaint)
-        : m_workbench(workbench), m_path(path), m_complaint(complaint) {
+    BuiltFile(Workbench &workbench, const QString &path, QDateTime BuiltTexts::*built,
+              const QString &complaint)
+        : m_workbench(workbench), m_path(path), m_built(built), m_complaint(complaint) {
         look.whenEmpty = u"Aún no se ha generado: use Herramientas, Generar HEX (F8)."_s;
     }
 
@@ -37,7 +38,6 @@ public:
 
 protected:
     virtual QString shown(const QString &text) const { return text; }
-    virtual bool isOwn(const QDateTime &) const { return true; }
 
     Workbench &m_workbench;
 
@@ -48,17 +48,19 @@ private:
         const bool isBuilt = canExportAssembly(m_workbench)
                              && m_workbench.texts.program == m_workbench.servicios.path;
         const QDateTime written = QFileInfo(findPath(m_path)).lastModified();
-        return isBuilt && isOwn(written) ? written : QDateTime();
+        return isBuilt && written == m_workbench.texts.*m_built ? written : QDateTime();
     }
 
-    const QString m_path, m_complaint;
+    const QString m_path;
+    QDateTime BuiltTexts::*const m_built;
+    const QString m_complaint;
     QDateTime m_written;
 };
 
 class ListingFile : public BuiltFile {
 public:
     explicit ListingFile(Workbench &workbench)
-        : BuiltFile(workbench, workbench.folders.path(u"X.Lst"_s),
+        : BuiltFile(workbench, workbench.folders.path(u"X.Lst"_s), &BuiltTexts::listing,
                     u"ERROR AL ABRIR EL ARCHIVO DE LISTADO"_s) {}
 
 private:
@@ -66,9 +68,6 @@ private:
         if (!listing.contains(u"**** FATAL ERROR ***** ASSEMBLY ABORTED ****"))
             return listing;
         return Recuperacadena(m_workbench.folders.path(u"X.Err"_s)).value_or(listing);
-    }
-    bool isOwn(const QDateTime &written) const override {
-        return written == m_workbench.texts.listing;
     }
 };
 
@@ -136,7 +135,7 @@ private:
 
 std::unique_ptr<Document> generatedAssemblyFile(Workbench &workbench) {
     return std::make_unique<BuiltFile>(workbench, generatedAssembly(workbench),
-                                       u"ERROR AL ABRIR EL ARCHIVO"_s);
+                                       &BuiltTexts::assembly, u"ERROR AL ABRIR EL ARCHIVO"_s);
 }
 
 std::unique_ptr<Document> listingFile(Workbench &workbench) {

@@ -61,7 +61,8 @@ std::optional<BuildFailure> compile(Workbench &workbench) {
     }
     if (!Guardacadena(generatedAssembly(workbench), workbench.compila.code(), workbench.prompts))
         return BuildFailure{Culprit::Setting, 0, u"Error al Intentar Guardar el Archivo"_s};
-    workbench.texts = {workbench.servicios.path, {}};
+    workbench.texts = {
+        workbench.servicios.path, QFileInfo(generatedAssembly(workbench)).lastModified(), {}};
     return {};
 }
 
@@ -81,8 +82,9 @@ std::optional<BuildFailure> assemble(Workbench &workbench, const QString &code) 
     writeAssemblerSettings(workbench.folders);
     const AssemblyResult result =
         runAssembler(workbench.assembler, code, workbench.folders, workbench.busy);
-    workbench.texts = {workbench.servicios.assemblyMode ? QString() : workbench.servicios.path,
-                       QFileInfo(workbench.folders.path(u"X.Lst"_s)).lastModified()};
+    if (workbench.servicios.assemblyMode)
+        workbench.texts.program.clear();
+    workbench.texts.listing = QFileInfo(workbench.folders.path(u"X.Lst"_s)).lastModified();
     if (!result.failure.isEmpty())
         return BuildFailure{Culprit::Program, 0, result.failure};
     if (!result.errors.isEmpty()) {

@@ -37,8 +37,9 @@ struct BuiltImage {
 
 /// What the last build of this run has written for the user to read.
 struct BuiltTexts {
-    QString program;   ///< path of the program that they are made of
-    QDateTime listing; ///< another date: another run builds in the same folder
+    QString program = {}; ///< path of the program that they are made of
+    // When they were written. Another date: another run builds in the same folder.
+    QDateTime assembly = {}, listing = {};
 };
 
 /// The file of the open document, as this run read or wrote it last.

@@ -22,8 +22,9 @@ int main(int argc, char **argv) {
     const QByteArray line = " 8000 C60040   [04]  1234  LI00129_:\tLDA\tNIVEL\t; del ORG\r\n";
     if (!writeFile(bench.folder.filePath(u"X.Lst"_s), line.repeated(lines)))
         return 1;
-    bench.workbench.texts = {bench.workbench.servicios.path,
-                             QFileInfo(bench.folder.filePath(u"X.Lst"_s)).lastModified()};
+    bench.workbench.texts = {.program = bench.workbench.servicios.path,
+                             .listing =
+                                 QFileInfo(bench.folder.filePath(u"X.Lst"_s)).lastModified()};
     frmDoc61 editor(bench.workbench);
     editor.resize(1200, 900);
     editor.show();

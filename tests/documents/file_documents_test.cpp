@@ -18,8 +18,9 @@ TEST(FileDocuments, TheListingOfAnAbortedRunIsItsErrors) {
     EXPECT_EQ(listing(), u"") << "a program without a name has none";
 
     bench.workbench.servicios.path = u"motor.Zvd"_s;
-    bench.workbench.texts = {u"motor.Zvd"_s,
-                             QFileInfo(bench.folder.filePath(u"X.LST"_s)).lastModified()};
+    bench.workbench.texts = {.program = u"motor.Zvd"_s,
+                             .listing =
+                                 QFileInfo(bench.folder.filePath(u"X.LST"_s)).lastModified()};
     EXPECT_EQ(listing(), QString::fromLatin1(aborted));
     ASSERT_TRUE(writeFile(bench.folder.filePath(u"X.ERR"_s), "errores"));
     EXPECT_EQ(listing(), u"errores");
@@ -32,7 +33,9 @@ TEST(FileDocuments, TheGeneratedAssemblyIsThatOfTheWholeName) {
         return documentOfType(bench.workbench, documentType::assembly)->Cargatexto().text();
     };
     bench.workbench.open.programa = exampleProgram();
-    ASSERT_TRUE(writeFile(bench.folder.filePath(u"Bomba v1.1.ASM"_s), "NOP"));
+    const QString file = bench.folder.filePath(u"Bomba v1.1.ASM"_s);
+    ASSERT_TRUE(writeFile(file, "NOP"));
+    bench.workbench.texts.assembly = QFileInfo(file).lastModified();
     EXPECT_EQ(assembly(u"Bomba v1.1.Zvd"_s), u"NOP");
     EXPECT_EQ(assembly(u"Bomba v1.2.Zvd"_s), u"");
 
@@ -40,6 +43,9 @@ TEST(FileDocuments, TheGeneratedAssemblyIsThatOfTheWholeName) {
     bench.workbench.texts.program = u"Bomba v1.1.Zvd"_s;
     EXPECT_EQ(documentOfType(bench.workbench, documentType::assembly)->Cargatexto().text(), u"")
         << "it was built from the program of that name in another folder";
+
+    bench.workbench.texts.assembly = bench.workbench.texts.assembly.addSecs(-1);
+    EXPECT_EQ(assembly(u"Bomba v1.1.Zvd"_s), u"") << "another run has written its own there";
 }
 
 TEST(FileDocuments, ALibraryThatCouldNotBeReadIsNotReplaced) {
