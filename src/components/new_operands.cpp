@@ -24,10 +24,12 @@ using NewRecord = Registroconfiguracion;
 
 // --- Names with a value in the cell below
 
-/// A number, as it is written when that is in another form: "$1234". Of what is none, `proposal`.
+/// A number, as it is written when that is in another form: "$1234", or "2,5", which the build
+/// refuses in words. Of what is none, `proposal`.
 QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
                   const QString &proposal) {
-    static const QRegularExpression decimalForm(u"^-?[0-9]"_s), otherForm(u"^[$%']"_s);
+    static const QRegularExpression decimalForm(u"^-?[0-9]"_s),
+        otherForm(u"^[$%']|^-?[0-9]+[.,][0-9]"_s);
     const QString own = proposal.isEmpty() ? u"0"_s : proposal;
     const QString typed = paste.ask(prompt, own);
     if (typed == own || record.mode == NewRecord::Mode::Text || typed.contains(otherForm))

@@ -270,7 +270,8 @@ void setComment(Workbench &workbench, CommentKind kind, int row, const QString &
                     [&] { programa.Main(Programa61::BlockComment, row, trim(typed)); });
         return;
     }
-    const bool switches = trim(typed).startsWith(u';') != RowComment::of(programa, row).off;
+    const RowComment line = RowComment::of(programa, lineStart(programa, row));
+    const bool switches = line.retyped(typed).off != line.off;
     changeSheet(workbench, switches ? Edit::Blocks : Edit::Notes,
                 [&] { setLineComment(programa, row, typed); });
 }

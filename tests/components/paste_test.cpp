@@ -41,6 +41,7 @@ struct PastingUser : ScriptedPrompts {
     bool replaces = false;       ///< what the program has with other blocks
     QStringList picks;           ///< what the items that he picks end with
     QString lastName;
+    QString value; ///< of the constants that he is asked for
 
     Answer message(const Message &message) override {
         messages += message;
@@ -53,6 +54,8 @@ struct PastingUser : ScriptedPrompts {
     std::optional<QString> input(const Input &input) override {
         if (takesProposals)
             return input.proposal;
+        if (!value.isEmpty() && input.prompt.contains(u"Valor"))
+            return value;
         return copies ? std::optional(lastName.toLower() + u"_b"_s) : std::nullopt;
     }
     int pickFrom(const ListBox &list) override {
@@ -1287,6 +1290,24 @@ TEST_F(ComponentPaste, AnOpenConstantIsATimeOnlyWhenItHasAClock) {
     EXPECT_EQ(user.lists[2].items.join(u','), u"RATO,<<Nueva Constante de Tiempo>>,PAUSA"_s);
     EXPECT_EQ(symbolsOf(target.sistema, SymbolArea::Constants).size(), 3);
     EXPECT_EQ(companionOf(SymbolArea::Constants, u"OTRA"_s), u"$5678"_s);
+}
+
+/// The build says that a value must be whole; a pulse of 2 tenths for 25 would not be seen.
+TEST_F(ComponentPaste, AValueWithACommaIsNotCutShort) {
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants, {u"TOPE"_s, u"9"_s}));
+    builder.addNames(symbolCell(SymbolArea::Constants, 0));
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.kind == recordKind::constant)
+            record.type = Registroconfiguracion::Type::External;
+    const ProgramDocument empty = target;
+    for (const auto &[typed, taken] :
+         {std::pair(u"2,5"_s, u"2,5"_s), {u"1.000"_s, u"1.000"_s}, {u"25 piezas"_s, u"25"_s}}) {
+        target = empty;
+        user.picks = {u"TOPE"_s};
+        user.value = typed;
+        paste();
+        EXPECT_EQ(companionOf(SymbolArea::Constants, u"TOPE"_s), taken);
+    }
 }
 
 TEST_F(ComponentPaste, TheUsersNotesOnATaskStay) {

@@ -298,6 +298,14 @@ TEST_F(SheetCommands, ACommentGoesToEveryRowOfItsLineAndKeepsTheirTags) {
     EXPECT_EQ(comment(1), u";_V_01_02 PESO");
     EXPECT_TRUE(programa.marks.Compilable);
 
+    programa.marks = {};
+    for (const QString &typed : {u"OTRA NOTA"_s, QString(), u"PESO"_s})
+        setComment(workbench, CommentKind::Line, block(0).row, typed);
+    EXPECT_EQ(comment(0), u";PESO") << "words typed over those of an idle line do not start it";
+    EXPECT_FALSE(programa.marks.Compilable);
+    setComment(workbench, CommentKind::Line, block(0).row, u"PESO"_s);
+    EXPECT_EQ(comment(0), u"PESO");
+
     drag(body(0), body(2));
     Bloqueagrupos(workbench);
     EXPECT_EQ(QStringList({comment(0), comment(2)}), QStringList({u";PESO"_s, u";"_s}));

@@ -23,12 +23,19 @@ QString RowComment::stored() const {
     return (off ? u";"_s : QString()) + (tag.isEmpty() ? tag : tag + u' ') + text;
 }
 
+RowComment RowComment::retyped(const QString &typed) const {
+    const QString line = trim(typed);
+    const bool isMarked = line.startsWith(u';');
+    const QString words = trim(line.sliced(isMarked));
+    return {isMarked || (off && words != text), tag, words};
+}
+
 void setLineComment(Programa61 &programa, int row, const QString &typed) {
-    const QString text = trim(typed);
-    const bool off = text.startsWith(u';');
     const int last = lastOfLine(programa, row, programa.Tarea);
-    for (row = lineStart(programa, row); row <= last; ++row) {
-        const RowComment comment{off, RowComment::of(programa, row).tag, trim(text.sliced(off))};
+    row = lineStart(programa, row);
+    const RowComment line = RowComment::of(programa, row).retyped(typed);
+    for (; row <= last; ++row) {
+        const RowComment comment{line.off, RowComment::of(programa, row).tag, line.text};
         programa.Main(Programa61::RowComment, row, comment.stored());
     }
 }

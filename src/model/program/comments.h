@@ -17,6 +17,9 @@ struct RowComment {
     QString stored() const;
     /// As the user types it: without the tag.
     QString typed() const { return RowComment{off, {}, text}.stored(); }
+    /// With what the user made of it. Who types other words over it does not mean to switch the row
+    /// on; who only takes its mark away does.
+    RowComment retyped(const QString &typed) const;
 };
 
 /// Gives all rows on the line of a block of the current segment the comment that was typed. Each
