@@ -1,5 +1,6 @@
 #include "grid/list_entries.h"
 
+#include "grid/page_binding.h"
 #include "grid/page_keys.h"
 #include "grid/page_layout.h"
 
@@ -172,6 +173,15 @@ GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place)
     if (is < 0) // the list is full
         return place;
     return {list->rowOf(int(is)), list->columnOf(int(is)) + list->besideName(there)};
+}
+
+void showTable(const Sistema61 &sistema, GridPage &page) {
+    GridPage shown = page;
+    shown.moveTo(-1, 0); // its own entry has not been edited either
+    Arraytogrid(sistema, page);
+    const GridPlace cursor{page.Fila, page.Columna}, now = placeNow(shown, page, cursor);
+    if (now != cursor)
+        page.moveTo(now.row, now.column);
 }
 
 std::optional<GridPlace> placeToTypeOn(const Sistema61 &sistema, GridPage page,

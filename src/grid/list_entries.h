@@ -23,6 +23,9 @@ struct GridPlace {
 /// cell of the page is the only one whose text may have changed.
 GridPlace placeNow(const GridPage &before, const GridPage &now, GridPlace place);
 
+/// Shows what others have written into the table, as builds do. The cursor goes with its entry.
+void showTable(const Sistema61 &sistema, GridPage &page);
+
 /// Where the next text goes. In a list of pairs Tab goes on as Enter does, and at its last row a
 /// list may go on in its next column. Nothing behind the last cell: who types on must not overwrite
 /// what he began with.

@@ -197,6 +197,23 @@ TEST_F(GridCommit, AValueWaitsForItsName) {
     }
 }
 
+/// A build puts its own vector behind the user's, who is about to type a length.
+TEST_F(GridCommit, TheCursorStaysWithAnEntryThatABuildMoves) {
+    open("D4");
+    type(1, 0, "uno");
+    type(2, 0, "dos");
+    page.moveTo(2, 1);
+    setSymbol(sistema, SymbolArea::Vectors, 1, {u"__BUFFER_FLASH__"_s, u"64"_s});
+    setSymbol(sistema, SymbolArea::Vectors, 2, {u"DOS"_s, u"4"_s});
+    showTable(sistema, page);
+    EXPECT_EQ(std::pair(page.Fila, page.Columna), std::pair(3, 1));
+
+    page.moveTo(4, 0); // there is no entry yet
+    setSymbol(sistema, SymbolArea::Vectors, 4, {u"TRES"_s, u"4"_s});
+    showTable(sistema, page);
+    EXPECT_EQ(page.Fila, 4);
+}
+
 /// Each time something is typed, and then a click names or fills another cell.
 TEST(GridNames, AClickStaysWithItsEntry) {
     struct Typed {

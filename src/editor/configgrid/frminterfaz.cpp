@@ -2,7 +2,7 @@
 
 #include "editor/configgrid/gridifz.h"
 #include "grid/cell_kinds.h"
-#include "grid/page_binding.h"
+#include "grid/list_entries.h"
 #include "grid/page_keys.h"
 #include "menus/grid_clicks.h"
 #include "workbench/grid_editing.h"
@@ -231,7 +231,7 @@ bool frmInterfaz::gridKey(const QKeyEvent &key) {
 // --- Showing the page
 
 void frmInterfaz::refresh() {
-    Arraytogrid(m_workbench.open.sistema, m_page);
+    showTable(m_workbench.open.sistema, m_page);
     const bool pastes = !m_page.Anterior.isEmpty();
     m_typesName &= pastes;
     m_label->setText(
