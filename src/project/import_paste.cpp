@@ -43,12 +43,14 @@ QString bareName(const QString &stored) {
 
 class Paste {
 public:
-    Paste(const Import &import, ProgramDocument &program, Prompts &prompts)
+    Paste(const Import &import, ProgramDocument &program, UndoRing &undo, Prompts &prompts)
         : m_import(import),
           m_other(import.other),
           m_program(program),
           m_sistema(program.sistema),
           m_programa(program.programa),
+          m_own(program.sistema),
+          m_undo(undo),
           m_prompts(prompts) {}
 
     bool run() {
@@ -101,6 +103,8 @@ private:
         if (item.mode == ImportMode::Complementa)
             m_otherThings += namesOfOtherThings(before, m_other.sistema, item.first, item.count);
         importSettings(m_other, item, m_program);
+        if (item.first == row::system && item.mode == ImportMode::Reemplaza)
+            followReplacedClocks(m_own, m_programa, m_sistema, m_undo);
         if (item.first == row::fastGroup && !replacesAllSettings())
             keepServices(before, item.mode, m_sistema);
     }
@@ -353,6 +357,8 @@ private:
     ProgramDocument &m_program;
     Sistema61 &m_sistema;
     Programa61 &m_programa;
+    const Sistema61 m_own; ///< as it was before anything was taken over
+    UndoRing &m_undo;
     Prompts &m_prompts;
     ImportedSequences m_sequences;
     QStringList m_otherThings; ///< names that mean something else here
@@ -362,6 +368,7 @@ private:
 
 } // namespace
 
-bool Procesaimportacion(const Import &import, ProgramDocument &program, Prompts &prompts) {
-    return Paste(import, program, prompts).run();
+bool Procesaimportacion(const Import &import, ProgramDocument &program, UndoRing &undo,
+                        Prompts &prompts) {
+    return Paste(import, program, undo, prompts).run();
 }

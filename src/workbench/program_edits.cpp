@@ -10,6 +10,7 @@
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 void undoChange(Workbench &workbench) {
@@ -36,10 +37,11 @@ namespace {
 /// another program.
 bool blocksKeepTheirWork(Workbench &workbench, const ProgramDocument &before,
                          const ProgramDocument &other) {
+    static const QRegularExpression clockNumber(uR"(^\d(?=,CLOCK_$))"_s); // may be another one now
     const auto rowsOf = [](const Programa61 &programa) {
         QList<QStringList> rows;
         for (int row = 1; row <= programa.Cantidadmain(); ++row)
-            rows += programa.Arrmain().cellsOf(row);
+            rows += programa.Arrmain().cellsOf(row).replaceInStrings(clockNumber, {});
         return rows;
     };
     const QList<QStringList> own = rowsOf(before.programa), now = rowsOf(workbench.open.programa);
@@ -57,11 +59,13 @@ bool blocksKeepTheirWork(Workbench &workbench, const ProgramDocument &before,
 void pasteImport(Workbench &workbench, Import &import) {
     emit workbench.servicios.aboutToRead();
     const ProgramDocument before = workbench.open;
+    const UndoRing earlier = workbench.undo;
     workbench.undo.stage(ProgramSnapshot(before.programa, treeKey::root));
-    const bool whole = Procesaimportacion(import, workbench.open, workbench.prompts);
+    const bool whole =
+        Procesaimportacion(import, workbench.open, workbench.undo, workbench.prompts);
     if (!blocksKeepTheirWork(workbench, before, import.other)) {
         workbench.open = before;
-        workbench.undo.dropStaged();
+        workbench.undo = earlier;
         workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);
         return;
     }

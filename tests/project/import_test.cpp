@@ -1,10 +1,13 @@
 #include "build/resources/display.h"
 #include "build/resources/tables.h"
+#include "libraries/chip_program.h"
 #include "model/configuration/supervision.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/configuration/tareaveloz.h"
 #include "model/program/segment_lists.h"
+#include "model/program/undo_ring.h"
 #include "platform/codepage.h"
+#include "platform/numbers.h"
 #include "platform/whole_file.h"
 #include "project/document_file.h"
 #include "project/import_list.h"
@@ -69,7 +72,7 @@ TEST_F(Imports, OfferTasksThatShareASlotAndThoseNeverCompiled) {
     open.sistema.set({group::frequency, row::normalGroup}, u"100"_s);
     open.sistema.Interfaz(1, row::normalTasks, u"Llenar"_s);
     Seleccionaimportacion(*import, int(row - import->rows.begin()));
-    Procesaimportacion(*import, open, bench.prompts);
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(rows(segment::normalTasks + 1), 1);
 }
 
@@ -88,7 +91,7 @@ TEST_F(Imports, TakeOverWhatWasChosen) {
     choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
     choose(*import, u"066S_ABIERTA"_s, ImportMode::Sobreescribe);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
-    Procesaimportacion(*import, open, bench.prompts);
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
 
     EXPECT_EQ(rows(segment::normalTasks + 1), 5) << "the task of the same name";
     EXPECT_EQ(rows(segment::normalTasks), 0);
@@ -116,7 +119,7 @@ TEST_F(Imports, BringATableWholeOrNotAtAll) {
     open.sistema.Interfaz(0, first, u"NIVELES"_s);
     open.sistema.Interfaz(1, first, u"1"_s);
     open.sistema.Interfaz(user_table::width, second, u"8 Bits"_s); // as a build leaves it
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema.Interfaz(2, first), u"");
     EXPECT_EQ(open.sistema.Interfaz(3, second), u"5");
     EXPECT_EQ(open.sistema.Interfaz(user_table::width, second), u"16 Bits");
@@ -137,7 +140,7 @@ TEST_F(Imports, LeaveTheFlagsInTheirBytes) {
     ASSERT_TRUE(import);
     choose(*import, u"1B4F-BOOLEANOS_A"_s, ImportMode::Complementa);
     flags(open.sistema, 0, {u"BANDERAS"_s, u"MARCHA"_s});
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     QStringList names;
     for (int cell = 0; cell < 18; ++cell)
         names += open.sistema.Interfaz(cell, row::flags);
@@ -159,7 +162,7 @@ TEST_F(Imports, BringTheInterruptsWithTheirFastTasks) {
         choose(*import, u"461F-EVENTOS"_s, mode);
         open = {};
         open.sistema.set(vector, u"__NO_SERVICE__"_s);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[vector], u"SUMAR");
         ASSERT_TRUE(fastTaskIn(open.sistema, slot));
         EXPECT_EQ(fastTaskIn(open.sistema, slot)->text(), record);
@@ -192,7 +195,7 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
         import->other.sistema.Interfaz(scale.cell - 3, scale.row, u"PESO"_s);
     }
     const Sistema61 without = open.sistema;
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[highest], u"1000");
     EXPECT_EQ(open.sistema[Cell(group::converter, row::normalGroup)], u"1") << "no group is slower";
     EXPECT_EQ(open.sistema[Cell(group::communication, row::normalGroup)], u"S");
@@ -203,13 +206,13 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     open.sistema.set({group::converter, row::fastGroup}, u"1"_s);
     open.sistema.set({group::inputPorts, row::fastGroup}, u"D"_s);
     open.sistema.Interfaz(0, row::converter, u"NIVEL"_s);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[highest], u"255");
     EXPECT_EQ(open.sistema[nextHighest], u"1000");
     EXPECT_EQ(open.sistema[Cell(group::converter, row::normalGroup)], u"");
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"");
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Reemplaza);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::fastGroup)], u"");
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D");
 }
@@ -226,14 +229,14 @@ TEST_F(Imports, BringWhoWatchesTheSupply) {
     open.sistema.set({group::inputPorts, row::normalGroup}, u"D"_s);
     for (const ImportMode mode : {ImportMode::Complementa, ImportMode::Reemplaza}) {
         choose(*import, u"372F-ESQUEMA"_s, mode);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[cell::lowVoltageBit], u"D7");
         EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D,Z");
     }
 
     import->other.sistema.set(cell::lowVoltageBit, {});
     open.sistema.set({group::inputPorts, row::normalGroup}, u"ZD"_s);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D")
         << "there is no pin to watch";
 }
@@ -249,7 +252,7 @@ TEST_F(Imports, LeaveAPortToTheRoutineThatReadsIt) {
     ASSERT_TRUE(import);
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Reemplaza);
     open.sistema.Puertos(24, u"PORTD0_D0"_s);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema.Interfaz(24, row::inputLevels), u"ECO");
     EXPECT_EQ(open.sistema[readByRoutine], u"D");
 }
@@ -268,7 +271,7 @@ TEST_F(Imports, KeepInServiceWhatTheProgramHas) {
         open.sistema.set({group::frequency, row::fastGroup}, u"1000"_s);
         open.sistema.set({group::converter, row::fastGroup}, u"1"_s);
         open.sistema.set({group::keypad, row::fastGroup}, u"1"_s);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[Cell(group::frequency, row::normalGroup)], u"100");
         for (const auto &[mark, fast] : {std::pair(group::converter, u"1"_s),
                                          {group::keypad, u"1"_s},
@@ -299,7 +302,7 @@ TEST_F(Imports, DoNotMixTheSettingsOfAPeripheral) {
             open.sistema.set({group::serialPort, row::normalGroup}, u"7"_s);
             open.sistema.set(frequency, u"1000"_s);
         }
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[cell::serialControlPin], isUsed ? QString() : u"B3"_s);
         EXPECT_EQ(open.sistema[channel], isUsed ? QString() : u"2"_s);
     }
@@ -331,7 +334,7 @@ TEST_F(Imports, BringTheOptionsOfAPeripheral) {
             open.sistema.set({mark, row::fastGroup}, present);
         for (const Cell option : {cell::scalingFlag, cell::displayLines})
             open.sistema.set(option, present);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[cell::scalingFlag], flag);
         EXPECT_EQ(open.sistema[cell::displayLines], lines);
     }
@@ -347,7 +350,7 @@ TEST_F(Imports, ADisplayOnTheSerialPortKeepsItsRate) {
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
     choose(*import, u"234F-SERIAL SCI"_s, ImportMode::Reemplaza);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[cell::serialRate].left(4), u"2400");
 }
 
@@ -385,7 +388,7 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     ASSERT_TRUE(Buscareemplazo(open.sistema, SymbolArea::Vectors, {u"COLA"_s, u"8"_s}));
     open.sistema.Interfaz(user_table::name, table, u"CURVA"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nMARCHA, MOTOR, PIEZAS, COLA, CURVA"));
 }
 
@@ -396,13 +399,13 @@ TEST_F(Imports, TellWhichPartsKeepTheirOwnBlocks) {
     ASSERT_TRUE(import);
     choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
     choose(*import, u"066S_ABIERTA"_s, ImportMode::Completa);
-    Procesaimportacion(*import, open, bench.prompts);
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_TRUE(bench.prompts.asked.isEmpty());
 
     open.programa.Main(Programa61::OperandValue,
                        open.programa.Mapa(Programa61::FirstRow, segment::routines), u"OTRO"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(*import, open, bench.prompts);
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nSUMAR"));
 }
 
@@ -419,10 +422,72 @@ TEST_F(Imports, FindTheClocksThatBlocksCountBy) {
     open.sistema.set(inRows(cell::firstClock, 5), u"1 MIN."_s);
     choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     const int last = open.programa.Mapa(Programa61::LastRow, segment::routines);
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue, last), u"6,CLOCK_");
     EXPECT_EQ(open.sistema.Interfaz(0, row::constants + 1), u"2....[1 MIN.] / 6");
+}
+
+using Clocks = QList<std::pair<QString, QString>>; ///< names and divisors, from the second one on
+
+void setClocks(Sistema61 &sistema, const Clocks &clocks) {
+    for (int at = 0; at < clocks.size(); ++at) {
+        sistema.set(inRows(cell::firstClock, at + 1), clocks[at].first);
+        sistema.set(inRows(cell::secondClockPeriod, at), clocks[at].second);
+    }
+}
+
+TestBlock delay(const QString &time, const QString &count, const QString &output) {
+    return {u"NDBKTFBN_"_s,
+            {u"BE [VERDADERO]"_s, u"KE "_s + time, u"KT 3,CLOCK_"_s, u"FE "_s + count,
+             u"BS "_s + output},
+            8,
+            u"_B___"_s};
+}
+
+/// Those of another program may stand in another order, be called otherwise or be too few.
+TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
+    const struct {
+        Clocks clocks;
+        bool isUndone;
+    } cases[] = {{{{u"1 SEG."_s, u"6"_s}, {u"1 MIN."_s, u"60"_s}}, false},
+                 {{{u"LENTO"_s, u"6"_s}, {u"MUY_LENTO"_s, u"60"_s}}, true},
+                 {{{u"1/2 SEG."_s, u"3"_s}, {}}, false}};
+    for (const auto &[clocks, isUndone] : cases) {
+        SCOPED_TRACE(clocks.first().first.toStdString());
+        ChipProgram program;
+        const QString outputs = program.variable(u"SALIDAS"_s), first = program.variable(u"UNA"_s),
+                      second = program.variable(u"OTRA"_s);
+        program.set({{{0, row::flags}, outputs},
+                     {{1, row::flags}, u"LUZ"_s},
+                     {{2, row::flags}, u"BOMBA"_s},
+                     {{0, row::constants}, u"ESPERA"_s},
+                     {{0, row::constants + 1}, u"2....[1 SEG.] / 3"_s}});
+        program.add(segment::normalTasks,
+                    {delay(u"2"_s, first, u"LUZ"_s), delay(u"(ESPERA)"_s, second, u"BOMBA"_s)});
+        Import import{.other = program.bench.workbench.open,
+                      .rows = {{.kind = ImportRow::Kind::Configuration,
+                                .first = row::system,
+                                .count = 2,
+                                .mode = ImportMode::Reemplaza}}};
+        setClocks(program.sistema, {{u"1/10 SEG."_s, u"2"_s}, {u"1 SEG."_s, u"3"_s}});
+        setClocks(import.other.sistema, clocks);
+        UndoRing undo;
+        undo.push(ProgramSnapshot(program.programa, {}));
+        EXPECT_TRUE(
+            Procesaimportacion(import, program.bench.workbench.open, undo, program.bench.prompts));
+        if (isUndone)
+            Deshacer(program.programa, undo);
+
+        Simulator simulator = program.run();
+        const auto litAfter = [&](int turns) {
+            for (int turn = 0; turn < turns; ++turn)
+                simulator.runTo(u"CICLON_"_s);
+            return simulator.byte(simulator.address(u"DAT00_"_s));
+        };
+        EXPECT_EQ(litAfter(9), 0);
+        EXPECT_EQ(litAfter(6), 3);
+    }
 }
 
 /// It begins in its first state, and that may have nothing to do.
@@ -436,14 +501,14 @@ TEST_F(Imports, BringTheStateInWhichASequenceRests) {
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
     Seleccionaimportacion(*import, rowOf(*import, u"ESTADOS   ."_s));
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema.Interface(0, 0), u"REPOSO");
     EXPECT_EQ(open.sistema.Interface(1, 0), u"ABRIENDO");
     EXPECT_EQ(rows(segment::firstState(0) + 1), 1);
 
     addBlock(open.programa, segment::firstState(0), {}); // what there is to do here stays
     choose(*import, u"066S_REPOSO"_s, ImportMode::Sobreescribe);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(rows(segment::firstState(0)), 1);
 }
 
@@ -471,7 +536,7 @@ TEST_F(Imports, LetEachSequenceHaveTheSameStates) {
         ASSERT_TRUE(import);
         choose(*import, u"066S_REPOSO_SEC_1"_s, ImportMode::Sobreescribe);
         choose(*import, u"130R_SUMAR"_s, ImportMode::Sobreescribe);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[sequenceNameCell(1)], u"PUERTA_SEC_2");
         EXPECT_EQ(open.sistema[sequenceNameCell(2)], u"");
         EXPECT_EQ(open.sistema.Interface(0, 1), u"REPOSO_SEC_2");
@@ -501,7 +566,7 @@ TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     open.sistema.set(formatCell(1), u"VACIO"_s);
 
     choose(*import, u"131R_MUESTRA"_s, ImportMode::Completa);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     const int first = open.programa.Mapa(Programa61::FirstRow, segment::routines);
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first), u"[02] LISTO");
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first + 1), u"[00] LLENO");
@@ -532,7 +597,8 @@ TEST_F(Imports, TellWhichDevicesTheProgramHasOtherwise) {
         bench.prompts.asked.clear();
         for (qsizetype i = 0; i < told.size(); ++i)
             bench.prompts.reply(Prompts::Answer::Ok);
-        EXPECT_EQ(Procesaimportacion(*import, open, bench.prompts), told.isEmpty());
+        EXPECT_EQ(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts),
+                  told.isEmpty());
         ASSERT_EQ(bench.prompts.asked.size(), told.size());
         for (qsizetype i = 0; i < told.size(); ++i)
             EXPECT_TRUE(bench.prompts.asked[i].contains(told[i]));
@@ -549,12 +615,12 @@ TEST_F(Imports, TakeTheHardwareOnlyOfTheSameChip) {
 
     open.sistema.set(cell::chipLibrary, u"ZVX99SYS"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(*import, open, bench.prompts);
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_THAT(bench.prompts.asked.last().toStdString(), testing::HasSubstr("ESQUEMA"));
     EXPECT_EQ(open.sistema[cell::chipLibrary], u"ZVX99SYS");
 
     open.sistema.set(cell::chipLibrary, u"zvp32sys"_s);
-    Procesaimportacion(*import, open, bench.prompts);
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(open.sistema[cell::oscillator], u"4915200");
 }
 
@@ -579,7 +645,7 @@ TEST_F(Imports, AFastTaskTakesThePlaceOfItsNameOrAFreeOne) {
             addBlock(open.programa, segment::fastTask(task), {});
         }
         choose(*import, u"420T_FILTRO"_s, ImportMode::Reemplaza);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.prompts));
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema.Interfaz(slot, row::fastTasks), u"FILTRO");
         const int first = open.programa.Mapa(Programa61::FirstRow, segment::fastTask(slot));
         EXPECT_EQ(open.programa.Main(Programa61::Instruction, first), u"MVFFNNNN_");
@@ -615,7 +681,7 @@ TEST_F(Imports, KeepTheNamesThatLeadToBlocks) {
             name(open, list, {u"NNN:A"_s, u"NNN:B"_s, u"NNN:MIO"_s});
             addBlock(open.programa, list.segment(2), {});
             choose(*import, QString::fromUtf8(item), mode);
-            Procesaimportacion(*import, open, bench.prompts);
+            Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
             EXPECT_EQ(namesOf(open.sistema, list).join(u' '), expected);
         }
 }
@@ -636,7 +702,7 @@ TEST_F(Imports, GiveNoNameToTwoThings) {
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
     bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(*import, open, bench.prompts);
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(open.sistema.Interfaz(0, row::constants), u"TOPE");
     EXPECT_EQ(open.sistema.Interfaz(1, row::constants), u"LIMITE") << "no gap stays";
     EXPECT_EQ(open.sistema.Interfaz(3, row::inputLevels), u"");
@@ -660,7 +726,7 @@ TEST_F(Imports, AddEachAssemblerRoutineOnce) {
                                     + routine(u"NUEVA"_s, u"\t\tCLRA\r\n\t\tRTS"_s);
     open.programa.Rutinas = heading + empty + shared + own;
     bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_FALSE(Procesaimportacion(import, open, bench.prompts));
+    EXPECT_FALSE(Procesaimportacion(import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(bench.prompts.asked.last(),
               u"No se Puede Pegar la Rutina SUMA: ya hay otra con ese nombre");
     EXPECT_EQ(open.programa.Rutinas,
@@ -671,7 +737,7 @@ TEST_F(Imports, MakeAssemblerRoutinesKnownAtOnce) {
     Import import{.other = {},
                   .rows = {{.kind = ImportRow::Kind::Routines, .mode = ImportMode::Reemplaza}}};
     import.other.programa.Rutinas = u";*** PAUSA ***\r\nESPERA:\tRTS"_s;
-    Procesaimportacion(import, open, bench.prompts);
+    Procesaimportacion(import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(open.sistema.Interfaz(group::sequences, row::normalGroup), u"ESPERA");
 }
 
@@ -687,7 +753,7 @@ TEST_F(Imports, LeaveAloneWhatHasNoRoom) {
 
     choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
     bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(*import, open, bench.prompts);
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(bench.prompts.asked.last(), u"No se Puede Pegar la Rutina SUMAR"_s);
     EXPECT_EQ(open.programa.Arrmain(), before.Arrmain());
 }

@@ -5,11 +5,11 @@
 #include "build/resources/timer_plan.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/pin_options.h"
-#include "model/program/renaming.h"
+#include "model/program/undo_ring.h"
 #include "platform/numbers.h"
 
-#include <QMap>
-
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace {
@@ -18,9 +18,10 @@ const QString clockBit = u",CLOCK_"_s, timeMark = u"....["_s, separatorOfSeconds
 
 /// 0: it counts by none.
 int clockIn(const QString &operand) {
-    if (operand.endsWith(clockBit))
-        return wholeNumber(left(operand, 1));
-    return operand.contains(timeMark) ? wholeNumber(right(operand, 1)) : 0;
+    const int clock = operand.endsWith(clockBit)   ? wholeNumber(left(operand, 1))
+                      : operand.contains(timeMark) ? wholeNumber(right(operand, 1))
+                                                   : 0;
+    return clock <= clockCount ? clock : 0;
 }
 
 Cell nameOfClock(int clock) {
@@ -59,18 +60,29 @@ int addClock(Sistema61 &sistema, const CountedClock &wanted) {
     const double period = secondsOfClock(sistema, last);
     const int divisor = period > 0 ? int(std::lround(wanted.seconds / period)) : 0;
     constexpr int largestDivisor = 255;
-    if (divisor > 1 && divisor <= largestDivisor && takesAsLong(wanted, period * divisor))
-        sistema.set(inRows(cell::secondClockPeriod, last - 1), decimal(divisor));
+    const bool fits =
+        divisor > 1 && divisor <= largestDivisor && takesAsLong(wanted, period * divisor);
+    sistema.set(inRows(cell::secondClockPeriod, last - 1), decimal(fits ? divisor : 0));
     return last + 1;
+}
+
+/// Gives whatever counts by a clock to `change`.
+void changeTimes(Programa61 &programa, Sistema61 &sistema, UndoRing &undo,
+                 const ValueChange &change) {
+    changeOperands(programa, change);
+    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry)
+        if (const auto [name, value] = symbolAt(sistema, SymbolArea::Constants, entry);
+            clockIn(value) > 0)
+            setSymbol(sistema, SymbolArea::Constants, entry, {name, change(value)});
+    undo.changeOperands(change);
 }
 
 } // namespace
 
 CountedClock CountedClock::in(const QString &operand, const Sistema61 &sistema) {
     const int clock = clockIn(operand);
-    return clock < 1 || clock > clockCount
-               ? CountedClock()
-               : CountedClock{sistema[nameOfClock(clock)], secondsOfClock(sistema, clock)};
+    return clock == 0 ? CountedClock()
+                      : CountedClock{sistema[nameOfClock(clock)], secondsOfClock(sistema, clock)};
 }
 
 CountedClock CountedClock::parse(const QString &text) {
@@ -101,32 +113,32 @@ double secondsOfClock(const Sistema61 &sistema, int clock) {
 
 void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
                        UndoRing &undo) {
-    const auto bitOf = [](int clock) { return decimal(clock) + clockBit; };
-    const auto onItsWay = [](int clock) { return u"~%1"_s.arg(clock); }; // two may change places
-    QMap<int, int> moved;
+    std::array<bool, clockCount + 1> isMoved{};
     for (int clock = 1; clock <= clockCount; ++clock) {
         const QString &name = before[nameOfClock(clock)];
+        if (name.isEmpty() || name == sistema[nameOfClock(clock)])
+            continue;
         for (int other = 1; other <= clockCount; ++other)
-            if (!name.isEmpty() && name != sistema[nameOfClock(clock)]
-                && name == sistema[nameOfClock(other)])
-                moved[clock] = other;
+            isMoved[std::size_t(clock)] |= name == sistema[nameOfClock(other)];
     }
-    for (const auto &[from, to] : moved.asKeyValueRange())
-        carryName(programa, sistema, undo, bitOf(from), onItsWay(to));
-    for (const int to : moved)
-        carryName(programa, sistema, undo, onItsWay(to), bitOf(to));
-    for (int entry = 0; !moved.isEmpty() && entry < Capacidadsimbolos(SymbolArea::Constants);
-         ++entry) {
-        const auto [name, value] = symbolAt(sistema, SymbolArea::Constants, entry);
-        if (moved.contains(clockIn(value)))
-            setSymbol(sistema, SymbolArea::Constants, entry,
-                      {name, withOwnClock(sistema, value, CountedClock::in(value, before))});
-    }
+    if (std::ranges::count(isMoved, true) > 0)
+        changeTimes(programa, sistema, undo, [&](const QString &value) {
+            return isMoved[std::size_t(clockIn(value))]
+                       ? withOwnClock(sistema, value, CountedClock::in(value, before))
+                       : value;
+        });
+}
+
+void followReplacedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
+                          UndoRing &undo) {
+    changeTimes(programa, sistema, undo, [&](const QString &value) {
+        return withOwnClock(sistema, value, CountedClock::in(value, before));
+    });
 }
 
 QString withOwnClock(Sistema61 &sistema, const QString &operand, const CountedClock &theirs) {
     const int number = clockIn(operand);
-    if (number < 1 || number > clockCount)
+    if (number == 0)
         return operand;
     int own = findClock(sistema, theirs, number);
     if (own == number)

@@ -29,6 +29,11 @@ double secondsOfClock(const Sistema61 &sistema, int clock);
 void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
                        UndoRing &undo);
 
+/// Another program's clocks have taken the place of all that there were. Who counts by one goes on
+/// counting times that are as long.
+void followReplacedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
+                          UndoRing &undo);
+
 /// An operand, or the value of a constant, that counts by this clock in another program, as it has
 /// to be in this one. A clock that is missing is added.
 QString withOwnClock(Sistema61 &sistema, const QString &operand, const CountedClock &theirs);

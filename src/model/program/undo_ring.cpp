@@ -1,7 +1,5 @@
 #include "model/program/undo_ring.h"
 
-#include "model/program/name_uses.h"
-
 #include <algorithm>
 #include <utility>
 
@@ -21,16 +19,20 @@ void UndoRing::commitIfLeft(const Programa61 &programa) {
 }
 
 void UndoRing::rename(const QString &oldName, const QString &newName) {
-    const auto renameIn = [&](ProgramSnapshot &state) {
+    changeOperands([&](const QString &value) { return withOtherName(value, oldName, newName); });
+}
+
+void UndoRing::changeOperands(const ValueChange &change) {
+    const auto changeIn = [&](ProgramSnapshot &state) {
         Programa61 programa;
         programa.Arrmapa(state.segments);
         programa.Arrmain(state.rows);
-        Reemplazaetiqueta(programa, oldName, newName);
+        ::changeOperands(programa, change);
         state.rows = programa.Arrmain();
     };
-    std::ranges::for_each(m_states, renameIn);
+    std::ranges::for_each(m_states, changeIn);
     if (m_staged)
-        renameIn(*m_staged);
+        changeIn(*m_staged);
 }
 
 void UndoRing::push(const ProgramSnapshot &state) {

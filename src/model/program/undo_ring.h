@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/program/name_uses.h"
 #include "model/program/programa61.h"
 
 #include <deque>
@@ -34,6 +35,7 @@ public:
     /// The ring holds no names of the configuration, so a new one cannot be undone: the operands of
     /// all its states take it.
     void rename(const QString &oldName, const QString &newName);
+    void changeOperands(const ValueChange &change);
 
     bool empty() const { return m_states.empty(); }
     std::size_t size() const { return m_states.size(); }
