@@ -1,7 +1,6 @@
 #include "project/complement_rows.h"
 
 #include "build/resources/tables.h"
-#include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
@@ -80,11 +79,9 @@ bool isTimerOfOtherFrequency(const Sistema61 &sistema, const Sistema61 &other, i
 
 /// A name that was left out may have parted those around it.
 void closeGapsOfNames(Sistema61 &sistema) {
-    const Sistema61 before = sistema;
     for (const SymbolArea area : {SymbolArea::Variables, SymbolArea::Vectors, SymbolArea::Flash,
                                   SymbolArea::Constants, SymbolArea::Definitions})
         removeGaps(sistema, area);
-    Controlajustes::followNames(sistema, before);
 }
 
 /// An interrupt without a routine says so.

@@ -1,6 +1,7 @@
 #include "project/import_settings.h"
 
 #include "build/resources/own_clock.h"
+#include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/peripheral_options.h"
 #include "model/configuration/symbol_areas.h"
@@ -137,6 +138,7 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
                 program.sistema.Interfaz(cell, row, other.sistema.Interfaz(cell, row));
         importOptions(other.sistema, item, false, program.sistema);
     }
+    Controlajustes::followNames(program.sistema, before);
     adaptClocks(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);
     if (item.first == row::interruptVectors)

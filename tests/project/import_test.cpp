@@ -490,6 +490,38 @@ TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
     }
 }
 
+TEST_F(Imports, AnAdjustmentStaysWithItsName) {
+    const auto name = [](Sistema61 &sistema, Cell first, const QStringList &names) {
+        for (int at = 0; at < names.size(); ++at)
+            sistema.set(first.row == row::romTables ? Cell{0, first.row + at} : inRows(first, at),
+                        names[at]);
+    };
+    constexpr Cell constants{0, row::constants}, vectors{0, row::flashVectors},
+        tables{0, row::romTables}, marks{1, row::adjustments};
+    Import import;
+    name(open.sistema, constants, {u"MAX"_s, u"MIN"_s});
+    name(import.other.sistema, constants, {u"NUEVA"_s, u"MAX"_s});
+    name(open.sistema, vectors, {u"SERIE"_s});
+    name(import.other.sistema, vectors, {u"LOTE"_s, u"SERIE"_s});
+    name(open.sistema, tables, {u"RAMPA"_s, u"CURVA"_s});
+    name(import.other.sistema, tables, {u"PASOS"_s, u"RAMPA"_s});
+    name(open.sistema, marks,
+         {u"<KV:02031>menor"_s, u"<KV:01031>mayor"_s, u"<FL:01049>serie"_s, u"<RV:05001>punto"_s,
+          u"<RT:00002>curva"_s});
+    for (const Cell &page : {constants, vectors, tables})
+        import.rows.append({.kind = ImportRow::Kind::Configuration,
+                            .first = page.row,
+                            .count = 4,
+                            .mode = ImportMode::Reemplaza});
+    EXPECT_TRUE(Procesaimportacion(import, open, bench.workbench.undo, bench.prompts));
+    QStringList left;
+    for (int slot = 0; slot < 5; ++slot)
+        left += open.sistema[inRows(marks, slot)];
+    EXPECT_EQ(
+        left,
+        QStringList({u"<KV:02031>mayor"_s, u"<FL:02049>serie"_s, u"<RV:05002>punto"_s, {}, {}}));
+}
+
 /// It begins in its first state, and that may have nothing to do.
 TEST_F(Imports, BringTheStateInWhichASequenceRests) {
     ProgramDocument document = other();

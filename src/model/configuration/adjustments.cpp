@@ -68,17 +68,43 @@ std::optional<Cell> nameCellOf(const QString &mark) {
     return Cell{wholeNumber(left(place, 2)) - 1, wholeNumber(mid(place, 3))};
 }
 
+/// Of the table that is marked, or one of its values.
+std::optional<Cell> tableCellOf(const QString &mark) {
+    const QString kind = mid(mark, 2, 2);
+    if (kind != tableValue && kind != wholeTable)
+        return {};
+    return Cell{0, wholeNumber(mid(placeIn(mark), 3))};
+}
+
+/// Empty: there is no such table.
+QString rowOfTable(const Sistema61 &sistema, const QString &name) {
+    constexpr int tablesOfPage = 8;
+    for (const AdjustablePage &page : pages)
+        for (int table = 0; page.kind == tableValue && table < tablesOfPage; ++table)
+            if (sistema.Interfaz(0, page.firstNames + table) == name)
+                return zeroPadded(page.firstNames + table, 3);
+    return {};
+}
+
+/// Of the constant, the flash vector or the table that a mark belongs to. Empty: it is gone.
+QString placeNow(const QString &mark, const Sistema61 &sistema, const QString &name) {
+    if (tableCellOf(mark)) {
+        const QString row = rowOfTable(sistema, name);
+        return row.isEmpty() ? row : left(placeIn(mark), 2) + row;
+    }
+    const SymbolArea area = mid(mark, 2, 2) == constant ? SymbolArea::Constants : SymbolArea::Flash;
+    const std::optional<int> entry = findSymbol(sistema, area, name);
+    return entry ? placeOfName(symbolCell(area, *entry)) : QString();
+}
+
 QString followedMark(const QString &mark, const Sistema61 &sistema, const Sistema61 &before) {
-    const std::optional<Cell> name = nameCellOf(mark);
+    const std::optional<Cell> table = tableCellOf(mark), name = table ? table : nameCellOf(mark);
     if (!name || sistema[*name] == before[*name])
         return mark;
-    const SymbolArea area = mid(mark, 2, 2) == constant ? SymbolArea::Constants : SymbolArea::Flash;
-    const std::optional<int> entry = findSymbol(sistema, area, before[*name]);
-    if (before[*name].isEmpty() || !entry)
-        return {};
-    const QString place = placeIn(mark);
-    return QString(mark).replace(mark.indexOf(place), place.size(),
-                                 placeOfName(symbolCell(area, *entry)));
+    const QString place = placeIn(mark), now = before[*name].isEmpty()
+                                                   ? QString()
+                                                   : placeNow(mark, sistema, before[*name]);
+    return now.isEmpty() ? now : QString(mark).replace(mark.indexOf(place), place.size(), now);
 }
 
 } // namespace

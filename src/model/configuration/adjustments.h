@@ -23,8 +23,8 @@ QList<Registroajuste> listed(const Sistema61 &sistema);
 /// no mark that would pass to the next name in the place of an erased one.
 void revisa(Sistema61 &sistema);
 
-/// Constants or flash vectors have moved in their lists: each mark goes where its name has gone, or
-/// away with it.
+/// Constants, flash vectors or tables have moved: each mark goes where its name has gone, or away
+/// with it.
 void followNames(Sistema61 &sistema, const Sistema61 &before);
 
 /// Marks the current cell of a page of constants, flash vectors or tables, unless it is empty. Asks
