@@ -83,6 +83,7 @@ Sistema61 withGapsNamed(Sistema61 sistema) {
 } // namespace
 
 void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {
+    followMovedClocks(before, build.programa, build.sistema, undo);
     const AliasTable were = namesIn(build, withGapsNamed(before)),
                      are = namesIn(build, withGapsNamed(build.sistema));
     QHash<std::pair<QString, bool>, QString> newNames;
@@ -100,7 +101,6 @@ void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoR
 }
 
 void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {
-    followMovedClocks(before, build.programa, build.sistema, undo);
     for (const auto operandsOf : {pinOperands, flagOperands}) {
         const QStringList were = operandsOf(before), are = operandsOf(build.sistema);
         for (int at = 0; at < std::min(were.size(), are.size()); ++at)

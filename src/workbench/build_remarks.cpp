@@ -3,8 +3,10 @@
 #include "build/assembler/listing.h"
 #include "build/remarks/build_remarks.h"
 #include "build/remarks/stack_depth.h"
+#include "build/resources/own_clock.h"
 #include "build/resources/scan_groups.h"
 #include "model/configuration/chip_timers.h"
+#include "model/program/pin_options.h"
 #include "peripherals/timer_settings.h"
 #include "platform/numbers.h"
 #include "workbench/workbench.h"
@@ -52,6 +54,27 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before) {
         warn(workbench, u"El Grupo %1 Trabaja Ahora a %2 Hertz, no a %3: el Grupo más Rápido no "
                         "Alcanza para Más"_s.arg(name, got, wanted)
                             + (hasClocks ? u". Sus Relojes y Tiempos Cambian"_s : QString()));
+    }
+}
+
+void tellRenamedClocks(Workbench &workbench, const Sistema61 &before) {
+    const Sistema61 &sistema = workbench.open.sistema;
+    const auto nameIn = [](const Sistema61 &from, int clock) {
+        return from[inRows(cell::firstClock, clock - 1)];
+    };
+    QStringList names;
+    for (int clock = 1; clock <= clockCount; ++clock)
+        names += nameIn(sistema, clock);
+    for (int clock = 1; clock <= clockCount; ++clock) {
+        const QString was = nameIn(before, clock), is = names[clock - 1];
+        const double told = secondsToldBy(was), tells = secondsToldBy(is);
+        const bool isOther = was.isEmpty() ? !is.isEmpty() : told > 0 && tells > 0 && told != tells;
+        if (!isOther || (!was.isEmpty() && names.contains(was))
+            || !isClockUsed(sistema, workbench.open.programa, clock))
+            continue;
+        warn(workbench,
+             u"Hay Temporizadores que Contaban con %1 y Ahora Cuentan con %2: Revise sus Tiempos"_s
+                 .arg(was.isEmpty() ? u"el Reloj "_s + decimal(clock) : was, is));
     }
 }
 

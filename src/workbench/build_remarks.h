@@ -20,6 +20,10 @@ void tellShortStack(Workbench &workbench, const Listing &listing);
 /// it may have to be slower than before, and all times that it counts with it.
 void tellSlowedGroups(Workbench &workbench, const Sistema61 &before);
 
+/// A clock has another name, which tells another time, and blocks count by it. To be called before
+/// they follow a clock to a new place.
+void tellRenamedClocks(Workbench &workbench, const Sistema61 &before);
+
 /// The program has its pulse widths in counts of a timer's period. With one of fewer counts, a
 /// motor gets all of its power where it should have some. Whatever changes a period, a build tells
 /// it at the latest.

@@ -120,8 +120,10 @@ void changePage(Workbench &workbench, const std::function<void()> &step) {
     const Sistema61 before = workbench.open.sistema;
     const GridPage shown = *workbench.page;
     step();
-    if (tidyPage(workbench, before))
+    if (tidyPage(workbench, before)) {
+        tellRenamedClocks(workbench, before);
         storeAndTell(workbench);
+    }
     followEntry(*workbench.page, shown);
 }
 
@@ -145,6 +147,7 @@ bool commitText(Workbench &workbench, const QString &text) {
         Arraytogrid(sistema, page);
         return false;
     }
+    tellRenamedClocks(workbench, stored);
     followSystemNames(stored, workbench.build, workbench.undo);
     storeAndTell(workbench);
     followEntry(page, shown);

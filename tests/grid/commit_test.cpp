@@ -104,6 +104,21 @@ TEST_F(GridCommit, TheLengthOfAVectorIsANumber) {
     }
 }
 
+TEST_F(GridCommit, TheUserHearsThatAClockTellsAnotherTime) {
+    programa.Main(Programa61::OperandValue, 1, u"3,CLOCK_"_s);
+    open("C1");
+    for (const char *sameTime : {"SEGUNDO", "1 SEG."})
+        type(14, 1, sameTime);
+    EXPECT_EQ(prompts.asked, QStringList());
+    prompts.reply(Prompts::Answer::Ok);
+    type(14, 1, "60 SEG.");
+    EXPECT_EQ(prompts.asked,
+              QStringList{u"Hay Temporizadores que Contaban con 1 SEG. y Ahora Cuentan con "
+                          "60 SEG.: Revise sus Tiempos"_s});
+    type(14, 1, "1 MIN.");
+    type(15, 1, "1 HORA"); // nobody counts by it
+}
+
 TEST_F(GridCommit, ATimeNeedsAClockOfTheProgram) {
     open("D2");
     type(1, 1, "8....[1 SEG.]");

@@ -3,23 +3,9 @@
 #include "peripherals/time_base_settings.h"
 #include "platform/numbers.h"
 
-#include <QRegularExpression>
-
 #include <cmath>
 
 namespace {
-
-/// "1/10 SEG.", "PULSO_1.6SEG" or "0,5 SEG" in seconds. 0: the name tells no time, or one of
-/// several parts, such as "1MIN30SEG".
-double secondsIn(const QString &name) {
-    static const QRegularExpression time(
-        uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(SEG|MIN)(?:UND|UT)?O?S?(?![A-Z])\D*$)"_s);
-    const QRegularExpressionMatch match = time.match(name);
-    const double parts = match.hasCaptured(2) ? number(match.captured(2)) : 1;
-    const double unit = match.captured(3) == u"MIN" ? 60 : 1;
-    const double figure = number(match.captured(1).replace(u',', u'.'));
-    return match.hasMatch() && parts > 0 ? figure / parts * unit : 0;
-}
 
 bool hasOperandWith(const Programa61 &programa, const QString &text) {
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
@@ -35,7 +21,7 @@ std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
     constexpr double meant = 0.05; // as the time base module's 1024 hertz for 1000
     const TimeBaseSettings timeBase = readTimeBase(survey.sistema);
     const auto isUntrue = [&](const QString &name, double seconds, const QString &operand) {
-        const double told = secondsIn(name);
+        const double told = secondsToldBy(name);
         return told != 0 && std::abs(told - seconds) > meant * told
                && hasOperandWith(survey.programa, operand);
     };

@@ -4,9 +4,12 @@
 #include "build/resources/scan_tasks.h"
 #include "build/resources/timer_plan.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/program/name_uses.h"
 #include "model/program/pin_options.h"
 #include "model/program/undo_ring.h"
 #include "platform/numbers.h"
+
+#include <QRegularExpression>
 
 #include <algorithm>
 #include <array>
@@ -77,6 +80,18 @@ void changeTimes(Programa61 &programa, Sistema61 &sistema, UndoRing &undo,
     undo.changeOperands(change);
 }
 
+/// Constants have the name of their clock: "25....[5 SEG.] / 4".
+void followNamedClocks(Sistema61 &sistema) {
+    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry) {
+        const auto [name, value] = symbolAt(sistema, SymbolArea::Constants, entry);
+        for (int clock = 1; clockIn(value) > 0 && clock <= clockCount; ++clock)
+            if (const QString &wanted = sistema[nameOfClock(clock)];
+                !wanted.isEmpty() && value.contains(timeMark + wanted + u"] / "_s))
+                setSymbol(sistema, SymbolArea::Constants, entry,
+                          {name, withOwnClock(sistema, value, {.name = wanted})});
+    }
+}
+
 } // namespace
 
 CountedClock CountedClock::in(const QString &operand, const Sistema61 &sistema) {
@@ -111,6 +126,23 @@ double secondsOfClock(const Sistema61 &sistema, int clock) {
     return seconds;
 }
 
+double secondsToldBy(const QString &name) {
+    static const QRegularExpression time(
+        uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(SEG|MIN)(?:UND|UT)?O?S?(?![A-Z])\D*$)"_s);
+    const QRegularExpressionMatch match = time.match(name);
+    const double parts = match.hasCaptured(2) ? number(match.captured(2)) : 1;
+    const double unit = match.captured(3) == u"MIN" ? 60 : 1;
+    const double figure = number(match.captured(1).replace(u',', u'.'));
+    return match.hasMatch() && parts > 0 ? figure / parts * unit : 0;
+}
+
+bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock) {
+    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry)
+        if (clockIn(symbolAt(sistema, SymbolArea::Constants, entry).companion) == clock)
+            return true;
+    return isUsedInBlocks(programa, decimal(clock) + clockBit);
+}
+
 void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
                        UndoRing &undo) {
     std::array<bool, clockCount + 1> isMoved{};
@@ -127,6 +159,7 @@ void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 
                        ? withOwnClock(sistema, value, CountedClock::in(value, before))
                        : value;
         });
+    followNamedClocks(sistema);
 }
 
 void followReplacedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,

@@ -24,8 +24,16 @@ struct CountedClock {
 /// How long a clock takes, 1 to 7. 0: it does not run.
 double secondsOfClock(const Sistema61 &sistema, int clock);
 
+/// "1/10 SEG.", "PULSO_1.6SEG" or "0,5 SEG" in seconds. 0: the name tells no time, or one of
+/// several parts, such as "1MIN30SEG".
+double secondsToldBy(const QString &name);
+
+/// Whether a block or a constant counts by this clock.
+bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock);
+
 /// The user has given a clock another place, as when he puts one before it, since each divides the
-/// one before. Who counts by it goes on with it.
+/// one before. Who counts by it goes on with it. A constant still does when the clock was without a
+/// name in between.
 void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
                        UndoRing &undo);
 

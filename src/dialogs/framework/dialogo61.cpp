@@ -3,6 +3,7 @@
 #include "build/templates/service_plans.h"
 #include "dialogs/framework/dialog.h"
 #include "peripherals/device_names.h"
+#include "workbench/build_remarks.h"
 #include "workbench/edited.h"
 #include "workbench/name_meanings.h"
 #include "workbench/workbench.h"
@@ -141,6 +142,7 @@ void Dialogo61::markWrites() {
     if (!std::exchange(m_wrote, false))
         return;
     Sistema61 &sistema = m_workbench.open.sistema;
+    tellRenamedClocks(m_workbench, m_marked);
     followRenamings(m_marked, m_workbench.build, m_workbench.undo);
     m_marked = sistema;
     edited(m_workbench, Edit::Configuration);

@@ -58,6 +58,27 @@ TEST_F(TimeBaseDialog, WhoCountsByAClockFollowsItToItsNewPlace) {
     EXPECT_EQ(sistema[time], u"3....[1 SEG.] / 4");
 }
 
+/// A name that another clock has is refused, so the user takes it from there first.
+TEST_F(TimeBaseDialog, ANameThatWasAwayTakesItsTimesAlong) {
+    const Cell time{0, row::constants + 1};
+    sistema.Interfaz(0, row::constants, u"RIEGO"_s);
+    sistema.set(time, u"3....[1 SEG.] / 3"_s);
+    workbench.open.programa.Main(Programa61::OperandValue, 1, u"3,CLOCK_"_s);
+    open("TIEMPOREAL");
+    type("Nombre del 3er Reloj", "");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(prompts.asked, QStringList());
+    prompts.reply(Prompts::Answer::Ok);
+    open("TIEMPOREAL");
+    type("Nombre del 2do Reloj", "1 SEG.");
+    type("Nombre del 3er Reloj", "1 MIN.");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(sistema[time], u"3....[1 SEG.] / 2");
+    EXPECT_EQ(prompts.asked,
+              QStringList{u"Hay Temporizadores que Contaban con el Reloj 3 y Ahora Cuentan con "
+                          "1 MIN.: Revise sus Tiempos"_s});
+}
+
 /// Such as those that only divide for the next one.
 TEST_F(TimeBaseDialog, SeveralClocksMayGoWithoutAName) {
     open("TIEMPOREAL");
