@@ -6,6 +6,7 @@
 #include "model/configuration/peripheral_options.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/configuration/tareaveloz.h"
+#include "model/program/pin_options.h"
 #include "model/program/segment_lists.h"
 #include "platform/text.h"
 #include "project/complement_rows.h"
@@ -121,6 +122,20 @@ void adaptClocks(const Sistema61 &before, const Sistema61 &other, const ImportRo
                                  withOwnClock(sistema, text, CountedClock::in(text, other)));
 }
 
+/// Each clock divides the one before it, so behind other ones it would not take the time that it is
+/// called after. Blocks that count by such a clock bring it.
+void leaveOutUntrueClocks(const Sistema61 &before, const Sistema61 &other, Sistema61 &sistema) {
+    for (int clock = 2; clock <= clockCount; ++clock) {
+        const Cell name = inRows(cell::firstClock, clock - 1),
+                   divisor = inRows(cell::secondClockPeriod, clock - 2);
+        const bool isOwn = sistema[name] == before[name] && sistema[divisor] == before[divisor];
+        if (isOwn || qFuzzyCompare(secondsOfClock(sistema, clock), secondsOfClock(other, clock)))
+            continue;
+        sistema.set(name, before[name]);
+        sistema.set(divisor, before[divisor]);
+    }
+}
+
 } // namespace
 
 void importSettings(const ProgramDocument &other, const ImportRow &item, ProgramDocument &program) {
@@ -141,6 +156,8 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
     Controlajustes::followNames(program.sistema, before);
     adaptClocks(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);
+    if (item.first == row::system && item.mode == ImportMode::Complementa)
+        leaveOutUntrueClocks(before, other.sistema, program.sistema);
     if (item.first == row::interruptVectors)
         importFastTasks(before, other.sistema, item.mode, program.sistema);
     program.sistema.set(cell::securityCode,

@@ -490,6 +490,27 @@ TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
     }
 }
 
+/// Each divides the one before it.
+TEST(ImportedClocks, ComeOnlyWhereTheyAreAsLong) {
+    const std::pair<Clocks, QString> cases[] = {
+        {{{u"1/10 SEG."_s, u"10"_s}, {u"1 SEG."_s, u"10"_s}, {u"1 MIN."_s, u"60"_s}}, u"1 MIN."_s},
+        {{{u"1 SEG."_s, u"100"_s}, {u"1 MIN."_s, u"60"_s}, {u"1 HORA"_s, u"60"_s}}, {}}};
+    for (const auto &[clocks, fourth] : cases) {
+        ChipProgram program;
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Configuration,
+                                .first = row::system,
+                                .count = 2,
+                                .mode = ImportMode::Complementa}}};
+        setClocks(import.other.sistema, clocks);
+        EXPECT_TRUE(
+            Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts));
+        EXPECT_EQ(open.sistema[inRows(cell::firstClock, 3)], fourth);
+        EXPECT_EQ(open.sistema[inRows(cell::secondClockPeriod, 2)].isEmpty(), fourth.isEmpty());
+    }
+}
+
 TEST_F(Imports, AnAdjustmentStaysWithItsName) {
     const auto name = [](Sistema61 &sistema, Cell first, const QStringList &names) {
         for (int at = 0; at < names.size(); ++at)
