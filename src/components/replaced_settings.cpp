@@ -63,7 +63,7 @@ QList<Cell> workingCells(const Pasting &paste, const PeripheralPlace &of) {
         return cells;
     for (const auto &[place, content, isWord] :
          settingsOf(paste.before, of.peripheral, row::fastGroup).entries)
-        if (!isGroupRow(place.row)
+        if (!isGroupRow(place.row) && peripheralAt(paste, place) == &of
             && QList{Value, Pin, Constant, OwnText, Character}.contains(content))
             cells += place;
     return cells;

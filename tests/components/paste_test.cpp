@@ -1121,6 +1121,21 @@ TEST_F(ComponentPaste, WhatTheProgramHasLeftEmptyIsAlsoItsSetting) {
     }
 }
 
+TEST_F(ComponentPaste, ADisplayOnTheSerialPortKeepsItsRate) {
+    writeDisplay(target.sistema, {normalGroup, Tipodisplay::Sci, {1, 16}});
+    target.sistema.set(cell::serialRate, u"1200"_s);
+    source.sistema.Interfaz(group::serialPort, row::normalGroup, u"7"_s);
+    const ProgramDocument before = target;
+    for (const QString &rate : {u"9600"_s, u""_s}) {
+        target = before;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        source.sistema.set(cell::serialRate, rate);
+        builder.Agregaperiferico(ComponentPeripheral::SerialPort, row::normalGroup);
+        paste();
+        EXPECT_EQ(target.sistema[cell::serialRate], u"1200") << rate.toStdString();
+    }
+}
+
 TEST_F(ComponentPaste, OpenRecordsAreWhatTheUserPicks) {
     takeFrom(u"04_Arranque_de_motor"_s);
     target = source;
