@@ -1,5 +1,6 @@
 #include "components/replaced_settings.h"
 
+#include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
 #include "components/fixed_cells.h"
 #include "components/peripheral_settings.h"
@@ -9,21 +10,33 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 namespace {
+
+using Content = PeripheralSettings::Content;
 
 struct PeripheralPlace {
     ComponentPeripheral peripheral;
     int mark; ///< cell of the scan group that serves it, or 0
     std::array<int, 3> rows;
+    /// Names that it obeys. The others are only for the blocks.
+    std::array<Content, 3> obeyed = {};
 };
 constexpr PeripheralPlace peripheralPlaces[] = {
-    {ComponentPeripheral::Converter, group::converter, {row::converter, row::converter + 1}},
+    {ComponentPeripheral::Converter,
+     group::converter,
+     {row::converter, row::converter + 1},
+     {Content::FlashVector}},
     {ComponentPeripheral::SerialPort,
      group::serialPort,
-     {row::serialPort, row::serialReceive, row::serialTransmit}},
-    {ComponentPeripheral::Display, group::display, {row::display, row::display + 1}},
-    {ComponentPeripheral::Keypad, group::keypad, {row::keypad}},
+     {row::serialPort, row::serialReceive, row::serialTransmit},
+     {Content::Variable}},
+    {ComponentPeripheral::Display,
+     group::display,
+     {row::display, row::display + 1},
+     {Content::Flag, Content::Variable, Content::Routine}},
+    {ComponentPeripheral::Keypad, group::keypad, {row::keypad}, {Content::Flag, Content::Routine}},
     {ComponentPeripheral::Flash, group::flash, {row::hardware, row::hardware + 1}},
     {ComponentPeripheral::I2c, 0, {row::special, row::special + 1}}};
 
@@ -49,24 +62,41 @@ bool isInUse(const Sistema61 &sistema, const PeripheralPlace &of) {
 
 /// A channel of the converter that has no name has defaults, which nobody has chosen.
 bool isOfUnusedChannel(const Sistema61 &sistema, Cell place) {
-    constexpr int cellsOfChannel = 4;
     return (place.row == row::converter || place.row == row::converter + 1)
-           && sistema.Interfaz(place.cell - place.cell % cellsOfChannel, row::converter).isEmpty();
+           && place.cell < listLength
+           && converterChannel(sistema, place.cell / ConverterChannel::length).variable.isEmpty();
 }
 
-/// How the peripheral works. Empty, such a cell means something too; one for a name only means that
-/// nobody uses it yet. The channels of the converter stand for themselves.
-QList<Cell> workingCells(const Pasting &paste, const PeripheralPlace &of) {
-    using enum PeripheralSettings::Content;
+bool hasCalibratedChannel(const Sistema61 &sistema) {
+    for (int number = 0; number < converterChannelCount; ++number)
+        if (const ConverterChannel channel = converterChannel(sistema, number);
+            !channel.variable.isEmpty() && !channel.flashField.isEmpty())
+            return true;
+    return false;
+}
+
+QList<Cell> cellsWith(const Pasting &paste, const PeripheralPlace &of,
+                      std::span<const Content> contents) {
     QList<Cell> cells;
-    if (of.peripheral == ComponentPeripheral::Converter)
-        return cells;
     for (const auto &[place, content, isWord] :
          settingsOf(paste.before, of.peripheral, row::fastGroup).entries)
         if (!isGroupRow(place.row) && peripheralAt(paste, place) == &of
-            && QList{Value, Pin, Constant, OwnText, Character}.contains(content))
+            && std::ranges::count(contents, content))
             cells += place;
     return cells;
+}
+
+/// How the peripheral works. Empty, such a cell means something too. The channels of the converter
+/// stand for themselves, but all that are calibrated obey its flag.
+QList<Cell> workingCells(const Pasting &paste, const PeripheralPlace &of,
+                         const Sistema61 &settings) {
+    using enum PeripheralSettings::Content;
+    static constexpr std::array contents{Value, Pin, Constant, OwnText, Character};
+    if (of.peripheral != ComponentPeripheral::Converter)
+        return cellsWith(paste, of, contents);
+    const bool bringsFlag = !settings[cell::scalingFlag].isEmpty();
+    return hasCalibratedChannel(bringsFlag ? paste.before : settings) ? QList{cell::scalingFlag}
+                                                                      : QList<Cell>();
 }
 
 /// "9600 : 0 %" is 9600, and an empty cell means 0.
@@ -80,8 +110,7 @@ Sistema61 settingsIn(const Pasting &paste, const PeripheralPlace &of) {
     Sistema61 settings;
     for (const Registroconfiguracion &record : paste.component.Configobjetos)
         if (record.mode == Registroconfiguracion::Mode::Fixed
-            && peripheralAt(paste, record.cell()) == &of
-            && !isOfUnusedChannel(paste.before, record.cell()))
+            && peripheralAt(paste, record.cell()) == &of)
             settings.set(record.cell(), textOfSetting(paste, record));
     return settings;
 }
@@ -91,13 +120,15 @@ bool differs(const Pasting &paste, const PeripheralPlace &of, const Sistema61 &s
     const auto isOther = [&](Cell place) {
         return plainSetting(paste.before[place]) != plainSetting(settings[place]);
     };
+    const QList<Cell> obeyed = cellsWith(paste, of, of.obeyed);
+    const auto replaces = [&](const Registroconfiguracion &record) {
+        const Cell place = record.cell();
+        return peripheralAt(paste, place) == &of && !settings[place].isEmpty()
+               && !isOfUnusedChannel(paste.before, place)
+               && (!paste.before[place].isEmpty() || obeyed.contains(place)) && isOther(place);
+    };
     return std::ranges::any_of(working, isOther)
-           || std::ranges::any_of(
-               paste.component.Configobjetos, [&](const Registroconfiguracion &record) {
-                   return peripheralAt(paste, record.cell()) == &of
-                          && !settings[record.cell()].isEmpty()
-                          && !paste.before[record.cell()].isEmpty() && isOther(record.cell());
-               });
+           || std::ranges::any_of(paste.component.Configobjetos, replaces);
 }
 
 bool wantsThoseOf(const Pasting &paste, ComponentPeripheral peripheral) {
@@ -121,7 +152,8 @@ bool mayWriteSetting(Pasting &paste, Cell place) {
         return paste.setUp[peripheral];
     // One that only names something of the peripheral leaves it as it is.
     const Sistema61 settings = settingsIn(paste, *of);
-    const QList<Cell> working = isInUse(settings, *of) ? workingCells(paste, *of) : QList<Cell>();
+    const QList<Cell> working =
+        isInUse(settings, *of) ? workingCells(paste, *of, settings) : QList<Cell>();
     const bool mayWrite = !isInUse(paste.before, *of) || !differs(paste, *of, settings, working)
                           || wantsThoseOf(paste, of->peripheral);
     if (mayWrite)

@@ -1121,6 +1121,54 @@ TEST_F(ComponentPaste, WhatTheProgramHasLeftEmptyIsAlsoItsSetting) {
     }
 }
 
+/// What the program measures or shows would follow a flag that only the component knows.
+TEST_F(ComponentPaste, APeripheralObeysNoNewNameUnasked) {
+    const QString flag = u"CAMBIA"_s, variable = u"DATO"_s;
+    constexpr Cell channelField{0, row::converter + 1};
+    using enum ComponentPeripheral;
+    const struct {
+        ComponentPeripheral peripheral;
+        int mark;
+        Cell place;
+        QString own, brought; ///< what the program and the component have there
+        bool isCalibrated, asks;
+    } cases[] = {
+        {Converter, group::converter, cell::scalingFlag, {}, flag, true, true},
+        {Converter, group::converter, cell::scalingFlag, {}, flag, false, false},
+        {Converter, group::converter, cell::scalingFlag, flag, {}, true, true},
+        {Converter, group::converter, cell::scalingFlag, flag, {}, false, false},
+        {Converter, group::converter, channelField, {}, u"PUNTOS"_s, false, true},
+        {Display, group::display, cell::displayMaskBit, {}, flag, false, true},
+        {Display, group::display, cell::displayMaskBit, flag, {}, false, false},
+        {Display, group::display, cell::displayOffset, {}, variable, false, true},
+        {Keypad, group::keypad, cell::firstKeyFlag, {}, flag, false, true},
+        {Keypad, group::keypad, cell::keyCode, {}, variable, false, false},
+        {SerialPort, group::serialPort, cell::serialPolledStation, {}, variable, false, true},
+    };
+    Sistema61 &sistema = source.sistema;
+    setSymbol(sistema, SymbolArea::Variables, 0, {u"1: DATO"_s});
+    setSymbol(sistema, SymbolArea::Flash, 0, {u"PUNTOS"_s, u"8"_s});
+    ASSERT_TRUE(storeFlags(sistema, variable, {flag}));
+    sistema.Interfaz(0, row::converter, variable);
+    const ProgramDocument plain = source;
+    for (const auto &[peripheral, mark, place, own, brought, isCalibrated, asks] : cases) {
+        SCOPED_TRACE(testing::Message() << place.cell << ", " << place.row << " " << isCalibrated);
+        source = plain;
+        sistema.Interfaz(mark, row::normalGroup, u"1"_s);
+        if (isCalibrated)
+            sistema.set(channelField, u"PUNTOS"_s);
+        target = source;
+        target.sistema.set(place, own);
+        sistema.set(place, brought);
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        builder.Agregaperiferico(peripheral, row::normalGroup);
+        user.messages.clear();
+        paste();
+        EXPECT_EQ(user.messages.last().text.startsWith(u"El Programa ya Usa"), asks);
+        EXPECT_EQ(target.sistema[place], asks || brought.isEmpty() ? own : brought);
+    }
+}
+
 TEST_F(ComponentPaste, ADisplayOnTheSerialPortKeepsItsRate) {
     writeDisplay(target.sistema, {normalGroup, Tipodisplay::Sci, {1, 16}});
     target.sistema.set(cell::serialRate, u"1200"_s);
