@@ -69,6 +69,7 @@ private:
         checkLayout();
         confirmProject();
         tellOtherBootloader();
+        m_storedEnd = std::min(formerArraysEnd(), dataEnd());
 
         const bool known = m_pages == BurnPages::Changed && knowsChip();
         if (m_sistema[cell::burnProgramOnly] == u"1")
@@ -184,28 +185,32 @@ private:
         return true;
     }
 
-    /// The pages in which the chip's program may have stored something. Those that are blank, or
-    /// that were reserved only now, get the data of the new arrays.
+    /// The pages in which the chip's program may have stored something. Those that are blank get
+    /// their data, like new arrays.
     Image storedData() {
         Image stored;
-        for (const int page : m_image.pages(m_chip.firstPage, formerDataEnd() - 1))
+        for (const int page : m_image.pages(m_chip.firstPage, m_storedEnd - 1))
             if (!m_run.holds(page, Image().page(page)))
                 stored.add(m_image, page, page + Image::pageLength - 1);
         return stored;
     }
 
-    /// A chip doesn't show its state page, but it says whether it has this one.
-    int formerDataEnd() {
-        for (int end = m_chip.firstPage; end < dataEnd(); end += Image::pageLength)
-            if (m_run.holds(m_chip.statePage, statePageOf(m_chip.fingerprint, m_chip.key, end)))
-                return end;
+    /// A chip doesn't show its state page, but the sum of it. Behind the arrays may lie anything,
+    /// such as the code of an earlier program. Unknown: all that is reserved may be data.
+    int formerArraysEnd() {
+        for (int attempt = 0; attempt < mostAttempts && dataEnd() > m_chip.firstPage; ++attempt) {
+            const std::optional<int> sum = m_run.loader.sumOfPage(m_chip.statePage);
+            for (int end = m_chip.firstPage; end <= m_chip.statePage; end += Image::pageLength)
+                if (sum == crc16(statePageOf(m_chip.fingerprint, m_chip.key, end)))
+                    return end;
+        }
         return dataEnd();
     }
 
     /// A burn that was cut off has taken the program away, but not its data.
     bool keepsData() {
         const bool isForeign = m_chip.fingerprint != Image::noFingerprint && m_chip.key != m_key;
-        const QList<int> pages = m_image.pages(m_chip.firstPage, dataEnd() - 1);
+        const QList<int> pages = m_image.pages(m_chip.firstPage, m_storedEnd - 1);
         const auto isBlank = [this](int page) { return m_run.holds(page, Image().page(page)); };
         if (isForeign || m_sistema[cell::burnProgramOnly] == u"1" || !firstDifference(pages)
             || std::ranges::all_of(pages, isBlank))
@@ -242,12 +247,12 @@ private:
     /// What is remembered of the chip keeps the data that it was given last, so that a later update
     /// still knows what it owes.
     void leaveDataOut(bool knowsChip) {
-        const QList<int> dataPages = m_image.pages(m_chip.firstPage, dataEnd() - 1);
+        const QList<int> dataPages = m_image.pages(m_chip.firstPage, m_storedEnd - 1);
         if (std::ranges::any_of(dataPages, [&](int page) { return !knowsChip || isChanged(page); }))
             m_remarks += burnText::dataKept;
-        m_image = m_image.from(dataEnd());
+        m_image = m_image.from(m_storedEnd);
         if (knowsChip)
-            m_image.add(m_link.Progr, m_chip.firstPage, dataEnd() - 1);
+            m_image.add(m_link.Progr, m_chip.firstPage, m_storedEnd - 1);
     }
 
     QString withRemarks(const QString &text) const {
@@ -262,7 +267,7 @@ private:
         m_link.log(u"GRABANDO %1 DE %2 PAGINAS"_s.arg(sent.size()).arg(wanted.size()));
         m_run.expect((sent.size() + wanted.size() + 2) * Image::pageLength);
         m_run.beginErasing();
-        m_run.write(m_chip.statePage, Image().page(m_chip.statePage));
+        m_run.write(m_chip.statePage, statePageOf(Image::noFingerprint, noKey, m_storedEnd));
         for (const int page : sent) {
             m_run.heedStop();
             m_run.write(page, m_image.page(page));
@@ -282,7 +287,7 @@ private:
 
     void completeProgram() {
         const int state = m_chip.statePage;
-        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, dataEnd()));
+        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, m_arraysEnd));
         const std::optional<Identity> chip = m_run.loader.identify();
         if (!chip)
             m_run.failSilent();
@@ -296,6 +301,8 @@ private:
     Image m_image;
     const BurnPages m_pages;
     const int m_key = projectKey(m_sistema);
+    const int m_arraysEnd = arraysEndOf(m_image, m_sistema);
+    int m_storedEnd = 0;           ///< behind the arrays of the chip's last program
     QByteArray m_missedBootloader; ///< behind the key; empty: the chip has the one that it should
     BurnRun m_run;
     QStringList m_remarks;

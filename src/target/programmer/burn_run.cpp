@@ -73,6 +73,12 @@ int dataEndOf(const Sistema61 &sistema) {
            - length % Image::pageLength;
 }
 
+int arraysEndOf(const Image &image, const Sistema61 &sistema) {
+    const int first = twosComplement(hexadecimalNumber(sistema[cell::romStart]), 16);
+    const QList<int> pages = image.pages(first, dataEndOf(sistema) - 1);
+    return pages.isEmpty() ? first : pages.last() + Image::pageLength;
+}
+
 bool confirmBurning(Grabacion61 &link, const QString &question) {
     return link.context.prompts.message({.text = question,
                                          .buttons = Prompts::Buttons::YesNo,

@@ -35,8 +35,9 @@ std::optional<Identity> identityIn(const QByteArray &reply) {
 } // namespace
 
 QByteArray statePageOf(int fingerprint, int key, int dataEnd) {
-    constexpr int complete = 0x5AC3;
-    return (wordBytes(complete) + wordBytes(fingerprint) + wordBytes(key) + wordBytes(dataEnd))
+    constexpr int complete = 0x5AC3, erased = 0xFFFF;
+    return (wordBytes(fingerprint == Image::noFingerprint ? erased : complete)
+            + wordBytes(fingerprint) + wordBytes(key) + wordBytes(dataEnd))
         .leftJustified(Image::pageLength, Image::blank);
 }
 
@@ -106,6 +107,11 @@ Loader::Outcome Loader::compare(int address, const QByteArray &bytes) {
         outcome = compareOnce(address, bytes);
     }
     return outcome;
+}
+
+std::optional<int> Loader::sumOfPage(int address) {
+    const Reply reply = sum(address, Image::pageLength);
+    return reply.kind == Reply::Done ? std::optional(wordAt(reply.data, 0)) : std::nullopt;
 }
 
 bool Loader::isBlank(int address, qsizetype length) {
@@ -187,11 +193,14 @@ Loader::Reply Loader::exchange(Operation operation, int address, const QByteArra
     return reply;
 }
 
+Loader::Reply Loader::sum(int address, int length) {
+    const int block = std::min(length, Image::pageLength);
+    return exchange(Operation::Sum, address, bytesOf({length / block, block}), 2,
+                    frameTimeout + length * sumTimeOfByte);
+}
+
 Loader::Outcome Loader::compareOnce(int address, const QByteArray &bytes) {
-    const int length = std::min(int(bytes.size()), Image::pageLength);
-    const Reply reply =
-        exchange(Operation::Sum, address, bytesOf({int(bytes.size()) / length, length}), 2,
-                 frameTimeout + bytes.size() * sumTimeOfByte);
+    const Reply reply = sum(address, int(bytes.size()));
     if (reply.kind == Reply::None)
         return Outcome::Silent;
     return reply.data == wordBytes(crc16(bytes)) ? Outcome::Done : Outcome::Differs;

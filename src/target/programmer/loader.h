@@ -18,8 +18,10 @@ struct Identity {
     bool operator==(const Identity &) const = default;
 };
 
-/// What the state page holds once a program is complete. `dataEnd`: the address behind its data.
+/// What the state page holds. `dataEnd`: the address behind the arrays. Without a complete program
+/// it tells only that, of those that the last one has left.
 QByteArray statePageOf(int fingerprint, int key, int dataEnd);
+inline constexpr int noKey = 0xFFFF;
 
 /// Speaks with the loader in the chip: the bootloader, or the program that monitor mode has put
 /// into its RAM. docs/programmer.md describes the frames.
@@ -44,6 +46,8 @@ public:
     Outcome write(int address, const QByteArray &bytes);
     /// Whole pages, or less than one.
     Outcome compare(int address, const QByteArray &bytes);
+    /// The CRC of a page, for one whose bytes have few possible values.
+    std::optional<int> sumOfPage(int address);
 
     /// The quick way of the program in RAM. False proves nothing: compare() tells.
     bool isBlank(int address, qsizetype length);
@@ -68,6 +72,7 @@ private:
     Reply receive(qsizetype length, Time timeout, bool secret = false);
     Reply exchange(Operation operation, int address, const QByteArray &data, qsizetype replyLength,
                    Time timeout);
+    Reply sum(int address, int length);
     Outcome compareOnce(int address, const QByteArray &bytes);
 
     Grabacion61 &m_link;

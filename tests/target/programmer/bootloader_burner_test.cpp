@@ -336,6 +336,40 @@ TEST(BootloaderBurner, GivesNewArraysTheirDataBesideThoseThatStay) {
     EXPECT_EQ(t.chip.byte(0x8100), 3);
 }
 
+/// Room that was reserved ahead still holds the code of an earlier version. So does a chip that was
+/// cut off while it got the first version with the new array.
+TEST(BootloaderBurner, TakesNoOldCodeForStoredData) {
+    const auto version = [](const char *newArray) {
+        return imageOf(
+            {{0x8000, "\1"}, {0x8080, newArray}, {0x8180, "code"}, {0xFA80, "\x20\xFE"}});
+    };
+    const struct {
+        bool cut, programOnly;
+    } cases[] = {{false, false}, {true, false}, {false, true}};
+    for (const auto &[cut, programOnly] : cases) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+        ASSERT_TRUE(t.burn(version("code")).succeeded);
+        t.chip.write(0x8000, {77}); // what the program has stored
+        t.target.set(cell::initialDataLength, u"384"_s);
+        if (cut)
+            t.target.meanwhile = [&] {
+                if (t.chip.byte(TestTarget::statePage) == 0xFF)
+                    t.target.cable->pullOut();
+            };
+        EXPECT_NE(t.burn(version(cut ? "\2" : ""), BurnPages::Changed).succeeded, cut);
+        t.target.meanwhile = {};
+        t.target.mendCable();
+
+        t.link.Progr = {};
+        t.target.set(cell::burnProgramOnly, programOnly ? u"1"_s : u"0"_s);
+        if (!programOnly)
+            t.bench.prompts.reply(Prompts::Answer::No);
+        EXPECT_TRUE(t.burn(version("\2"), BurnPages::Changed).succeeded);
+        EXPECT_EQ(t.chip.byte(0x8000), 77) << cut << programOnly;
+        EXPECT_EQ(t.chip.byte(0x8080), 2) << cut << programOnly;
+    }
+}
+
 TEST(BootloaderBurner, ShowsNoByteOfProgramOrKey) {
     for (const Road road : {Road::Direct, Road::NewBoard}) {
         WithBootloader t(road, {{cell::showLink, u"1"_s}});
