@@ -244,10 +244,37 @@ TEST(Backup, IsLoadedOnlyIntoTheVariablesThatItWasMadeOf) {
     };
     TestChip old = chipWith({}, {});
     save(old, "uno");
+    save(old, "dos");
     const QByteArray backup = old.flash().contents().first(2 * pageLength);
-    EXPECT_EQ(chipWith({}, backup).bytes(u"DAT04_"_s, 3), "uno");
-    for (const Version &version : {Version{.variable = u"OTRA"_s}, Version{.flag = u"MARCHA"_s}})
-        EXPECT_EQ(chipWith(version, backup).bytes(u"DAT04_"_s, 3), QByteArray(3, 0));
+    EXPECT_EQ(chipWith({}, backup).bytes(u"DAT04_"_s, 3), "dos");
+    for (const Version &version : {Version{.variable = u"OTRA"_s}, Version{.flag = u"MARCHA"_s}}) {
+        TestChip chip = chipWith(version, backup);
+        EXPECT_EQ(chip.bytes(u"DAT04_"_s, 3), QByteArray(3, 0));
+        EXPECT_EQ(chip.flash().contents().first(2 * pageLength), QByteArray(2 * pageLength, '\xFF'))
+            << "nor does it wait for the return of the old version";
+    }
+}
+
+/// With a page of arrays more or less, one area lies where the other one was.
+TEST(Backup, IsNotLoadedWhereTheOtherAreaWas) {
+    const auto chipWith = [](int arrays, const QByteArray &shared) {
+        StoringProgram program({{cell::initialDataLength, decimal(arrays)}}, Backup);
+        program.variable(u"VALOR"_s, 3);
+        TestChip chip = program.chip();
+        chip.flash().setContents(
+            chip.flash().contents().replace(dataLength + pageLength, shared.size(), shared));
+        chip.runTo(u"LAZO_"_s);
+        return chip;
+    };
+    for (const auto &[before, now] : {std::pair(dataLength, dataLength + pageLength),
+                                      std::pair(dataLength + pageLength, dataLength)}) {
+        TestChip old = chipWith(before, {});
+        save(old, "uno");
+        save(old, "dos");
+        const QByteArray shared = old.flash().contents().mid(dataLength + pageLength, pageLength);
+        EXPECT_EQ(chipWith(before, shared).bytes(u"DAT04_"_s, 3), before < now ? "uno" : "dos");
+        EXPECT_EQ(chipWith(now, shared).bytes(u"DAT04_"_s, 3), QByteArray(3, 0));
+    }
 }
 
 TEST(Backup, RunsInAnInterruptBesideAWriteAndIsNotLoadedAtAWarmStart) {
