@@ -69,7 +69,10 @@ private:
         checkLayout();
         confirmProject();
         tellOtherBootloader();
-        m_storedEnd = std::min(formerArraysEnd(), dataEnd());
+        m_stored = formerArrays();
+        m_stored.end = std::min(m_stored.end, dataEnd());
+        if (haveMoved())
+            giveUpStoredData();
 
         const bool known = m_pages == BurnPages::Changed && knowsChip();
         if (m_sistema[cell::burnProgramOnly] == u"1")
@@ -159,12 +162,16 @@ private:
     }
 
     void confirmProject() {
-        if (m_chip.fingerprint == Image::noFingerprint || m_chip.key == m_key)
+        if (!isForeign())
             return;
         if (!confirmBurning(
                 m_link, u"La Tarjeta Tiene el Programa de Otro Proyecto. ¿Desea Reemplazarlo?"_s))
             throw BurnFailure{burnText::cancelled};
         returnToBootloader();
+    }
+
+    bool isForeign() const {
+        return m_chip.fingerprint != Image::noFingerprint && m_chip.key != m_key;
     }
 
     /// It does not wait for as long as a person may think.
@@ -177,7 +184,7 @@ private:
     /// still be this very image; else the user says whether the data in the flash may go.
     bool knowsChip() {
         Image &given = m_link.Progr;
-        if (!given.isEmpty() && given.fingerprint(m_chip.statePage) == m_chip.fingerprint)
+        if (isGiven())
             return true;
         if (!isComplete() && !keepsData())
             return false;
@@ -185,11 +192,16 @@ private:
         return true;
     }
 
+    bool isGiven() const {
+        const Image &given = m_link.Progr;
+        return !given.isEmpty() && given.fingerprint(m_chip.statePage) == m_chip.fingerprint;
+    }
+
     /// The pages in which the chip's program may have stored something. Those that are blank get
     /// their data, like new arrays.
     Image storedData() {
         Image stored;
-        for (const int page : m_image.pages(m_chip.firstPage, m_storedEnd - 1))
+        for (const int page : m_image.pages(m_chip.firstPage, m_stored.end - 1))
             if (!m_run.holds(page, Image().page(page)))
                 stored.add(m_image, page, page + Image::pageLength - 1);
         return stored;
@@ -197,22 +209,57 @@ private:
 
     /// A chip doesn't show its state page, but the sum of it. Behind the arrays may lie anything,
     /// such as the code of an earlier program. Unknown: all that is reserved may be data.
-    int formerArraysEnd() {
+    ArrayPlace formerArrays() {
         for (int attempt = 0; attempt < mostAttempts && dataEnd() > m_chip.firstPage; ++attempt) {
             const std::optional<int> sum = m_run.loader.sumOfPage(m_chip.statePage);
             for (int end = m_chip.firstPage; end <= m_chip.statePage; end += Image::pageLength)
-                if (sum == crc16(statePageOf(m_chip.fingerprint, m_chip.key, end)))
-                    return end;
+                for (const auto start : {ArrayPlace::Unknown, ArrayPlace::First, ArrayPlace::Later})
+                    if (const ArrayPlace arrays{start, end};
+                        sum == crc16(statePageOf(m_chip.fingerprint, m_chip.key, arrays)))
+                        return arrays;
         }
-        return dataEnd();
+        return {.end = dataEnd()};
+    }
+
+    /// Earlier versions didn't note where the arrays begin.
+    bool haveMoved() const {
+        if (m_stored.end == m_chip.firstPage || m_arrays.start == ArrayPlace::Unknown)
+            return false;
+        return m_stored.start == ArrayPlace::Unknown
+                   ? !m_image.firstFilled(m_chip.firstPage, m_stored.end - 1)
+                   : m_stored.start != m_arrays.start;
+    }
+
+    /// Nobody can read them out of the chip, to carry them to their new place.
+    void giveUpStoredData() {
+        const bool wereToStay =
+            m_pages == BurnPages::Changed || m_sistema[cell::burnProgramOnly] == u"1";
+        if (wereToStay && !isForeign() && !isUntouched()) {
+            if (!confirmBurning(m_link,
+                                u"Al Mostrar un Arreglo de la Flash en el Display, o Dejar de "
+                                "Hacerlo, Todos Cambian de Lugar y Pierden lo que se Guardó "
+                                "en Ellos. ¿Desea Continuar?"_s))
+                throw BurnFailure{burnText::cancelled};
+            returnToBootloader();
+        }
+        m_stored = {.end = m_chip.firstPage};
+        m_link.Progr = {};
+    }
+
+    /// Whether the arrays are still those that this run has burned.
+    bool isUntouched() {
+        const Image &given = m_link.Progr;
+        return isGiven()
+               && std::ranges::all_of(
+                   given.pages(m_chip.firstPage, m_stored.end - 1),
+                   [&](int page) { return m_run.holds(page, given.page(page)); });
     }
 
     /// A burn that was cut off has taken the program away, but not its data.
     bool keepsData() {
-        const bool isForeign = m_chip.fingerprint != Image::noFingerprint && m_chip.key != m_key;
-        const QList<int> pages = m_image.pages(m_chip.firstPage, m_storedEnd - 1);
+        const QList<int> pages = m_image.pages(m_chip.firstPage, m_stored.end - 1);
         const auto isBlank = [this](int page) { return m_run.holds(page, Image().page(page)); };
-        if (isForeign || m_sistema[cell::burnProgramOnly] == u"1" || !firstDifference(pages)
+        if (isForeign() || m_sistema[cell::burnProgramOnly] == u"1" || !firstDifference(pages)
             || std::ranges::all_of(pages, isBlank))
             return false;
         const bool replaces = confirmBurning(
@@ -247,12 +294,12 @@ private:
     /// What is remembered of the chip keeps the data that it was given last, so that a later update
     /// still knows what it owes.
     void leaveDataOut(bool knowsChip) {
-        const QList<int> dataPages = m_image.pages(m_chip.firstPage, m_storedEnd - 1);
+        const QList<int> dataPages = m_image.pages(m_chip.firstPage, m_stored.end - 1);
         if (std::ranges::any_of(dataPages, [&](int page) { return !knowsChip || isChanged(page); }))
             m_remarks += burnText::dataKept;
-        m_image = m_image.from(m_storedEnd);
+        m_image = m_image.from(m_stored.end);
         if (knowsChip)
-            m_image.add(m_link.Progr, m_chip.firstPage, m_storedEnd - 1);
+            m_image.add(m_link.Progr, m_chip.firstPage, m_stored.end - 1);
     }
 
     QString withRemarks(const QString &text) const {
@@ -267,7 +314,7 @@ private:
         m_link.log(u"GRABANDO %1 DE %2 PAGINAS"_s.arg(sent.size()).arg(wanted.size()));
         m_run.expect((sent.size() + wanted.size() + 2) * Image::pageLength);
         m_run.beginErasing();
-        m_run.write(m_chip.statePage, statePageOf(Image::noFingerprint, noKey, m_storedEnd));
+        m_run.write(m_chip.statePage, statePageOf(Image::noFingerprint, noKey, m_stored));
         for (const int page : sent) {
             m_run.heedStop();
             m_run.write(page, m_image.page(page));
@@ -287,7 +334,7 @@ private:
 
     void completeProgram() {
         const int state = m_chip.statePage;
-        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, m_arraysEnd));
+        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, m_arrays));
         const std::optional<Identity> chip = m_run.loader.identify();
         if (!chip)
             m_run.failSilent();
@@ -301,8 +348,8 @@ private:
     Image m_image;
     const BurnPages m_pages;
     const int m_key = projectKey(m_sistema);
-    const int m_arraysEnd = arraysEndOf(m_image, m_sistema);
-    int m_storedEnd = 0;           ///< behind the arrays of the chip's last program
+    const ArrayPlace m_arrays = arrayPlaceOf(m_image, m_sistema);
+    ArrayPlace m_stored;           ///< those of the program that the chip had
     QByteArray m_missedBootloader; ///< behind the key; empty: the chip has the one that it should
     BurnRun m_run;
     QStringList m_remarks;

@@ -73,10 +73,13 @@ int dataEndOf(const Sistema61 &sistema) {
            - length % Image::pageLength;
 }
 
-int arraysEndOf(const Image &image, const Sistema61 &sistema) {
+ArrayPlace arrayPlaceOf(const Image &image, const Sistema61 &sistema) {
     const int first = twosComplement(hexadecimalNumber(sistema[cell::romStart]), 16);
     const QList<int> pages = image.pages(first, dataEndOf(sistema) - 1);
-    return pages.isEmpty() ? first : pages.last() + Image::pageLength;
+    if (pages.isEmpty())
+        return {.end = first};
+    return {.start = pages.first() == first ? ArrayPlace::First : ArrayPlace::Later,
+            .end = pages.last() + Image::pageLength};
 }
 
 bool confirmBurning(Grabacion61 &link, const QString &question) {

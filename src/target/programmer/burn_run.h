@@ -66,8 +66,7 @@ int projectKey(const Sistema61 &sistema);
 /// The first pages of the flash are reserved for data that the program itself may change. Answers
 /// the address behind them.
 int dataEndOf(const Sistema61 &sistema);
-/// The address behind the last array in them.
-int arraysEndOf(const Image &image, const Sistema61 &sistema);
+ArrayPlace arrayPlaceOf(const Image &image, const Sistema61 &sistema);
 
 /// A question in whose answer something can be lost: Enter says no.
 bool confirmBurning(Grabacion61 &link, const QString &question);

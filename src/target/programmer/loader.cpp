@@ -34,10 +34,10 @@ std::optional<Identity> identityIn(const QByteArray &reply) {
 
 } // namespace
 
-QByteArray statePageOf(int fingerprint, int key, int dataEnd) {
+QByteArray statePageOf(int fingerprint, int key, const ArrayPlace &arrays) {
     constexpr int complete = 0x5AC3, erased = 0xFFFF;
     return (wordBytes(fingerprint == Image::noFingerprint ? erased : complete)
-            + wordBytes(fingerprint) + wordBytes(key) + wordBytes(dataEnd))
+            + wordBytes(fingerprint) + wordBytes(key) + wordBytes(arrays.end + arrays.start))
         .leftJustified(Image::pageLength, Image::blank);
 }
 

@@ -18,9 +18,15 @@ struct Identity {
     bool operator==(const Identity &) const = default;
 };
 
-/// What the state page holds. `dataEnd`: the address behind the arrays. Without a complete program
-/// it tells only that, of those that the last one has left.
-QByteArray statePageOf(int fingerprint, int key, int dataEnd);
+/// Where a program has its arrays. They begin the flash, unless a display would take that for RAM.
+struct ArrayPlace {
+    enum Start { Unknown, First, Later } start = Unknown;
+    int end = 0; ///< the address behind them
+};
+
+/// What the state page holds. Without a complete program it tells only where the arrays lie that
+/// the last one has left.
+QByteArray statePageOf(int fingerprint, int key, const ArrayPlace &arrays);
 inline constexpr int noKey = 0xFFFF;
 
 /// Speaks with the loader in the chip: the bootloader, or the program that monitor mode has put

@@ -338,7 +338,7 @@ private:
         if (!hasBootloader(page) || !m_image.firstFilled(0, page))
             return;
         const QByteArray state = statePageOf(m_image.fingerprint(page), projectKey(m_sistema),
-                                             arraysEndOf(m_image, m_sistema));
+                                             arrayPlaceOf(m_image, m_sistema));
         m_run.write(page, state);
         if (!m_run.holds(page, state))
             throw BurnFailure{burnText::memoryDiffers(page, page + Image::pageLength - 1)};

@@ -370,6 +370,39 @@ TEST(BootloaderBurner, TakesNoOldCodeForStoredData) {
     }
 }
 
+/// A display makes them begin later.
+TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
+    constexpr int first = 0x8000, later = 0x8280;
+    const auto version = [](int arrays) {
+        return imageOf({{arrays, "\1"}, {0x8400, "code"}, {0xFA80, "\x20\xFE"}});
+    };
+    const struct {
+        int from, to;
+        bool anotherRun, notNoted;
+    } cases[] = {{first, later, false, false},
+                 {later, first, false, false},
+                 {later, first, true, false},
+                 {first, later, true, true}};
+    for (const auto &[from, to, anotherRun, notNoted] : cases) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"1024"_s}});
+        ASSERT_TRUE(t.burn(version(to)).succeeded);
+        EXPECT_EQ(t.burn(version(from), BurnPages::Changed).text, burnText::burned)
+            << "nothing was stored, so nobody is asked";
+        t.chip.write(from, {77});
+        if (anotherRun)
+            t.link.Progr = {};
+        if (notNoted) // by an earlier burner, which told only what was reserved
+            t.chip.write(TestTarget::statePage + 6, {0x80, 0x80});
+
+        t.bench.prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
+        EXPECT_EQ(t.burn(version(to), BurnPages::Changed).text,
+                  burnText::followedBy(burnText::cancelled, burnText::untouched));
+        EXPECT_EQ(t.chip.byte(from), 77);
+        EXPECT_EQ(t.burn(version(to), BurnPages::Changed).text, burnText::burned);
+        EXPECT_EQ(t.chip.byte(to), 1);
+    }
+}
+
 TEST(BootloaderBurner, ShowsNoByteOfProgramOrKey) {
     for (const Road road : {Road::Direct, Road::NewBoard}) {
         WithBootloader t(road, {{cell::showLink, u"1"_s}});
