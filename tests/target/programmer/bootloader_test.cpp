@@ -72,6 +72,14 @@ TEST(Bootloader, LeavesAWarmStartWarmButNotBehindABurn) {
         t.chip.run(300ms);
         EXPECT_EQ(t.chip.byte(variable), 0);
         expectWarmStart();
+
+        t.target.set(cell::restartButton, u"0"_s);
+        ASSERT_TRUE(Quemarflash(t.link, t.target.build(), BurnPages::All).succeeded);
+        t.chip.write(variable, {77}); // as a page that was sent may have left there
+        t.chip.reset();
+        EXPECT_EQ(blinks(t.chip), 2);
+        EXPECT_EQ(t.chip.byte(variable), 0) << "nobody but the reset has started the program";
+        expectWarmStart();
     }
 }
 
