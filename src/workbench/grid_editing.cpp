@@ -94,6 +94,29 @@ void closeUpNames(Workbench &workbench) {
     storeAndTell(workbench);
 }
 
+bool isLimitOfFormat(double value) {
+    for (int code = 0; const auto format = ConverterFormat::of(decimal(code)); ++code)
+        if (value == format->lowest || value == format->highest)
+            return true;
+    return false;
+}
+
+/// A format that was picked may be too small for the scale that somebody has typed.
+void fitConverterPage(Workbench &workbench) {
+    GridPage &page = *workbench.page;
+    const GridPage typed = page;
+    completeConverterPage(workbench.open.sistema, page);
+    QStringList cut;
+    for (int row = 0; row < page.cells.size(); ++row)
+        for (int column = 0; column < page.cells[row].size(); ++column) {
+            const QString was = trim(typed.text(row, column)), is = page.text(row, column);
+            if (isNumber(was) && number(was) != number(is) && !isLimitOfFormat(number(was)))
+                cut += u"%1 Queda en %2"_s.arg(was, is);
+        }
+    if (!cut.isEmpty())
+        workbench.prompts.message({.text = u"No Cabe en el Formato: "_s + cut.join(u", ")});
+}
+
 } // namespace
 
 void closeUpSheets(Workbench &workbench) {
@@ -196,7 +219,7 @@ void putValue(Workbench &workbench, const QString &value) {
             && wholeNumber(value) == serial::programsTheChip)
             chooseBootloaderBaud(workbench, u"38400"_s); // directly on the chip's serial port
         if (page.key == pageKey::converter)
-            completeConverterPage(sistema, page);
+            fitConverterPage(workbench);
     });
     if (bootloader() != before)
         Avisamonitor(workbench);

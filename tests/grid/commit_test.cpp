@@ -119,6 +119,20 @@ TEST_F(GridCommit, TheUserHearsThatAClockTellsAnotherTime) {
     type(15, 1, "1 HORA"); // nobody counts by it
 }
 
+/// A full tank of 200 would never be above 150.
+TEST_F(GridCommit, TheUserHearsThatAFormatCutsHisScale) {
+    sistema.Interfaz(0, row::converter, u"TANQUE"_s);
+    sistema.Interfaz(3, row::converter, u"200"_s);
+    open("E5");
+    page.moveTo(2, 2);
+    putValue(workbench, u"2 No Signado de 16 bits"_s);
+    EXPECT_EQ(prompts.asked, QStringList());
+    prompts.reply(Prompts::Answer::Ok);
+    putValue(workbench, u"1 Signado de 8 bits"_s);
+    EXPECT_EQ(prompts.asked, QStringList{u"No Cabe en el Formato: 200 Queda en 127"_s});
+    putValue(workbench, u"0 No Signado de 8 bits"_s);
+}
+
 TEST_F(GridCommit, ATimeNeedsAClockOfTheProgram) {
     open("D2");
     type(1, 1, "8....[1 SEG.]");

@@ -66,11 +66,14 @@ struct BlockOperand {
     QString type() const { return programa.Main(typeColumn(), row); }
     bool isConstant() const { return type().size() > 1 && u"KD"_s.contains(type().at(1)); }
 
-    /// Lets the block's next operand, where it is a clock, be the bit of this clock.
-    void chooseClock(QChar clock) const {
+    /// Lets the block's next operand, where it is a clock, be the bit of this one: "[1 SEG.] / 3".
+    /// One that the program lacks has no number: the build misses its name.
+    void chooseClock(const QString &clock) const {
         constexpr int lastValue = Programa61::OperandValue + Programa61::operandCount - 1;
-        if (column < lastValue && programa.Main(typeColumn() + 1, row).endsWith(u"KT"))
-            programa.Main(column + 1, row, clock + u",CLOCK_"_s);
+        if (!clock.isEmpty() && column < lastValue
+            && programa.Main(typeColumn() + 1, row).endsWith(u"KT"))
+            programa.Main(column + 1, row,
+                          clock.back().isDigit() ? clock.back() + u",CLOCK_"_s : clock);
     }
 
 private:
@@ -188,9 +191,10 @@ QString Resolver::real(const QString &operand, const BlockOperand *place) {
         name = offset->name;
 
     QString real = calculated(lookedUp(name, place));
-    if (const qsizetype dots = real.indexOf(u"...."); place && dots > 0) {
-        place->chooseClock(real.back());
-        real.truncate(dots);
+    constexpr QStringView dots = u"....";
+    if (const qsizetype end = real.indexOf(dots); place && end > 0) {
+        place->chooseClock(real.sliced(end + dots.size()));
+        real.truncate(end);
     }
     if (real.startsWith(u'$'))
         real = decimal(hexadecimalNumber(real.sliced(1)));

@@ -80,15 +80,30 @@ void changeTimes(Programa61 &programa, Sistema61 &sistema, UndoRing &undo,
     undo.changeOperands(change);
 }
 
-/// Constants have the name of their clock: "25....[5 SEG.] / 4".
-void followNamedClocks(Sistema61 &sistema) {
+/// The value of a constant: as many times of this clock.
+QString timesOf(const Sistema61 &sistema, const QString &value, int clock) {
+    return value.section(timeMark, 0, 0) + timeMark + sistema[nameOfClock(clock)] + u"] / "_s
+           + decimal(clock);
+}
+
+/// Constants have the name of their clock: "25....[5 SEG.] / 4". They go where that name is given
+/// anew, and tell what their clock is called by now.
+void followNamedClocks(const Sistema61 &before, Sistema61 &sistema) {
+    const auto isRenamed = [&](int clock) {
+        const Cell name = nameOfClock(clock);
+        return !sistema[name].isEmpty() && sistema[name] != before[name];
+    };
     for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry) {
         const auto [name, value] = symbolAt(sistema, SymbolArea::Constants, entry);
-        for (int clock = 1; clockIn(value) > 0 && clock <= clockCount; ++clock)
-            if (const QString &wanted = sistema[nameOfClock(clock)];
-                !wanted.isEmpty() && value.contains(timeMark + wanted + u"] / "_s))
-                setSymbol(sistema, SymbolArea::Constants, entry,
-                          {name, withOwnClock(sistema, value, {.name = wanted})});
+        int own = clockIn(value);
+        if (own == 0)
+            continue;
+        for (int clock = clockCount; clock > 0; --clock)
+            if (isRenamed(clock)
+                && value.contains(timeMark + sistema[nameOfClock(clock)] + u"] / "_s))
+                own = clock;
+        if (isRenamed(own))
+            setSymbol(sistema, SymbolArea::Constants, entry, {name, timesOf(sistema, value, own)});
     }
 }
 
@@ -127,6 +142,8 @@ double secondsOfClock(const Sistema61 &sistema, int clock) {
 }
 
 double secondsToldBy(const QString &name) {
+    if (name == u"SEGUNDO" || name == u"MINUTO")
+        return name == u"MINUTO" ? 60 : 1;
     static const QRegularExpression time(
         uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(SEG|MIN)(?:UND|UT)?O?S?(?![A-Z])\D*$)"_s);
     const QRegularExpressionMatch match = time.match(name);
@@ -159,7 +176,7 @@ void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 
                        ? withOwnClock(sistema, value, CountedClock::in(value, before))
                        : value;
         });
-    followNamedClocks(sistema);
+    followNamedClocks(before, sistema);
 }
 
 void followReplacedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
@@ -178,9 +195,9 @@ QString withOwnClock(Sistema61 &sistema, const QString &operand, const CountedCl
         return operand;
     if (own == 0)
         own = addClock(sistema, theirs);
-    if (own == 0)
-        return u'[' + theirs.name + u']'; // the build misses it
-    return operand.endsWith(clockBit) ? decimal(own) + clockBit
-                                      : operand.section(timeMark, 0, 0) + timeMark
-                                            + sistema[nameOfClock(own)] + u"] / "_s + decimal(own);
+    const QString missing = u'[' + theirs.name + u']'; // as the build names it
+    if (operand.endsWith(clockBit))
+        return own == 0 ? missing : decimal(own) + clockBit;
+    return own == 0 ? operand.section(timeMark, 0, 0) + left(timeMark, 4) + missing
+                    : timesOf(sistema, operand, own);
 }

@@ -79,6 +79,19 @@ TEST_F(TimeBaseDialog, ANameThatWasAwayTakesItsTimesAlong) {
                           "1 MIN.: Revise sus Tiempos"_s});
 }
 
+/// Who looks at the times after the warning does not find those of a clock that is gone.
+TEST_F(TimeBaseDialog, AConstantTellsWhichClockItCountsBy) {
+    const Cell time{0, row::constants + 1};
+    sistema.Interfaz(0, row::constants, u"SIRENA"_s);
+    sistema.set(time, u"15....[1/10 SEG.] / 2"_s);
+    prompts.reply(Prompts::Answer::Ok);
+    open("TIEMPOREAL");
+    type("Nombre del 3er Reloj", "10 SEG.");
+    type("Nombre del 2do Reloj", "1 SEG.");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(sistema[time], u"15....[1 SEG.] / 2");
+}
+
 /// Such as those that only divide for the next one.
 TEST_F(TimeBaseDialog, SeveralClocksMayGoWithoutAName) {
     open("TIEMPOREAL");
