@@ -341,6 +341,12 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
          true}, // the float reaches it by a valve
         {u"JPBA B1; "_s + delay + u"; MBBB B5, B3; LEAA; MBBB B4, B2; MBBB B4, B3; LPAA"_s, false,
          false},
+        {u"JPBA B1; ANBBB B3, B5, BIT + NDBKTFB BIT, 3, 1,CLOCK_, F1, B2; LEAA; RSBB TRUE, B3; "
+         "MBBB B4, B2; LPAA"_s,
+         false, false}, // the order is gone
+        {u"RSCB B1, B3; JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; LPAA"_s, false, false},
+        {u"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B6; MBBC B6, B2; LEAA; MBBB B4, B2; LPAA"_s, false,
+         false}, // it stops the pump
         {delay + u"; JPCA B1; MBBB B4, B2; LPAA"_s, false, true},
         {u"JPBA B1; "_s + pulse
              + u"; LEAA; MBBB B4, B2; LPAA; FLCBB B2, B5, BIT + JPBA BIT; RSBB TRUE, B1; LPAA"_s,

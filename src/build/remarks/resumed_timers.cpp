@@ -15,8 +15,13 @@ enum class Effects { SwitchedOn, Any };
 /// The bits and variables that follow from the output of a timer, and itself.
 QSet<QString> effectsOf(const ProgramSurvey &survey, const QList<TaskBlock> &all,
                         const ProgramSurvey::Block &timer, Effects which) {
-    QSet<QString> effects{timer.operands.value(timerOutput)};
-    effects.removeIf(isWire);
+    const auto switchesOn = [&](int row, int operand) {
+        return which == Effects::Any || !isNegated(survey.programa, row, operand);
+    };
+    QSet<QString> effects;
+    if (const QString &output = timer.operands.value(timerOutput);
+        !isWire(output) && switchesOn(timer.row, timerOutput))
+        effects += output;
     const auto isEffect = [&effects](const QString &operand) { return effects.contains(operand); };
     for (qsizetype before = -1; before != effects.size();) {
         before = effects.size();
@@ -27,15 +32,16 @@ QSet<QString> effectsOf(const ProgramSurvey &survey, const QList<TaskBlock> &all
             for (int operand = 0; operand < operands.size(); ++operand)
                 follows |= effects.contains(operands[operand])
                            && !survey.writes(other.block, operands[operand])
-                           && (which == Effects::Any || !isNegated(survey.programa, row, operand));
+                           && switchesOn(row, operand);
             if (which == Effects::SwitchedOn)
                 follows = follows && QStringView(u"ST MB AN OR").contains(operation);
             else
                 follows = follows || std::ranges::any_of(other.conditions, isEffect);
             followsOnLine = follows || row == timer.row;
-            for (const QString &name : operands)
-                if (follows && !isWire(name) && survey.writes(other.block, name))
-                    effects += name;
+            for (int operand = 0; operand < operands.size(); ++operand)
+                if (follows && !isWire(operands[operand]) && switchesOn(row, operand)
+                    && survey.writes(other.block, operands[operand]))
+                    effects += operands[operand];
         }
     }
     return effects;
@@ -56,11 +62,13 @@ public:
         const QStringList pins = Listasalidas(m_survey.sistema);
         const auto pin = std::ranges::find_if(
             pins, [this](const QString &name) { return m_bits.contains(name); });
-        const bool mayResume =
-            pin != pins.end() && !isCountKnown()
-            && !(isDelay(m_timer.block.operation) && isInputRenewed()) && !endsItsBlock()
-            && std::ranges::any_of(m_all,
-                                   [this](const TaskBlock &other) { return takesOver(other); });
+        const bool mayResume = pin != pins.end() && !isCountKnown()
+                               && !(isDelay(m_timer.block.operation)
+                                    && isRenewed(m_timer.block.operands.first(), m_timer.block.row))
+                               && !endsItsBlock()
+                               && std::ranges::any_of(m_all, [this](const TaskBlock &other) {
+                                      return takesOver(other);
+                                  });
         return mayResume ? *pin : QString();
     }
 
@@ -86,40 +94,68 @@ private:
         return m_survey.writesElsewhere(m_timer.block, count);
     }
 
-    /// It falls while the delay rests, or is always on, which another remark tells.
-    bool isInputRenewed() const {
-        const QString &input = m_timer.block.operands.first();
-        return input == u"[VERDADERO]"
+    /// What the timer looks at falls while that rests, or is always on, which another remark tells.
+    /// A bit that is made of others in each turn falls when one of them does.
+    bool isRenewed(const QString &bit, int row) const {
+        if (const TaskBlock *maker = makerOf(bit, row)) {
+            const auto &[makerRow, operation, operands] = maker->block;
+            for (int operand = 0; operand < operands.size(); ++operand)
+                if (QStringView(u"AN MB").contains(operation)
+                    && !m_survey.writes(maker->block, operands[operand])
+                    && !isNegated(m_survey.programa, makerRow, operand)
+                    && isRenewed(operands[operand], makerRow))
+                    return true;
+            return false;
+        }
+        return bit == u"[VERDADERO]"
                || std::ranges::any_of(
                    m_timer.branches,
-                   [&](int row) {
-                       return structureOf(m_survey.programa, row) != Structure::Alternative
-                              && operandsDeciding(m_survey.programa, row).contains(input);
+                   [&](int branch) {
+                       return structureOf(m_survey.programa, branch) != Structure::Alternative
+                              && operandsDeciding(m_survey.programa, branch).contains(bit);
                    })
-               || (!isInputCopied() && std::ranges::any_of(m_all, [&](const TaskBlock &other) {
-                      return m_survey.writes(other.block, input)
+               || std::ranges::any_of(m_all, [&](const TaskBlock &other) {
+                      return m_survey.writes(other.block, bit)
                              && (partingOf(m_survey.programa, m_timer, other) != Parting::None
                                  || (other.block.operation == u"RS" && followsMode(other.block)));
-                  }));
+                  });
     }
 
-    /// A block above it gives the input its value in each turn, so the timer does not see what the
-    /// others have left there.
-    bool isInputCopied() const {
-        return std::ranges::any_of(m_all, [this](const TaskBlock &other) {
-            const auto &[row, operation, operands] = other.block;
-            return row < m_timer.block.row && other.branches == m_timer.branches
-                   && operation != u"ST" && operation != u"RS"
-                   && m_survey.writes(other.block, m_timer.block.operands.first());
-        });
+    /// The last block above that row which gives the bit its value whenever the timer works. Null:
+    /// it keeps what others have left there.
+    const TaskBlock *makerOf(const QString &bit, int row) const {
+        const TaskBlock *maker = nullptr;
+        for (const TaskBlock &other : m_all) {
+            const auto &[otherRow, operation, operands] = other.block;
+            const bool makes = isWire(bit)
+                                   ? otherRow == row - 1
+                                   : otherRow < row && operation != u"ST" && operation != u"RS"
+                                         && m_survey.writes(other.block, bit);
+            if (makes && other.branches == m_timer.branches)
+                maker = &other;
+        }
+        return maker;
     }
 
-    /// Its line looks at what the timer works by, as for a change of the mode.
+    /// Its line looks at what the timer works by, as for a change of the mode, or at what changes
+    /// that.
     bool followsMode(const ProgramSurvey::Block &other) const {
-        return std::ranges::any_of(
-            operandsDeciding(m_survey.programa, other.row), [this](const QString &operand) {
-                return !isWire(operand) && m_timer.conditions.contains(operand);
-            });
+        const QStringList deciding = operandsDeciding(m_survey.programa, other.row);
+        const auto isDeciding = [&deciding](const QString &operand) {
+            return !isWire(operand) && deciding.contains(operand);
+        };
+        const auto isMode = [this](const QString &operand) {
+            return !isWire(operand) && m_timer.conditions.contains(operand);
+        };
+        return std::ranges::any_of(deciding, isMode)
+               || std::ranges::any_of(m_all, [&](const TaskBlock &changer) {
+                      const QStringList &operands = changer.block.operands;
+                      return isDeciding(operands.first())
+                             && std::ranges::any_of(operands, [&](const QString &operand) {
+                                    return isMode(operand)
+                                           && m_survey.writes(changer.block, operand);
+                                });
+                  });
     }
 
     /// The block rests because the timer is over.
