@@ -2,6 +2,7 @@
 
 #include "components/binder.h"
 #include "components/block_placement.h"
+#include "components/port_bytes.h"
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
@@ -127,6 +128,10 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
         Armacondicionales(target.programa, target.sistema, sheet);
     tell(paste, u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron"_s,
          paste.leftOut);
+    tell(paste,
+         u"Estos Bytes Son Puertos Enteros, y en el Programa Tienen Otros Pines. Cambie los "
+         "Bloques que los Usan, o los Pines"_s,
+         changedPortBytes(paste));
     tell(paste,
          u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, y los Nuevos Van "
          "Detrás. Borre los que Sobren"_s,

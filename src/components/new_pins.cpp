@@ -195,6 +195,10 @@ bool isTakenFrom(const Pasting &paste, const Registroconfiguracion &name, int pi
 
 } // namespace
 
+int placeOfPin(const Pasting &paste, const Registroconfiguracion &name) {
+    return paste.movedPins.value(keyOfPin(paste, name), -1);
+}
+
 QString otherWiring(const Pasting &paste, const Registroconfiguracion &record,
                     const QString &name) {
     const Registroconfiguracion *pin = paste.record(record.pin());

@@ -7,6 +7,9 @@
 BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
                            const QString &name);
 
+/// Where the pin of a bound name is in the program; -1: it has none.
+int placeOfPin(const Pasting &paste, const Registroconfiguracion &name);
+
 /// How the program has connected what has this name, where the component does it otherwise: "B0, y
 /// en el Componente B0 Negado". Empty: alike, or elsewhere for want of the component's pin.
 QString otherWiring(const Pasting &paste, const Registroconfiguracion &record, const QString &name);

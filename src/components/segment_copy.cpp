@@ -4,7 +4,7 @@
 #include "build/resources/own_clock.h"
 #include "components/called_parts.h"
 #include "components/expression_names.h"
-#include "components/pin_scan.h"
+#include "components/port_bytes.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
@@ -155,13 +155,15 @@ std::optional<int> SegmentCopier::recordOf(const QString &operand) {
         return {};
     if (const std::optional<int> record = partOfSequence(operand))
         return record;
-    if (m_Simbolossistema.contains(operand))
+    if (m_Simbolossistema.contains(operand)) {
+        addPinsOf(operand);
         return m_writer.Registraargumento(
             RecordFamily::SystemNames,
             {.type = Record::Type::System,
              .kind = recordKind::system,
              .value = operand,
              .comment = CountedClock::in(operand, m_source.sistema).text()});
+    }
     if (isExpression(operand)) {
         withOperands(operand, [this](const QString &inner) {
             recordOf(inner);
@@ -214,6 +216,14 @@ std::optional<int> SegmentCopier::declaredName(const QString &operand) {
                 input && !input->isState)
                 return m_writer.nameIn(input->place, group);
     return {};
+}
+
+/// A program has such a byte only while it has names for pins of that port.
+void SegmentCopier::addPinsOf(const QString &portByte) {
+    const std::optional<PortByte> byte = findPortByte(m_source.sistema, portByte);
+    if (byte && byte->names)
+        for (const PortPin &pin : byte->port.pins)
+            m_writer.nameIn({pin.number, *byte->names}, byte->readingGroup);
 }
 
 void SegmentCopier::addSecondByte(const QString &variable) {

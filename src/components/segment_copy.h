@@ -34,6 +34,7 @@ private:
     QString rewritten(int row, int operand);
     std::optional<int> partOfSequence(const QString &operand);
     std::optional<int> declaredName(const QString &operand);
+    void addPinsOf(const QString &portByte);
 
     Archivocomponente &m_component;
     RecordWriter &m_writer;

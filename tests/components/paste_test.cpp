@@ -97,7 +97,7 @@ protected:
                              source.programa.Mapa(Programa61::LastRow, segment) + 1, segment);
         }
     }
-    static constexpr int callRoutine = 36, setBit = 64;
+    static constexpr int callRoutine = 36, setBit = 64, copyConstant = 80;
     /// In the program that is pasted into.
     void place(int device, const QStringList &operands) {
         programa.Tarea = segment::normalTasks;
@@ -1056,6 +1056,33 @@ TEST_F(ComponentPaste, TheProgramKeepsItsPins) {
               u"Seleccione el Puerto Correspondiente a BANDA (PORTB0_B0 ya es LUZ)"_s);
     TestBoard light(image(), workbench.folders);
     EXPECT_EQ(light.flashes(0, 16), 10);
+}
+
+/// The byte would switch the pump, too.
+TEST_F(ComponentPaste, AByteOfAPortIsNamedWhereTheProgramHasOtherPins) {
+    constexpr int first = 8; // PORTB0_B0
+    const auto connect = [](Sistema61 &sistema, int pin, const QString &name) {
+        writeOutput(sistema, {.pin = pin, .name = name, .scan = {{{normalGroup, true}}}});
+    };
+    const ProgramDocument empty = target;
+    connect(target.sistema, first, u"VERDE"_s);
+    connect(target.sistema, first + 1, u"ROJO"_s);
+    place(copyConstant, {u"3"_s, u"[SALIDA_B]"_s});
+    source = target;
+    builder.Agregatarea(segment::normalTasks, false);
+    for (const auto &[pump, told] : {std::pair(-1, u""_s),
+                                     {first, u"[SALIDA_B]: con BOMBA, sin VERDE en B0"_s},
+                                     {first + 5, u"[SALIDA_B]: con BOMBA"_s},
+                                     {0, u""_s}}) {
+        target = empty;
+        connect(target.sistema, pump, u"BOMBA"_s);
+        user.messages.clear();
+        paste();
+        EXPECT_EQ(user.messages.last().text.section(u'\n', 1), told);
+        if (told.isEmpty()) {
+            EXPECT_EQ(TestBoard(image(), workbench.folders).lights(), "01");
+        }
+    }
 }
 
 /// They have no names there.

@@ -1,0 +1,75 @@
+#include "components/port_bytes.h"
+
+#include "build/resources/scan_groups.h"
+#include "components/name_check.h"
+#include "components/new_pins.h"
+#include "components/pin_scan.h"
+#include "names/listing.h"
+#include "names/pins.h"
+#include "peripherals/wiring.h"
+
+namespace {
+
+/// What is written there only reaches outputs.
+bool concerns(const PortByte &byte, int namesRow) {
+    return byte.names != row::outputs || namesRow == row::outputs;
+}
+
+QString changeOf(const Pasting &paste, const PortByte &byte) {
+    const QStringList pins = Listapines(paste.target.sistema);
+    QSet<int> own;
+    QStringList others, missing;
+    for (const Registroconfiguracion &name : paste.component.Configobjetos) {
+        const QString pin = paste.valueOf(name.pin());
+        if (name.kind != recordKind::digital || name.mode != Registroconfiguracion::Mode::Pin
+            || !concerns(byte, namesRowOf(name)) || !pinOfText(pin).startsWith(byte.port.suffix))
+            continue;
+        const int place = placeOfPin(paste, name);
+        if (place >= 0 && pins.value(place) == pin)
+            own += place;
+        else
+            missing += paste.valueOf(name.number) + u" en "_s + pinOfText(pin);
+    }
+    for (const PortPin &pin : byte.port.pins)
+        for (const int names : {row::inputLevels, row::inputRises, row::inputFalls, row::outputs})
+            if (const QString name = paste.before.Interfaz(pin.number, names);
+                !name.isEmpty() && concerns(byte, names) && !own.contains(pin.number))
+                others += name;
+
+    QStringList changes;
+    if (!others.isEmpty())
+        changes += u"con "_s + others.join(u", "_s);
+    if (!missing.isEmpty())
+        changes += u"sin "_s + missing.join(u", "_s);
+    return changes.join(u", "_s);
+}
+
+} // namespace
+
+std::optional<PortByte> findPortByte(const Sistema61 &sistema, const QString &operand) {
+    for (const Port &port : portsOf(sistema)) {
+        const QString ending = u'_' + port.suffix;
+        if (operand == bracketed(u"PUERTO"_s + ending))
+            return PortByte{port};
+        for (const PinKind &kind : pinKinds) {
+            if (!kind.isInput && operand == bracketed(sistema[kind.prefix] + ending))
+                return PortByte{port, kind.row};
+            for (const int group : scanGroups)
+                if (operand == bracketed(sistema[kind.prefix] + groupSuffix(group) + ending))
+                    return PortByte{port, kind.row, group};
+        }
+    }
+    return {};
+}
+
+QStringList changedPortBytes(const Pasting &paste) {
+    QStringList bytes;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
+        if (record.kind != recordKind::system)
+            continue;
+        const std::optional<PortByte> byte = findPortByte(paste.target.sistema, record.value);
+        if (const QString change = byte ? changeOf(paste, *byte) : QString(); !change.isEmpty())
+            bytes += record.value + u": "_s + change;
+    }
+    return bytes;
+}
