@@ -133,6 +133,11 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
          "Bloques que los Usan, o los Pines"_s,
          changedPortBytes(paste));
     tell(paste,
+         u"El Programa Atiende Estos Pines de Otro Modo que el Componente, y Podría Perder Pulsos "
+         "o Contar Rebotes. Use Otro Puerto, o Cambie el Grupo en la Página Estructura o el Filtro "
+         "en Recursos"_s,
+         paste.otherScans);
+    tell(paste,
          u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, y los Nuevos Van "
          "Detrás. Borre los que Sobren"_s,
          paste.doubled);

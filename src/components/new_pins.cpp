@@ -1,6 +1,7 @@
 #include "components/new_pins.h"
 
 #include "build/resources/pins.h"
+#include "build/resources/scan_groups.h"
 #include "build/templates/service_plans.h"
 #include "components/name_check.h"
 #include "components/pin_scan.h"
@@ -10,6 +11,7 @@
 #include "peripherals/wiring.h"
 #include "platform/item_lists.h"
 #include "platform/numbers.h"
+#include "tasks/tareabarrido.h"
 
 #include <algorithm>
 
@@ -148,22 +150,71 @@ void namePin(Pasting &paste, Cell place, const Registroconfiguracion *pin, const
                                 true, !sistema.Interfaz(place.cell, row::outputs).isEmpty(), true));
 }
 
-/// Answers the group that serves the name. A name that the program had stays with the groups it
-/// has.
-int serve(Sistema61 &sistema, Cell name, const Registroconfiguracion *pin, bool isNew) {
+/// Neither the program nor another name of the component reads, or writes, a pin of its port.
+bool isFirstOfPort(const Pasting &paste, Cell name) {
+    const Sistema61 &sistema = paste.target.sistema;
+    const QString port = portLetterOf(sistema, name.cell);
+    for (int pin = 0; pin < Listapines(sistema).size(); ++pin)
+        for (const int names : pinNameRows)
+            if (portListOf(names) == portListOf(name.row) && portLetterOf(sistema, pin) == port
+                && !(pin == name.cell ? paste.before : sistema).Interfaz(pin, names).isEmpty())
+                return false;
+    return true;
+}
+
+/// Notes what would lose pulses of the component, or count bounces: only the fast group sees them.
+void compareScan(Pasting &paste, Cell name, const Registroconfiguracion &pin, int serving) {
+    const Sistema61 &sistema = paste.target.sistema;
+    const QString port = portLetterOf(sistema, name.cell);
+    const bool isInput = name.row != row::outputs,
+               isFiltered = sistema[filteredPortsOf(serving)].contains(port),
+               wasFiltered = pin.comment.contains(filterWord);
+    QString difference;
+    if (serving > runningGroupFor(sistema, pin.cell().row))
+        difference = u"en el %1, y en el Componente en uno más Rápido"_s.arg(
+            groupCaption(sistema, serving - row::fastGroup + fastGroup));
+    else if (isInput && isFiltered && !wasFiltered)
+        difference = u"con Filtro, y en el Componente sin Filtro"_s;
+    else if (isInput && !isFiltered && wasFiltered && serving == row::fastGroup)
+        difference = u"sin Filtro, y en el Componente con Filtro"_s;
+    if (!difference.isEmpty())
+        paste.otherScans += u"%1: Puerto %2 %3"_s.arg(sistema[name], port, difference);
+}
+
+/// A port that nobody uses is served as in the component.
+void serveAsBrought(Sistema61 &sistema, Cell name, const Registroconfiguracion *pin, int wanted) {
+    const QString port = portLetterOf(sistema, name.cell);
+    const int list = portListOf(name.row);
+    if (list == group::outputPorts)
+        for (const int group : scanGroups)
+            sistema.Interfaz(list, group, sistema.Interfaz(list, group).remove(port));
+    scanPortOf(sistema, Listapines(sistema).value(name.cell), {list, wanted});
+    if (!pin || list == group::outputPorts)
+        return;
+    const Cell filtered = filteredPortsOf(wanted);
+    const bool filters = pin->comment.contains(filterWord);
+    sistema.set(filtered, Organizapuertos(sistema, sistema[filtered].remove(port)
+                                                       + (filters ? port : QString())));
+}
+
+/// Answers the group that serves the name. Several may read a port, each for its own tasks, but
+/// who writes one stays the same.
+int serve(Pasting &paste, Cell name, const Registroconfiguracion *pin, bool isNew) {
+    const Sistema61 &sistema = paste.target.sistema;
     const int list = portListOf(name.row);
     const int wanted = runningGroupFor(sistema, pin ? pin->cell().row : row::fastGroup);
-    const QString port = portLetterOf(sistema, name.cell);
-    const QList<int> others{row::fastGroup, row::normalGroup, row::slowGroup};
-    const bool mayShare = !isNew || list == group::outputPorts;
-    if (const std::optional<int> serving =
-            groupWithPort(sistema, list, port, mayShare ? QList{wanted} + others : QList{wanted}))
-        return *serving;
-
-    scanPortOf(sistema, Listapines(sistema).value(name.cell), {list, wanted});
-    if (const Cell filtered = filteredPortsOf(wanted); pin && pin->comment.contains(filterWord))
-        sistema.set(filtered, Organizapuertos(sistema, sistema[filtered] + port));
-    return wanted;
+    QList<int> groups{wanted};
+    if (list == group::outputPorts || (!pin && !isNew))
+        groups += {row::fastGroup, row::normalGroup, row::slowGroup};
+    const std::optional<int> serving =
+        groupWithPort(sistema, list, portLetterOf(sistema, name.cell), groups);
+    if (!serving || (pin && isFirstOfPort(paste, name))) {
+        serveAsBrought(paste.target.sistema, name, pin, wanted);
+        return wanted;
+    }
+    if (pin)
+        compareScan(paste, name, *pin, *serving);
+    return *serving;
 }
 
 /// "D0 al Bajar, con Pull Up"
@@ -235,7 +286,7 @@ BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
         namePin(paste, place, pin, name);
     if (pin) // its other names go with it
         paste.movedPins[keyOfPin(paste, record)] = place.cell;
-    const int group = serve(sistema, place, pin, !known);
+    const int group = serve(paste, place, pin, !known);
     return {sistema[place], place.row == row::outputs ? QString() : groupSuffix(group)};
 }
 

@@ -39,7 +39,8 @@ struct Pasting {
     QSet<int> filledSheets = {}; ///< segments that have got blocks
     /// Segments that the program has with other blocks than the component, and the record of these.
     QMap<int, int> otherHere = {};
-    QStringList doubled = {}; ///< tasks that may have another version of the blocks
+    QStringList otherScans = {}; ///< pins that are not served as in the component
+    QStringList doubled = {};    ///< tasks that may have another version of the blocks
     /// How many blocks of the component a task of its name has already, by segment.
     QMap<int, int> heldRows = {};
 

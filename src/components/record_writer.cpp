@@ -251,9 +251,11 @@ int RecordWriter::pinName(Cell place, std::optional<int> readingGroup) {
 int RecordWriter::pin(Cell name, std::optional<int> readingGroup) {
     const QString port = portLetterOf(m_sistema, name.cell);
     const int list = portListOf(name.row);
+    QList<int> groups{row::normalGroup, row::slowGroup};
+    if (list == group::outputPorts) // the fastest that writes it
+        groups.prepend(row::fastGroup);
     const int group = readingGroup.value_or(
-        groupWithPort(m_sistema, list, port, {row::normalGroup, row::slowGroup})
-            .value_or(row::fastGroup));
+        groupWithPort(m_sistema, list, port, groups).value_or(row::fastGroup));
     Record record{.kind = recordKind::digital,
                   .field = Record::fieldOf(Cell{list, group}),
                   .value = Listapines(m_sistema).value(name.cell, u"PORT"_s)};

@@ -97,10 +97,10 @@ protected:
                              source.programa.Mapa(Programa61::LastRow, segment) + 1, segment);
         }
     }
-    static constexpr int callRoutine = 36, setBit = 64, copyConstant = 80;
+    static constexpr int callRoutine = 36, setBit = 64, toggleBit = 66, copyConstant = 80;
     /// In the program that is pasted into.
-    void place(int device, const QStringList &operands) {
-        programa.Tarea = segment::normalTasks;
+    void place(int device, const QStringList &operands, int segment = segment::normalTasks) {
+        programa.Tarea = segment;
         const int row = programa.Mapa(Programa61::LastRow, programa.Tarea) + 1;
         Pega(programa, target.sistema, componentes, device, row, level::first);
         for (int operand = 0; operand < operands.size(); ++operand)
@@ -1081,6 +1081,41 @@ TEST_F(ComponentPaste, AByteOfAPortIsNamedWhereTheProgramHasOtherPins) {
         EXPECT_EQ(user.messages.last().text.section(u'\n', 1), told);
         if (told.isEmpty()) {
             EXPECT_EQ(TestBoard(image(), workbench.folders).lights(), "01");
+        }
+    }
+}
+
+/// A motor that the fast group pulses would run at full power in another one, or not at all, and a
+/// filter would miss small pieces.
+TEST_F(ComponentPaste, APortIsServedAsInTheComponentOrItsPinsAreNamed) {
+    constexpr int outputs = 8, inputs = 23; // PORTB0_B0, PORTD0_D0
+    const auto connect = [](Sistema61 &sistema, int pin, const QString &output,
+                            const QString &input, int group) {
+        writeOutput(sistema, {.pin = outputs + pin, .name = output, .scan = {{{group, true}}}});
+        writeInput(sistema, {.pin = inputs + pin, .level = input, .scan = {{{normalGroup, true}}}});
+    };
+    const ProgramDocument empty = target;
+    connect(target.sistema, 1, u"MOTOR"_s, u"PIEZA"_s, fastGroup);
+    place(toggleBit, {::drawn::always, u"MOTOR"_s}, segment::fastTask(1));
+    source = target;
+    source.sistema.set(taskNameCell(segment::fastTask(1)).value(), u"PULSOS"_s);
+    builder.Agregatarea(segment::fastTask(1), false);
+    builder.addNames(findName(source.sistema, u"PIEZA"_s)->place);
+    for (const auto &[output, input, group, told] :
+         {std::tuple(u""_s, u""_s, normalGroup, u""_s),
+          {u"LUZ"_s, u""_s, fastGroup, u""_s},
+          {u"LUZ"_s, u"PUERTA"_s, normalGroup,
+           u"MOTOR: Puerto B en el Grupo de 100 Hertz (Normal), y en el Componente en uno más "
+           "Rápido\nPIEZA: Puerto D con Filtro, y en el Componente sin Filtro"_s}}) {
+        target = empty;
+        connect(target.sistema, 0, output, input, group);
+        target.sistema.set(cell::filteredNormalPorts, u"D"_s);
+        user.messages.clear();
+        paste();
+        EXPECT_EQ(user.messages.last().text.section(u'\n', 1), told);
+        EXPECT_EQ(target.sistema[cell::filteredNormalPorts].isEmpty(), told.isEmpty());
+        if (told.isEmpty()) {
+            EXPECT_NEAR(TestBoard(image(), workbench.folders).flashes(1, 0.1), 50, 1);
         }
     }
 }
