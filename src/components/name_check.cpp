@@ -1,6 +1,7 @@
 #include "components/name_check.h"
 
 #include "build/resources/tables.h"
+#include "build/templates/alias_names.h"
 #include "components/joined_variables.h"
 #include "components/new_pins.h"
 #include "components/pin_scan.h"
@@ -19,6 +20,12 @@
 #include <array>
 
 namespace {
+
+/// What stands below its name.
+QString valueBrought(const Pasting &paste, const Registroconfiguracion &record) {
+    const QString datum = trim(paste.datum(record));
+    return record.hasField() ? decimal(number(datum)) : datum;
+}
 
 std::optional<int> placeByBareName(const QStringList &names, const QString &name) {
     const auto found = std::ranges::find(names, Quitasecuencia(name), Quitasecuencia);
@@ -205,19 +212,51 @@ QString freeName(const Pasting &paste, const Registroconfiguracion &record) {
 
 } // namespace
 
+namespace {
+
+void addValues(const Sistema61 &sistema, AliasTable &names) {
+    addConstantNames(sistema, names);
+    addRamVectorNames(sistema, names); // they have lengths
+    addFlashVectorNames(sistema, names);
+}
+
+/// What constants of the component are worked out from. What it does not bring, the program has.
+AliasTable broughtValues(const Pasting &paste) {
+    Sistema61 brought;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos)
+        if (const std::optional<SymbolArea> area = areaOfKind(record.kind);
+            area == SymbolArea::Constants || area == SymbolArea::Vectors
+            || area == SymbolArea::Flash)
+            std::ignore =
+                Buscareemplazo(brought, *area, {record.value, valueBrought(paste, record)});
+    AliasTable names;
+    addValues(brought, names);
+    addValues(paste.target.sistema, names);
+    return names;
+}
+
+/// "3,OP(FILAS) + (MARGEN)": as numbers.
+QString amountOf(const QString &values, const AliasTable &names) {
+    QStringList amounts = values.split(u',');
+    for (QString &value : amounts)
+        value = Aliastoreal(names, trim(value)).text;
+    return amounts.join(u',');
+}
+
+} // namespace
+
 QString otherValue(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     if (record.kind == recordKind::digital)
         return otherWiring(paste, record, name);
     const Sistema61 &sistema = paste.target.sistema;
     const std::optional<SymbolArea> area = areaOfKind(record.kind);
-    QString here, there = trim(paste.datum(record));
-    if (record.hasField())
-        there = decimal(number(there));
+    const bool isTable = record.kind == recordKind::table;
+    QString here, there = valueBrought(paste, record);
     if (area == SymbolArea::Constants || area == SymbolArea::Flash
         || area == SymbolArea::Definitions) {
         if (const auto entry = findSymbol(sistema, *area, name))
             here = trim(symbolAt(sistema, *area, *entry).companion);
-    } else if (record.kind == recordKind::table) {
+    } else if (isTable) {
         there = trim(paste.valueOf(record.companion()));
         for (int table = 0; table < user_table::count; ++table)
             if (const int row = user_table::rowOf(table);
@@ -225,9 +264,15 @@ QString otherValue(const Pasting &paste, const Registroconfiguracion &record, co
                 here = namesUpToGap(sistema, {user_table::firstValue, row}, user_table::valueCount)
                            .join(u',');
     }
-    return here.isEmpty() || there.isEmpty() || here == there
-               ? QString()
-               : here + u", y en el Componente "_s + there;
+    if (here.isEmpty() || there.isEmpty())
+        return {};
+    if (isTable || area == SymbolArea::Constants) {
+        AliasTable names;
+        addValues(sistema, names);
+        here = amountOf(here, names);
+        there = amountOf(there, broughtValues(paste));
+    }
+    return here == there ? QString() : here + u", y en el Componente "_s + there;
 }
 
 QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,

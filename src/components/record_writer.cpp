@@ -188,11 +188,12 @@ int RecordWriter::variable(Cell place) {
 }
 
 /// A time, a negative number or a character's name would not survive in five digits. What its value
-/// is worked out from comes along.
+/// is worked out from comes along, or is compared with what the component has.
 int RecordWriter::constant(const QString &name, const QString &value) {
     const QString field = Record::fieldOf(wholeNumber(value));
     const bool fits = !value.startsWith(u'-') && decimal(wholeNumber(field)) == value;
-    const bool isNew = !find(recordKind::constant, name);
+    const bool isFollowed = m_followedConstants.contains(name);
+    m_followedConstants += name;
     const int record = declared(RecordFamily::Constants, recordKind::constant, name,
                                 fits ? field : Record::noField, fits ? QString() : value);
     const auto bring = [this](const QString &operand) {
@@ -200,9 +201,9 @@ int RecordWriter::constant(const QString &name, const QString &value) {
             nameIn(named->place);
         return operand;
     };
-    if (const qsizetype start = enclosureLength(value); isNew && start > 0)
+    if (const qsizetype start = enclosureLength(value); !isFollowed && start > 0)
         bring(value.sliced(start).chopped(1));
-    else if (isNew && isExpression(value))
+    else if (!isFollowed && isExpression(value))
         withOperands(value, bring);
     return record;
 }

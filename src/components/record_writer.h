@@ -2,6 +2,8 @@
 
 #include "components/archivocomponente.h"
 
+#include <QSet>
+
 class Sistema61;
 struct ProgramDocument;
 
@@ -54,6 +56,7 @@ private:
     const QList<bool> m_joinedVariables;
     bool m_overflowed = false;
     QStringList m_differing;
+    QSet<QString> m_followedConstants; ///< they may lead back to themselves
 };
 
 /// The values of a table of the user's, with commas between them.

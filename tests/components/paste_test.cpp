@@ -875,6 +875,32 @@ TEST_F(ComponentPaste, AConstantBringsWhatItIsWorkedOutFrom) {
     EXPECT_EQ(companionOf(SymbolArea::Constants, u"TOTAL"_s), u"OP(LARGO) * (PASO)");
 }
 
+/// Two may be written alike and be worked out from different ones.
+TEST_F(ComponentPaste, ACalculatedConstantIsComparedByWhatItAmountsTo) {
+    const QString square = u"OP(FILAS) * (FILAS)"_s;
+    const auto declare = [](Sistema61 &sistema, const QString &rows, const QString &box) {
+        ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Constants, {u"CAJA"_s, box}));
+        ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Constants, {u"FILAS"_s, rows}));
+    };
+    declare(source.sistema, u"3"_s, square);
+    builder.addNames(symbolCell(SymbolArea::Constants, 0));
+    const ProgramDocument empty = target;
+    for (const auto &[rows, box, told] : {std::tuple(u"2"_s, square, u"4, y en el Componente 9"_s),
+                                          {u"3"_s, square, u""_s},
+                                          {u"2"_s, u"9"_s, u""_s}}) {
+        target = empty;
+        declare(target.sistema, rows, box);
+        user.messages.clear();
+        paste();
+        ASSERT_THAT(user.messages[1].text.toStdString(), testing::HasSubstr("\"CAJA\""));
+        EXPECT_EQ(user.messages[1].text.section(u"Aquí es "_s, 1), told);
+    }
+
+    setSymbol(source.sistema, SymbolArea::Constants, 1, {u"FILAS"_s, u"4"_s}); // another program's
+    builder.addNames(symbolCell(SymbolArea::Constants, 0));
+    EXPECT_THAT(user.messages.last().text.toStdString(), testing::HasSubstr("ya Tiene FILAS"));
+}
+
 TEST_F(ComponentPaste, ATaskNeedsTheModulesThatItsBlocksGiveTheirOperands) {
     source.sistema.set(moduleName(0), u"AAN:DOBLE"_s);
     drawIn(segment::module(0), u"ADFFF A, A, A"_s);
