@@ -133,7 +133,7 @@ TEST(Operands, DoNotFillMoreThanTheFlash) {
 }
 
 TEST(Operands, NeedAVectorThatHasBytes) {
-    for (const QString &length : {u"-3"_s, u"2.5"_s}) {
+    for (const QString &length : {u"-3"_s, u"2.5"_s, u"5*6"_s}) {
         OperandProgram program(u"0,84="_s + length);
         EXPECT_EQ(program.complaint(),
                   u"0 ERROR: LA LONGITUD DE LEJOS NO ES VALIDA (%1)"_s.arg(length).toStdString());

@@ -28,9 +28,12 @@ void checkConfigRegisters(ServicePlan &plan) {
 }
 
 void checkVectors(ServicePlan &plan) {
-    for (const auto &[name, length] : symbolsOf(plan.sistema, SymbolArea::Vectors))
-        if (const double bytes = number(length); bytes < 0 || bytes != wholePart(bytes))
+    for (const auto &[name, length] : symbolsOf(plan.sistema, SymbolArea::Vectors)) {
+        const double bytes = number(length);
+        const bool isCount = isNumber(length) && bytes >= 0 && bytes == wholePart(bytes);
+        if (!isCount && !trim(length).isEmpty())
             plan.refuse(u"LA LONGITUD DE %1 NO ES VALIDA"_s.arg(name), length);
+    }
 }
 
 void checkMemory(ServicePlan &plan) {
