@@ -24,17 +24,14 @@ using NewRecord = Registroconfiguracion;
 
 // --- Names with a value in the cell below
 
-/// A number, as it is written when that is in another form: "$1234", or "2,5", which the build
-/// refuses in words. Of what is none, `proposal`.
+/// What is typed, without the words behind a number: "25 PIEZAS". The build works it out, or says
+/// why it cannot.
 QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
                   const QString &proposal) {
-    static const QRegularExpression decimalForm(u"^-?[0-9]"_s),
-        otherForm(u"^[$%']|^-?[0-9]+[.,][0-9]"_s);
-    const QString own = proposal.isEmpty() ? u"0"_s : proposal;
-    const QString typed = paste.ask(prompt, own);
-    if (typed == own || record.mode == NewRecord::Mode::Text || typed.contains(otherForm))
-        return typed;
-    return typed.contains(decimalForm) ? decimal(number(typed)) : own;
+    static const QRegularExpression withWords(uR"(^(-?[0-9]+)\s+\p{L}.*$)"_s);
+    const QString typed = paste.ask(prompt, proposal.isEmpty() ? u"0"_s : proposal);
+    const QRegularExpressionMatch match = withWords.match(typed);
+    return record.mode == NewRecord::Mode::Text || !match.hasMatch() ? typed : match.captured(1);
 }
 
 QString askTime(const Pasting &paste, const NewRecord &record, const QString &own) {

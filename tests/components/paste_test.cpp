@@ -1451,8 +1451,11 @@ TEST_F(ComponentPaste, AValueWithACommaIsNotCutShort) {
         if (record.kind == recordKind::constant)
             record.type = Registroconfiguracion::Type::External;
     const ProgramDocument empty = target;
-    for (const auto &[typed, taken] :
-         {std::pair(u"2,5"_s, u"2,5"_s), {u"1.000"_s, u"1.000"_s}, {u"25 piezas"_s, u"25"_s}}) {
+    for (const auto &[typed, taken] : {std::pair(u"2,5"_s, u"2,5"_s),
+                                       {u"1.000"_s, u"1.000"_s},
+                                       {u"25 piezas"_s, u"25"_s},
+                                       {u"5*60"_s, u"5*60"_s},
+                                       {u"maximo"_s, u"MAXIMO"_s}}) {
         target = empty;
         user.picks = {u"TOPE"_s};
         user.value = typed;
