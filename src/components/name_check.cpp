@@ -210,10 +210,6 @@ QString freeName(const Pasting &paste, const Registroconfiguracion &record) {
     return name;
 }
 
-} // namespace
-
-namespace {
-
 void addValues(const Sistema61 &sistema, AliasTable &names) {
     addConstantNames(sistema, names);
     addRamVectorNames(sistema, names); // they have lengths
