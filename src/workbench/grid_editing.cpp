@@ -106,13 +106,24 @@ void fitConverterPage(Workbench &workbench) {
     GridPage &page = *workbench.page;
     const GridPage typed = page;
     completeConverterPage(workbench.open.sistema, page);
+    const auto hasVariable = [&page](int row) {
+        return !page.text(row - (row - 1) % ConverterChannel::length, 1).isEmpty();
+    };
     QStringList cut;
-    for (int row = 0; row < page.cells.size(); ++row)
+    bool isReset = false;
+    for (int row = 1; row < page.cells.size(); ++row)
         for (int column = 0; column < page.cells[row].size(); ++column) {
             const QString was = trim(typed.text(row, column)), is = page.text(row, column);
-            if (isNumber(was) && number(was) != number(is) && !isLimitOfFormat(number(was)))
+            if (!isNumber(was) || number(was) == number(is) || isLimitOfFormat(number(was)))
+                continue;
+            if (hasVariable(row))
                 cut += u"%1 Queda en %2"_s.arg(was, is);
+            else
+                isReset = true;
         }
+    if (isReset)
+        workbench.prompts.message({.text = u"Un Canal sin Variable Conserva sus Valores Iniciales: "
+                                           "Elija Primero la Variable"_s});
     if (!cut.isEmpty())
         workbench.prompts.message({.text = u"No Cabe en el Formato: "_s + cut.join(u", ")});
 }

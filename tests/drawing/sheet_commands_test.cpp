@@ -303,6 +303,7 @@ TEST_F(SheetCommands, ACommentGoesToEveryRowOfItsLineAndKeepsTheirTags) {
         setComment(workbench, CommentKind::Line, block(0).row, typed);
     EXPECT_EQ(comment(0), u";PESO") << "words typed over those of an idle line do not start it";
     EXPECT_FALSE(programa.marks.Compilable);
+    programa.Main(Programa61::RowComment, block(0).row, u";Peso"_s); // a sample has such ones
     setComment(workbench, CommentKind::Line, block(0).row, u"PESO"_s);
     EXPECT_EQ(comment(0), u"PESO");
 

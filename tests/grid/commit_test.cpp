@@ -131,6 +131,12 @@ TEST_F(GridCommit, TheUserHearsThatAFormatCutsHisScale) {
     putValue(workbench, u"1 Signado de 8 bits"_s);
     EXPECT_EQ(prompts.asked, QStringList{u"No Cabe en el Formato: 200 Queda en 127"_s});
     putValue(workbench, u"0 No Signado de 8 bits"_s);
+
+    type(8, 1, "200"); // of the next channel, which has no variable yet
+    page.moveTo(6, 2);
+    prompts.reply(Prompts::Answer::Ok);
+    putValue(workbench, u"2 No Signado de 16 bits"_s);
+    EXPECT_THAT(prompts.asked.last().toStdString(), testing::EndsWith("Elija Primero la Variable"));
 }
 
 TEST_F(GridCommit, ATimeNeedsAClockOfTheProgram) {

@@ -27,7 +27,8 @@ RowComment RowComment::retyped(const QString &typed) const {
     const QString line = trim(typed);
     const bool isMarked = line.startsWith(u';');
     const QString words = trim(line.sliced(isMarked));
-    return {isMarked || (off && words != text), tag, words};
+    const bool areOthers = words.compare(text, Qt::CaseInsensitive) != 0; // typed in capitals
+    return {isMarked || (off && areOthers), tag, words};
 }
 
 void setLineComment(Programa61 &programa, int row, const QString &typed) {
