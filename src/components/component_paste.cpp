@@ -129,8 +129,8 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
     tell(paste, u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron"_s,
          paste.leftOut);
     tell(paste,
-         u"Estos Bytes Son Puertos Enteros, y en el Programa Tienen Otros Pines. Cambie los "
-         "Bloques que los Usan, o los Pines"_s,
+         u"Estos Bytes Son Puertos Enteros, y Ahora Tienen Otros Pines. Cambie los Bloques que "
+         "los Usan, o los Pines"_s,
          changedPortBytes(paste));
     tell(paste,
          u"El Programa Atiende Estos Pines de Otro Modo que el Componente, y Podría Perder Pulsos "

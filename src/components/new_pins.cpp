@@ -166,16 +166,17 @@ bool isFirstOfPort(const Pasting &paste, Cell name) {
 void compareScan(Pasting &paste, Cell name, const Registroconfiguracion &pin, int serving) {
     const Sistema61 &sistema = paste.target.sistema;
     const QString port = portLetterOf(sistema, name.cell);
-    const bool isInput = name.row != row::outputs,
+    const int wanted = runningGroupFor(sistema, pin.cell().row);
+    const bool isFastInput = name.row != row::outputs && wanted == row::fastGroup,
                isFiltered = sistema[filteredPortsOf(serving)].contains(port),
                wasFiltered = pin.comment.contains(filterWord);
     QString difference;
-    if (serving > runningGroupFor(sistema, pin.cell().row))
+    if (serving > wanted)
         difference = u"en el %1, y en el Componente en uno más Rápido"_s.arg(
             groupCaption(sistema, serving - row::fastGroup + fastGroup));
-    else if (isInput && isFiltered && !wasFiltered)
+    else if (isFastInput && isFiltered && !wasFiltered)
         difference = u"con Filtro, y en el Componente sin Filtro"_s;
-    else if (isInput && !isFiltered && wasFiltered && serving == row::fastGroup)
+    else if (isFastInput && !isFiltered && wasFiltered)
         difference = u"sin Filtro, y en el Componente con Filtro"_s;
     if (!difference.isEmpty())
         paste.otherScans += u"%1: Puerto %2 %3"_s.arg(sistema[name], port, difference);

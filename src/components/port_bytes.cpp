@@ -44,6 +44,35 @@ QString changeOf(const Pasting &paste, const PortByte &byte) {
     return changes.join(u", "_s);
 }
 
+QStringList newNamesIn(const Pasting &paste, const PortByte &byte) {
+    QStringList names;
+    for (const PortPin &pin : byte.port.pins)
+        for (const int row : {row::inputLevels, row::inputRises, row::inputFalls, row::outputs})
+            if (const QString &name = paste.target.sistema.Interfaz(pin.number, row);
+                !name.isEmpty() && paste.before.Interfaz(pin.number, row).isEmpty()
+                && concerns(byte, row))
+                names += name;
+    return names;
+}
+
+/// The program's own bytes, which reach pins of the component now.
+QStringList widenedPortBytes(const Pasting &paste, const QStringList &bytesBrought) {
+    const Programa61 &programa = paste.target.programa;
+    QStringList bytes, seen = bytesBrought;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int index = 0; index < Programa61::operandCount; ++index) {
+            const QString operand = programa.Main(Programa61::OperandValue + index, row);
+            if (!operand.startsWith(u'[') || seen.contains(operand))
+                continue;
+            seen += operand;
+            const std::optional<PortByte> byte = findPortByte(paste.target.sistema, operand);
+            if (const QStringList names = byte ? newNamesIn(paste, *byte) : QStringList();
+                !names.isEmpty())
+                bytes += operand + u": con "_s + names.join(u", ");
+        }
+    return bytes;
+}
+
 } // namespace
 
 std::optional<PortByte> findPortByte(const Sistema61 &sistema, const QString &operand) {
@@ -63,13 +92,14 @@ std::optional<PortByte> findPortByte(const Sistema61 &sistema, const QString &op
 }
 
 QStringList changedPortBytes(const Pasting &paste) {
-    QStringList bytes;
+    QStringList bytes, bytesBrought;
     for (const Registroconfiguracion &record : paste.component.Configobjetos) {
         if (record.kind != recordKind::system)
             continue;
+        bytesBrought += record.value;
         const std::optional<PortByte> byte = findPortByte(paste.target.sistema, record.value);
         if (const QString change = byte ? changeOf(paste, *byte) : QString(); !change.isEmpty())
             bytes += record.value + u": "_s + change;
     }
-    return bytes;
+    return bytes + widenedPortBytes(paste, bytesBrought);
 }

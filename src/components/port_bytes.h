@@ -15,5 +15,5 @@ struct PortByte {
 std::optional<PortByte> findPortByte(const Sistema61 &sistema, const QString &operand);
 
 /// Those of the component that have other pins in the program: "[SALIDA_B]: con BOMBA, sin LUZ en
-/// B0".
+/// B0". And those of the program to which the component has added pins.
 QStringList changedPortBytes(const Pasting &paste);

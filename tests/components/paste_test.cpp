@@ -1111,8 +1111,26 @@ TEST_F(ComponentPaste, AByteOfAPortIsNamedWhereTheProgramHasOtherPins) {
     }
 }
 
-/// A motor that the fast group pulses would run at full power in another one, or not at all, and a
-/// filter would miss small pieces.
+/// A count on four lights would start the motor at the sixteenth piece.
+TEST_F(ComponentPaste, AByteOfTheProgramsPortIsNamedWhenItGetsPins) {
+    constexpr int first = 8; // PORTB0_B0
+    writeOutput(source.sistema,
+                {.pin = first + 4, .name = u"MOTOR"_s, .scan = {{{normalGroup, true}}}});
+    drawIn(segment::normalTasks, u"STBB TRUE, MOTOR"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    writeOutput(target.sistema, {.pin = first, .name = u"LUZ"_s, .scan = {{{normalGroup, true}}}});
+    for (const auto &[written, told] :
+         {std::pair(u"[SALIDA_B]"_s, u"[SALIDA_B]: con MOTOR"_s), {u"LUZ"_s, QString()}}) {
+        const ProgramDocument before = target;
+        place(copyConstant, {u"3"_s, written});
+        user.messages.clear();
+        paste();
+        EXPECT_EQ(user.messages.last().text.section(u'\n', 1), told);
+        target = before;
+    }
+}
+
+/// A motor that the fast group pulses would run at full power in another one, or not at all.
 TEST_F(ComponentPaste, APortIsServedAsInTheComponentOrItsPinsAreNamed) {
     constexpr int outputs = 8, inputs = 23; // PORTB0_B0, PORTD0_D0
     const auto connect = [](Sistema61 &sistema, int pin, const QString &output,
@@ -1132,7 +1150,7 @@ TEST_F(ComponentPaste, APortIsServedAsInTheComponentOrItsPinsAreNamed) {
           {u"LUZ"_s, u""_s, fastGroup, u""_s},
           {u"LUZ"_s, u"PUERTA"_s, normalGroup,
            u"MOTOR: Puerto B en el Grupo de 100 Hertz (Normal), y en el Componente en uno más "
-           "Rápido\nPIEZA: Puerto D con Filtro, y en el Componente sin Filtro"_s}}) {
+           "Rápido"_s}}) {
         target = empty;
         connect(target.sistema, 0, output, input, group);
         target.sistema.set(cell::filteredNormalPorts, u"D"_s);
