@@ -99,24 +99,33 @@ private:
     bool isRenewed(const QString &bit, int row) const {
         if (const TaskBlock *maker = makerOf(bit, row)) {
             const auto &[makerRow, operation, operands] = maker->block;
-            for (int operand = 0; operand < operands.size(); ++operand)
-                if (QStringView(u"AN MB").contains(operation)
-                    && !m_survey.writes(maker->block, operands[operand])
-                    && !isNegated(m_survey.programa, makerRow, operand)
-                    && isRenewed(operands[operand], makerRow))
-                    return true;
-            return false;
+            if (!QStringView(u"AN MB OR").contains(operation))
+                return false;
+            int inputs = 0, renewed = 0;
+            for (int operand = 0; operand < operands.size(); ++operand) {
+                if (operands[operand].isEmpty() || m_survey.writes(maker->block, operands[operand]))
+                    continue;
+                ++inputs;
+                renewed += !isNegated(m_survey.programa, makerRow, operand)
+                           && isRenewed(operands[operand], makerRow);
+            }
+            return operation == u"OR" ? renewed == inputs : renewed > 0;
         }
-        return bit == u"[VERDADERO]"
-               || std::ranges::any_of(
-                   m_timer.branches,
-                   [&](int branch) {
-                       return structureOf(m_survey.programa, branch) != Structure::Alternative
-                              && operandsDeciding(m_survey.programa, branch).contains(bit);
-                   })
+        const bool isOwnInput = row == m_timer.block.row;
+        return (isOwnInput && bit == u"[VERDADERO]")
+               || (isOwnInput
+                   && std::ranges::any_of(
+                       m_timer.branches,
+                       [&](int branch) {
+                           return structureOf(m_survey.programa, branch) != Structure::Alternative
+                                  && operandsDeciding(m_survey.programa, branch).contains(bit);
+                       }))
                || std::ranges::any_of(m_all, [&](const TaskBlock &other) {
+                      const bool isOrdered = QStringView(u"ST RS").contains(other.block.operation)
+                                             && hasEnabler(m_survey.programa, other.block.row);
                       return m_survey.writes(other.block, bit)
-                             && (partingOf(m_survey.programa, m_timer, other) != Parting::None
+                             && ((!isOrdered
+                                  && partingOf(m_survey.programa, m_timer, other) != Parting::None)
                                  || (other.block.operation == u"RS" && followsMode(other.block)));
                   });
     }
@@ -131,7 +140,9 @@ private:
                                    ? otherRow == row - 1
                                    : otherRow < row && operation != u"ST" && operation != u"RS"
                                          && m_survey.writes(other.block, bit);
-            if (makes && other.branches == m_timer.branches)
+            if (makes && other.branches.size() <= m_timer.branches.size()
+                && std::equal(other.branches.begin(), other.branches.end(),
+                              m_timer.branches.begin()))
                 maker = &other;
         }
         return maker;
