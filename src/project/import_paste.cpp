@@ -245,12 +245,14 @@ private:
         setTextAt(m_sistema, slot->name, item.name);
     }
 
-    /// How the states are built, and whether the sequence remembers the one before the present.
+    /// How the states are built, unless the program has states of that sequence, and whether it
+    /// remembers the one before the present.
     void copyForm(int from, int to) {
         completeStateForms(m_sistema);
         const QString &theirs = m_other.sistema[cell::stateForms];
         QString forms = m_sistema[cell::stateForms];
-        if (2 * from < theirs.size() && 2 * to < forms.size())
+        const bool isNew = m_own[sequenceNameCell(to)].isEmpty();
+        if (isNew && 2 * from < theirs.size() && 2 * to < forms.size())
             forms[2 * to] = theirs[2 * from];
         m_sistema.set(cell::stateForms, forms);
         if (number(m_other.sistema[stateCallsOf(from)]) > 0)

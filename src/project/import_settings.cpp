@@ -153,6 +153,7 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
                 program.sistema.Interfaz(cell, row, other.sistema.Interfaz(cell, row));
         importOptions(other.sistema, item, false, program.sistema);
     }
+    program.sistema.set(cell::stateForms, before[cell::stateForms]); // imported states bring theirs
     Controlajustes::followNames(program.sistema, before);
     adaptClocks(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);

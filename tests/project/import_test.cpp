@@ -354,6 +354,26 @@ TEST_F(Imports, ADisplayOnTheSerialPortKeepsItsRate) {
     EXPECT_EQ(open.sistema[cell::serialRate].left(4), u"2400");
 }
 
+/// In another form it counts its times otherwise, and a sequence without one never runs.
+TEST_F(Imports, LeaveTheSequencesOfTheProgramTheirForms) {
+    ProgramDocument document = other();
+    document.sistema.set(cell::stateForms, u"S,N,N,N,N,N,N,N,"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    for (const auto &[own, forms] : {std::pair(u"PUERTA"_s, u"I,I,"_s), {u"MOTOR"_s, u"I,S,"_s}}) {
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        choose(*import, u"066S_ABIERTA"_s, ImportMode::Sobreescribe);
+        import->rows.append({.kind = ImportRow::Kind::Configuration,
+                             .first = row::system,
+                             .count = 2,
+                             .mode = ImportMode::Reemplaza});
+        open = {};
+        open.sistema.set({group::sequences, row::fastGroup}, own);
+        Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+        EXPECT_EQ(open.sistema[cell::stateForms].left(4), forms);
+    }
+}
+
 /// The other program's button would start what is drawn here, and its delay would be another one.
 TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     const auto constant = [](Sistema61 &sistema, int cell, const QString &name,

@@ -96,9 +96,13 @@ void completeStateForms(Sistema61 &sistema) {
 
 void markMissingSequences(Sistema61 &sistema) {
     QString forms = stateForms(sistema);
-    for (int sequence = 0; sequence < sequenceCount; ++sequence)
+    for (int sequence = 0; sequence < sequenceCount; ++sequence) {
+        QChar &form = forms[formPosition(sequence)];
         if (!exists(sistema, sequence))
-            forms[formPosition(sequence)] = noSequence;
+            form = noSequence;
+        else if (form == noSequence) // another program's forms may have come here
+            form = indexed;
+    }
     sistema.set(cell::stateForms, forms);
 }
 

@@ -35,7 +35,7 @@ constexpr bool hasLongStates(QChar form) {
 
 /// Gives every sequence a form letter for its state table.
 void completeStateForms(Sistema61 &sistema);
-/// The same, with "N" for the sequences that do not exist.
+/// The same, with "N" for the sequences that do not exist, and for no other.
 void markMissingSequences(Sistema61 &sistema);
 
 /// What the chip template reads of each sequence.

@@ -64,6 +64,9 @@ TEST(StateMachines, EachHasAFormLetter) {
     EXPECT_EQ(sistema[cell::stateForms], u"R,S,I,I,I,I,I,I,");
     markMissingSequences(sistema);
     EXPECT_EQ(sistema[cell::stateForms], u"R,S,N,N,N,N,N,N,");
+    sistema.set(cell::stateForms, u"R,N,N,N,N,N,N,N,"_s);
+    markMissingSequences(sistema);
+    EXPECT_EQ(sistema[cell::stateForms], u"R,I,N,N,N,N,N,N,") << "it would never run";
 }
 
 TEST(StateMachines, TheTemplateReadsFormsAndSegments) {
