@@ -21,7 +21,7 @@ Workbench::Workbench(const QString &programFolder, QSettings &userSettings, Prom
       events(std::make_unique<DeferredEvent>(busy)),
       explorer(std::make_unique<ExplorerState>()),
       programmer(std::make_unique<Grabacion61>(LinkContext{
-          port, ports, open.sistema, board, servicios, busy, userSettings, userPrompts})),
+          port, ports, open.sistema, prepared, board, servicios, busy, userSettings, userPrompts})),
       page(std::make_unique<GridPage>()),
       clipboard(std::make_unique<Clipboard>(folders, userPrompts)),
       selector(std::make_unique<RowSelector>(open.programa, cursor, componentes)),

@@ -208,7 +208,8 @@ private:
     }
 
     /// A chip doesn't show its state page, but the sum of it. Behind the arrays may lie anything,
-    /// such as the code of an earlier program. Unknown: all that is reserved may be data.
+    /// such as the code of an earlier program. Unknown: all that is reserved may be data. So it is
+    /// where earlier versions noted no arrays: they did that whenever nothing was reserved.
     ArrayPlace formerArrays() {
         for (int attempt = 0; attempt < mostAttempts && dataEnd() > m_chip.firstPage; ++attempt) {
             const std::optional<int> sum = m_run.loader.sumOfPage(m_chip.statePage);
@@ -216,14 +217,16 @@ private:
                 for (const auto start : {ArrayPlace::Unknown, ArrayPlace::First, ArrayPlace::Later})
                     if (const ArrayPlace arrays{start, end};
                         sum == crc16(statePageOf(m_chip.fingerprint, m_chip.key, arrays)))
-                        return arrays;
+                        return start == ArrayPlace::Unknown && end == m_chip.firstPage
+                                   ? ArrayPlace{.end = dataEnd()}
+                                   : arrays;
         }
         return {.end = dataEnd()};
     }
 
     /// Earlier versions didn't note where the arrays begin.
     bool haveMoved() const {
-        if (m_stored.end == m_chip.firstPage || m_arrays.start == ArrayPlace::Unknown)
+        if (m_stored.end == m_chip.firstPage || m_arrays.end == m_chip.firstPage)
             return false;
         return m_stored.start == ArrayPlace::Unknown
                    ? !m_image.firstFilled(m_chip.firstPage, m_stored.end - 1)
@@ -242,7 +245,7 @@ private:
                 throw BurnFailure{burnText::cancelled};
             returnToBootloader();
         }
-        m_stored = {.end = m_chip.firstPage};
+        m_stored = {.start = ArrayPlace::First, .end = m_chip.firstPage};
         m_link.Progr = {};
     }
 
@@ -348,7 +351,7 @@ private:
     Image m_image;
     const BurnPages m_pages;
     const int m_key = projectKey(m_sistema);
-    const ArrayPlace m_arrays = arrayPlaceOf(m_image, m_sistema);
+    const ArrayPlace m_arrays = arrayPlaceOf(m_image, m_link.context);
     ArrayPlace m_stored;           ///< those of the program that the chip had
     QByteArray m_missedBootloader; ///< behind the key; empty: the chip has the one that it should
     BurnRun m_run;

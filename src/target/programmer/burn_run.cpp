@@ -73,11 +73,16 @@ int dataEndOf(const Sistema61 &sistema) {
            - length % Image::pageLength;
 }
 
-ArrayPlace arrayPlaceOf(const Image &image, const Sistema61 &sistema) {
-    const int first = twosComplement(hexadecimalNumber(sistema[cell::romStart]), 16);
-    const QList<int> pages = image.pages(first, dataEndOf(sistema) - 1);
+ArrayPlace arrayPlaceOf(const Image &image, const LinkContext &context) {
+    const int first = twosComplement(hexadecimalNumber(context.sistema[cell::romStart]), 16);
+    const int reservedEnd = dataEndOf(context.sistema);
+    const bool isPlanned = !context.servicios.assemblyMode;
+    const int plannedEnd =
+        isPlanned ? wholeNumber(context.prepared.figures.value(u"dataEnd"_s)) : first;
+    const QList<int> pages = image.pages(first, std::max(reservedEnd, plannedEnd) - 1);
     if (pages.isEmpty())
-        return {.end = first};
+        return {.start = isPlanned || reservedEnd > first ? ArrayPlace::First : ArrayPlace::Unknown,
+                .end = first};
     return {.start = pages.first() == first ? ArrayPlace::First : ArrayPlace::Later,
             .end = pages.last() + Image::pageLength};
 }

@@ -8,6 +8,7 @@
 
 class Grabacion61;
 class Image;
+struct LinkContext;
 class Sistema61;
 
 struct BurnResult {
@@ -66,7 +67,8 @@ int projectKey(const Sistema61 &sistema);
 /// The first pages of the flash are reserved for data that the program itself may change. Answers
 /// the address behind them.
 int dataEndOf(const Sistema61 &sistema);
-ArrayPlace arrayPlaceOf(const Image &image, const Sistema61 &sistema);
+/// Where nothing is reserved, the build has given the arrays the pages that they need.
+ArrayPlace arrayPlaceOf(const Image &image, const LinkContext &context);
 
 /// A question in whose answer something can be lost: Enter says no.
 bool confirmBurning(Grabacion61 &link, const QString &question);

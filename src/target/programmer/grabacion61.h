@@ -17,6 +17,7 @@ struct LinkContext {
     SerialPort &port;
     const SerialPorts &ports;
     Sistema61 &sistema;
+    const Prepared &prepared;
     Board &board;
     Servicios61 &servicios;
     Busy &busy;

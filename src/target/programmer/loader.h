@@ -19,6 +19,7 @@ struct Identity {
 };
 
 /// Where a program has its arrays. They begin the flash, unless a display would take that for RAM.
+/// The place of no arrays at all is First.
 struct ArrayPlace {
     enum Start { Unknown, First, Later } start = Unknown;
     int end = 0; ///< the address behind them

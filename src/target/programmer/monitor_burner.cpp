@@ -337,8 +337,8 @@ private:
     void writeStatePage(int page) {
         if (!hasBootloader(page) || !m_image.firstFilled(0, page))
             return;
-        const QByteArray state = statePageOf(m_image.fingerprint(page), projectKey(m_sistema),
-                                             arrayPlaceOf(m_image, m_sistema));
+        const QByteArray state =
+            statePageOf(m_image.fingerprint(page), projectKey(m_sistema), m_arrays);
         m_run.write(page, state);
         if (!m_run.holds(page, state))
             throw BurnFailure{burnText::memoryDiffers(page, page + Image::pageLength - 1)};
@@ -348,6 +348,7 @@ private:
     const Sistema61 m_sistema;
     const BurnScript &m_script;
     Image m_image;
+    const ArrayPlace m_arrays = arrayPlaceOf(m_image, m_link.context);
     const MonitorClock m_clock{m_script, m_sistema};
     MonitorSupply m_supply{m_link};
     MonitorWire m_wire{m_link, m_clock.baud};

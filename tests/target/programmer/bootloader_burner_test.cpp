@@ -370,6 +370,38 @@ TEST(BootloaderBurner, TakesNoOldCodeForStoredData) {
     }
 }
 
+/// As the help advises to whoever has lost stored data by an update. The build had given them a
+/// page.
+TEST(BootloaderBurner, KnowsTheArraysOfAProgramThatReservedNothing) {
+    const struct {
+        bool programOnly, notNoted;
+    } cases[] = {{false, false}, {true, false}, {false, true}};
+    for (const auto &[programOnly, notNoted] : cases) {
+        TestWorkbench bench;
+        openSample(bench, u"06_Regulador_de_luz"_s);
+        TestTarget target(bench.workbench, Road::Direct);
+        TestChip &chip = target.chip;
+        target.set(cell::initialDataLength, {});
+        target.installBootloader();
+        ASSERT_TRUE(Quemarflash(target.link, target.build(), BurnPages::All).succeeded);
+        chip.run(300ms);
+        const int array = TestTarget::firstFlash;
+        ASSERT_EQ(chip.word(array), 0x04CC);
+        chip.write(array, {1, 77}); // what the program has stored
+        if (notNoted)               // by an earlier burner, which took that for no arrays
+            chip.write(TestTarget::statePage + 6, {0x80, 0});
+
+        target.link.Progr = {};
+        target.set(cell::initialDataLength, u"512"_s);
+        target.set(cell::burnProgramOnly, programOnly ? u"1"_s : u"0"_s);
+        if (!programOnly)
+            bench.prompts.reply(Prompts::Answer::No);
+        const Image image = target.build();
+        EXPECT_TRUE(Quemarflash(target.link, image, BurnPages::Changed).succeeded);
+        EXPECT_EQ(chip.word(array), 0x014D) << programOnly << notNoted;
+    }
+}
+
 /// A display makes them begin later.
 TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
     constexpr int first = 0x8000, later = 0x8280;
