@@ -69,8 +69,10 @@ private:
         checkLayout();
         confirmProject();
         tellOtherBootloader();
-        m_stored = formerArrays();
+        m_stored = formerData();
         m_stored.end = std::min(m_stored.end, dataEnd());
+        if (isForeign())
+            m_stored.backup = DataPlace::NoBackup;
         if (haveMoved())
             giveUpStoredData();
 
@@ -83,6 +85,9 @@ private:
         QList<int> changed = wanted;
         if (known)
             changed.removeIf([this](int page) { return !isChanged(page); });
+        const QList<int> staleBackup = pagesOfStaleBackup();
+        changed = staleBackup + changed;
+        wanted = staleBackup + wanted;
 
         if (changed.isEmpty() && isComplete() && !firstDifference(wanted))
             return withRemarks(burnText::alreadyThere);
@@ -210,27 +215,46 @@ private:
     /// A chip doesn't show its state page, but the sum of it. Behind the arrays may lie anything,
     /// such as the code of an earlier program. Unknown: all that is reserved may be data. So it is
     /// where earlier versions noted no arrays: they did that whenever nothing was reserved.
-    ArrayPlace formerArrays() {
-        for (int attempt = 0; attempt < mostAttempts && dataEnd() > m_chip.firstPage; ++attempt) {
+    DataPlace formerData() {
+        const DataPlace unknown{.end = dataEnd()};
+        const bool matters = dataEnd() > m_chip.firstPage || !m_backup.isEmpty();
+        for (int attempt = 0; attempt < mostAttempts && matters; ++attempt) {
             const std::optional<int> sum = m_run.loader.sumOfPage(m_chip.statePage);
-            for (int end = m_chip.firstPage; end <= m_chip.statePage; end += Image::pageLength)
-                for (const auto start : {ArrayPlace::Unknown, ArrayPlace::First, ArrayPlace::Later})
-                    if (const ArrayPlace arrays{start, end};
-                        sum == crc16(statePageOf(m_chip.fingerprint, m_chip.key, arrays)))
-                        return start == ArrayPlace::Unknown && end == m_chip.firstPage
-                                   ? ArrayPlace{.end = dataEnd()}
-                                   : arrays;
+            if (sum == crc16(Image().page(m_chip.statePage)))
+                return unknown;
+            if (const auto place = sum ? placeWithSum(*sum) : std::nullopt)
+                return place->start == DataPlace::Unknown && place->end == m_chip.firstPage
+                           ? DataPlace{.end = dataEnd(), .backup = place->backup}
+                           : *place;
         }
-        return {.end = dataEnd()};
+        return unknown;
+    }
+
+    std::optional<DataPlace> placeWithSum(int sumOfStatePage) const {
+        for (int end = m_chip.firstPage; end <= m_chip.statePage; end += Image::pageLength)
+            for (const auto start : {DataPlace::Unknown, DataPlace::First, DataPlace::Later})
+                for (int backup = 0; backup < DataPlace::MostBackups; ++backup)
+                    if (const DataPlace place{start, end, backup};
+                        sumOfStatePage == crc16(statePageOf(m_chip.fingerprint, m_chip.key, place)))
+                        return place;
+        return {};
+    }
+
+    /// What lies there is none of the program that the chip had: it may be from long ago, and would
+    /// start motors. Earlier versions didn't note the place, so theirs stays.
+    QList<int> pagesOfStaleBackup() const {
+        const bool stays =
+            m_stored.backup == DataPlace::UnknownBackup || m_stored.backup == m_data.backup;
+        return stays ? QList<int>() : m_backup;
     }
 
     /// Earlier versions didn't note where the arrays begin.
     bool haveMoved() const {
-        if (m_stored.end == m_chip.firstPage || m_arrays.end == m_chip.firstPage)
+        if (m_stored.end == m_chip.firstPage || m_data.end == m_chip.firstPage)
             return false;
-        return m_stored.start == ArrayPlace::Unknown
+        return m_stored.start == DataPlace::Unknown
                    ? !m_image.firstFilled(m_chip.firstPage, m_stored.end - 1)
-                   : m_stored.start != m_arrays.start;
+                   : m_stored.start != m_data.start;
     }
 
     /// Nobody can read them out of the chip, to carry them to their new place.
@@ -245,7 +269,7 @@ private:
                 throw BurnFailure{burnText::cancelled};
             returnToBootloader();
         }
-        m_stored = {.start = ArrayPlace::First, .end = m_chip.firstPage};
+        m_stored = {.start = DataPlace::First, .end = m_chip.firstPage, .backup = m_stored.backup};
         m_link.Progr = {};
     }
 
@@ -337,7 +361,7 @@ private:
 
     void completeProgram() {
         const int state = m_chip.statePage;
-        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, m_arrays));
+        m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, m_data));
         const std::optional<Identity> chip = m_run.loader.identify();
         if (!chip)
             m_run.failSilent();
@@ -351,8 +375,9 @@ private:
     Image m_image;
     const BurnPages m_pages;
     const int m_key = projectKey(m_sistema);
-    const ArrayPlace m_arrays = arrayPlaceOf(m_image, m_link.context);
-    ArrayPlace m_stored;           ///< those of the program that the chip had
+    const DataPlace m_data = dataPlaceOf(m_image, m_link.context);
+    const QList<int> m_backup = backupPagesOf(m_link.context);
+    DataPlace m_stored;            ///< of the program that the chip had
     QByteArray m_missedBootloader; ///< behind the key; empty: the chip has the one that it should
     BurnRun m_run;
     QStringList m_remarks;

@@ -73,18 +73,46 @@ int dataEndOf(const Sistema61 &sistema) {
            - length % Image::pageLength;
 }
 
-ArrayPlace arrayPlaceOf(const Image &image, const LinkContext &context) {
+namespace {
+
+/// Of the data in the flash, as the build has planned them. It has not planned a text in assembler.
+int plannedFigure(const LinkContext &context, const QString &name) {
+    return context.servicios.assemblyMode ? 0 : wholeNumber(context.prepared.figures.value(name));
+}
+
+int backupMarkOf(const LinkContext &context) {
+    if (context.servicios.assemblyMode)
+        return DataPlace::UnknownBackup;
+    const QList<int> pages = backupPagesOf(context);
+    constexpr int marks = DataPlace::MostBackups - DataPlace::FirstBackup;
+    return pages.isEmpty() ? DataPlace::NoBackup
+                           : DataPlace::FirstBackup + pages.first() / Image::pageLength % marks;
+}
+
+} // namespace
+
+QList<int> backupPagesOf(const LinkContext &context) {
+    const int first = plannedFigure(context, u"dataEnd"_s);
+    const int end = first + 2 * plannedFigure(context, u"backupArea"_s);
+    QList<int> pages;
+    for (int page = first; page < end; page += Image::pageLength)
+        pages += page;
+    return pages;
+}
+
+DataPlace dataPlaceOf(const Image &image, const LinkContext &context) {
     const int first = twosComplement(hexadecimalNumber(context.sistema[cell::romStart]), 16);
     const int reservedEnd = dataEndOf(context.sistema);
-    const bool isPlanned = !context.servicios.assemblyMode;
-    const int plannedEnd =
-        isPlanned ? wholeNumber(context.prepared.figures.value(u"dataEnd"_s)) : first;
-    const QList<int> pages = image.pages(first, std::max(reservedEnd, plannedEnd) - 1);
-    if (pages.isEmpty())
-        return {.start = isPlanned || reservedEnd > first ? ArrayPlace::First : ArrayPlace::Unknown,
-                .end = first};
-    return {.start = pages.first() == first ? ArrayPlace::First : ArrayPlace::Later,
-            .end = pages.last() + Image::pageLength};
+    const int end = std::max(reservedEnd, plannedFigure(context, u"dataEnd"_s));
+    const QList<int> pages = image.pages(first, end - 1);
+    const int backup = backupMarkOf(context);
+    if (!pages.isEmpty())
+        return {.start = pages.first() == first ? DataPlace::First : DataPlace::Later,
+                .end = pages.last() + Image::pageLength,
+                .backup = backup};
+    const bool isKnown = !context.servicios.assemblyMode || reservedEnd > first;
+    return {
+        .start = isKnown ? DataPlace::First : DataPlace::Unknown, .end = first, .backup = backup};
 }
 
 bool confirmBurning(Grabacion61 &link, const QString &question) {

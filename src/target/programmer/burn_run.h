@@ -67,8 +67,10 @@ int projectKey(const Sistema61 &sistema);
 /// The first pages of the flash are reserved for data that the program itself may change. Answers
 /// the address behind them.
 int dataEndOf(const Sistema61 &sistema);
+/// The pages in which the program looks for the backup of its variables.
+QList<int> backupPagesOf(const LinkContext &context);
 /// Where nothing is reserved, the build has given the arrays the pages that they need.
-ArrayPlace arrayPlaceOf(const Image &image, const LinkContext &context);
+DataPlace dataPlaceOf(const Image &image, const LinkContext &context);
 
 /// A question in whose answer something can be lost: Enter says no.
 bool confirmBurning(Grabacion61 &link, const QString &question);

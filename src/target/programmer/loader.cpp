@@ -34,10 +34,12 @@ std::optional<Identity> identityIn(const QByteArray &reply) {
 
 } // namespace
 
-QByteArray statePageOf(int fingerprint, int key, const ArrayPlace &arrays) {
-    constexpr int complete = 0x5AC3, erased = 0xFFFF;
+QByteArray statePageOf(int fingerprint, int key, const DataPlace &data) {
+    constexpr int complete = 0x5AC3, erased = 0xFFFF, starts = 3;
+    static_assert(starts * DataPlace::MostBackups <= Image::pageLength);
     return (wordBytes(fingerprint == Image::noFingerprint ? erased : complete)
-            + wordBytes(fingerprint) + wordBytes(key) + wordBytes(arrays.end + arrays.start))
+            + wordBytes(fingerprint) + wordBytes(key)
+            + wordBytes(data.end + data.start + starts * data.backup))
         .leftJustified(Image::pageLength, Image::blank);
 }
 

@@ -348,7 +348,7 @@ private:
     const Sistema61 m_sistema;
     const BurnScript &m_script;
     Image m_image;
-    const ArrayPlace m_arrays = arrayPlaceOf(m_image, m_link.context);
+    const DataPlace m_arrays = dataPlaceOf(m_image, m_link.context);
     const MonitorClock m_clock{m_script, m_sistema};
     MonitorSupply m_supply{m_link};
     MonitorWire m_wire{m_link, m_clock.baud};

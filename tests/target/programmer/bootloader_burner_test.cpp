@@ -1,4 +1,6 @@
 #include "chip/parts/probe.h"
+#include "model/program/segments.h"
+#include "support/blocks.h"
 #include "target/programmer/board_language.h"
 #include "target/programmer/bootloader_burner.h"
 #include "target/programmer/burn_texts.h"
@@ -432,6 +434,55 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
         EXPECT_EQ(t.chip.byte(from), 77);
         EXPECT_EQ(t.burn(version(to), BurnPages::Changed).text, burnText::burned);
         EXPECT_EQ(t.chip.byte(to), 1);
+    }
+}
+
+/// It would start motors: more arrays have moved it away for a while, or another project was there.
+TEST(BootloaderBurner, LeavesNoBackupFromLongAgo) {
+    const struct {
+        QString room, code;
+        int pieces;
+    } cases[] = {{u"128"_s, {}, 2}, {u"1024"_s, {}, 0}, {u"128"_s, u"0123456789ABCDEF0123"_s, 0}};
+    for (const auto &[room, code, pieces] : cases) {
+        TestWorkbench bench;
+        openSample(bench, u"03_Contador_de_piezas"_s);
+        Programa61 &programa = bench.workbench.open.programa;
+        const int call = addBlock(programa, segment::normalTasks,
+                                  {.instruction = u"LLBMNNNN_"_s,
+                                   .position = u"1100108"_s,
+                                   .types = {u"0BE"_s, u"1MQ"_s},
+                                   .values = {u"PIEZA_N"_s, u"[RUTINA_BACKUP]"_s}});
+        programa.Main(Programa61::PropertyClass, call, u"_L___"_s);
+        TestTarget target(bench.workbench, Road::Direct);
+        TestChip &chip = target.chip;
+        const auto burn = [&](const QString &reserved, const QString &securityCode) {
+            target.set(cell::initialDataLength, reserved);
+            target.set(cell::securityCode, securityCode);
+            const Image image = target.build();
+            EXPECT_EQ(Quemarflash(target.link, image, BurnPages::All).text, burnText::burned);
+            chip.run(500ms);
+        };
+        const auto counted = [&] {
+            const AliasTable &aliases = bench.workbench.prepared.aliases;
+            return chip.byte(
+                addressInListing(bench.workbench, Aliastoreal(aliases, u"PIEZAS"_s).text));
+        };
+        target.installBootloader();
+        const QString ownCode = bench.workbench.open.sistema[cell::securityCode];
+        burn(u"128"_s, ownCode);
+        for (const gp32::Drive drive :
+             {gp32::Drive::Low, gp32::Drive::Open, gp32::Drive::Low, gp32::Drive::Open}) {
+            chip.pin("D0").set(drive);
+            chip.run(300ms);
+        }
+        ASSERT_EQ(counted(), 2);
+
+        if (!code.isEmpty())
+            bench.prompts.reply(Prompts::Answer::Yes).reply(Prompts::Answer::Yes);
+        burn(room, code.isEmpty() ? ownCode : code);
+        EXPECT_EQ(counted(), pieces);
+        burn(u"128"_s, ownCode);
+        EXPECT_EQ(counted(), pieces);
     }
 }
 
