@@ -273,13 +273,16 @@ private:
         m_link.Progr = {};
     }
 
-    /// Whether the arrays are still those that this run has burned.
+    /// Whether the arrays are still those that this run has burned. It may have left them out.
     bool isUntouched() {
         const Image &given = m_link.Progr;
-        return isGiven()
-               && std::ranges::all_of(
-                   given.pages(m_chip.firstPage, m_stored.end - 1),
-                   [&](int page) { return m_run.holds(page, given.page(page)); });
+        const QList<int> pages = given.pages(m_chip.firstPage, m_stored.end - 1);
+        const bool hasBurnedAll =
+            isGiven() && !pages.isEmpty()
+            && (m_stored.start != DataPlace::First || pages.first() == m_chip.firstPage);
+        return hasBurnedAll && std::ranges::all_of(pages, [&](int page) {
+                   return m_run.holds(page, given.page(page));
+               });
     }
 
     /// A burn that was cut off has taken the program away, but not its data.

@@ -412,12 +412,11 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
     };
     const struct {
         int from, to;
-        bool anotherRun, notNoted;
-    } cases[] = {{first, later, false, false},
-                 {later, first, false, false},
-                 {later, first, true, false},
-                 {first, later, true, true}};
-    for (const auto &[from, to, anotherRun, notNoted] : cases) {
+        bool anotherRun, notNoted, programOnly;
+    } cases[] = {{first, later, false, false, false}, {later, first, false, false, false},
+                 {later, first, true, false, false},  {first, later, true, true, false},
+                 {first, later, true, false, true},   {later, first, true, false, true}};
+    for (const auto &[from, to, anotherRun, notNoted, programOnly] : cases) {
         WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"1024"_s}});
         ASSERT_TRUE(t.burn(version(to)).succeeded);
         EXPECT_EQ(t.burn(version(from), BurnPages::Changed).text, burnText::burned)
@@ -427,6 +426,10 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
             t.link.Progr = {};
         if (notNoted) // by an earlier burner, which told only what was reserved
             t.chip.write(TestTarget::statePage + 6, {0x80, 0x80});
+        if (programOnly) { // so this run doesn't know what the arrays held at first
+            t.target.set(cell::burnProgramOnly, u"1"_s);
+            EXPECT_TRUE(t.burn(version(from)).succeeded);
+        }
 
         t.bench.prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
         EXPECT_EQ(t.burn(version(to), BurnPages::Changed).text,
