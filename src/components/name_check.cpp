@@ -254,11 +254,9 @@ QString otherValue(const Pasting &paste, const Registroconfiguracion &record, co
             here = trim(symbolAt(sistema, *area, *entry).companion);
     } else if (isTable) {
         there = trim(paste.valueOf(record.companion()));
-        for (int table = 0; table < user_table::count; ++table)
-            if (const int row = user_table::rowOf(table);
-                sistema.Interfaz(user_table::name, row).section(u':', 0, 0) == name)
-                here = namesUpToGap(sistema, {user_table::firstValue, row}, user_table::valueCount)
-                           .join(u',');
+        if (const std::optional<int> row = user_table::rowNamed(sistema, name))
+            here = namesUpToGap(sistema, {user_table::firstValue, *row}, user_table::valueCount)
+                       .join(u',');
     }
     if (here.isEmpty() || there.isEmpty())
         return {};

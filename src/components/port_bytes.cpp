@@ -15,10 +15,22 @@ bool concerns(const PortByte &byte, int namesRow) {
     return byte.names != row::outputs || namesRow == row::outputs;
 }
 
+/// The names of the pins that the byte is made of, where `isMeant` says so of their cells.
+template<typename Predicate>
+QStringList namesIn(const Sistema61 &sistema, const PortByte &byte, const Predicate &isMeant) {
+    QStringList names;
+    for (const PortPin &pin : byte.port.pins)
+        for (const PinKind &kind : pinKinds)
+            if (const Cell place{pin.number, kind.row};
+                concerns(byte, kind.row) && !sistema[place].isEmpty() && isMeant(place))
+                names += sistema[place];
+    return names;
+}
+
 QString changeOf(const Pasting &paste, const PortByte &byte) {
     const QStringList pins = Listapines(paste.target.sistema);
     QSet<int> own;
-    QStringList others, missing;
+    QStringList missing;
     for (const Registroconfiguracion &name : paste.component.Configobjetos) {
         const QString pin = paste.valueOf(name.pin());
         if (name.kind != recordKind::digital || name.mode != Registroconfiguracion::Mode::Pin
@@ -30,11 +42,8 @@ QString changeOf(const Pasting &paste, const PortByte &byte) {
         else
             missing += paste.valueOf(name.number) + u" en "_s + pinOfText(pin);
     }
-    for (const PortPin &pin : byte.port.pins)
-        for (const int names : {row::inputLevels, row::inputRises, row::inputFalls, row::outputs})
-            if (const QString name = paste.before.Interfaz(pin.number, names);
-                !name.isEmpty() && concerns(byte, names) && !own.contains(pin.number))
-                others += name;
+    const QStringList others =
+        namesIn(paste.before, byte, [&own](Cell place) { return !own.contains(place.cell); });
 
     QStringList changes;
     if (!others.isEmpty())
@@ -42,17 +51,6 @@ QString changeOf(const Pasting &paste, const PortByte &byte) {
     if (!missing.isEmpty())
         changes += u"sin "_s + missing.join(u", "_s);
     return changes.join(u", "_s);
-}
-
-QStringList newNamesIn(const Pasting &paste, const PortByte &byte) {
-    QStringList names;
-    for (const PortPin &pin : byte.port.pins)
-        for (const int row : {row::inputLevels, row::inputRises, row::inputFalls, row::outputs})
-            if (const QString &name = paste.target.sistema.Interfaz(pin.number, row);
-                !name.isEmpty() && paste.before.Interfaz(pin.number, row).isEmpty()
-                && concerns(byte, row))
-                names += name;
-    return names;
 }
 
 /// The program's own bytes, which reach pins of the component now.
@@ -66,8 +64,12 @@ QStringList widenedPortBytes(const Pasting &paste, const QStringList &bytesBroug
                 continue;
             seen += operand;
             const std::optional<PortByte> byte = findPortByte(paste.target.sistema, operand);
-            if (const QStringList names = byte ? newNamesIn(paste, *byte) : QStringList();
-                !names.isEmpty())
+            if (!byte)
+                continue;
+            const QStringList names = namesIn(paste.target.sistema, *byte, [&paste](Cell place) {
+                return paste.before[place].isEmpty();
+            });
+            if (!names.isEmpty())
                 bytes += operand + u": con "_s + names.join(u", ");
         }
     return bytes;

@@ -94,8 +94,8 @@ private:
         return m_survey.writesElsewhere(m_timer.block, count);
     }
 
-    /// What the timer looks at falls while that rests, or is always on, which another remark tells.
-    /// A bit that is made of others in each turn falls when one of them does.
+    /// What the timer looks at falls while that rests, or another remark tells of it. A bit that is
+    /// made of others in each turn falls when one of them does.
     bool isRenewed(const QString &bit, int row) const {
         if (const TaskBlock *maker = makerOf(bit, row)) {
             const auto &[makerRow, operation, operands] = maker->block;
@@ -111,23 +111,27 @@ private:
             }
             return operation == u"OR" ? renewed == inputs : renewed > 0;
         }
-        const bool isOwnInput = row == m_timer.block.row;
-        return (isOwnInput && bit == u"[VERDADERO]")
-               || (isOwnInput
-                   && std::ranges::any_of(
-                       m_timer.branches,
-                       [&](int branch) {
-                           return structureOf(m_survey.programa, branch) != Structure::Alternative
-                                  && operandsDeciding(m_survey.programa, branch).contains(bit);
-                       }))
-               || std::ranges::any_of(m_all, [&](const TaskBlock &other) {
-                      const bool isOrdered = QStringView(u"ST RS").contains(other.block.operation)
-                                             && hasEnabler(m_survey.programa, other.block.row);
-                      return m_survey.writes(other.block, bit)
-                             && ((!isOrdered
-                                  && partingOf(m_survey.programa, m_timer, other) != Parting::None)
-                                 || (other.block.operation == u"RS" && followsMode(other.block)));
-                  });
+        return (row == m_timer.block.row && isToldOtherwise(bit))
+               || std::ranges::any_of(
+                   m_all, [&](const TaskBlock &other) { return takesBack(other, bit); });
+    }
+
+    /// An input that is always on, or that decides over the timer's block, too.
+    bool isToldOtherwise(const QString &input) const {
+        return input == u"[VERDADERO]" || std::ranges::any_of(m_timer.branches, [&](int branch) {
+                   return structureOf(m_survey.programa, branch) != Structure::Alternative
+                          && operandsDeciding(m_survey.programa, branch).contains(input);
+               });
+    }
+
+    /// The other block changes the bit while the timer rests, and not only if somebody orders it.
+    bool takesBack(const TaskBlock &other, const QString &bit) const {
+        const auto &[row, operation, operands] = other.block;
+        const bool waitsForOrder =
+            (operation == u"ST" || operation == u"RS") && hasEnabler(m_survey.programa, row);
+        return m_survey.writes(other.block, bit)
+               && ((!waitsForOrder && partingOf(m_survey.programa, m_timer, other) != Parting::None)
+                   || (operation == u"RS" && followsMode(other.block)));
     }
 
     /// The last block above that row which gives the bit its value whenever the timer works. Null:

@@ -170,7 +170,7 @@ void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 
         for (int other = 1; other <= clockCount; ++other)
             isMoved[std::size_t(clock)] |= name == sistema[nameOfClock(other)];
     }
-    if (std::ranges::count(isMoved, true) > 0)
+    if (std::ranges::find(isMoved, true) != isMoved.end())
         changeTimes(programa, sistema, undo, [&](const QString &value) {
             return isMoved[std::size_t(clockIn(value))]
                        ? withOwnClock(sistema, value, CountedClock::in(value, before))
@@ -198,6 +198,6 @@ QString withOwnClock(Sistema61 &sistema, const QString &operand, const CountedCl
     const QString missing = u'[' + theirs.name + u']'; // as the build names it
     if (operand.endsWith(clockBit))
         return own == 0 ? missing : decimal(own) + clockBit;
-    return own == 0 ? operand.section(timeMark, 0, 0) + left(timeMark, 4) + missing
+    return own == 0 ? operand.section(timeMark, 0, 0) + timeMark.chopped(1) + missing
                     : timesOf(sistema, operand, own);
 }

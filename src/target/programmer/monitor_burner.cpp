@@ -338,7 +338,7 @@ private:
         if (!hasBootloader(page) || !m_image.firstFilled(0, page))
             return;
         const QByteArray state =
-            statePageOf(m_image.fingerprint(page), projectKey(m_sistema), m_arrays);
+            statePageOf(m_image.fingerprint(page), projectKey(m_sistema), m_data);
         m_run.write(page, state);
         if (!m_run.holds(page, state))
             throw BurnFailure{burnText::memoryDiffers(page, page + Image::pageLength - 1)};
@@ -348,7 +348,7 @@ private:
     const Sistema61 m_sistema;
     const BurnScript &m_script;
     Image m_image;
-    const DataPlace m_arrays = dataPlaceOf(m_image, m_link.context);
+    const DataPlace m_data = dataPlaceOf(m_image, m_link.context);
     const MonitorClock m_clock{m_script, m_sistema};
     MonitorSupply m_supply{m_link};
     MonitorWire m_wire{m_link, m_clock.baud};
