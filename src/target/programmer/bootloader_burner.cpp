@@ -76,10 +76,12 @@ private:
         if (haveMoved())
             giveUpStoredData();
 
-        const bool known = m_pages == BurnPages::Changed && knowsChip();
-        if (m_sistema[cell::burnProgramOnly] == u"1")
-            leaveDataOut(known);
-        QList<int> wanted = m_image.pages(m_chip.firstPage, m_chip.statePage - 1);
+        const bool knowsPages = isDataToStay() && knowsChip();
+        const bool known = knowsPages && m_pages == BurnPages::Changed;
+        if (m_programOnly)
+            leaveDataOut(knowsPages);
+        QList<int> wanted =
+            m_image.pages(m_programOnly ? m_stored.end : m_chip.firstPage, m_chip.statePage - 1);
         if (known) // the program may have stored something since
             wanted.removeIf([this](int page) { return page < dataEnd() && !isChanged(page); });
         QList<int> changed = wanted;
@@ -185,15 +187,31 @@ private:
             enterBootloader();
     }
 
-    /// Whether `Progr` is what the chip was given last. Another run may have burned it. Then it can
-    /// still be this very image; else the user says whether the data in the flash may go.
+    bool isDataToStay() const { return m_pages == BurnPages::Changed || m_programOnly; }
+
+    /// Whether `Progr` is what the chip was given last. Another run may have burned it, or the data
+    /// that a burn of the program only has left. Then it can still be this very image; else the
+    /// user says whether the data in the flash may go.
     bool knowsChip() {
         Image &given = m_link.Progr;
-        if (isGiven())
+        const bool knowsProgram = isGiven();
+        QList<int> unknown = m_image.pages(m_chip.firstPage, m_stored.end - 1);
+        if (knowsProgram)
+            unknown.removeIf([&given](int page) { return given.fillsPage(page); });
+        if (knowsProgram && (unknown.isEmpty() || m_programOnly))
             return true;
-        if (!isComplete() && !keepsData())
+        if (isComplete()) {
+            given = m_image;
+            return true;
+        }
+        if (m_programOnly || isForeign() || !haveStored(unknown))
+            return knowsProgram;
+        if (replacesData())
             return false;
-        given = isComplete() ? m_image : storedData();
+        Image kept = storedData();
+        if (knowsProgram)
+            kept.add(given, m_stored.end, Image::lastAddress);
+        given = kept;
         return true;
     }
 
@@ -259,9 +277,7 @@ private:
 
     /// Nobody can read them out of the chip, to carry them to their new place.
     void giveUpStoredData() {
-        const bool wereToStay =
-            m_pages == BurnPages::Changed || m_sistema[cell::burnProgramOnly] == u"1";
-        if (wereToStay && !isForeign() && !isUntouched()) {
+        if (isDataToStay() && !isForeign() && !isUntouched()) {
             if (!confirmBurning(m_link,
                                 u"Al Mostrar un Arreglo de la Flash en el Display, o Dejar de "
                                 "Hacerlo, Todos Cambian de Lugar y Pierden lo que se Guardó "
@@ -273,31 +289,37 @@ private:
         m_link.Progr = {};
     }
 
-    /// Whether the arrays are still those that this run has burned. It may have left them out.
+    /// Whether each page of the arrays still is as this run has burned it, or is what its new place
+    /// gets.
     bool isUntouched() {
-        const Image &given = m_link.Progr;
-        const QList<int> pages = given.pages(m_chip.firstPage, m_stored.end - 1);
-        const bool hasBurnedAll =
-            isGiven() && !pages.isEmpty()
-            && (m_stored.start != DataPlace::First || pages.first() == m_chip.firstPage);
-        return hasBurnedAll && std::ranges::all_of(pages, [&](int page) {
-                   return m_run.holds(page, given.page(page));
-               });
+        const Image given = isGiven() ? m_link.Progr : Image();
+        const int behindRam =
+            Image::pageOf(hexadecimalNumber(m_sistema[cell::ramEnd]) + Image::pageLength);
+        const bool goBehindRam = m_data.start == DataPlace::Later;
+        int page = m_chip.firstPage + (goBehindRam ? 0 : behindRam);
+        const int way = goBehindRam ? behindRam : -behindRam;
+        while (page < m_stored.end
+               && ((given.fillsPage(page) && m_run.holds(page, given.page(page)))
+                   || m_run.holds(page, m_image.page(page + way))))
+            page += Image::pageLength;
+        return page >= m_stored.end;
     }
 
-    /// A burn that was cut off has taken the program away, but not its data.
-    bool keepsData() {
-        const QList<int> pages = m_image.pages(m_chip.firstPage, m_stored.end - 1);
-        const auto isBlank = [this](int page) { return m_run.holds(page, Image().page(page)); };
-        if (isForeign() || m_sistema[cell::burnProgramOnly] == u"1" || !firstDifference(pages)
-            || std::ranges::all_of(pages, isBlank))
-            return false;
+    /// Whether the chip has anything there but what the image brings. A burn that was cut off has
+    /// taken the program away, but not its data.
+    bool haveStored(const QList<int> &pages) {
+        return std::ranges::any_of(pages, [this](int page) {
+            return !m_run.holds(page, m_image.page(page)) && !m_run.holds(page, Image().page(page));
+        });
+    }
+
+    bool replacesData() {
         const bool replaces = confirmBurning(
             m_link,
             u"Los Datos de la Flash no son los Iniciales del Programa. ¿Desea Reemplazarlos? "
             "Consérvelos Solo si Cada Arreglo Sigue en su Lugar"_s);
         returnToBootloader();
-        return !replaces;
+        return replaces;
     }
 
     /// The chip's own sets up the clock and the registers that can be written only once, as the
@@ -325,7 +347,8 @@ private:
     /// still knows what it owes.
     void leaveDataOut(bool knowsChip) {
         const QList<int> dataPages = m_image.pages(m_chip.firstPage, m_stored.end - 1);
-        if (std::ranges::any_of(dataPages, [&](int page) { return !knowsChip || isChanged(page); }))
+        const bool isUpdate = knowsChip && m_pages == BurnPages::Changed;
+        if (std::ranges::any_of(dataPages, [&](int page) { return !isUpdate || isChanged(page); }))
             m_remarks += burnText::dataKept;
         m_image = m_image.from(m_stored.end);
         if (knowsChip)
@@ -377,6 +400,7 @@ private:
     const Sistema61 m_sistema; ///< as it was at the start: the user may go on working
     Image m_image;
     const BurnPages m_pages;
+    const bool m_programOnly = m_sistema[cell::burnProgramOnly] == u"1";
     const int m_key = projectKey(m_sistema);
     const DataPlace m_data = dataPlaceOf(m_image, m_link.context);
     const QList<int> m_backup = backupPagesOf(m_link.context);

@@ -321,6 +321,30 @@ TEST(BootloaderBurner, AsksBeforeItReplacesDataOfAnotherRun) {
     EXPECT_EQ(t.chip.byte(0x8000), 77);
 }
 
+TEST(BootloaderBurner, UpdatesBehindABurnOfTheProgramOnlyAsIfItHadNotBeen) {
+    const auto program = [](int code) {
+        return imageOf({{0x8000, "\1"}, {0xFA80, QByteArray("\x20\xFE") + char(code)}});
+    };
+    for (const BurnPages pages : {BurnPages::All, BurnPages::Changed})
+        for (const bool anotherRun : {false, true}) {
+            WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+            ASSERT_TRUE(t.burn(program(1)).succeeded);
+            t.chip.write(0x8000, {77}); // what the program has stored
+            if (anotherRun)
+                t.link.Progr = {};
+            t.target.set(cell::burnProgramOnly, u"1"_s);
+            EXPECT_TRUE(t.burn(program(2), pages).succeeded);
+
+            t.target.set(cell::burnProgramOnly, u"0"_s);
+            if (anotherRun)
+                t.bench.prompts.reply(Prompts::Answer::No);
+            for (const int code : {3, 4}) {
+                EXPECT_EQ(t.burn(program(code), BurnPages::Changed).text, burnText::burned);
+                EXPECT_EQ(t.chip.byte(0x8000), 77) << anotherRun;
+            }
+        }
+}
+
 /// One of them where the last program had code, one where nothing stood.
 TEST(BootloaderBurner, GivesNewArraysTheirDataBesideThoseThatStay) {
     WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
@@ -407,8 +431,11 @@ TEST(BootloaderBurner, KnowsTheArraysOfAProgramThatReservedNothing) {
 /// A display makes them begin later.
 TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
     constexpr int first = 0x8000, later = 0x8280;
-    const auto version = [](int arrays) {
-        return imageOf({{arrays, "\1"}, {0x8400, "code"}, {0xFA80, "\x20\xFE"}});
+    const auto version = [](int arrays, bool more = false) {
+        return imageOf({{arrays, "\1"},
+                        {arrays + Image::pageLength, more ? "\2" : ""},
+                        {0x8400, "code"},
+                        {0xFA80, "\x20\xFE"}});
     };
     const struct {
         int from, to;
@@ -419,6 +446,8 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
     for (const auto &[from, to, anotherRun, notNoted, programOnly] : cases) {
         WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"1024"_s}});
         ASSERT_TRUE(t.burn(version(to)).succeeded);
+        if (anotherRun)
+            t.link.Progr = {};
         EXPECT_EQ(t.burn(version(from), BurnPages::Changed).text, burnText::burned)
             << "nothing was stored, so nobody is asked";
         t.chip.write(from, {77});
@@ -428,7 +457,7 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
             t.chip.write(TestTarget::statePage + 6, {0x80, 0x80});
         if (programOnly) { // so this run doesn't know what the arrays held at first
             t.target.set(cell::burnProgramOnly, u"1"_s);
-            EXPECT_TRUE(t.burn(version(from)).succeeded);
+            EXPECT_TRUE(t.burn(version(from, true)).succeeded);
         }
 
         t.bench.prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
