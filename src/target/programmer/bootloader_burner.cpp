@@ -76,7 +76,7 @@ private:
         if (haveMoved())
             giveUpStoredData();
 
-        const bool knowsPages = isDataToStay() && knowsChip();
+        const bool knowsPages = dataAreToStay() && knowsChip();
         const bool known = knowsPages && m_pages == BurnPages::Changed;
         if (m_programOnly)
             leaveDataOut(knowsPages);
@@ -187,16 +187,17 @@ private:
             enterBootloader();
     }
 
-    bool isDataToStay() const { return m_pages == BurnPages::Changed || m_programOnly; }
+    bool dataAreToStay() const { return m_pages == BurnPages::Changed || m_programOnly; }
 
     /// Whether `Progr` is what the chip was given last. Another run may have burned it, or the data
     /// that a burn of the program only has left. Then it can still be this very image; else the
-    /// user says whether the data in the flash may go.
+    /// user says whether the data in the flash may go. So he does wherever no room is reserved for
+    /// them.
     bool knowsChip() {
         Image &given = m_link.Progr;
         const bool knowsProgram = isGiven();
         QList<int> unknown = m_image.pages(m_chip.firstPage, m_stored.end - 1);
-        if (knowsProgram)
+        if (knowsProgram && dataEndOf(m_sistema) > m_chip.firstPage)
             unknown.removeIf([&given](int page) { return given.fillsPage(page); });
         if (knowsProgram && (unknown.isEmpty() || m_programOnly))
             return true;
@@ -204,7 +205,8 @@ private:
             given = m_image;
             return true;
         }
-        if (m_programOnly || isForeign() || !haveStored(unknown))
+        const auto mayGo = [this](int page) { return losesNothing(page, page); };
+        if (m_programOnly || isForeign() || std::ranges::all_of(unknown, mayGo))
             return knowsProgram;
         if (replacesData())
             return false;
@@ -234,7 +236,7 @@ private:
     /// such as the code of an earlier program. Unknown: all that is reserved may be data. So it is
     /// where earlier versions noted no arrays: they did that whenever nothing was reserved.
     DataPlace formerData() {
-        const DataPlace unknown{.end = dataEnd()};
+        const DataPlace unknown{.end = dataEndOf(m_sistema)};
         const bool matters = dataEnd() > m_chip.firstPage || !m_backup.isEmpty();
         for (int attempt = 0; attempt < mostAttempts && matters; ++attempt) {
             const std::optional<int> sum = m_run.loader.sumOfPage(m_chip.statePage);
@@ -242,7 +244,7 @@ private:
                 return unknown;
             if (const auto place = sum ? placeWithSum(*sum) : std::nullopt)
                 return place->start == DataPlace::Unknown && place->end == m_chip.firstPage
-                           ? DataPlace{.end = dataEnd(), .backup = place->backup}
+                           ? DataPlace{.end = unknown.end, .backup = place->backup}
                            : *place;
         }
         return unknown;
@@ -277,7 +279,7 @@ private:
 
     /// Nobody can read them out of the chip, to carry them to their new place.
     void giveUpStoredData() {
-        if (isDataToStay() && !isForeign() && !isUntouched()) {
+        if (dataAreToStay() && !isForeign() && !movingLosesNothing()) {
             if (!confirmBurning(m_link,
                                 u"Al Mostrar un Arreglo de la Flash en el Display, o Dejar de "
                                 "Hacerlo, Todos Cambian de Lugar y Pierden lo que se Guardó "
@@ -289,28 +291,26 @@ private:
         m_link.Progr = {};
     }
 
-    /// Whether each page of the arrays still is as this run has burned it, or is what its new place
-    /// gets.
-    bool isUntouched() {
-        const Image given = isGiven() ? m_link.Progr : Image();
+    /// A display that shows the arrays makes them begin behind the addresses of the RAM.
+    bool movingLosesNothing() {
         const int behindRam =
             Image::pageOf(hexadecimalNumber(m_sistema[cell::ramEnd]) + Image::pageLength);
         const bool goBehindRam = m_data.start == DataPlace::Later;
         int page = m_chip.firstPage + (goBehindRam ? 0 : behindRam);
         const int way = goBehindRam ? behindRam : -behindRam;
-        while (page < m_stored.end
-               && ((given.fillsPage(page) && m_run.holds(page, given.page(page)))
-                   || m_run.holds(page, m_image.page(page + way))))
+        while (page < m_stored.end && losesNothing(page, page + way))
             page += Image::pageLength;
         return page >= m_stored.end;
     }
 
-    /// Whether the chip has anything there but what the image brings. A burn that was cut off has
-    /// taken the program away, but not its data.
-    bool haveStored(const QList<int> &pages) {
-        return std::ranges::any_of(pages, [this](int page) {
-            return !m_run.holds(page, m_image.page(page)) && !m_run.holds(page, Image().page(page));
-        });
+    /// Whether a page of the arrays still is as this run has burned it, or is what it will get in
+    /// its new place, or blank. A burn that was cut off has taken the program away, but not its
+    /// data.
+    bool losesNothing(int page, int newPlace) {
+        const Image &given = m_link.Progr;
+        return m_run.holds(page, m_image.page(newPlace))
+               || (isGiven() && given.fillsPage(page) && m_run.holds(page, given.page(page)))
+               || m_run.holds(page, Image().page(page));
     }
 
     bool replacesData() {
@@ -341,7 +341,8 @@ private:
         return !m_link.Progr.fillsPage(page) || m_link.Progr.page(page) != m_image.page(page);
     }
 
-    int dataEnd() const { return dataEndOf(m_sistema); }
+    /// Where nothing is reserved, the arrays follow each other all the same.
+    int dataEnd() const { return std::max(dataEndOf(m_sistema), m_data.end); }
 
     /// What is remembered of the chip keeps the data that it was given last, so that a later update
     /// still knows what it owes.

@@ -400,9 +400,13 @@ TEST(BootloaderBurner, TakesNoOldCodeForStoredData) {
 /// page.
 TEST(BootloaderBurner, KnowsTheArraysOfAProgramThatReservedNothing) {
     const struct {
+        QString reserved;
         bool programOnly, notNoted;
-    } cases[] = {{false, false}, {true, false}, {false, true}};
-    for (const auto &[programOnly, notNoted] : cases) {
+    } cases[] = {{u"512"_s, false, false},
+                 {u"512"_s, true, false},
+                 {u"512"_s, false, true},
+                 {{}, false, false}};
+    for (const auto &[reserved, programOnly, notNoted] : cases) {
         TestWorkbench bench;
         openSample(bench, u"06_Regulador_de_luz"_s);
         TestTarget target(bench.workbench, Road::Direct);
@@ -418,7 +422,8 @@ TEST(BootloaderBurner, KnowsTheArraysOfAProgramThatReservedNothing) {
             chip.write(TestTarget::statePage + 6, {0x80, 0});
 
         target.link.Progr = {};
-        target.set(cell::initialDataLength, u"512"_s);
+        target.set(cell::initialDataLength, reserved);
+        target.set(cell::flashEraseCycles, u"3"_s);
         target.set(cell::burnProgramOnly, programOnly ? u"1"_s : u"0"_s);
         if (!programOnly)
             bench.prompts.reply(Prompts::Answer::No);
