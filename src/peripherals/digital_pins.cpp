@@ -139,6 +139,17 @@ void writeOutput(Sistema61 &sistema, const OutputPin &output) {
     writeScan(sistema, outputScan, output.pin, output.scan);
 }
 
+QStringList pinsWithoutOptions(const Sistema61 &before, const Sistema61 &now) {
+    const QStringList pins = Listapines(now);
+    QStringList found;
+    for (int pin = 0; pin < pins.size(); ++pin)
+        if (now.Interfaz(pin, row::pinNatures).isEmpty()
+            && wholeNumber(before.Interfaz(pin, row::pinCodes))
+                   > wholeNumber(now.Interfaz(pin, row::pinCodes)))
+            found += pins[pin];
+    return found;
+}
+
 QString portLetterOf(const Sistema61 &sistema, int pin) {
     constexpr int letterAt = 5; // "PORTB3_B3"
     return mid(Listapines(sistema).value(pin), letterAt, 1);

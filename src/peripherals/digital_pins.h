@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QMap>
-#include <QString>
+#include <QStringList>
 
 class Sistema61;
 
@@ -42,6 +42,9 @@ OutputPin readOutput(const Sistema61 &sistema, int pin);
 /// Both keep what the other one has written of the same pin. Names are stored in capitals.
 void writeInput(Sistema61 &sistema, const InputPin &input);
 void writeOutput(Sistema61 &sistema, const OutputPin &output);
+
+/// "PORTB0_B0" ...: pins that were negated or began in 1, and lost that with their last name.
+QStringList pinsWithoutOptions(const Sistema61 &before, const Sistema61 &now);
 
 /// "B"; empty for no pin.
 QString portLetterOf(const Sistema61 &sistema, int pin);

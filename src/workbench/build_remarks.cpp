@@ -7,6 +7,7 @@
 #include "build/resources/scan_groups.h"
 #include "model/configuration/chip_timers.h"
 #include "model/program/pin_options.h"
+#include "peripherals/digital_pins.h"
 #include "peripherals/timer_settings.h"
 #include "platform/numbers.h"
 #include "workbench/workbench.h"
@@ -76,6 +77,12 @@ void tellRenamedClocks(Workbench &workbench, const Sistema61 &before) {
              u"Hay Temporizadores que Contaban con %1 y Ahora Cuentan con %2: Revise sus Tiempos"_s
                  .arg(was.isEmpty() ? u"el Reloj "_s + decimal(clock) : was, is));
     }
+}
+
+void tellPinsWithoutOptions(Workbench &workbench, const Sistema61 &before) {
+    for (const QString &pin : pinsWithoutOptions(before, workbench.open.sistema))
+        warn(workbench, u"%1 Pierde con su Nombre lo que Tenía Marcado: Negado, o Iniciar en 1. Si "
+                        "le Da Otro Nombre, Márquelo de Nuevo"_s.arg(pin));
 }
 
 void tellNewPeriods(Workbench &workbench) {

@@ -24,6 +24,10 @@ void tellSlowedGroups(Workbench &workbench, const Sistema61 &before);
 /// they follow a clock to a new place.
 void tellRenamedClocks(Workbench &workbench, const Sistema61 &before);
 
+/// A pin loses its options with its last name. Who types the next name would have a relay that is
+/// on when it should be off.
+void tellPinsWithoutOptions(Workbench &workbench, const Sistema61 &before);
+
 /// The program has its pulse widths in counts of a timer's period. With one of fewer counts, a
 /// motor gets all of its power where it should have some. Whatever changes a period, a build tells
 /// it at the latest.

@@ -156,6 +156,7 @@ void changePage(Workbench &workbench, const std::function<void()> &step) {
     step();
     if (tidyPage(workbench, before)) {
         tellRenamedClocks(workbench, before);
+        tellPinsWithoutOptions(workbench, before);
         storeAndTell(workbench);
     }
     followEntry(*workbench.page, shown);
@@ -182,6 +183,7 @@ bool commitText(Workbench &workbench, const QString &text) {
         return false;
     }
     tellRenamedClocks(workbench, stored);
+    tellPinsWithoutOptions(workbench, stored);
     followSystemNames(stored, workbench.build, workbench.undo);
     storeAndTell(workbench);
     followEntry(page, shown);

@@ -81,6 +81,34 @@ TEST(NameMeanings, TheFirstWordsOfTheSystemsNamesAreFree) {
     EXPECT_FALSE(Generarcodhex(user.workbench));
 }
 
+/// Who swaps two names by emptying one of them would have a relay that is on when it should be off.
+TEST(NameMeanings, APinTellsWhatItLosesWithItsName) {
+    constexpr int pinB0 = 8;
+    const auto told = [](const TestWorkbench &bench) {
+        return bench.prompts.asked.join(u' ').count(u"PORTB0_B0 Pierde con su Nombre"_s);
+    };
+    for (const auto &[code, messages] :
+         {std::pair(u"1 (0 / P / N)"_s, 1), {u"0 (0 / P / P)"_s, 0}}) {
+        GridDriver grid;
+        grid.sistema.Interfaz(pinB0, row::pinCodes, code);
+        grid.open("E6");
+        if (messages)
+            grid.prompts.reply(Prompts::Answer::Ok);
+        grid.type(pinB0 + 1, 4, "");
+        EXPECT_EQ(told(grid), messages);
+
+        DialogDriver dialog;
+        dialog.sistema.Interfaz(pinB0, row::pinCodes, code);
+        dialog.open("SALIDAS");
+        dialog.choose("Combodlg_1", "PORTB0_B0");
+        dialog.type("Nombre de la Salida Digital", "");
+        if (messages)
+            dialog.prompts.reply(Prompts::Answer::Ok);
+        dialog.apply();
+        EXPECT_EQ(told(dialog.bench), messages);
+    }
+}
+
 /// Their blocks stay theirs, so those who call them have to follow.
 TEST(NameMeanings, TheGridCarriesTheNewNamesOfStatesAndRoutines) {
     GridDriver user(u"05_Semaforo_peatonal"_s);

@@ -76,7 +76,10 @@ bool Dialogo61::Asignarcambios() {
     const std::shared_ptr<Dialog> dialog = m_dialog;
     if (!dialog)
         return false;
+    const Sistema61 before = m_workbench.open.sistema;
     const bool stored = store();
+    if (dialog->editsProgram())
+        tellPinsWithoutOptions(m_workbench, before);
     m_wrote |= stored && dialog->editsProgram();
     markWrites();
     if (stored && dialog == m_dialog)
@@ -194,6 +197,8 @@ void Dialogo61::run(const std::function<void()> &action) {
     const Sistema61 before = m_workbench.open.sistema;
     action();
     std::ignore = keepsNames(before);
+    if (dialog->editsProgram())
+        tellPinsWithoutOptions(m_workbench, before);
     m_wrote |= programSettings(before) != programSettings(m_workbench.open.sistema);
     if (!isOpen())
         markWrites();
