@@ -1,6 +1,7 @@
 #include "components/new_pins.h"
 
 #include "build/resources/pins.h"
+#include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "build/templates/service_plans.h"
 #include "components/name_check.h"
@@ -162,18 +163,26 @@ bool isFirstOfPort(const Pasting &paste, Cell name) {
     return true;
 }
 
+/// As it was in the component, if the program has that group.
+int wantedGroup(const Sistema61 &sistema, const Registroconfiguracion *pin, int list) {
+    if (pin && list == group::outputPorts && pin->comment.contains(byRoutineWord))
+        return byRoutine;
+    return runningGroupFor(sistema, pin ? pin->cell().row : row::fastGroup);
+}
+
 /// Notes what would lose pulses of the component, or count bounces: only the fast group sees them.
 void compareScan(Pasting &paste, Cell name, const Registroconfiguracion &pin, int serving) {
     const Sistema61 &sistema = paste.target.sistema;
     const QString port = portLetterOf(sistema, name.cell);
-    const int wanted = runningGroupFor(sistema, pin.cell().row);
+    const int wanted = wantedGroup(sistema, &pin, portListOf(name.row));
     const bool isFastInput = name.row != row::outputs && wanted == row::fastGroup,
                isFiltered = sistema[filteredPortsOf(serving)].contains(port),
                wasFiltered = pin.comment.contains(filterWord);
     QString difference;
     if (serving > wanted)
-        difference = u"en el %1, y en el Componente en uno más Rápido"_s.arg(
-            groupCaption(sistema, serving - row::fastGroup + fastGroup));
+        difference = u"en el %1, y en el Componente "_s.arg(
+                         groupCaption(sistema, serving - row::fastGroup + fastGroup))
+                     + (wanted == byRoutine ? byRoutineWord : u"en uno más Rápido"_s);
     else if (isFastInput && isFiltered && !wasFiltered)
         difference = u"con Filtro, y en el Componente sin Filtro"_s;
     else if (isFastInput && !isFiltered && wasFiltered)
@@ -186,10 +195,14 @@ void compareScan(Pasting &paste, Cell name, const Registroconfiguracion &pin, in
 void serveAsBrought(Sistema61 &sistema, Cell name, const Registroconfiguracion *pin, int wanted) {
     const QString port = portLetterOf(sistema, name.cell);
     const int list = portListOf(name.row);
-    if (list == group::outputPorts)
+    if (list == group::outputPorts) {
         for (const int group : scanGroups)
             sistema.Interfaz(list, group, sistema.Interfaz(list, group).remove(port));
-    scanPortOf(sistema, Listapines(sistema).value(name.cell), {list, wanted});
+        if (const std::optional<Cell> mark = usersMark(sistema, list, port))
+            sistema.set(*mark, wanted == byRoutine ? port : QString());
+    }
+    if (wanted != byRoutine)
+        scanPortOf(sistema, Listapines(sistema).value(name.cell), {list, wanted});
     if (!pin || list == group::outputPorts)
         return;
     const Cell filtered = filteredPortsOf(wanted);
@@ -203,10 +216,10 @@ void serveAsBrought(Sistema61 &sistema, Cell name, const Registroconfiguracion *
 int serve(Pasting &paste, Cell name, const Registroconfiguracion *pin, bool isNew) {
     const Sistema61 &sistema = paste.target.sistema;
     const int list = portListOf(name.row);
-    const int wanted = runningGroupFor(sistema, pin ? pin->cell().row : row::fastGroup);
+    const int wanted = wantedGroup(sistema, pin, list);
     QList<int> groups{wanted};
     if (list == group::outputPorts || (!pin && !isNew))
-        groups += {row::fastGroup, row::normalGroup, row::slowGroup};
+        groups += {byRoutine, row::fastGroup, row::normalGroup, row::slowGroup};
     const std::optional<int> serving =
         groupWithPort(sistema, list, portLetterOf(sistema, name.cell), groups);
     if (!serving || (pin && isFirstOfPort(paste, name))) {
@@ -292,5 +305,11 @@ BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
 }
 
 void scanPortOf(Sistema61 &sistema, const QString &pin, Cell list) {
-    sistema.set(list, Organizapuertos(sistema, sistema[list] + left(right(pin, 2), 1)));
+    const QString port = left(right(pin, 2), 1);
+    if (list.cell == group::inputPorts && isLeftToRoutine(sistema, list.cell, port)) {
+        // The fast group reads it for the routine. Dialogs show only one of mark and lists.
+        sistema.set(*usersMark(sistema, list.cell, port), {});
+        scanPortOf(sistema, pin, {list.cell, row::fastGroup});
+    }
+    sistema.set(list, Organizapuertos(sistema, sistema[list] + port));
 }

@@ -1,5 +1,6 @@
 #include "components/pin_scan.h"
 
+#include "build/resources/ports.h"
 #include "model/configuration/sistema61.h"
 #include "platform/text.h"
 #include "tasks/tareabarrido.h"
@@ -9,8 +10,9 @@
 std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
                                  const QList<int> &groups) {
     for (const int group : groups)
-        if (runningGroupFor(sistema, group) == group
-            && sistema.Interfaz(list, group).contains(port))
+        if (group == byRoutine ? isLeftToRoutine(sistema, list, port)
+                               : runningGroupFor(sistema, group) == group
+                                     && sistema.Interfaz(list, group).contains(port))
             return group;
     return {};
 }

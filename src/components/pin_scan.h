@@ -20,6 +20,10 @@ constexpr bool isGroupRow(int row) {
     return row >= row::fastGroup && row <= row::slowGroup;
 }
 
+/// In the place of a group that writes a port: a routine of the user's does, and a change reaches
+/// the pin at once. So it is faster than all groups.
+inline constexpr int byRoutine = row::fastGroup - 1;
+
 /// The first of these groups that has a port in its list.
 std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
                                  const QList<int> &groups);

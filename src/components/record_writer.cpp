@@ -2,6 +2,7 @@
 
 #include "build/resources/own_clock.h"
 #include "build/resources/pins.h"
+#include "build/resources/ports.h"
 #include "build/resources/tables.h"
 #include "components/expression_names.h"
 #include "components/joined_variables.h"
@@ -268,6 +269,8 @@ int RecordWriter::pin(Cell name, std::optional<int> readingGroup) {
         words += pullUpWord;
     if (list == group::inputPorts && m_sistema[filteredPortsOf(group)].contains(port))
         words += filterWord;
+    if (list == group::outputPorts && isLeftToRoutine(m_sistema, list, port))
+        words += byRoutineWord;
     if (const int board = boardOf(name); board > 1)
         words += boardWord + decimal(board);
     record.comment = words.join(u", "_s);

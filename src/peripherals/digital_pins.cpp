@@ -22,46 +22,30 @@ struct Modopin {
     }
 };
 
-/// Where one direction of the ports is kept.
-struct ScanCells {
-    int inGroup;
-    Cell unshared; ///< of the first port
-};
-constexpr ScanCells inputScan{group::inputPorts, cell::usedInputPorts};
-constexpr ScanCells outputScan{group::outputPorts, cell::usedOutputPorts};
-
-std::optional<Cell> unsharedCell(const Sistema61 &sistema, const ScanCells &cells,
-                                 const QString &letter) {
-    for (const Port &port : portsOf(sistema))
-        if (!letter.isEmpty() && port.suffix == letter)
-            return Cell{cells.unshared.cell, cells.unshared.row + port.number};
-    return {};
-}
-
-PortScan readScan(const Sistema61 &sistema, const ScanCells &cells, int pin) {
+/// `list`: that of the groups for one direction of the ports.
+PortScan readScan(const Sistema61 &sistema, int list, int pin) {
     const QString letter = portLetterOf(sistema, pin);
-    const std::optional<Cell> unshared = unsharedCell(sistema, cells, letter);
+    const std::optional<Cell> unshared = usersMark(sistema, list, letter);
     PortScan scan{.unshared = unshared && !sistema[*unshared].isEmpty()};
     for (const int each : {fastGroup, normalGroup, slowGroup})
         if (each == fastGroup || !sistema.Interfaz(group::frequency, groupRow(each)).isEmpty())
             scan.byGroup[each] =
-                !letter.isEmpty()
-                && sistema.Interfaz(cells.inGroup, groupRow(each)).contains(letter);
+                !letter.isEmpty() && sistema.Interfaz(list, groupRow(each)).contains(letter);
     if (scan.unshared)
         scan.clearGroups();
     return scan;
 }
 
-void writeScan(Sistema61 &sistema, const ScanCells &cells, int pin, const PortScan &scan) {
+void writeScan(Sistema61 &sistema, int list, int pin, const PortScan &scan) {
     const QString letter = portLetterOf(sistema, pin);
     for (const int each : scan.byGroup.keys()) {
-        const Cell list{cells.inGroup, groupRow(each)};
-        QString letters = sistema[list];
+        const Cell place{list, groupRow(each)};
+        QString letters = sistema[place];
         letters.remove(letter);
-        sistema.set(list,
+        sistema.set(place,
                     Organizapuertos(sistema, scan.byGroup[each] ? letters + letter : letters));
     }
-    if (const std::optional<Cell> unshared = unsharedCell(sistema, cells, letter))
+    if (const std::optional<Cell> unshared = usersMark(sistema, list, letter))
         sistema.set(*unshared, scan.unshared ? letter : QString());
 }
 
@@ -102,7 +86,7 @@ InputPin readInput(const Sistema61 &sistema, int pin) {
             .fall = sistema.Interfaz(pin, row::inputFalls),
             .negated = negatesInput(sistema.Interfaz(pin, row::pinCodes)),
             .pullUp = hasPullUp(sistema, pin),
-            .scan = readScan(sistema, inputScan, pin)};
+            .scan = readScan(sistema, group::inputPorts, pin)};
 }
 
 OutputPin readOutput(const Sistema61 &sistema, int pin) {
@@ -112,7 +96,7 @@ OutputPin readOutput(const Sistema61 &sistema, int pin) {
             .name = sistema.Interfaz(pin, row::outputs),
             .initial = isNumber(initial) ? wholeNumber(initial) : -1,
             .negated = mid(code, Modopin::outputAt, 1) == u"N",
-            .scan = readScan(sistema, outputScan, pin)};
+            .scan = readScan(sistema, group::outputPorts, pin)};
 }
 
 void writeInput(Sistema61 &sistema, const InputPin &input) {
@@ -124,7 +108,7 @@ void writeInput(Sistema61 &sistema, const InputPin &input) {
     const Cell code{input.pin, row::pinCodes};
     sistema.set(code, Modopin::with(sistema[code], Modopin::InputNegated, input.negated));
     writeNature(sistema, input.pin, input.pullUp);
-    writeScan(sistema, inputScan, input.pin, input.scan);
+    writeScan(sistema, group::inputPorts, input.pin, input.scan);
 }
 
 void writeOutput(Sistema61 &sistema, const OutputPin &output) {
@@ -136,7 +120,7 @@ void writeOutput(Sistema61 &sistema, const OutputPin &output) {
     if (output.initial >= 0)
         sistema.set(code, Modopin::with(sistema[code], Modopin::StartsHigh, output.initial == 1));
     writeNature(sistema, output.pin, hasPullUp(sistema, output.pin));
-    writeScan(sistema, outputScan, output.pin, output.scan);
+    writeScan(sistema, group::outputPorts, output.pin, output.scan);
 }
 
 QStringList pinsWithoutOptions(const Sistema61 &before, const Sistema61 &now) {

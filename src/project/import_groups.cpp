@@ -59,15 +59,12 @@ void add(Sistema61 &sistema, Cell list, const QString &port) {
         sistema.set(list, sistema[list] + port);
 }
 
-/// Tells that a routine of the user's reads or writes the port, and no group.
-Cell usersMark(int list, const QString &port) {
-    const Cell first = list == group::inputPorts ? cell::usedInputPorts : cell::usedOutputPorts;
-    return {first.cell, first.row + port[0].unicode() - u'A'};
-}
-
-/// A port that some group reads or writes stays with it.
+/// A port that some group reads or writes stays with it, and one that the user's routine writes
+/// with that.
 void scanPort(const Sistema61 &other, int list, const QString &port, Sistema61 &sistema) {
-    if (ofAllGroups(sistema, list).contains(port))
+    const bool isOutput = list == group::outputPorts;
+    if (ofAllGroups(sistema, list).contains(port)
+        || (isOutput && isLeftToRoutine(sistema, list, port)))
         return;
     for (const int group : scanGroups) {
         if (!other.Interfaz(list, group).contains(port))
@@ -77,8 +74,9 @@ void scanPort(const Sistema61 &other, int list, const QString &port, Sistema61 &
         if (list == group::inputPorts && other[filteredPortsOf(group)].contains(port))
             add(sistema, filteredPortsOf(own), port);
     }
-    if (const Cell mark = usersMark(list, port); !other[mark].isEmpty())
-        sistema.set(mark, port);
+    if (const std::optional<Cell> mark = usersMark(sistema, list, port);
+        mark && isLeftToRoutine(other, list, port))
+        sistema.set(*mark, port);
 }
 
 QString portOf(const Sistema61 &sistema, int pin) {
@@ -90,7 +88,8 @@ void releasePorts(Sistema61 &sistema) {
     for (int pin = 0; pin < Port::mostPins; ++pin)
         if (const QString port = portOf(sistema, pin); !port.isEmpty())
             for (const int list : {group::inputPorts, group::outputPorts}) {
-                sistema.set(usersMark(list, port), {});
+                if (const std::optional<Cell> mark = usersMark(sistema, list, port))
+                    sistema.set(*mark, {});
                 for (const int group : scanGroups)
                     sistema.Interfaz(list, group,
                                      QString(sistema.Interfaz(list, group)).remove(port));

@@ -97,7 +97,8 @@ protected:
                              source.programa.Mapa(Programa61::LastRow, segment) + 1, segment);
         }
     }
-    static constexpr int callRoutine = 36, setBit = 64, toggleBit = 66, copyConstant = 80;
+    static constexpr int callRoutine = 36, setBit = 64, resetBit = 65, toggleBit = 66,
+                         copyConstant = 80;
     /// In the program that is pasted into.
     void place(int device, const QStringList &operands, int segment = segment::normalTasks) {
         programa.Tarea = segment;
@@ -1161,6 +1162,34 @@ TEST_F(ComponentPaste, APortIsServedAsInTheComponentOrItsPinsAreNamed) {
         if (told.isEmpty()) {
             EXPECT_NEAR(TestBoard(image(), workbench.folders).flashes(1, 0.1), 50, 1);
         }
+    }
+}
+
+/// A scan group would write the port after each pulse, when it is over.
+TEST_F(ComponentPaste, APortThatARoutineWritesStaysWithIt) {
+    constexpr int outputs = 8; // PORTB0_B0
+    const PortScan byGroup{{{normalGroup, true}}}, byRoutine{.unshared = true};
+    const ProgramDocument empty = target;
+    const auto drawPulses = [&](int pin, const PortScan &scan) {
+        target = empty;
+        const QString name = u"CHISPA_%1"_s.arg(pin);
+        writeOutput(target.sistema, {.pin = outputs + pin, .name = name, .scan = scan});
+        for (const int device : {setBit, resetBit})
+            place(device, {::drawn::always, name});
+    };
+    for (const auto &[brought, present, pulsing] : {std::tuple(byRoutine, PortScan(), 0),
+                                                    {byRoutine, byRoutine, 0},
+                                                    {byGroup, byRoutine, 1}}) {
+        drawPulses(0, brought);
+        source = target;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        builder.Agregatarea(segment::normalTasks, false);
+        if (present.unshared)
+            drawPulses(1, present);
+        else
+            target = empty;
+        paste();
+        EXPECT_NEAR(TestBoard(image(), workbench.folders).flashes(pulsing, 0.1), 10, 1);
     }
 }
 

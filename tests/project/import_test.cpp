@@ -1,4 +1,5 @@
 #include "build/resources/display.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/tables.h"
 #include "libraries/chip_program.h"
 #include "model/configuration/supervision.h"
@@ -245,6 +246,8 @@ TEST_F(Imports, BringWhoWatchesTheSupply) {
 TEST_F(Imports, LeaveAPortToTheRoutineThatReadsIt) {
     constexpr Cell readByRoutine{cell::usedInputPorts.cell, cell::usedInputPorts.row + 3};
     ProgramDocument document = other();
+    for (Sistema61 *sistema : {&document.sistema, &open.sistema})
+        sistema->set(inPairs(cell::portSuffixes, 3), u"D"_s);
     document.sistema.set(readByRoutine, u"D"_s);
     document.sistema.Interfaz(24, row::inputLevels, u"ECO"_s);
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
@@ -255,6 +258,24 @@ TEST_F(Imports, LeaveAPortToTheRoutineThatReadsIt) {
     EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema.Interfaz(24, row::inputLevels), u"ECO");
     EXPECT_EQ(open.sistema[readByRoutine], u"D");
+}
+
+/// A group would write its pins only once in a turn.
+TEST_F(Imports, LeaveAPortToTheProgramsRoutineThatWritesIt) {
+    ProgramDocument document = other();
+    for (Sistema61 *sistema : {&document.sistema, &open.sistema})
+        sistema->set(inPairs(cell::portSuffixes, 3), u"D"_s);
+    document.sistema.Interfaz(24, row::outputs, u"MOTOR"_s);
+    document.sistema.Interfaz(group::outputPorts, row::normalGroup, u"D"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
+    open.sistema.Puertos(24, u"PORTD0_D0"_s);
+    open.sistema.set({cell::usedOutputPorts.cell, cell::usedOutputPorts.row + 3}, u"D"_s);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_EQ(open.sistema.Interfaz(24, row::outputs), u"MOTOR");
+    EXPECT_EQ(ofAllGroups(open.sistema, group::outputPorts), u"");
 }
 
 /// The page of the groups says, too, whom they serve.

@@ -36,6 +36,21 @@ QList<Port> portsOf(const Sistema61 &sistema) {
     return ports;
 }
 
+std::optional<Cell> usersMark(const Sistema61 &sistema, int list, const QString &port) {
+    const Cell first = list == group::inputPorts ? cell::usedInputPorts : cell::usedOutputPorts;
+    for (const Port &each : portsOf(sistema))
+        if (!port.isEmpty() && each.suffix == port)
+            return Cell{first.cell, first.row + each.number};
+    return {};
+}
+
+bool isLeftToRoutine(const Sistema61 &sistema, int list, const QString &port) {
+    const std::optional<Cell> mark = usersMark(sistema, list, port);
+    return mark && !sistema[*mark].isEmpty() && std::ranges::none_of(scanGroups, [&](int group) {
+               return isRunning(sistema, group) && sistema.Interfaz(list, group).contains(port);
+           });
+}
+
 QList<ReadingGroup> readingGroups(const Sistema61 &sistema) {
     QList<ReadingGroup> groups = readingGroupsThat(sistema, true);
     for (int port = 0; port < portCount; ++port)

@@ -4,6 +4,8 @@
 
 #include <QList>
 
+#include <optional>
+
 struct PortPin {
     int number; ///< counted through all ports: its cell in the rows of the pins
     QString bit;
@@ -33,6 +35,12 @@ inline constexpr struct PinKind {
     {row::inputRises, cell::risingPrefix, u"FLA"},
     {row::inputFalls, cell::fallingPrefix, u"FLD"},
 };
+
+/// Holds the letter of a port that a routine of the user's reads or writes, and no group. `list`:
+/// the groups' cell for that direction.
+std::optional<Cell> usersMark(const Sistema61 &sistema, int list, const QString &port);
+/// So the dialogs show it. A group that has the port all the same serves it.
+bool isLeftToRoutine(const Sistema61 &sistema, int list, const QString &port);
 
 /// Every scan group that reads a port has its inputs in registers of its own.
 struct ReadingGroup {
