@@ -112,8 +112,27 @@ BoundRecord bindInternal(Pasting &paste, const Registroconfiguracion &record) {
                                                           : Registraoperando(paste, record, name);
 }
 
+/// The record of the same input for another group, which has been bound.
+const Registroconfiguracion *boundNamesake(const Pasting &paste,
+                                           const Registroconfiguracion &record) {
+    for (const Registroconfiguracion &other : paste.component.Configobjetos)
+        if (other.number < record.number && nameSamePin(other, record))
+            return &other;
+    return nullptr;
+}
+
+/// What the first group reads, the others read as well.
+BoundRecord bindToNamesake(Pasting &paste, const Registroconfiguracion &record,
+                           const BoundRecord &first) {
+    return findPinName(paste.target.sistema, record, first.text)
+               ? Registraoperando(paste, record, first.text)
+               : first;
+}
+
 BoundRecord bindRecord(Pasting &paste, const Registroconfiguracion &record) {
     using enum Registroconfiguracion::Type;
+    if (const Registroconfiguracion *namesake = boundNamesake(paste, record))
+        return bindToNamesake(paste, record, paste.Vrvalor.value(namesake->number));
     if (record.type == Internal)
         return bindInternal(paste, record);
     if (record.type == External && record.kind != recordKind::code)

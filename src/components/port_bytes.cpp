@@ -45,6 +45,7 @@ QString changeOf(const Pasting &paste, const PortByte &byte) {
     const QStringList others =
         namesIn(paste.before, byte, [&own](Cell place) { return !own.contains(place.cell); });
 
+    missing.removeDuplicates(); // of an input that several groups read
     QStringList changes;
     if (!others.isEmpty())
         changes += u"con "_s + others.join(u", "_s);

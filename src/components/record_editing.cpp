@@ -90,3 +90,14 @@ Registroconfiguracion Objetopropiedades(const Registroconfiguracion &before,
         edited.value = before.value;
     return edited;
 }
+
+void storeEdited(QMap<int, Registroconfiguracion> &records, const Registroconfiguracion &before,
+                 const Registroconfiguracion &edited) {
+    for (Registroconfiguracion &record : records)
+        if (nameSamePin(record, before)) {
+            record.type = edited.type;
+            record.value = edited.value;
+            record.comment = edited.comment;
+        }
+    records[edited.number] = edited;
+}

@@ -240,13 +240,26 @@ int RecordWriter::pinName(Cell place, std::optional<int> readingGroup) {
                 || wholeNumber(logic.value)
                        != wholeNumber(m_sistema.Interfaz(place.cell, row::pinCodes))))
             m_differing += present.value;
-        return *listed;
+        return readingGroup ? pinNameIn(*readingGroup, *listed, place) : *listed;
     }
     return add(RecordFamily::PinNames, {.mode = Record::Mode::Pin,
                                         .kind = recordKind::digital,
                                         .reference = pin(place, readingGroup),
                                         .field = Record::fieldOf(Cell{0, place.row}),
                                         .value = m_sistema[place]});
+}
+
+/// The record of a listed input for one of the groups that read it.
+int RecordWriter::pinNameIn(int readingGroup, int listed, Cell place) {
+    Record name = m_component.Configobjetos[listed];
+    for (const Record &each : std::as_const(m_component.Configobjetos))
+        if (nameSamePin(each, name)
+            && m_component.Configobjetos.value(each.pin().value_or(0)).cell().row == readingGroup)
+            return each.number;
+    if (!name.pin()) // the user chooses it at each paste
+        return listed;
+    name.reference = pin(place, readingGroup);
+    return add(RecordFamily::PinNames, name);
 }
 
 /// The pin below a name: its logic, and the list of ports in which it is read or written.

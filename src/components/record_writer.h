@@ -47,6 +47,7 @@ private:
     int flag(Cell place);
     int format(Cell place);
     int pinName(Cell place, std::optional<int> readingGroup);
+    int pinNameIn(int readingGroup, int listed, Cell place);
     int pin(Cell name, std::optional<int> readingGroup);
     int boardOf(Cell pinName) const;
     int shared(int listed, const QString &field, const QString &companion = {});

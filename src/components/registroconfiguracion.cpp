@@ -42,6 +42,14 @@ QString Registroconfiguracion::referenceText() const {
     return reference ? zeroPadded(*reference, numberDigits) : noReference;
 }
 
+bool nameSamePin(const Registroconfiguracion &one, const Registroconfiguracion &other) {
+    const auto isPinName = [](const Registroconfiguracion &record) {
+        return record.kind == recordKind::digital
+               && record.mode == Registroconfiguracion::Mode::Pin;
+    };
+    return isPinName(one) && isPinName(other) && one.value == other.value;
+}
+
 int boardOfPin(const Registroconfiguracion &pin) {
     const QString number = pin.comment.section(boardWord, 1);
     return number.isEmpty() ? 1 : wholeNumber(number);

@@ -76,6 +76,9 @@ struct Registroconfiguracion {
     bool operator==(const Registroconfiguracion &) const = default;
 };
 
+/// An input that several scan groups read has a record for each of them, with its name.
+bool nameSamePin(const Registroconfiguracion &one, const Registroconfiguracion &other);
+
 /// What stands in a block in the place of an operand: "VR:0600".
 inline const QString referenceMark = u"VR:"_s;
 QString referenceTo(int record);

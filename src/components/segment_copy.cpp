@@ -4,6 +4,7 @@
 #include "build/resources/own_clock.h"
 #include "components/called_parts.h"
 #include "components/expression_names.h"
+#include "components/pin_scan.h"
 #include "components/port_bytes.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -14,6 +15,7 @@
 #include "names/sequences.h"
 #include "names/system_bits.h"
 #include "names/values.h"
+#include "peripherals/digital_pins.h"
 #include "platform/numbers.h"
 #include "project/program_document.h"
 #include "tasks/sequences.h"
@@ -45,6 +47,14 @@ QString kindOfBlock(int segment) {
     const int routine = segment - segment::routines;
     return routine >= 0 && routine < segment::routineCount ? ComponentBlock::routine
                                                            : ComponentBlock::task;
+}
+
+/// Without the letter of a group, the name of an input is what the fast one has read, if it does.
+std::optional<int> groupOfBareName(const Sistema61 &sistema, Cell place) {
+    if (place.row < row::inputLevels || place.row >= row::outputs)
+        return {};
+    return groupWithPort(sistema, group::inputPorts, portLetterOf(sistema, place.cell),
+                         {row::fastGroup});
 }
 
 QString mapLine(const Programa61 &programa, int segment, int copied) {
@@ -208,7 +218,9 @@ std::optional<int> SegmentCopier::declaredName(const QString &operand) {
     }
     const QString name = Quitamarca(Quitamarca(operand, u'('), u'[');
     if (const std::optional<NamePlace> found = findName(sistema, name))
-        return found->isState ? std::nullopt : m_writer.nameIn(found->place);
+        return found->isState
+                   ? std::nullopt
+                   : m_writer.nameIn(found->place, groupOfBareName(sistema, found->place));
 
     for (const int group : {row::fastGroup, row::normalGroup, row::slowGroup})
         if (const QString suffix = groupSuffix(group); name.endsWith(suffix))

@@ -33,7 +33,8 @@ bool overlap(const Registroconfiguracion &one, const Registroconfiguracion &othe
     const auto isIn = [](const Registroconfiguracion &flag, const Registroconfiguracion &byte) {
         return flag.kind == recordKind::flag && flag.flagByte() == byte.number;
     };
-    return one.number == other.number || isIn(one, other) || isIn(other, one);
+    return one.number == other.number || nameSamePin(one, other) || isIn(one, other)
+           || isIn(other, one);
 }
 
 /// The names that a group gives its first task are those of every program.

@@ -1193,6 +1193,48 @@ TEST_F(ComponentPaste, APortThatARoutineWritesStaysWithIt) {
     }
 }
 
+/// An edge lasts a turn of the group that reads it, so each task needs its own.
+TEST_F(ComponentPaste, AnInputStaysWithAllGroupsThatReadIt) {
+    constexpr int outputs = 8, inputs = 23; // PORTB0_B0, PORTD0_D0
+    const int fastTask = segment::fastTask(1);
+    const auto connect = [&](int pin, const QString &name, const PortScan &scan) {
+        writeInput(target.sistema,
+                   {.pin = inputs + pin, .fall = name, .pullUp = true, .scan = scan});
+    };
+    const ProgramDocument empty = target;
+    connect(0, u"PIEZA"_s, {{{fastGroup, true}, {normalGroup, true}}});
+    for (const auto &[pin, edge, task] :
+         {std::tuple(0, u"PIEZA_N"_s, int(segment::normalTasks)), {1, u"PIEZA_R"_s, fastTask}}) {
+        const QString lamp = u"LUZ_%1"_s.arg(pin);
+        writeOutput(target.sistema,
+                    {.pin = outputs + pin, .name = lamp, .scan = {{{normalGroup, true}}}});
+        place(toggleBit, {edge, lamp}, task);
+    }
+    source = target;
+    source.sistema.set(taskNameCell(fastTask).value(), u"RAPIDA"_s);
+    for (const int task : {fastTask, int(segment::normalTasks)})
+        builder.Agregatarea(task, false);
+
+    target = empty;
+    paste();
+    TestBoard board(image(), workbench.folders);
+    board.press(0);
+    EXPECT_EQ(board.lights(), "01");
+
+    target = empty;
+    connect(4, u"SENSOR"_s, {{{normalGroup, true}}});
+    const auto named =
+        std::ranges::find(component.Configobjetos, u"PIEZA"_s, &Registroconfiguracion::value);
+    Registroconfiguracion open = *named;
+    open.type = Registroconfiguracion::Type::External;
+    storeEdited(component.Configobjetos, Registroconfiguracion(*named), open);
+    user.picks = {u"SENSOR"_s};
+    paste();
+    TestBoard other(image(), workbench.folders);
+    other.press(4);
+    EXPECT_EQ(other.lights(), "01");
+}
+
 /// They have no names there.
 TEST_F(ComponentPaste, TheServicesOfTheProgramKeepTheirPins) {
     takeFrom(u"01_Parpadeo"_s);
