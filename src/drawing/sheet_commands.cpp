@@ -4,6 +4,7 @@
 #include "build/resources/own_clock.h"
 #include "build/resources/scan_tasks.h"
 #include "drawing/looks.h"
+#include "model/configuration/repeated_names.h"
 #include "model/program/alambrado61.h"
 #include "model/program/clipboard.h"
 #include "model/program/comments.h"
@@ -95,10 +96,11 @@ void pasteRows(Workbench &workbench, bool imports) {
     const bool isForeign = path.isEmpty() || clipboard.program != path;
     bool hasOtherClocks = false;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
-        const QString own =
-            clipboard.origin
-                ? withOwnClock(sistema, operand, CountedClock::in(operand, *clipboard.origin))
-                : operand;
+        CountedClock clock =
+            clipboard.origin ? CountedClock::in(operand, *clipboard.origin) : CountedClock();
+        if (!isForeign && findName(sistema, clock.name))
+            clock.seconds = 0; // the user may have given it another time since
+        const QString own = withOwnClock(sistema, operand, clock);
         hasOtherClocks |= own != operand;
         return isForeign ? withOwnFormat(sistema, clipboard.origin ? *clipboard.origin : sistema,
                                          instruction, own)

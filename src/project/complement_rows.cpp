@@ -1,5 +1,6 @@
 #include "project/complement_rows.h"
 
+#include "build/resources/own_clock.h"
 #include "build/resources/tables.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -68,6 +69,15 @@ QString companionOf(const Sistema61 &sistema, Cell name) {
     }
     const QString text = sistema.Interfaz(name.cell, name.row + 1);
     return text.section(u" / "_s, 0, 0); // without the number of its clock
+}
+
+/// A constant may count by a clock that has the same name in both programs, and not the same time.
+bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &other, Cell theirs) {
+    const auto secondsOf = [](const Sistema61 &from, Cell name) {
+        return CountedClock::in(from.Interfaz(name.cell, name.row + 1), from).seconds;
+    };
+    return companionOf(sistema, own) != companionOf(other, theirs)
+           || (!isTable(own.row) && !areAlike(secondsOf(sistema, own), secondsOf(other, theirs)));
 }
 
 /// The channels of a timer count on its frequency.
@@ -174,10 +184,9 @@ QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other,
                 continue;
             const QString name = nameIn(other, theirs);
             const Cell own = findName(sistema, name).value_or(NamePlace{theirs}).place;
-            if (isPin(own) || isPin(theirs)
-                    ? own != theirs
-                    : hasCompanion(own) && hasCompanion(theirs)
-                          && companionOf(sistema, own) != companionOf(other, theirs))
+            if (isPin(own) || isPin(theirs) ? own != theirs
+                                            : hasCompanion(own) && hasCompanion(theirs)
+                                                  && hasOtherCompanion(sistema, own, other, theirs))
                 names += name;
         }
     return names;

@@ -154,8 +154,8 @@ void keepServices(const Sistema61 &before, ImportMode mode, Sistema61 &sistema) 
          {group::timing, group::inputPorts, group::converter, group::outputPorts, group::serialPort,
           group::communication, group::display, group::keypad, group::flash}) {
         const bool hasPage = mark != group::timing && mark != group::flash;
-        const bool replaces =
-            mode == ImportMode::Reemplaza && !ofAllGroups(sistema, mark).isEmpty();
+        const bool replaces = mode == ImportMode::Reemplaza && mark != group::timing
+                              && !ofAllGroups(sistema, mark).isEmpty();
         if (!hasPage && (replaces || ofAllGroups(before, mark).isEmpty()))
             continue;
         for (const int group : scanGroups)

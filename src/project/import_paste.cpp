@@ -7,6 +7,7 @@
 #include "build/resources/state_machines.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
+#include "model/program/name_uses.h"
 #include "model/program/rows.h"
 #include "model/program/segment_lists.h"
 #include "platform/numbers.h"
@@ -54,11 +55,7 @@ public:
           m_prompts(prompts) {}
 
     bool run() {
-        // The groups first: the other pages say what they serve.
-        for (const bool groups : {true, false})
-            for (const ImportRow &row : m_import.rows)
-                if (row.kind == Kind::Configuration && (row.first == row::fastGroup) == groups)
-                    pasteSettings(row);
+        pasteAllSettings();
         m_sequences = placeSequences(m_import, m_sistema);
         for (const ImportRow &row : m_import.rows)
             if (row.kind == Kind::Task)
@@ -92,6 +89,27 @@ private:
         });
     }
 
+    /// The groups first: the other pages say what they serve. Then the rest of what paces the
+    /// clocks, before constants come that count by them.
+    void pasteAllSettings() {
+        const QList<int> pacing{row::fastGroup, row::timers, row::system};
+        for (const int page : pacing)
+            for (const ImportRow &item : m_import.rows)
+                if (item.kind == Kind::Configuration && item.first == page) {
+                    pasteSettings(item);
+                    const bool areTheirClocks =
+                        page == row::system && item.mode == ImportMode::Reemplaza;
+                    keepTimesOfClocks(areTheirClocks ? m_other.sistema : m_own, m_sistema);
+                }
+        followReplacedClocks(m_own, m_programa, m_sistema, m_undo);
+        for (const QString &name : namesOfOtherTimes(m_own))
+            if (isUsedInBlocks(m_programa, u'[' + name + u']'))
+                m_changedTimes += name;
+        for (const ImportRow &row : m_import.rows)
+            if (row.kind == Kind::Configuration && !pacing.contains(row.first))
+                pasteSettings(row);
+    }
+
     /// Not the hardware of another chip: the program would name a library that is not loaded.
     void pasteSettings(const ImportRow &item) {
         if (item.mode == ImportMode::None)
@@ -103,8 +121,6 @@ private:
         if (item.mode == ImportMode::Complementa)
             m_otherThings += namesOfOtherThings(before, m_other.sistema, item.first, item.count);
         importSettings(m_other, item, m_program);
-        if (item.first == row::system && item.mode == ImportMode::Reemplaza)
-            followReplacedClocks(m_own, m_programa, m_sistema, m_undo);
         if (item.first == row::fastGroup && !replacesAllSettings())
             keepServices(before, item.mode, m_sistema);
     }
@@ -121,6 +137,7 @@ private:
             return false;
         const TextTable rows = rowsFor(m_sistema, from);
         noteDevices(rows);
+        noteTimes(rows);
         const int target = m_programa.Mapa(Programa61::FirstRow, to);
         if (freed > 0)
             Borrarsegmento(m_programa, target, target + freed - 1, to);
@@ -153,6 +170,27 @@ private:
                 if (const QString value = rows(Programa61::OperandValue + operand, row);
                     value.startsWith(u"[["))
                     m_wantedDevices += value + lineEnd;
+    }
+
+    /// Clocks, pulses and ticks that take another time here than in that program.
+    QStringList namesOfOtherTimes(const Sistema61 &sistema) const {
+        QStringList names;
+        for (const TimeBit &theirs : timeBits(sistema))
+            for (const TimeBit &own : timeBits(m_sistema))
+                if (own.name == theirs.name && !own.name.isEmpty()
+                    && !areAlike(own.seconds, theirs.seconds))
+                    names += own.name;
+        return names;
+    }
+
+    /// Blocks that read such a bit have its name.
+    void noteTimes(const TextTable &rows) {
+        for (const QString &name : namesOfOtherTimes(m_other.sistema))
+            for (int row = 0; row < rows.rows(); ++row)
+                for (int operand = 0; operand < Programa61::operandCount; ++operand)
+                    if (usesName(rows(Programa61::OperandValue + operand, row), u'[' + name + u']')
+                        && !m_otherThings.contains(name))
+                        m_otherThings += name;
     }
 
     bool worksOtherwise(int segment, int from) const {
@@ -327,13 +365,19 @@ private:
     }
 
     void tellOtherThings() {
-        if (!m_otherThings.isEmpty())
-            m_prompts.message(
-                {.text =
-                     u"Estos Nombres Conservan los Bloques, el Pin, el Valor o la Longitud que "
-                     "Tienen en su Programa, y no los del Otro. Revise los Bloques que los Usan:\n"_s
-                     + m_otherThings.join(u", "_s),
-                 .icon = Prompts::Icon::Exclamation});
+        const auto tell = [this](const QString &text, const QStringList &names) {
+            if (!names.isEmpty())
+                m_prompts.message(
+                    {.text = text + u". Revise los Bloques que los Usan:\n"_s + names.join(u", "_s),
+                     .icon = Prompts::Icon::Exclamation});
+        };
+        tell(u"Estos Nombres Conservan los Bloques, el Pin, el Valor, el Tiempo o la Longitud que "
+             "Tienen en su Programa, y no los del Otro"_s,
+             m_otherThings);
+        m_changedTimes.removeIf([this](const QString &name) {
+            return !isUsedInBlocks(m_programa, u'[' + name + u']');
+        });
+        tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa"_s, m_changedTimes);
     }
 
     bool pasteRoutines(bool append) {
@@ -363,8 +407,9 @@ private:
     UndoRing &m_undo;
     Prompts &m_prompts;
     ImportedSequences m_sequences;
-    QStringList m_otherThings; ///< names that mean something else here
-    QString m_wantedDevices;   ///< the titles of those that the parts need
+    QStringList m_otherThings;  ///< names that mean something else here
+    QStringList m_changedTimes; ///< that blocks of the program read, and the import has changed
+    QString m_wantedDevices;    ///< the titles of those that the parts need
     bool m_whole = true;
 };
 

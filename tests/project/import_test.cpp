@@ -486,16 +486,21 @@ TestBlock delay(const QString &time, const QString &count, const QString &output
             u"_B___"_s};
 }
 
-/// Those of another program may stand in another order, be called otherwise or be too few.
+/// Those of another program may stand in another order, be called otherwise, be too few or bear the
+/// names of others. Its groups may have another pace.
 TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
     const struct {
         Clocks clocks;
-        bool isUndone;
-    } cases[] = {{{{u"1 SEG."_s, u"6"_s}, {u"1 MIN."_s, u"60"_s}}, false},
+        bool isUndone = false;
+        int page = row::system, turns = 12;
+    } cases[] = {{{{u"1 SEG."_s, u"6"_s}, {u"1 MIN."_s, u"60"_s}}},
                  {{{u"LENTO"_s, u"6"_s}, {u"MUY_LENTO"_s, u"60"_s}}, true},
-                 {{{u"1/2 SEG."_s, u"3"_s}, {}}, false}};
-    for (const auto &[clocks, isUndone] : cases) {
-        SCOPED_TRACE(clocks.first().first.toStdString());
+                 {{{u"1/2 SEG."_s, u"3"_s}, {}}},
+                 {{{u"1 SEG."_s, u"2"_s}, {u"LENTO"_s, u"3"_s}}},
+                 {{{u"1 SEG."_s, u"2"_s}, {}}},
+                 {{{u"PASO"_s, u"2"_s}, {u"1 SEG."_s, u"9"_s}}, false, row::fastGroup, 6}};
+    for (const auto &[clocks, isUndone, page, turns] : cases) {
+        SCOPED_TRACE(clocks.first().first.toStdString() + clocks.last().first.toStdString());
         ChipProgram program;
         const QString outputs = program.variable(u"SALIDAS"_s), first = program.variable(u"UNA"_s),
                       second = program.variable(u"OTRA"_s);
@@ -508,11 +513,13 @@ TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
                     {delay(u"2"_s, first, u"LUZ"_s), delay(u"(ESPERA)"_s, second, u"BOMBA"_s)});
         Import import{.other = program.bench.workbench.open,
                       .rows = {{.kind = ImportRow::Kind::Configuration,
-                                .first = row::system,
-                                .count = 2,
+                                .first = page,
+                                .count = page == row::system ? 2 : 3,
                                 .mode = ImportMode::Reemplaza}}};
         setClocks(program.sistema, {{u"1/10 SEG."_s, u"2"_s}, {u"1 SEG."_s, u"3"_s}});
         setClocks(import.other.sistema, clocks);
+        if (page == row::fastGroup)
+            import.other.sistema.set({group::frequency, row::normalGroup}, u"50"_s);
         UndoRing undo;
         undo.push(ProgramSnapshot(program.programa, {}));
         EXPECT_TRUE(
@@ -521,13 +528,13 @@ TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
             Deshacer(program.programa, undo);
 
         Simulator simulator = program.run();
-        const auto litAfter = [&](int turns) {
-            for (int turn = 0; turn < turns; ++turn)
+        const auto litAfter = [&](int more) {
+            for (int turn = 0; turn < more; ++turn)
                 simulator.runTo(u"CICLON_"_s);
             return simulator.byte(simulator.address(u"DAT00_"_s));
         };
-        EXPECT_EQ(litAfter(9), 0);
-        EXPECT_EQ(litAfter(6), 3);
+        EXPECT_EQ(litAfter(turns * 3 / 4), 0);
+        EXPECT_EQ(litAfter(turns / 2), 3);
     }
 }
 
@@ -549,6 +556,36 @@ TEST(ImportedClocks, ComeOnlyWhereTheyAreAsLong) {
             Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts));
         EXPECT_EQ(open.sistema[inRows(cell::firstClock, 3)], fourth);
         EXPECT_EQ(open.sistema[inRows(cell::secondClockPeriod, 2)].isEmpty(), fourth.isEmpty());
+    }
+}
+
+/// Blocks that read the bit of a clock have its name.
+TEST(ImportedClocks, TellWhichOnesTakeAnotherTime) {
+    for (const ImportRow &row : {ImportRow{.kind = ImportRow::Kind::Configuration,
+                                .first = row::system,
+                                .count = 2,
+                                .mode = ImportMode::Reemplaza},
+                                 ImportRow{.kind = ImportRow::Kind::Configuration,
+                                 .first = row::constants,
+                                 .count = 4,
+                                 .mode = ImportMode::Complementa},
+                                 ImportRow{.kind = ImportRow::Kind::Routine,
+                                 .name = u"MIDE"_s,
+                                 .first = segment::routines,
+                                 .mode = ImportMode::Completa}}) {
+        ChipProgram program;
+        ProgramDocument &open = program.bench.workbench.open;
+        setClocks(open.sistema, {{u"LENTO"_s, u"5"_s}});
+        open.sistema.Interfaz(0, row::constants, u"LENTO"_s);
+        open.sistema.Interfaz(0, row::constants + 1, u"2....[LENTO] / 2"_s);
+        Import import{.other = open, .rows = {row}};
+        setClocks(import.other.sistema, {{u"LENTO"_s, u"20"_s}});
+        addBlock(import.other.programa, segment::routines, {.values = {u"[LENTO]"_s}});
+        addBlock(open.programa, segment::normalTasks, {.values = {u"[LENTO]"_s}});
+        program.bench.prompts.reply(Prompts::Answer::Ok);
+        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        ASSERT_EQ(program.bench.prompts.asked.size(), 1) << row.first;
+        EXPECT_TRUE(program.bench.prompts.asked.last().contains(u"\nLENTO"));
     }
 }
 

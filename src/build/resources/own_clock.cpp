@@ -3,6 +3,7 @@
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/timer_plan.h"
+#include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
 #include "model/program/pin_options.h"
@@ -36,12 +37,18 @@ bool takesAsLong(const CountedClock &clock, double seconds) {
     return seconds > 0 && std::abs(clock.seconds - seconds) <= exact * seconds;
 }
 
+/// Programs may give one name to clocks that take different times.
+bool isSameClock(const Sistema61 &sistema, const CountedClock &wanted, int clock) {
+    return sistema[nameOfClock(clock)] == wanted.name
+           && areAlike(secondsOfClock(sistema, clock), wanted.seconds);
+}
+
 /// 0: the program has no such clock.
 int findClock(const Sistema61 &sistema, const CountedClock &wanted, int number) {
-    if (wanted.name.isEmpty() || sistema[nameOfClock(number)] == wanted.name)
+    if (wanted.name.isEmpty() || isSameClock(sistema, wanted, number))
         return number;
     for (int clock = 1; clock <= clockCount; ++clock)
-        if (sistema[nameOfClock(clock)] == wanted.name)
+        if (isSameClock(sistema, wanted, clock))
             return clock;
     if (takesAsLong(wanted, secondsOfClock(sistema, number)))
         return number;
@@ -49,6 +56,15 @@ int findClock(const Sistema61 &sistema, const CountedClock &wanted, int number) 
         if (takesAsLong(wanted, secondsOfClock(sistema, clock)))
             return clock;
     return 0;
+}
+
+/// How many periods make up the time of a clock. 0: none of the divisors does.
+int divisorFor(const CountedClock &wanted, double period, int smallest) {
+    constexpr int largest = 255;
+    const int divisor = period > 0 ? int(std::lround(wanted.seconds / period)) : 0;
+    const bool fits =
+        divisor >= smallest && divisor <= largest && takesAsLong(wanted, period * divisor);
+    return fits ? divisor : 0;
 }
 
 /// Behind the others, each of which divides the one before it. Where no divisor gives its time, it
@@ -60,12 +76,8 @@ int addClock(Sistema61 &sistema, const CountedClock &wanted) {
     if (last == clockCount)
         return 0;
     sistema.set(nameOfClock(last + 1), wanted.name);
-    const double period = secondsOfClock(sistema, last);
-    const int divisor = period > 0 ? int(std::lround(wanted.seconds / period)) : 0;
-    constexpr int largestDivisor = 255;
-    const bool fits =
-        divisor > 1 && divisor <= largestDivisor && takesAsLong(wanted, period * divisor);
-    sistema.set(inRows(cell::secondClockPeriod, last - 1), decimal(fits ? divisor : 0));
+    sistema.set(inRows(cell::secondClockPeriod, last - 1),
+                decimal(divisorFor(wanted, secondsOfClock(sistema, last), 2)));
     return last + 1;
 }
 
@@ -127,6 +139,11 @@ QString CountedClock::text() const {
                           : name + separatorOfSeconds + QString::number(seconds, 'g', 6);
 }
 
+bool areAlike(double seconds, double others) {
+    constexpr double share = 0.05;
+    return seconds == 0 || others == 0 || std::abs(others - seconds) <= share * seconds;
+}
+
 double secondsOfClock(const Sistema61 &sistema, int clock) {
     double turns = 0; // of the group that they count
     for (const int group : scanGroups)
@@ -139,6 +156,25 @@ double secondsOfClock(const Sistema61 &sistema, int clock) {
         if (const double divisor = dividerOfClock(sistema, each); divisor > 0)
             seconds *= divisor;
     return seconds;
+}
+
+QList<TimeBit> timeBits(const Sistema61 &sistema) {
+    constexpr int pulseCount = 8;
+    const int clockOfPulses = wholeNumber(ofAllGroups(sistema, group::timing));
+    QList<TimeBit> bits;
+    double ofPulses = 0;
+    for (int clock = 1; clock <= clockCount; ++clock)
+        if (const double seconds = secondsOfClock(sistema, clock); seconds > 0) {
+            bits.append({sistema[nameOfClock(clock)], seconds, clock});
+            if (clock == clockOfPulses)
+                ofPulses = seconds;
+        }
+    for (int bit = 0; bit < pulseCount && ofPulses > 0; ++bit) {
+        ofPulses *= 2;
+        for (const Cell first : {cell::squarePulses, cell::ticks})
+            bits.append({sistema[inPairs(first, bit)], ofPulses});
+    }
+    return bits;
 }
 
 double secondsToldBy(const QString &name) {
@@ -173,10 +209,23 @@ void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 
     if (std::ranges::find(isMoved, true) != isMoved.end())
         changeTimes(programa, sistema, undo, [&](const QString &value) {
             return isMoved[std::size_t(clockIn(value))]
-                       ? withOwnClock(sistema, value, CountedClock::in(value, before))
+                       ? withOwnClock(sistema, value, {before[nameOfClock(clockIn(value))]})
                        : value;
         });
     followNamedClocks(before, sistema);
+}
+
+void keepTimesOfClocks(const Sistema61 &reference, Sistema61 &sistema) {
+    for (int clock = 2; clock <= clockCount; ++clock) {
+        const CountedClock wanted{reference[nameOfClock(clock)], secondsOfClock(reference, clock)};
+        const double present = secondsOfClock(sistema, clock);
+        if (wanted.name != sistema[nameOfClock(clock)] || present == 0
+            || takesAsLong(wanted, present))
+            continue;
+        const double period = present / dividerOfClock(sistema, clock);
+        if (const int divisor = divisorFor(wanted, period, 1); divisor > 0)
+            sistema.set(inRows(cell::secondClockPeriod, clock - 2), decimal(divisor));
+    }
 }
 
 void followReplacedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
@@ -190,12 +239,17 @@ QString withOwnClock(Sistema61 &sistema, const QString &operand, const CountedCl
     const int number = clockIn(operand);
     if (number == 0)
         return operand;
-    int own = findClock(sistema, theirs, number);
+    CountedClock wanted = theirs;
+    int own = findClock(sistema, wanted, number);
+    if (own == 0 && findName(sistema, wanted.name)) {
+        wanted.name = u"RELOJ_%1SEG"_s.arg(QString::number(wanted.seconds, 'g', 6));
+        own = findClock(sistema, wanted, number);
+    }
     if (own == number)
         return operand;
     if (own == 0)
-        own = addClock(sistema, theirs);
-    const QString missing = u'[' + theirs.name + u']'; // as the build names it
+        own = addClock(sistema, wanted);
+    const QString missing = u'[' + wanted.name + u']'; // as the build names it
     if (operand.endsWith(clockBit))
         return own == 0 ? missing : decimal(own) + clockBit;
     return own == 0 ? operand.section(timeMark, 0, 0) + timeMark.chopped(1) + missing

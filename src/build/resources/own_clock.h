@@ -21,8 +21,21 @@ struct CountedClock {
     QString text() const;
 };
 
+/// Whether two times are meant to be the same: a crystal may give 1024 hertz for 1000. A clock that
+/// does not run, with 0 seconds, may take any.
+bool areAlike(double seconds, double others);
+
 /// How long a clock takes, 1 to 7. 0: it does not run.
 double secondsOfClock(const Sistema61 &sistema, int clock);
+
+/// A bit that the time base sets again and again.
+struct TimeBit {
+    QString name;
+    double seconds = 0; ///< from one time to the next
+    int clock = 0;      ///< 0: a pulse or a tick
+};
+/// Those that run, also without a name.
+QList<TimeBit> timeBits(const Sistema61 &sistema);
 
 /// "1/10 SEG.", "PULSO_1.6SEG" or "0,5 SEG" in seconds. 0: the name tells no time, or one of
 /// several parts, such as "1MIN30SEG".
@@ -37,8 +50,12 @@ bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock
 void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
                        UndoRing &undo);
 
-/// Another program's clocks have taken the place of all that there were. Who counts by one goes on
-/// counting times that are as long.
+/// The group that runs the clocks has another pace than in `reference`: gives them divisors by
+/// which they take as long as there, as far as there are any.
+void keepTimesOfClocks(const Sistema61 &reference, Sistema61 &sistema);
+
+/// Another program's clocks have taken the place of those that there were, or its pace. Who counts
+/// by one goes on counting times that are as long.
 void followReplacedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
                           UndoRing &undo);
 
