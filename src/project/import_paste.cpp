@@ -5,6 +5,7 @@
 #include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
+#include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
@@ -108,6 +109,7 @@ private:
         for (const ImportRow &row : m_import.rows)
             if (row.kind == Kind::Configuration && !pacing.contains(row.first))
                 pasteSettings(row);
+        Controlajustes::followNames(m_sistema, m_own); // a table may have gone to another page
     }
 
     /// Not the hardware of another chip: the program would name a library that is not loaded.

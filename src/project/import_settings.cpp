@@ -1,7 +1,6 @@
 #include "project/import_settings.h"
 
 #include "build/resources/own_clock.h"
-#include "model/configuration/adjustments.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/peripheral_options.h"
 #include "model/configuration/symbol_areas.h"
@@ -154,7 +153,6 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
         importOptions(other.sistema, item, false, program.sistema);
     }
     program.sistema.set(cell::stateForms, before[cell::stateForms]); // imported states bring theirs
-    Controlajustes::followNames(program.sistema, before);
     adaptClocks(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);
     if (item.first == row::system && item.mode == ImportMode::Complementa)

@@ -596,7 +596,7 @@ TEST_F(Imports, AnAdjustmentStaysWithItsName) {
                         names[at]);
     };
     constexpr Cell constants{0, row::constants}, vectors{0, row::flashVectors},
-        tables{0, row::romTables}, marks{1, row::adjustments};
+        tables{0, row::romTables}, moreTables{0, row::moreRomTables}, marks{1, row::adjustments};
     Import import;
     name(open.sistema, constants, {u"MAX"_s, u"MIN"_s});
     name(import.other.sistema, constants, {u"NUEVA"_s, u"MAX"_s});
@@ -604,10 +604,11 @@ TEST_F(Imports, AnAdjustmentStaysWithItsName) {
     name(import.other.sistema, vectors, {u"LOTE"_s, u"SERIE"_s});
     name(open.sistema, tables, {u"RAMPA"_s, u"CURVA"_s});
     name(import.other.sistema, tables, {u"PASOS"_s, u"RAMPA"_s});
+    name(import.other.sistema, moreTables, {u"CURVA"_s});
     name(open.sistema, marks,
          {u"<KV:02031>menor"_s, u"<KV:01031>mayor"_s, u"<FL:01049>serie"_s, u"<RV:05001>punto"_s,
           u"<RT:00002>curva"_s});
-    for (const Cell &page : {constants, vectors, tables})
+    for (const Cell &page : {constants, vectors, tables, moreTables})
         import.rows.append({.kind = ImportRow::Kind::Configuration,
                             .first = page.row,
                             .count = 4,
@@ -616,9 +617,11 @@ TEST_F(Imports, AnAdjustmentStaysWithItsName) {
     QStringList left;
     for (int slot = 0; slot < 5; ++slot)
         left += open.sistema[inRows(marks, slot)];
-    EXPECT_EQ(
-        left,
-        QStringList({u"<KV:02031>mayor"_s, u"<FL:02049>serie"_s, u"<RV:05002>punto"_s, {}, {}}));
+    EXPECT_EQ(left, QStringList({u"<KV:02031>mayor"_s,
+                                 u"<FL:02049>serie"_s,
+                                 u"<RV:05002>punto"_s,
+                                 u"<RT:00091>curva"_s,
+                                 {}}));
 }
 
 /// It begins in its first state, and that may have nothing to do.
