@@ -1,5 +1,6 @@
 #include "peripherals/time_base_settings.h"
 
+#include "build/resources/own_clock.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "peripherals/wiring.h"
@@ -62,9 +63,13 @@ TimeBaseSettings readTimeBase(const Sistema61 &sistema) {
 }
 
 void writeTimeBase(Sistema61 &sistema, const TimeBaseSettings &timeBase) {
+    const Sistema61 before = sistema;
     const int source = timeBase.clockOfPulses;
+    const QString stored = ofAllGroups(before, group::timing);
     const QString mark = source == 0 ? u"0 Solo Bases de Tiempo"_s
-                                     : timeBase.pulseSources().value(source, decimal(source));
+                         : wholeNumber(stored) == source
+                             ? stored
+                             : readTimeBase(before).pulseSources().value(source, decimal(source));
     markOnlyGroup(sistema, group::timing, timeBase.group, upper(mark));
     forTimeBaseNames(
         timeBase, [&sistema](Cell place, const QString &name) { sistema.set(place, upper(name)); });
@@ -73,6 +78,7 @@ void writeTimeBase(Sistema61 &sistema, const TimeBaseSettings &timeBase) {
         sistema.set(inRows(cell::secondClockPeriod, clock - 2),
                     divisor == 0 ? QString() : decimal(divisor));
     }
+    followClockOfPulses(before, sistema); // it was chosen by the name that it had
 }
 
 DivisorList Listadivisores(float frequency, int present) {

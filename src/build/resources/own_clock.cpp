@@ -196,6 +196,26 @@ bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock
     return isUsedInBlocks(programa, decimal(clock) + clockBit);
 }
 
+void followClockOfPulses(const Sistema61 &before, Sistema61 &sistema) {
+    const QString separator = u" PULSOS DESDE CADA "_s;
+    for (const int group : scanGroups) {
+        const Cell mark{group::timing, group};
+        const int clock = wholeNumber(sistema[mark]);
+        QString name = sistema[mark].section(separator, 1);
+        if (clock < 1 || clock > clockCount || name == sistema[nameOfClock(clock)])
+            continue;
+        if (const QString &was = before[nameOfClock(clock)]; !was.isEmpty())
+            name = was;
+        int own = clock;
+        for (int each = 1; each <= clockCount && !name.isEmpty(); ++each)
+            if (sistema[nameOfClock(each)] == name)
+                own = each;
+        if (const QString &present = sistema[nameOfClock(own)]; !present.isEmpty())
+            name = present;
+        sistema.set(mark, decimal(own) + separator + name);
+    }
+}
+
 void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
                        UndoRing &undo) {
     std::array<bool, clockCount + 1> isMoved{};
@@ -213,6 +233,7 @@ void followMovedClocks(const Sistema61 &before, Programa61 &programa, Sistema61 
                        : value;
         });
     followNamedClocks(before, sistema);
+    followClockOfPulses(before, sistema);
 }
 
 void keepTimesOfClocks(const Sistema61 &reference, Sistema61 &sistema) {

@@ -44,6 +44,10 @@ double secondsToldBy(const QString &name);
 /// Whether a block or a constant counts by this clock.
 bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock);
 
+/// The group that runs the clocks tells which one the pulses follow, with the name by which the
+/// user chose it: "2 PULSOS DESDE CADA 1/10 SEG.". They go where that name has gone.
+void followClockOfPulses(const Sistema61 &before, Sistema61 &sistema);
+
 /// The user has given a clock another place, as when he puts one before it, since each divides the
 /// one before. Who counts by it goes on with it. A constant still does when the clock was without a
 /// name in between.

@@ -58,6 +58,30 @@ TEST_F(TimeBaseDialog, WhoCountsByAClockFollowsItToItsNewPlace) {
     EXPECT_EQ(sistema[time], u"3....[1 SEG.] / 4");
 }
 
+TEST_F(TimeBaseDialog, PulsesFollowTheirClockToItsNewPlace) {
+    open("TIEMPOREAL");
+    type("Nombre del 2do Reloj", "1/50 SEG.");
+    set("Combodlg_1", 0);
+    type("Nombre del 3er Reloj", "1/10 SEG.");
+    set("Combodlg_2", 3);
+    type("Nombre del 4to Reloj", "1 SEG.");
+    set("Combodlg_3", 8);
+    apply();
+    EXPECT_EQ(marks(), u"|3 PULSOS DESDE CADA 1/10 SEG.");
+    EXPECT_EQ(periods().section(u' ', 0, 1), u"0.200 0.400");
+    choose(source, "4 Pulsos Desde Cada 1 SEG.");
+    type("Nombre del 3er Reloj", "");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(marks(), u"|4 PULSOS DESDE CADA 1 SEG.");
+    for (const auto &[name, mark] : {std::pair("", u"|4 PULSOS DESDE CADA 1 SEG."_s),
+                                     {"SEGUNDO", u"|4 PULSOS DESDE CADA SEGUNDO"_s}}) {
+        open("TIEMPOREAL");
+        type("Nombre del 4to Reloj", name);
+        EXPECT_TRUE(accept());
+        EXPECT_EQ(marks(), mark);
+    }
+}
+
 /// A name that another clock has is refused, so the user takes it from there first.
 TEST_F(TimeBaseDialog, ANameThatWasAwayTakesItsTimesAlong) {
     const Cell time{0, row::constants + 1};
@@ -145,7 +169,9 @@ TEST_F(TimeBaseDialog, KeepsWhatWorksThoughItIsNotOffered) {
     EXPECT_EQ((*this)["Combodlg_2"].text, u"0.050 Hertz...    20.000 Seg...    Div =  10");
     EXPECT_EQ((*this)[source].text, u"2");
     accept();
-    expectSettings(sistema, {{{12, 46}, u"200"_s}, {{14, 46}, {}}, {{3, 42}, u"2"_s}});
+    expectSettings(
+        sistema,
+        {{{12, 46}, u"200"_s}, {{14, 46}, {}}, {{3, 42}, u"2 PULSOS DESDE CADA 1/10 SEG."_s}});
 }
 
 } // namespace
