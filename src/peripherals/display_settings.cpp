@@ -123,6 +123,10 @@ bool Sietesegmentos(Tipodisplay kind) {
     return kind >= Tipodisplay::Segments && kind <= Tipodisplay::DoubleSerialSegments;
 }
 
+bool offersNegation(Tipodisplay kind) {
+    return kind == Tipodisplay::Lcd || kind == Tipodisplay::Spi || Sietesegmentos(kind);
+}
+
 DisplayGeometry DisplayGeometry::within(int lines, int perLine) {
     return {std::clamp(lines, 1, mostLines), std::clamp(perLine, 1, longestLine)};
 }

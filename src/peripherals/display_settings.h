@@ -21,6 +21,8 @@ enum class Tipodisplay {
 };
 
 bool Sietesegmentos(Tipodisplay kind);
+/// Whether the user can have the signals of its pins inverted.
+bool offersNegation(Tipodisplay kind);
 
 struct DisplayGeometry {
     static constexpr int mostLines = 4, longestLine = 64;

@@ -97,7 +97,10 @@ void Displaydialogo::describeGeneral(DialogPage &page) {
 }
 
 void Displaydialogo::chooseKind(Tipodisplay kind) {
-    m_display.wiring = readDisplayWiring(sistema());
+    const DisplaySettings stored = Calculadisplay(sistema());
+    m_display.wiring = stored.wiring;
+    if (kind != stored.kind && !offersNegation(kind))
+        m_display.wiring.negatesData = m_display.wiring.negatesScan = false;
     if (kind == Tipodisplay::EskUlt && m_display.kind != kind) {
         m_display.wiring.clockPin = pinText(u"B0"_s);
         m_display.wiring.dataPin = pinText(u"B1"_s);

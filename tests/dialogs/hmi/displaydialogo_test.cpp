@@ -75,6 +75,27 @@ TEST_F(DisplayDialog, EachKindStoresItsOwnPinsAndComesBack) {
     }
 }
 
+/// What the dialog does not show would invert the line.
+TEST_F(DisplayDialog, AnotherKindIsNegatedOnlyWhereItShows) {
+    configure({{ChosenDisplay::lengthCell(DisplayType::Spi), u"16"_s},
+               {cell::displayDataLogic, u"0"_s},
+               {cell::displayScanLogic, u"0"_s}});
+    for (const auto &[name, logic] :
+         {std::pair("Siete Segmentos", u"0"_s), {"Serial SCI", u"1"_s}}) {
+        open("DISPLAY");
+        choose(kind, "Salida a Variable");
+        choose(kind, name);
+        EXPECT_TRUE(accept());
+        EXPECT_EQ(sistema[cell::displayDataLogic], logic);
+        EXPECT_EQ(sistema[cell::displayScanLogic], logic);
+    }
+    sistema.set(cell::displayDataLogic, u"0"_s); // on the page of the display
+    open("DISPLAY");
+    choose(kind, "Serial SCI");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(sistema[cell::displayDataLogic], u"0");
+}
+
 TEST_F(DisplayDialog, SizesAreHeldWithinLimits) {
     const struct {
         Settings stored;
