@@ -24,11 +24,11 @@ using NewRecord = Registroconfiguracion;
 
 // --- Names with a value in the cell below
 
-/// What is typed, without the words behind a number: "25 PIEZAS". The build works it out, or says
-/// why it cannot.
+/// What is typed, without the words behind a number: "25 PIEZAS", but not "5 X 60" or "5 X TOPE".
+/// The build works it out, or says why it cannot.
 QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
                   const QString &proposal) {
-    static const QRegularExpression withWords(uR"(^(-?[0-9]+)\s+\p{L}.*$)"_s);
+    static const QRegularExpression withWords(uR"(^(-?[0-9]+)\s+(?!X\b)\p{L}[^0-9()]*$)"_s);
     const QString typed = paste.ask(prompt, proposal.isEmpty() ? u"0"_s : proposal);
     const QRegularExpressionMatch match = withWords.match(typed);
     return record.mode == NewRecord::Mode::Text || !match.hasMatch() ? typed : match.captured(1);

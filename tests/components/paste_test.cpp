@@ -1544,6 +1544,9 @@ TEST_F(ComponentPaste, AValueWithACommaIsNotCutShort) {
                                        {u"1.000"_s, u"1.000"_s},
                                        {u"25 piezas"_s, u"25"_s},
                                        {u"5*60"_s, u"5*60"_s},
+                                       {u"5 x 60"_s, u"5 X 60"_s},
+                                       {u"5 x filas"_s, u"5 X FILAS"_s},
+                                       {u"5 por 60"_s, u"5 POR 60"_s},
                                        {u"maximo"_s, u"MAXIMO"_s}}) {
         target = empty;
         user.picks = {u"TOPE"_s};
