@@ -42,6 +42,22 @@ TEST(TimeBase, DividesTheTurnsOfItsGroup) {
     }
 }
 
+/// The chip's library has names for the clocks that have none.
+TEST(TimeBase, AnErasedNameStaysAwayWhenAnotherClockHasIt) {
+    for (const int erased : {0, 2}) {
+        ChipProgram program;
+        const Cell place = inRows(cell::firstClock, erased);
+        const QString name = program.sistema[place];
+        program.set({{place, {}},
+                     {inRows(cell::firstClock, 3), name},
+                     {inRows(cell::secondClockPeriod, 2), u"5"_s}});
+        program.add(segment::normalTasks,
+                    {countWhile(u'[' + name + u']', program.variable(u"MARCAS"_s))});
+        EXPECT_EQ(program.build(), u"Compilacion Exitosa");
+        EXPECT_NE(program.sistema[place], name);
+    }
+}
+
 /// A lamp for a part of each second needs nothing but the counter of its clock.
 TEST(TimeBase, CountsForWhoReadsNothingButACounter) {
     const std::pair<QString, QSet<int>> cases[] = {{u"[CONTADOR_1/10 SEG.]"_s, {1, 2, 3}},

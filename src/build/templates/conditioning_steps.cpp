@@ -10,6 +10,7 @@
 #include "build/resources/state_machines.h"
 #include "build/resources/vectors.h"
 #include "model/configuration/chip_timers.h"
+#include "model/configuration/repeated_names.h"
 #include "model/configuration/sequence_links.h"
 #include "platform/numbers.h"
 #include "platform/settings.h"
@@ -18,9 +19,9 @@
 
 namespace {
 
-/// Gives a cell without content its first value.
+/// Gives a cell without content its first value, but no name that something else has by now.
 void fill(Sistema61 &sistema, Cell place, const QString &value) {
-    if (sistema[place].isEmpty())
+    if (sistema[place].isEmpty() && !isTakenFor(sistema, place, value))
         sistema.set(place, value);
 }
 

@@ -1,6 +1,7 @@
 #include "model/configuration/defaults.h"
 
 #include "model/configuration/environment_options.h"
+#include "model/configuration/repeated_names.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -56,7 +57,8 @@ void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onl
     if (section.isEmpty())
         return;
     for (const auto &[place, value, fixed] : chipDefaults(section))
-        if (onlyRow.value_or(place.row) == place.row && (fixed || sistema[place].isEmpty()))
+        if (onlyRow.value_or(place.row) == place.row
+            && (fixed || (sistema[place].isEmpty() && !isTakenFor(sistema, place, value))))
             sistema.set(place, value);
     settleKeyboardInterrupt(sistema);
 }

@@ -8,7 +8,8 @@
 #include <optional>
 
 /// Applies the chip library's default values: to empty cells, and to any cell that the chip fixes.
-/// `onlyRow` leaves all other rows alone.
+/// A name that the user has given to something else stays there. `onlyRow` leaves all other rows
+/// alone.
 void Pordefecto(Sistema61 &sistema, Libraries &libraries, std::optional<int> onlyRow = {});
 
 /// Only what the chip fixes.

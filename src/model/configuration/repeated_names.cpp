@@ -123,6 +123,11 @@ std::optional<NamePlace> findName(const Sistema61 &sistema, const QString &name)
     return {};
 }
 
+bool isTakenFor(const Sistema61 &sistema, Cell place, const QString &name) {
+    const std::optional<NamePlace> taken = findName(sistema, name);
+    return taken && *taken != NamePlace{place} && namePlaces().contains(NamePlace{place});
+}
+
 std::optional<Cell> findDefinition(const Sistema61 &sistema, const QString &name) {
     const QString wanted = normalized(name);
     if (wanted.isEmpty())

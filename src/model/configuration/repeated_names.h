@@ -22,6 +22,9 @@ QString textAt(const Sistema61 &sistema, const NamePlace &name);
 void setTextAt(Sistema61 &sistema, const NamePlace &name, const QString &text);
 std::optional<NamePlace> findName(const Sistema61 &sistema, const QString &name);
 
+/// Whether the cell is for such a name, and some other place has this one.
+bool isTakenFor(const Sistema61 &sistema, Cell place, const QString &name);
+
 /// Where a definition stands; definitions may bear the names of others.
 std::optional<Cell> findDefinition(const Sistema61 &sistema, const QString &name);
 

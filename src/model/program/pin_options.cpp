@@ -1,6 +1,7 @@
 #include "model/program/pin_options.h"
 
 #include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/instruction_codes.h"
 #include "model/program/programa61.h"
@@ -228,8 +229,10 @@ void setClock(Programa61 &programa, int row, int clock) {
 QString Nombrereloj(const Sistema61 &sistema, int clock) {
     if (clock < 1 || clock > clockCount)
         return {};
-    QString name = sistema.Interfaz(cell::firstClock.cell + clock - 1, cell::firstClock.row);
-    if (name.isEmpty() && clock == 1) // every program has it, from its first build on by name
-        name = u"PERIODO_TAREA"_s;
+    const Cell place = inRows(cell::firstClock, clock - 1);
+    QString name = sistema[place];
+    const QString given = u"PERIODO_TAREA"_s; // by the first build, as every program has this clock
+    if (name.isEmpty() && clock == 1 && !isTakenFor(sistema, place, given))
+        name = given;
     return name.isEmpty() ? name : u'[' + name + u']';
 }
