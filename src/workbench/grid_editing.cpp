@@ -94,34 +94,11 @@ void closeUpNames(Workbench &workbench) {
     storeAndTell(workbench);
 }
 
-bool isLimitOfFormat(double value) {
-    for (int code = 0; const auto format = ConverterFormat::of(decimal(code)); ++code)
-        if (value == format->lowest || value == format->highest)
-            return true;
-    return false;
-}
-
 /// A format that was picked may be too small for the scale that somebody has typed.
 void fitConverterPage(Workbench &workbench) {
-    GridPage &page = *workbench.page;
-    const GridPage typed = page;
-    completeConverterPage(workbench.open.sistema, page);
-    const auto hasVariable = [&page](int row) {
-        return !page.text(row - (row - 1) % ConverterChannel::length, 1).isEmpty();
-    };
-    QStringList cut;
-    bool isReset = false;
-    for (int row = 1; row < page.cells.size(); ++row)
-        for (int column = 0; column < page.cells[row].size(); ++column) {
-            const QString was = trim(typed.text(row, column)), is = page.text(row, column);
-            if (!isNumber(was) || number(was) == number(is) || isLimitOfFormat(number(was)))
-                continue;
-            if (hasVariable(row))
-                cut += u"%1 Queda en %2"_s.arg(was, is);
-            else
-                isReset = true;
-        }
-    if (isReset)
+    const auto [cut, resetsChannel] =
+        completeConverterPage(workbench.open.sistema, *workbench.page);
+    if (resetsChannel)
         workbench.prompts.message({.text = u"Un Canal sin Variable Conserva sus Valores Iniciales: "
                                            "Elija Primero la Variable"_s});
     if (!cut.isEmpty())

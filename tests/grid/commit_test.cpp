@@ -130,6 +130,12 @@ TEST_F(GridCommit, TheUserHearsThatAFormatCutsHisScale) {
     prompts.reply(Prompts::Answer::Ok);
     putValue(workbench, u"1 Signado de 8 bits"_s);
     EXPECT_EQ(prompts.asked, QStringList{u"No Cabe en el Formato: 200 Queda en 127"_s});
+    putValue(workbench, u"2 No Signado de 16 bits"_s);
+    type(4, 1, "255"); // which another format ends at
+    page.moveTo(2, 2);
+    prompts.reply(Prompts::Answer::Ok);
+    putValue(workbench, u"1 Signado de 8 bits"_s);
+    EXPECT_EQ(prompts.asked.last(), u"No Cabe en el Formato: 255 Queda en 127"_s);
     putValue(workbench, u"0 No Signado de 8 bits"_s);
 
     type(8, 1, "200"); // of the next channel, which has no variable yet

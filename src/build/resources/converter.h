@@ -15,7 +15,13 @@ void Armaparametrosadc(BuildContext &context);
 void completeConverterValues(Sistema61 &sistema);
 void completeConverterChannel(Sistema61 &sistema, ConverterChannel &channel);
 
-/// The same as `completeConverterValues` for page "E5" of the grid.
-void completeConverterPage(Sistema61 &sistema, GridPage &page);
+/// What somebody has set on page "E5" and the channels do not keep.
+struct ConverterCorrections {
+    QStringList cut = {};       ///< "200 Queda en 127"
+    bool resetsChannel = false; ///< one without its variable
+};
+/// The same as `completeConverterValues` for page "E5" of the grid. The tables still have the
+/// channels as they were.
+ConverterCorrections completeConverterPage(Sistema61 &sistema, GridPage &page);
 /// Corrects the value that is being typed on page "E5".
 void limitTypedConverterValue(Sistema61 &sistema, GridPage &page);

@@ -89,6 +89,22 @@ void complete(ConverterChannel &channel, const Converter &converter) {
     }
 }
 
+/// Without the ends of the format that it had, which are no choice of the user's.
+QStringList cutValues(const ConverterChannel &was, const ConverterChannel &wanted,
+                      const ConverterChannel &fitting) {
+    using Channel = ConverterChannel;
+    const ConverterFormat before = ConverterFormat::of(was.format).value_or(ConverterFormat());
+    QStringList cut;
+    for (const auto value :
+         {&Channel::integrations, &Channel::format, &Channel::measuredHigh, &Channel::measuredLow,
+          &Channel::presentedHigh, &Channel::presentedLow})
+        if (const double given = number(wanted.*value);
+            !(wanted.*value).isEmpty() && given != number(fitting.*value) && given != before.lowest
+            && given != before.highest)
+            cut += u"%1 Queda en %2"_s.arg(trim(wanted.*value), fitting.*value);
+    return cut;
+}
+
 // Page "E5" shows the high points in its first column, the low points in its second.
 constexpr int firstEntryRow = 1;
 constexpr int highColumn = 1, lowColumn = 2;
@@ -108,17 +124,26 @@ void completeConverterValues(Sistema61 &sistema) {
     }
 }
 
-void completeConverterPage(Sistema61 &sistema, GridPage &page) {
+ConverterCorrections completeConverterPage(Sistema61 &sistema, GridPage &page) {
     const Converter converter(sistema);
+    ConverterCorrections corrections;
     for (int i = 0; i < converterChannelCount; ++i) {
-        auto channel = ConverterChannel::read(i, [&page](int entry, int column) {
+        const auto wanted = ConverterChannel::read(i, [&page](int entry, int column) {
             return page.text(firstEntryRow + entry, highColumn + column);
         });
+        ConverterChannel channel = wanted;
         complete(channel, converter);
         channel.write(i, [&page](int entry, int column, const QString &text) {
             page.set(firstEntryRow + entry, highColumn + column, text);
         });
+        const ConverterChannel was = converterChannel(sistema, i);
+        const QStringList cut = cutValues(was, wanted, channel);
+        if (!channel.variable.isEmpty())
+            corrections.cut += cut;
+        else if (was.variable.isEmpty())
+            corrections.resetsChannel |= !cut.isEmpty();
     }
+    return corrections;
 }
 
 void limitTypedConverterValue(Sistema61 &sistema, GridPage &page) {
