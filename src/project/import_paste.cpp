@@ -176,9 +176,10 @@ private:
 
     /// Clocks, pulses and ticks that take another time here than in that program.
     QStringList namesOfOtherTimes(const Sistema61 &sistema) const {
+        const QList<TimeBit> present = timeBits(m_sistema);
         QStringList names;
         for (const TimeBit &theirs : timeBits(sistema))
-            for (const TimeBit &own : timeBits(m_sistema))
+            for (const TimeBit &own : present)
                 if (own.name == theirs.name && !own.name.isEmpty()
                     && !areAlike(own.seconds, theirs.seconds))
                     names += own.name;
