@@ -214,6 +214,8 @@ TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
         {"JPBA B1 + LAABA -, B3; JPBA B2; NLBDTWB B3, 3, 1,CLOCK_, W1, B2; LPAA; LPAA", 4},
         {"JPBA B1; MKKF 0, F2; LEAA; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LPAA", 4},
         {"JPBA B1; STBB TRUE, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 3},
+        {"JPCA B2; MKKF 0, F2; LEAA; NDBKTFB B2, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B2; LPAA", 4},
+        {"JPCA B2; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LEAA; RSBB B4, B2; LPAA", 2},
         {"JPBA B1; STBB TRUE, B3; RSBB B4, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; MBBB B4, B3; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LEAA; NDBKTFB B1, 3, 1,CLOCK_, F1, B2; LPAA",
@@ -222,6 +224,9 @@ TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
         {"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA", 0},
         {"JPBA B1; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LEAA; MKKF 0, F1; LPAA", 0},
         {"JPCA B2; NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; LPAA", 0},
+        {"NDBKTFB TRUE, 3, 1,CLOCK_, F1, B2; JPBA B2; NDBKTFB B2, 3, 1,CLOCK_, F2, B3; LPAA; JPBA "
+         "B3; NDBKTFB TRUE, 3, 1,CLOCK_, F3, B4; LPAA",
+         0}, // one after the other, once
         {"JPBA B1; MKKF 0, F2; LPAA; NDBKTFB B1, 3, 1,CLOCK_, F1, B2", 0},
     };
     for (const auto &[drawn, row] : cases) {

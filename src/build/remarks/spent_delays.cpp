@@ -1,6 +1,7 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/task_blocks.h"
 #include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
@@ -147,43 +148,57 @@ bool isShared(const ProgramSurvey &survey, const QString &count) {
     return users > 1;
 }
 
+/// A conditional block, while its sheet is gone through. A bit has the letter of its form in front,
+/// "BMARCHA" or "CMARCHA".
+struct OpenBlock {
+    QStringList condition; ///< what it works by, as far as that is plain
+    QStringList known;     ///< true in it, at this place
+    bool comesOnce;
+
+    /// Its alternative works when the condition does not hold.
+    void turn() {
+        known.clear();
+        if (condition.size() == 1)
+            known += (condition[0][0] == u'B' ? u'C' : u'B') + condition[0].mid(1);
+    }
+};
+
 /// A delay that works only while its input is true never sees it fall: its conditional block has
-/// the same condition. One that closes its own block is to wait only once.
+/// the same condition. Where the program comes only once, it is to wait only once.
 const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
-                                           const ProgramSurvey::Sheet &sheet) {
-    QList<QStringList> blocks; // that are open, each with what is true within it
+                                           const ProgramSurvey::Sheet &sheet,
+                                           const QSet<QString> &lasting) {
+    QList<OpenBlock> blocks;
     QStringList line;
     for (const auto &block : sheet.blocks) {
         const auto input = [&](int operand) {
             const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
             return mid(code, block.operation.size() + operand + 1, 1) + block.operands[operand];
         };
-        const auto hasItsInput = [&](const QStringList &all) { return all.contains(input(0)); };
-        const auto hasItsOutput = [&](const QStringList &all) {
-            return all.contains(u'C' + block.operands[timerOutput]);
-        };
-        if (isDelay(block.operation) && std::ranges::none_of(blocks, hasItsOutput)
+        const bool isAlways = block.operands[0] == u"[VERDADERO]",
+                   isKnown = std::ranges::any_of(blocks, [&](const OpenBlock &open) {
+                       return open.known.contains(input(0));
+                   });
+        if (isDelay(block.operation) && !std::ranges::all_of(blocks, &OpenBlock::comesOnce)
             && !isWritten(survey, countOf(survey, block))
-            && !(block.operands[0] == u"[VERDADERO]" && endsState(survey, block))
-            && ((!blocks.isEmpty() && block.operands[0] == u"[VERDADERO]")
-                || (std::ranges::any_of(blocks, hasItsInput) && !hasTwin(survey, block))))
+            && (isAlways ? !endsState(survey, block) : isKnown && !hasTwin(survey, block)))
             return &block;
-        const bool switchesOn =
-            (block.operation == u"ST" || block.operation == u"MB")
-            && (block.operands[0] == u"[VERDADERO]" || std::ranges::any_of(blocks, hasItsInput));
-        for (QStringList &known : blocks)
-            known.removeIf([&](const QString &bit) { return survey.writes(block, bit.mid(1)); });
-        if (switchesOn && !blocks.isEmpty())
-            blocks.last() += u'B' + block.operands[1];
+        for (OpenBlock &open : blocks)
+            open.known.removeIf(
+                [&](const QString &bit) { return survey.writes(block, bit.mid(1)); });
+        if ((block.operation == u"ST" || block.operation == u"MB") && (isAlways || isKnown)
+            && !blocks.isEmpty())
+            blocks.last().known += u'B' + block.operands[1];
 
         line = block.operation == u"JP"   ? QStringList{input(0)}
-               : block.operation == u"LA" ? line + QStringList{input(1)}
+               : block.operation == u"LA" ? line + QStringList{input(0), input(1)}
                                           : QStringList();
         const Structure structure = structureOf(survey.programa, block.row);
         if (structure == Structure::Condition || structure == Structure::Selector)
-            blocks += line;
+            blocks.append(
+                {line, line, changesOnce(operandsDeciding(survey.programa, block.row), lasting)});
         else if (!blocks.isEmpty() && structure == Structure::Alternative)
-            blocks.last().clear();
+            blocks.last().turn();
         else if (!blocks.isEmpty() && structure == Structure::End)
             blocks.removeLast();
     }
@@ -241,6 +256,7 @@ bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
 } // namespace
 
 std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
+    const QSet<QString> lasting = lastingBits(survey);
     for (const auto &sheet : survey.sheets) {
         if (runsOnce(sheet.segment))
             for (const auto &block : sheet.blocks)
@@ -253,10 +269,11 @@ std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
         if (sheet.runners == 0)
             continue;
         if (sheet.sequence < 0) {
-            if (const ProgramSurvey::Block *delay = findBlindDelay(survey, sheet))
+            if (const ProgramSurvey::Block *delay = findBlindDelay(survey, sheet, lasting))
                 return BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Mientras su Bloque de EJECUCION no "
-                    "Trabaja, no Ve Apagarse su Entrada. Póngalo Antes de ese Bloque"_s,
+                    "Trabaja, no Ve Apagarse su Entrada. Póngalo Antes de ese Bloque, o Ponga "
+                    "%1 en 0 Mientras Tanto"_s.arg(countOf(survey, *delay)),
                     delay->row};
             continue;
         }

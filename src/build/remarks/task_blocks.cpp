@@ -1,6 +1,7 @@
 #include "build/remarks/task_blocks.h"
 
 #include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
@@ -35,10 +36,13 @@ QStringList operandsDeciding(const Programa61 &programa, int row) {
                    || endOfBlock(programa, row, segment) != end))
             --row;
     }
+    constexpr QChar label = u'A'; // of its end
     QStringList operands;
     for (int block = lineStart(programa, row, segment); block <= row; ++block)
         for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            operands += programa.Main(Programa61::OperandValue + operand, block);
+            if (const QString &name = programa.Main(Programa61::OperandValue + operand, block);
+                !name.isEmpty() && OperandUse::of(programa, block, operand).kind != label)
+                operands += name;
     return operands;
 }
 
@@ -86,4 +90,40 @@ Parting partingOf(const Programa61 &programa, const TaskBlock &one, const TaskBl
     return areOpposite || endOf(*first) == endOf(*second) ? Parting::Opposite
            : *second == other.block.row                   ? Parting::None
                                                           : Parting::Other;
+}
+
+QSet<QString> lastingBits(const ProgramSurvey &survey) {
+    QSet<QString> lasting{u"[VERDADERO]"_s};
+    const auto staysOn = [&](const ProgramSurvey::Block &block, const QString &output) {
+        const auto &[row, operation, operands] = block;
+        const bool follows = operation == u"MB"
+                             || (isDelay(operation)
+                                 && !survey.writesElsewhere(
+                                     block, operands.value(memoryOperand(survey.programa, row))));
+        return operation == u"ST"
+               || (follows && lasting.contains(operands.first())
+                   && !isNegated(survey.programa, row, 0)
+                   && !isNegated(survey.programa, row, int(operands.indexOf(output))));
+    };
+    const auto eachOutput = [&](const auto &look) {
+        for (const auto &sheet : survey.sheets)
+            for (const auto &block : sheet.blocks)
+                for (const QString &operand : block.operands)
+                    if (!isWire(operand) && survey.writes(block, operand))
+                        look(block, operand);
+    };
+    eachOutput([&](const auto &, const QString &output) { lasting += output; });
+    for (qsizetype before = -1; before != lasting.size();) {
+        before = lasting.size();
+        eachOutput([&](const auto &block, const QString &output) {
+            if (lasting.contains(output) && !staysOn(block, output))
+                lasting.remove(output);
+        });
+    }
+    return lasting;
+}
+
+bool changesOnce(const QStringList &conditions, const QSet<QString> &lasting) {
+    return std::ranges::all_of(conditions,
+                               [&](const QString &operand) { return lasting.contains(operand); });
 }

@@ -2,6 +2,8 @@
 
 #include "build/remarks/program_survey.h"
 
+#include <QSet>
+
 /// A block of a task, or of a routine that only one task calls.
 struct TaskBlock {
     ProgramSurvey::Block block;
@@ -23,3 +25,8 @@ enum class Parting {
     Opposite ///< one of them rests while the other works
 };
 Parting partingOf(const Programa61 &programa, const TaskBlock &one, const TaskBlock &other);
+
+/// What the program never switches off again, as the end of a wait at the start.
+QSet<QString> lastingBits(const ProgramSurvey &survey);
+/// What works by such bits only begins or ends once, and never comes back after a rest.
+bool changesOnce(const QStringList &conditions, const QSet<QString> &lasting);
