@@ -352,6 +352,18 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         {u"RSCB B1, B3; JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; LPAA"_s, false, false},
         {u"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B6; MBBC B6, B2; LEAA; MBBB B4, B2; LPAA"_s, false,
          false}, // it stops the pump
+        {u"JPBA B1; STBB B3, B6; NDBKTFB B6, 3, 1,CLOCK_, F1, B2; LEAA; RSBB TRUE, B6; MBBB B4, "
+         "B2; LPAA"_s,
+         true, true}, // the float gives its order anew
+        {u"JPBA B1; "_s + delay + u"; LEAA; NDBKTFB B4, 3, 1,CLOCK_, F2, B2; LPAA"_s, true, true},
+        {u"JPBA B1; "_s + delay + u"; LEAA; NDBKTFB B4, 3, 1,CLOCK_, F1, B2; LPAA"_s, false, false},
+        {u"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B6; LPAA; ANBBB B6, B1, B2"_s, true, true},
+        {u"ANBBB B3, B1, B3; JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; LPAA"_s, false,
+         false}, // the order holds itself, in its mode only
+        {u"SEMA [PROCESO], SEL ESTADO; JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; LPAA"_s, false,
+         false}, // a sequence gives the order, and stops with the mode
+        {u"JPCA B3; MBBB B5, B1; LPAA; JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; LPAA"_s, false,
+         true}, // the program only changes the mode without an order
         {delay + u"; JPCA B1; MBBB B4, B2; LPAA"_s, false, true},
         {u"JPBA B1; "_s + pulse
              + u"; LEAA; MBBB B4, B2; LPAA; FLCBB B2, B5, BIT + JPBA BIT; RSBB TRUE, B1; LPAA"_s,
@@ -363,6 +375,12 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         firmware.draw(drawingOf(drawn));
         if (drawn.contains(u"RUTINA"_s))
             firmware.draw(drawingOf(delay), segment::routines);
+        if (drawn.contains(u"SEMA"_s)) {
+            firmware.draw(drawingOf(u"RSBB TRUE, B3; CEBMM B1, [PROCESO], E1"_s),
+                          segment::firstState(0));
+            firmware.draw(drawingOf(u"STBB TRUE, B3; CECMM B1, [PROCESO], E0"_s),
+                          segment::firstState(0) + 1);
+        }
         RunningFirmware running(firmware);
         for (const QString &on : {u"B1"_s, u"B3"_s, u"B5"_s})
             running.set(on, 1);
@@ -377,6 +395,31 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         running.scan(true);
         EXPECT_EQ(running[u"B2"_s], resumes);
         firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
+        EXPECT_EQ(findResumedTimer(firmware.bench.workbench.build).has_value(), isTold);
+    }
+}
+
+/// A pump trips, B2, when it has no pressure for some time, and goes on when somebody acknowledges
+/// that, B6. It would trip at once then. After an overload, B5, that lasts, it is to.
+TEST(SpentDelays, AreToldWhereTheirEndSwitchesOffWhatTheyWaitFor) {
+    const QString trip = u"JPCA B2; MBBB B1, B4; %1, 3, 1,CLOCK_, F1, B2; LEAA; RSBB TRUE, B4; "
+                         "RSBB B6, B2; LPAA"_s;
+    for (const auto &[input, isTold] :
+         {std::pair(u"ANBCB B4, B3, BIT + NDBKTFB BIT"_s, true), {u"NDBKTFB B5"_s, false}}) {
+        SCOPED_TRACE(input);
+        Firmware firmware;
+        firmware.draw(drawingOf(trip.arg(input)));
+        RunningFirmware running(firmware);
+        for (const QString &on : {u"B1"_s, u"B5"_s})
+            running.set(on, 1);
+        for (int turn = 0; turn < 5; ++turn)
+            running.scan(true);
+        EXPECT_EQ(running[u"B2"_s], 1);
+        running.set(u"B6"_s, 1);
+        running.scan(true);
+        EXPECT_EQ(running[u"B2"_s], 0);
+        running.scan(true);
+        EXPECT_EQ(running[u"B2"_s], 1);
         EXPECT_EQ(findResumedTimer(firmware.bench.workbench.build).has_value(), isTold);
     }
 }
