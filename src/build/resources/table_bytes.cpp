@@ -3,6 +3,7 @@
 #include "build/resources/byte_text.h"
 #include "build/resources/tables.h"
 #include "build/resources/whole_figures.h"
+#include "model/configuration/name_marks.h"
 #include "platform/text.h"
 
 namespace {
@@ -19,12 +20,15 @@ QString valueBytes(const QString &real, bool words) {
 }
 
 /// What is wrong with a value. Nothing: a number may have its unit behind it, as the converter
-/// writes it, "65 {ASCII}" or "5....[1 SEG.] / 3", and the assembler knows names.
+/// writes it, "65 {ASCII}" or "5....[1 SEG.] / 3", and the assembler knows other names than those
+/// of states.
 QString problemOf(const AliasTable &aliases, const QString &value, bool words) {
     const RealOperand real = Aliastoreal(aliases, value);
     if (real.constantMissing || real.text.startsWith(u'('))
         return u"USA UNA CONSTANTE QUE NO EXISTE: "_s
                + (real.culprit.isEmpty() ? value : real.culprit);
+    if (real.text == value && Quitasecuencia(value) != value)
+        return u"USA UN ESTADO QUE NO EXISTE: "_s + value;
     const QString figure = real.text.section(u"...."_s, 0, 0).section(u" {"_s, 0, 0);
     const QString first = mid(figure, figure.startsWith(u'-') ? 2 : 1, 1);
     if (first < u"0" || first > u"9")

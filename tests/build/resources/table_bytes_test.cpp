@@ -72,6 +72,17 @@ TEST(TableBytes, NumbersFitTheirTable) {
         }
 }
 
+/// The assembler would speak of it without saying where it stands.
+TEST(TableBytes, TheStatesOfATableExist) {
+    Sistema61 sistema = configured({{{user_table::name, row::romTables}, u"PASOS"_s},
+                                    {{user_table::firstValue, row::romTables}, u"REPOSO_SEC_2"_s}});
+    AliasTable aliases = someAliases();
+    EXPECT_EQ(writeTableBytes(sistema, aliases),
+              u"LA TABLA PASOS USA UN ESTADO QUE NO EXISTE: REPOSO_SEC_2");
+    aliases.add(u"REPOSO_SEC_2"_s, u"{EST098_ - ROMES1_}"_s);
+    EXPECT_EQ(writeTableBytes(sistema, aliases), QString());
+}
+
 TEST(TableBytes, SerialFramesEndInOneMark) {
     const struct {
         QStringList entries;
