@@ -1,6 +1,7 @@
 #include "components/binder.h"
 
 #include "build/resources/own_clock.h"
+#include "build/resources/tables.h"
 #include "components/expression_names.h"
 #include "components/external_operands.h"
 #include "components/fixed_cells.h"
@@ -21,9 +22,9 @@ using RecordMode = Registroconfiguracion::Mode;
 /// A record may use what those before it were bound to.
 constexpr RecordFamily bindingOrder[] = {
     RecordFamily::Literals,  RecordFamily::PinNames,    RecordFamily::SystemNames,
-    RecordFamily::Constants, RecordFamily::Variables,   RecordFamily::Arrays,
-    RecordFamily::Flags,     RecordFamily::Sequences,   RecordFamily::Routines,
-    RecordFamily::States,    RecordFamily::Tasks,       RecordFamily::Prefixes,
+    RecordFamily::Constants, RecordFamily::Variables,   RecordFamily::Flags,
+    RecordFamily::Sequences, RecordFamily::Routines,    RecordFamily::States,
+    RecordFamily::Arrays,    RecordFamily::Tasks,       RecordFamily::Prefixes,
     RecordFamily::Formats,   RecordFamily::Expressions, RecordFamily::Settings,
     RecordFamily::Resources, RecordFamily::Itself};
 
@@ -47,25 +48,45 @@ QString boundOperand(const Pasting &paste, const QString &operand) {
         if (record.value == name
             && (marked.isEmpty() ? bare.contains(record.kind) : record.kind == marked))
             return Resuelvereferencia(paste, referenceTo(record.number));
-    return operand;
+    return stateHere(paste, operand);
+}
+
+/// A value may be worked out from several.
+QString boundValue(const Pasting &paste, const QString &value) {
+    const auto bound = [&](const QString &operand) { return boundOperand(paste, operand); };
+    if (const qsizetype start = enclosureLength(value); start > 0)
+        return value.first(start) + bound(value.sliced(start).chopped(1)) + u']';
+    return isExpression(value) ? withOperands(value, bound) : bound(value);
 }
 
 /// Constants may be worked out from others, whose names are all known only now. What the program
 /// had stays as it was.
 void bindConstants(Pasting &paste) {
-    const auto bound = [&](const QString &operand) { return boundOperand(paste, operand); };
     for (const Registroconfiguracion &record : paste.component.Configobjetos) {
         const QString value = paste.datum(record);
         const QString name = Quitamarca(paste.valueOf(record.number), u'(');
-        const qsizetype start = enclosureLength(value);
-        if (record.kind != recordKind::constant || (start == 0 && !isExpression(value))
+        if (record.kind != recordKind::constant
+            || (enclosureLength(value) == 0 && !isExpression(value))
             || findSymbol(paste.before, SymbolArea::Constants, name))
             continue;
         if (const auto entry = findSymbol(paste.target.sistema, SymbolArea::Constants, name))
             setSymbol(paste.target.sistema, SymbolArea::Constants, *entry,
-                      {name, start > 0
-                                 ? value.first(start) + bound(value.sliced(start).chopped(1)) + u']'
-                                 : withOperands(value, bound)});
+                      {name, boundValue(paste, value)});
+    }
+}
+
+/// And so may the values of tables.
+void bindTables(Pasting &paste) {
+    Sistema61 &sistema = paste.target.sistema;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
+        const QString name = paste.valueOf(record.number);
+        const std::optional<int> row = user_table::rowNamed(sistema, name);
+        if (record.kind != recordKind::table || !row || user_table::rowNamed(paste.before, name))
+            continue;
+        for (int value = 0; value < user_table::valueCount; ++value) {
+            const Cell place{user_table::firstValue + value, *row};
+            sistema.set(place, boundValue(paste, sistema[place]));
+        }
     }
 }
 
@@ -154,4 +175,5 @@ void Enlazaoperandos(Pasting &paste) {
             if (const Registroconfiguracion *record = paste.record(number))
                 paste.Vrvalor[number] = bindRecord(paste, *record);
     bindConstants(paste);
+    bindTables(paste);
 }

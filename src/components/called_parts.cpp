@@ -1,13 +1,17 @@
 #include "components/called_parts.h"
 
+#include "build/resources/tables.h"
+#include "components/expression_names.h"
 #include "components/segment_copy.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/renaming.h"
 #include "names/sequences.h"
+#include "platform/numbers.h"
 #include "project/program_document.h"
 #include "tasks/sequences.h"
 
+#include <QHash>
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -33,12 +37,26 @@ QList<int> reachedFrom(const ProgramDocument &source, int part) {
     return reached;
 }
 
-/// The sequence that the operand is, or whose states it asks for.
-std::optional<int> sequenceIn(const Sistema61 &sistema, const QString &operand) {
-    for (int sequence = 0; sequence < sequencesIn(sistema); ++sequence)
-        if (operandsOfSequence(sistema, nameOfSequence(sistema, sequence)).contains(operand))
-            return sequence;
-    return {};
+/// By each operand that is a sequence, a state of it, or named after it.
+QHash<QString, int> sequencesByOperand(const Sistema61 &sistema) {
+    QHash<QString, int> sequences;
+    for (int sequence = sequencesIn(sistema) - 1; sequence >= 0; --sequence)
+        for (const QString &operand : operandsOfSequence(sistema, nameOfSequence(sistema, sequence))
+                                          + Listaestados(sistema, sequence))
+            sequences[operand] = sequence;
+    return sequences;
+}
+
+/// In the user's tables that an operand reads. They may hold others.
+QStringList namesInTables(const Sistema61 &sistema, const QString &operand) {
+    QStringList names = namesIn(operand);
+    const qsizetype own = names.size();
+    for (qsizetype next = 0; next < names.size(); ++next)
+        if (const std::optional<int> table = user_table::rowNamed(sistema, names[next]))
+            for (const QString &value : Datostabla(sistema, *table).split(u','))
+                if (!isNumber(value) && !names.contains(value))
+                    names += value;
+    return names.sliced(own);
 }
 
 void addInOrder(const ProgramDocument &source, int part, QList<int> &visited, QList<int> &parts) {
@@ -67,19 +85,23 @@ QList<int> partsCalledIn(const ProgramDocument &source, int segment) {
     constexpr int kindsAt = 3; // in the instruction code
     static const QRegularExpression runsStates(u"^(SEMA|(PE|CE|CC)[BC]?MM)"_s);
     const Sistema61 &sistema = source.sistema;
+    const QHash<QString, int> sequences = sequencesByOperand(sistema);
     QList<int> parts;
     for (const int row : copiedRows(source, segment)) {
         const QString instruction = source.programa.Main(Programa61::Instruction, row);
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-            if (const std::optional<int> sequence = sequenceIn(
-                    sistema, source.programa.Main(Programa61::OperandValue + operand, row)))
-                parts += segment::firstState(*sequence);
+            const QString value = source.programa.Main(Programa61::OperandValue + operand, row);
+            QStringList called = namesInTables(sistema, value);
+            for (const QString &name : QStringList{value} + called)
+                if (sequences.contains(name))
+                    parts += segment::firstState(sequences[name]);
             const bool isModule = mid(instruction, kindsAt + operand, 1) == u"X";
-            if (!isModule && (operand != 1 || !instruction.startsWith(u"LL")))
-                continue;
-            const QString called = source.programa.Main(Programa61::OperandValue + operand, row);
-            if (const std::optional<int> routine = routineNamed(sistema, called))
-                parts += *routine;
+            if (isModule || (operand == 1 && instruction.startsWith(u"LL")))
+                called += value;
+            for (const QString &name : std::as_const(called))
+                if (const auto routine =
+                        sequences.contains(name) ? std::nullopt : routineNamed(sistema, name))
+                    parts += *routine;
         }
         if (runsStates.match(instruction).hasMatch())
             parts += segment::firstState(sequenceNamedIn(sistema, source.programa, row));

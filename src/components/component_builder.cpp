@@ -261,6 +261,10 @@ QString ComponentBuilder::accept(const Draft &draft, const QString &report) {
     if (draft.writer.overflowed())
         return refuse(u"No Se Agregó Nada: el Componente No Tiene Espacio para Tantos Operandos de "
                       "un Mismo Tipo"_s);
+    if (!draft.writer.tablesOfStrangeStates().isEmpty())
+        return refuse(
+            u"No Se Agregó Nada: la Tabla %1 Tiene Estados. Agregue Primero su Secuencia"_s.arg(
+                draft.writer.tablesOfStrangeStates().first()));
     const QString differing = differingIn(draft);
     QStringList shared = sharedWithOtherPrograms(m_component, draft.component, m_source.sistema);
     shared.removeIf([&](const QString &name) { return draft.writer.differing().contains(name); });

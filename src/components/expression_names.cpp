@@ -35,3 +35,16 @@ qsizetype enclosureLength(const QString &operand) {
     const bool encloses = QStringList{u"LV["_s, u"MK["_s, u"LB["_s}.contains(start);
     return encloses && operand.endsWith(u']') ? start.size() : 0;
 }
+
+QStringList namesIn(const QString &operand) {
+    if (const qsizetype start = enclosureLength(operand); start > 0)
+        return {operand.sliced(start).chopped(1)};
+    if (!isExpression(operand))
+        return {operand};
+    QStringList names;
+    withOperands(operand, [&](const QString &name) {
+        names += name;
+        return name;
+    });
+    return names;
+}

@@ -11,6 +11,9 @@ bool isExpression(const QString &operand);
 QString withOperands(const QString &expression,
                      const std::function<QString(const QString &)> &change);
 
+/// The operand itself, or those that it is worked out from.
+QStringList namesIn(const QString &operand);
+
 /// Length of "LV[", "MK[" or "LB[", which take something of the name that they enclose; 0: the
 /// operand begins with none of them.
 qsizetype enclosureLength(const QString &operand);

@@ -241,6 +241,27 @@ QString amountOf(const QString &values, const AliasTable &names) {
 
 } // namespace
 
+QString stateHere(const Pasting &paste, const QString &value) {
+    const QString bare = Quitasecuencia(value);
+    QList<int> states;
+    if (value.startsWith(referenceMark))
+        states += wholeNumber(value.sliced(referenceMark.size()));
+    else if (bare != value) // in an older file
+        for (const Registroconfiguracion &record : paste.component.Configobjetos)
+            if (record.kind == recordKind::state && Quitasecuencia(record.value) == bare)
+                states += record.number;
+    if (states.isEmpty())
+        return value;
+    const Registroconfiguracion *state = paste.record(states.first());
+    if (!state || states.size() > 1) // better a name that the build refuses than the wrong state
+        return bare;
+    const QString name = paste.valueOf(state->number);
+    const std::optional<int> sequence = sequenceOfRecord(paste, *state);
+    const std::optional<int> known =
+        sequence ? findStateNamed(paste.target.sistema, *sequence, name) : std::nullopt;
+    return known ? paste.target.sistema.Interface(*known, *sequence) : name;
+}
+
 QString otherValue(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     if (record.kind == recordKind::digital)
         return otherWiring(paste, record, name);
@@ -253,7 +274,10 @@ QString otherValue(const Pasting &paste, const Registroconfiguracion &record, co
         if (const auto entry = findSymbol(sistema, *area, name))
             here = trim(symbolAt(sistema, *area, *entry).companion);
     } else if (isTable) {
-        there = trim(paste.valueOf(record.companion()));
+        QStringList values = trim(paste.valueOf(record.companion())).split(u',');
+        for (QString &value : values)
+            value = stateHere(paste, value);
+        there = values.join(u',');
         if (const std::optional<int> row = user_table::rowNamed(sistema, name))
             here = namesUpToGap(sistema, {user_table::firstValue, *row}, user_table::valueCount)
                        .join(u',');

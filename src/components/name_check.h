@@ -36,6 +36,9 @@ bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, cons
 /// The program has this name already, for a thing of the record's kind that can stand for it.
 bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
 
+/// A value of a table, with the name that it has here when it is a state of the component.
+QString stateHere(const Pasting &paste, const QString &value);
+
 /// What the program has as the value of a constant, a definition, a table or data in the flash of
 /// this name, or as its pin, and the component has otherwise: "5, y en el Componente 20". Empty:
 /// both have the same.

@@ -66,7 +66,7 @@ std::optional<int> RecordWriter::nameIn(Cell place, std::optional<int> readingGr
     if (kind == recordKind::table)
         return declared(family, kind, name,
                         Record::fieldOf(user_table::holdsWords(m_sistema, place.row) ? 16 : 8),
-                        Datostabla(m_sistema, place.row));
+                        valuesOfTable(name, place.row));
     if (kind == recordKind::resource)
         return Registraargumento(family, {.mode = Record::Mode::Linked,
                                           .kind = kind,
@@ -197,16 +197,44 @@ int RecordWriter::constant(const QString &name, const QString &value) {
     m_followedConstants += name;
     const int record = declared(RecordFamily::Constants, recordKind::constant, name,
                                 fits ? field : Record::noField, fits ? QString() : value);
-    const auto bring = [this](const QString &operand) {
-        if (const auto named = findName(m_sistema, Quitamarca(operand, u'(')))
-            nameIn(named->place);
-        return operand;
-    };
-    if (const qsizetype start = enclosureLength(value); !isFollowed && start > 0)
-        bring(value.sliced(start).chopped(1));
-    else if (!isFollowed && isExpression(value))
-        withOperands(value, bring);
+    if (!isFollowed && (enclosureLength(value) > 0 || isExpression(value)))
+        bringNamesIn(value);
     return record;
+}
+
+void RecordWriter::bringNamesIn(const QString &value) {
+    for (const QString &operand : namesIn(value))
+        if (const auto named = findName(m_sistema, Quitamarca(operand, u'('));
+            named && !named->isState)
+            nameIn(named->place);
+}
+
+/// A state has the number of its sequence in its name, and the next program another one. So the
+/// values refer to its record.
+QString RecordWriter::valuesOfTable(const QString &name, int row) {
+    if (m_valuesOfTables.contains(name))
+        return m_valuesOfTables[name];
+    QStringList values = Datostabla(m_sistema, row).split(u','), others;
+    for (QString &value : values) {
+        const std::optional<NamePlace> named =
+            isNumber(value) ? std::nullopt : findName(m_sistema, value);
+        if (!named || !named->isState) {
+            if (!isNumber(value))
+                others += value;
+            continue;
+        }
+        const std::optional<int> sequence = findSequence(named->place.row);
+        const std::optional<int> state =
+            sequence ? find(recordKind::state, Quitasecuencia(value), sequence) : std::nullopt;
+        if (state)
+            value = referenceTo(*state);
+        else
+            m_tablesOfStrangeStates += name;
+    }
+    m_valuesOfTables[name] = values.join(u',');
+    for (const QString &value : std::as_const(others)) // some may lead back to this table
+        bringNamesIn(value);
+    return m_valuesOfTables[name];
 }
 
 int RecordWriter::flag(Cell place) {

@@ -38,12 +38,16 @@ public:
     /// another program.
     const QStringList &differing() const { return m_differing; }
     void differs(const QStringList &names) { m_differing += names; }
+    /// They hold states of a sequence that the component has not got.
+    const QStringList &tablesOfStrangeStates() const { return m_tablesOfStrangeStates; }
 
 private:
     int declared(RecordFamily family, const QString &kind, const QString &name,
                  const QString &field, const QString &companion = {});
     int variable(Cell place);
     int constant(const QString &name, const QString &value);
+    QString valuesOfTable(const QString &name, int row);
+    void bringNamesIn(const QString &value);
     int flag(Cell place);
     int format(Cell place);
     int pinName(Cell place, std::optional<int> readingGroup);
@@ -58,6 +62,8 @@ private:
     bool m_overflowed = false;
     QStringList m_differing;
     QSet<QString> m_followedConstants; ///< they may lead back to themselves
+    QHash<QString, QString> m_valuesOfTables;
+    QStringList m_tablesOfStrangeStates;
 };
 
 /// The values of a table of the user's, with commas between them.

@@ -18,6 +18,7 @@
 #include "project/block_meaning.h"
 #include "project/complement_rows.h"
 #include "project/import_groups.h"
+#include "project/import_names.h"
 #include "project/import_sequences.h"
 #include "project/import_settings.h"
 
@@ -45,15 +46,16 @@ QString bareName(const QString &stored) {
 
 class Paste {
 public:
-    Paste(const Import &import, ProgramDocument &program, UndoRing &undo, Prompts &prompts)
-        : m_import(import),
-          m_other(import.other),
+    Paste(const NamedImport &named, ProgramDocument &program, UndoRing &undo, Prompts &prompts)
+        : m_import(named.import),
+          m_other(named.import.other),
           m_program(program),
           m_sistema(program.sistema),
           m_programa(program.programa),
           m_own(program.sistema),
           m_undo(undo),
-          m_prompts(prompts) {}
+          m_prompts(prompts),
+          m_otherThings(named.otherThings) {}
 
     bool run() {
         pasteAllSettings();
@@ -70,6 +72,7 @@ public:
                 pasteNamed(row, segmentLists(SheetKind::Module), u"el Módulo Funcional "_s);
         }
         tellOtherDevices();
+        m_otherThings.removeDuplicates();
         tellOtherThings();
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
@@ -420,5 +423,5 @@ private:
 
 bool Procesaimportacion(const Import &import, ProgramDocument &program, UndoRing &undo,
                         Prompts &prompts) {
-    return Paste(import, program, undo, prompts).run();
+    return Paste(withNamesOfHere(import, program), program, undo, prompts).run();
 }

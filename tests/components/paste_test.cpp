@@ -1,4 +1,5 @@
 #include "build/resources/display.h"
+#include "build/resources/tables.h"
 #include "components/component_builder.h"
 #include "components/component_paste.h"
 #include "components/module_library.h"
@@ -1041,6 +1042,55 @@ TEST_F(ComponentPaste, EachSequenceKeepsItsOwnBitsAndStates) {
     EXPECT_EQ(operandsIn(segment::firstState(2)).join(u' '),
               u"[FINAL_B_SEC_3] [ESTADO_B_SEC_3] REPOSO_SEC_3 [<ESTD_ANTERIOR_3>]"_s);
     EXPECT_TRUE(callsStates(target.sistema, 2));
+}
+
+/// The next program has other states and another constant under these names.
+TEST_F(ComponentPaste, ATableKeepsItsStatesAndConstants) {
+    const auto declare = [this](const QString &sequence, const QStringList &states,
+                                const QString &limit) {
+        appendSequence(target.sistema, sequence);
+        for (const QString &state : states)
+            appendState(target.sistema, 0, state);
+        ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, {u"TOPE"_s, limit}));
+    };
+    const QString filling = u"LLENANDO_SEC_1"_s, resting = u"REPOSO_SEC_1"_s;
+    const ProgramDocument empty = target;
+    declare(u"TANQUE_SEC_1"_s, {resting, filling}, u"5"_s);
+    for (const QString &variable : {u"1: PASO"_s, u"1: NIVEL"_s})
+        ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {variable}));
+    const Cell table{user_table::name, user_table::rowOf(0)};
+    for (const auto &[cell, text] : {std::pair{user_table::name, u"PASOS"_s},
+                                     {user_table::firstValue, filling},
+                                     {user_table::firstValue + 1, u"(TOPE)"_s},
+                                     {user_table::width, u"8 Bits"_s}})
+        target.sistema.Interfaz(cell, table.row, text);
+    constexpr int runStates = 32, readTable = 90;
+    for (const auto &[index, variable] : {std::pair{u"0"_s, u"PASO"_s}, {u"1"_s, u"NIVEL"_s}}) {
+        place(copyConstant, {index, variable});
+        place(readTable, {variable, u"PASOS"_s, variable});
+    }
+    place(runStates, {u"[TANQUE_SEC_1]"_s});
+    source = target;
+
+    builder.addNames(table);
+    EXPECT_THAT(user.messages.takeLast().text.toStdString(), testing::HasSubstr("su Secuencia"));
+    builder.Agregatarea(segment::normalTasks, false);
+    EXPECT_FALSE(component.hasContent()) << "without its states";
+    builder.Agregasecuencia(0);
+    builder.Agregatarea(segment::normalTasks, false);
+    user.copies = true;
+    for (const QString &older : {QString(), filling}) { // which had the names themselves
+        for (Registroconfiguracion &record : component.Configobjetos)
+            if (!older.isEmpty() && record.kind == recordKind::literal)
+                record.value.replace(u"VR:1002"_s, older);
+        target = empty;
+        declare(u"TOLVA_SEC_1"_s, {filling, resting}, u"9"_s);
+        paste();
+        const TestBoard board(image(), workbench.folders);
+        constexpr int secondState = 0x41;
+        EXPECT_EQ(board.chip.byte(u"DAT00_"_s), secondState);
+        EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 5);
+    }
 }
 
 TEST_F(ComponentPaste, APushButtonIsProposedAPinWithAPullUp) {

@@ -414,6 +414,8 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     const int table = user_table::rowOf(0);
     document.sistema.Interfaz(user_table::name, table, u"CURVA"_s);
     document.sistema.Interfaz(user_table::firstValue + 1, table, u"5"_s);
+    document.sistema.Interfaz(user_table::name, table + 1, u"PASOS"_s);
+    document.sistema.Interfaz(user_table::firstValue, table + 1, u"ABIERTA"_s);
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
@@ -428,9 +430,12 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     constant(open.sistema, 5, u"PIEZAS"_s, u"20"_s);
     ASSERT_TRUE(Buscareemplazo(open.sistema, SymbolArea::Vectors, {u"COLA"_s, u"8"_s}));
     open.sistema.Interfaz(user_table::name, table, u"CURVA"_s);
+    open.sistema.set(sequenceNameCell(0), u"VALVULA"_s);
+    open.sistema.Interface(0, 0, u"ABIERTA"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
-    EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nMARCHA, MOTOR, PIEZAS, COLA, CURVA"));
+    EXPECT_TRUE(
+        bench.prompts.asked.last().endsWith(u"\nABIERTA, MARCHA, MOTOR, PIEZAS, COLA, CURVA"));
 }
 
 /// The corrected routine would stay behind.
@@ -658,6 +663,9 @@ TEST_F(Imports, LetEachSequenceHaveTheSameStates) {
              u"[<ESTD_ANTERIOR_2>]"_s};
     for (const int segment : {segment::firstState(0) + 0, segment::routines + 0})
         addBlock(document.programa, segment, {.instruction = u"CCBMMNNN_"_s, .values = theirs});
+    const Cell value{user_table::firstValue, user_table::rowOf(0)};
+    document.sistema.Interfaz(user_table::name, value.row, u"PASOS"_s);
+    document.sistema.set(value, u"REPOSO_SEC_1"_s);
     for (Sistema61 *sistema : {&document.sistema, &open.sistema})
         sistema->set(cell::stateStartPrefix, u"INICIO"_s);
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
@@ -670,7 +678,10 @@ TEST_F(Imports, LetEachSequenceHaveTheSameStates) {
         ASSERT_TRUE(import);
         choose(*import, u"066S_REPOSO_SEC_1"_s, ImportMode::Sobreescribe);
         choose(*import, u"130R_SUMAR"_s, ImportMode::Sobreescribe);
+        choose(*import, u"018F-T_FIJAS_B"_s, ImportMode::Complementa);
         EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(bench.prompts.asked.isEmpty());
+        EXPECT_EQ(open.sistema[value], u"REPOSO_SEC_2");
         EXPECT_EQ(open.sistema[sequenceNameCell(1)], u"PUERTA_SEC_2");
         EXPECT_EQ(open.sistema[sequenceNameCell(2)], u"");
         EXPECT_EQ(open.sistema.Interface(0, 1), u"REPOSO_SEC_2");

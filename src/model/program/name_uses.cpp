@@ -122,6 +122,10 @@ void changeOperands(Programa61 &programa, const ValueChange &change) {
                 programa.Main(column, row, change(value));
 }
 
+void changeNamesInSettings(Sistema61 &sistema, const ValueChange &change) {
+    changeSettings(sistema, {}, change);
+}
+
 bool isUsedInBlocks(const Programa61 &programa, const QString &name) {
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
         for (int operand = 0; operand < Programa61::operandCount; ++operand)

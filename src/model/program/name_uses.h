@@ -19,6 +19,8 @@ QString withOtherName(QString value, const QString &oldName, const QString &newN
 using ValueChange = std::function<QString(const QString &)>;
 /// Lets `change` rewrite every operand of the blocks that has a text.
 void changeOperands(Programa61 &programa, const ValueChange &change);
+/// Lets `change` rewrite every setting that stands where the user's names do.
+void changeNamesInSettings(Sistema61 &sistema, const ValueChange &change);
 
 bool isUsedInBlocks(const Programa61 &programa, const QString &name);
 bool isUsedInSettings(const Sistema61 &sistema, const QString &name);
