@@ -8,6 +8,7 @@
 #include "components/joined_variables.h"
 #include "components/name_check.h"
 #include "components/new_operands.h"
+#include "components/new_pins.h"
 #include "components/undone_paste.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
@@ -144,16 +145,17 @@ const Registroconfiguracion *boundNamesake(const Pasting &paste,
 
 /// What the first group reads, the others read as well.
 BoundRecord bindToNamesake(Pasting &paste, const Registroconfiguracion &record,
-                           const BoundRecord &first) {
-    return findPinName(paste.target.sistema, record, first.text)
-               ? Registraoperando(paste, record, first.text)
-               : first;
+                           const Registroconfiguracion &namesake) {
+    const BoundRecord first = paste.Vrvalor.value(namesake.number);
+    const bool isPin = findPinName(paste.target.sistema, record, first.text)
+                       || paste.followingPinNames.contains(namesake.number);
+    return isPin ? Registraoperando(paste, record, first.text) : first;
 }
 
 BoundRecord bindRecord(Pasting &paste, const Registroconfiguracion &record) {
     using enum Registroconfiguracion::Type;
     if (const Registroconfiguracion *namesake = boundNamesake(paste, record))
-        return bindToNamesake(paste, record, paste.Vrvalor.value(namesake->number));
+        return bindToNamesake(paste, record, *namesake);
     if (record.type == Internal)
         return bindInternal(paste, record);
     if (record.type == External && record.kind != recordKind::code)
@@ -170,10 +172,12 @@ void Enlazaoperandos(Pasting &paste) {
         paste.Vrvalor[record.number] = {record.value};
     paste.joined = joinedRecords(paste);
     paste.takesNamesBack = followsUndonePaste(paste);
-    for (const RecordFamily family : bindingOrder)
+    for (const RecordFamily family : bindingOrder) {
         for (int number = rangeOf(family).first; number <= rangeOf(family).last; ++number)
             if (const Registroconfiguracion *record = paste.record(number))
                 paste.Vrvalor[number] = bindRecord(paste, *record);
+        placeFollowingPinNames(paste);
+    }
     bindConstants(paste);
     bindTables(paste);
 }

@@ -144,16 +144,13 @@ bool isNegatedOtherwise(const Pasting &paste, const Registroconfiguracion &recor
                   != negatesInput(paste.valueOf(pin->logic()));
 }
 
-bool turnsRound(const Pasting &paste, const Registroconfiguracion &record, int place) {
-    return namesRowOf(record) == row::inputLevels && isNegatedOtherwise(paste, record, place);
-}
-
 bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     if (record.kind == recordKind::digital) {
         const std::optional<Cell> present = findPinName(paste.target.sistema, record, name);
+        const bool isLevel = namesRowOf(record) == row::inputLevels;
         return !present
-               || ((present->row == row::inputLevels) == (namesRowOf(record) == row::inputLevels)
-                   && !turnsRound(paste, record, present->cell));
+               || ((present->row == row::inputLevels) == isLevel
+                   && !(isLevel && isNegatedOtherwise(paste, record, present->cell)));
     }
     const std::optional<SymbolArea> area = areaOfKind(record.kind);
     const std::optional<int> entry =

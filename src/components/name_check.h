@@ -24,9 +24,6 @@ int namesRowOf(const Registroconfiguracion &record);
 /// The program negates the input of this pin, and the component does not, or the other way round.
 bool isNegatedOtherwise(const Pasting &paste, const Registroconfiguracion &record, int place);
 
-/// Then what the component expects to be 1 while a switch is closed would be 1 while it is open.
-bool turnsRound(const Pasting &paste, const Registroconfiguracion &record, int place);
-
 /// What the program has under a name is as large as the component needs it, a time when that is
 /// one, and in the place of a level neither an edge nor one that is turned round. Blocks that work
 /// on a longer variable would write over the one behind it, and those that go on into that need it

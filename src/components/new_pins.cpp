@@ -15,6 +15,7 @@
 #include "tasks/tareabarrido.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -41,16 +42,37 @@ QString keyOfPin(const Pasting &paste, const Registroconfiguracion &name) {
     return paste.valueOf(name.pin()) + u' ' + decimal(pin ? boardOfPin(*pin) : 1);
 }
 
+/// The component's names for the pin of this one, itself among them.
+QList<Registroconfiguracion> namesOfItsPin(const Pasting &paste,
+                                           const Registroconfiguracion &name) {
+    QList<Registroconfiguracion> names;
+    for (const Registroconfiguracion &other : paste.component.Configobjetos)
+        if (other.kind == recordKind::digital && other.mode == Registroconfiguracion::Mode::Pin
+            && keyOfPin(paste, other) == keyOfPin(paste, name))
+            names += other;
+    return names;
+}
+
 /// The program has another of the component's names for this pin, and at the same place.
 bool isKnownAt(const Pasting &paste, const Registroconfiguracion &name, int place) {
-    return std::ranges::any_of(
-        paste.component.Configobjetos, [&](const Registroconfiguracion &other) {
-            if (other.kind != recordKind::digital || other.mode != Registroconfiguracion::Mode::Pin
-                || keyOfPin(paste, other) != keyOfPin(paste, name))
-                return false;
-            const std::optional<Cell> known = findPinName(paste.before, other, other.value);
-            return known && known->cell == place;
-        });
+    return std::ranges::any_of(namesOfItsPin(paste, name), [&](const Registroconfiguracion &other) {
+        const std::optional<Cell> known = findPinName(paste.before, other, other.value);
+        return known && known->cell == place;
+    });
+}
+
+/// What falls at the component's pin rises at this one. Where the user shares another of its edges,
+/// that one tells.
+bool isTurnedAt(const Pasting &paste, const Registroconfiguracion &name, int place) {
+    const auto isEdge = [](int names) {
+        return names == row::inputRises || names == row::inputFalls;
+    };
+    for (const Registroconfiguracion &other : namesOfItsPin(paste, name))
+        if (const auto shared = findPinName(paste.before, other, paste.valueOf(other.number));
+            other.number != name.number && shared && shared->cell == place && isEdge(shared->row)
+            && isEdge(namesRowOf(other)))
+            return shared->row != namesRowOf(other);
+    return isNegatedOtherwise(paste, name, place);
 }
 
 /// What the program has connected there would not do what the component expects of its own.
@@ -90,7 +112,11 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
     const QString brought = paste.valueOf(record.pin());
     const QString key = keyOfPin(paste, record);
     const int own = paste.movedPins.value(key, int(pins.indexOf(brought)));
-    const bool fits = own >= 0 && !turnsRound(paste, record, own);
+    // What the component expects to be 1 while a switch is closed would be 1 while it is open.
+    const auto turnsLevel = [&](int pin) {
+        return namesRow == row::inputLevels && isTurnedAt(paste, record, pin);
+    };
+    const bool fits = own >= 0 && !turnsLevel(own);
     const bool hasMoved = fits && paste.movedPins.contains(key);
     const QString owner = ownerOf(sistema, own);
     const bool isFromHere = !owner.isEmpty() && ownerOf(paste.before, own).isEmpty();
@@ -110,15 +136,14 @@ int choosePin(const Pasting &paste, const Registroconfiguracion &record, const Q
     }
     const int proposal = isTaken ? freePinNear(paste, record, own) : std::max(0, own);
     QStringList offered = pins;
-    offered.removeIf(
-        [&](const QString &pin) { return turnsRound(paste, record, int(pins.indexOf(pin))); });
+    offered.removeIf([&](const QString &pin) { return turnsLevel(int(pins.indexOf(pin))); });
     return int(pins.indexOf(Getitemobj(paste.prompts, offered, question, pins.value(proposal))));
 }
 
 /// What falls at a pin rises behind a negation.
 int namesRowAt(const Pasting &paste, const Registroconfiguracion &record, int pin) {
     const int names = namesRowOf(record);
-    if (!isNegatedOtherwise(paste, record, pin))
+    if (!isTurnedAt(paste, record, pin))
         return names;
     return names == row::inputRises   ? row::inputFalls
            : names == row::inputFalls ? row::inputRises
@@ -270,8 +295,11 @@ QString otherWiring(const Pasting &paste, const Registroconfiguracion &record,
     const std::optional<Cell> present = findPinName(paste.target.sistema, record, name);
     if (!pin || !present || record.type != Registroconfiguracion::Type::Internal)
         return {};
-    int own = int(Listapines(paste.target.sistema).indexOf(paste.valueOf(record.pin())));
-    if (own < 0 || (own != present->cell && isTakenFrom(paste, record, own)))
+    const int moved = placeOfPin(paste, record);
+    int own = moved >= 0
+                  ? moved
+                  : int(Listapines(paste.target.sistema).indexOf(paste.valueOf(record.pin())));
+    if (own < 0 || (own != present->cell && moved < 0 && isTakenFrom(paste, record, own)))
         own = present->cell;
     Sistema61 brought = paste.before;
     brought.set({own, row::pinCodes}, paste.valueOf(pin->logic()));
@@ -282,8 +310,9 @@ QString otherWiring(const Pasting &paste, const Registroconfiguracion &record,
     return here == there ? QString() : here + u", y en el Componente "_s + there;
 }
 
-BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
-                           const QString &name) {
+namespace {
+
+BoundRecord placePinName(Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     Sistema61 &sistema = paste.target.sistema;
     const Registroconfiguracion *pin = paste.record(record.pin());
     const std::optional<Cell> known = findPinName(sistema, record, name);
@@ -302,6 +331,25 @@ BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
         paste.movedPins[keyOfPin(paste, record)] = place.cell;
     const int group = serve(paste, place, pin, !known);
     return {sistema[place], place.row == row::outputs ? QString() : groupSuffix(group)};
+}
+
+} // namespace
+
+BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
+                           const QString &name) {
+    if (findPinName(paste.target.sistema, record, name) || namesOfItsPin(paste, record).size() < 2)
+        return placePinName(paste, record, name);
+    paste.followingPinNames[record.number] = name;
+    paste.promised += name;
+    return {name};
+}
+
+void placeFollowingPinNames(Pasting &paste) {
+    for (const auto &[number, name] :
+         std::exchange(paste.followingPinNames, {}).asKeyValueRange()) {
+        paste.promised.removeOne(name);
+        paste.Vrvalor[number] = placePinName(paste, *paste.record(number), name);
+    }
 }
 
 void scanPortOf(Sistema61 &sistema, const QString &pin, Cell list) {

@@ -23,6 +23,9 @@ struct Pasting {
     Sistema61 before = target.sistema;
     /// Where the pins of the component have gone, by their text and board: "PORTD1_D1 1".
     QMap<QString, int> movedPins = {};
+    /// By their records, new names for pins that have several. They go where those are that the
+    /// program has, once these are known.
+    QMap<int, QString> followingPinNames = {};
     /// By the record of a variable that of the one that has to stand behind it.
     QMap<int, int> joined = {};
     /// Where the flags go that have no room in their own byte, by its name.

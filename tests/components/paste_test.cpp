@@ -308,6 +308,46 @@ TEST_F(ComponentPaste, TheNamesOfASwitchStayTogether) {
     EXPECT_EQ(target.sistema.Interfaz(24, row::inputLevels), u"LIBRE");
 }
 
+/// The pump would run on when the tank is full: the float is at the pin where the program has one
+/// of its names.
+TEST_F(ComponentPaste, TheNamesOfASwitchFollowTheOneThatTheProgramHas) {
+    constexpr int theirs = 23, own = 28; // PORTD0_D0, PORTD5_D5
+    const auto connect = [](Sistema61 &sistema, InputPin input) {
+        input.pullUp = true;
+        input.scan = {{{normalGroup, true}}};
+        writeInput(sistema, input);
+    };
+    const ProgramDocument empty = target;
+    connect(target.sistema, {.pin = theirs, .level = u"VACIO"_s, .fall = u"LLENO"_s});
+    writeOutput(target.sistema, {.pin = 8, .name = u"BOMBA"_s, .scan = {{{normalGroup, true}}}});
+    place(setBit, {u"VACIO_N"_s, u"BOMBA"_s});
+    place(resetBit, {u"LLENO_N"_s, u"BOMBA"_s});
+    source = target;
+    builder.Agregatarea(segment::normalTasks, false);
+    for (const bool negated : {false, true}) // a float that opens when the tank is full
+        for (const bool isPicked : {false, true}) {
+            SCOPED_TRACE(testing::Message() << negated << isPicked);
+            target = empty;
+            const QString present = isPicked ? u"NIVEL"_s : u"LLENO"_s;
+            connect(target.sistema, {.pin = own, .fall = present, .negated = negated});
+            for (Registroconfiguracion &record : component.Configobjetos)
+                if (record.value == u"LLENO")
+                    record.type = isPicked ? Registroconfiguracion::Type::External
+                                           : Registroconfiguracion::Type::Internal;
+            user.picks = {present};
+            paste();
+            TestBoard board(image(), workbench.folders);
+            const auto fill = [&](bool isFull) {
+                isFull != negated ? board.close(5) : board.open(5);
+                board.pass(0.2);
+            };
+            fill(false);
+            EXPECT_EQ(board.lights(), "0");
+            fill(true);
+            EXPECT_EQ(board.lights(), "");
+        }
+}
+
 /// The second program's limit would be that of the first.
 TEST_F(ComponentPaste, ANameThatIsAnotherThingInTheNextProgramIsAskedFor) {
     const auto add = [&](const Symbol &variable, const Symbol &constant) {
@@ -1248,8 +1288,11 @@ TEST_F(ComponentPaste, AnInputStaysWithAllGroupsThatReadIt) {
     constexpr int outputs = 8, inputs = 23; // PORTB0_B0, PORTD0_D0
     const int fastTask = segment::fastTask(1);
     const auto connect = [&](int pin, const QString &name, const PortScan &scan) {
-        writeInput(target.sistema,
-                   {.pin = inputs + pin, .fall = name, .pullUp = true, .scan = scan});
+        writeInput(target.sistema, {.pin = inputs + pin,
+                                    .level = u"SIN_"_s + name,
+                                    .fall = name,
+                                    .pullUp = true,
+                                    .scan = scan});
     };
     const ProgramDocument empty = target;
     connect(0, u"PIEZA"_s, {{{fastGroup, true}, {normalGroup, true}}});
@@ -1260,6 +1303,9 @@ TEST_F(ComponentPaste, AnInputStaysWithAllGroupsThatReadIt) {
                     {.pin = outputs + pin, .name = lamp, .scan = {{{normalGroup, true}}}});
         place(toggleBit, {edge, lamp}, task);
     }
+    place(resetBit, {u"SIN_PIEZA_N"_s, u"NADIE"_s}); // another name of the pin
+    writeOutput(target.sistema,
+                {.pin = outputs + 2, .name = u"NADIE"_s, .scan = {{{normalGroup, true}}}});
     source = target;
     source.sistema.set(taskNameCell(fastTask).value(), u"RAPIDA"_s);
     for (const int task : {fastTask, int(segment::normalTasks)})
