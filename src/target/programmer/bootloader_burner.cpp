@@ -71,8 +71,8 @@ private:
         tellOtherBootloader();
         m_stored = formerData();
         m_stored.end = std::min(m_stored.end, dataEnd());
-        if (isForeign())
-            m_stored.backup = DataPlace::NoBackup;
+        if (keepsBackup() && !hasBackupOfProject())
+            giveUpBackup();
         if (haveMoved())
             giveUpStoredData();
 
@@ -164,7 +164,7 @@ private:
              {PageRun{0, m_chip.firstPage - 1}, PageRun{state, state + Image::pageLength - 1}})
             if (const std::optional<int> address = m_image.firstFilled(first, last))
                 throw BurnFailure{burnText::outsideChip(*address)};
-        if (!m_image.fillsPage(state - Image::pageLength))
+        if (!m_image.fillsPage(jumpTable()))
             throw BurnFailure{burnText::noJumpTable};
     }
 
@@ -180,6 +180,26 @@ private:
     bool isForeign() const {
         return m_chip.fingerprint != Image::noFingerprint && m_chip.key != m_key;
     }
+
+    /// A burn that was cut off leaves no key. Without its mark the backup may be anybody's.
+    bool hasBackupOfProject() {
+        return m_chip.fingerprint == Image::noFingerprint
+                   ? m_run.holds(jumpTable(), markOfProject())
+                   : m_chip.key == m_key;
+    }
+
+    void giveUpBackup() {
+        m_stored.backup = DataPlace::NoBackup;
+        const auto isBlank = [this](int page) { return m_run.holds(page, Image().page(page)); };
+        if (!isForeign() && !std::ranges::all_of(m_backup, isBlank))
+            m_remarks += burnText::backupErased;
+    }
+
+    /// Stands in the place of the jump table until all else is burned. In the state page it would
+    /// hide where the data lie: of either only a sum can be read.
+    QByteArray markOfProject() const { return statePageOf(Image::noFingerprint, m_key, {}); }
+
+    int jumpTable() const { return m_chip.statePage - Image::pageLength; }
 
     /// It does not wait for as long as a person may think.
     void returnToBootloader() {
@@ -267,6 +287,8 @@ private:
             m_stored.backup == DataPlace::UnknownBackup || m_stored.backup == m_data.backup;
         return stays ? QList<int>() : m_backup;
     }
+
+    bool keepsBackup() const { return !m_backup.isEmpty() && pagesOfStaleBackup().isEmpty(); }
 
     /// Earlier versions didn't note where the arrays begin.
     bool haveMoved() const {
@@ -364,11 +386,16 @@ private:
         return m_chip.fingerprint == m_image.fingerprint(m_chip.statePage) && m_chip.key == m_key;
     }
 
-    std::optional<PageRun> replacePages(const QList<int> &sent, const QList<int> &wanted) {
+    std::optional<PageRun> replacePages(QList<int> sent, QList<int> wanted) {
         m_link.log(u"GRABANDO %1 DE %2 PAGINAS"_s.arg(sent.size()).arg(wanted.size()));
         m_run.expect((sent.size() + wanted.size() + 2) * Image::pageLength);
         m_run.beginErasing();
         m_run.write(m_chip.statePage, statePageOf(Image::noFingerprint, noKey, m_stored));
+        if (keepsBackup()) {
+            m_run.write(jumpTable(), markOfProject());
+            sent.removeOne(jumpTable());
+            wanted.removeOne(jumpTable());
+        }
         for (const int page : sent) {
             m_run.heedStop();
             m_run.write(page, m_image.page(page));
@@ -388,6 +415,8 @@ private:
 
     void completeProgram() {
         const int state = m_chip.statePage;
+        if (keepsBackup())
+            bringJumpTable();
         m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, m_data));
         const std::optional<Identity> chip = m_run.loader.identify();
         if (!chip)
@@ -395,6 +424,13 @@ private:
         m_chip = *chip;
         if (!isComplete())
             throw BurnFailure{burnText::memoryDiffers(state, state + Image::pageLength - 1)};
+    }
+
+    void bringJumpTable() {
+        const QByteArray table = m_image.page(jumpTable());
+        m_run.write(jumpTable(), table);
+        if (!m_run.holds(jumpTable(), table))
+            throw BurnFailure{burnText::memoryDiffers(jumpTable(), m_chip.statePage - 1)};
     }
 
     Grabacion61 &m_link;

@@ -15,6 +15,8 @@ inline const QString bootloaderBurned = u"BOOTLOADER GRABADO Y VERIFICADO EN EL 
 inline const QString alreadyThere = u"EL MICROCONTROLADOR YA TIENE ESTE PROGRAMA"_s;
 inline const QString monitorAnswers = u"EL MICROCONTROLADOR RESPONDE EN MODO MONITOR"_s;
 inline const QString dataKept = u"SOLO EL PROGRAMA: LOS DATOS DE LA FLASH NO SE GRABARON"_s;
+inline const QString backupErased =
+    u"SE BORRO EL RESPALDO DE LAS VARIABLES, QUE PODIA SER DE OTRO PROYECTO"_s;
 inline const QString otherBootloader =
     u"EL BOOTLOADER DEL MICROCONTROLADOR ES DISTINTO. RECARGUE EL BOOTLOADER EN MODO MONITOR"_s;
 

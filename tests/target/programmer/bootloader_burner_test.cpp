@@ -474,13 +474,19 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
     }
 }
 
-/// It would start motors: more arrays have moved it away for a while, or another project was there.
+/// It would start motors: more arrays have moved it away for a while, or it is another project's,
+/// which a burn that was stopped no longer tells.
 TEST(BootloaderBurner, LeavesNoBackupFromLongAgo) {
     const struct {
         QString room, code;
+        bool stopped;
         int pieces;
-    } cases[] = {{u"128"_s, {}, 2}, {u"1024"_s, {}, 0}, {u"128"_s, u"0123456789ABCDEF0123"_s, 0}};
-    for (const auto &[room, code, pieces] : cases) {
+    } cases[] = {{u"128"_s, {}, false, 2},
+                 {u"1024"_s, {}, false, 0},
+                 {u"128"_s, u"0123456789ABCDEF0123"_s, false, 0},
+                 {u"128"_s, {}, true, 2},
+                 {u"128"_s, u"0123456789ABCDEF0123"_s, true, 0}};
+    for (const auto &[room, code, stopped, pieces] : cases) {
         TestWorkbench bench;
         openSample(bench, u"03_Contador_de_piezas"_s);
         Programa61 &programa = bench.workbench.open.programa;
@@ -495,9 +501,9 @@ TEST(BootloaderBurner, LeavesNoBackupFromLongAgo) {
         const auto burn = [&](const QString &reserved, const QString &securityCode) {
             target.set(cell::initialDataLength, reserved);
             target.set(cell::securityCode, securityCode);
-            const Image image = target.build();
-            EXPECT_EQ(Quemarflash(target.link, image, BurnPages::All).text, burnText::burned);
+            const QString text = Quemarflash(target.link, target.build(), BurnPages::All).text;
             chip.run(500ms);
+            return text;
         };
         const auto counted = [&] {
             const AliasTable &aliases = bench.workbench.prepared.aliases;
@@ -506,7 +512,7 @@ TEST(BootloaderBurner, LeavesNoBackupFromLongAgo) {
         };
         target.installBootloader();
         const QString ownCode = bench.workbench.open.sistema[cell::securityCode];
-        burn(u"128"_s, ownCode);
+        EXPECT_EQ(burn(u"128"_s, ownCode), burnText::burned);
         for (const gp32::Drive drive :
              {gp32::Drive::Low, gp32::Drive::Open, gp32::Drive::Low, gp32::Drive::Open}) {
             chip.pin("D0").set(drive);
@@ -514,11 +520,24 @@ TEST(BootloaderBurner, LeavesNoBackupFromLongAgo) {
         }
         ASSERT_EQ(counted(), 2);
 
+        if (stopped) {
+            target.meanwhile = [&] {
+                target.link.stopRequested = chip.byte(TestTarget::statePage) == 0xFF;
+            };
+            bench.prompts.reply(Prompts::Answer::Yes);
+            EXPECT_TRUE(Quemarflash(target.link, target.build(), BurnPages::All).erased);
+            target.meanwhile = {};
+        } else if (!code.isEmpty()) {
+            bench.prompts.reply(Prompts::Answer::Yes);
+        }
         if (!code.isEmpty())
-            bench.prompts.reply(Prompts::Answer::Yes).reply(Prompts::Answer::Yes);
-        burn(room, code.isEmpty() ? ownCode : code);
+            bench.prompts.reply(Prompts::Answer::Yes);
+        EXPECT_EQ(burn(room, code.isEmpty() ? ownCode : code),
+                  burnText::followedBy(burnText::burned, stopped && !code.isEmpty()
+                                                             ? burnText::backupErased
+                                                             : QString()));
         EXPECT_EQ(counted(), pieces);
-        burn(u"128"_s, ownCode);
+        EXPECT_EQ(burn(u"128"_s, ownCode), burnText::burned);
         EXPECT_EQ(counted(), pieces);
     }
 }
