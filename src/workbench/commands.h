@@ -25,6 +25,8 @@ bool Guardarprograma(Workbench &workbench, Save how);
 /// Opens a program, or in assembly mode a text. An empty path: ask. False: what was open stays;
 /// only a program that is no longer there makes way for a new one.
 bool Abrirprograma(Workbench &workbench, const QString &path = {});
+/// Starts from a program of the user's, which stays as it is, or in assembly mode from a text.
+bool Nuevoprototipo(Workbench &workbench);
 /// Starts from a template, which becomes a program without a name.
 bool Nuevaplantilla(Workbench &workbench);
 

@@ -19,7 +19,7 @@
 
 namespace {
 
-enum class OpenAs { Program, Template };
+enum class OpenAs { Program, Model, Template };
 
 bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     const Busy::Scope busy = workbench.busy.begin();
@@ -40,18 +40,17 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     chooseBurningMethod(sistema);
     storeSetting(workbench.settings, lastChipKey, sistema[cell::chipLibrary]);
 
-    const bool isTemplate = as == OpenAs::Template;
-    if (isTemplate) { // title, author and the code that its chips are known by are its own
+    if (as == OpenAs::Template) // title and author are its own
         workbench.open.documentacion.info = {};
+    const bool isNew = as != OpenAs::Program;
+    if (isNew) // or it would take the chips of the other one for its own
         sistema.set(cell::securityCode, {});
-    }
-    workbench.open.programa.marks = {
-        .Modificado = isTemplate, .Compilable = true, .Ensamblable = true};
+    workbench.open.programa.marks = {.Modificado = isNew, .Compilable = true, .Ensamblable = true};
     forgetPrevious(workbench);
     workbench.compila.Iniccompilador();
-    workbench.servicios.path = isTemplate ? QString() : path;
+    workbench.servicios.path = isNew ? QString() : path;
     workbench.file = file;
-    if (!isTemplate)
+    if (!isNew)
         rememberDocument(workbench);
     return true;
 }
@@ -77,6 +76,12 @@ bool open(Workbench &workbench, const FileKind &kind, OpenAs as, QString path) {
     return true;
 }
 
+/// A program, or in assembly mode a text.
+bool openWork(Workbench &workbench, OpenAs as, const QString &path) {
+    const bool assembly = workbench.servicios.assemblyMode;
+    return open(workbench, assembly ? fileKind::assembly : fileKind::program, as, path);
+}
+
 } // namespace
 
 bool hasChanges(const Workbench &workbench) {
@@ -93,9 +98,11 @@ bool mayReplaceProgram(Workbench &workbench) {
 }
 
 bool Abrirprograma(Workbench &workbench, const QString &path) {
-    const bool assembly = workbench.servicios.assemblyMode;
-    return open(workbench, assembly ? fileKind::assembly : fileKind::program, OpenAs::Program,
-                path);
+    return openWork(workbench, OpenAs::Program, path);
+}
+
+bool Nuevoprototipo(Workbench &workbench) {
+    return openWork(workbench, OpenAs::Model, {});
 }
 
 bool Nuevaplantilla(Workbench &workbench) {

@@ -25,7 +25,7 @@ bool Nuevodialogo::start() {
     if (m_start == FromTemplate)
         return Nuevaplantilla(workbench());
     if (m_start == FromProgram)
-        return Abrirprograma(workbench());
+        return Nuevoprototipo(workbench());
     if (!mayReplaceProgram(workbench()) || !Nuevaaplicacion(workbench(), treeKey::normalTasks))
         return false;
     sistema().set(cell::irqVoltageOff, u"0"_s); // a blank chip needs it to enter its monitor

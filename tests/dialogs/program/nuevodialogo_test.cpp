@@ -30,6 +30,20 @@ TEST(NewProject, LeavesTheProgramAloneUntilAnotherOneStarts) {
     EXPECT_TRUE(programa.marks.Modificado);
 }
 
+/// With the same code it would take over what that program has stored in its chips, and start its
+/// motors.
+TEST(NewProject, FromAProgramHasACodeOfItsOwn) {
+    DialogDriver user;
+    user.sistema.set(cell::securityCode, u"0123456789ABCDEF0123"_s);
+    ASSERT_TRUE(Guardarprograma(user.workbench, Save::Here));
+    user.prompts.reply(user.workbench.servicios.path);
+    user.open("NUEVO");
+    user.press("Optiondlg_1");
+    user.accept();
+    EXPECT_EQ(user.sistema[cell::securityCode], u"");
+    EXPECT_EQ(user.workbench.servicios.path, u"");
+}
+
 TEST(NewProject, InAssemblyModeIsAnEmptyTextForTheChipOfATemplate) {
     DialogDriver user;
     const Servicios61 &servicios = user.workbench.servicios;
