@@ -8,6 +8,8 @@
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
 
+#include <tuple>
+
 namespace {
 
 constexpr Cell firstKeyRegisters[] = {cell::keyStates, cell::keyPresses, cell::keyReleases};
@@ -115,6 +117,7 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
             .scanBits = sistema[cell::keyScanBits],
             .returnPort = sistema[cell::keyReturnPort],
             .returnBits = sistema[cell::keyReturnBits],
+            .everyScanBit = sistema[cell::keyScanBits],
             .selectPin = pin(sistema[cell::keySerialSelect]),
             .clockPin = pin(sistema[cell::keySerialPins]),
             .dataPin = pin(left(sistema[cell::keySerialPins], 2)),
@@ -133,18 +136,36 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
 
 void resizeKeypad(KeypadSettings &keypad, int rows) {
     QStringList bits;
-    for (const int bit : listedDigits(orUsual(keypad.scanBits, usualRows)))
+    for (const int bit : listedDigits(orUsual(keypad.everyScanBit, usualRows)))
         bits += decimal(bit);
     for (const QString &bit : u"4,5,6,7,0,1,2,3"_s.split(u','))
         if (!bits.contains(bit))
             bits += bit;
+    keypad.everyScanBit = bits.join(u',');
     keypad.scanBits = bits.first(rows).join(u',');
     keypad.rows = rows;
 }
 
 void scanKeypadBy(KeypadSettings &keypad, const QString &scanBits) {
-    keypad.scanBits = scanBits;
+    keypad.scanBits = keypad.everyScanBit = scanBits;
     keypad.rows = rowsOn(scanBits);
+}
+
+void recallPins(KeypadSettings &keypad, const KeypadSettings &typed) {
+    const auto ofMatrix = [](auto &settings) {
+        return std::tie(settings.scanPort, settings.returnPort, settings.returnBits);
+    };
+    const auto ofShiftRegisters = [](auto &settings) {
+        return std::tie(settings.selectPin, settings.clockPin, settings.dataPin,
+                        settings.returnPin);
+    };
+    keypad.everyScanBit = typed.everyScanBit;
+    if (keypad.type != Tipoteclado::Matrix) {
+        ofMatrix(keypad) = ofMatrix(typed);
+        resizeKeypad(keypad, keypad.rows);
+    }
+    if (keypad.type != Tipoteclado::SerialShift)
+        ofShiftRegisters(keypad) = ofShiftRegisters(typed);
 }
 
 void writeKeypad(Sistema61 &sistema, const KeypadSettings &keypad) {

@@ -34,7 +34,8 @@ struct KeypadSettings {
     Code code = OfState;
 
     QString scanPort = {}, scanBits = {}, returnPort = {}, returnBits = {}; ///< of a matrix
-    QString selectPin = {}, clockPin = {}, dataPin = {}, returnPin = {};    ///< see pinText()
+    QString everyScanBit = {}; ///< with those of rows that it has no longer
+    QString selectPin = {}, clockPin = {}, dataPin = {}, returnPin = {}; ///< see pinText()
     QString routine = {};
     bool pullsUp = false, negatesScan = false, negatesReturn = false;
     int delay = 0, idleTurns = 0;
@@ -49,10 +50,13 @@ KeypadSettings readKeypad(const Sistema61 &sistema);
 /// Of no type, it only leaves its scan group. Pins that are missing get the usual ones.
 void writeKeypad(Sistema61 &sistema, const KeypadSettings &keypad);
 
-/// Gives the keypad so many rows: those that it has stay where they are.
+/// Gives the keypad so many rows: those that it has, or had, stay where they are.
 void resizeKeypad(KeypadSettings &keypad, int rows);
 /// The same by the pins that its rows are on.
 void scanKeypadBy(KeypadSettings &keypad, const QString &scanBits);
+/// One that was stored, and read again, has only the pins of its type and its rows. The others come
+/// back with them.
+void recallPins(KeypadSettings &keypad, const KeypadSettings &typed);
 
 /// Those that name a variable or a vector which exists.
 std::array<KeyRegisters, 3> readKeyRegisters(const Sistema61 &sistema);

@@ -64,7 +64,9 @@ void Tecladodialogo::apply() {
         tell(u"Seleccione la Rutina en Reursos"_s);
         m_keypad.type = DecodedRoutine; // which leaves no mark of a type
     }
+    const KeypadSettings typed = m_keypad;
     driver().Aplicar();
+    recallPins(m_keypad, typed);
 }
 
 void Tecladodialogo::describe(Dialogo61 &dialogo) {

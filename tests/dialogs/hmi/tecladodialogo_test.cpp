@@ -82,6 +82,27 @@ TEST_F(KeypadDialog, HasTheRowsThatItIsWiredTo) {
     expectSettings(sistema, {{cell::keyScanBits, u"2,1,4,5,6"_s}});
 }
 
+/// A key on another pin than the typed one would be dead.
+TEST_F(KeypadDialog, PinsComeBackWhenAChoiceIsTakenBack) {
+    open("TECLADO");
+    choose(kind, "Matricial");
+    type("Pines de Barrido", "0,1,2,3");
+    choose("Puerto y Pines de Retorno", "D");
+    type("Pines de Retorno", "4,5,6,7");
+    const struct {
+        const char *control, *mistaken, *meant;
+    } choices[] = {{size, "3 x 4", "4 x 4"}, {kind, "Serial Shift", "Matricial"}};
+    for (const auto &[control, mistaken, meant] : choices)
+        for (const bool isApplied : {false, true}) {
+            choose(control, mistaken);
+            if (isApplied)
+                apply();
+            choose(control, meant);
+            apply();
+            EXPECT_EQ(wiring(), u"||||A|0,1,2,3|D|4,5,6,7") << mistaken << isApplied;
+        }
+}
+
 TEST_F(KeypadDialog, DeclaresItsVariablesOnceAndTakesThemInARow) {
     open("TECLADO");
     choose(kind, "Matricial");
