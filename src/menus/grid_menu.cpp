@@ -185,7 +185,9 @@ private:
         }
         commitText(m_workbench, {});
         if (on(pageKey::converter)) // a channel without its variable starts afresh
-            changePage(m_workbench, [this] { completeConverterPage(m_sistema, m_page); });
+            changePage(m_workbench, [this] {
+                tellCuts(m_workbench.prompts, completeConverterPage(m_sistema, m_page).cut);
+            });
     }
 
     void pasteVector() { Pegarvariable(m_workbench.build, m_page); }

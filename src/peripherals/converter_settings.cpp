@@ -46,17 +46,19 @@ ConverterSettings readConverter(const Sistema61 &sistema) {
     return converter;
 }
 
-void writeConverter(Sistema61 &sistema, const ConverterSettings &converter) {
+QStringList writeConverter(Sistema61 &sistema, const ConverterSettings &converter) {
     markOnlyGroup(sistema, group::converter, converter.group, u"1"_s);
     sistema.set(cell::scalingFlag, converter.scalingFlag);
+    QStringList cut;
     for (int number = 0; number < converter.channels.size(); ++number) {
         ConverterChannel channel = converter.channels[number];
         channel.integrations = decimal(wholeNumber(channel.integrations));
         channel.format = upper(channel.format);
         if (converter.group > 0 && !channel.variable.isEmpty())
-            completeConverterChannel(sistema, channel);
+            cut += completeConverterChannel(sistema, channel);
         setConverterChannel(sistema, number, channel);
     }
+    return cut;
 }
 
 QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &channel) {

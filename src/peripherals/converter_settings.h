@@ -13,8 +13,9 @@ struct ConverterSettings {
 };
 
 ConverterSettings readConverter(const Sistema61 &sistema);
-/// Without a group, it only leaves the one that it had.
-void writeConverter(Sistema61 &sistema, const ConverterSettings &converter);
+/// Without a group, it only leaves the one that it had. Answers what the formats cut, see
+/// `completeConverterChannel`.
+QStringList writeConverter(Sistema61 &sistema, const ConverterSettings &converter);
 
 /// Why building the program, or opening it again, would replace the points of a channel's scale.
 /// Empty: they stay.

@@ -101,8 +101,7 @@ void fitConverterPage(Workbench &workbench) {
     if (resetsChannel)
         workbench.prompts.message({.text = u"Un Canal sin Variable Conserva sus Valores Iniciales: "
                                            "Elija Primero la Variable"_s});
-    if (!cut.isEmpty())
-        workbench.prompts.message({.text = u"No Cabe en el Formato: "_s + cut.join(u", ")});
+    tellCuts(workbench.prompts, cut);
 }
 
 } // namespace

@@ -136,7 +136,12 @@ TEST_F(GridCommit, TheUserHearsThatAFormatCutsHisScale) {
     prompts.reply(Prompts::Answer::Ok);
     putValue(workbench, u"1 Signado de 8 bits"_s);
     EXPECT_EQ(prompts.asked.last(), u"No Cabe en el Formato: 255 Queda en 127"_s);
+    putValue(workbench, u"3 Signado de 16 bits"_s);
+    type(4, 2, "-32767"); // where this one ends
+    page.moveTo(2, 2);
+    prompts.reply(Prompts::Answer::Ok);
     putValue(workbench, u"0 No Signado de 8 bits"_s);
+    EXPECT_EQ(prompts.asked.last(), u"No Cabe en el Formato: -32767 Queda en 0"_s);
 
     type(8, 1, "200"); // of the next channel, which has no variable yet
     page.moveTo(6, 2);

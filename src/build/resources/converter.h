@@ -13,11 +13,14 @@ void Armaparametrosadc(BuildContext &context);
 /// Keeps the values of a program that was just read within their limits, and fills what older
 /// versions did not store.
 void completeConverterValues(Sistema61 &sistema);
-void completeConverterChannel(Sistema61 &sistema, ConverterChannel &channel);
+/// The same for one channel. Answers what it had to cut: "200 Queda en 127".
+QStringList completeConverterChannel(Sistema61 &sistema, ConverterChannel &channel);
+/// Tells the user, when there are any.
+void tellCuts(Prompts &prompts, const QStringList &cut);
 
 /// What somebody has set on page "E5" and the channels do not keep.
 struct ConverterCorrections {
-    QStringList cut = {};       ///< "200 Queda en 127"
+    QStringList cut = {};       ///< as `completeConverterChannel` answers it
     bool resetsChannel = false; ///< one without its variable
 };
 /// The same as `completeConverterValues` for page "E5" of the grid. The tables still have the

@@ -89,18 +89,14 @@ void complete(ConverterChannel &channel, const Converter &converter) {
     }
 }
 
-/// Without the ends of the format that it had, which are no choice of the user's.
-QStringList cutValues(const ConverterChannel &was, const ConverterChannel &wanted,
-                      const ConverterChannel &fitting) {
+QStringList cutValues(const ConverterChannel &wanted, const ConverterChannel &fitting) {
     using Channel = ConverterChannel;
-    const ConverterFormat before = ConverterFormat::of(was.format).value_or(ConverterFormat());
     QStringList cut;
     for (const auto value :
          {&Channel::integrations, &Channel::format, &Channel::measuredHigh, &Channel::measuredLow,
           &Channel::presentedHigh, &Channel::presentedLow})
         if (const double given = number(wanted.*value);
-            !(wanted.*value).isEmpty() && given != number(fitting.*value) && given != before.lowest
-            && given != before.highest)
+            !(wanted.*value).isEmpty() && given != number(fitting.*value))
             cut += u"%1 Queda en %2"_s.arg(trim(wanted.*value), fitting.*value);
     return cut;
 }
@@ -111,8 +107,15 @@ constexpr int highColumn = 1, lowColumn = 2;
 
 } // namespace
 
-void completeConverterChannel(Sistema61 &sistema, ConverterChannel &channel) {
+QStringList completeConverterChannel(Sistema61 &sistema, ConverterChannel &channel) {
+    const ConverterChannel wanted = channel;
     complete(channel, Converter(sistema));
+    return cutValues(wanted, channel);
+}
+
+void tellCuts(Prompts &prompts, const QStringList &cut) {
+    if (!cut.isEmpty())
+        prompts.message({.text = u"No Cabe en el Formato: "_s + cut.join(u", ")});
 }
 
 void completeConverterValues(Sistema61 &sistema) {
@@ -136,11 +139,10 @@ ConverterCorrections completeConverterPage(Sistema61 &sistema, GridPage &page) {
         channel.write(i, [&page](int entry, int column, const QString &text) {
             page.set(firstEntryRow + entry, highColumn + column, text);
         });
-        const ConverterChannel was = converterChannel(sistema, i);
-        const QStringList cut = cutValues(was, wanted, channel);
+        const QStringList cut = cutValues(wanted, channel);
         if (!channel.variable.isEmpty())
             corrections.cut += cut;
-        else if (was.variable.isEmpty())
+        else if (converterChannel(sistema, i).variable.isEmpty())
             corrections.resetsChannel |= !cut.isEmpty();
     }
     return corrections;

@@ -1,5 +1,6 @@
 #include "dialogs/timing/analogodialogo.h"
 
+#include "build/resources/converter.h"
 #include "dialogs/framework/optional_choice.h"
 #include "dialogs/operands/byte_field.h"
 #include "dialogs/operands/scan_group_row.h"
@@ -53,7 +54,7 @@ bool Analogodialogo::store() {
             return false;
         }
     }
-    writeConverter(sistema(), m_converter);
+    tellCuts(prompts(), writeConverter(sistema(), m_converter));
     return true;
 }
 
