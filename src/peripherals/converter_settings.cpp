@@ -87,17 +87,15 @@ bool fillsLowByteApart(Sistema61 sistema, const QString &variable) {
 }
 
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
-                             ConverterChannel &channel, const QString &variable) {
+                             ConverterSettings &converter, int number, const QString &variable) {
+    ConverterChannel &channel = converter.channels[number];
+    const ConverterChannel stored = converterChannel(sistema, number);
+    if (stored.variable.isEmpty()) // but it may have the scale of an earlier one
+        channel =
+            variable.isEmpty() ? stored : plainConverterChannel(sistema[cell::largestReading]);
     channel.variable = variable;
     if (variable.isEmpty())
         return;
-    const ConverterChannel plain = plainConverterChannel(sistema[cell::largestReading]);
-    if (wholeNumber(channel.integrations) < 1)
-        channel.integrations.clear();
-    for (const auto &pair : ConverterChannel::places)
-        for (const auto setting : pair)
-            if ((channel.*setting).isEmpty())
-                channel.*setting = plain.*setting;
     // A byte would be the high one of a word, which then shows 256 times the value.
     const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
     if (format && !format->isWord() && hasTwoBytes(sistema, programa, variable))

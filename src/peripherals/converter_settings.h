@@ -25,7 +25,7 @@ QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &chann
 /// no low byte, but a limit or another tank.
 bool fillsLowByteApart(Sistema61 sistema, const QString &variable);
 
-/// A channel that gets a variable gets plain settings too, where it has none, and for a variable of
-/// two bytes a format that fills it. Blocks that write NIVEL_BAJO have two variables.
+/// A channel that had no variable gets plain settings with it, and for a variable of two bytes a
+/// format that fills it. Blocks that write NIVEL_BAJO have two variables.
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
-                             ConverterChannel &channel, const QString &variable);
+                             ConverterSettings &converter, int number, const QString &variable);

@@ -82,8 +82,9 @@ void Analogodialogo::describeChannel(DialogPage &page, int number) {
     byteField(page, workbench(), 1 + number,
               u"Variable de Destino de la Conversión ADC   ==>  PT"_s
                   + pinOfConverterChannel(sistema(), number),
-              {channel.variable, [this, &channel](const QString &chosen) {
-                   chooseConverterVariable(sistema(), workbench().open.programa, channel, chosen);
+              {channel.variable, [this, number](const QString &chosen) {
+                   chooseConverterVariable(sistema(), workbench().open.programa, m_converter,
+                                           number, chosen);
                }});
     if (converterChannel(sistema(), number).variable.isEmpty())
         return;

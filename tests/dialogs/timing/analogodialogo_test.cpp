@@ -59,6 +59,43 @@ TEST_F(ConverterDialog, NoPointOfAScaleStaysEmpty) {
     EXPECT_EQ(channel(2), u"CALOR|1|255|65535||2 NO_SIGNADO DE 16 BITS|0|0"_s);
 }
 
+/// A level of 0 to 5000 would never be below 100.
+TEST_F(ConverterDialog, AFreedChannelLeavesItsScaleToNoOtherVariable) {
+    sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
+    open("ANALOGO");
+    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
+    pick("Listdlg_3", u"CALOR"_s);
+    apply();
+    type("Textdlg_10", "5000");
+    clear("Listdlg_3");
+    pick("Listdlg_3", u"CALOR"_s); // nothing was stored in between
+    apply();
+    const QString scaled = u"|1|255|5000||2 NO_SIGNADO DE 16 BITS|0|0"_s;
+    EXPECT_EQ(channel(2), u"CALOR"_s + scaled);
+    clear("Listdlg_3");
+    apply();
+    pick("Listdlg_3", u"CALOR"_s);
+    clear("Listdlg_3");
+    apply();
+    EXPECT_EQ(channel(2), scaled);
+    pick("Listdlg_3", u"CALOR"_s);
+    pick("Listdlg_3", u"NIVEL"_s);
+    accept();
+    EXPECT_EQ(channel(2), u"NIVEL|1|255|255||0 NO_SIGNADO DE 8 BITS|0|0");
+}
+
+TEST_F(ConverterDialog, TellsWhenAFormatCutsWhatIsMeasured) {
+    open("ANALOGO");
+    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
+    pick("Listdlg_3", u"CALOR"_s);
+    apply();
+    choose("Combodlg_10", "1 Signado de 8 bits");
+    prompts.reply(Prompts::Answer::Ok);
+    apply();
+    EXPECT_EQ(prompts.asked.last(), u"No Cabe en el Formato: 255 Queda en 127");
+    EXPECT_EQ((*this)["Textdlg_10"].text, u"127");
+}
+
 /// The low level of a tank is a variable of its own.
 TEST_F(ConverterDialog, ALowByteThatOthersFillIsNone) {
     sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
