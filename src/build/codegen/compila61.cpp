@@ -9,6 +9,7 @@
 #include "build/codegen/extended_addresses.h"
 #include "build/codegen/full_pulses.h"
 #include "build/codegen/interrupt_checks.h"
+#include "build/codegen/kept_pins.h"
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/name_checks.h"
 #include "build/codegen/optional_pieces.h"
@@ -143,6 +144,7 @@ CompileResult Compila61::Compilaprograma() {
     markStartReaders(m_context);
     markAwaitedOutputs(m_context);
     markFullPulses(m_context);
+    markKeptPins(m_context);
     if (const QString refusal = checkServiceRoutines(m_context); !refusal.isEmpty())
         return failed({refusal});
     if (const auto failure = checkServicesOfBlocks(m_context))

@@ -56,12 +56,10 @@ QString refusalOf(HmiProgram &program) {
     return {};
 }
 
-} // namespace
-
 /// Behind the bootloader, with the short watchdog and with variables beyond the direct page.
-TEST(Together, NearlyEveryServiceWorksBesideTheOthersAndAfterAnErase) {
+void runNearlyEveryService(const QString &cells, const QString &blocks) {
     HmiProgram program(wired::lcd + wired::matrix + i2cCells
-                           + u"0,60=8 16,59=0 10,41= 10,42=1 27,56=5 29,110=1"_s,
+                           + u"0,60=8 16,59=0 10,41= 10,42=1 27,56=5 29,110=1 "_s + cells,
                        {u"V(###)"_s});
     program.bench.workbench.build.options.bootloader = true;
     program.variable(u"MAS_RELLENO"_s, 16);
@@ -84,7 +82,7 @@ TEST(Together, NearlyEveryServiceWorksBesideTheOthersAndAfterAnErase) {
         });
     storeOnBus(program);
     program.draw(u"RSBB B0, B0"_s, segment::fastTask(0));
-    program.draw(u"VSWO VOLTIOS, [VISUAL_0]; WRBFKM B1, T, 4, FIJO; RSBB B1, B1"_s);
+    program.draw(u"VSWO VOLTIOS, [VISUAL_0]; WRBFKM B1, T, 4, FIJO; RSBB B1, B1"_s + blocks);
 
     TestChip chip = program.chip();
     ASSERT_GT(chip.address(program.label(u"TECLA"_s)), 0xFF);
@@ -127,6 +125,46 @@ TEST(Together, NearlyEveryServiceWorksBesideTheOthersAndAfterAnErase) {
     EXPECT_EQ(chip.flash().erases(), 2);
 }
 
+} // namespace
+
+TEST(Together, NearlyEveryServiceWorksBesideTheOthersAndAfterAnErase) {
+    runNearlyEveryService({}, {});
+}
+
+TEST(Together, ServicesKeepTheirPinsInAPortThatIsWrittenAsAWhole) {
+    runNearlyEveryService(u"6,41=AB"_s, u"; ADFKF F, 37, F; MVFF F, [SALEA]; MVFF F, [SALEB]"_s);
+}
+
+/// The line of the service rests high.
+TEST(Together, AnyBlockMayWriteAPortAsAWhole) {
+    const struct {
+        QString blocks;
+        int segment = segment::normalTasks;
+        QString assembly = {};
+    } cases[] = {
+        {u"MKKF 3, [SALEA]"_s},
+        {u"MKKF 3, [SALEA]"_s, segment::preconfiguration},
+        {u"MKKF 3, [SALEA]"_s, segment::fastTask(0)},
+        {u"OLFKF [SALEA], 3, [SALEA]; ALFKF [SALEA], 3, [SALEA]"_s},
+        {u"MKKF 3, W; CHFF [SALEA], W"_s},
+        {u"LLBM TRUE, LUCES"_s, segment::normalTasks, u"LUCES:\tMOV\t#3,[<:[SAL_A]>]\r\n\tRTS"_s},
+    };
+    for (const auto &[blocks, segment, assembly] : cases) {
+        SCOPED_TRACE(blocks.toStdString());
+        HmiProgram program(u"6,42=A 0,20=LUZ 1,20=OTRA"_s);
+        program.sistema.set(cell::outputPrefix, u"SAL"_s);
+        program.set(nrzLine);
+        program.programa.Rutinas = assembly;
+        program.add(segment::normalTasks, {call(u"NRZDEVICE"_s)});
+        program.draw(blocks, segment);
+        TestChip chip = program.chip();
+        chip.pin("A4").set(true);
+        chip.run(100ms);
+        EXPECT_TRUE(chip.pin("A0").level() && chip.pin("A1").level());
+        EXPECT_FALSE(chip.runUntil([&] { return !chip.pin("A5").level(); }, 100ms));
+    }
+}
+
 TEST(Together, AnInterruptMayWriteThePortOfTheI2cBus) {
     HmiProgram program(i2cCells + u"0,20=LUZ"_s);
     program.set(busyInterrupt);
@@ -152,19 +190,22 @@ TEST(Together, AnInterruptMayWriteThePortThatLcdAndKeypadShare) {
 }
 
 TEST(Together, AnInterruptMaySendOnAPortWithNegatedOutputs) {
-    HmiProgram program(u"6,41=A 0,20=LUZ"_s);
-    program.set(busyInterrupt + nrzLine + Settings{{{pinCell::a0, row::pinCodes}, u"1"_s}});
-    program.add(segment::routines, {call(u"NRZDEVICE"_s)});
-    TestChip chip = program.chip();
-    chip.pin("A4").set(true);
-    chip.run(100ms);
-    chip.write(program.label(u"LEJOS"_s), "UUUU");
-    const gp32::Probe line(chip.pin("A5"));
-    for (int frame = 0; frame < 40; ++frame) {
-        chip.write(program.label(u"F"_s), {4});
-        chip.run(50ms);
+    for (const QString &blocks : {u"TGBB TRUE, LUZ"_s, u"XLFKF [SALEA], 255, [SALEA]"_s}) {
+        HmiProgram program(u"6,41=A 0,20=LUZ"_s);
+        program.set(busyInterrupt + nrzLine + Settings{{{pinCell::a0, row::pinCodes}, u"1"_s}});
+        program.draw(blocks, segment::fastTask(0));
+        program.add(segment::routines, {call(u"NRZDEVICE"_s)});
+        TestChip chip = program.chip();
+        chip.pin("A4").set(true);
+        chip.run(100ms);
+        chip.write(program.label(u"LEJOS"_s), "UUUU");
+        const gp32::Probe line(chip.pin("A5"));
+        for (int frame = 0; frame < 40; ++frame) {
+            chip.write(program.label(u"F"_s), {4});
+            chip.run(50ms);
+        }
+        EXPECT_EQ(line.edges().size(), 40 * 4 * 10) << blocks;
     }
-    EXPECT_EQ(line.edges().size(), 40 * 4 * 10);
 }
 
 TEST(Together, AnInterruptKeepsItsFlagBeyondTheDirectPage) {
