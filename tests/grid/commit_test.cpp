@@ -117,6 +117,16 @@ TEST_F(GridCommit, TheUserHearsThatAClockTellsAnotherTime) {
                           "60 SEG.: Revise sus Tiempos"_s});
     type(14, 1, "1 MIN.");
     type(15, 1, "1 HORA"); // nobody counts by it
+
+    sistema.Interfaz(0, row::constants, u"PAUSA"_s); // has a clock of its own
+    sistema.Interfaz(0, row::constants + 1, u"7....[1 MIN.] / 3"_s);
+    programa.Main(Programa61::OperandValue, 1, {});
+    programa.Main(Programa61::OperandType + 2, 1, u"2KT"_s);
+    programa.Main(Programa61::OperandValue + 1, 1, u"(PAUSA)"_s);
+    programa.Main(Programa61::OperandValue + 2, 1, u"4,CLOCK_"_s);
+    for (const char *otherTime : {"60 MIN.", "90 MIN."})
+        type(15, 1, otherTime);
+    EXPECT_EQ(prompts.asked.size(), 1);
 }
 
 /// A full tank of 200 would never be above 150.

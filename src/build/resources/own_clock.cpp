@@ -189,11 +189,24 @@ double secondsToldBy(const QString &name) {
     return match.hasMatch() && parts > 0 ? figure / parts * unit : 0;
 }
 
+bool isClockOfBlocks(const Sistema61 &sistema, const Programa61 &programa, int clock) {
+    const QString chosen = decimal(clock) + clockBit;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row) {
+        const bool hasOther = hasClock(programa, row) && hasClockOfConstant(sistema, programa, row);
+        if (hasOther && clockOf(sistema, programa, row) == clock)
+            return true;
+        for (int operand = 0; !hasOther && operand < Programa61::operandCount; ++operand)
+            if (programa.Main(Programa61::OperandValue + operand, row) == chosen)
+                return true;
+    }
+    return false;
+}
+
 bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock) {
     for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry)
         if (clockIn(symbolAt(sistema, SymbolArea::Constants, entry).companion) == clock)
             return true;
-    return isUsedInBlocks(programa, decimal(clock) + clockBit);
+    return isClockOfBlocks(sistema, programa, clock);
 }
 
 void followClockOfPulses(const Sistema61 &before, Sistema61 &sistema) {

@@ -41,6 +41,9 @@ QList<TimeBit> timeBits(const Sistema61 &sistema);
 /// several parts, such as "1MIN30SEG".
 double secondsToldBy(const QString &name);
 
+/// Whether a block counts by this clock. One whose time is a constant may have another one beside
+/// it, which it does not use.
+bool isClockOfBlocks(const Sistema61 &sistema, const Programa61 &programa, int clock);
 /// Whether a block or a constant counts by this clock.
 bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock);
 
