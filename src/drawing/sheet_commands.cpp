@@ -93,7 +93,8 @@ void pasteRows(Workbench &workbench, bool imports) {
         return;
     Sistema61 &sistema = workbench.open.sistema;
     const QString &path = workbench.servicios.path; // empty: of any new program
-    const bool isForeign = path.isEmpty() || clipboard.program != path;
+    const bool isForeign =
+        !clipboard.isOfOpenProgram && (path.isEmpty() || clipboard.program != path);
     bool hasOtherClocks = false;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
         CountedClock clock =
@@ -235,6 +236,7 @@ void Formedicion(Workbench &workbench, ClipboardCommand command) {
     }
     workbench.clipboard->origin = workbench.open.sistema;
     workbench.clipboard->program = workbench.servicios.path;
+    workbench.clipboard->isOfOpenProgram = true;
     if (cuts)
         cutRows(workbench);
     else

@@ -2,6 +2,7 @@
 
 #include "build/resources/chip_defaults.h"
 #include "model/configuration/grid_page.h"
+#include "model/program/clipboard.h"
 #include "model/program/editable_devices.h"
 #include "peripherals/timer_settings.h"
 #include "target/programmer/grabacion61.h"
@@ -29,6 +30,7 @@ void forgetPrevious(Workbench &workbench) {
     workbench.undo.Borraapilados();
     workbench.undo.dropStaged();
     workbench.prepared.trace = {};
+    workbench.clipboard->isOfOpenProgram = false;
     workbench.toldRemarks.clear();
     workbench.toldPeriods = pulsePeriods(workbench.open.sistema);
     forgetPlaces(workbench);

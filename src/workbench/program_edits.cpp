@@ -1,6 +1,9 @@
 #include "workbench/program_edits.h"
 
+#include "build/resources/own_clock.h"
+#include "model/program/clipboard.h"
 #include "model/program/editable_devices.h"
+#include "model/program/pin_options.h"
 #include "project/import_list.h"
 #include "project/import_paste.h"
 #include "tree/keys.h"
@@ -54,6 +57,13 @@ bool blocksKeepTheirWork(Workbench &workbench, const ProgramDocument &before,
            && mayUseNamesakes(workbench, programa, brought, other.sistema, Renames::None);
 }
 
+bool haveSameClocks(const Sistema61 &sistema, const Sistema61 &other) {
+    for (int clock = 1; clock <= clockCount; ++clock)
+        if (secondsOfClock(sistema, clock) != secondsOfClock(other, clock))
+            return false;
+    return true;
+}
+
 } // namespace
 
 void pasteImport(Workbench &workbench, Import &import) {
@@ -70,6 +80,8 @@ void pasteImport(Workbench &workbench, Import &import) {
         return;
     }
     workbench.undo.commitIfLeft(workbench.open.programa);
+    if (!haveSameClocks(before.sistema, workbench.open.sistema)) // what was copied keeps its times
+        workbench.clipboard->disown();
     Dispositivosvariables(workbench.open.programa, workbench.open.sistema, workbench.folders,
                           workbench.prompts);
     edited(workbench, Edit::Configuration);

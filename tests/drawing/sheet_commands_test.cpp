@@ -2,6 +2,7 @@
 #include "grid/page_keys.h"
 #include "menus/shared_keys.h"
 #include "model/configuration/grid_page.h"
+#include "model/program/clipboard.h"
 #include "model/program/scrolling.h"
 #include "peripherals/digital_pins.h"
 #include "support/drawing_bench.h"
@@ -17,6 +18,11 @@ class SheetCommands : public testing::Test, protected DrawingBench {
 protected:
     QString comment(int index) const {
         return programa.Main(Programa61::RowComment, block(index).row);
+    }
+    /// As if the program that is open were another one now.
+    void leaveForOtherProgram() {
+        workbench.clipboard->isOfOpenProgram = false;
+        workbench.servicios.path += u"other.Zvd"_s;
     }
 };
 
@@ -161,7 +167,7 @@ TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
         drag({50, body(0).y()}, {50, body(0).y()});
         Formedicion(workbench, ClipboardCommand::Copiar);
         if (!isOwn)
-            workbench.servicios.path += u"other.Zvd"_s;
+            leaveForOtherProgram();
         sistema.set(formatCell(0), first);
         sistema.set(formatCell(1), second);
         Formedicion(workbench, ClipboardCommand::Pegar);
@@ -185,6 +191,26 @@ TEST_F(SheetCommands, PastedBlocksCountByTheirClock) {
         sistema.set(fifthClock, fifth);
         Formedicion(workbench, ClipboardCommand::Pegar);
         EXPECT_EQ(programa.Main(Programa61::OperandValue, block(0).row), pasted);
+    }
+}
+
+/// Its clock may have got another time since, also when the program has got another name.
+TEST_F(SheetCommands, ABlockKeepsItsClockInItsOwnProgram) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const Cell divisor = inRows(cell::secondClockPeriod, 1);
+    for (const bool isOwn : {true, false}) {
+        programa.Borra();
+        sistema.set(divisor, u"10"_s);
+        draw(u"55"_s);
+        programa.Main(Programa61::OperandValue, block(0).row, u"3,CLOCK_"_s);
+        drag({50, body(0).y()}, {50, body(0).y()});
+        Formedicion(workbench, ClipboardCommand::Copiar);
+        workbench.servicios.path += u"renamed.Zvd"_s;
+        if (!isOwn)
+            leaveForOtherProgram();
+        sistema.set(divisor, u"5"_s);
+        Formedicion(workbench, ClipboardCommand::Pegar);
+        EXPECT_EQ(programa.Main(Programa61::OperandValue, block(0).row) == u"3,CLOCK_", isOwn);
     }
 }
 

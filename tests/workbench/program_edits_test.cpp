@@ -100,4 +100,35 @@ TEST_F(WholeImport, BlocksFindTheBytesOfTheirVariables) {
     }
 }
 
+/// The clock of that name may take longer by then.
+TEST_F(WholeImport, WhatWasCopiedBeforeDoesNotTakeAnotherTime) {
+    startProgram();
+    const QString sample = folder.filePath(u"Zvd/02_Luz_de_escalera.Zvd"_s),
+                  slower = folder.filePath(u"slower.Zvd"_s);
+    ASSERT_TRUE(Abrirprograma(workbench, sample));
+    workbench.open.sistema.set(inRows(cell::secondClockPeriod, 1), u"30"_s);
+    prompts.reply(slower);
+    ASSERT_TRUE(Guardarprograma(workbench, Save::As));
+    ASSERT_TRUE(Abrirprograma(workbench, sample));
+
+    const auto firstBlock = [this] {
+        arriveAt(workbench, projectTree(workbench).keyOfSegment(segment::normalTasks));
+        openSheet(workbench, segment::normalTasks);
+        return programa.Mapa(Programa61::FirstRow, segment::normalTasks);
+    };
+    constexpr int clock = Programa61::OperandValue + 2;
+    ASSERT_EQ(programa.Main(clock, firstBlock()), u"3,CLOCK_");
+    workbench.cursor.Inisel = workbench.cursor.Finsel = firstBlock();
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    prompts.reply(slower);
+    Import import = chooseImport(workbench).value();
+    for (int row = 0; row < import.rows.size(); ++row)
+        if (import.rows[row].kind == ImportRow::Kind::Group)
+            Seleccionaimportacion(import, row);
+    pasteImport(workbench, import);
+    firstBlock();
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_NE(programa.Main(clock, firstBlock()), u"3,CLOCK_");
+}
+
 } // namespace

@@ -116,6 +116,11 @@ std::optional<Sistema61> Clipboard::originOf(const QString &file) const {
     return sistema;
 }
 
+void Clipboard::disown() {
+    program = {};
+    isOfOpenProgram = false;
+}
+
 /// A file that is missing or not ours leaves the rows that are here.
 void Clipboard::load() {
     const QString text = Recuperacadena(path()).value_or(QString());
@@ -129,6 +134,6 @@ void Clipboard::load() {
     Stringtoarray(rows, m_rows, allCells(m_rows));
     if (m_rows != own) {
         origin = originOf(text);
-        program = {};
+        disown();
     }
 }

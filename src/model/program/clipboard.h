@@ -28,6 +28,9 @@ public:
     /// The configuration that the blocks worked with. Nothing: whoever copied them has not kept it.
     std::optional<Sistema61> origin;
     std::optional<QString> program; ///< whose blocks they are: its path. Nothing: of another run
+    bool isOfOpenProgram = false;   ///< whatever it has been saved as since
+    /// From now on its blocks are as if another program had them.
+    void disown();
 
     /// Copies the selected rows, which stay selected.
     bool copy(const Programa61 &programa, const Ubicacion61 &ubicacion);
