@@ -44,18 +44,21 @@ QStringList flagsOf(const Sistema61 &sistema, const QString &byte) {
     return index < 0 ? QStringList() : flagsAt(sistema, index);
 }
 
-QStringList flagsWithOneBit(const Sistema61 &sistema) {
+QList<QStringList> flagsWithOneBit(const Sistema61 &sistema) {
+    QList<QStringList> pairs;
     const QStringList bytes = flagBytes(sistema);
     for (int second = 1; second < bytes.size(); ++second) {
         const int first = int(bytes.indexOf(bytes[second]));
         for (int bit = 0; first < second && bit < flagsInByte; ++bit) {
             const QString &flag = sistema[flagCell(first, bit)],
                           &other = sistema[flagCell(second, bit)];
-            if (!flag.isEmpty() && !other.isEmpty() && flag != other)
-                return {flag, other, bytes[second]};
+            if (!flag.isEmpty() && !other.isEmpty() && flag != other) {
+                pairs += {flag, other, bytes[second]};
+                break;
+            }
         }
     }
-    return {};
+    return pairs;
 }
 
 bool addFlagByte(Sistema61 &sistema, const QString &byte) {

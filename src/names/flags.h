@@ -15,9 +15,9 @@ QStringList flagBytes(const Sistema61 &sistema);
 /// The eight names of a byte, empty ones too; none at all when the byte holds no flags.
 QStringList flagsOf(const Sistema61 &sistema, const QString &byte);
 
-/// Two flags that are one bit, since a variable stands in the list twice, and that variable; empty:
-/// there are none.
-QStringList flagsWithOneBit(const Sistema61 &sistema);
+/// Two flags that are one bit, since a variable stands in the list twice, and that variable; for
+/// each of those variables.
+QList<QStringList> flagsWithOneBit(const Sistema61 &sistema);
 
 /// Lets a variable hold flags. False: there is no room for another one.
 [[nodiscard]] bool addFlagByte(Sistema61 &sistema, const QString &byte);

@@ -13,6 +13,7 @@
 #include "workbench/workbench.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -40,6 +41,39 @@ QStringList learnedFrom(const Programa61 &programa, const BuildRemark &remark) {
         for (int operand = 0; operand < Programa61::operandCount; ++operand)
             text += u'|' + programa.Main(Programa61::OperandValue + operand, remark.row);
     return {text};
+}
+
+/// Remarks in the same words, of several blocks. The user hears them once, by one of these.
+struct Telling {
+    QString text;
+    QList<int> rows;
+    QStringList learned;
+
+    /// The block to show, if there is news for who knows that; also when one of several is mended,
+    /// since he has to find the next.
+    std::optional<int> news(const QStringList &told) const {
+        QStringList known = told;
+        for (qsizetype each = 0; each < learned.size(); ++each)
+            if (!known.removeOne(learned[each]))
+                return rows.value(each, rows.first());
+        const bool isMended =
+            rows.first() > 0 && std::ranges::any_of(known, [this](const QString &each) {
+                return each.startsWith(text + u'|');
+            });
+        return isMended ? std::optional(rows.first()) : std::nullopt;
+    }
+};
+
+QList<Telling> tellingsOf(const Programa61 &programa, const QList<BuildRemark> &remarks) {
+    QList<Telling> tellings;
+    for (const BuildRemark &remark : remarks) {
+        auto telling = std::ranges::find(tellings, remark.text, &Telling::text);
+        if (telling == tellings.end())
+            telling = tellings.insert(tellings.end(), {remark.text, {}, {}});
+        telling->rows += remark.row;
+        telling->learned += learnedFrom(programa, remark);
+    }
+    return tellings;
 }
 
 } // namespace
@@ -111,14 +145,18 @@ void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellMovedTimeBase(workbench, before);
     tellNewPeriods(workbench);
     const QStringList told = std::exchange(workbench.toldRemarks, {});
-    for (const BuildRemark &remark : remarksOn(workbench.build)) {
-        const QStringList learned = learnedFrom(workbench.open.programa, remark);
-        workbench.toldRemarks += learned;
-        if (std::ranges::all_of(learned, [&](const QString &each) { return told.contains(each); }))
+    for (const Telling &telling : tellingsOf(workbench.open.programa, remarksOn(workbench.build))) {
+        workbench.toldRemarks += telling.learned;
+        const std::optional<int> row = telling.news(told);
+        if (!row)
             continue;
-        if (remark.row > 0)
-            emit workbench.servicios.showRow(remark.row, CursorMark::SearchHit);
-        warn(workbench, remark.text);
+        if (*row > 0)
+            emit workbench.servicios.showRow(*row, CursorMark::SearchHit);
+        const QString others =
+            telling.rows.size() > 1
+                ? u" (Hay %1 Dispositivos Así)"_s.arg(decimal(int(telling.rows.size())))
+                : QString();
+        warn(workbench, telling.text + others);
     }
 }
 

@@ -26,7 +26,7 @@ TEST(IdleSequences, AreThoseWhoseSelectorWasForgotten) {
             if (!blocks.isEmpty())
                 firmware.draw(drawingOf(blocks), sheet);
         ASSERT_EQ(firmware.compile(), u"");
-        EXPECT_EQ(findIdleSequence(firmware.bench.workbench.build).has_value(), isIdle);
+        EXPECT_EQ(!findIdleSequence(firmware.bench.workbench.build).isEmpty(), isIdle);
     }
 }
 
@@ -48,7 +48,7 @@ TEST(UnsavedStates, AreThoseThatNobodyCalledAnotherFrom) {
         firmware.draw(drawingOf(change), segment::firstState(0));
         firmware.draw(drawingOf(ret), segment::firstState(0) + 1);
         ASSERT_EQ(firmware.compile(), u"");
-        EXPECT_EQ(findUnsavedState(firmware.bench.workbench.build).has_value(), isUnsaved);
+        EXPECT_EQ(!findUnsavedState(firmware.bench.workbench.build).isEmpty(), isUnsaved);
     }
 }
 
@@ -65,6 +65,6 @@ TEST(ForeignStateFlags, AreToldWhereTheyDoNotLeadToAnotherState) {
         firmware.draw(drawingOf(u"MKKF 1, F1"_s), segment::firstState(0));
         firmware.draw(drawingOf(blocks), segment::firstState(1));
         ASSERT_EQ(firmware.compile(), u"");
-        EXPECT_EQ(findForeignStateFlag(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(!findForeignStateFlag(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }

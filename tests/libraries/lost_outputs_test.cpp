@@ -63,7 +63,7 @@ TEST(LostOutputs, AreThoseThatALaterBlockAlwaysSetsAnew) {
         sistema.Interfaz(group::ports, row::normalGroup, QString::number(1 << portCount));
         sistema.Interfaz(0, row::outputs, u"B7"_s);
         sistema.Interfaz(1, row::outputs, u"B8"_s);
-        const std::optional<BuildRemark> found = findLostOutput(firmware.bench.workbench.build);
-        EXPECT_EQ(found ? found->row : 0, lost);
+        const QList<BuildRemark> found = findLostOutput(firmware.bench.workbench.build);
+        EXPECT_EQ(found.value(0).row, lost);
     }
 }

@@ -7,7 +7,7 @@
 namespace {
 
 bool tellsOfEdge(const BuildContext &build) {
-    return findMisreadEdge(build) || findEndlessDelay(build);
+    return !findMisreadEdge(build).isEmpty() || !findEndlessDelay(build).isEmpty();
 }
 
 } // namespace
@@ -84,7 +84,7 @@ TEST(EndlessDelays, AreToldOfWhatWouldSwitchOffItsOwnBeginning) {
         for (int turn = 0; turn < 9; ++turn)
             running.scan(true);
         EXPECT_EQ(running[u"B1"_s], isTold);
-        EXPECT_EQ(findEndlessDelay(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(!findEndlessDelay(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }
 
@@ -104,6 +104,6 @@ TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
         running.scan(true);
         EXPECT_EQ(running[u"B2"_s], isTold);
         firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
-        EXPECT_EQ(findEdgeAtStart(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(!findEdgeAtStart(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-using Finder = std::optional<BuildRemark> (*)(const ProgramSurvey &);
+using Finder = QList<BuildRemark> (*)(const ProgramSurvey &);
 
 void nameValues(Sistema61 &sistema) {
     const Symbol constants[] = {
@@ -49,7 +49,7 @@ void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2)
             setConverterChannel(firmware.sistema, number, channel);
         }
         const auto remark = find(firmware.bench.workbench.build);
-        EXPECT_EQ(remark ? remark->row : 0, row);
+        EXPECT_EQ(remark.value(0).row, row);
     }
 }
 

@@ -33,6 +33,6 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
         Firmware firmware;
         firmware.draw(drawingOf(block + counts));
         firmware.compile();
-        EXPECT_EQ(findMixedSizes(firmware.bench.workbench.build).has_value(), isTold) << block;
+        EXPECT_EQ(!findMixedSizes(firmware.bench.workbench.build).isEmpty(), isTold) << block;
     }
 }

@@ -50,7 +50,7 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
             firmware.sistema.set(routineName(1), u"SALIR"_s);
             firmware.draw(drawingOf(u"CEBMM B2, [PROCESO], E0"_s), segment::routines + 1);
             RunningFirmware running(firmware);
-            EXPECT_FALSE(findSpentDelay(firmware.bench.workbench.build));
+            EXPECT_TRUE(findSpentDelay(firmware.bench.workbench.build).isEmpty());
             running.set(u"B1"_s, 1);
             running.scan(true);
             for (int opening = 0; opening < 3; ++opening) {
@@ -235,7 +235,7 @@ TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
         firmware.draw(drawingOf(QLatin1StringView(drawn)));
         ASSERT_EQ(firmware.compile(), QString());
         const auto remark = findSpentDelay(firmware.bench.workbench.build);
-        EXPECT_EQ(remark ? remark->row : 0, row);
+        EXPECT_EQ(remark.value(0).row, row);
     }
 }
 
@@ -269,7 +269,7 @@ TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
         firmware.draw(drawingOf(drawn), segment::firstState(0));
         firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E0"_s), segment::firstState(0) + 1);
         ASSERT_EQ(firmware.compile(), QString());
-        EXPECT_EQ(findSpentDelay(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(!findSpentDelay(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }
 
@@ -307,7 +307,7 @@ TEST(SpentDelays, AreToldWhereTheirStateFindsTheLastOutput) {
         firmware.draw(drawingOf(u"ADFKF F2, 1, F2; "_s + first), segment::firstState(0));
         firmware.draw(drawingOf(u"MKKF 0, F2; "_s + second), segment::firstState(0) + 1);
         RunningFirmware running(firmware);
-        EXPECT_EQ(findSpentDelay(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(!findSpentDelay(firmware.bench.workbench.build).isEmpty(), isTold);
         bool isCutShort = false;
         for (int turn = 0, inState = 0, last = 0; turn < 40; ++turn) {
             running.scan(true);
@@ -395,7 +395,7 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         running.scan(true);
         EXPECT_EQ(running[u"B2"_s], resumes);
         firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
-        EXPECT_EQ(findResumedTimer(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(!findResumedTimer(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }
 
@@ -420,6 +420,6 @@ TEST(SpentDelays, AreToldWhereTheirEndSwitchesOffWhatTheyWaitFor) {
         EXPECT_EQ(running[u"B2"_s], 0);
         running.scan(true);
         EXPECT_EQ(running[u"B2"_s], 1);
-        EXPECT_EQ(findResumedTimer(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(!findResumedTimer(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }

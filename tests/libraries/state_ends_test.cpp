@@ -52,7 +52,7 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
             firmware.draw(drawingOf(routine), segment::routines);
         RunningFirmware running(firmware);
         const auto found = findMissedStateEnd(firmware.bench.workbench.build);
-        EXPECT_EQ(found ? found->row : 0, told);
+        EXPECT_EQ(found.value(0).row, told);
 
         running.scan();
         running.set(u"B1"_s, 1);
@@ -80,6 +80,6 @@ TEST(StateEnds, AreNotMissedWhereAnotherSequenceSwitchesOff) {
         firmware.draw(drawingOf(stops ? u"RSBB B1, B4"_s : u"RSBB B1, B5"_s),
                       segment::firstState(1));
         ASSERT_EQ(firmware.compile(), QString());
-        EXPECT_EQ(findMissedStateEnd(firmware.bench.workbench.build).has_value(), !stops);
+        EXPECT_EQ(findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), stops);
     }
 }

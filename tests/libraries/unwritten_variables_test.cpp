@@ -30,6 +30,6 @@ TEST(UnwrittenVariables, AreToldWhereNobodyGoesByAnAddress) {
         ASSERT_EQ(firmware.compile(), u"");
         firmware.sistema.Interfaz(group::serialPort, row::normalGroup, u"3"_s);
         firmware.sistema.set(cell::serialCommands, serialCommands);
-        EXPECT_EQ(findUnchosenOperand(firmware.bench.workbench.build).has_value(), isTold);
+        EXPECT_EQ(!findUnchosenOperand(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }

@@ -246,6 +246,44 @@ TEST_F(Build, TellsEachRemarkOnce) {
     EXPECT_THAT(buildAnew(), testing::Not(testing::HasSubstr("AVISOS")));
 }
 
+/// Who leaves one thing as it is has to hear of the next.
+TEST_F(Build, ARemarkThatIsKnownHidesNoOther) {
+    constexpr int delayDevice = 68, sheet = segment::initialization; // where no timer ends
+    Sistema61 &sistema = workbench.open.sistema;
+    for (int entry = 1; const QString &name : u"UNO DOS TRES"_s.split(u' '))
+        sistema.Interfaz(entry++, row::ramVariables, u"1: "_s + name);
+    const auto delayBy = [&](int clock, const QString &count, int segment) {
+        return place(delayDevice, segment,
+                     {u"[VERDADERO]"_s, u"3"_s, decimal(clock) + u",CLOCK_"_s, count});
+    };
+    const auto remarksOfBuild = [&](bool hasNews = true) {
+        bench.prompts.asked.clear();
+        shownRows.clear();
+        Actualizable(programa.marks, u"MEC");
+        if (hasNews)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        return bench.prompts.asked.join(u'|').toStdString();
+    };
+    saveAs(u"motor.Zvd"_s);
+    const int first = delayBy(1, u"UNO"_s, sheet);
+    EXPECT_THAT(remarksOfBuild(), StartsWith("Este Temporizador no Llega a Contar"));
+    const int second = delayBy(3, u"DOS"_s, sheet);
+    EXPECT_THAT(remarksOfBuild(), testing::EndsWith("(Hay 2 Dispositivos Así)"));
+    EXPECT_EQ(shownRows, QList<int>{second});
+    EXPECT_EQ(remarksOfBuild(false), "");
+    programa.removeRow(first);
+    addRows(programa, sheet, -1);
+    EXPECT_THAT(remarksOfBuild(), StartsWith("Este Temporizador no Llega a Contar"));
+    EXPECT_EQ(shownRows, QList<int>{first}) << "where the second one is now";
+
+    delayBy(1, u"TRES"_s, segment::normalTasks);
+    for (const auto &[clock, name] : {std::pair(0, u"5 SEG."_s), {2, u"9 SEG."_s}}) {
+        sistema.set(inRows(cell::firstClock, clock), name);
+        EXPECT_THAT(remarksOfBuild(), testing::HasSubstr(name.toStdString() + " Dura Ahora"));
+    }
+}
+
 TEST_F(Build, TellsWhichTimersShareTheirCount) {
     delay(2);
     delay(3);

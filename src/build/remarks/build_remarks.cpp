@@ -2,8 +2,10 @@
 
 #include "build/remarks/finders.h"
 
+#include <algorithm>
+
 QList<BuildRemark> remarksOn(const BuildContext &context) {
-    constexpr std::optional<BuildRemark> (*finders[])(const ProgramSurvey &) = {
+    constexpr QList<BuildRemark> (*finders[])(const ProgramSurvey &) = {
         findUntrueClock,     findSharedMemory,     findMisreadEdge,     findUnsignedComparison,
         findLostOutput,      findForeignStateFlag, findIdleSequence,    findUnsavedState,
         findMissedStateEnd,  findSpentDelay,       findUnchosenOperand, findMixedSizes,
@@ -15,7 +17,12 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)
-        if (const std::optional<BuildRemark> remark = find(survey))
-            remarks += *remark;
+        for (const BuildRemark &remark : find(survey)) {
+            const auto isSame = [&remark](const BuildRemark &other) {
+                return other.row == remark.row && other.text == remark.text;
+            };
+            if (std::ranges::none_of(remarks, isSame)) // by another of the block's operands
+                remarks += remark;
+        }
     return remarks;
 }

@@ -2,7 +2,7 @@
 
 #include "build/resources/build_context.h"
 
-#include <optional>
+#include <QStringList>
 
 /// What a build tells although it succeeds, and the block to show; row 0 when it is none's.
 struct BuildRemark {

@@ -15,9 +15,10 @@ static bool isCorrected(const ProgramSurvey &survey, const ProgramSurvey::Block 
            && !hasEnabler(survey.programa, block.row);
 }
 
-std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
+QList<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     if (!someGroupServes(survey.sistema, group::converter))
-        return {};
+        return remarks;
     QMap<QString, int> turns; // that each measure takes by itself
     for (int number = 0; number < converterChannelCount; ++number)
         if (const ConverterChannel channel = converterChannel(survey.sistema, number);
@@ -40,7 +41,7 @@ std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
                 if (isCorrected(survey, block, index) && turns.contains(name) && sheet.runners != 0
                     && (turns.size() > 1 || turns[name] > 1
                         || (sheet.runners & (groupBit(converterGroup) - 1)) != 0))
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"%1 es una Medida, que Solo se Renueva Cada Varias Vueltas: Este "
                         "Dispositivo la Corrige Otra Vez en Cada Una. Deje el Resultado en Otra "
                         "Variable"_s.arg(name),
@@ -48,5 +49,5 @@ std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {
             }
         }
     }
-    return {};
+    return remarks;
 }

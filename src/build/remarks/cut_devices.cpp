@@ -22,14 +22,15 @@ bool isCutDevice(const Programa61 &programa, const QString &operand) {
 
 } // namespace
 
-std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey) {
+QList<BuildRemark> findCutDevice(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             for (const QString &name : block.operands)
                 if (isCutDevice(survey.programa, name))
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"El Dispositivo %1 Termina en su Primera Línea Vacía: lo que Escribió "
                         "Debajo no Está en el Programa. Quite esa Línea"_s.arg(name),
                         block.row};
-    return {};
+    return remarks;
 }

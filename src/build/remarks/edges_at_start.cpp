@@ -96,7 +96,8 @@ bool takesEdge(const ProgramSurvey::Block &edge, const ProgramSurvey::Block &blo
 
 } // namespace
 
-std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
+QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets) {
         if (!isScanTask(sheet.segment) || sheet.runners == 0)
             continue;
@@ -109,7 +110,7 @@ std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
             const QString started =
                 edge && takesEdge(*edge, block) ? startedBy(survey, sheet, block) : QString();
             if (!started.isEmpty())
-                return BuildRemark{
+                remarks += BuildRemark{
                     u"Al Encender, %1 Vale 0, y el FLANCO lo Toma por su Final: %2 se Activa Sin "
                     "que Nadie lo Pida. Únalo con una Bandera que Diga que %1 ya Estuvo Activa"_s
                         .arg(edge->operands.first(), started),
@@ -120,5 +121,5 @@ std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
                 edge = nullptr;
         }
     }
-    return {};
+    return remarks;
 }

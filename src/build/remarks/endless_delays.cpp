@@ -95,7 +95,8 @@ private:
 
 } // namespace
 
-std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey) {
+QList<BuildRemark> findEndlessDelay(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const BriefBits bits = briefBits(survey);
     for (const auto &sheet : survey.sheets) {
         if (sheet.runners == 0)
@@ -103,7 +104,7 @@ std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey) {
         EndlessTimers timers(survey, bits, sheet);
         for (const auto &block : sheet.blocks)
             if (const QString reason = timers.read(block); !reason.isEmpty())
-                return BuildRemark{u"Este Temporizador Nunca Termina: "_s + reason, block.row};
+                remarks += BuildRemark{u"Este Temporizador Nunca Termina: "_s + reason, block.row};
     }
-    return {};
+    return remarks;
 }

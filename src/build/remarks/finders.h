@@ -3,12 +3,12 @@
 #include "build/remarks/build_remarks.h"
 #include "build/remarks/program_survey.h"
 
-// Each looks for one thing that somebody may have meant, but more likely has not, and answers its
-// first block.
+// Each looks for one thing that somebody may have meant, but more likely has not, and answers all
+// its blocks: the user may leave the first one, and has to hear of the others.
 
 /// A clock whose name tells another time than it takes. Clocks count the turns of a group, so
 /// another frequency changes all times of the program.
-std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey);
+QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey);
 
 /// A timer counts in a variable, and an edge keeps its input in a bit, from one turn to the next.
 /// Answers the names of those that more than one block uses so in the same turn, or one block more
@@ -16,116 +16,116 @@ std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey);
 /// as "[REGTMP0]": what they count or find there is wrong. Lines that were copied keep their
 /// variables, and all calls of a module use the same ones.
 QStringList sharedMemories(const ProgramSurvey &survey);
-std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
+QList<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
 /// faster group, or goes on from state to state by it. Or a block counts by a clock that ticks more
 /// than once in a turn of its task.
-std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
+QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
 /// What a delay waits for lasts one turn, or a timer of states is to switch off what it begins
 /// with.
-std::optional<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
+QList<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
 
 /// "When the horn ends, start the motor": to an edge, it also ends when the chip starts.
-std::optional<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey);
+QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey);
 
 /// A block compares, divides or shows without a sign what the converter presents with one, or makes
 /// a pulse of it: to it, -1 is more than any positive number.
-std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
+QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 
 /// A block sets a pin, or a field of the display, for nothing, as copied lines do that keep their
 /// output: a later one of its sheet, or one of a task that runs later or faster, always sets it
 /// anew before any block has looked at it.
-std::optional<BuildRemark> findLostOutput(const ProgramSurvey &survey);
+QList<BuildRemark> findLostOutput(const ProgramSurvey &survey);
 
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
 /// there. Of two sequences one of which runs the other, that may be meant, and so it is when the
 /// state changes by that.
-std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
+QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 
 /// The states of a sequence have blocks, but no selector runs them.
-std::optional<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
+QList<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 
 /// Two flags are one bit, since their groups have the same variable.
-std::optional<BuildRemark> findSharedFlag(const ProgramSurvey &survey);
+QList<BuildRemark> findSharedFlag(const ProgramSurvey &survey);
 
 /// A block goes back to the previous state of a sequence, which only a call of a state saves, and
 /// nothing calls one.
-std::optional<BuildRemark> findUnsavedState(const ProgramSurvey &survey);
+QList<BuildRemark> findUnsavedState(const ProgramSurvey &survey);
 
 /// A state switches something off when it ends, "[FINAL_MOTOR]", but does not come to that: the
 /// change stands below, or another sheet orders it and nobody else switches it off.
-std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
+QList<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 
 /// A state waits by a delay that keeps its count when the sequence leaves: the next time it does
 /// not wait. Or a timer stands where the program comes only once, at the start, and never ends.
-std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
+QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
 /// A timer rests with its conditional block, and another one gives its output a value meanwhile, as
 /// in a machine with a manual mode. The timer goes on from its old count then, and switches the
 /// output on by itself.
-std::optional<BuildRemark> findResumedTimer(const ProgramSurvey &survey);
+QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey);
 
 /// A block reads a variable, or a name with which new blocks come, "[BITTMPA]", while nothing in
 /// the program writes it: there it finds 0 for ever, as in the place of a measure whose converter
-/// is off. All of them are told at once. Or it writes to such a name as it came, and nothing reads
+/// is off. Or it writes to such a name as it came, and nothing reads
 /// that.
-std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
+QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word
 /// is its high one, and so is what blocks of bytes find there. A word that is written to a variable
 /// of one byte also changes the next variable, and so does a queue that is too long for its own.
 /// Who uses both bytes by themselves has put the word together.
-std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
+QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 
 /// A table has values of one size, and a block reads those of the other.
-std::optional<BuildRemark> findMisreadTable(const ProgramSurvey &survey);
+QList<BuildRemark> findMisreadTable(const ProgramSurvey &survey);
 
 /// A block of bytes writes the high byte of a timer's register, which then waits for the low one:
 /// the pin stays as it is. So a byte goes to a PWM by the name that blocks of words use, or the low
 /// byte is written before the high one.
-std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey);
+QList<BuildRemark> findHalfRegister(const ProgramSurvey &survey);
 
 /// No block says what a field of a format in use shows. It has the first variable of the program
 /// then, which may look like the last digits of the field before it.
-std::optional<BuildRemark> findUnchosenField(const ProgramSurvey &survey);
+QList<BuildRemark> findUnchosenField(const ProgramSurvey &survey);
 
 /// A pin that drives its wire also has the name of an input with a pull-up, which is for a button:
 /// an output has got the pin of another signal. Without the pull-up, the program reads its own
 /// output.
-std::optional<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
+QList<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
 
 /// An editable device ends at its first empty line, but its code goes on behind it.
-std::optional<BuildRemark> findCutDevice(const ProgramSurvey &survey);
+QList<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 
 /// In each of its turns, or by a clock, a task saves the variables or a value that changes by
 /// itself, writes two values to one array, erases it, or writes to an EEPROM. The flash stands some
 /// thousands of that.
-std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey);
+QList<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 
 /// A block never gets the I2C bus: one above it is enabled whenever it is, and takes the bus first.
-std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
+QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
 
 /// Digits that were typed, or that a clock chip gives, are a number to the eye: "50" is 80 to a
 /// block that compares them with a count or a measure, calculates with them, shows them in decimal
 /// or waits for so long. So "14" of a clock is not the 14 that a block was given in decimal.
-std::optional<BuildRemark> findTypedDigits(const ProgramSurvey &survey);
+QList<BuildRemark> findTypedDigits(const ProgramSurvey &survey);
 
 /// A block adds to a measure where it stands, which is right only if the converter renews it in
 /// every turn.
-std::optional<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey);
+QList<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey);
 
 /// Two variables are kept in the same bytes of an I2C memory.
-std::optional<BuildRemark> findSharedPlace(const ProgramSurvey &survey);
+QList<BuildRemark> findSharedPlace(const ProgramSurvey &survey);
 
 /// A module takes or answers a word, and the variable of its call has one byte, or the reverse.
-std::optional<BuildRemark> findMisfitArgument(const ProgramSurvey &survey);
+QList<BuildRemark> findMisfitArgument(const ProgramSurvey &survey);
 
 /// A block that was told to send no place reaches none in a memory.
-std::optional<BuildRemark> findUnsentPlace(const ProgramSurvey &survey);
+QList<BuildRemark> findUnsentPlace(const ProgramSurvey &survey);
 
 /// A block takes the last result, and a block above it shows one; but in between another one has
 /// left its own there.
-std::optional<BuildRemark> findReplacedResult(const ProgramSurvey &survey);
+QList<BuildRemark> findReplacedResult(const ProgramSurvey &survey);

@@ -24,7 +24,8 @@ Segments statesOf(int sequence) {
 
 } // namespace
 
-std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
+QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const Sistema61 &sistema = survey.sistema;
     CalledSegments called;
     for (const SegmentCall &call : survey.calls)
@@ -44,7 +45,7 @@ std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
                 if (countingSequence(sistema, owner) != countingSequence(sistema, own)
                     && !runs(owner, own) && !runs(own, owner)
                     && !looksAtState(sistema, sheet, owner))
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"Este Dispositivo Está en un Estado de %1 y Usa %2, que es de Otra "
                         "Secuencia. Si lo Copió de Allí, Elija la Bandera de la Suya"_s.arg(
                             sistema[sequenceNameCell(own)], flag),
@@ -52,5 +53,5 @@ std::optional<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
             }
         }
     }
-    return {};
+    return remarks;
 }

@@ -4,7 +4,8 @@
 #include <QHash>
 #include <QRegularExpression>
 
-std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey) {
+QList<BuildRemark> findHalfRegister(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     static const QRegularExpression high(uR"(^T\d(CH\d|MOD)H_$)"_s);
     struct Half {
         QString name, low;
@@ -25,10 +26,10 @@ std::optional<BuildRemark> findHalfRegister(const ProgramSurvey &survey) {
             }
     for (const auto &[name, low, row] : halves)
         if (lastWriters.value(low) < row && !survey.isInAssembly(low))
-            return BuildRemark{
+            remarks += BuildRemark{
                 u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: el Temporizador "
                 "Espera Después el Bajo, y el Pin Queda Quieto. Use la COPIA de un Byte en un "
                 "Entero, o un Dispositivo de Enteros"_s.arg(name),
                 row};
-    return {};
+    return remarks;
 }

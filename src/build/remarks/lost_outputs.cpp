@@ -39,7 +39,7 @@ public:
     OutputWalk(const Programa61 &programa, const QSet<QString> &outputs)
         : m_programa(programa), m_outputs(outputs) {}
 
-    std::optional<BuildRemark> visit(const ProgramSurvey::Block &block, Runners runners) {
+    QList<BuildRemark> visit(const ProgramSurvey::Block &block, Runners runners) {
         const auto &[row, operation, operands] = block;
         // Others look at what they like, and a loop may end before it comes to the next block.
         if (QStringView(u"ME LL SE PE WH").contains(operation))
@@ -54,6 +54,7 @@ public:
         // What a sheet begins with, "RSBB [VERDADERO], LUZ", is there to be set anew.
         if (QStringView(u"ST RS").contains(operation) && !hasEnabler(m_programa, row))
             return {};
+        QList<BuildRemark> remarks;
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString &name = operands[operand];
             if (!m_outputs.contains(name))
@@ -72,13 +73,13 @@ public:
                     if (isSlower && earlier.goesOnFromThere)
                         continue;
                     if (earlier.row < m_line && isLost(lost, isSlower ? earlier : write))
-                        return BuildRemark{
+                        remarks += BuildRemark{
                             (name.startsWith(u'[') ? lostField : lostLevel).arg(name), lost.row};
                 }
                 m_unseen.append(write);
             }
         }
-        return {};
+        return remarks;
     }
 
 private:
@@ -118,10 +119,11 @@ private:
 
 } // namespace
 
-std::optional<BuildRemark> findLostOutput(const ProgramSurvey &survey) {
+QList<BuildRemark> findLostOutput(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const QSet<QString> outputs = servedOutputs(survey.sistema);
     if (outputs.isEmpty())
-        return {};
+        return remarks;
     OutputWalk tasks(survey.programa, outputs); // they follow each other
     for (const auto &sheet : survey.sheets) {
         if (sheet.runners == 0)
@@ -129,8 +131,7 @@ std::optional<BuildRemark> findLostOutput(const ProgramSurvey &survey) {
         OutputWalk called(survey.programa, outputs);
         OutputWalk &walk = isScanTask(sheet.segment) ? tasks : called;
         for (const auto &block : sheet.blocks)
-            if (const auto lost = walk.visit(block, sheet.runners))
-                return lost;
+            remarks += walk.visit(block, sheet.runners);
     }
-    return {};
+    return remarks;
 }

@@ -55,7 +55,8 @@ BuildRemark remarkOn(const QString &bit, int row, bool isMissed, bool isOwn) {
 
 } // namespace
 
-std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
+QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const BriefBits bits = briefBits(survey);
     for (const auto &sheet : survey.sheets) {
         const Runners groups = sheet.runners & (groupBit(scanGroupCount) - 1);
@@ -63,7 +64,7 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
             for (const QString &name : block.operands) {
                 if (addsUp(survey.programa, block)
                     && isTooFastFor(sheet.runners, survey.sistema, survey.real(name)))
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"%1 Marca Más de una Vez en una Vuelta de Esta Tarea, que Cuenta "
                         "una Sola. Use un Reloj más Lento, o una Tarea más Rápida"_s.arg(name),
                         block.row};
@@ -77,9 +78,9 @@ std::optional<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                     || (groups != groupBit(bit->group)
                         && (addsUp(survey.programa, block)
                             || goesOnAgain(survey, sheet, block, name))))
-                    return remarkOn(name, block.row, groups >= groupBit(bit->group + 1),
-                                    bit->isOwn);
+                    remarks +=
+                        remarkOn(name, block.row, groups >= groupBit(bit->group + 1), bit->isOwn);
             }
     }
-    return {};
+    return remarks;
 }

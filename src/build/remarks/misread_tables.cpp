@@ -25,7 +25,8 @@ std::optional<bool> holdsWords(const Sistema61 &sistema, const QString &name) {
 
 } // namespace
 
-std::optional<BuildRemark> findMisreadTable(const ProgramSurvey &survey) {
+QList<BuildRemark> findMisreadTable(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets)
         for (const auto &[row, operation, operands] : sheet.blocks) {
             if (operation != u"MT")
@@ -41,7 +42,7 @@ std::optional<BuildRemark> findMisreadTable(const ProgramSurvey &survey) {
                       "Valores en Uno. Déle 16 Bits, o Use la LECTURA de un Byte"_s
                     : u"%1 Tiene Valores de 16 Bits, y Este Dispositivo Lee Bytes: Encuentra "
                       "Solo Mitades. Déle 8 Bits, o Use la LECTURA de un Entero"_s;
-            return BuildRemark{text.arg(operands[table]), row};
+            remarks += BuildRemark{text.arg(operands[table]), row};
         }
-    return {};
+    return remarks;
 }

@@ -22,11 +22,12 @@ public:
                 m_endFlags[flags.last()] = countingSequence(m_sistema, sequence);
     }
 
-    /// The flag of a state's end is 1 from the change of state to the end of that turn. Answers a
-    /// block that asks for it earlier.
-    std::optional<BuildRemark> read(const ProgramSurvey::Sheet &sheet) {
+    /// The flag of a state's end is 1 from the change of state to the end of that turn. Answers the
+    /// blocks that ask for it earlier.
+    QList<BuildRemark> read(const ProgramSurvey::Sheet &sheet) {
         const int own = sheet.sequence < 0 ? none : countingSequence(m_sistema, sheet.sequence);
         const bool isTask = isScanTask(sheet.segment);
+        QList<BuildRemark> remarks;
         bool mayHaveChanged = false, isAtEnd = false, knowsState = false;
         int lastAtStart = 0;
         for (const auto &[row, operation, operands] : sheet.blocks) {
@@ -44,11 +45,11 @@ public:
                     ++m_stops[{sheet.state, name}];
             }
             if (isAtEnd && !mayHaveChanged)
-                return BuildRemark{
+                remarks += BuildRemark{
                     u"Este Dispositivo Nunca Ve el Final de %1: su Bandera Solo Vale 1 en los que "
                     "Están Debajo de un Cambio de Estado, en la Misma Planilla"_s.arg(sheet.state),
                     row};
-            if (isAtEnd && operation == u"RS")
+            else if (isAtEnd && operation == u"RS")
                 m_farewells.append({own, sheet.state, operands[1], row});
             // What is called may change the state, too.
             mayHaveChanged |= QStringView(u"CE CC LL ME SE PE").contains(operation);
@@ -57,11 +58,12 @@ public:
             if (operation == u"CE" && (own != none || interrupts))
                 m_changes.append({row, sheet.state});
         }
-        return {};
+        return remarks;
     }
 
     /// A change that leaves on what only the end of a state would switch off.
-    std::optional<BuildRemark> findInterrupted() const {
+    QList<BuildRemark> findInterrupted() const {
+        QList<BuildRemark> remarks;
         for (const auto &[row, leaves] : m_changes) {
             const int changed =
                 countingSequence(m_sistema, sequenceNamedIn(m_sistema, m_programa, row));
@@ -74,20 +76,20 @@ public:
                     || std::ranges::any_of(giversOf(output), mayGive))
                     continue;
                 if (leaves == state && farewell < row && m_stops.value({state, output}) == 1)
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"Si %1 Termina por Este Cambio, %2 Queda Activo: el Dispositivo que lo "
                         "Desactiva al Final Está Más Arriba. Póngalo Debajo, o Déle a %2 su Valor "
                         "en %3"_s.arg(state, output, next),
                         row};
                 if (leaves.isEmpty())
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"Si Este Cambio Interrumpe a %1, %2 Queda Activo: el Estado no Llega a su "
                         "Final, Donde lo Desactiva. Desactívelo También en %3"_s.arg(state, output,
                                                                                      next),
                         row};
             }
         }
-        return {};
+        return remarks;
     }
 
 private:
@@ -140,11 +142,11 @@ private:
 
 } // namespace
 
-std::optional<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey) {
+QList<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     StateEnds ends(survey);
     for (const auto &sheet : survey.sheets)
         if (sheet.runners != 0)
-            if (const std::optional<BuildRemark> missed = ends.read(sheet))
-                return missed;
-    return ends.findInterrupted();
+            remarks += ends.read(sheet);
+    return remarks + ends.findInterrupted();
 }

@@ -16,7 +16,8 @@ QString placesOf(const Sistema61 &sistema, const QString &module) {
 
 } // namespace
 
-std::optional<BuildRemark> findMisfitArgument(const ProgramSurvey &survey) {
+QList<BuildRemark> findMisfitArgument(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks) {
             if (block.operation != u"ME" || sheet.runners == 0)
@@ -40,16 +41,16 @@ std::optional<BuildRemark> findMisfitArgument(const ProgramSurvey &survey) {
                 if (named.thing != Thing::Variable)
                     continue;
                 if (place == u'D' && named.room == 1)
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"El Módulo %1 Trabaja Ahí con un Entero, y %2 Tiene un Byte: También Usa "
                         "el que Sigue. Déle una Variable de Dos Bytes"_s.arg(module, name),
                         block.row};
                 if (QStringView(u"AXH").contains(place) && named.room == 2)
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"El Módulo %1 Trabaja Ahí con un Byte, y %2 Tiene Dos: Solo Usa el Alto. "
                         "Déle una Variable de un Byte, y Cópiela"_s.arg(module, name),
                         block.row};
             }
         }
-    return {};
+    return remarks;
 }

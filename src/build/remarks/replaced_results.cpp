@@ -1,12 +1,13 @@
 #include "build/remarks/finders.h"
 
-std::optional<BuildRemark> findReplacedResult(const ProgramSurvey &survey) {
+QList<BuildRemark> findReplacedResult(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             if (sheet.runners != 0 && survey.prepared.replacedResults.contains(block.row))
-                return BuildRemark{
+                remarks += BuildRemark{
                     u"Este Dispositivo No Recibe el Resultado que se Ve Más Arriba: Otro Entre los "
                     "Dos Dejó el Suyo. Guárdelo en una Variable o un Booleano, y Elíjalo Aquí"_s,
                     block.row};
-    return {};
+    return remarks;
 }

@@ -120,25 +120,27 @@ private:
 
 } // namespace
 
-std::optional<BuildRemark> findResumedTimer(const ProgramSurvey &survey) {
+QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const QList<TaskBlock> all = taskBlocks(survey);
     const BriefBits edges = briefBits(survey);
     const QSet<QString> lasting = lastingBits(survey);
-    const std::optional<BuildRemark> told = findSpentDelay(survey);
+    const QList<BuildRemark> spent = findSpentDelay(survey);
     for (const TaskBlock &timer : all) {
         const QString &operation = timer.block.operation;
-        const bool isTold = told && told->row == timer.block.row;
+        const bool isTold = std::ranges::any_of(
+            spent, [&timer](const BuildRemark &told) { return told.row == timer.block.row; });
         if (isTold || changesOnce(timer.conditions, lasting)
             || (!isDelay(operation) && operation != u"FD" && operation != u"NR"))
             continue;
         if (const QString output = Resumption(survey, all, edges, timer).output();
             !output.isEmpty())
-            return BuildRemark{
+            remarks += BuildRemark{
                 u"Mientras no Trabaja, Este Temporizador Conserva su Cuenta: Cuando su Bloque de "
                 "EJECUCION Vuelve a Trabajar, Puede Activar %1 Enseguida. Ponga %2 en 0 Mientras "
                 "Tanto"_s.arg(output, timer.block.operands.value(
                                           memoryOperand(survey.programa, timer.block.row))),
                 timer.block.row};
     }
-    return {};
+    return remarks;
 }

@@ -173,18 +173,18 @@ QStringList sharedMemories(const ProgramSurvey &survey) {
     return shared;
 }
 
-std::optional<BuildRemark> findSharedMemory(const ProgramSurvey &survey) {
+QList<BuildRemark> findSharedMemory(const ProgramSurvey &survey) {
     const QStringList shared = sharedMemories(survey);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             if (const int operand = memoryOperand(survey.programa, block.row);
                 operand >= 0 && sheet.runners != 0
                 && shared.contains(OperandPart::of(block.operands[operand]).name))
-                return BuildRemark{
-                    u"Los Temporizadores o Flancos que Usan %1 Trabajarán Mal, Porque lo Cambian "
-                    "más de una Vez en Cada Vuelta. Déle a Cada Uno su Propia Variable o Bit, y "
-                    "Llame una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(
-                        shared.join(u", "_s)),
-                    block.row};
+                return {
+                    {u"Los Temporizadores o Flancos que Usan %1 Trabajarán Mal, Porque lo Cambian "
+                     "más de una Vez en Cada Vuelta. Déle a Cada Uno su Propia Variable o Bit, y "
+                     "Llame una Sola Vez la Rutina o el Proceso que los Tenga"_s.arg(
+                         shared.join(u", "_s)),
+                     block.row}};
     return {};
 }

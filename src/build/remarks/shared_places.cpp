@@ -40,7 +40,8 @@ std::optional<Stored> storedBy(const ProgramSurvey &survey, const ProgramSurvey:
 
 } // namespace
 
-std::optional<BuildRemark> findSharedPlace(const ProgramSurvey &survey) {
+QList<BuildRemark> findSharedPlace(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     QList<Stored> earlier;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks) {
@@ -49,17 +50,18 @@ std::optional<BuildRemark> findSharedPlace(const ProgramSurvey &survey) {
                 continue;
             for (const Stored &other : std::as_const(earlier))
                 if (stored->clashesWith(other))
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"%1 y %2 Ocupan los Mismos Bytes del Dispositivo Externo: lo que Este "
                         "Dispositivo Guarda Borra al Otro. Déles Direcciones que Disten lo que "
                         "Ocupan"_s.arg(other.place, stored->place),
                         block.row};
             earlier += *stored;
         }
-    return {};
+    return remarks;
 }
 
-std::optional<BuildRemark> findUnsentPlace(const ProgramSurvey &survey) {
+QList<BuildRemark> findUnsentPlace(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     constexpr int device = 2;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks) {
@@ -70,11 +72,11 @@ std::optional<BuildRemark> findUnsentPlace(const ProgramSurvey &survey) {
             for (const QString &name : block.operands)
                 if (wholeNumber(readFlashEntry(survey.sistema, name).length) != 0
                     && Listamemoria(survey.sistema, MemoryListed::ExternalAddresses).contains(name))
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"Este Dispositivo No Manda la Dirección %1: se la Quita la Casilla \"Bus "
                         "Extendido\" de sus Propiedades, que es para Expansores. El Bus de una "
                         "Memoria Grande se Elige en la Configuración del Bus I2C"_s.arg(name),
                         block.row};
         }
-    return {};
+    return remarks;
 }

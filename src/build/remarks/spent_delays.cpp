@@ -163,11 +163,12 @@ struct OpenBlock {
     }
 };
 
-/// A delay that works only while its input is true never sees it fall: its conditional block has
-/// the same condition. Where the program comes only once, it is to wait only once.
-const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
-                                           const ProgramSurvey::Sheet &sheet,
-                                           const QSet<QString> &lasting) {
+/// Delays that work only while their input is true never see it fall: their conditional block has
+/// the same condition. Where the program comes only once, they are to wait only once.
+QList<ProgramSurvey::Block> blindDelays(const ProgramSurvey &survey,
+                                        const ProgramSurvey::Sheet &sheet,
+                                        const QSet<QString> &lasting) {
+    QList<ProgramSurvey::Block> blind;
     QList<OpenBlock> blocks;
     QStringList line;
     for (const auto &block : sheet.blocks) {
@@ -182,7 +183,7 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
         if (isDelay(block.operation) && !std::ranges::all_of(blocks, &OpenBlock::comesOnce)
             && !isWritten(survey, countOf(survey, block))
             && (isAlways ? !endsState(survey, block) : isKnown && !hasTwin(survey, block)))
-            return &block;
+            blind += block;
         for (OpenBlock &open : blocks)
             open.known.removeIf(
                 [&](const QString &bit) { return survey.writes(block, bit.mid(1)); });
@@ -202,7 +203,7 @@ const ProgramSurvey::Block *findBlindDelay(const ProgramSurvey &survey,
         else if (!blocks.isEmpty() && structure == Structure::End)
             blocks.removeLast();
     }
-    return nullptr;
+    return blind;
 }
 
 /// Those that a sheet changes this state's sequence to, or only those that it does by an output.
@@ -255,32 +256,33 @@ bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
 
 } // namespace
 
-std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
+QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const QSet<QString> lasting = lastingBits(survey);
     for (const auto &sheet : survey.sheets) {
         if (runsOnce(sheet.segment))
             for (const auto &block : sheet.blocks)
                 if (hasClock(survey.programa, block.row)
                     && !isShared(survey, countOf(survey, block)))
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"Este Temporizador no Llega a Contar: su Hoja Solo Trabaja una Vez, al "
                         "Encender. Póngalo en una Tarea"_s,
                         block.row};
         if (sheet.runners == 0)
             continue;
         if (sheet.sequence < 0) {
-            if (const ProgramSurvey::Block *delay = findBlindDelay(survey, sheet, lasting))
-                return BuildRemark{
+            for (const auto &delay : blindDelays(survey, sheet, lasting))
+                remarks += BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Mientras su Bloque de EJECUCION no "
                     "Trabaja, no Ve Apagarse su Entrada. Póngalo Antes de ese Bloque, o Ponga "
-                    "%1 en 0 Mientras Tanto"_s.arg(countOf(survey, *delay)),
-                    delay->row};
+                    "%1 en 0 Mientras Tanto"_s.arg(countOf(survey, delay)),
+                    delay.row};
             continue;
         }
         for (const auto &block : sheet.blocks)
             if (findsLastOutput(survey, sheet, block)
                 && isRepeated(survey, sheet, block.operands[timerOutput]))
-                return BuildRemark{
+                remarks += BuildRemark{
                     u"El CAMBIO que Espera a Este Temporizador Está Más Arriba: Cuando Este Estado "
                     "Empieza, Puede Encontrar Aún Activa la Salida de Antes, y No Espera. Póngalo "
                     "Debajo"_s,
@@ -288,10 +290,10 @@ std::optional<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
         for (const auto &block : sheet.blocks)
             if (isDelayWithoutEnd(survey, sheet, block)
                 && !isWritten(survey, countOf(survey, block)) && isRepeated(survey, sheet))
-                return BuildRemark{
+                remarks += BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "
                     "Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de Estados"_s,
                     block.row};
     }
-    return {};
+    return remarks;
 }

@@ -24,7 +24,8 @@ struct Owner {
 
 } // namespace
 
-std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
+QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const Programa61 &programa = survey.programa;
     for (const auto &sheet : survey.sheets) {
         if (sheet.runners == 0)
@@ -45,7 +46,7 @@ std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
                                                 : Owner{block.operands[0], sense, nesting};
             for (const Owner &earlier : std::as_const(owners))
                 if (earlier.worksBefore(owner))
-                    return BuildRemark{
+                    remarks += BuildRemark{
                         u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el Bus I2C "
                         "Ocupado por Otro de Más Arriba. Habilítelos por Turnos, Como Dice la "
                         "Ayuda del Bus I2C"_s,
@@ -55,5 +56,5 @@ std::optional<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
                 owners += owner;
         }
     }
-    return {};
+    return remarks;
 }

@@ -114,7 +114,8 @@ QString misuseOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
 
 } // namespace
 
-std::optional<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
+QList<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const PackedVariables packed(survey);
     const QSet<QString> quantities = quantitiesIn(survey, packed);
     for (const auto &sheet : survey.sheets)
@@ -125,7 +126,7 @@ std::optional<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
                     continue;
                 if (const QString misuse = misuseOf(survey, block, name, *digits, quantities);
                     !misuse.isEmpty())
-                    return BuildRemark{misuse, block.row};
+                    remarks += BuildRemark{misuse, block.row};
             }
-    return {};
+    return remarks;
 }

@@ -125,7 +125,8 @@ Sistema61 settingsInForce(Sistema61 sistema) {
 
 } // namespace
 
-std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
+QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const Sistema61 sistema = settingsInForce(survey.sistema);
     UsersByName users;
     for (const auto &[prefix, number] :
@@ -164,7 +165,7 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
     const auto hasValue = [&](const QString &name) {
         return users.value(name).isWritten || isUsedElsewhere(name);
     };
-    QStringList unwritten; // all at once: who leaves one for later has to hear of the next
+    QStringList unwritten;
     for (const auto &[name, by] : users.asKeyValueRange())
         if (by.reader > 0 && !hasValue(name) && (by.lowByte.isEmpty() || !hasValue(by.lowByte)))
             unwritten += name;
@@ -175,18 +176,19 @@ std::optional<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
             "lo que Debe Leer, o Configure Quien lo Escriba"_s.arg(first);
         if (unwritten.size() > 1)
             text += u". Tampoco Escribe Nadie "_s + unwritten.sliced(1).join(u", "_s);
-        return BuildRemark{text, users[first].reader, unwritten};
+        remarks += BuildRemark{text, users[first].reader, unwritten};
     }
     for (const auto &[name, by] : users.asKeyValueRange()) {
         if (!by.isRead && by.writer > 0 && name.startsWith(u'[') && !isUsedElsewhere(name))
-            return BuildRemark{u"Este Dispositivo Solo Cambia %1, que Ninguno Lee: no Hace Nada. "
-                               "Elija su Salida"_s.arg(name),
-                               by.writer};
+            remarks +=
+                BuildRemark{u"Este Dispositivo Solo Cambia %1, que Ninguno Lee: no Hace Nada. "
+                            "Elija su Salida"_s.arg(name),
+                            by.writer};
     }
-    return {};
+    return remarks;
 }
 
-std::optional<BuildRemark> findUnchosenField(const ProgramSurvey &survey) {
+QList<BuildRemark> findUnchosenField(const ProgramSurvey &survey) {
     const Sistema61 &sistema = survey.sistema;
     const Programa61 &programa = survey.programa;
     const QString label = u"PVIS"_s;
@@ -204,17 +206,27 @@ std::optional<BuildRemark> findUnchosenField(const ProgramSurvey &survey) {
             else if (operand.startsWith(u'['))
                 chosen += survey.real(operand);
         }
+    QString text;
+    QStringList missing; // all formats show the same in a field
     for (int format = 0; format < formatCount; ++format) {
         const int fields = formats.contains(format) && hasFormat(sistema, format)
                                ? layOutFormat(sistema, sistema[formatCell(format)]).fields
                                : 0;
-        for (int field = 0; field < fields; ++field)
-            if (!chosen.contains(label + decimal(field) + u'_'))
-                return BuildRemark{
-                    u"Ningún Dispositivo Dice qué Muestra el Campo %1 del Formato %2. Ponga una "
-                    "PRESENTACION en [%3_%4], o Quite ese Campo. Cada Campo Tiene Hasta Cuatro "
-                    "Cifras"_s.arg(decimal(field + 1), zeroPadded(format, 2),
-                                   sistema[cell::formatPointerPrefix], decimal(field))};
+        for (int field = 0; field < fields; ++field) {
+            const QString pointer =
+                u"[%1_%2]"_s.arg(sistema[cell::formatPointerPrefix], decimal(field));
+            if (chosen.contains(label + decimal(field) + u'_') || missing.contains(pointer))
+                continue;
+            if (missing.isEmpty())
+                text = u"Ningún Dispositivo Dice qué Muestra el Campo %1 del Formato %2. Ponga una "
+                       "PRESENTACION en %3, o Quite ese Campo. Cada Campo Tiene Hasta Cuatro "
+                       "Cifras"_s.arg(decimal(field + 1), zeroPadded(format, 2), pointer);
+            missing += pointer;
+        }
     }
-    return {};
+    if (missing.isEmpty())
+        return {};
+    if (missing.size() > 1)
+        text += u". También Falta en "_s + missing.sliced(1).join(u", "_s);
+    return {{text, 0, missing}};
 }

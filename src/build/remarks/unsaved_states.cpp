@@ -5,7 +5,8 @@
 #include <QMap>
 #include <QSet>
 
-std::optional<BuildRemark> findUnsavedState(const ProgramSurvey &survey) {
+QList<BuildRemark> findUnsavedState(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const Sistema61 &sistema = survey.sistema;
     const Programa61 &programa = survey.programa;
     QSet<QString> saved; // the labels of the previous states
@@ -21,9 +22,10 @@ std::optional<BuildRemark> findUnsavedState(const ProgramSurvey &survey) {
         }
     for (const auto &[row, label] : returns.asKeyValueRange())
         if (!saved.contains(label) && !survey.isInAssembly(label))
-            return BuildRemark{u"Este Dispositivo Vuelve al Estado Anterior, que Ninguno Guarda. "
-                               "Lo Guarda el LLAMADO a Estado: Elija el CAMBIO en la Caja, Pulse 1 "
-                               "y Úselo para Pasar al Estado que Vuelve"_s,
-                               row};
-    return {};
+            remarks +=
+                BuildRemark{u"Este Dispositivo Vuelve al Estado Anterior, que Ninguno Guarda. "
+                            "Lo Guarda el LLAMADO a Estado: Elija el CAMBIO en la Caja, Pulse 1 "
+                            "y Úselo para Pasar al Estado que Vuelve"_s,
+                            row};
+    return remarks;
 }

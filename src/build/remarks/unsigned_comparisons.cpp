@@ -93,7 +93,8 @@ QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
 
 } // namespace
 
-std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
+QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     QSet<QString> withSign;
     if (someGroupServes(survey.sistema, group::converter))
         for (int number = 0; number < converterChannelCount; ++number) {
@@ -107,7 +108,7 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
                 withSign.subtract({block.operands.begin(), block.operands.end()});
     withSign.remove({});
     if (withSign.isEmpty())
-        return {};
+        return remarks;
     const QSet<QString> results = withResultsOf(survey, withSign, Results::Sums),
                         copies = withSign + withResultsOf(survey, withSign, Results::Copies);
     for (const auto &sheet : survey.sheets) {
@@ -120,20 +121,22 @@ std::optional<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
             const bool isGuarded = !nesting.branches.isEmpty() || hasEnabler(survey.programa, row);
             if (sheet.runners == 0)
                 continue;
-            if (const QString dividend = dividendOf(survey, block); results.contains(dividend))
-                return BuildRemark{
+            if (const QString dividend = dividendOf(survey, block); results.contains(dividend)) {
+                remarks += BuildRemark{
                     u"%1 Puede Ser Negativo, y Este Dispositivo lo Divide como un Positivo Muy "
                     "Grande. Use la DIVISION con Signo del Grupo FRACCIONES, con 256 Veces el "
                     "Divisor, que Llega Así a 127"_s.arg(dividend),
                     row};
+                continue;
+            }
             if (operation == u"BN")
                 examined += operands;
             const QString misread = misreading(survey, block);
             for (const QString &name : operands)
                 if (!misread.isEmpty() && copies.contains(name)
                     && !(isGuarded && examined.contains(name)))
-                    return BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + misread, row};
+                    remarks += BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + misread, row};
         }
     }
-    return {};
+    return remarks;
 }

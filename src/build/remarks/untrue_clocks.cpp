@@ -14,20 +14,22 @@ bool hasOperandWith(const Programa61 &programa, const QString &text) {
 
 } // namespace
 
-std::optional<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
+QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
+    QStringList untrue;
     for (const auto &[name, seconds, clock] : timeBits(survey.sistema)) {
         const double told = secondsToldBy(name);
         if (areAlike(told, seconds))
             continue;
-        const bool isUsed = clock == 0
-                                ? hasOperandWith(survey.programa, name)
-                                : hasOperandWith(survey.programa, decimal(clock) + u",CLOCK_"_s)
-                                      || hasOperandWith(survey.programa, u'[' + name + u']');
+        const bool isUsed = clock == 0 ? hasOperandWith(survey.programa, name)
+                                       : isClockOfBlocks(survey.sistema, survey.programa, clock)
+                                             || hasOperandWith(survey.programa, u'[' + name + u']');
         if (isUsed)
-            return BuildRemark{
-                u"%1 Dura Ahora %2 Segundos, y con Él Cambian los Tiempos que lo Usan. "
-                "Corrija los Divisores en Bases de Tiempo y Pulsos, o Cámbiele el Nombre"_s.arg(
-                    name, QString::number(seconds, 'g', 3))};
+            untrue += u"%1 Dura Ahora %2 Segundos"_s.arg(name, QString::number(seconds, 'g', 3));
     }
-    return {};
+    if (untrue.isEmpty())
+        return {};
+    return {{untrue.join(u", "_s)
+                 + u", y Cambian los Tiempos que Dependen de Eso. Corrija los Divisores en Bases "
+                   "de Tiempo y Pulsos, o Cambie el Nombre"_s,
+             0, untrue}};
 }

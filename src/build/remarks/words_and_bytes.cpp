@@ -144,8 +144,9 @@ std::optional<BuildRemark> remarkOnQueue(const ProgramSurvey &survey,
 }
 
 /// Each of the temporary registers, "[REGTMP0]" and so on, has one byte.
-std::optional<BuildRemark> remarkOnRegisters(const ProgramSurvey &survey) {
+QList<BuildRemark> remarksOnRegisters(const ProgramSurvey &survey) {
     const QString prefix = u'[' + survey.sistema[cell::temporaryRegisterPrefix];
+    QList<BuildRemark> remarks;
     QStringList words;
     for (const auto &sheet : survey.sheets)
         for (const auto &[row, operation, operands] : sheet.blocks)
@@ -157,27 +158,26 @@ std::optional<BuildRemark> remarkOnRegisters(const ProgramSurvey &survey) {
                 const int number = wholeNumber(name.sliced(prefix.size()));
                 for (const int next : {number - 1, number + 1})
                     if (const QString other = prefix + decimal(next) + u']'; words.contains(other))
-                        return BuildRemark{
+                        remarks += BuildRemark{
                             u"%1 y %2 Tienen un Byte Cada Uno, y Aquí Guardan Enteros: el Segundo "
                             "Cambia al Primero. Deje Uno Libre Entre los Dos"_s.arg(other, name),
                             row};
                 words += name;
             }
-    return {};
+    return remarks;
 }
 
 } // namespace
 
-std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
-    if (const auto remark = remarkOnRegisters(survey))
-        return remark;
+QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks = remarksOnRegisters(survey);
     const SizesByVariable variables = sizesUsed(survey);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             if (block.operation == u"DS" || block.operation == u"DC")
                 for (int index = 0; index < block.operands.size(); ++index)
                     if (const auto remark = remarkOnQueue(survey, block, index, variables))
-                        return remark;
+                        remarks += *remark;
     for (const auto &[name, used] : variables) {
         const int room = thingNamed(survey.prepared, name).room;
         const std::optional<BuildRemark> remark = room == 1
@@ -185,7 +185,7 @@ std::optional<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
                                                   : room == 2 ? remarkOnWord(survey, name, used)
                                                               : std::nullopt;
         if (remark)
-            return remark;
+            remarks += *remark;
     }
-    return {};
+    return remarks;
 }

@@ -70,7 +70,8 @@ bool wearsMemory(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
 
 } // namespace
 
-std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey) {
+QList<BuildRemark> findWornFlash(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
     const Programa61 &programa = survey.programa;
     QMap<QString, QString> written;
     for (const auto &sheet : survey.sheets) {
@@ -81,12 +82,12 @@ std::optional<BuildRemark> findWornFlash(const ProgramSurvey &survey) {
             nesting.goOn(programa, block.row);
             if (levelOf(programa, block.row) == level::first && nesting.branches.isEmpty()
                 && wearsMemory(survey, block, written))
-                return BuildRemark{
+                remarks += BuildRemark{
                     u"Este Dispositivo Graba o Borra la Memoria una y Otra Vez, y Eso la "
                     "Gasta Pronto. Habilítelo con un Flanco. Lo que Cambia Solo, Guárdelo con "
                     "[RUTINA_BACKUP] y el Pulso de Bajo Voltaje"_s,
                     block.row};
         }
     }
-    return {};
+    return remarks;
 }

@@ -366,7 +366,7 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
         program.draw(above + writes + serves);
         TestChip chip = program.chip();
-        EXPECT_EQ(findStarvedTransfer(program.bench.workbench.build).has_value(), starves);
+        EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), starves);
         for (gp32::Pin *line : chip.pins("A2,A3"))
             line->set(gp32::Drive::PullUp);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);

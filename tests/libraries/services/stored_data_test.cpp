@@ -327,6 +327,6 @@ TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
                            "2,40=0 3,39=255 3,40=0"_s);
         program.draw(blocks);
         ASSERT_EQ(program.build(), u"Compilacion Exitosa") << blocks;
-        EXPECT_EQ(findWornFlash(program.bench.workbench.build).has_value(), wears) << blocks;
+        EXPECT_EQ(!findWornFlash(program.bench.workbench.build).isEmpty(), wears) << blocks;
     }
 }
