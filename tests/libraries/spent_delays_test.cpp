@@ -365,6 +365,8 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         {u"JPCA B3; MBBB B5, B1; LPAA; JPBA B1; "_s + delay + u"; LEAA; MBBB B4, B2; LPAA"_s, false,
          true}, // the program only changes the mode without an order
         {delay + u"; JPCA B1; MBBB B4, B2; LPAA"_s, false, true},
+        {u"ANBBB B3, B1, B6; JPBA B1; NDBKTFB B6, 3, 1,CLOCK_, F1, B2; LEAA; RSBB TRUE, B2; LPAA"_s,
+         true, true}, // its order needs the mode, too
         {u"JPBA B1; "_s + pulse
              + u"; LEAA; MBBB B4, B2; LPAA; FLCBB B2, B5, BIT + JPBA BIT; RSBB TRUE, B1; LPAA"_s,
          false, true}, // it ends with its pulse
@@ -404,8 +406,9 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
 TEST(SpentDelays, AreToldWhereTheirEndSwitchesOffWhatTheyWaitFor) {
     const QString trip = u"JPCA B2; MBBB B1, B4; %1, 3, 1,CLOCK_, F1, B2; LEAA; RSBB TRUE, B4; "
                          "RSBB B6, B2; LPAA"_s;
-    for (const auto &[input, isTold] :
-         {std::pair(u"ANBCB B4, B3, BIT + NDBKTFB BIT"_s, true), {u"NDBKTFB B5"_s, false}}) {
+    for (const auto &[input, isTold] : {std::pair(u"ANBCB B4, B3, BIT + NDBKTFB BIT"_s, true),
+                                        {u"NDBKTFB B4"_s, true},
+                                        {u"NDBKTFB B5"_s, false}}) {
         SCOPED_TRACE(input);
         Firmware firmware;
         firmware.draw(drawingOf(trip.arg(input)));
@@ -421,5 +424,62 @@ TEST(SpentDelays, AreToldWhereTheirEndSwitchesOffWhatTheyWaitFor) {
         running.scan(true);
         EXPECT_EQ(running[u"B2"_s], 1);
         EXPECT_EQ(!findResumedTimer(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
+}
+
+/// A pump, B2, stops when it has no flow, B3, for some time. Without a new count it would stop at
+/// once at each later start, before there can be any.
+TEST(SpentDelays, AreToldWhereTheyLockOutWhatTheyProtect) {
+    const QString wait = u"STBB B1, B2; JPBA B2; NDCKTFB B3, 3, 1,CLOCK_, F1, "_s;
+    const struct {
+        QString drawn;
+        bool isTold;
+    } cases[] = {
+        {wait + u"BIT + RSBB BIT, B2; LPAA"_s, true},
+        {wait + u"B4; LPAA; RSBB B4, B2; RSBB B1, B4"_s, true}, // by an alarm
+        {wait + u"BIT + RSBB BIT, B2; LEAA; MKKF 0, F1; LPAA"_s, false},
+        {u"STBB B1, B2; ANBCB B2, B3, BIT + NDBKTFB BIT, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B2"_s,
+         false},
+    };
+    for (const auto &[drawn, isTold] : cases) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.draw(drawingOf(drawn));
+        RunningFirmware running(firmware);
+        for (const bool isFirst : {true, false}) {
+            running.set(u"B1"_s, 1);
+            running.scan(true);
+            running.set(u"B1"_s, 0);
+            running.scan(true);
+            EXPECT_EQ(running[u"B2"_s], isFirst || !isTold);
+            for (int turn = 0; turn < 5; ++turn)
+                running.scan(true);
+            EXPECT_EQ(running[u"B2"_s], 0);
+        }
+        EXPECT_EQ(findResumedTimer(firmware.bench.workbench.build).isEmpty(), !isTold);
+    }
+}
+
+/// Two pumps take turns with each call of their float, so each delay sees it off.
+TEST(SpentDelays, AreNotToldWhereTheirInputChangesTheTurn) {
+    for (const int edge : {row::inputRises, row::inputFalls}) {
+        Firmware firmware;
+        Sistema61 &sistema = firmware.sistema;
+        sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
+        sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
+        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
+        sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+        sistema.Interfaz(0, row::inputLevels, u"NIVEL"_s);
+        sistema.Interfaz(0, edge, u"CAMBIA"_s);
+        const auto isTold = [&] {
+            return !findResumedTimer(firmware.bench.workbench.build).isEmpty();
+        };
+        firmware.draw(drawingOf(
+            u"TGBB CAMBIA_N, B1; JPBA B1; NDBKTFB NIVEL_N, 3, 1,CLOCK_, F1, B2; RSBB "
+            "TRUE, B3; LEAA; NDBKTFB NIVEL_N, 3, 1,CLOCK_, F2, B3; RSBB TRUE, B2; LPAA"_s));
+        sistema.Interfaz(0, row::outputs, u"B2"_s);
+        EXPECT_FALSE(isTold());
+        sistema.Interfaz(0, edge, u""_s);
+        EXPECT_TRUE(isTold()) << "a button changes it";
     }
 }

@@ -19,8 +19,13 @@ void addEdgesOfInputs(BriefBits &bits, const Sistema61 &sistema) {
             for (const int names : {row::inputRises, row::inputFalls})
                 for (int group = 0; group < groups.size(); ++group)
                     if (const QString &name = sistema.Interfaz(pin.number, names);
-                        !name.isEmpty() && groups[group].reads(pin))
-                        bits.insert(name + u'_' + groups[group].letter, {group});
+                        !name.isEmpty() && groups[group].reads(pin)) {
+                        const QString suffix = u'_' + groups[group].letter;
+                        bits.insert(
+                            name + suffix,
+                            {.group = group,
+                             .input = sistema.Interfaz(pin.number, row::inputLevels) + suffix});
+                    }
 }
 
 void addFlagsOfStates(BriefBits &bits, const ProgramSurvey &survey) {

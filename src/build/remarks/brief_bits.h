@@ -7,6 +7,7 @@
 struct BriefBit {
     int group;          ///< its place; scanGroupCount: several may write it
     bool isOwn = false; ///< a flag of the user's own
+    QString input = {}; ///< whose edge it is, as blocks name it
 };
 using BriefBits = QHash<QString, BriefBit>; ///< as blocks name them
 BriefBits briefBits(const ProgramSurvey &survey);

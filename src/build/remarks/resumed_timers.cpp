@@ -59,18 +59,21 @@ public:
           m_rest(survey, all, edges, timer),
           m_bits(effectsOf(survey, all, timer.block, Effects::SwitchedOn)) {}
 
-    /// A pin, or what the timer's own block works by. Empty: it does not, or somebody means it to.
-    QString output() const {
+    /// What it does then as soon as that works, "Activar BOMBA". Empty: nothing, or somebody means
+    /// it to.
+    QString surprise() const {
+        const bool isWaited = isDelay(m_timer.block.operation);
+        if (isCountKnown() || (isWaited && !m_rest.endsWithInputOn()))
+            return {};
+        if (endsItsBlock())
+            return isWaited && m_rest.causesInput() ? u"Terminar"_s : QString();
         const QStringList outputs = Listasalidas(m_survey.sistema) + m_timer.conditions;
         const auto output = std::ranges::find_if(
             outputs, [this](const QString &name) { return m_bits.contains(name); });
         const auto isTakenOver = [this](const TaskBlock &other) { return takesOver(other); };
-        const bool isWaited = isDelay(m_timer.block.operation);
-        const bool mayResume = output != outputs.end() && !isCountKnown()
-                               && std::ranges::any_of(m_all, isTakenOver)
-                               && (!isWaited || m_rest.endsWithInputOn())
-                               && (!endsItsBlock() || (isWaited && m_rest.losesInput()));
-        return mayResume ? *output : QString();
+        return output != outputs.end() && std::ranges::any_of(m_all, isTakenOver)
+                   ? u"Activar "_s + *output
+                   : QString();
     }
 
 private:
@@ -133,13 +136,13 @@ QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey) {
         if (isTold || changesOnce(timer.conditions, lasting)
             || (!isDelay(operation) && operation != u"FD" && operation != u"NR"))
             continue;
-        if (const QString output = Resumption(survey, all, edges, timer).output();
-            !output.isEmpty())
+        if (const QString surprise = Resumption(survey, all, edges, timer).surprise();
+            !surprise.isEmpty())
             remarks += BuildRemark{
                 u"Mientras no Trabaja, Este Temporizador Conserva su Cuenta: Cuando su Bloque de "
-                "EJECUCION Vuelve a Trabajar, Puede Activar %1 Enseguida. Ponga %2 en 0 Mientras "
-                "Tanto"_s.arg(output, timer.block.operands.value(
-                                          memoryOperand(survey.programa, timer.block.row))),
+                "EJECUCION Vuelve a Trabajar, Puede %1 Enseguida. Ponga %2 en 0 Mientras "
+                "Tanto"_s.arg(surprise, timer.block.operands.value(
+                                            memoryOperand(survey.programa, timer.block.row))),
                 timer.block.row};
     }
     return remarks;

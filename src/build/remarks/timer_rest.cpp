@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "model/program/pin_options.h"
+#include "model/program/rows.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -25,23 +26,37 @@ bool TimerRest::followsMode(const ProgramSurvey::Block &block) const {
               });
 }
 
-bool TimerRest::losesInput() const {
-    const ProgramSurvey::Block &timer = m_timer.block;
-    return std::ranges::any_of(operandsDeciding(m_survey.programa, timer.row),
-                               [&](const QString &operand) {
-                                   return !isWire(operand) && !m_survey.writes(timer, operand)
-                                          && isSwitched(operand, u"RS");
-                               });
+bool TimerRest::causesInput() const {
+    const Programa61 &programa = m_survey.programa;
+    const int last = m_timer.block.row;
+    for (int row = lineStart(programa, last, segmentOfRow(programa, last)); row <= last; ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const QString &name = programa.Main(Programa61::OperandValue + operand, row);
+            if (!OperandUse::of(programa, row, operand).writes
+                && (isNegated(programa, row, operand)
+                    || (!isWire(name) && !m_timer.conditions.contains(name)
+                        && isSwitched(name, u"RS"))))
+                return true;
+        }
+    return false;
 }
 
 bool TimerRest::beginsWithInputOff() const {
     const QString &input = m_timer.block.operands.first();
+    const auto isEdgeOfInput = [&](const QString &name) {
+        return m_edges.value(name).input == input;
+    };
+    const auto followsInput = [&](const TaskBlock &changer) {
+        return changer.conditions.contains(input)
+               || (changer.block.operation == u"TG" // between two edges the input is off once
+                   && std::ranges::any_of(changer.conditions, isEdgeOfInput));
+    };
     return !isWire(input) && std::ranges::any_of(m_timer.conditions, [&](const QString &mode) {
         bool isChanged = false, isFree = false;
         for (const TaskBlock &other : m_all)
             if (m_survey.writes(other.block, mode)) {
                 isChanged = true;
-                isFree |= !other.conditions.contains(input);
+                isFree |= !followsInput(other);
             }
         return isChanged && !isFree;
     });
@@ -53,6 +68,8 @@ bool TimerRest::isOnAgain(const TaskBlock &reader, int operand) const {
     const bool isInverted = isNegated(m_survey.programa, row, operand);
     if (m_edges.contains(bit))
         return isInverted;
+    if (!isWire(bit) && m_timer.conditions.contains(bit))
+        return true; // without it the timer does not work
     const QStringView on = isInverted ? u"RS" : u"ST", off = isInverted ? u"ST" : u"RS";
     for (const TaskBlock &other : m_all | std::views::reverse)
         if (const QString &operation = other.block.operation;

@@ -13,8 +13,9 @@ public:
 
     /// Its input may be on at once, without a turn in which the timer has seen it off.
     bool endsWithInputOn() const { return !beginsWithInputOff() && isOnAgain(m_timer, 0); }
-    /// What its line waits for is switched off meanwhile.
-    bool losesInput() const;
+    /// The rest itself brings what the timer waits for: a pump that rests has no flow, or has lost
+    /// its order and gets it anew. An overload comes from outside.
+    bool causesInput() const;
     /// The line of that block looks at what the timer works by, as for a change of the mode, or at
     /// what changes that.
     bool followsMode(const ProgramSurvey::Block &block) const;
