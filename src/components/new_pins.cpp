@@ -56,8 +56,9 @@ QList<Registroconfiguracion> namesOfItsPin(const Pasting &paste,
 /// The program has another of the component's names for this pin, and at the same place.
 bool isKnownAt(const Pasting &paste, const Registroconfiguracion &name, int place) {
     return std::ranges::any_of(namesOfItsPin(paste, name), [&](const Registroconfiguracion &other) {
-        const std::optional<Cell> known = findPinName(paste.before, other, other.value);
-        return known && known->cell == place;
+        const std::optional<Cell> known =
+            findPinName(paste.before, other, paste.valueOf(other.number));
+        return !nameSamePin(other, name) && known && known->cell == place;
     });
 }
 
