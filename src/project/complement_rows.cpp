@@ -32,12 +32,22 @@ QString nameIn(const Sistema61 &sistema, Cell place) {
                      : Propfunciones::presenta(sistema[place]);
 }
 
-/// Whether the name in a cell of the other program is one that this program has, too.
-bool isTaken(const Sistema61 &sistema, const Sistema61 &other, Cell place) {
-    if (place.row >= row::definitions && place.row < row::definitions + 4)
-        return findDefinition(sistema, other[place]).has_value();
+bool isDefinition(Cell name) {
+    return name.row == row::definitions || name.row == row::definitions + 2;
+}
+
+/// Where this program has the name that stands in a cell of the other one.
+std::optional<NamePlace> findTaken(const Sistema61 &sistema, const Sistema61 &other, Cell place) {
+    if (isDefinition(place)) {
+        const std::optional<Cell> own = findDefinition(sistema, other[place]);
+        return own ? std::optional(NamePlace{*own}) : std::nullopt;
+    }
     const QString name = nameIn(other, place);
-    return findName(other, name) == NamePlace{place} && findName(sistema, name);
+    return findName(other, name) == NamePlace{place} ? findName(sistema, name) : std::nullopt;
+}
+
+bool isTaken(const Sistema61 &sistema, const Sistema61 &other, Cell place) {
+    return findTaken(sistema, other, place).has_value();
 }
 
 bool isPin(Cell name) {
@@ -51,13 +61,17 @@ bool isTable(int row) {
     return false;
 }
 
-/// The value of a constant, or the length of an array, stands below its name; the values of a table
-/// stand behind it.
+/// The value of a constant or a definition, or the length of an array, stands below its name; the
+/// values of a table stand behind it.
 bool hasCompanion(Cell name) {
     return isTable(name.row) || std::ranges::any_of(joinedRows, [&](const auto &joined) {
-               return joined.rows == 4 && joined.first != row::definitions
-                      && name.row >= joined.first && name.row < joined.first + joined.rows;
+               return joined.rows == 4 && name.row >= joined.first
+                      && name.row < joined.first + joined.rows;
            });
+}
+
+bool mayHaveClock(Cell name) {
+    return !isTable(name.row) && !isDefinition(name);
 }
 
 QString companionOf(const Sistema61 &sistema, Cell name) {
@@ -68,7 +82,7 @@ QString companionOf(const Sistema61 &sistema, Cell name) {
         return values;
     }
     const QString text = sistema.Interfaz(name.cell, name.row + 1);
-    return text.section(u" / "_s, 0, 0); // without the number of its clock
+    return mayHaveClock(name) ? text.section(u" / "_s, 0, 0) : text; // without its clock's number
 }
 
 /// A constant may count by a clock that has the same name in both programs, and not the same time.
@@ -77,7 +91,7 @@ bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &othe
         return CountedClock::in(from.Interfaz(name.cell, name.row + 1), from).seconds;
     };
     return companionOf(sistema, own) != companionOf(other, theirs)
-           || (!isTable(own.row) && !areAlike(secondsOf(sistema, own), secondsOf(other, theirs)));
+           || (mayHaveClock(own) && !areAlike(secondsOf(sistema, own), secondsOf(other, theirs)));
 }
 
 /// The channels of a timer count on its frequency.
@@ -180,14 +194,14 @@ QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other,
     for (int row = firstRow; row < firstRow + count; ++row)
         for (int cell = 0; cell < settingCells; ++cell) {
             const Cell theirs{cell, row};
-            if (other[theirs].isEmpty() || !isTaken(sistema, other, theirs))
+            const std::optional<NamePlace> taken = findTaken(sistema, other, theirs);
+            if (other[theirs].isEmpty() || !taken)
                 continue;
-            const QString name = nameIn(other, theirs);
-            const Cell own = findName(sistema, name).value_or(NamePlace{theirs}).place;
+            const Cell own = taken->place;
             if (isPin(own) || isPin(theirs) ? own != theirs
                                             : hasCompanion(own) && hasCompanion(theirs)
                                                   && hasOtherCompanion(sistema, own, other, theirs))
-                names += name;
+                names += nameIn(other, theirs);
         }
     return names;
 }

@@ -409,6 +409,12 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     document.sistema.Interfaz(8, row::outputs, u"MOTOR"_s);
     constant(document.sistema, 0, u"SEGUNDOS"_s, u"5....[1 SEG.] / 3"_s);
     constant(document.sistema, 1, u"PIEZAS"_s, u"12"_s);
+    for (Sistema61 *sistema : {&document.sistema, &open.sistema}) {
+        const bool isOpen = sistema == &open.sistema;
+        ASSERT_TRUE(Buscareemplazo(*sistema, SymbolArea::Definitions, {u"BASE"_s, u"$40"_s}));
+        ASSERT_TRUE(Buscareemplazo(*sistema, SymbolArea::Definitions,
+                                   {u"TOPE"_s, isOpen ? u"50"_s : u"5"_s}));
+    }
     document.sistema.Interfaz(0, row::ramVariables, u"1: DATO"_s); // or the page is not offered
     ASSERT_TRUE(Buscareemplazo(document.sistema, SymbolArea::Vectors, {u"COLA"_s, u"20"_s}));
     const int table = user_table::rowOf(0);
@@ -422,6 +428,7 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
     choose(*import, u"534F-RAM_VECTORES"_s, ImportMode::Complementa);
+    choose(*import, u"4D4F-DEFINICIONES"_s, ImportMode::Complementa);
     choose(*import, u"018F-T_FIJAS_B"_s, ImportMode::Complementa);
     open.sistema.Interfaz(16, row::inputFalls, u"MARCHA"_s);
     open.sistema.Interfaz(25, row::inputFalls, u"PARO"_s);
@@ -434,8 +441,8 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     open.sistema.Interface(0, 0, u"ABIERTA"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
-    EXPECT_TRUE(
-        bench.prompts.asked.last().endsWith(u"\nABIERTA, MARCHA, MOTOR, PIEZAS, COLA, CURVA"));
+    EXPECT_TRUE(bench.prompts.asked.last().endsWith(
+        u"\nABIERTA, MARCHA, MOTOR, PIEZAS, COLA, CURVA, TOPE"));
 }
 
 /// The corrected routine would stay behind.
