@@ -18,6 +18,7 @@
 #include "project/block_meaning.h"
 #include "project/complement_rows.h"
 #include "project/import_groups.h"
+#include "project/import_interrupts.h"
 #include "project/import_names.h"
 #include "project/import_sequences.h"
 #include "project/import_settings.h"
@@ -128,6 +129,14 @@ private:
         importSettings(m_other, item, m_program);
         if (item.first == row::fastGroup && !replacesAllSettings())
             keepServices(before, item.mode, m_sistema);
+        if (item.first == row::interruptVectors)
+            tellOtherInterrupts();
+    }
+
+    void tellOtherInterrupts() {
+        for (const auto &[theirs, own] : interruptsOfOthers(m_sistema, m_other.sistema))
+            refusePart(u"la Interrupción de %1: en su programa es de %2"_s.arg(theirs, own));
+        m_otherThings += routinesCalledOtherwise(m_sistema, m_other.sistema);
     }
 
     enum class Into { Replace, Append };

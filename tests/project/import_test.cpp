@@ -170,6 +170,35 @@ TEST_F(Imports, BringTheInterruptsWithTheirFastTasks) {
     }
 }
 
+/// A timer's routine that nobody calls would do nothing, and one that is called at another pace
+/// would count other times.
+TEST_F(Imports, TellWhichInterruptsDoNotCallTheirRoutineAsBefore) {
+    constexpr int slot = 4;
+    const Cell vector{Tareaveloz::vectors[slot], row::interruptVectors};
+    const QString often = u"09:0640:000125:001000"_s, seldom = u"09:0640:012500:000010"_s;
+    ProgramDocument document = other();
+    document.sistema.set(vector, u"SUMAR"_s);
+    setFastTask(document.sistema, slot, Tareaveloz::parse(often));
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"461F-EVENTOS"_s, ImportMode::Complementa);
+
+    const auto toldAfterImportInto = [&](const QString &routine, const QString &record) {
+        open = {};
+        open.sistema.set(vector, routine);
+        setFastTask(open.sistema, slot, Tareaveloz::parse(record));
+        bench.prompts.asked.clear();
+        Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+        return bench.prompts.asked.join(u'|');
+    };
+    bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
+    EXPECT_EQ(toldAfterImportInto(u"CONTAR"_s, often),
+              u"No se Puede Pegar la Interrupción de SUMAR: en su programa es de CONTAR");
+    EXPECT_TRUE(toldAfterImportInto(u"SUMAR"_s, seldom).endsWith(u"\nSUMAR"));
+    EXPECT_EQ(toldAfterImportInto(u"SUMAR"_s, often), u"");
+}
+
 /// The converter would never read its pins, and its variables would stay 0.
 TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     ProgramDocument document = other();
