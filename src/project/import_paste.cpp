@@ -328,6 +328,8 @@ private:
             }
             const int to = m_sequences.places[from];
             if (isFirst) {
+                if (areDifferentSequences(m_sistema, to, m_other.sistema, from))
+                    m_otherThings += m_sequences.sequences[from];
                 m_sistema.set(sequenceNameCell(to), m_sequences.sequences[from]);
                 copyForm(from, to);
             }

@@ -5,6 +5,8 @@
 #include "model/program/renaming.h"
 #include "model/program/segment_lists.h"
 
+#include <QSet>
+
 #include <algorithm>
 
 namespace {
@@ -48,6 +50,13 @@ QStringList operandsOf(const Sistema61 &sistema, int sequence, const QString &na
            + QStringList{u"[<ESTD_ANTERIOR_%1>]"_s.arg(sequence + 1)};
 }
 
+QSet<QString> bareStates(const Sistema61 &sistema, int sequence) {
+    QSet<QString> states;
+    for (const QString &state : namesOf(sistema, {SheetKind::State, sequence}))
+        states += Quitasecuencia(state);
+    return states;
+}
+
 } // namespace
 
 QString ImportedSequences::operandHere(const QString &theirs) const {
@@ -84,4 +93,9 @@ ImportedSequences placeSequences(const Import &import, const Sistema61 &sistema)
             imported.operands.append({state, stateHere(states, place, state)});
     }
     return imported;
+}
+
+bool areDifferentSequences(const Sistema61 &sistema, int own, const Sistema61 &other, int theirs) {
+    const QSet<QString> present = bareStates(sistema, own), states = bareStates(other, theirs);
+    return !present.contains(states) && !states.contains(present);
 }

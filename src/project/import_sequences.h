@@ -17,3 +17,6 @@ struct ImportedSequences {
 };
 
 ImportedSequences placeSequences(const Import &import, const Sistema61 &sistema);
+
+/// Each has states that the other one does not know, so neither completes the other.
+bool areDifferentSequences(const Sistema61 &sistema, int own, const Sistema61 &other, int theirs);

@@ -687,6 +687,27 @@ TEST_F(Imports, BringTheStateInWhichASequenceRests) {
     EXPECT_EQ(rows(segment::firstState(0)), 1);
 }
 
+/// Whoever runs one of them would run the other.
+TEST_F(Imports, TellASequenceFromAnotherOneOfItsName) {
+    other();
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"066S_ABIERTA"_s, ImportMode::Completa);
+    const auto isTold = [&](const QStringList &states) {
+        open = {};
+        open.sistema.set(sequenceNameCell(0), u"PUERTA"_s);
+        for (int state = 0; state < states.size(); ++state)
+            open.sistema.Interface(state, 0, states[state]);
+        bench.prompts.asked.clear();
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        return bench.prompts.asked.join(u'|').endsWith(u"\nPUERTA");
+    };
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_TRUE(isTold({u"SUBIENDO"_s, u"BAJANDO"_s}));
+    EXPECT_FALSE(isTold({u"ABIERTA"_s, u"CERRADA"_s})) << "an earlier or a later version";
+    EXPECT_FALSE(isTold({}));
+}
+
 /// The suffix of a state tells it from those of the other sequences.
 TEST_F(Imports, LetEachSequenceHaveTheSameStates) {
     ProgramDocument document = other();
