@@ -13,7 +13,6 @@
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/sequence_links.h"
 #include "platform/numbers.h"
-#include "platform/settings.h"
 
 #include <algorithm>
 
@@ -75,11 +74,6 @@ void settleEnvironment(BuildContext &context) {
     sistema.set(cell::bootloaderLinkRate, decimal(number(sistema[cell::bootloaderRate])));
     if (number(sistema[cell::onlineProgramming]) == 0)
         context.options.bootloader = false;
-
-    if (sistema[cell::initialDataLength].isEmpty() && sistema[cell::burnProgramOnly] == u"1") {
-        sistema.set(cell::burnProgramOnly, u"0"_s);
-        storeSetting(context.settings, u"Zelvatronic Soloprograma_"_s, u"0"_s);
-    }
 }
 
 bool settleClocks(BuildContext &context) {

@@ -405,7 +405,8 @@ TEST(BootloaderBurner, KnowsTheArraysOfAProgramThatReservedNothing) {
     } cases[] = {{u"512"_s, false, false},
                  {u"512"_s, true, false},
                  {u"512"_s, false, true},
-                 {{}, false, false}};
+                 {{}, false, false},
+                 {{}, true, false}};
     for (const auto &[reserved, programOnly, notNoted] : cases) {
         TestWorkbench bench;
         openSample(bench, u"06_Regulador_de_luz"_s);
