@@ -242,14 +242,19 @@ private:
         return !given.isEmpty() && given.fingerprint(m_chip.statePage) == m_chip.fingerprint;
     }
 
-    /// The pages in which the chip's program may have stored something. Those that are blank get
-    /// their data, like new arrays.
+    /// The pages in which the chip's program may have stored something. The others get their data,
+    /// like new arrays.
     Image storedData() {
         Image stored;
         for (const int page : m_image.pages(m_chip.firstPage, m_stored.end - 1))
-            if (!m_run.holds(page, Image().page(page)))
+            if (!mayLackItsData(page))
                 stored.add(m_image, page, page + Image::pageLength - 1);
         return stored;
+    }
+
+    /// Else a blank array is one that the program has erased, or filled with 255.
+    bool mayLackItsData(int page) {
+        return m_stored.start == DataPlace::Unknown && m_run.holds(page, Image().page(page));
     }
 
     /// A chip doesn't show its state page, but the sum of it. Behind the arrays may lie anything,
@@ -326,13 +331,13 @@ private:
     }
 
     /// Whether a page of the arrays still is as this run has burned it, or is what it will get in
-    /// its new place, or blank. A burn that was cut off has taken the program away, but not its
-    /// data.
+    /// its new place, or has never got data. A burn that was cut off has taken the program away,
+    /// but not its data.
     bool losesNothing(int page, int newPlace) {
         const Image &given = m_link.Progr;
         return m_run.holds(page, m_image.page(newPlace))
                || (isGiven() && given.fillsPage(page) && m_run.holds(page, given.page(page)))
-               || m_run.holds(page, Image().page(page));
+               || mayLackItsData(page);
     }
 
     bool replacesData() {
@@ -373,6 +378,8 @@ private:
         const bool isUpdate = knowsChip && m_pages == BurnPages::Changed;
         if (std::ranges::any_of(dataPages, [&](int page) { return !isUpdate || isChanged(page); }))
             m_remarks += burnText::dataKept;
+        if (std::ranges::any_of(dataPages, [this](int page) { return mayLackItsData(page); }))
+            m_data.start = DataPlace::Unknown;
         m_image = m_image.from(m_stored.end);
         if (knowsChip)
             m_image.add(m_link.Progr, m_chip.firstPage, m_stored.end - 1);
@@ -439,7 +446,7 @@ private:
     const BurnPages m_pages;
     const bool m_programOnly = m_sistema[cell::burnProgramOnly] == u"1";
     const int m_key = projectKey(m_sistema);
-    const DataPlace m_data = dataPlaceOf(m_image, m_link.context);
+    DataPlace m_data = dataPlaceOf(m_image, m_link.context);
     const QList<int> m_backup = backupPagesOf(m_link.context);
     DataPlace m_stored;            ///< of the program that the chip had
     QByteArray m_missedBootloader; ///< behind the key; empty: the chip has the one that it should

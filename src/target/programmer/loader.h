@@ -19,7 +19,8 @@ struct Identity {
 };
 
 /// Where a program has its arrays and its backup. The arrays begin the flash, unless a display
-/// would take that for RAM. The place of no arrays at all is First.
+/// would take that for RAM. The place of no arrays at all is First. Unknown: an earlier version
+/// burned the chip, or some arrays may still lack their initial data.
 struct DataPlace {
     enum Start { Unknown, First, Later } start = Unknown;
     int end = 0; ///< the address behind the arrays

@@ -362,6 +362,30 @@ TEST(BootloaderBurner, GivesNewArraysTheirDataBesideThoseThatStay) {
     EXPECT_EQ(t.chip.byte(0x8100), 3);
 }
 
+/// Both are blank. Only the erased one is as the machine wants it.
+TEST(BootloaderBurner, TellsAnErasedArrayFromOneThatNeverGotItsData) {
+    const auto program = [](int code) {
+        return imageOf(
+            {{0x8000, "\1"}, {0x8080, "\2"}, {0xFA80, QByteArray("\x20\xFE") + char(code)}});
+    };
+    for (const bool erased : {true, false}) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"256"_s},
+                                          {cell::burnProgramOnly, erased ? u"0"_s : u"1"_s}});
+        ASSERT_TRUE(t.burn(program(1)).succeeded);
+        if (erased)
+            t.chip.write(0x8080, {0xFF});
+        else
+            t.chip.write(0x8000, {77});
+
+        t.link.Progr = {};
+        t.target.set(cell::burnProgramOnly, u"0"_s);
+        t.bench.prompts.reply(Prompts::Answer::No);
+        EXPECT_EQ(t.burn(program(2), BurnPages::Changed).text, burnText::burned);
+        EXPECT_EQ(t.chip.byte(0x8000), erased ? 1 : 77);
+        EXPECT_EQ(t.chip.byte(0x8080), erased ? 0xFF : 2);
+    }
+}
+
 /// Room that was reserved ahead still holds the code of an earlier version. So does a chip that was
 /// cut off while it got the first version with the new array.
 TEST(BootloaderBurner, TakesNoOldCodeForStoredData) {
