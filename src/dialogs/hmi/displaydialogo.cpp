@@ -97,16 +97,23 @@ void Displaydialogo::describeGeneral(DialogPage &page) {
 }
 
 void Displaydialogo::chooseKind(Tipodisplay kind) {
-    const DisplaySettings stored = Calculadisplay(sistema());
-    m_display.wiring = stored.wiring;
-    if (kind != stored.kind && !offersNegation(kind))
-        m_display.wiring.negatesData = m_display.wiring.negatesScan = false;
-    if (kind == Tipodisplay::EskUlt && m_display.kind != kind) {
-        m_display.wiring.clockPin = pinText(u"B0"_s);
-        m_display.wiring.dataPin = pinText(u"B1"_s);
-    }
+    m_wirings[m_display.kind] = m_display.wiring;
+    m_display.wiring = m_wirings.contains(kind) ? m_wirings[kind] : firstWiring(kind);
     m_display.kind = kind;
     Actualizadisplay();
+}
+
+DisplayWiring Displaydialogo::firstWiring(Tipodisplay kind) const {
+    DisplayWiring wiring = readDisplayWiring(sistema());
+    wiring.routine = m_display.wiring.routine;
+    wiring.routineFlag = m_display.wiring.routineFlag;
+    if (!offersNegation(kind))
+        wiring.negatesData = wiring.negatesScan = false;
+    if (kind == Tipodisplay::EskUlt) {
+        wiring.clockPin = pinText(u"B0"_s);
+        wiring.dataPin = pinText(u"B1"_s);
+    }
+    return wiring;
 }
 
 void Displaydialogo::limitTypedSize() {

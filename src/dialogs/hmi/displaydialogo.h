@@ -3,6 +3,8 @@
 #include "dialogs/framework/dialog.h"
 #include "dialogs/hmi/format_page.h"
 
+#include <QMap>
+
 /// Sets the display up: its kind, size and pins, its formats and its effects.
 class Displaydialogo : public Dialog {
 public:
@@ -15,6 +17,8 @@ public:
 private:
     void describeGeneral(DialogPage &page);
     void chooseKind(Tipodisplay kind);
+    /// Of a kind that is chosen for the first time.
+    DisplayWiring firstWiring(Tipodisplay kind) const;
     void limitTypedSize();
     void Actualizadisplay();
     void showGeometry(int format);
@@ -22,6 +26,8 @@ private:
     int formatOfCursor() const;
 
     DisplaySettings m_display;
+    /// The table has only the pins of the stored kind; those of the others come back from here.
+    QMap<Tipodisplay, DisplayWiring> m_wirings;
     QString m_lines, m_perLine; ///< as they are typed
     FormatPage m_formats{sistema(), prompts()};
     CellDraft m_cells{sistema()};

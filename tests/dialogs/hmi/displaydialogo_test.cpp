@@ -96,6 +96,33 @@ TEST_F(DisplayDialog, AnotherKindIsNegatedOnlyWhereItShows) {
     EXPECT_EQ(sistema[cell::displayDataLogic], u"0");
 }
 
+/// A display on another pin than the typed one would stay blank.
+TEST_F(DisplayDialog, PinsComeBackWhenAKindIsChosenByMistake) {
+    const struct {
+        const char *meant, *pin, *typed;
+    } cases[] = {{"LCD Textual", "Pin de Selección ENA", "PORTD5_D5"},
+                 {" Esk_Ult", "Pin de Datos Seriales", "PORTD4_D4"}};
+    configure({});
+    for (const auto &[meant, pin, typed] : cases)
+        for (const char *mistaken : {"Serial SPI", " Esk_Spi"})
+            for (const bool isApplied : {false, true}) {
+                SCOPED_TRACE(testing::Message() << meant << ' ' << mistaken << isApplied);
+                open("DISPLAY");
+                choose(kind, meant);
+                choose(pin, typed);
+                choose(kind, mistaken);
+                if (isApplied)
+                    apply();
+                choose(kind, meant);
+                EXPECT_EQ((*this)[pin].text, QString::fromLatin1(typed));
+                EXPECT_TRUE(accept());
+                open("DISPLAY");
+                EXPECT_EQ((*this)[pin].text, QString::fromLatin1(typed));
+                choose(pin, "PORTB5_B5");
+                accept();
+            }
+}
+
 TEST_F(DisplayDialog, SizesAreHeldWithinLimits) {
     const struct {
         Settings stored;
