@@ -6,6 +6,9 @@
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 /// How a pin works: "6 (1 / N / P)". Its digit has a bit for each of the three in the brackets.
@@ -121,6 +124,12 @@ void writeOutput(Sistema61 &sistema, const OutputPin &output) {
         sistema.set(code, Modopin::with(sistema[code], Modopin::StartsHigh, output.initial == 1));
     writeNature(sistema, output.pin, hasPullUp(sistema, output.pin));
     writeScan(sistema, group::outputPorts, output.pin, output.scan);
+}
+
+bool hasNames(const Sistema61 &sistema, int pin) {
+    return std::ranges::any_of(
+        std::array{row::inputLevels, row::inputRises, row::inputFalls, row::outputs},
+        [&](int names) { return !sistema.Interfaz(pin, names).isEmpty(); });
 }
 
 QStringList pinsWithoutOptions(const Sistema61 &before, const Sistema61 &now) {

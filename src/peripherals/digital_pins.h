@@ -22,6 +22,8 @@ struct InputPin {
     QString level = {}, rise = {}, fall = {}; ///< its names
     bool negated = false, pullUp = false;
     PortScan scan = {};
+
+    bool isOnlyMarked() const { return (level + rise + fall).isEmpty() && (negated || pullUp); }
     bool operator==(const InputPin &) const = default;
 };
 
@@ -31,6 +33,8 @@ struct OutputPin {
     int initial = -1; ///< 0 or 1; -1: none was given
     bool negated = false;
     PortScan scan = {};
+
+    bool isOnlyMarked() const { return name.isEmpty() && (negated || initial == 1); }
     bool operator==(const OutputPin &) const = default;
 };
 
@@ -39,9 +43,12 @@ bool negatesInput(const QString &pinCode);
 
 InputPin readInput(const Sistema61 &sistema, int pin);
 OutputPin readOutput(const Sistema61 &sistema, int pin);
-/// Both keep what the other one has written of the same pin. Names are stored in capitals.
+/// Both keep what the other one has written of the same pin. Names are stored in capitals. Of a pin
+/// without any, nothing else is.
 void writeInput(Sistema61 &sistema, const InputPin &input);
 void writeOutput(Sistema61 &sistema, const OutputPin &output);
+
+bool hasNames(const Sistema61 &sistema, int pin);
 
 /// "PORTB0_B0" ...: pins that were negated or began in 1, and lost that with their last name.
 QStringList pinsWithoutOptions(const Sistema61 &before, const Sistema61 &now);

@@ -12,6 +12,7 @@
 #include "workbench/workbench.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 namespace {
@@ -28,6 +29,29 @@ bool hasBitForEachKey(const Sistema61 &sistema, const QString &variable) {
     });
 }
 
+auto marksOf(auto &pin) {
+    if constexpr (requires { pin.pullUp; })
+        return std::tie(pin.negated, pin.pullUp);
+    else
+        return std::tie(pin.negated, pin.initial);
+}
+
+template<class Pin>
+Pin withMarks(Pin pin, const QMap<int, Pin> &unnamed) {
+    if (const auto found = unnamed.find(pin.pin); found != unnamed.end())
+        marksOf(pin) = marksOf(*found);
+    return pin;
+}
+
+/// A pin that loses its last name loses its marks with it, and the user is told.
+template<class Pin>
+void keepMarks(QMap<int, Pin> &unnamed, const Pin &pin, const Sistema61 &sistema) {
+    if (hasNames(sistema, pin.pin))
+        unnamed.remove(pin.pin);
+    else
+        unnamed[pin.pin] = pin;
+}
+
 } // namespace
 
 bool Booleanosdialogo::load() {
@@ -39,8 +63,24 @@ bool Booleanosdialogo::load() {
 
 bool Booleanosdialogo::store() {
     storeFlagByte();
-    writeInput(sistema(), m_input);
-    writeOutput(sistema(), m_output);
+    storeInput();
+    storeOutput();
+    return true;
+}
+
+bool Booleanosdialogo::mayClose() {
+    QStringList lost;
+    const auto find = [&](const auto &unnamed) {
+        for (const auto &pin : unnamed)
+            if (pin.isOnlyMarked() && !hasNames(sistema(), pin.pin))
+                lost += Listapines(sistema()).value(pin.pin);
+    };
+    find(m_unnamedInputs);
+    find(m_unnamedOutputs);
+    lost.removeDuplicates();
+    if (!lost.isEmpty())
+        tell(u"Un Pin sin Nombre No Guarda lo que se Marca en Él: %1. Márquelo de Nuevo al Darle "
+             "Nombre"_s.arg(lost.join(u", ")));
     return true;
 }
 
@@ -124,19 +164,29 @@ void Booleanosdialogo::chooseFlagByte() {
 // --- Pins. Their fields are grey until one is chosen: what is typed there would belong to none.
 
 template<class Pin>
-int Booleanosdialogo::leavePin(Pin &edited, const Pin &shown,
-                               void (*write)(Sistema61 &, const Pin &)) {
+int Booleanosdialogo::leavePin(Pin &edited, const Pin &shown, void (Booleanosdialogo::*store)()) {
     const int next = std::exchange(edited.pin, shown.pin);
     if (edited != shown && maySave(Listapines(sistema()).value(edited.pin)))
-        write(sistema(), edited);
+        (this->*store)();
     return next;
+}
+
+void Booleanosdialogo::storeInput() {
+    keepMarks(m_unnamedInputs, m_input, sistema());
+    writeInput(sistema(), m_input);
+}
+
+void Booleanosdialogo::storeOutput() {
+    keepMarks(m_unnamedOutputs, m_output, sistema());
+    writeOutput(sistema(), m_output);
 }
 
 void Booleanosdialogo::Entradasopcion(DialogPage &page) {
     const auto named = [this] { m_input.scan.propose(); }; // or no block could read it
     const bool chosen = m_input.pin >= 0;
     page.combo(0, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_input.pin)
-        .then([this] { showInput(leavePin(m_input, m_shownInput, writeInput)); });
+        .then(
+            [this] { showInput(leavePin(m_input, m_shownInput, &Booleanosdialogo::storeInput)); });
     page.text(0, u"Nombre de la Entrada por Nivel"_s, m_input.level).enabled(chosen).then(named);
     page.text(1, u"Nombre del Flanco Ascendente"_s, m_input.rise).enabled(chosen).then(named);
     page.text(2, u"Nombre del Flanco Descendente"_s, m_input.fall).enabled(chosen).then(named);
@@ -147,13 +197,13 @@ void Booleanosdialogo::Entradasopcion(DialogPage &page) {
 
     describeScan(page, m_input.pin, m_input.scan, 0, 9);
     page.apply([this] {
-        writeInput(sistema(), m_input);
+        storeInput();
         showInput(m_input.pin);
     });
 }
 
 void Booleanosdialogo::showInput(int pin) {
-    m_input = m_shownInput = readInput(sistema(), pin);
+    m_input = m_shownInput = withMarks(readInput(sistema(), pin), m_unnamedInputs);
 }
 
 void Booleanosdialogo::Salidasopcion(DialogPage &page) {
@@ -165,10 +215,16 @@ void Booleanosdialogo::Salidasopcion(DialogPage &page) {
                      m_output.name));
     };
     page.combo(1, u"Seleccione el Puerto a Utilizar"_s, Listapines(sistema()), m_output.pin)
-        .then([this] { showOutput(leavePin(m_output, m_shownOutput, writeOutput)); });
-    page.text(3, u"Nombre de la Salida Digital"_s, m_output.name).enabled(chosen).then([this] {
-        m_output.scan.propose();
-    });
+        .then([this] {
+            showOutput(leavePin(m_output, m_shownOutput, &Booleanosdialogo::storeOutput));
+        });
+    page.text(3, u"Nombre de la Salida Digital"_s, m_output.name)
+        .enabled(chosen)
+        .then([this, tellOfStart] {
+            m_output.scan.propose();
+            if (m_shownOutput.name.isEmpty())
+                tellOfStart();
+        });
     page.combo(3, u"Valor Inicial del Puerto de Salida"_s, {u"0 Estado Cero"_s, u"1 Estado Uno"_s},
                m_output.initial)
         .enabled(chosen)
@@ -181,13 +237,13 @@ void Booleanosdialogo::Salidasopcion(DialogPage &page) {
 
     describeScan(page, m_output.pin, m_output.scan, 5, 10);
     page.apply([this] {
-        writeOutput(sistema(), m_output);
+        storeOutput();
         showOutput(m_output.pin);
     });
 }
 
 void Booleanosdialogo::showOutput(int pin) {
-    m_output = m_shownOutput = readOutput(sistema(), pin);
+    m_output = m_shownOutput = withMarks(readOutput(sistema(), pin), m_unnamedOutputs);
 }
 
 void Booleanosdialogo::describeScan(DialogPage &page, int pin, PortScan &scan, int firstBox,

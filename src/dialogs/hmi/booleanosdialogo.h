@@ -10,6 +10,7 @@ public:
     bool load() override;
     void describe(Dialogo61 &dialogo) override;
     bool store() override;
+    bool mayClose() override;
 
 private:
     void Banderasopcion(DialogPage &page);
@@ -25,7 +26,9 @@ private:
     bool mayHoldFlags(const QString &variable) const;
     /// Another one has been chosen in the page of the edited pin. Answers which.
     template<class Pin>
-    int leavePin(Pin &edited, const Pin &shown, void (*write)(Sistema61 &, const Pin &));
+    int leavePin(Pin &edited, const Pin &shown, void (Booleanosdialogo::*store)());
+    void storeInput();
+    void storeOutput();
     void showInput(int pin);
     void showOutput(int pin);
     /// Whoever goes on to another pin or byte may have forgotten to store what he has typed.
@@ -40,4 +43,8 @@ private:
     } m_byte, m_shownByte;
     InputPin m_input, m_shownInput;
     OutputPin m_output, m_shownOutput;
+    /// By pin: what was stored of those without names, which the program does not keep. It comes
+    /// back when they are shown again, to be named.
+    QMap<int, InputPin> m_unnamedInputs;
+    QMap<int, OutputPin> m_unnamedOutputs;
 };

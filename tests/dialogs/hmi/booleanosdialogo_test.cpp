@@ -182,6 +182,52 @@ TEST_F(DigitalPinsDialog, AsksForWhatWasTypedBeforeItShowsAnotherPin) {
         }
 }
 
+/// A relay that works with 0 volts would start its pump with the power.
+TEST_F(DigitalPinsDialog, WhatIsMarkedOnAPinWaitsForItsName) {
+    const auto keep = [this](const char *subject, bool isApplied) {
+        if (isApplied)
+            return apply();
+        prompts.reply(Prompts::Answer::Yes);
+        choose(subject, "PORTD6_D6");
+        choose(subject, pinName);
+    };
+    for (const bool isApplied : {true, false}) {
+        const Sistema61 before = sistema;
+        open("SALIDAS");
+        choose("Combodlg_1", pinName);
+        set("Checkdlg_8", true);
+        keep("Combodlg_1", isApplied);
+        type("Textdlg_3", "bomba");
+        EXPECT_TRUE(accept());
+        EXPECT_EQ(cellsOfPin()[4], u"1 (0 / P / N)");
+        sistema = before;
+
+        open("ENTRADAS");
+        choose("Combodlg_0", pinName);
+        set("Negar la Entrada Digital", true);
+        set("Activar el Pull Up del Puerto", true);
+        keep("Combodlg_0", isApplied);
+        type("Textdlg_0", "marcha");
+        EXPECT_TRUE(accept());
+        EXPECT_THAT(cellsOfPin().sliced(4), ElementsAre(u"2 (0 / N / P)"_s, u"1 ENTRA PULL"_s));
+        sistema = before;
+    }
+    open("SALIDAS");
+    choose("Combodlg_1", pinName);
+    set("Checkdlg_8", true);
+    prompts.reply(Prompts::Answer::Ok);
+    EXPECT_TRUE(accept());
+    EXPECT_THAT(prompts.asked.last().toStdString(), testing::HasSubstr(pinName));
+
+    open("SALIDAS");
+    choose("Combodlg_1", pinName);
+    set("Checkdlg_8", true);
+    set("Valor Inicial del Puerto de Salida", 1);
+    prompts.reply(Prompts::Answer::Ok);
+    type("Textdlg_3", "bomba");
+    EXPECT_THAT(prompts.asked.last().toStdString(), testing::HasSubstr("se Activa al Encender"));
+}
+
 /// His knob would switch them.
 TEST_F(DigitalPinsDialog, AMeasuredValueHoldsNoFlagsUnasked) {
     declareFlagVariable();
