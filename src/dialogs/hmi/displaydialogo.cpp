@@ -23,7 +23,6 @@ const QStringList displayKinds =
 
 bool Displaydialogo::load() {
     m_cells.forget();
-    m_formats.forget();
     m_display = Calculadisplay(sistema());
     if (m_display.kind == Tipodisplay::Variable && m_display.wiring.variable.isEmpty()) {
         tell(u"Debe Asignar La Variable de RAM"_s);
@@ -47,7 +46,7 @@ bool Displaydialogo::store() {
     if (m_display.kind != Tipodisplay::None)
         tellIfStaysOff(workbench(), group::display, m_display.group);
     m_formats.store();
-    m_display.geometry = typedGeometry();
+    m_storedGeometry = m_display.geometry = typedGeometry();
     writeDisplay(sistema(), m_display);
     m_cells.store();
     Pordefecto(sistema(), workbench().libraries);
@@ -100,7 +99,10 @@ void Displaydialogo::chooseKind(Tipodisplay kind) {
     m_wirings[m_display.kind] = m_display.wiring;
     m_display.wiring = m_wirings.contains(kind) ? m_wirings[kind] : firstWiring(kind);
     m_display.kind = kind;
-    Actualizadisplay();
+    m_display.geometry = typedGeometry();
+    if (m_storedGeometry && m_display.geometry == Calculadisplay(sistema()).geometry)
+        m_display.geometry = *m_storedGeometry; // of which the last kind may have had less
+    showGeometry(0);
 }
 
 DisplayWiring Displaydialogo::firstWiring(Tipodisplay kind) const {

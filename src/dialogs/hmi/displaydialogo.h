@@ -28,7 +28,8 @@ private:
     DisplaySettings m_display;
     /// The table has only the pins of the stored kind; those of the others come back from here.
     QMap<Tipodisplay, DisplayWiring> m_wirings;
-    QString m_lines, m_perLine; ///< as they are typed
+    QString m_lines, m_perLine;                      ///< as they are typed
+    std::optional<DisplayGeometry> m_storedGeometry; ///< by "Aplicar", as it was typed
     FormatPage m_formats{sistema(), prompts()};
     CellDraft m_cells{sistema()};
 };

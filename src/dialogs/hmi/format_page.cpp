@@ -26,22 +26,24 @@ void FormatPage::build(const DisplayGeometry &geometry, bool sevenSegments, int 
 void FormatPage::show(int format) {
     Plantilla = format;
     m_isErased = false;
-    const bool fits = m_editor.Armadigitos(carriedOver(format));
+    const bool fits = m_editor.Armadigitos(carriedOver(format).text);
     m_cutText = fits ? std::nullopt : std::optional(m_editor.text());
 }
 
 /// Its text runs on from line to line, so on longer ones the second would slide into the first.
-QString FormatPage::carriedOver(int format) const {
+FormatPage::Composed FormatPage::carriedOver(int format) const {
     const QString text = m_sistema[formatCell(format)];
     const Composed composed = m_composed.value(format);
     const DisplayGeometry geometry =
         composed.text == text ? composed.geometry : Calculadisplay(m_sistema).geometry;
     if (text.isEmpty() || geometry.Caracteresporlinea == m_geometry.Caracteresporlinea)
-        return text;
+        return {text, m_geometry};
     Formatovisualizacion lines(geometry.Cantidadcaracteres(), geometry.Caracteresporlinea, false);
-    const QString carried =
-        lines.Armadigitos(text) ? lines.textOn(m_geometry).value_or(text) : text;
-    return trimEnd(carried) == trimEnd(text) ? text : carried;
+    const std::optional<QString> carried =
+        lines.Armadigitos(text) ? lines.textOn(m_geometry) : std::nullopt;
+    if (!carried)
+        return {text, geometry};
+    return {trimEnd(*carried) == trimEnd(text) ? text : *carried, m_geometry};
 }
 
 void FormatPage::describe(DialogPage &page) {
@@ -87,11 +89,12 @@ void FormatPage::describeKinds(DialogPage &page) {
 }
 
 void FormatPage::store() {
-    for (int format = 0; format < formatCount; ++format)
-        m_sistema.set(formatCell(format), carriedOver(format));
+    for (int format = 0; format < formatCount; ++format) {
+        m_composed[format] = carriedOver(format);
+        m_sistema.set(formatCell(format), m_composed[format].text);
+    }
     // A display begins with its first format: one that nobody has composed must not be that.
-    const bool isUntouched =
-        m_sistema[formatCell(Plantilla)].isEmpty() && trim(m_editor.text()).isEmpty();
+    const bool isUntouched = trimEnd(m_editor.text()) == trimEnd(m_sistema[formatCell(Plantilla)]);
     if (m_editor.cells().cells.isEmpty() || m_editor.text() == m_cutText || isUntouched)
         return;
     if (isAnotherOne()) {
@@ -99,7 +102,7 @@ void FormatPage::store() {
             add();
         return;
     }
-    m_sistema.set(formatCell(Plantilla), composed());
+    Asignaformatos(Plantilla, composed());
 }
 
 /// Who erases the cells for his second screen does not mean to lose the first one.

@@ -13,7 +13,6 @@ class FormatPage {
 public:
     FormatPage(Sistema61 &sistema, Prompts &prompts) : m_sistema(sistema), m_prompts(prompts) {}
 
-    void forget() { m_composed.clear(); }
     /// Makes the cells anew and shows a format in them.
     void build(const DisplayGeometry &geometry, bool sevenSegments, int format);
     void describe(DialogPage &page);
@@ -22,9 +21,15 @@ public:
     void store();
 
 private:
+    /// A text, and the display that it has its lines on.
+    struct Composed {
+        QString text;
+        DisplayGeometry geometry;
+    };
+
     void describeKinds(DialogPage &page);
     void show(int format);
-    QString carriedOver(int format) const;
+    Composed carriedOver(int format) const;
     void Asignaformatos(int format, const QString &text);
     void add();
     bool isAnotherOne() const;
@@ -37,10 +42,6 @@ private:
     int Plantilla = 0;
     bool m_isErased = false;          ///< by the user, to begin with another text
     std::optional<QString> m_cutText; ///< what the cells took of a format that is too long
-    /// Those that were composed here, which may be for another display than the stored one.
-    struct Composed {
-        QString text;
-        DisplayGeometry geometry;
-    };
+    /// Those that were composed here, or had no room on the display that was stored.
     QHash<int, Composed> m_composed;
 };

@@ -249,7 +249,8 @@ TEST_F(DisplayDialog, FormatsKeepTheirLinesOnADisplayOfAnotherWidth) {
         {6, 4, "  (##)  (#.#)C", "  (##)(#.#)C"},
         {4, 6, "(####)", "(####)"},
         {6, 4, "LARGO UNO", "LARGO UNO"}, // it has no room there
-        {4, 6, "UN (###)", "UN (###)"},   // its value goes on
+        {6, 4, "LARGO", "LARGO"},
+        {4, 6, "UN (###)", "UN (###)"}, // its value goes on
         {4, 6, "..", ".."},
     };
     for (const auto &[from, to, before, after] : cases) {
@@ -258,11 +259,31 @@ TEST_F(DisplayDialog, FormatsKeepTheirLinesOnADisplayOfAnotherWidth) {
             {{{0, 59}, QString()}, {{2, 59}, decimal(2 * from)}, {cell::displayLines, u"2"_s}});
         for (const int format : {0, 3})
             sistema.set(formatCell(format), QString::fromLatin1(before));
+        const auto expectTexts = [this](const char *text) {
+            for (const int format : {0, 3})
+                EXPECT_EQ(trimEnd(sistema[formatCell(format)]), trimEnd(QString::fromLatin1(text)));
+        };
         open("DISPLAY");
-        type(perLine, decimal(to));
+        for (const auto &[width, text] : {std::pair(to, after), {from, before}, {to, after}}) {
+            type(perLine, decimal(width));
+            apply();
+            expectTexts(text);
+        }
         accept();
-        for (const int format : {0, 3})
-            EXPECT_EQ(trimEnd(sistema[formatCell(format)]), trimEnd(QString::fromLatin1(after)));
+        expectTexts(after);
+    }
+}
+
+TEST_F(DisplayDialog, SizeAndLinesComeBackFromAKindThatHasLess) {
+    const QString twoLines = u"TANQUE DE AGUA  BOMBA ENCENDIDA"_s;
+    configure({{{0, 60}, u"32"_s}, {formatCell(0), twoLines}});
+    for (const char *mistaken : {"Ninguno", "Siete Segmentos"}) {
+        open("DISPLAY");
+        choose(kind, mistaken);
+        apply();
+        choose(kind, "LCD Textual");
+        accept();
+        expectSettings(sistema, {{{0, 60}, u"32"_s}, {formatCell(0), twoLines}});
     }
 }
 
