@@ -1,6 +1,8 @@
+#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/timer_rest.h"
 #include "model/program/pin_options.h"
+#include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "names/pins.h"
 
