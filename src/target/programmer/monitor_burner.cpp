@@ -181,7 +181,10 @@ private:
             return m_link.log(order.text);
         case Word::Apaga:
             m_switched = true;
-            return m_supply.off();
+            return m_supply.off([this] {
+                m_run.heedStop();
+                return false;
+            });
         case Word::Enciende:
             m_switched = true;
             return m_supply.onForMonitor(!m_clock.byPll, m_clock.baud);

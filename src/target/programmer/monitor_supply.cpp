@@ -30,7 +30,7 @@ MonitorSupply::MonitorSupply(Grabacion61 &link)
                                     : Kind::Adapter),
       m_boardEchoes(link.peer.echoes) {}
 
-void MonitorSupply::off() {
+void MonitorSupply::off(const std::function<bool()> &isEnough) {
     if (m_kind == Kind::Hand)
         return ask(false);
     if (m_kind == Kind::Board) {
@@ -41,7 +41,9 @@ void MonitorSupply::off() {
         m_link.context.port.setDtr(false);
     }
     constexpr auto shortest = 100ms;
-    m_link.Retardo(std::max(offTime(m_link), shortest));
+    m_link.Retardo(shortest);
+    for (auto left = offTime(m_link) - shortest; left > 0ms && !isEnough(); left -= shortest)
+        m_link.Retardo(std::min(left, shortest));
 }
 
 void MonitorSupply::onForMonitor(bool testVoltage, int baud) {
@@ -61,7 +63,7 @@ void MonitorSupply::removeTestVoltage() {
 }
 
 void MonitorSupply::restart() {
-    off();
+    off([this] { return m_link.stopRequested; });
     if (m_kind == Kind::Board)
         demand(m_link, boardCommand::supplyOn);
     else

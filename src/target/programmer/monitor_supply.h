@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 class Grabacion61;
 
 /// Switches the target for monitor mode: through an old board, by asking the user, or by the modem
@@ -12,7 +14,8 @@ public:
     bool throughBoard() const { return m_kind == Kind::Board; }
     bool byHand() const { return m_kind == Kind::Hand; }
 
-    void off();
+    /// The user may have given the supply minutes to fall, and not want to wait for that.
+    void off(const std::function<bool()> &isEnough);
     void onForMonitor(bool testVoltage, int baud);
     void removeTestVoltage();
     /// Off and on again: the chip runs its program.

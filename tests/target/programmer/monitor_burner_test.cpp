@@ -159,6 +159,15 @@ TEST_P(EachCable, GoesOnWhenTheUserThinksBetterOfStopping) {
               t.target.board ? bridgeEnded : QStringList());
 }
 
+TEST(MonitorBurner, CanBeStoppedWhileTheSupplyFalls) {
+    InMonitorMode t;
+    t.target.set(cell::powerOffTime, u"600000"_s);
+    t.target.meanwhile = [&] { t.link.stopRequested = t.seconds() > 2; };
+    EXPECT_THAT(t.burn(smallestProgram).text.toStdString(),
+                testing::StartsWith(burnText::cancelled.toStdString()));
+    EXPECT_LT(t.seconds(), 10);
+}
+
 TEST(MonitorBurner, WaitsLongerOnceTheUserSaysThatTheAdapterIsSlow) {
     InMonitorMode t;
     t.target.faults->silenceAfter(0);
