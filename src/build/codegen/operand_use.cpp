@@ -35,7 +35,9 @@ constexpr QStringView unmeasured[] = {u"ESW", u"ECW", u"MQWF", u"RDMF", u"WRWF"}
 /// A constant, or "{{:(TOPE):} + !1}". The block has a byte for it, so -1 is 255.
 int lengthIn(const QString &operand, const AliasTable &aliases) {
     const auto part = OperandPart::of(operand);
-    const int length = wholeNumber(Aliastoreal(aliases, part.name).text) + part.first;
+    constexpr int most = 0xFFFF; // there are no more addresses
+    const int constant = std::min(wholeNumber(Aliastoreal(aliases, part.name).text), most);
+    const int length = constant + std::min(part.first, most);
     return length < 0 ? length & 0xFF : length;
 }
 
