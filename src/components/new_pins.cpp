@@ -284,6 +284,27 @@ bool isTakenFrom(const Pasting &paste, const Registroconfiguracion &name, int pi
     return own == records.cend() || paste.valueOf(own->pin()) == paste.valueOf(name.pin());
 }
 
+BoundRecord placePinName(Pasting &paste, const Registroconfiguracion &record, const QString &name) {
+    Sistema61 &sistema = paste.target.sistema;
+    const Registroconfiguracion *pin = paste.record(record.pin());
+    const std::optional<Cell> known = findPinName(sistema, record, name);
+    Cell place = known.value_or(Cell{});
+    if (!known) {
+        place.cell = choosePin(paste, record, name, namesRowOf(record));
+        place.row = namesRowAt(paste, record, place.cell);
+    }
+    if (place.cell < 0) {
+        paste.leftOut += name;
+        return {name};
+    }
+    if (!known)
+        namePin(paste, place, pin, name);
+    if (pin) // its other names go with it
+        paste.movedPins[keyOfPin(paste, record)] = place.cell;
+    const int group = serve(paste, place, pin, !known);
+    return {sistema[place], place.row == row::outputs ? QString() : groupSuffix(group)};
+}
+
 } // namespace
 
 int placeOfPin(const Pasting &paste, const Registroconfiguracion &name) {
@@ -310,31 +331,6 @@ QString otherWiring(const Pasting &paste, const Registroconfiguracion &record,
                   there = wiringOf(brought, {own, namesRowOf(record)});
     return here == there ? QString() : here + u", y en el Componente "_s + there;
 }
-
-namespace {
-
-BoundRecord placePinName(Pasting &paste, const Registroconfiguracion &record, const QString &name) {
-    Sistema61 &sistema = paste.target.sistema;
-    const Registroconfiguracion *pin = paste.record(record.pin());
-    const std::optional<Cell> known = findPinName(sistema, record, name);
-    Cell place = known.value_or(Cell{});
-    if (!known) {
-        place.cell = choosePin(paste, record, name, namesRowOf(record));
-        place.row = namesRowAt(paste, record, place.cell);
-    }
-    if (place.cell < 0) {
-        paste.leftOut += name;
-        return {name};
-    }
-    if (!known)
-        namePin(paste, place, pin, name);
-    if (pin) // its other names go with it
-        paste.movedPins[keyOfPin(paste, record)] = place.cell;
-    const int group = serve(paste, place, pin, !known);
-    return {sistema[place], place.row == row::outputs ? QString() : groupSuffix(group)};
-}
-
-} // namespace
 
 BoundRecord declarePinName(Pasting &paste, const Registroconfiguracion &record,
                            const QString &name) {

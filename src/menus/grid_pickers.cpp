@@ -1,5 +1,6 @@
 #include "menus/grid_pickers.h"
 
+#include "build/resources/own_clock.h"
 #include "build/resources/serial.h"
 #include "build/resources/state_machines.h"
 #include "build/resources/trace_map.h"
@@ -11,6 +12,7 @@
 #include "menus/grid_sampler.h"
 #include "menus/grid_sources.h"
 #include "model/configuration/letter_lists.h"
+#include "model/program/pin_options.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
 #include "target/programmer/firmware_type.h"
@@ -156,12 +158,11 @@ private:
     }
 
     Items Tipotimer() {
-        constexpr int clocks = 7;
         Items items{serviceItem(u"Temporizados Ausentes"_s, false),
                     serviceItem(u"0 Solo Bases de Tiempo"_s, true)};
-        for (int clock = 0; clock < clocks; ++clock) {
+        for (int clock = 0; clock < clockCount; ++clock) {
             const QString name = m_sistema[inRows(cell::firstClock, clock)];
-            items += serviceItem(decimal(clock + 1) + u" Pulsos Desde Cada "_s + name, true);
+            items += serviceItem(decimal(clock + 1) + pulsesFromClock + name, true);
             items.last().enabled = clock == 0 || !name.isEmpty();
         }
         return items;

@@ -18,7 +18,7 @@ template<class Settings, class Visit>
 void forTimeBaseNames(Settings &timeBase, const Visit &visit) {
     for (int at = 0; at < clockCount; ++at)
         visit(inRows(cell::firstClock, at), timeBase.clocks[at]);
-    for (int at = 0; at < TimeBaseSettings::pulseCount; ++at) {
+    for (int at = 0; at < pulseCount; ++at) {
         visit(inPairs(cell::squarePulses, at), timeBase.pulses[at]);
         visit(inPairs(cell::ticks, at), timeBase.ticks[at]);
     }
@@ -47,7 +47,7 @@ QString Periodopulso(float period) {
 QStringList TimeBaseSettings::pulseSources() const {
     QStringList sources{u"No Se Generan Pulsos Periódicos"_s};
     for (int at = 0; at < clockCount && !clocks[at].isEmpty(); ++at)
-        sources += decimal(at + 1) + u" Pulsos Desde Cada "_s + clocks[at];
+        sources += decimal(at + 1) + pulsesFromClock + clocks[at];
     return sources;
 }
 

@@ -7,8 +7,6 @@
 /// The clocks that a scan group counts, each dividing the one before it, and the square pulses and
 /// ticks that follow one of them. Clocks and pulses count from 1; their lists begin with the first.
 struct TimeBaseSettings {
-    static constexpr int pulseCount = 8;
-
     int group = 0;
     std::array<QString, clockCount> clocks = {};
     std::array<int, clockCount> divisors = {}; ///< 0: not in use; the first clock has none
@@ -36,6 +34,6 @@ DivisorList Listadivisores(float frequency, int present);
 struct TimeBaseRates {
     std::array<DivisorList, clockCount> choices = {};
     /// "  ( 0.200 Seg. )"; empty when it is not known.
-    std::array<QString, TimeBaseSettings::pulseCount> pulsePeriods = {};
+    std::array<QString, pulseCount> pulsePeriods = {};
 };
 TimeBaseRates ratesOf(const Sistema61 &sistema, const TimeBaseSettings &timeBase);

@@ -70,8 +70,7 @@ QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey);
 
 /// A block reads a variable, or a name with which new blocks come, "[BITTMPA]", while nothing in
 /// the program writes it: there it finds 0 for ever, as in the place of a measure whose converter
-/// is off. Or it writes to such a name as it came, and nothing reads
-/// that.
+/// is off. Or it writes to such a name as it came, and nothing reads that.
 QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word

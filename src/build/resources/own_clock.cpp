@@ -159,7 +159,6 @@ double secondsOfClock(const Sistema61 &sistema, int clock) {
 }
 
 QList<TimeBit> timeBits(const Sistema61 &sistema) {
-    constexpr int pulseCount = 8;
     const int clockOfPulses = wholeNumber(ofAllGroups(sistema, group::timing));
     QList<TimeBit> bits;
     double ofPulses = 0;
@@ -210,7 +209,7 @@ bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock
 }
 
 void followClockOfPulses(const Sistema61 &before, Sistema61 &sistema) {
-    const QString separator = u" PULSOS DESDE CADA "_s;
+    const QString separator = upper(pulsesFromClock);
     for (const int group : scanGroups) {
         const Cell mark{group::timing, group};
         const int clock = wholeNumber(sistema[mark]);

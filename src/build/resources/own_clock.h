@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/text.h"
+
 #include <QString>
 
 class Programa61;
@@ -47,6 +49,8 @@ bool isClockOfBlocks(const Sistema61 &sistema, const Programa61 &programa, int c
 /// Whether a block or a constant counts by this clock.
 bool isClockUsed(const Sistema61 &sistema, const Programa61 &programa, int clock);
 
+/// Stands between the number of the clock that the pulses follow and its name.
+inline const QString pulsesFromClock = u" Pulsos Desde Cada "_s;
 /// The group that runs the clocks tells which one the pulses follow, with the name by which the
 /// user chose it: "2 PULSOS DESDE CADA 1/10 SEG.". They go where that name has gone.
 void followClockOfPulses(const Sistema61 &before, Sistema61 &sistema);

@@ -75,7 +75,7 @@ Control &Tiemporealdialogo::describeDivisor(DialogPage &page, int at) {
 }
 
 void Tiemporealdialogo::describePulses(DialogPage &page) {
-    for (int at = 0; at < TimeBaseSettings::pulseCount; ++at) {
+    for (int at = 0; at < pulseCount; ++at) {
         page.text(10 + at, u"Nombre del Pulso %1"_s.arg(at + 1) + m_rates.pulsePeriods[at],
                   m_timeBase.pulses[at]);
         page.text(18 + at, u"Nombre del Tick %1"_s.arg(at + 1), m_timeBase.ticks[at]).beside();

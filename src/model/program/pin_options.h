@@ -35,6 +35,7 @@ bool maySwitchIndirect(const Programa61 &programa, int row, int operand);
 QChar plainKind(QChar letter);
 
 inline constexpr int clockCount = 7;
+inline constexpr int pulseCount = 8; ///< of pulses, and of ticks, that follow one clock
 /// The block counts a time, which its second operand holds.
 bool hasClock(const Programa61 &programa, int row);
 /// Of such a block, behind its input, the time, the clock and the count.

@@ -11,6 +11,13 @@ protected:
         prompts.reply(QStringList{item});
         press(field);
     }
+    /// Opens the dialog, with CALOR on the third channel.
+    void measureHeat() {
+        open("ANALOGO");
+        pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
+        pick("Listdlg_3", u"CALOR"_s);
+        apply();
+    }
     QString channel(int number) const {
         QStringList texts;
         for (const int row : {row::converter, row::converter + 1})
@@ -49,10 +56,7 @@ TEST_F(ConverterDialog, AChannelShowsItsSettingsWhileItHasAVariable) {
 
 /// Opening the program would fill it, and change the scale.
 TEST_F(ConverterDialog, NoPointOfAScaleStaysEmpty) {
-    open("ANALOGO");
-    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
-    pick("Listdlg_3", u"CALOR"_s);
-    apply();
+    measureHeat();
     choose("Combodlg_10", "2 No_signado de 16 bits");
     type("Textdlg_10", "");
     EXPECT_TRUE(accept());
@@ -62,10 +66,7 @@ TEST_F(ConverterDialog, NoPointOfAScaleStaysEmpty) {
 /// A level of 0 to 5000 would never be below 100.
 TEST_F(ConverterDialog, AFreedChannelLeavesItsScaleToNoOtherVariable) {
     sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
-    open("ANALOGO");
-    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
-    pick("Listdlg_3", u"CALOR"_s);
-    apply();
+    measureHeat();
     type("Textdlg_10", "5000");
     clear("Listdlg_3");
     pick("Listdlg_3", u"CALOR"_s); // nothing was stored in between
@@ -85,10 +86,7 @@ TEST_F(ConverterDialog, AFreedChannelLeavesItsScaleToNoOtherVariable) {
 }
 
 TEST_F(ConverterDialog, TellsWhenAFormatCutsWhatIsMeasured) {
-    open("ANALOGO");
-    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
-    pick("Listdlg_3", u"CALOR"_s);
-    apply();
+    measureHeat();
     choose("Combodlg_10", "1 Signado de 8 bits");
     prompts.reply(Prompts::Answer::Ok);
     apply();
@@ -143,10 +141,7 @@ TEST_F(ConverterDialog, IsSwitchedOffWithItsChannelsKept) {
 }
 
 TEST_F(ConverterDialog, ObjectsToAScaleThatOpeningTheProgramWouldReplace) {
-    open("ANALOGO");
-    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
-    pick("Listdlg_3", u"CALOR"_s);
-    apply();
+    measureHeat();
     type("Textdlg_10", "0");
     type("Textdlg_26", "100");
     prompts.reply(Prompts::Answer::Ok);
@@ -157,10 +152,7 @@ TEST_F(ConverterDialog, ObjectsToAScaleThatOpeningTheProgramWouldReplace) {
 }
 
 TEST_F(ConverterDialog, ObjectsToPointsThatTheBuildWouldCutDown) {
-    open("ANALOGO");
-    pick("Listdlg_0", u"Grupo de 100 Hertz (Normal)"_s);
-    pick("Listdlg_3", u"CALOR"_s);
-    apply();
+    measureHeat();
     const auto objection = [this](const char *field, const char *text) {
         type(field, text);
         prompts.reply(Prompts::Answer::Ok);
