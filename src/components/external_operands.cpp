@@ -4,7 +4,7 @@
 #include "components/fixed_cells.h"
 #include "components/name_check.h"
 #include "components/new_operands.h"
-#include "components/new_pins.h"
+#include "components/pasted_scans.h"
 #include "components/pin_scan.h"
 #include "model/configuration/name_marks.h"
 #include "names/flags.h"

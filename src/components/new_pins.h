@@ -17,6 +17,3 @@ int placeOfPin(const Pasting &paste, const Registroconfiguracion &name);
 /// How the program has connected what has this name, where the component does it otherwise: "B0, y
 /// en el Componente B0 Negado". Empty: alike, or elsewhere for want of the component's pin.
 QString otherWiring(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
-
-/// Puts the port of a pin, "PORTB3_B3", into a scan group's list of ports.
-void scanPortOf(Sistema61 &sistema, const QString &pin, Cell list);

@@ -7,7 +7,6 @@
 #include "tasks/tareabarrido.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -126,10 +125,11 @@ void writeOutput(Sistema61 &sistema, const OutputPin &output) {
     writeScan(sistema, group::outputPorts, output.pin, output.scan);
 }
 
-bool hasNames(const Sistema61 &sistema, int pin) {
-    return std::ranges::any_of(
-        std::array{row::inputLevels, row::inputRises, row::inputFalls, row::outputs},
-        [&](int names) { return !sistema.Interfaz(pin, names).isEmpty(); });
+QString nameOfPin(const Sistema61 &sistema, int pin) {
+    for (const int names : {row::inputLevels, row::inputRises, row::inputFalls, row::outputs})
+        if (const QString name = sistema.Interfaz(pin, names); !name.isEmpty())
+            return name;
+    return {};
 }
 
 QStringList pinsWithoutOptions(const Sistema61 &before, const Sistema61 &now) {

@@ -48,7 +48,8 @@ OutputPin readOutput(const Sistema61 &sistema, int pin);
 void writeInput(Sistema61 &sistema, const InputPin &input);
 void writeOutput(Sistema61 &sistema, const OutputPin &output);
 
-bool hasNames(const Sistema61 &sistema, int pin);
+/// A name that the pin has. Empty: it has none.
+QString nameOfPin(const Sistema61 &sistema, int pin);
 
 /// "PORTB0_B0" ...: pins that were negated or began in 1, and lost that with their last name.
 QStringList pinsWithoutOptions(const Sistema61 &before, const Sistema61 &now);

@@ -46,7 +46,7 @@ Pin withMarks(Pin pin, const QMap<int, Pin> &unnamed) {
 /// A pin that loses its last name loses its marks with it, and the user is told.
 template<class Pin>
 void keepMarks(QMap<int, Pin> &unnamed, const Pin &pin, const Sistema61 &sistema) {
-    if (hasNames(sistema, pin.pin))
+    if (!nameOfPin(sistema, pin.pin).isEmpty())
         unnamed.remove(pin.pin);
     else
         unnamed[pin.pin] = pin;
@@ -72,7 +72,7 @@ bool Booleanosdialogo::mayClose() {
     QStringList lost;
     const auto find = [&](const auto &unnamed) {
         for (const auto &pin : unnamed)
-            if (pin.isOnlyMarked() && !hasNames(sistema(), pin.pin))
+            if (pin.isOnlyMarked() && nameOfPin(sistema(), pin.pin).isEmpty())
                 lost += Listapines(sistema()).value(pin.pin);
     };
     find(m_unnamedInputs);
