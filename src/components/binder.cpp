@@ -9,6 +9,7 @@
 #include "components/name_check.h"
 #include "components/new_operands.h"
 #include "components/new_pins.h"
+#include "components/pin_records.h"
 #include "components/undone_paste.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"

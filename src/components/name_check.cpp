@@ -4,20 +4,18 @@
 #include "build/templates/alias_names.h"
 #include "components/joined_variables.h"
 #include "components/new_pins.h"
-#include "components/pin_scan.h"
+#include "components/pin_records.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "names/flags.h"
 #include "names/listing.h"
 #include "names/memory.h"
 #include "names/sequences.h"
-#include "peripherals/digital_pins.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -117,31 +115,6 @@ std::optional<int> sequenceOfRecord(const Pasting &paste, const Registroconfigur
 
 std::optional<int> findStateNamed(const Sistema61 &sistema, int sequence, const QString &name) {
     return placeByBareName(Listaestados(sistema, sequence), name);
-}
-
-std::optional<Cell> findPinName(const Sistema61 &sistema, const Registroconfiguracion &record,
-                                const QString &name) {
-    const std::optional<NamePlace> found = findName(sistema, name);
-    const bool isPin = found && !found->isState && found->place.row >= row::inputLevels
-                       && found->place.row <= row::outputs;
-    if (isPin && portListOf(found->place.row) == portListOf(record.cell().row))
-        return found->place;
-    return {};
-}
-
-int namesRowOf(const Registroconfiguracion &record) {
-    return std::clamp(record.cell().row, row::inputLevels, row::outputs);
-}
-
-bool isNegatedOtherwise(const Pasting &paste, const Registroconfiguracion &record, int place) {
-    const Registroconfiguracion *pin = paste.record(record.pin());
-    const Sistema61 &before = paste.before;
-    const bool hasInput =
-        std::ranges::any_of(std::array{row::inputLevels, row::inputRises, row::inputFalls},
-                            [&](int names) { return !before.Interfaz(place, names).isEmpty(); });
-    return pin && hasInput
-           && negatesInput(before.Interfaz(place, row::pinCodes))
-                  != negatesInput(paste.valueOf(pin->logic()));
 }
 
 bool canStandFor(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {

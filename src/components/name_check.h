@@ -14,15 +14,6 @@ std::optional<int> findSequenceNamed(const Sistema61 &sistema, const QString &na
 std::optional<int> sequenceOfRecord(const Pasting &paste, const Registroconfiguracion &record);
 /// The place in its sequence of the state with this name, whichever suffix it has.
 std::optional<int> findStateNamed(const Sistema61 &sistema, int sequence, const QString &name);
-/// Where the name of a pin stands that is an input as the record is, or an output.
-std::optional<Cell> findPinName(const Sistema61 &sistema, const Registroconfiguracion &record,
-                                const QString &name);
-
-/// The row that has the names of pins like this one.
-int namesRowOf(const Registroconfiguracion &record);
-
-/// The program negates the input of this pin, and the component does not, or the other way round.
-bool isNegatedOtherwise(const Pasting &paste, const Registroconfiguracion &record, int place);
 
 /// What the program has under a name is as large as the component needs it, a time when that is
 /// one, and in the place of a level neither an edge nor one that is turned round. Blocks that work

@@ -1,8 +1,8 @@
 #include "components/new_pins.h"
 
-#include "components/name_check.h"
 #include "components/pasted_scans.h"
 #include "components/pin_choice.h"
+#include "components/pin_records.h"
 #include "components/pin_scan.h"
 #include "model/configuration/pin_nature.h"
 #include "names/pins.h"

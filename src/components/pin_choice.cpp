@@ -1,12 +1,11 @@
 #include "components/pin_choice.h"
 
 #include "build/templates/service_plans.h"
-#include "components/name_check.h"
+#include "components/pin_records.h"
 #include "names/pins.h"
 #include "peripherals/digital_pins.h"
 #include "peripherals/wiring.h"
 #include "platform/item_lists.h"
-#include "platform/numbers.h"
 
 #include <algorithm>
 
@@ -116,21 +115,6 @@ int askForPin(const Pasting &paste, const Registroconfiguracion &record, const Q
 }
 
 } // namespace
-
-QString keyOfPin(const Pasting &paste, const Registroconfiguracion &name) {
-    const Registroconfiguracion *pin = paste.record(name.pin());
-    return paste.valueOf(name.pin()) + u' ' + decimal(pin ? boardOfPin(*pin) : 1);
-}
-
-QList<Registroconfiguracion> namesOfItsPin(const Pasting &paste,
-                                           const Registroconfiguracion &name) {
-    QList<Registroconfiguracion> names;
-    for (const Registroconfiguracion &other : paste.component.Configobjetos)
-        if (other.kind == recordKind::digital && other.mode == Registroconfiguracion::Mode::Pin
-            && keyOfPin(paste, other) == keyOfPin(paste, name))
-            names += other;
-    return names;
-}
 
 int ownPinOf(const Pasting &paste, const Registroconfiguracion &name) {
     return paste.movedPins.value(

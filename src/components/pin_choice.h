@@ -4,11 +4,6 @@
 
 // Which pin of the program a name of the component gets.
 
-/// A pin of the component. The parts of each program that it comes from have their own.
-QString keyOfPin(const Pasting &paste, const Registroconfiguracion &name);
-/// The component's names for the pin of this one, itself among them.
-QList<Registroconfiguracion> namesOfItsPin(const Pasting &paste, const Registroconfiguracion &name);
-
 /// The pin that it had in its own program, or where that has gone in this one. -1: none.
 int ownPinOf(const Pasting &paste, const Registroconfiguracion &name);
 

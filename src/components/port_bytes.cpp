@@ -1,8 +1,8 @@
 #include "components/port_bytes.h"
 
 #include "build/resources/scan_groups.h"
-#include "components/name_check.h"
 #include "components/new_pins.h"
+#include "components/pin_records.h"
 #include "components/pin_scan.h"
 #include "names/listing.h"
 #include "names/pins.h"
