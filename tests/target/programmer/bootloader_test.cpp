@@ -55,6 +55,17 @@ TEST(Bootloader, StartsTheProgramWhateverTheLineDoes) {
     EXPECT_EQ(blinks(pin.chip), 2) << "the pin is held low";
 }
 
+TEST(Bootloader, StartsTheProgramWhateverTheMemoryHoldsAtPowerUp) {
+    BurnedChip t(Road::Direct);
+    for (const int first : {0x40, 0x23E}) { // half of what asks the bootloader to wait
+        t.chip.write(0x40, {0xC3, 0x3C});
+        t.chip.write(0x23E, {0x5A, 0xA5});
+        t.chip.write(first, {0, 0});
+        t.chip.reset();
+        EXPECT_EQ(blinks(t.chip), 2) << first;
+    }
+}
+
 TEST(Bootloader, LeavesAWarmStartWarmButNotBehindABurn) {
     for (const QString &detection : {u"4"_s, u"P"_s, u"L"_s}) {
         SCOPED_TRACE(detection);
