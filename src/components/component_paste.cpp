@@ -1,5 +1,6 @@
 #include "components/component_paste.h"
 
+#include "build/resources/named_times.h"
 #include "components/binder.h"
 #include "components/block_placement.h"
 #include "components/port_bytes.h"
@@ -100,6 +101,17 @@ QStringList tasksWithMoreBlocks(const Pasting &paste) {
     return names;
 }
 
+/// Blocks that read the time by a name get what the program has under it.
+QStringList namesOfOtherTimes(const Pasting &paste) {
+    QStringList names;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos)
+        if (const NamedTime time = NamedTime::parse(record.comment);
+            record.kind == recordKind::system && record.value == time.operand()
+            && time.isOtherIn(paste.target.sistema))
+            names += time.name;
+    return names;
+}
+
 void tell(const Pasting &paste, const QString &what, const QStringList &names) {
     if (!names.isEmpty())
         paste.prompts.message(
@@ -137,6 +149,10 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
          "o Contar Rebotes. Use Otro Puerto, o Cambie el Grupo en la Página Estructura o el Filtro "
          "en Recursos"_s,
          paste.otherScans);
+    tell(paste,
+         u"Estos Relojes o Pulsos Tienen en el Programa Otro Tiempo que en el Componente. Revise "
+         "los Bloques Pegados que los Usan"_s,
+         namesOfOtherTimes(paste));
     tell(paste,
          u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, y los Nuevos Van "
          "Detrás. Borre los que Sobren"_s,

@@ -31,6 +31,13 @@ bool namesRoutine(Cell place) {
     return false;
 }
 
+/// Whether records of clocks tell different times. An old component tells none, and the user may
+/// have written something else there.
+bool areOtherTimes(const QString &comment, const QString &other) {
+    return comment != other && !CountedClock::parse(comment).name.isEmpty()
+           && !CountedClock::parse(other).name.isEmpty();
+}
+
 } // namespace
 
 RecordWriter::RecordWriter(Archivocomponente &component, const ProgramDocument &source)
@@ -87,8 +94,12 @@ int RecordWriter::literal(const QString &text, Record::Mode mode) {
 }
 
 int RecordWriter::Registraargumento(RecordFamily family, const Record &record) {
-    const std::optional<int> listed = find(record.kind, record.value, record.reference);
-    return listed ? *listed : add(family, record);
+    for (const Record &present : std::as_const(m_component.Configobjetos))
+        if (present.kind == record.kind && present.value == record.value
+            && (!record.reference || present.reference == record.reference)
+            && !areOtherTimes(present.comment, record.comment))
+            return present.number;
+    return add(family, record);
 }
 
 int RecordWriter::add(RecordFamily family, Record record) {
@@ -161,10 +172,11 @@ int RecordWriter::format(Cell place) {
 /// The user is asked when the component has the name with something else behind it.
 int RecordWriter::shared(int listed, const QString &field, const QString &companion) {
     const Record &present = m_component.Configobjetos[listed];
-    const QString behind = present.companion()
-                               ? m_component.Configobjetos.value(*present.companion()).value
-                               : QString();
-    if (present.type == Record::Type::Internal && (present.field != field || behind != companion))
+    const Record behind = m_component.Configobjetos.value(present.companion().value_or(0));
+    const QString time = CountedClock::in(companion, m_sistema).text();
+    if (present.type == Record::Type::Internal
+        && (present.field != field || behind.value != companion
+            || areOtherTimes(behind.comment, time)))
         m_differing += present.value;
     return listed;
 }

@@ -1,6 +1,7 @@
 #include "components/segment_copy.h"
 
 #include "build/resources/display.h"
+#include "build/resources/named_times.h"
 #include "build/resources/own_clock.h"
 #include "components/called_parts.h"
 #include "components/expression_names.h"
@@ -37,6 +38,12 @@ QStringList Armasimbolos(const Sistema61 &sistema) {
     for (int field = 0; field < displayFields; ++field)
         names += u"[VISUALIZADOR_%1]"_s.arg(field);
     return names << u"SEL ESTADO"_s << u"VISUALIZADOR"_s << u"FORMATO"_s << u"CONT_VISUAL"_s;
+}
+
+/// By which another program finds a clock like this one, or tells that it has another one.
+QString timeOf(const QString &operand, const Sistema61 &sistema) {
+    const CountedClock counted = CountedClock::in(operand, sistema);
+    return counted.name.isEmpty() ? NamedTime::in(operand, sistema).text() : counted.text();
 }
 
 QString kindOfBlock(int segment) {
@@ -167,12 +174,11 @@ std::optional<int> SegmentCopier::recordOf(const QString &operand) {
         return record;
     if (m_Simbolossistema.contains(operand)) {
         addPinsOf(operand);
-        return m_writer.Registraargumento(
-            RecordFamily::SystemNames,
-            {.type = Record::Type::System,
-             .kind = recordKind::system,
-             .value = operand,
-             .comment = CountedClock::in(operand, m_source.sistema).text()});
+        return m_writer.Registraargumento(RecordFamily::SystemNames,
+                                          {.type = Record::Type::System,
+                                           .kind = recordKind::system,
+                                           .value = operand,
+                                           .comment = timeOf(operand, m_source.sistema)});
     }
     if (isExpression(operand)) {
         withOperands(operand, [this](const QString &inner) {

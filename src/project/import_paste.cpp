@@ -1,6 +1,7 @@
 #include "project/import_paste.h"
 
 #include "build/resources/display.h"
+#include "build/resources/named_times.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
@@ -151,7 +152,7 @@ private:
             return false;
         const TextTable rows = rowsFor(m_sistema, from);
         noteDevices(rows);
-        noteTimes(rows);
+        noteOtherReadings(rows);
         const int target = m_programa.Mapa(Programa61::FirstRow, to);
         if (freed > 0)
             Borrarsegmento(m_programa, target, target + freed - 1, to);
@@ -186,26 +187,25 @@ private:
                     m_wantedDevices += value + lineEnd;
     }
 
-    /// Clocks, pulses and ticks that take another time here than in that program.
+    /// What takes another time here than in that program.
     QStringList namesOfOtherTimes(const Sistema61 &sistema) const {
-        const QList<TimeBit> present = timeBits(m_sistema);
         QStringList names;
-        for (const TimeBit &theirs : timeBits(sistema))
-            for (const TimeBit &own : present)
-                if (own.name == theirs.name && !own.name.isEmpty()
-                    && !areAlike(own.seconds, theirs.seconds))
-                    names += own.name;
+        for (const NamedTime &theirs : namedTimes(sistema))
+            if (theirs.isOtherIn(m_sistema))
+                names += theirs.name;
         return names;
     }
 
-    /// Blocks that read such a bit have its name.
-    void noteTimes(const TextTable &rows) {
+    /// Blocks that read one have its name.
+    void noteOtherReadings(const TextTable &rows) {
+        QStringList operands;
         for (const QString &name : namesOfOtherTimes(m_other.sistema))
+            operands += u'[' + name + u']';
+        for (const QString &read : std::as_const(operands))
             for (int row = 0; row < rows.rows(); ++row)
                 for (int operand = 0; operand < Programa61::operandCount; ++operand)
-                    if (usesName(rows(Programa61::OperandValue + operand, row), u'[' + name + u']')
-                        && !m_otherThings.contains(name))
-                        m_otherThings += name;
+                    if (usesName(rows(Programa61::OperandValue + operand, row), read))
+                        m_otherThings += Quitamarca(read, u'[');
     }
 
     bool worksOtherwise(int segment, int from) const {

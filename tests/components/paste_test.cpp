@@ -248,6 +248,52 @@ TEST_F(ComponentPaste, ATimeKeepsItsLength) {
     EXPECT_EQ(target.sistema[inRows(cell::secondClockPeriod, 3)], u"6");
 }
 
+/// What blocks read by the name of a clock is that of the program.
+TEST_F(ComponentPaste, TellsWhichClocksTakeAnotherTime) {
+    const auto setDivisor = [](Sistema61 &sistema, const QString &divisor) {
+        sistema.set(inRows(cell::firstClock, 2), u"LENTO"_s); // behind that of 1/10 second
+        sistema.set(cell::secondClockPeriod, u"10"_s);
+        sistema.set(inRows(cell::secondClockPeriod, 1), divisor);
+    };
+    setDivisor(source.sistema, u"5"_s);
+    drawIn(segment::routines, u"ADFKF [LENTO], [1/10 SEG.], [CONTADOR_LENTO]"_s);
+    source.sistema.set(routineName(0), u"ESPERA"_s);
+    builder.Agregarutina(routineName(0));
+    const ProgramDocument empty = target;
+    const auto told = [&](const QString &divisor) {
+        target = empty;
+        setDivisor(target.sistema, divisor);
+        user.messages.clear();
+        paste();
+        return user.messages.last().text.section(u":\n"_s, 1);
+    };
+    EXPECT_EQ(told(u"10"_s), u"LENTO\nCONTADOR_LENTO");
+    EXPECT_EQ(told(u"5"_s), u"");
+    for (Registroconfiguracion &record : component.Configobjetos)
+        record.comment.clear(); // as in a component of an earlier version
+    EXPECT_EQ(told(u"10"_s), u"");
+}
+
+/// They have the same number and the same name.
+TEST_F(ComponentPaste, PartsOfTwoProgramsKeepTheirClocks) {
+    const ProgramDocument empty = source;
+    for (const auto &[routine, divisor] :
+         {std::pair(u"ESPERA"_s, u"5"_s), std::pair(u"DEMORA"_s, u"20"_s)}) {
+        source = empty;
+        source.sistema.set(inRows(cell::firstClock, 2), u"LENTO"_s);
+        source.sistema.set(inRows(cell::secondClockPeriod, 1), divisor);
+        source.sistema.set(routineName(0), routine);
+        drawIn(segment::routines, u"ADFKF 2, 3,CLOCK_, DATO"_s);
+        ComponentBuilder(component, source, user).Agregarutina(routineName(0));
+    }
+    target.sistema.set(inRows(cell::firstClock, 2), u"LENTO"_s);
+    target.sistema.set(inRows(cell::secondClockPeriod, 1), u"5"_s);
+    paste();
+    EXPECT_EQ(operandsIn(segment::routines).value(1), u"3,CLOCK_");
+    EXPECT_EQ(operandsIn(segment::routines + 1).value(1), u"4,CLOCK_");
+    EXPECT_EQ(target.sistema[inRows(cell::secondClockPeriod, 2)], u"4");
+}
+
 /// The pedestrians' button would start the motor.
 TEST_F(ComponentPaste, ANewSwitchIsNotOneThatTheProgramHas) {
     takeFrom(u"04_Arranque_de_motor"_s);

@@ -621,12 +621,15 @@ TEST(ImportedClocks, TellWhichOnesTakeAnotherTime) {
         open.sistema.Interfaz(0, row::constants + 1, u"2....[LENTO] / 2"_s);
         Import import{.other = open, .rows = {row}};
         setClocks(import.other.sistema, {{u"LENTO"_s, u"20"_s}});
-        addBlock(import.other.programa, segment::routines, {.values = {u"[LENTO]"_s}});
-        addBlock(open.programa, segment::normalTasks, {.values = {u"[LENTO]"_s}});
+        const QStringList read{u"[LENTO]"_s, u"[CONTADOR_LENTO]"_s};
+        addBlock(import.other.programa, segment::routines, {.values = read});
+        addBlock(open.programa, segment::normalTasks, {.values = read});
         program.bench.prompts.reply(Prompts::Answer::Ok);
         Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
         ASSERT_EQ(program.bench.prompts.asked.size(), 1) << row.first;
         EXPECT_TRUE(program.bench.prompts.asked.last().contains(u"\nLENTO"));
+        EXPECT_EQ(program.bench.prompts.asked.last().contains(u"CONTADOR_LENTO"),
+                  row.first != row::constants);
     }
 }
 
