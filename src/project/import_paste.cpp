@@ -1,5 +1,6 @@
 #include "project/import_paste.h"
 
+#include "build/resources/converter_scale.h"
 #include "build/resources/display.h"
 #include "build/resources/named_times.h"
 #include "build/resources/own_clock.h"
@@ -196,9 +197,9 @@ private:
         return names;
     }
 
-    /// Blocks that read one have its name.
+    /// Blocks that read a time or a measure have its name.
     void noteOtherReadings(const TextTable &rows) {
-        QStringList operands;
+        QStringList operands = measuresOfOtherScale(m_sistema, m_other.sistema);
         for (const QString &name : namesOfOtherTimes(m_other.sistema))
             operands += u'[' + name + u']';
         for (const QString &read : std::as_const(operands))
@@ -388,8 +389,8 @@ private:
                     {.text = text + u". Revise los Bloques que los Usan:\n"_s + names.join(u", "_s),
                      .icon = Prompts::Icon::Exclamation});
         };
-        tell(u"Estos Nombres Conservan los Bloques, el Pin, el Valor, el Tiempo o la Longitud que "
-             "Tienen en su Programa, y no los del Otro"_s,
+        tell(u"Estos Nombres Conservan los Bloques, el Pin, el Valor, la Escala, el Tiempo o la "
+             "Longitud que Tienen en su Programa, y no los del Otro"_s,
              m_otherThings);
         m_changedTimes.removeIf([this](const QString &name) {
             return !isUsedInBlocks(m_programa, u'[' + name + u']');

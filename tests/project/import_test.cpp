@@ -1,3 +1,4 @@
+#include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/tables.h"
@@ -630,6 +631,36 @@ TEST(ImportedClocks, TellWhichOnesTakeAnotherTime) {
         EXPECT_TRUE(program.bench.prompts.asked.last().contains(u"\nLENTO"));
         EXPECT_EQ(program.bench.prompts.asked.last().contains(u"CONTADOR_LENTO"),
                   row.first != row::constants);
+    }
+}
+
+/// A task that compares with 12 volts would compare with a reading of 12.
+TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
+    const ConverterChannel volts{.variable = u"VOLTIOS"_s,
+                                 .measuredHigh = u"255"_s,
+                                 .measuredLow = u"0"_s,
+                                 .presentedHigh = u"20"_s,
+                                 .presentedLow = u"0"_s};
+    ConverterChannel calibrated = volts, readings = volts;
+    calibrated.measuredHigh = u"250"_s;
+    calibrated.measuredLow = u"2"_s;
+    readings.presentedHigh = u"255"_s;
+    for (const auto &[channel, isTold] :
+         {std::pair(calibrated, false), std::pair(readings, true)}) {
+        ChipProgram program;
+        ProgramDocument &open = program.bench.workbench.open;
+        const ImportRow routine{.kind = ImportRow::Kind::Routine,
+                                .name = u"VIGILA"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa};
+        Import import{.other = open, .rows = {routine}};
+        setConverterChannel(import.other.sistema, 0, volts);
+        setConverterChannel(open.sistema, 3, channel); // on another pin
+        addBlock(import.other.programa, segment::routines, {.values = {u"VOLTIOS"_s, u"12"_s}});
+        if (isTold)
+            program.bench.prompts.reply(Prompts::Answer::Ok);
+        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        EXPECT_EQ(program.bench.prompts.asked.join(u'\n').endsWith(u"\nVOLTIOS"), isTold);
     }
 }
 

@@ -4,6 +4,27 @@
 #include "platform/text.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace {
+
+/// What a channel presents for no voltage and for the highest.
+using PresentedEnds = std::array<double, 2>;
+
+QMap<QString, PresentedEnds> measuresIn(const Sistema61 &sistema) {
+    const int largest = wholeNumber(sistema[cell::largestReading]);
+    QMap<QString, PresentedEnds> measures;
+    for (int number = 0; number < converterChannelCount; ++number)
+        if (const ConverterChannel channel = converterChannel(sistema, number);
+            !channel.variable.isEmpty()) {
+            const ConverterScale scale = ConverterScale::of(channel, largest);
+            measures[channel.variable] = {scale.presentedFor(0), scale.presentedFor(largest)};
+        }
+    return measures;
+}
+
+} // namespace
 
 ConverterScale ConverterScale::of(const ConverterChannel &channel, int largestReading) {
     const auto orElse = [](const QString &text, int value) {
@@ -33,4 +54,22 @@ QString ConverterScale::objection(const ConverterFormat &format, int largestRead
         return u"Con Este Formato el Valor a Presentar Va de %1 a %2"_s.arg(format.lowest)
             .arg(format.highest);
     return {};
+}
+
+double ConverterScale::presentedFor(double reading) const {
+    const int measured = std::max(measuredHigh - measuredLow, 1);
+    return presentedLow + (reading - measuredLow) * (presentedHigh - presentedLow) / measured;
+}
+
+QStringList measuresOfOtherScale(const Sistema61 &sistema, const Sistema61 &other) {
+    constexpr double tolerance = 0.05;
+    const QMap<QString, PresentedEnds> own = measuresIn(sistema), theirs = measuresIn(other);
+    QStringList names;
+    for (const auto &[name, ends] : theirs.asKeyValueRange()) {
+        const PresentedEnds present = own.value(name, ends);
+        const double margin = tolerance * std::abs(ends[1] - ends[0]);
+        if (std::abs(present[0] - ends[0]) > margin || std::abs(present[1] - ends[1]) > margin)
+            names += name;
+    }
+    return names;
 }

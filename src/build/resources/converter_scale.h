@@ -14,4 +14,9 @@ struct ConverterScale {
     /// Why the converter cannot have it; empty: it can. Nothing is brought into its range, which
     /// would make another scale of it.
     QString objection(const ConverterFormat &format, int largestReading) const;
+    double presentedFor(double reading) const;
 };
+
+/// The variables that both programs measure, and that are another number here for the same voltage.
+/// Boards that are calibrated apart differ less.
+QStringList measuresOfOtherScale(const Sistema61 &sistema, const Sistema61 &other);
