@@ -30,7 +30,9 @@ void FormatPage::show(int format) {
     m_cutText = fits ? std::nullopt : std::optional(m_editor.text());
 }
 
-/// Its text runs on from line to line, so on longer ones the second would slide into the first.
+/// Its text runs on from line to line, so on longer ones the second would slide into the first. One
+/// that has no room keeps its lines, and as many blanks as its display had: so whoever opens the
+/// dialog again knows that it is not of the one that was stored since.
 FormatPage::Composed FormatPage::carriedOver(int format) const {
     const QString text = m_sistema[formatCell(format)];
     const Composed composed = m_composed.value(format);
@@ -39,11 +41,13 @@ FormatPage::Composed FormatPage::carriedOver(int format) const {
     if (text.isEmpty() || geometry.Caracteresporlinea == m_geometry.Caracteresporlinea)
         return {text, m_geometry};
     Formatovisualizacion lines(geometry.Cantidadcaracteres(), geometry.Caracteresporlinea, false);
-    const std::optional<QString> carried =
-        lines.Armadigitos(text) ? lines.textOn(m_geometry) : std::nullopt;
-    if (!carried)
+    const bool isWhole = lines.Armadigitos(text);
+    const QString filled = lines.text();
+    if (!isWhole || filled.size() < text.size())
         return {text, geometry};
-    return {trimEnd(*carried) == trimEnd(text) ? text : *carried, m_geometry};
+    if (const std::optional<QString> carried = lines.textOn(m_geometry))
+        return {trimEnd(*carried) == trimEnd(text) ? text : *carried, m_geometry};
+    return {filled.startsWith(text) ? filled : text, geometry};
 }
 
 void FormatPage::describe(DialogPage &page) {

@@ -270,7 +270,12 @@ TEST_F(DisplayDialog, FormatsKeepTheirLinesOnADisplayOfAnotherWidth) {
             expectTexts(text);
         }
         accept();
-        expectTexts(after);
+        for (const auto &[width, text] : {std::pair(from, before), {to, after}, {from, before}}) {
+            open("DISPLAY");
+            type(perLine, decimal(width));
+            accept();
+            expectTexts(text);
+        }
     }
 }
 
