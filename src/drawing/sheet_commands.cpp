@@ -1,6 +1,7 @@
 #include "drawing/sheet_commands.h"
 
 #include "build/resources/display.h"
+#include "build/resources/named_times.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/scan_tasks.h"
 #include "drawing/looks.h"
@@ -83,6 +84,27 @@ bool mayPasteCopied(Workbench &workbench) {
                               Renames::Possible);
 }
 
+/// Clocks, pulses and counters that copied blocks read by a name, which the program they come from
+/// has for another time.
+void tellOtherTimes(Workbench &workbench) {
+    Clipboard &clipboard = *workbench.clipboard;
+    QStringList names;
+    clipboard.changeOperands([&](const QString &, const QString &operand) {
+        const NamedTime time = clipboard.origin && operand.startsWith(u'[')
+                                   ? NamedTime::in(operand, *clipboard.origin)
+                                   : NamedTime();
+        if (time.isOtherIn(workbench.open.sistema) && !names.contains(time.name))
+            names += time.name;
+        return operand;
+    });
+    if (!names.isEmpty())
+        workbench.prompts.message(
+            {.text = u"Estos Relojes o Pulsos Tienen en Este Programa Otro Tiempo que en el de los "
+                     "Bloques Copiados. Revise los que los Usan:\n"_s
+                     + names.join(u", "_s),
+             .icon = Prompts::Icon::Exclamation});
+}
+
 void pasteRows(Workbench &workbench, bool imports) {
     if (workbench.cursor.Inisel > 0) // so it ends up on the first block that is pasted
         workbench.cursor.Puntero = workbench.cursor.Inisel;
@@ -107,6 +129,8 @@ void pasteRows(Workbench &workbench, bool imports) {
                                          instruction, own)
                          : withFormatText(sistema, instruction, own);
     });
+    if (isForeign)
+        tellOtherTimes(workbench);
     if (hasOtherClocks) // the copied blocks are now as this program has them
         clipboard.origin = sistema;
     if (clipboard.paste(workbench.open.programa, workbench.cursor, workbench.undo,

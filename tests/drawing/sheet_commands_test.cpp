@@ -203,14 +203,18 @@ TEST_F(SheetCommands, ABlockKeepsItsClockInItsOwnProgram) {
         sistema.set(divisor, u"10"_s);
         draw(u"55"_s);
         programa.Main(Programa61::OperandValue, block(0).row, u"3,CLOCK_"_s);
+        programa.Main(Programa61::OperandValue + 1, block(0).row, u"[1 SEG.]"_s);
         drag({50, body(0).y()}, {50, body(0).y()});
         Formedicion(workbench, ClipboardCommand::Copiar);
         workbench.servicios.path += u"renamed.Zvd"_s;
-        if (!isOwn)
+        if (!isOwn) {
             leaveForOtherProgram();
+            prompts.reply(Prompts::Answer::Ok); // the name in a block stays
+        }
         sistema.set(divisor, u"5"_s);
         Formedicion(workbench, ClipboardCommand::Pegar);
         EXPECT_EQ(programa.Main(Programa61::OperandValue, block(0).row) == u"3,CLOCK_", isOwn);
+        EXPECT_EQ(prompts.asked.join(u' ').endsWith(u"\n1 SEG."), !isOwn);
     }
 }
 
