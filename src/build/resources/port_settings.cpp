@@ -76,7 +76,7 @@ void PortSettings::tellPin(const QString &name, Cell place) {
         return;
     claim(pin);
     for (const auto &[figure, label] :
-         {std::pair(u"Port"_s, u"PORT"_s), {u"Image"_s, u"SALE"_s}, {u"Direction"_s, u"DDR"_s}})
+         {std::pair(u"Port"_s, u"PORT"_s), {u"Image"_s, u"LINEA"_s}, {u"Direction"_s, u"DDR"_s}})
         m_plan.tell(name + figure, u"%1,%2%3_"_s.arg(right(pin, 1), label, left(pin, 1)));
 }
 

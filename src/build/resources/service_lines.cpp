@@ -84,7 +84,7 @@ void ServiceLines::output(const QString &name, const QString &pin, QStringView w
     drive(pin, negated);
     QString operands = u"%1\t%2,PORT%3_"_s;
     if (line == Line::Held && isScanned(left(pin, 1)))
-        operands += lineEnd + u"\t\t%1\t%2,SALE%3_"_s;
+        operands += lineEnd + u"\t\t%1\t%2,LINEA%3_"_s;
     for (const bool on : {true, false})
         m_plan.tell(
             name + (on ? u"On"_s : u"Off"_s),

@@ -165,6 +165,45 @@ TEST(Together, AnyBlockMayWriteAPortAsAWhole) {
     }
 }
 
+/// A running light is shifted, counted or compared there.
+TEST(Together, TheByteOfAPortHasNoPinsOfTheServices) {
+    const Settings request{{cell::serialControlPin, u"A1"_s},
+                           {cell::serialTransmitLength, u"4"_s},
+                           {cell::serialRate, u"1200"_s}};
+    const struct {
+        QString port, pin, cells, blocks = {};
+        Settings settings = {};
+    } cases[] = {
+        {u"[SALEB]"_s, u"B0"_s, wired::digits + u"6,42=BD "_s},
+        {u"[SALEB]"_s, u"B0"_s, wired::digits + u"6,42=BD "_s, u"; MKKF 0, [SALEB]"_s},
+        {u"[SALEA]"_s, u"A5"_s, u"6,42=A "_s, u"; MKKF 4, F"_s, nrzLine},
+        {u"[SALEA]"_s, u"A1"_s, u"6,42=A "_s, u"; MKKF 2, [CONT_TX]; STBB TRUE, [BANDERA_TX]"_s,
+         serialPortAs(7, row::normalGroup) + request},
+        {u"[SALEA]"_s,
+         u"A0"_s,
+         u"6,42=A "_s,
+         {},
+         {{{group::tracing, row::fastGroup}, u"1"_s},
+          {cell::tracePin, u"A0"_s},
+          {cell::firstTraced, u"W"_s},
+          {cell::lastTraced, u"W"_s}}},
+    };
+    for (const auto &[port, pin, cells, blocks, settings] : cases) {
+        SCOPED_TRACE((port + blocks).toStdString());
+        HmiProgram program(cells + u"7,20=LUZ 15,20=OTRA"_s, {u"1234"_s});
+        program.set(settings);
+        if (settings.contains(nrzLine.first()))
+            program.add(segment::normalTasks, {call(u"NRZDEVICE"_s)});
+        program.draw(u"OLFFF %1, W, W"_s.arg(port) + blocks);
+        TestChip chip = program.chip();
+        chip.pin("A4").set(true);
+        const gp32::Probe line(chip.pin(pin));
+        chip.run(500ms);
+        EXPECT_GT(line.edges().size(), 2U);
+        EXPECT_EQ(chip.byte(program.label(u"W"_s)), 0);
+    }
+}
+
 TEST(Together, AnInterruptMayWriteThePortOfTheI2cBus) {
     HmiProgram program(i2cCells + u"0,20=LUZ"_s);
     program.set(busyInterrupt);
