@@ -79,6 +79,10 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 /// Who uses both bytes by themselves has put the word together.
 QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 
+/// The outputs of a port are one byte, and a block of words also takes the byte behind them. That
+/// is meant when both ports have lamps which only such blocks set.
+QList<BuildRemark> findWordOnPort(const ProgramSurvey &survey);
+
 /// A table has values of one size, and a block reads those of the other.
 QList<BuildRemark> findMisreadTable(const ProgramSurvey &survey);
 

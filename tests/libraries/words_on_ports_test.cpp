@@ -1,0 +1,27 @@
+#include "build/remarks/finders.h"
+#include "libraries/hmi/hmi_program.h"
+
+/// Sixteen lights may be one word.
+TEST(WordsOnPorts, AreToldUnlessTheNextPortIsMeantToo) {
+    const QString copy = u"MVWW W, [SALEA]"_s, lights = u"0,20=LUZ 8,20=OTRA "_s;
+    const struct {
+        QString cells, blocks;
+        bool isTold;
+    } cases[] = {
+        {lights + u"6,42=AB"_s, copy, false},
+        {lights + u"6,42=AB"_s, copy + u"; TGBB TRUE, OTRA"_s, true},
+        {lights + u"6,42=AB"_s, copy + u"; MVFF F, [SALEB]"_s, true},
+        {lights + u"6,42=AB 4,42=B"_s, copy, true}, // whose inputs stand in between
+        {u"0,20=LUZ 6,42=A"_s, copy, true},
+        {u"0,20=LUZ 6,42=A"_s, u"MVWF W, [SALEA]"_s, false},
+        {u"0,20=LUZ 6,42=A"_s, u"GTWDB [SALEA], 3, B1"_s, true},
+        {u"0,20=LUZ 6,42=A"_s, u"GTFKB [SALEA], 3, B1"_s, false},
+    };
+    for (const auto &[cells, blocks, isTold] : cases) {
+        SCOPED_TRACE((cells + blocks).toStdString());
+        HmiProgram program(cells);
+        program.draw(blocks);
+        ASSERT_EQ(program.build(), u"Compilacion Exitosa");
+        EXPECT_EQ(!findWordOnPort(program.bench.workbench.build).isEmpty(), isTold);
+    }
+}
