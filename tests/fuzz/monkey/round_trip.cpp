@@ -64,7 +64,8 @@ bool isRewritten(Cell place) {
         return place.row == firstRow || place.row == firstRow + 1;
     };
     return isInPage(row::project) || isInPage(row::editableComponents)
-           || place == cell::softwareInterrupt || place == cell::temporaryRegisterSuffixes;
+           || place == cell::softwareInterrupt || place == cell::vectorsUsed
+           || place == cell::temporaryRegisterSuffixes;
 }
 
 /// What opening changes on purpose: it restores what the chip fixes, fills empty settings, counts
