@@ -234,7 +234,7 @@ TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
         Firmware firmware;
         firmware.draw(drawingOf(QLatin1StringView(drawn)));
         ASSERT_EQ(firmware.compile(), QString());
-        const auto remark = findSpentDelay(firmware.bench.workbench.build);
+        const auto remark = findResumedTimer(firmware.bench.workbench.build);
         EXPECT_EQ(remark.value(0).row, row);
     }
 }
@@ -337,6 +337,10 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         {u"JPBA B1; "_s + delay + u"; LPAA; RSCB B1, B2"_s, true, true},
         {u"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, BIT + STBB BIT, B2; LEAA; RSBB TRUE, B2; LPAA"_s,
          true, true},
+        {u"JPBA B5; JPBA B1; "_s + delay + u"; LPAA; LPAA; JPCA B1; RSBB TRUE, B2; LPAA"_s, true,
+         true}, // under a master switch
+        {u"JPBA B1; STBB TRUE, B7; "_s + delay + u"; LEAA; RSBB TRUE, B7; RSBB TRUE, B2; LPAA"_s,
+         false, true}, // a low level and a very low one, which is off before
         {u"JPBA B1; "_s + pulse + u"; LEAA; MBBB B4, B2; LPAA"_s, true, true},
         {u"JPBA B1; "_s + pulse + u"; LEAA; RSBB TRUE, B2; LPAA"_s, false, true}, // a pause
         {u"LLBM B1, RUTINA; JPCA B1; MBBB B4, B2; LPAA"_s, true, true},
@@ -354,7 +358,7 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
          false}, // it stops the pump
         {u"JPBA B1; STBB B3, B6; NDBKTFB B6, 3, 1,CLOCK_, F1, B2; LEAA; RSBB TRUE, B6; MBBB B4, "
          "B2; LPAA"_s,
-         true, true}, // the float gives its order anew
+         false, true}, // a start button gives the order, and nobody holds it so long
         {u"JPBA B1; "_s + delay + u"; LEAA; NDBKTFB B4, 3, 1,CLOCK_, F2, B2; LPAA"_s, true, true},
         {u"JPBA B1; "_s + delay + u"; LEAA; NDBKTFB B4, 3, 1,CLOCK_, F1, B2; LPAA"_s, false, false},
         {u"JPBA B1; NDBKTFB B3, 3, 1,CLOCK_, F1, B6; LPAA; ANBBB B6, B1, B2"_s, true, true},
@@ -397,6 +401,7 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         running.scan(true);
         EXPECT_EQ(running[u"B2"_s], resumes);
         firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
+        firmware.sistema.Interfaz(1, row::outputs, u"B7"_s);
         EXPECT_EQ(!findResumedTimer(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }
@@ -437,6 +442,9 @@ TEST(SpentDelays, AreToldWhereTheyLockOutWhatTheyProtect) {
     } cases[] = {
         {wait + u"BIT + RSBB BIT, B2; LPAA"_s, true},
         {wait + u"B4; LPAA; RSBB B4, B2; RSBB B1, B4"_s, true}, // by an alarm
+        {u"STBB B1, B2; MBBC B3, B6; JPBA B2; NDBKTFB B6, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B2; "
+         "LPAA"_s,
+         true}, // the missing flow has a name of its own
         {wait + u"BIT + RSBB BIT, B2; LEAA; MKKF 0, F1; LPAA"_s, false},
         {u"STBB B1, B2; ANBCB B2, B3, BIT + NDBKTFB BIT, 3, 1,CLOCK_, F1, BIT + RSBB BIT, B2"_s,
          false},

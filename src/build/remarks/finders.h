@@ -63,9 +63,9 @@ QList<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 /// not wait. Or a timer stands where the program comes only once, at the start, and never ends.
 QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
-/// A timer rests with its conditional block, and another one gives its output a value meanwhile, as
-/// in a machine with a manual mode. The timer goes on from its old count then, and switches the
-/// output on by itself.
+/// A timer rests with its conditional block and keeps its count. When that works again, a delay may
+/// not wait, as in a machine that was in its manual mode meanwhile: it switches its output on by
+/// itself then.
 QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey);
 
 /// A block reads a variable, or a name with which new blocks come, "[BITTMPA]", while nothing in

@@ -1,14 +1,16 @@
 #include "build/codegen/operand_use.h"
+#include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
-#include "build/remarks/timer_rest.h"
+#include "build/remarks/task_blocks.h"
+#include "build/resources/state_exits.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
-#include "model/program/structure_check.h"
 #include "names/pins.h"
 
 #include <QSet>
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -49,63 +51,238 @@ QSet<QString> effectsOf(const ProgramSurvey &survey, const QList<TaskBlock> &all
     return effects;
 }
 
-/// A timer that rests with its conditional block, and the output that it switches on when that
-/// works again.
-class Resumption {
+/// The blocks of the tasks that give a bit or a variable its value, in their order.
+using Writers = QHash<QString, QList<const TaskBlock *>>;
+Writers writersIn(const ProgramSurvey &survey, const QList<TaskBlock> &all) {
+    Writers writers;
+    for (const TaskBlock &block : all)
+        for (const QString &operand : block.block.operands)
+            if (survey.writes(block.block, operand) && !writers[operand].endsWith(&block))
+                writers[operand] += &block;
+    return writers;
+}
+
+/// A timer keeps its count while it rests with its conditional block. When that works again, a
+/// delay that finds its input off begins anew. One whose input is always on then has waited its
+/// only time. Any other may be over at once: that surprises if it ends its block again, or if
+/// somebody else had the output meanwhile.
+class RestingTimer {
 public:
-    Resumption(const ProgramSurvey &survey, const QList<TaskBlock> &all, const BriefBits &edges,
-               const TaskBlock &timer)
+    RestingTimer(const ProgramSurvey &survey, const QList<TaskBlock> &all, const Writers &writers,
+                 const BriefBits &edges, const TaskBlock &timer)
         : m_survey(survey),
           m_all(all),
+          m_writers(writers),
+          m_edges(edges),
           m_timer(timer),
-          m_rest(survey, all, edges, timer),
-          m_bits(effectsOf(survey, all, timer.block, Effects::SwitchedOn)) {}
+          m_isDelay(isDelay(timer.block.operation)),
+          m_modes(modesOf(timer)) {
+        if (m_isDelay)
+            traceInput(timer, 0, false);
+    }
 
-    /// What it does then as soon as that works, "Activar BOMBA". Empty: nothing, or somebody means
-    /// it to.
-    QString surprise() const {
-        const bool isWaited = isDelay(m_timer.block.operation);
-        if (isCountKnown() || (isWaited && !m_rest.endsWithInputOn()))
+    QString remark() const {
+        if (isCountKnown())
             return {};
-        if (endsItsBlock())
-            return isWaited && m_rest.causesInput() ? u"Terminar"_s : QString();
-        const QStringList outputs = Listasalidas(m_survey.sistema) + m_timer.conditions;
-        const auto output = std::ranges::find_if(
-            outputs, [this](const QString &name) { return m_bits.contains(name); });
-        const auto isTakenOver = [this](const TaskBlock &other) { return takesOver(other); };
-        return output != outputs.end() && std::ranges::any_of(m_all, isTakenOver)
-                   ? u"Activar "_s + *output
-                   : QString();
+        if (m_isDelay && m_isInputSure)
+            return u"Este RETARDO Solo Espera la Primera Vez: Mientras su Bloque de EJECUCION no "
+                   "Trabaja, no Ve Apagarse su Entrada. Póngalo Antes de ese Bloque, o Ponga "
+                   "%1 en 0 Mientras Tanto"_s.arg(countOf(m_survey, m_timer.block));
+        const QString act = surprise();
+        return act.isEmpty()
+                   ? QString()
+                   : u"Mientras no Trabaja, Este Temporizador Conserva su Cuenta: Cuando su Bloque "
+                     "de EJECUCION Vuelve a Trabajar, Puede %1 Enseguida. Ponga %2 en 0 Mientras "
+                     "Tanto"_s.arg(act, countOf(m_survey, m_timer.block));
     }
 
 private:
+    /// What it does as soon as its block works again, "Activar BOMBA". Empty: nothing, or somebody
+    /// means it to.
+    QString surprise() const {
+        if (m_isDelay && (m_isInputGone || changesWithInput()))
+            return {};
+        if (endsItsBlock())
+            return m_isDelay && m_isInputCaused ? u"Terminar"_s : QString();
+        const QSet<QString> bits = effectsOf(m_survey, m_all, m_timer.block, Effects::SwitchedOn);
+        const auto isTakenOver = [&](const TaskBlock &other) { return takesOver(other, bits); };
+        for (const QString &output : Listasalidas(m_survey.sistema))
+            if (bits.contains(output))
+                return std::ranges::any_of(m_all, isTakenOver) ? u"Activar "_s + output : QString();
+        return {};
+    }
+
+    /// Goes back from an operand to the bits that it follows in the first turn after the rest.
+    void traceInput(const TaskBlock &reader, int operand, bool isInverted) {
+        const QString &bit = reader.block.operands[operand];
+        isInverted ^= isNegated(m_survey.programa, reader.block.row, operand);
+        traceBit(bit, isInverted, reader);
+    }
+
+    void traceBit(const QString &bit, bool isInverted, const TaskBlock &reader) {
+        if (isKnown(bit, isInverted) || m_traced.contains({bit, reader.block.row}))
+            return;
+        m_traced += {bit, reader.block.row};
+        if (!isWire(bit))
+            m_inputs += bit;
+        const TaskBlock *maker = makerOf(bit, reader);
+        const QString operation = maker ? maker->block.operation : QString();
+        if (operation == u"ST" || operation == u"RS") {
+            const bool isKept = operation == (isInverted ? u"RS" : u"ST");
+            if (isKept && isEnablerKnown(*maker))
+                return;
+            m_isInputSure = false;
+            if (!isKept || !isOrderedByMeasure(*maker))
+                traceBit(bit, isInverted, *maker);
+        } else if (operation == u"MB" || operation == u"AN" || operation == u"OR") {
+            const int output = operation == u"MB" ? 1 : 2;
+            m_isInputCaused |= isTakenBack(bit, isInverted);
+            isInverted ^= isNegated(m_survey.programa, maker->block.row, output);
+            for (int operand = 0; operand < output; ++operand)
+                traceInput(*maker, operand, isInverted);
+        } else {
+            const bool isBrief =
+                maker ? makesEdge(m_survey.programa, maker->block, m_edges) : m_edges.contains(bit);
+            m_isInputSure = false;
+            m_isInputCaused |= isInverted;
+            m_isInputGone |= (isBrief && !isInverted) || (!maker && isTakenBack(bit, isInverted));
+        }
+    }
+
+    bool isEnablerKnown(const TaskBlock &block) const {
+        return isKnown(block.block.operands.first(),
+                       isNegated(m_survey.programa, block.block.row, 0));
+    }
+    bool isKnown(const QString &bit, bool isInverted) const {
+        return m_timer.known.contains((isInverted ? u'C' : u'B') + bit);
+    }
+
+    /// Unlike a button, that gives its order anew by itself.
+    bool isOrderedByMeasure(const TaskBlock &latch) const {
+        const TaskBlock *cause = makerOf(latch.block.operands.first(), latch);
+        return cause && isComparison(cause->block.operation);
+    }
+
+    /// What gives the bit its value above that block, whenever the timer works.
+    const TaskBlock *makerOf(const QString &bit, const TaskBlock &reader) const {
+        if (isWire(bit))
+            return &reader == &m_all.first() ? nullptr : &reader - 1;
+        for (const TaskBlock *other : m_writers.value(bit) | std::views::reverse)
+            if (other->block.row < reader.block.row && !isBeside(*other))
+                return other;
+        return nullptr;
+    }
+
+    /// It has a conditional block of its own, so it may also rest while the timer works.
+    bool isBeside(const TaskBlock &other) const {
+        const qsizetype around =
+            other.branches.size() - hasEnabler(m_survey.programa, other.block.row);
+        return std::ranges::any_of(other.branches.first(around), [this](int branch) {
+            return !m_timer.branches.contains(branch);
+        });
+    }
+    bool isWithin(const TaskBlock &other) const {
+        return other.branches.contains(m_timer.branches.last());
+    }
+
+    /// What the timer's block works by, and what changes that.
+    QSet<QString> modesOf(const TaskBlock &timer) const {
+        QSet<QString> modes;
+        for (const QString &mode : timer.conditions) {
+            if (isWire(mode))
+                continue;
+            modes += mode;
+            for (const TaskBlock *changer : m_writers.value(mode))
+                modes += changer->block.operands.first();
+        }
+        modes.removeIf([](const QString &name) { return isWire(name) || name == u"[VERDADERO]"; });
+        return modes;
+    }
+
+    bool followsMode(const TaskBlock &other) const {
+        return std::ranges::any_of(
+            other.line, [this](const QString &operand) { return m_modes.contains(operand); });
+    }
+
+    /// A state or somebody else switches the bit while the timer rests, and not only if a button
+    /// orders it.
+    bool isTakenBack(const QString &bit, bool isInverted) const {
+        const QStringView kept = isInverted ? u"RS" : u"ST";
+        const auto isInState = [&](const ProgramSurvey::Sheet &sheet) {
+            return sheet.sequence >= 0
+                   && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+                          return m_survey.writes(block, bit);
+                      });
+        };
+        return std::ranges::any_of(
+                   m_writers.value(bit),
+                   [&](const TaskBlock *other) {
+                       const bool waitsForOrder =
+                           isLatch(other->block) && hasEnabler(m_survey.programa, other->block.row);
+                       return other->block.operation != kept
+                              && (followsMode(*other)
+                                  || (!waitsForOrder && !isWithin(*other) && isBeside(*other)));
+                   })
+               || std::ranges::any_of(m_survey.sheets, isInState);
+    }
+
     /// While the timer rests, the other block gives the output a value. Who only switches it off
     /// may have paused it, and a pulse goes on then; but a delay is there to be waited for.
-    bool takesOver(const TaskBlock &other) const {
-        const auto &[row, operation, operands] = other.block;
-        const auto isWritten = [&](const QString &bit) {
-            return m_survey.writes(other.block, bit);
-        };
-        if (std::ranges::none_of(m_bits, isWritten)
-            || (operation == u"RS" && !isDelay(m_timer.block.operation))
-            || (operation == u"ST" && !hasEnabler(m_survey.programa, row)))
+    bool takesOver(const TaskBlock &other, const QSet<QString> &bits) const {
+        const QString &operation = other.block.operation;
+        if (std::ranges::none_of(
+                bits, [&](const QString &bit) { return m_survey.writes(other.block, bit); })
+            || (operation == u"RS" && (!m_isDelay || isInnerLevel()))
+            || (operation == u"ST" && !hasEnabler(m_survey.programa, other.block.row)))
             return false;
-        const Parting parting = partingOf(m_survey.programa, m_timer, other);
-        const bool isLatch = operation == u"ST" || operation == u"RS";
-        return parting == Parting::Opposite || (parting == Parting::Other && !isLatch)
-               || (!other.branches.contains(m_timer.branches.last())
-                   && m_rest.followsMode(other.block));
+        return areOpposite(m_timer, other)
+               || (!isWithin(other)
+                   && (followsMode(other) || (isBeside(other) && !isLatch(other.block))));
+    }
+
+    /// A low level starts a pump, and a very low one another, some time later: that one is off
+    /// before the block rests.
+    bool isInnerLevel() const {
+        const auto isEdge = [this](const QString &bit) { return m_edges.contains(bit); };
+        const auto isOrder = [this](const QString &bit) {
+            return std::ranges::any_of(m_writers.value(bit), [](const TaskBlock *writer) {
+                return isLatch(writer->block);
+            });
+        };
+        const auto startsWithBlock = [this](const QString &output) {
+            return isKnown(output, false)
+                   || std::ranges::any_of(m_all, [&](const TaskBlock &other) {
+                          return m_survey.writes(other.block, output) && isEnablerKnown(other)
+                                 && other.block.operation != u"RS"
+                                 && (isWithin(other)
+                                     || m_modes.contains(other.block.operands.first()));
+                      });
+        };
+        return !m_isInputCaused && std::ranges::none_of(m_modes, isEdge)
+               && std::ranges::none_of(m_inputs, isOrder)
+               && std::ranges::any_of(Listasalidas(m_survey.sistema), startsWithBlock);
+    }
+
+    /// What it works by only changes by its input, as pumps take turns with each call.
+    bool changesWithInput() const {
+        const auto isInput = [this](const QString &name) {
+            return m_inputs.contains(name) || m_inputs.contains(m_edges.value(name).input);
+        };
+        return std::ranges::any_of(m_timer.conditions, [&](const QString &mode) {
+            const QList<const TaskBlock *> changers = m_writers.value(mode);
+            return !changers.isEmpty()
+                   && std::ranges::all_of(changers, [&](const TaskBlock *changer) {
+                          return std::ranges::any_of(changer->conditions, isInput);
+                      });
+        });
     }
 
     /// Another block sets the count back, or counts in it meanwhile.
     bool isCountKnown() const {
-        const auto countOf = [this](const ProgramSurvey::Block &block) {
-            return block.operands.value(memoryOperand(m_survey.programa, block.row));
-        };
-        const QString count = countOf(m_timer.block);
+        const QString count = countOf(m_survey, m_timer.block);
         return m_survey.hasBlock([&](const ProgramSurvey::Block &other) {
             return other.row != m_timer.block.row
-                   && (m_survey.writes(other, count) || countOf(other) == count);
+                   && (m_survey.writes(other, count) || countOf(m_survey, other) == count);
         });
     }
 
@@ -116,11 +293,23 @@ private:
             m_timer.conditions, [&](const QString &operand) { return effects.contains(operand); });
     }
 
+    static bool isLatch(const ProgramSurvey::Block &block) {
+        return block.operation == u"ST" || block.operation == u"RS";
+    }
+
     const ProgramSurvey &m_survey;
     const QList<TaskBlock> &m_all;
+    const Writers &m_writers;
+    const BriefBits &m_edges;
     const TaskBlock &m_timer;
-    const TimerRest m_rest;
-    const QSet<QString> m_bits;
+    const bool m_isDelay;
+    const QSet<QString> m_modes;
+    QSet<std::pair<QString, int>> m_traced; ///< bits, as they are in a row
+    QSet<QString> m_inputs;                 ///< those that it comes from
+    bool m_isInputSure = true;              ///< it is on whenever the timer works
+    bool m_isInputGone = false;             ///< the timer sees it off first
+    bool m_isInputCaused = false; ///< by the rest: a pump that rests has no flow, or gets its order
+                                  ///< anew. An overload comes from outside
 };
 
 } // namespace
@@ -128,24 +317,20 @@ private:
 QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     const QList<TaskBlock> all = taskBlocks(survey);
+    const Writers writers = writersIn(survey, all);
     const BriefBits edges = briefBits(survey);
     const QSet<QString> lasting = lastingBits(survey);
-    const QList<BuildRemark> spent = findSpentDelay(survey);
     for (const TaskBlock &timer : all) {
         const QString &operation = timer.block.operation;
-        const bool isTold = std::ranges::any_of(
-            spent, [&timer](const BuildRemark &told) { return told.row == timer.block.row; });
-        if (isTold || changesOnce(timer.conditions, lasting)
-            || (!isDelay(operation) && operation != u"FD" && operation != u"NR"))
+        const bool isBrief = std::ranges::any_of( // it never gets to an end
+            timer.conditions, [&edges](const QString &name) { return edges.contains(name); });
+        if (isBrief || changesOnce(timer.conditions, lasting)
+            || (!isDelay(operation) && operation != u"FD" && operation != u"NR")
+            || stateEndedBy(survey.sistema, survey.programa, timer.block.row, timerOutput))
             continue;
-        if (const QString surprise = Resumption(survey, all, edges, timer).surprise();
-            !surprise.isEmpty())
-            remarks += BuildRemark{
-                u"Mientras no Trabaja, Este Temporizador Conserva su Cuenta: Cuando su Bloque de "
-                "EJECUCION Vuelve a Trabajar, Puede %1 Enseguida. Ponga %2 en 0 Mientras "
-                "Tanto"_s.arg(surprise, timer.block.operands.value(
-                                            memoryOperand(survey.programa, timer.block.row))),
-                timer.block.row};
+        if (const QString remark = RestingTimer(survey, all, writers, edges, timer).remark();
+            !remark.isEmpty())
+            remarks += BuildRemark{remark, timer.block.row};
     }
     return remarks;
 }

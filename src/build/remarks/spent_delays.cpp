@@ -1,5 +1,4 @@
 #include "build/codegen/nesting.h"
-#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/task_blocks.h"
 #include "build/resources/state_exits.h"
@@ -14,10 +13,6 @@
 #include <algorithm>
 
 namespace {
-
-QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    return block.operands.value(memoryOperand(survey.programa, block.row));
-}
 
 bool endsState(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     return stateEndedBy(survey.sistema, survey.programa, block.row, timerOutput).has_value();
@@ -132,13 +127,6 @@ bool findsLastOutput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &st
               });
 }
 
-/// It runs only when the chip starts, and so does what counts there by itself.
-bool runsOnce(int segment) {
-    using namespace segment;
-    return segment == initialization || segment == preconfiguration || segment == postconfiguration
-           || segment == coldStart;
-}
-
 /// Another timer goes on with what this one has begun.
 bool isShared(const ProgramSurvey &survey, const QString &count) {
     int users = 0;
@@ -146,64 +134,6 @@ bool isShared(const ProgramSurvey &survey, const QString &count) {
         for (const auto &block : sheet.blocks)
             users += block.operands.contains(count);
     return users > 1;
-}
-
-/// A conditional block, while its sheet is gone through. A bit has the letter of its form in front,
-/// "BMARCHA" or "CMARCHA".
-struct OpenBlock {
-    QStringList condition; ///< what it works by, as far as that is plain
-    QStringList known;     ///< true in it, at this place
-    bool comesOnce;
-
-    /// Its alternative works when the condition does not hold.
-    void turn() {
-        known.clear();
-        if (condition.size() == 1)
-            known += (condition[0][0] == u'B' ? u'C' : u'B') + condition[0].mid(1);
-    }
-};
-
-/// Delays that work only while their input is true never see it fall: their conditional block has
-/// the same condition. Where the program comes only once, they are to wait only once.
-QList<ProgramSurvey::Block> blindDelays(const ProgramSurvey &survey,
-                                        const ProgramSurvey::Sheet &sheet,
-                                        const QSet<QString> &lasting) {
-    QList<ProgramSurvey::Block> blind;
-    QList<OpenBlock> blocks;
-    QStringList line;
-    for (const auto &block : sheet.blocks) {
-        const auto input = [&](int operand) {
-            const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
-            return mid(code, block.operation.size() + operand + 1, 1) + block.operands[operand];
-        };
-        const bool isAlways = block.operands[0] == u"[VERDADERO]",
-                   isKnown = std::ranges::any_of(blocks, [&](const OpenBlock &open) {
-                       return open.known.contains(input(0));
-                   });
-        if (isDelay(block.operation) && !std::ranges::all_of(blocks, &OpenBlock::comesOnce)
-            && !isWritten(survey, countOf(survey, block))
-            && (isAlways ? !endsState(survey, block) : isKnown && !hasTwin(survey, block)))
-            blind += block;
-        for (OpenBlock &open : blocks)
-            open.known.removeIf(
-                [&](const QString &bit) { return survey.writes(block, bit.mid(1)); });
-        if ((block.operation == u"ST" || block.operation == u"MB") && (isAlways || isKnown)
-            && !blocks.isEmpty())
-            blocks.last().known += u'B' + block.operands[1];
-
-        line = block.operation == u"JP"   ? QStringList{input(0)}
-               : block.operation == u"LA" ? line + QStringList{input(0), input(1)}
-                                          : QStringList();
-        const Structure structure = structureOf(survey.programa, block.row);
-        if (structure == Structure::Condition || structure == Structure::Selector)
-            blocks.append(
-                {line, line, changesOnce(operandsDeciding(survey.programa, block.row), lasting)});
-        else if (!blocks.isEmpty() && structure == Structure::Alternative)
-            blocks.last().turn();
-        else if (!blocks.isEmpty() && structure == Structure::End)
-            blocks.removeLast();
-    }
-    return blind;
 }
 
 /// Those that a sheet changes this state's sequence to, or only those that it does by an output.
@@ -258,7 +188,6 @@ bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
 
 QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
-    const QSet<QString> lasting = lastingBits(survey);
     for (const auto &sheet : survey.sheets) {
         if (runsOnce(sheet.segment))
             for (const auto &block : sheet.blocks)
@@ -268,17 +197,8 @@ QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
                         u"Este Temporizador no Llega a Contar: su Hoja Solo Trabaja una Vez, al "
                         "Encender. Póngalo en una Tarea"_s,
                         block.row};
-        if (sheet.runners == 0)
+        if (sheet.runners == 0 || sheet.sequence < 0)
             continue;
-        if (sheet.sequence < 0) {
-            for (const auto &delay : blindDelays(survey, sheet, lasting))
-                remarks += BuildRemark{
-                    u"Este RETARDO Solo Espera la Primera Vez: Mientras su Bloque de EJECUCION no "
-                    "Trabaja, no Ve Apagarse su Entrada. Póngalo Antes de ese Bloque, o Ponga "
-                    "%1 en 0 Mientras Tanto"_s.arg(countOf(survey, delay)),
-                    delay.row};
-            continue;
-        }
         for (const auto &block : sheet.blocks)
             if (findsLastOutput(survey, sheet, block)
                 && isRepeated(survey, sheet, block.operands[timerOutput]))

@@ -16,90 +16,127 @@ namespace {
 QList<int> branchesAroundCall(const Programa61 &programa, const SegmentCall &call) {
     Nesting nesting;
     for (const int row : blocksIn(programa, call.from))
-        if (row < call.row)
+        if (row <= call.row)
             nesting.goOn(programa, row);
     return hasEnabler(programa, call.row) ? nesting.branches + QList{call.row} : nesting.branches;
 }
 
-} // namespace
-
-bool isWire(const QString &operand) {
-    return operand.isEmpty() || operand.startsWith(u"[[");
-}
-
-QStringList operandsDeciding(const Programa61 &programa, int row) {
-    const int segment = segmentOfRow(programa, row);
+/// An alternative works by the condition in front of it.
+int conditionOf(const Programa61 &programa, int row) {
     if (structureOf(programa, row) == Structure::Alternative) {
-        const int end = endOfBlock(programa, row, segment);
+        const int segment = segmentOfRow(programa, row), end = endOfBlock(programa, row, segment);
         while (isInSegment(programa, row - 1, segment)
                && (structureOf(programa, row) != Structure::Condition
                    || endOfBlock(programa, row, segment) != end))
             --row;
     }
+    return row;
+}
+
+QString opposite(const QString &known) {
+    return (known[0] == u'B' ? u'C' : u'B') + known.mid(1);
+}
+
+/// What decides over a conditional block, its alternative or a block with an enabler.
+struct Deciding {
+    QStringList operands; ///< on its line
+    QStringList known;    ///< as in a TaskBlock. "B#12" is the whole condition, for the alternative
+};
+
+Deciding decidingIn(const Programa61 &programa, int row) {
+    const int segment = segmentOfRow(programa, row), condition = conditionOf(programa, row);
     constexpr QChar label = u'A'; // of its end
-    QStringList operands;
-    for (int block = lineStart(programa, row, segment); block <= row; ++block)
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (const QString &name = programa.Main(Programa61::OperandValue + operand, block);
-                !name.isEmpty() && OperandUse::of(programa, block, operand).kind != label)
+    const bool opens = opensBlock(programa, row);
+    Deciding deciding;
+    auto &[operands, known] = deciding;
+    for (int block = lineStart(programa, condition, segment); block <= condition; ++block) {
+        QStringList asked;
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const QString &name = programa.Main(Programa61::OperandValue + operand, block);
+            asked += (isNegated(programa, block, operand) ? u'C' : u'B') + name;
+            if (!name.isEmpty() && OperandUse::of(programa, block, operand).kind != label)
                 operands += name;
-    return operands;
+        }
+        const QString operation = left(programa.Main(Programa61::Instruction, block), 2);
+        known = operation == u"LA"             ? known + asked.first(2)
+                : operation == u"JP" || !opens ? asked.first(1)
+                                               : QStringList();
+    }
+    if (opens)
+        known += u"B#"_s + decimal(endOfBlock(programa, row, segment));
+    if (condition != row)
+        known = known.size() == 2 ? QStringList{opposite(known[0]), opposite(known[1])}
+                                  : QStringList{opposite(known.last())};
+    known.removeIf([](const QString &bit) { return isWire(bit.mid(1)); });
+    return deciding;
+}
+
+} // namespace
+
+bool runsOnce(int segment) {
+    using namespace segment;
+    return segment == initialization || segment == preconfiguration || segment == postconfiguration
+           || segment == coldStart;
+}
+
+QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    return block.operands.value(memoryOperand(survey.programa, block.row));
+}
+
+bool isWire(const QString &operand) {
+    return operand.isEmpty() || operand.startsWith(u"[[");
 }
 
 QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
+    const Programa61 &programa = survey.programa;
     QList<TaskBlock> blocks;
-    QHash<int, QStringList> deciding; // by the rows of branches, which many blocks share
+    QHash<int, Deciding> byBranch; // which many blocks share
     for (const auto &sheet : survey.sheets) {
+        if (sheet.runners == 0 || sheet.sequence >= 0 || runsOnce(sheet.segment))
+            continue;
         QList<SegmentCall> calls = survey.calls;
         calls.removeIf([&](const SegmentCall &call) { return call.to != sheet.segment; });
-        const bool isCalled =
-            sheet.sequence < 0 && calls.size() == 1 && isScanTask(calls.first().from);
-        if (sheet.runners == 0 || (!isCalled && !isScanTask(sheet.segment)))
-            continue;
-        const QList<int> around =
-            isCalled ? branchesAroundCall(survey.programa, calls.first()) : QList<int>();
+        const QList<int> around = calls.size() == 1 && isScanTask(calls.first().from)
+                                      ? branchesAroundCall(programa, calls.first())
+                                      : QList<int>();
         Nesting nesting;
+        QStringList line;
         for (const auto &block : sheet.blocks) {
-            nesting.goOn(survey.programa, block.row);
-            QList<int> branches = around + nesting.branches;
-            if (hasEnabler(survey.programa, block.row))
-                branches += block.row;
-            QStringList conditions;
-            for (const int row : std::as_const(branches)) {
-                if (!deciding.contains(row))
-                    deciding[row] = operandsDeciding(survey.programa, row);
-                conditions += deciding[row];
+            nesting.goOn(programa, block.row);
+            if (levelOf(programa, block.row) == level::first)
+                line.clear();
+            line += block.operands;
+            TaskBlock &task = blocks.emplaceBack(
+                TaskBlock{block, line, around + nesting.branches, {}, {u"B[VERDADERO]"_s}});
+            if (hasEnabler(programa, block.row))
+                task.branches += block.row;
+            for (const int row : std::as_const(task.branches)) {
+                if (!byBranch.contains(row))
+                    byBranch[row] = decidingIn(programa, row);
+                task.conditions += byBranch[row].operands;
+                task.known += byBranch[row].known;
             }
-            blocks.append({block, branches, conditions});
+            for (const int row : std::as_const(nesting.branches))
+                byBranch[row].known.removeIf(
+                    [&](const QString &known) { return survey.writes(block, known.mid(1)); });
         }
     }
     return blocks;
 }
 
-Parting partingOf(const Programa61 &programa, const TaskBlock &one, const TaskBlock &other) {
-    const auto [first, second] = std::ranges::mismatch(one.branches, other.branches);
-    if (first == one.branches.end() || second == other.branches.end())
-        return Parting::None;
-    const auto endOf = [&](int row) {
-        return opensBlock(programa, row) ? endOfBlock(programa, row, segmentOfRow(programa, row))
-                                         : row;
-    };
-    const QString &bit = programa.Main(Programa61::OperandValue, *first);
-    const bool areOpposite = !isWire(bit) && bit == programa.Main(Programa61::OperandValue, *second)
-                             && isNegated(programa, *first, 0) != isNegated(programa, *second, 0);
-    return areOpposite || endOf(*first) == endOf(*second) ? Parting::Opposite
-           : *second == other.block.row                   ? Parting::None
-                                                          : Parting::Other;
+bool areOpposite(const TaskBlock &one, const TaskBlock &other) {
+    return std::ranges::any_of(one.known, [&other](const QString &known) {
+        return other.known.contains(opposite(known));
+    });
 }
 
 QSet<QString> lastingBits(const ProgramSurvey &survey) {
     QSet<QString> lasting{u"[VERDADERO]"_s};
     const auto staysOn = [&](const ProgramSurvey::Block &block, const QString &output) {
         const auto &[row, operation, operands] = block;
-        const bool follows = operation == u"MB"
-                             || (isDelay(operation)
-                                 && !survey.writesElsewhere(
-                                     block, operands.value(memoryOperand(survey.programa, row))));
+        const bool follows =
+            operation == u"MB"
+            || (isDelay(operation) && !survey.writesElsewhere(block, countOf(survey, block)));
         return operation == u"ST"
                || (follows && lasting.contains(operands.first())
                    && !isNegated(survey.programa, row, 0)

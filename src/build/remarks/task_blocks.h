@@ -4,27 +4,27 @@
 
 #include <QSet>
 
-/// A block of a task, or of a routine that only one task calls.
+/// It runs only when the chip starts, and so does what counts there by itself.
+bool runsOnce(int segment);
+
+/// A block that runs again and again with its task, or with its routine.
 struct TaskBlock {
     ProgramSurvey::Block block;
+    QStringList line;       ///< its operands, and those of the blocks before it on its line
     QList<int> branches;    ///< the rows by which it works or rests, the outermost first
     QStringList conditions; ///< the operands that decide over them
+    QStringList known;      ///< while it works, "BAUTO" is on, and "CAUTO" off
 };
 QList<TaskBlock> taskBlocks(const ProgramSurvey &survey);
+
+/// The variable that a timer counts in.
+QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block);
 
 /// The result of the block before.
 bool isWire(const QString &operand);
 
-/// The operands on the line of a condition, which an alternative shares.
-QStringList operandsDeciding(const Programa61 &programa, int row);
-
-/// How the branches of two blocks part.
-enum class Parting {
-    None,    ///< whenever one of them works, so may the other
-    Other,   ///< they have conditions of their own
-    Opposite ///< one of them rests while the other works
-};
-Parting partingOf(const Programa61 &programa, const TaskBlock &one, const TaskBlock &other);
+/// One of them rests whenever the other works.
+bool areOpposite(const TaskBlock &one, const TaskBlock &other);
 
 /// What the program never switches off again, as the end of a wait at the start.
 QSet<QString> lastingBits(const ProgramSurvey &survey);
