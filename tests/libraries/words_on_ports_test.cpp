@@ -14,6 +14,9 @@ TEST(WordsOnPorts, AreToldUnlessTheNextPortIsMeantToo) {
         {lights + u"6,42=AB 4,42=B"_s, copy, true}, // whose inputs stand in between
         {u"0,20=LUZ 6,42=A"_s, copy, true},
         {u"0,20=LUZ 6,42=A"_s, u"MVWF W, [SALEA]"_s, false},
+        {u"24,20=LUZ 32,20=OTRA"_s, u"MVWW W, [SALED]"_s, true},
+        {u"0,20=LUZ 6,42=A 4,61=A2 4,62=A3 5,61=B1 5,62=B2 7,62=2"_s,
+         u"LLBM TRUE, I2CDEVICE; WRWKKM [SALEA], 1, [EEPROM_24XX], 6"_s, false},
         {u"0,20=LUZ 6,42=A"_s, u"GTWDB [SALEA], 3, B1"_s, true},
         {u"0,20=LUZ 6,42=A"_s, u"GTFKB [SALEA], 3, B1"_s, false},
     };

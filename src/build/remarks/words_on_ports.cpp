@@ -24,7 +24,8 @@ bool setsOutputsOf(const ProgramSurvey &survey, const QString &portByte) {
     });
 }
 
-/// The outputs of the next port follow in the memory, and nobody else sets them.
+/// The outputs of the next port follow in the memory, and nobody else sets them. Behind the
+/// register of D, which a program uses that scans no port, stands another one than that of E.
 bool goesOnInNextPort(const ProgramSurvey &survey, const QString &suffix) {
     const Sistema61 &sistema = survey.sistema;
     const QList<Port> ports = portsOf(sistema);
@@ -34,7 +35,7 @@ bool goesOnInNextPort(const ProgramSurvey &survey, const QString &suffix) {
         return false;
     const bool isScanned = isScannedOutput(sistema, next->number);
     return isScannedOutput(sistema, next->number - 1) == isScanned
-           && !(isScanned && isScannedInput(sistema, next->number))
+           && (isScanned ? !isScannedInput(sistema, next->number) : next->suffix != u"E")
            && !setsOutputsOf(survey, u"SALE%1_"_s.arg(next->suffix));
 }
 
@@ -49,6 +50,7 @@ QList<BuildRemark> findWordOnPort(const ProgramSurvey &survey) {
                 const auto port = outputs.match(survey.real(operands[index]));
                 const OperandUse use = OperandUse::of(survey.programa, row, index);
                 if (!port.hasMatch() || use.kind != u'W' || use.isIndirect || operation == u"MQ"
+                    || bytesUsed(survey.programa, survey.prepared.aliases, row, index) < 2
                     || goesOnInNextPort(survey, port.captured(1)))
                     continue;
                 const QString text =
