@@ -2,6 +2,7 @@
 
 #include "components/called_parts.h"
 #include "components/name_check.h"
+#include "components/present_tasks.h"
 #include "components/task_placement.h"
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
@@ -55,7 +56,7 @@ BlockPlace placeOfCursor(const Programa61 &programa, int cursorRow, const QStrin
 }
 
 std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &block,
-                                         const TextTable &rows, int cursorRow) {
+                                         int cursorRow) {
     const Registroconfiguracion *record = paste.record(block.number);
     const QString name = paste.valueOf(block.number);
     if (!record || trim(Propfunciones::presenta(name)).isEmpty())
@@ -69,7 +70,7 @@ std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &b
         return placeOfState(paste, *record, name);
     if (block.kind != ComponentBlock::task)
         return {};
-    return record->segment() ? placeOfTask(paste, *record, rows)
+    return record->segment() ? placeOfTask(paste, *record)
                              : placeOfCursor(paste.target.programa, cursorRow, name);
 }
 
@@ -144,21 +145,17 @@ QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
         return {};
     }
 
-    const bool fits = programa.Cantidadmain() + block.rowCount() < Programa61::Entradas;
     const TextTable rows = boundRows(paste, block);
+    if (isTaskHere(paste, block, rows))
+        return {};
+    const bool fits = programa.Cantidadmain() + block.rowCount() < Programa61::Entradas;
     const std::optional<BlockPlace> place =
-        fits ? Asignasegmento(paste, block, rows, cursorRow) : std::nullopt;
+        fits ? Asignasegmento(paste, block, cursorRow) : std::nullopt;
     if (!place) {
         paste.leftOut += name.isEmpty() ? referenceTo(block.number) : name;
         return {};
     }
-    if (!place->row && holdsRows(programa, place->segment, rows)) {
-        if (isNamesake(paste, place->segment, paste.valueOf(block.number)))
-            paste.heldRows[place->segment] += rows.rows();
-        return {};
-    }
-    if (!place->row && holdsOtherVersion(paste, place->segment, paste.valueOf(block.number), rows))
-        paste.doubled += place->name;
+    paste.otherVersions += otherVersionsOf(paste, block, rows);
     insertRows(paste, rows,
                place->row.value_or(programa.Mapa(Programa61::LastRow, place->segment) + 1),
                place->segment);

@@ -1,10 +1,11 @@
 #include "components/component_paste.h"
 
 #include "build/resources/named_times.h"
+#include "build/resources/scan_tasks.h"
 #include "components/binder.h"
 #include "components/block_placement.h"
 #include "components/port_bytes.h"
-#include "components/task_places.h"
+#include "components/present_tasks.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
 #include "model/program/structure_check.h"
@@ -91,16 +92,6 @@ void offerOtherBlocks(Pasting &paste) {
         note(paste, record, replaceSheet(paste, *paste.component.block(record), segment));
 }
 
-/// What a corrected version leaves out would stay in them. The user may have drawn it, too.
-QStringList tasksWithMoreBlocks(const Pasting &paste) {
-    QStringList names;
-    for (const auto &[segment, rows] : paste.heldRows.asKeyValueRange())
-        if (!paste.filledSheets.contains(segment)
-            && paste.target.programa.Mapa(Programa61::RowCount, segment) > rows)
-            names += nameOfTask(paste.target.sistema, segment);
-    return names;
-}
-
 /// Blocks that read the time by a name get what the program has under it.
 QStringList namesOfOtherTimes(const Pasting &paste) {
     QStringList names;
@@ -118,26 +109,7 @@ void tell(const Pasting &paste, const QString &what, const QStringList &names) {
             {.text = what + u":\n"_s + listed(names), .icon = Prompts::Icon::Exclamation});
 }
 
-} // namespace
-
-bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto,
-                 ProgramDocument &target, int cursorRow, Prompts &prompts) {
-    if (prompts.message({.text = component.Ayudaobjetos, .buttons = Prompts::Buttons::OkCancel})
-        != Prompts::Answer::Ok)
-        return false;
-
-    Pasting paste{component, target, prompts};
-    Enlazaoperandos(paste);
-    if (!Nombreobjeto.isEmpty())
-        Documentaobjetos(target.documentacion, Nombreobjeto, component.Ayudaobjetos);
-    addDevices(paste);
-
-    for (const ComponentBlock &block : inPastingOrder(paste))
-        note(paste, block.number, placeBlock(paste, block, cursorRow));
-    offerOtherBlocks(paste);
-    // A selector finds the sequence of its first state, which comes with blocks of its own.
-    for (const int sheet : std::as_const(paste.filledSheets))
-        Armacondicionales(target.programa, target.sistema, sheet);
+void tellWhatToCheck(const Pasting &paste) {
     tell(paste, u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron"_s,
          paste.leftOut);
     tell(paste,
@@ -154,12 +126,40 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
          "los Bloques Pegados que los Usan"_s,
          namesOfOtherTimes(paste));
     tell(paste,
-         u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, y los Nuevos Van "
-         "Detrás. Borre los que Sobren"_s,
-         paste.doubled);
+         u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, que Siguen "
+         "Trabajando Junto con los Nuevos. Borre los que Sobren"_s,
+         paste.otherVersions);
     tell(paste,
          u"Estas Tareas Tienen Más Bloques que las del Componente, Quizá de Otra Versión, y Todos "
          "Siguen Trabajando. Borre los que Sobren"_s,
          tasksWithMoreBlocks(paste));
+    tell(paste,
+         u"Estas Tareas Siguen en el Grupo que Tenían, y en el Componente Están en Otro. Si Ese es "
+         "el Correcto, Pase Allí sus Bloques"_s,
+         paste.inOtherGroup);
+}
+
+} // namespace
+
+bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto,
+                 ProgramDocument &target, int cursorRow, Prompts &prompts) {
+    if (prompts.message({.text = component.Ayudaobjetos, .buttons = Prompts::Buttons::OkCancel})
+        != Prompts::Answer::Ok)
+        return false;
+
+    Pasting paste{component, target, prompts};
+    Enlazaoperandos(paste);
+    if (!Nombreobjeto.isEmpty())
+        Documentaobjetos(target.documentacion, Nombreobjeto, component.Ayudaobjetos);
+    addDevices(paste);
+
+    countTasks(target.sistema); // names the task that every group has
+    for (const ComponentBlock &block : inPastingOrder(paste))
+        note(paste, block.number, placeBlock(paste, block, cursorRow));
+    offerOtherBlocks(paste);
+    // A selector finds the sequence of its first state, which comes with blocks of its own.
+    for (const int sheet : std::as_const(paste.filledSheets))
+        Armacondicionales(target.programa, target.sistema, sheet);
+    tellWhatToCheck(paste);
     return true;
 }

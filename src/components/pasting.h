@@ -21,6 +21,7 @@ struct Pasting {
 
     /// The program as it was. What it has set up there, the paste leaves as it is.
     Sistema61 before = target.sistema;
+    Programa61 blocksBefore = target.programa;
     /// Where the pins of the component have gone, by their text and board: "PORTD1_D1 1".
     QMap<QString, int> movedPins = {};
     /// By their records, new names for pins that have several. They go where those are that the
@@ -43,9 +44,10 @@ struct Pasting {
     /// Segments that the program has with other blocks than the component, and the record of these.
     QMap<int, int> otherHere = {};
     QStringList otherScans = {}; ///< pins that are not served as in the component
-    QStringList doubled = {};    ///< tasks that may have another version of the blocks
-    /// How many blocks of the component a task of its name has already, by segment.
+    /// How many blocks of the component the tasks of the program had, by segment.
     QMap<int, int> heldRows = {};
+    QStringList inOtherGroup = {};  ///< tasks that had them in another group than the component
+    QStringList otherVersions = {}; ///< tasks that may have another version of pasted blocks
 
     const Registroconfiguracion *record(std::optional<int> number) const;
     QString valueOf(std::optional<int> number) const {

@@ -5,47 +5,8 @@
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
 #include "platform/prompts.h"
-#include "project/block_meaning.h"
-
-#include <algorithm>
 
 namespace {
-
-bool holdsHalf(const Programa61 &programa, int segment, const TextTable &rows) {
-    QList<QStringList> present = meaningOf(programa, segment),
-                       wanted = meaningOf(rows, 0, rows.rows());
-    constexpr int operandsAt = 2;
-    wanted.removeIf(
-        [](const QStringList &row) { return row.mid(operandsAt).join(u""_s).isEmpty(); });
-    const auto held = std::ranges::count_if(
-        wanted, [&](const QStringList &row) { return present.removeOne(row); });
-    return held > 0 && 2 * held >= wanted.size();
-}
-
-bool isTaskOfComponent(const Pasting &paste, const QString &name) {
-    return std::ranges::any_of(paste.component.Objeto, [&](const ComponentBlock &block) {
-        return block.kind == ComponentBlock::task && paste.valueOf(block.number) == name;
-    });
-}
-
-/// The one that bears its name, or that an earlier paste or the user has given another.
-std::optional<int> taskHere(const Pasting &paste, const QString &name, int group,
-                            const TextTable &rows) {
-    const Sistema61 &sistema = paste.target.sistema;
-    const Programa61 &programa = paste.target.programa;
-    std::optional<int> renamed;
-    for (const int other : runningGroups(sistema))
-        for (const Cell task : taskCells(sistema, other)) {
-            const int segment = segmentNamedIn(task).value();
-            if (sistema[task] == name && !isGivenTaskName(name)
-                && (other == group || holdsRows(programa, segment, rows)))
-                return segment;
-            if (!isTaskOfComponent(paste, sistema[task]) && !paste.filledSheets.contains(segment)
-                && meaningOf(programa, segment) == meaningOf(rows, 0, rows.rows()))
-                renamed = segment;
-        }
-    return renamed;
-}
 
 /// By its name a later version will find it.
 void nameFirstTask(Pasting &paste, int segment, const QString &name) {
@@ -57,9 +18,15 @@ void nameFirstTask(Pasting &paste, int segment, const QString &name) {
         sistema.set(*place, name);
 }
 
+/// A program that lacks its group runs it in the slowest one that it has.
 std::optional<BlockPlace> placeOfNewTask(Pasting &paste, const Registroconfiguracion &record,
-                                         TaskList list, int group, bool isFaster) {
+                                         int group) {
     Sistema61 &sistema = paste.target.sistema;
+    const TaskList own = listOfTask(record.segment().value()).value();
+    const bool isFaster = group != groupOfTask(record.segment().value());
+    const TaskList list = !isFaster              ? own
+                          : group == normalGroup ? TaskList::Normal
+                                                 : TaskList::Previous;
     if (!hasRoomForName(sistema, list) || (group != fastGroup && !hasFreeTick(sistema, group)))
         return {};
     const QString name = Verificaoperando(paste, record, record.value);
@@ -78,44 +45,17 @@ std::optional<BlockPlace> placeOfNewTask(Pasting &paste, const Registroconfigura
 
 } // namespace
 
-std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record,
-                                      const TextTable &rows) {
-    Sistema61 &sistema = paste.target.sistema;
+std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record) {
+    const Sistema61 &sistema = paste.target.sistema;
     const int own = record.segment().value();
-    const std::optional<TaskList> list = listOfTask(own);
-    const int wanted = list == TaskList::Slow     ? slowGroup
-                       : list == TaskList::Normal ? normalGroup
-                                                  : fastGroup;
-    const int group = std::min(wanted, runningGroups(sistema).last());
-    countTasks(sistema);
-    if (const auto here = list ? taskHere(paste, record.value, group, rows) : std::nullopt)
-        return BlockPlace{*here, nameOfTask(sistema, *here)};
-    if (group == wanted && !nameOfTask(sistema, own).isEmpty()) {
+    const int group = groupHere(sistema, own);
+    if (group != noGroup && !isGivenTaskName(record.value))
+        for (const Cell task : taskCells(sistema, group))
+            if (sistema[task] == record.value)
+                return BlockPlace{segmentNamedIn(task).value(), record.value};
+    if (group == groupOfTask(own) && !nameOfTask(sistema, own).isEmpty()) {
         nameFirstTask(paste, own, record.value);
         return BlockPlace{own, nameOfTask(sistema, own)};
     }
-    if (!list)
-        return {};
-    if (group == wanted)
-        return placeOfNewTask(paste, record, *list, group, false);
-    return placeOfNewTask(
-        paste, record, group == normalGroup ? TaskList::Normal : TaskList::Previous, group, true);
-}
-
-bool holdsRows(const Programa61 &programa, int segment, const TextTable &rows) {
-    const QList<QStringList> present = meaningOf(programa, segment),
-                             wanted = meaningOf(rows, 0, rows.rows());
-    return std::search(present.cbegin(), present.cend(), wanted.cbegin(), wanted.cend())
-           != present.cend();
-}
-
-bool isNamesake(const Pasting &paste, int segment, const QString &task) {
-    return nameOfTask(paste.target.sistema, segment) == task && listOfTask(segment)
-           && !isGivenTaskName(task) && !paste.filledSheets.contains(segment)
-           && paste.target.programa.Mapa(Programa61::RowCount, segment) > 0;
-}
-
-bool holdsOtherVersion(const Pasting &paste, int segment, const QString &task,
-                       const TextTable &rows) {
-    return isNamesake(paste, segment, task) || holdsHalf(paste.target.programa, segment, rows);
+    return group == noGroup ? std::nullopt : placeOfNewTask(paste, record, group);
 }

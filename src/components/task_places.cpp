@@ -4,6 +4,8 @@
 #include "model/program/segments.h"
 #include "platform/text.h"
 
+#include <algorithm>
+
 std::optional<int> segmentNamedIn(Cell name) {
     if (name.cell < 0 || name.cell >= listLength)
         return {};
@@ -56,4 +58,17 @@ std::optional<TaskList> listOfTask(int segment) {
         return place->cell < cell::firstLateFastTask.cell ? TaskList::Previous
                                                           : TaskList::Posterior;
     return place->row == row::normalTasks ? TaskList::Normal : TaskList::Slow;
+}
+
+int groupOfTask(int segment) {
+    const std::optional<TaskList> list = listOfTask(segment);
+    if (!list)
+        return noGroup;
+    return *list == TaskList::Slow     ? slowGroup
+           : *list == TaskList::Normal ? normalGroup
+                                       : fastGroup;
+}
+
+int groupHere(const Sistema61 &sistema, int segment) {
+    return std::min(groupOfTask(segment), runningGroups(sistema).last());
 }

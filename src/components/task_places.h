@@ -20,3 +20,8 @@ QString nameOfTask(const Sistema61 &sistema, int segment);
 
 /// Nothing: the segment is no task of a scan group.
 std::optional<TaskList> listOfTask(int segment);
+
+/// The scan group of a task, or `noGroup` for a sheet that runs once.
+int groupOfTask(int segment);
+/// The one that runs it in this program: the slowest, where its own is missing.
+int groupHere(const Sistema61 &sistema, int segment);

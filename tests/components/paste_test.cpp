@@ -98,8 +98,8 @@ protected:
                              source.programa.Mapa(Programa61::LastRow, segment) + 1, segment);
         }
     }
-    static constexpr int callRoutine = 36, setBit = 64, resetBit = 65, toggleBit = 66,
-                         copyConstant = 80;
+    static constexpr int openCondition = 33, callRoutine = 36, closeCondition = 37, setBit = 64,
+                         resetBit = 65, toggleBit = 66, copyConstant = 80;
     /// In the program that is pasted into.
     void place(int device, const QStringList &operands, int segment = segment::normalTasks) {
         programa.Tarea = segment;
@@ -633,10 +633,13 @@ TEST_F(ComponentPaste, ACorrectedTaskBehindItsFirstVersionIsNamed) {
     EXPECT_EQ(messagesOf(u"MKKF 93; MKKF 94; LPAA"_s), 1);
     EXPECT_EQ(messagesOf(u"MKKF 91; MKKF 95; LPAA"_s), 2);
 
-    target = empty; // nothing is left of the short one but its name
+    target = empty; // nothing is left of the short one but its name and what it works on
     empty.sistema.Interfaz(0, row::normalTasks, u"CONTEO"_s);
-    EXPECT_EQ(messagesOf(u"MKKF 91"_s), 1);
-    EXPECT_EQ(messagesOf(u"MKKF 92"_s), 2);
+    ASSERT_TRUE(Buscareemplazo(empty.sistema, SymbolArea::Variables, {u"1: CUENTA"_s}));
+    EXPECT_EQ(messagesOf(u"MKKF 91, CUENTA"_s), 1);
+    EXPECT_EQ(messagesOf(u"MKKF 92, CUENTA"_s), 3) << "with the question for CUENTA";
+    user.copies = true;
+    EXPECT_EQ(messagesOf(u"MKKF 93, CUENTA"_s), 2) << "a copy is no version";
 }
 
 /// It would still do what the corrected one leaves out.
@@ -697,6 +700,60 @@ TEST_F(ComponentPaste, ATaskThatStandsAtAnotherPlaceDoesNotComeTwice) {
             EXPECT_EQ(target.sistema, once.sistema);
             EXPECT_EQ(target.programa.Arrmain(), once.programa.Arrmain());
         }
+}
+
+/// A lamp would change twice with each piece.
+TEST_F(ComponentPaste, ATaskDoesNotComeTwiceWhereverItsBlocksStand) {
+    constexpr int sensor = 23, lamp = 8; // PORTD0_D0, PORTB0_B0
+    constexpr int normal = segment::normalTasks, fast = segment::fastTask(1);
+    for (const int task : {normal, normal + 1, fast})
+        target.sistema.set(taskNameCell(task).value(), u"TAREA_%1"_s.arg(task));
+    writeInput(target.sistema, {.pin = sensor,
+                                .level = u"LIBRE"_s,
+                                .fall = u"PIEZA"_s,
+                                .pullUp = true,
+                                .scan = {{{fastGroup, true}, {normalGroup, true}}}});
+    for (const auto &[pin, name] : {std::pair(lamp, u"LUZ"_s), {lamp + 1, u"OTRA"_s}})
+        writeOutput(target.sistema, {.pin = pin, .name = name, .scan = {{{normalGroup, true}}}});
+    const ProgramDocument empty = target;
+    const auto count = [&](int task) {
+        place(toggleBit, {task == fast ? u"PIEZA_R"_s : u"PIEZA_N"_s, u"LUZ"_s}, task);
+    };
+    const QString otherGroup = u"Estas Tareas Siguen en el Grupo que Tenían"_s,
+                  otherVersion = u"Estas Tareas ya Tenían Bloques"_s;
+    const struct {
+        int present, brought;
+        bool isConditional = false;
+        QString told = u"El Operando"_s; // he is asked whether he wants to share it
+    } cases[] = {{normal, normal + 1},
+                 {normal, fast, false, otherGroup},
+                 {fast, normal, false, otherGroup},
+                 {normal, normal + 1, true, otherVersion}};
+    for (const auto &[present, brought, isConditional, told] : cases) {
+        SCOPED_TRACE(testing::Message() << present << ' ' << brought << ' ' << isConditional);
+        target = empty;
+        count(brought);
+        source = target;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        builder.Agregatarea(brought, false);
+
+        target = empty;
+        place(resetBit, {::drawn::always, u"OTRA"_s}, present);
+        if (isConditional)
+            place(openCondition, {u"LIBRE_N"_s}, present);
+        count(present);
+        if (isConditional)
+            place(closeCondition, {}, present);
+        user.messages.clear();
+        paste();
+        EXPECT_TRUE(user.messages.last().text.startsWith(told));
+        EXPECT_EQ(copiedRows(target, brought).isEmpty(), !isConditional);
+        if (!isConditional) {
+            TestBoard board(image(), workbench.folders);
+            board.press(0);
+            EXPECT_EQ(board.lights(), "0");
+        }
+    }
 }
 
 TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {

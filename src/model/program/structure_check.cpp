@@ -254,7 +254,11 @@ void closeUpLevels(Programa61 &programa, int first, int last) {
 Structure structureOf(const Programa61 &programa, int row) {
     if (levelOf(programa, row + 1) > levelOf(programa, row))
         return Structure::Within;
-    const QString operation = left(programa.Main(Programa61::Instruction, row), 2);
+    return structureOf(programa.Main(Programa61::Instruction, row));
+}
+
+Structure structureOf(const QString &instruction) {
+    const QString operation = left(instruction, 2);
     if (operation == u"JP" || operation == u"JZ" || operation == u"LA" || operation == u"LO")
         return Structure::Condition;
     if (operation == u"LE")

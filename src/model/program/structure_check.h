@@ -18,6 +18,7 @@ enum class Structure {
     End          ///< of the innermost block or selector
 };
 Structure structureOf(const Programa61 &programa, int row);
+Structure structureOf(const QString &instruction); ///< at the end of its line
 /// A conditional block or a selector opens there, or the alternative of one.
 bool opensBlock(const Programa61 &programa, int row);
 /// The row in which it ends, or else the segment.
