@@ -4,6 +4,7 @@
 #include "build/resources/scan_tasks.h"
 #include "components/binder.h"
 #include "components/block_placement.h"
+#include "components/name_check.h"
 #include "components/port_bytes.h"
 #include "components/present_tasks.h"
 #include "model/configuration/name_marks.h"
@@ -11,6 +12,7 @@
 #include "model/program/structure_check.h"
 #include "platform/prompts.h"
 #include "project/documentation.h"
+#include "project/import_sequences.h"
 
 #include <algorithm>
 #include <utility>
@@ -103,6 +105,23 @@ QStringList namesOfOtherTimes(const Pasting &paste) {
     return names;
 }
 
+/// The first state of a sequence has its lowest record.
+QStringList keptBeginningsIn(const Pasting &paste) {
+    QSet<int> visited;
+    QStringList kept;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
+        const std::optional<int> sequence =
+            record.kind == recordKind::state ? sequenceOfRecord(paste, record) : std::nullopt;
+        if (!sequence || visited.contains(*sequence))
+            continue;
+        visited += *sequence;
+        if (const auto beginning = keptBeginning(paste.before, paste.target.sistema, *sequence,
+                                                 paste.valueOf(record.number)))
+            kept += *beginning;
+    }
+    return kept;
+}
+
 void tell(const Pasting &paste, const QString &what, const QStringList &names) {
     if (!names.isEmpty())
         paste.prompts.message(
@@ -125,6 +144,7 @@ void tellWhatToCheck(const Pasting &paste) {
          u"Estos Relojes o Pulsos Tienen en el Programa Otro Tiempo que en el Componente. Revise "
          "los Bloques Pegados que los Usan"_s,
          namesOfOtherTimes(paste));
+    tell(paste, keptBeginnings, keptBeginningsIn(paste));
     tell(paste,
          u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, que Siguen "
          "Trabajando Junto con los Nuevos. Borre los que Sobren"_s,

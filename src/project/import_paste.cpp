@@ -337,6 +337,9 @@ private:
             ImportRow state = row;
             state.name = m_sequences.operandHere(row.name);
             pasteNamed(state, {{SheetKind::State, to}}, u"el Estado "_s);
+            if (row.first == segment::firstState(from))
+                if (const auto kept = keptBeginning(m_own, m_sistema, to, state.name))
+                    m_keptBeginnings += *kept;
         }
     }
 
@@ -396,6 +399,9 @@ private:
             return !isUsedInBlocks(m_programa, u'[' + name + u']');
         });
         tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa"_s, m_changedTimes);
+        if (!m_keptBeginnings.isEmpty())
+            m_prompts.message({.text = keptBeginnings + u":\n"_s + m_keptBeginnings.join(u'\n'),
+                               .icon = Prompts::Icon::Exclamation});
     }
 
     bool pasteRoutines(bool append) {
@@ -425,9 +431,10 @@ private:
     UndoRing &m_undo;
     Prompts &m_prompts;
     ImportedSequences m_sequences;
-    QStringList m_otherThings;  ///< names that mean something else here
-    QStringList m_changedTimes; ///< that blocks of the program read, and the import has changed
-    QString m_wantedDevices;    ///< the titles of those that the parts need
+    QStringList m_otherThings;    ///< names that mean something else here
+    QStringList m_changedTimes;   ///< that blocks of the program read, and the import has changed
+    QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here
+    QString m_wantedDevices;      ///< the titles of those that the parts need
     bool m_whole = true;
 };
 

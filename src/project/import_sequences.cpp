@@ -99,3 +99,12 @@ bool areDifferentSequences(const Sistema61 &sistema, int own, const Sistema61 &o
     const QSet<QString> present = bareStates(sistema, own), states = bareStates(other, theirs);
     return !present.contains(states) && !states.contains(present);
 }
+
+std::optional<QString> keptBeginning(const Sistema61 &before, const Sistema61 &sistema,
+                                     int sequence, const QString &first) {
+    const QString present = namesOf(sistema, {SheetKind::State, sequence}).value(0);
+    if (bareStates(before, sequence).contains(Quitasecuencia(first))
+        || Quitasecuencia(present) == Quitasecuencia(first))
+        return {};
+    return u"%1: en %2, y no en %3"_s.arg(sistema[sequenceNameCell(sequence)], present, first);
+}

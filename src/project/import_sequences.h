@@ -4,6 +4,8 @@
 
 #include <QMap>
 
+#include <optional>
+
 /// Where the sequences of another program stand in this one, and what its blocks call them and
 /// their states here. The suffix of a name, "REPOSO_SEC_2", is that of the place, so that each
 /// sequence can have such a state.
@@ -20,3 +22,11 @@ ImportedSequences placeSequences(const Import &import, const Sistema61 &sistema)
 
 /// Each has states that the other one does not know, so neither completes the other.
 bool areDifferentSequences(const Sistema61 &sistema, int own, const Sistema61 &other, int theirs);
+
+/// New states stand behind those that a sequence has. Where it begins in another state than the
+/// `first` one that came, which is new: "CICLO_SEC_1: en REPOSO_SEC_1, y no en BUSCA_SEC_1".
+std::optional<QString> keptBeginning(const Sistema61 &before, const Sistema61 &sistema,
+                                     int sequence, const QString &first);
+inline const QString keptBeginnings = u"Estas Secuencias Siguen Empezando como Antes, y No en su "
+                                      u"Nuevo Primer Estado. Para Cambiarlo, "
+                                      "Coloque un Cambio de Estado en 000=Inicializa"_s;

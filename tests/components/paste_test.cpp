@@ -598,6 +598,30 @@ TEST_F(ComponentPaste, ACorrectedPartTakesThePlaceOfItsFirstVersionWhenTheUserWa
     EXPECT_EQ(lights(), "012");
 }
 
+/// A valve that the corrected sequence closes first would stay open.
+TEST_F(ComponentPaste, ASequenceThatBeginsAsBeforeIsNamed) {
+    const ProgramDocument giver = source;
+    const auto toldOf = [&](const QStringList &states) {
+        source = giver;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        appendSequence(source.sistema, u"CICLO_SEC_1"_s);
+        for (int state = 0; state < states.size(); ++state) {
+            appendState(source.sistema, 0, states[state] + u"_SEC_1"_s);
+            drawIn(segment::firstState(0) + state, u"MKKF 9%1"_s.arg(state));
+        }
+        builder.Agregasecuencia(0);
+        user.messages.clear();
+        paste();
+        const QString last = user.messages.last().text;
+        return last.contains(u"Siguen Empezando") ? last.section(u'\n', 1) : QString();
+    };
+    EXPECT_EQ(toldOf({u"REPOSO"_s, u"LLENA"_s}), u"");
+    EXPECT_EQ(toldOf({u"REPOSO"_s, u"LLENA"_s, u"VACIA"_s}), u"");
+    const QStringList corrected{u"CIERRA"_s, u"REPOSO"_s, u"LLENA"_s};
+    EXPECT_EQ(toldOf(corrected), u"CICLO_SEC_1: en REPOSO_SEC_1, y no en CIERRA_SEC_1");
+    EXPECT_EQ(toldOf(corrected), u"") << "once is enough";
+}
+
 /// The blocks that call it would give it what it does not take.
 TEST_F(ComponentPaste, AModuleWithOtherArgumentsIsNoVersionOfItsNamesake) {
     for (const QString &module : {u"ANN:MEZCLA"_s, u"AXN:MEZCLA"_s}) {

@@ -723,23 +723,32 @@ TEST_F(Imports, BringTheStateInWhichASequenceRests) {
 
 /// Whoever runs one of them would run the other.
 TEST_F(Imports, TellASequenceFromAnotherOneOfItsName) {
-    other();
+    ProgramDocument document = other();
+    document.sistema.Interface(1, 0, u"CERRADA"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
     choose(*import, u"066S_ABIERTA"_s, ImportMode::Completa);
-    const auto isTold = [&](const QStringList &states) {
+    const auto toldOf = [&](const QStringList &states) {
         open = {};
         open.sistema.set(sequenceNameCell(0), u"PUERTA"_s);
         for (int state = 0; state < states.size(); ++state)
             open.sistema.Interface(state, 0, states[state]);
         bench.prompts.asked.clear();
         EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
-        return bench.prompts.asked.join(u'|').endsWith(u"\nPUERTA");
+        QStringList things;
+        for (const QString &text : std::as_const(bench.prompts.asked))
+            things += text.section(u'\n', -1);
+        return things.join(u'|');
     };
     bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_TRUE(isTold({u"SUBIENDO"_s, u"BAJANDO"_s}));
-    EXPECT_FALSE(isTold({u"ABIERTA"_s, u"CERRADA"_s})) << "an earlier or a later version";
-    EXPECT_FALSE(isTold({}));
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(toldOf({u"SUBIENDO"_s, u"BAJANDO"_s}),
+              u"PUERTA|PUERTA: en SUBIENDO, y no en ABIERTA");
+    EXPECT_EQ(toldOf({u"ABIERTA"_s, u"CERRADA"_s, u"TRABADA"_s}), u"") << "a later version";
+    EXPECT_EQ(toldOf({}), u"");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(toldOf({u"CERRADA"_s}), u"PUERTA: en CERRADA, y no en ABIERTA");
 }
 
 /// The suffix of a state tells it from those of the other sequences.
