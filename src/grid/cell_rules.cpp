@@ -1,5 +1,6 @@
 #include "grid/cell_rules.h"
 
+#include "build/resources/alias_table.h"
 #include "build/resources/clocks.h"
 #include "build/resources/converter.h"
 #include "build/resources/display.h"
@@ -153,7 +154,9 @@ QString flashDataText(const QString &typed) {
                             : flashVectorData(0, typed);
 }
 
-QString ramLength(const GridPage &page, const QString &typed) {
+QString ramLength(BuildContext &build, GridPage &page, const QString &typed) {
+    if (isMiswrittenNumber(trim(typed)))
+        return refuse(build, page, u"%1 No Es un Número"_s.arg(trim(typed)));
     const int length = writtenNumber(typed);
     return typed.isEmpty() ? QString() : length > 0 ? decimal(length) : page.current();
 }
@@ -311,7 +314,7 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
     else if (pageKey::hasFlashFields(key))
         return flashDataText(typed);
     else if (key == pageKey::ramFields)
-        return ramLength(page, typed);
+        return ramLength(build, page, typed);
     else if (key == pageKey::pins)
         followPinName(page, typed);
     return typed;

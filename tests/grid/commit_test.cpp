@@ -102,6 +102,10 @@ TEST_F(GridCommit, TheLengthOfAVectorIsANumber) {
         type(1, 1, typed);
         EXPECT_EQ(text(1, 1), length) << typed;
     }
+    prompts.reply(Prompts::Answer::Ok);
+    type(1, 1, "$1O");
+    EXPECT_EQ(text(1, 1), "8");
+    EXPECT_EQ(prompts.asked, QStringList{u"$1O No Es un Número"_s});
 }
 
 TEST_F(GridCommit, TheUserHearsThatAClockTellsAnotherTime) {

@@ -57,7 +57,13 @@ TEST(Constants, AreWorkedOutOrRefused) {
         {u"X=2,5"_s, 0, notWhole.arg(u"2,5"_s)},
         {u"X=1,000"_s, 0, notWhole.arg(u"1,000"_s)},
         {u"X=0x1F"_s, 0, u"ERROR: EL VALOR DE (X) NO ES UN NUMERO: 0x1F"_s},
+        {u"X=$1O"_s, 0, u"ERROR: EL VALOR DE (X) NO ES UN NUMERO: $1O"_s},
+        {u"X=&H1O"_s, 0, u"ERROR: EL VALOR DE (X) NO ES UN NUMERO: &H1O"_s},
+        {u"X=%12"_s, 0, u"ERROR: EL VALOR DE (X) NO ES UN NUMERO: %12"_s},
+        {u"A=$1O, X=OP(A) + (A)"_s, 0, missing + u": A"_s},
         {u"X=$1F"_s, 31},
+        {u"X=$1F + 1"_s, 32},
+        {u"X=$1F....[1 SEG.] / 3"_s, 31},
     };
     for (const auto &[constants, value, refusal] : cases) {
         SCOPED_TRACE(constants.toStdString());

@@ -7,8 +7,6 @@
 #include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
 
 namespace {
@@ -67,8 +65,7 @@ QString checkMeaning(const BuildContext &context, const QString &name) {
     if (name.startsWith(u'(') && real->contains(u',')) // no bit, but perhaps a fraction
         if (const QString problem = checkRange(*real, u'D'); !problem.isEmpty())
             return problem;
-    static const QRegularExpression noValue(uR"(^\d+ *[A-Za-z])"_s); // "0x1F", "5 SEG"
-    if (name.startsWith(u'(') && !isNumber(*real) && real->contains(noValue))
+    if (name.startsWith(u'(') && isMiswrittenNumber(*real))
         return u"EL VALOR DE %1 NO ES UN NUMERO: %2"_s.arg(name, *real);
     // Only the user's assembly can have a byte whose label does not end like those of the program.
     // It may be one of several: "3,{BUF00_+!2}".

@@ -3,6 +3,8 @@
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 #include <cmath>
 #include <limits>
 #include <optional>
@@ -144,6 +146,15 @@ double applied(QStringView sign, int left, int right) {
     }
 }
 
+/// "$1F" or "&H1F", perhaps with its clock behind it, as a decimal number; "$1O" stays as it is.
+QString withoutHexadecimal(const QString &real) {
+    static const QRegularExpression form(uR"(^(?:\$|&H)([\dA-Fa-f ]+)(?:\.{4}.*)?$)"_s);
+    if (!real.startsWith(u'$') && !real.startsWith(u'&')) // nearly all
+        return real;
+    const auto match = form.match(real);
+    return match.hasMatch() ? decimal(hexadecimalNumber(match.captured(1))) : real;
+}
+
 /// Works one operand out. Names may stand for expressions over other names; the limits end those
 /// that lead back to themselves, or that would take ages.
 class Resolver {
@@ -196,10 +207,7 @@ QString Resolver::real(const QString &operand, const BlockOperand *place) {
         place->chooseClock(real.sliced(end + dots.size()));
         real.truncate(end);
     }
-    if (real.startsWith(u'$'))
-        real = decimal(hexadecimalNumber(real.sliced(1)));
-    else if (real.startsWith(u"&H"))
-        real = decimal(wholeNumber(real));
+    real = withoutHexadecimal(real);
 
     // "[[A]].[_ACUMULADOR_]": a register or a condition flag by its caption
     constexpr int registerLength = 5;
@@ -305,6 +313,14 @@ QString Resolver::fail(const QString &culprit) {
 }
 
 } // namespace
+
+bool isMiswrittenNumber(const QString &real) {
+    static const QRegularExpression miswritten(
+        uR"(^(\d+ *[A-Z]|(\$|&H)(?![\dA-F ]+END)|%(?![01 ]+END)))"_s.replace(
+            u"END"_s, uR"(([-+*/%&|^<>]|\.{4}|$))"_s),
+        QRegularExpression::CaseInsensitiveOption);
+    return !isNumber(real) && real.contains(miswritten);
+}
 
 RealOperand Aliastoreal(const AliasTable &aliases, const QString &operand) {
     return Resolver(aliases).resolve(operand);

@@ -54,6 +54,10 @@ struct RealOperand {
     bool isCut = false; ///< a calculation in it gave more than the 16 bits that were taken
 };
 
+/// What a constant stands for begins as a number, and is none: "0x1F", "5 SEG" and "$1O", but not
+/// "$10 + 1", which the assembler works out.
+bool isMiswrittenNumber(const QString &real);
+
 /// Turns an operand as users and libraries write it into the assembler's.
 RealOperand Aliastoreal(const AliasTable &aliases, const QString &operand);
 

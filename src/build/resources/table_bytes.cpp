@@ -31,7 +31,7 @@ QString problemOf(const AliasTable &aliases, const QString &value, bool words) {
         return u"USA UN ESTADO QUE NO EXISTE: "_s + value;
     const QString figure = real.text.section(u"...."_s, 0, 0).section(u" {"_s, 0, 0);
     const QString first = mid(figure, figure.startsWith(u'-') ? 2 : 1, 1);
-    if (first < u"0" || first > u"9")
+    if ((first < u"0" || first > u"9") && !isMiswrittenNumber(figure))
         return {};
     const int bits = words ? 16 : 8;
     if (!isWholeFigure(figure))

@@ -1,5 +1,6 @@
 #include "build/resources/tables.h"
 
+#include "build/resources/alias_table.h"
 #include "build/resources/byte_text.h"
 #include "platform/codepage.h"
 
@@ -89,6 +90,8 @@ std::optional<QString> importedValue(const QString &word) {
     const QString rest = word.sliced(1);
     if (rest.isEmpty() && !word.front().isLetterOrNumber())
         return {}; // "10 %", "$ 10"
+    if (isMiswrittenNumber(word))
+        return word; // for the user to correct
     switch (word.front().unicode()) {
     case u'&':
         if (!word.startsWith(hexadecimalMark))

@@ -56,6 +56,9 @@ TEST(TableBytes, NumbersFitTheirTable) {
         {u"-200"_s, u"NO CABE EN 8 BITS: -200"_s + readsWords, {}},
         {u"70000"_s, u"NO CABE EN 8 BITS: 70000"_s + readsWords, u"NO CABE EN 16 BITS: 70000"_s},
         {u"0X3"_s, u"NO ES UN NUMERO ENTERO: 0X3"_s, u"NO ES UN NUMERO ENTERO: 0X3"_s},
+        {u"$7F"_s, {}, {}},
+        {u"%101"_s, {}, {}},
+        {u"$7O"_s, u"NO ES UN NUMERO ENTERO: $7O"_s, u"NO ES UN NUMERO ENTERO: $7O"_s},
         {u"1.000"_s, u"NO ES UN NUMERO ENTERO: 1.000"_s, u"NO ES UN NUMERO ENTERO: 1.000"_s},
         {u"1,5"_s, u"NO ES UN NUMERO ENTERO: 1,5"_s, u"NO ES UN NUMERO ENTERO: 1,5"_s},
     };

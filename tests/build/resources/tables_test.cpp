@@ -99,6 +99,7 @@ TEST(ClipboardTables, TakeNumbersAndNames) {
         QString expected;
     } cases[] = {
         {u"10, &H1F $20 %101 !x ABC &O7 5"_s, false, u"10 31 32 5 x ABC 5"_s},
+        {u"$1O %12 $20"_s, false, u"$1O %12 32    "_s}, // for the user to correct
         {u"300\r\n&HFFFF\t(1E3)"_s, false, u"44 -1 232    "_s},
         {u"300 70000-&HFFFF"_s, true, u"300 4464 -1    "_s},
         {u"-5\r\n-300\t7-8 - 9"_s, false, u"-5 -44 7 8 9  "_s},
