@@ -17,6 +17,7 @@ constexpr Cell keyCodeRegisters[] = {cell::keyCode, cell::keyCodeRising, cell::k
 
 const QString codedMark = u"X"_s; ///< in the place of the scan port
 const QString usualRows = u"4,5,6,7"_s;
+const QString everyRow = u"4,5,6,7,0,1,2,3"_s; ///< in the order in which a keypad takes them
 
 Tipoteclado typeOfKeypad(const Sistema61 &sistema) {
     using enum Tipoteclado;
@@ -39,6 +40,14 @@ int rowsOn(const QString &scanBits) {
 /// Of a keypad whose rows have no pins.
 QString numberedRows(int rows) {
     return left(u"0,1,2,3,4,5,6,7", 2 * rows - 1);
+}
+
+/// Where the rows are only numbered, those that a matrix would take.
+QString scanPins(const Sistema61 &sistema) {
+    const QString port = sistema[cell::keyScanPort], bits = sistema[cell::keyScanBits];
+    const bool arePins =
+        !port.isEmpty() && port != codedMark && sistema[cell::keySerialPins].isEmpty();
+    return arePins ? bits : left(everyRow, 2 * rowsOn(bits) - 1);
 }
 
 QString orUsual(const QString &chosen, const QString &usual) {
@@ -114,10 +123,10 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
             .codeRegister = sistema[keyCodeRegisters[code]],
             .code = code,
             .scanPort = scanPort == codedMark ? u"A"_s : scanPort,
-            .scanBits = sistema[cell::keyScanBits],
+            .scanBits = scanPins(sistema),
             .returnPort = sistema[cell::keyReturnPort],
             .returnBits = sistema[cell::keyReturnBits],
-            .everyScanBit = sistema[cell::keyScanBits],
+            .everyScanBit = scanPins(sistema),
             .selectPin = pin(sistema[cell::keySerialSelect]),
             .clockPin = pin(sistema[cell::keySerialPins]),
             .dataPin = pin(left(sistema[cell::keySerialPins], 2)),
@@ -138,7 +147,7 @@ void resizeKeypad(KeypadSettings &keypad, int rows) {
     QStringList bits;
     for (const int bit : listedDigits(orUsual(keypad.everyScanBit, usualRows)))
         bits += decimal(bit);
-    for (const QString &bit : u"4,5,6,7,0,1,2,3"_s.split(u','))
+    for (const QString &bit : everyRow.split(u','))
         if (!bits.contains(bit))
             bits += bit;
     keypad.everyScanBit = bits.join(u',');

@@ -35,7 +35,7 @@ TEST_F(KeypadDialog, EachTypeStoresItsOwnCellsAndComesBack) {
     } cases[] = {
         {"Matricial", "||||A|4,5,6|C|0,1,2,3"},     {"Serial Shift", "|A4,A5|A6|A7||0,1,2||"},
         {"Rutina Decodificado", "LEE|||||0,1,2||"}, {"Rutina Codificado", "LEE||||X|0,1,2||"},
-        {"Matricial", "||||A|0,1,2|C|0,1,2,3"},     {"Esk_Spi", "LEE|||||0||", "T"},
+        {"Matricial", "||||A|4,5,6|C|0,1,2,3"},     {"Esk_Spi", "LEE|||||0||", "T"},
     };
     for (const auto &c : cases) {
         sistema.set(cell::displayEnablePort, QString::fromLatin1(c.panel));
