@@ -93,7 +93,10 @@ private:
     }
 
     void openField(QStringView rest) {
+        const qsizetype next = rest.indexOf(u'(');
         m_places = placesOfField(rest);
+        m_result.hasOpenField |= next >= 0 && next < rest.indexOf(u')')
+                                 && std::ranges::any_of(rest.first(next), digitOf);
         m_place = 0;
     }
 
@@ -196,6 +199,7 @@ QString faultOfFormat(const Sistema61 &sistema, int format) {
         layOutFormat(sistema, hasFormat(sistema, format) ? sistema[formatCell(format)] : QString());
     const QString fault =
         bytes.fields > visualizerCount ? u"MAS DE 8 VALORES"_s
+        : bytes.hasOpenField           ? u"UN VALOR AL QUE LE FALTA SU \")\""_s
         : bytes.hasLongField           ? u"UN VALOR DE MAS DE 4 CIFRAS. REPARTALO EN DOS"_s
         : !bytes.isWhole    ? u"UN VALOR QUE NO CABE EN EL DISPLAY. CORRIJALO Y PULSE \"APLICAR\""_s
         : !bytes.canBeShown ? u"UN CARACTER QUE NO SE PUEDE MOSTRAR. USE EL COMODIN"_s

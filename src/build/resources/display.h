@@ -79,6 +79,7 @@ struct FormatBytes {
     bool canBeShown = true;    ///< no character has the code of such a place
     bool isWhole = true;       ///< no digit of a value lies beyond the display
     bool hasLongField = false; ///< whose last digits would be mere characters
+    bool hasOpenField = false; ///< whose end is missing, so it would go on into the next one
 };
 FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format);
 /// Why the display cannot show a format. Empty: it can.
