@@ -65,7 +65,7 @@ void Displaydialogo::describe(Dialogo61 &dialogo) {
         return added;
     };
     describeGeneral(page(u"General"_s, 4));
-    m_formats.describe(page(u"Formatos"_s));
+    m_formats.describe(page(u"Formatos"_s), [&dialogo] { dialogo.Aplicar(); });
     describeDisplayResources(page(u"Recursos"_s, 3), sistema(), m_cells);
     describeDisplayEffects(page(u"Efectos"_s, 3), sistema(), m_cells);
     describeDecimalPoints(page(u"Puntos"_s), m_cells, Sietesegmentos(m_display.kind));

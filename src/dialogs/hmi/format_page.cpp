@@ -50,7 +50,7 @@ FormatPage::Composed FormatPage::carriedOver(int format) const {
     return {filled.startsWith(text) ? filled : text, geometry};
 }
 
-void FormatPage::describe(DialogPage &page) {
+void FormatPage::describe(DialogPage &page, const std::function<void()> &storeDisplay) {
     const bool hasCells = !m_editor.cells().cells.isEmpty();
     if (hasCells) {
         page.display(
@@ -69,9 +69,19 @@ void FormatPage::describe(DialogPage &page) {
     if (list.number < 0)
         list.text = decimal(Plantilla);
 
-    page.command(2, u"Agregar"_s, [this] { add(); }).enabled(hasCells);
-    page.command(1, u"Aplicar"_s, [this] { Asignaformatos(Plantilla, composed()); })
-        .enabled(hasCells);
+    const auto command = [&](int number, const QString &caption, const std::function<void()> &put) {
+        const auto press = [=, this] {
+            put();
+            if (fitsStoredDisplay())
+                return;
+            const int shown = Plantilla;
+            storeDisplay();
+            show(shown);
+        };
+        page.command(number, caption, press).enabled(hasCells);
+    };
+    command(2, u"Agregar"_s, [this] { add(); });
+    command(1, u"Aplicar"_s, [this] { Asignaformatos(Plantilla, composed()); });
     page.command(0, u"Quitar"_s, [this] { Asignaformatos(Plantilla, freedFormat); });
 }
 
@@ -129,6 +139,11 @@ void FormatPage::Asignaformatos(int format, const QString &text) {
     m_sistema.set(formatCell(format), text);
     m_composed[format] = {text, m_geometry};
     show(format);
+}
+
+bool FormatPage::fitsStoredDisplay() const {
+    return ChosenDisplay::of(m_sistema).type == DisplayType::None
+           || Calculadisplay(m_sistema).geometry == m_geometry;
 }
 
 void FormatPage::add() {

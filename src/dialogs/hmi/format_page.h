@@ -5,6 +5,8 @@
 
 #include <QHash>
 
+#include <functional>
+
 class DialogPage;
 class Prompts;
 
@@ -15,7 +17,8 @@ public:
 
     /// Makes the cells anew and shows a format in them.
     void build(const DisplayGeometry &geometry, bool sevenSegments, int format);
-    void describe(DialogPage &page);
+    /// What is composed for another display than the stored one is stored together with its own.
+    void describe(DialogPage &page, const std::function<void()> &storeDisplay);
     /// Keeps the format that is shown, unless that would only cut it short, and carries the others
     /// over to the display that was built.
     void store();
@@ -32,6 +35,7 @@ private:
     Composed carriedOver(int format) const;
     void Asignaformatos(int format, const QString &text);
     void add();
+    bool fitsStoredDisplay() const;
     bool isAnotherOne() const;
     QString composed() const;
 

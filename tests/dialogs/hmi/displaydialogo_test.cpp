@@ -279,6 +279,19 @@ TEST_F(DisplayDialog, FormatsKeepTheirLinesOnADisplayOfAnotherWidth) {
     }
 }
 
+/// Its lines would be torn on another one.
+TEST_F(DisplayDialog, AFormatIsStoredTogetherWithItsDisplay) {
+    for (const char *command : {"Commanddlg_1", "Agregar"}) {
+        configure({{{0, 60}, u"32"_s}, {formatCell(0), u"TANQUE DE AGUA  BOMBA ENCENDIDA"_s}});
+        open("DISPLAY");
+        type(perLine, "20");
+        press(command);
+        cancel();
+        expectSettings(sistema, {{{0, 60}, u"40"_s}});
+        EXPECT_EQ(trimEnd(sistema[formatCell(0)]), u"TANQUE DE AGUA      BOMBA ENCENDIDA");
+    }
+}
+
 TEST_F(DisplayDialog, SizeAndLinesComeBackFromAKindThatHasLess) {
     const QString twoLines = u"TANQUE DE AGUA  BOMBA ENCENDIDA"_s;
     configure({{{0, 60}, u"32"_s}, {formatCell(0), twoLines}});
