@@ -1,9 +1,9 @@
 #include "peripherals/timer_settings.h"
 
+#include "build/resources/clocks.h"
 #include "build/resources/timers.h"
 #include "model/configuration/chip_timers.h"
 #include "names/in_use.h"
-#include "tasks/fast_tasks.h"
 
 #include <algorithm>
 

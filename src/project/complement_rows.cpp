@@ -2,9 +2,11 @@
 
 #include "build/resources/own_clock.h"
 #include "build/resources/tables.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/configuration/tareaveloz.h"
 #include "project/program_document.h"
 
 #include <algorithm>
@@ -94,11 +96,43 @@ bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &othe
            || (mayHaveClock(own) && !areAlike(secondsOf(sistema, own), secondsOf(other, theirs)));
 }
 
+/// 0: the row of something else.
+int timerOfRow(int row) {
+    return row == row::timers || row == row::timers + 1 ? row - row::timers + 1 : 0;
+}
+
 /// The channels of a timer count on its frequency.
 bool isTimerOfOtherFrequency(const Sistema61 &sistema, const Sistema61 &other, int row) {
     const Cell frequency{timer::frequency, row};
-    return (row == row::timers || row == row::timers + 1) && !sistema[frequency].isEmpty()
+    return timerOfRow(row) != 0 && !sistema[frequency].isEmpty()
            && sistema[frequency] != other[frequency];
+}
+
+bool standsStill(const Sistema61 &sistema, int timer) {
+    return timerOfSampler(sistema) != timer
+           && sistema[timerCell(timer::frequency, timer)].isEmpty();
+}
+
+/// The settings of a timer's channel mean nothing without each other. Blocks write and read counts
+/// in it, and each takes as long as the divider says; those of a fast task are worked out by each
+/// build.
+bool isChannelLeftOut(const Sistema61 &sistema, const Sistema61 &other, Cell place) {
+    const int timer = timerOfRow(place.row);
+    const bool isFirst = place.cell >= timer::togglesAtOverflow0 && place.cell <= timer::use0;
+    const bool isSecond = place.cell >= timer::togglesAtOverflow1 && place.cell <= timer::use1;
+    if (timer == 0 || !(isFirst || isSecond))
+        return false;
+    const Cell use{isFirst ? timer::use0 : timer::use1, place.row};
+    return number(sistema[use]) != 0
+           || (!standsStill(sistema, timer)
+               && dividerOfTimer(sistema, timer) != dividerOfTimer(other, timer)
+               && !fastTaskIn(other, slotOfChannel(timer, isFirst ? 0 : 1)));
+}
+
+/// A timer that stands still may have kept its divider, which would go with the other's frequency.
+void clearIdleDivider(Sistema61 &sistema, int row) {
+    if (const int timer = timerOfRow(row); timer != 0 && standsStill(sistema, timer))
+        sistema.set(timerCell(timer::prescaler, timer), {});
 }
 
 /// A name that was left out may have parted those around it.
@@ -166,6 +200,8 @@ void complementFlags(Sistema61 &sistema, const Sistema61 &other, int firstRow, i
 void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
     if (firstRow == row::flags || firstRow == row::moreFlags)
         return complementFlags(sistema, other, firstRow, count);
+    for (int row = firstRow; row < firstRow + count; ++row)
+        clearIdleDivider(sistema, row);
     const Sistema61 own = sistema;
     int together = 1;
     bool leftOut = false;
@@ -174,6 +210,8 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
         if (isTimerOfOtherFrequency(own, other, top) || complementWhole(sistema, other, top))
             continue;
         for (int cell = 0; cell < settingCells; ++cell) {
+            if (isChannelLeftOut(own, other, {cell, top}))
+                continue;
             bool isFree = true, taken = false;
             for (int row = top; row < top + together; ++row) {
                 isFree = isFree && isUnused(own.Interfaz(cell, row));

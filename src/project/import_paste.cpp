@@ -24,6 +24,7 @@
 #include "project/import_names.h"
 #include "project/import_sequences.h"
 #include "project/import_settings.h"
+#include "project/timer_registers.h"
 
 #include <QSet>
 
@@ -109,13 +110,18 @@ private:
                     keepTimesOfClocks(areTheirClocks ? m_other.sistema : m_own, m_sistema);
                 }
         followReplacedClocks(m_own, m_programa, m_sistema, m_undo);
-        for (const QString &name : namesOfOtherTimes(m_own))
-            if (isUsedInBlocks(m_programa, u'[' + name + u']'))
-                m_changedTimes += name;
+        noteChangedTimes(namesOfOtherTimes(m_own));
         for (const ImportRow &row : m_import.rows)
             if (row.kind == Kind::Configuration && !pacing.contains(row.first))
                 pasteSettings(row);
+        noteChangedTimes(timerRegistersOfOtherMeaning(m_sistema, m_own));
         Controlajustes::followNames(m_sistema, m_own); // a table may have gone to another page
+    }
+
+    void noteChangedTimes(const QStringList &names) {
+        for (const QString &name : names)
+            if (isUsedInBlocks(m_programa, u'[' + name + u']'))
+                m_changedTimes += name;
     }
 
     /// Not the hardware of another chip: the program would name a library that is not loaded.
@@ -200,7 +206,8 @@ private:
     /// Blocks that read a time or a measure have its name.
     void noteOtherReadings(const TextTable &rows) {
         QStringList operands = measuresOfOtherScale(m_sistema, m_other.sistema);
-        for (const QString &name : namesOfOtherTimes(m_other.sistema))
+        for (const QString &name : namesOfOtherTimes(m_other.sistema)
+                                       + timerRegistersOfOtherMeaning(m_sistema, m_other.sistema))
             operands += u'[' + name + u']';
         for (const QString &read : std::as_const(operands))
             for (int row = 0; row < rows.rows(); ++row)
@@ -385,20 +392,23 @@ private:
                 refusePart(u"el Dispositivo %1: ya hay otro con ese nombre"_s.arg(name));
     }
 
+    void tell(const QString &text, const QStringList &names) {
+        if (!names.isEmpty())
+            m_prompts.message({.text = text + u":\n"_s + names.join(u", "_s),
+                               .icon = Prompts::Icon::Exclamation});
+    }
+
     void tellOtherThings() {
-        const auto tell = [this](const QString &text, const QStringList &names) {
-            if (!names.isEmpty())
-                m_prompts.message(
-                    {.text = text + u". Revise los Bloques que los Usan:\n"_s + names.join(u", "_s),
-                     .icon = Prompts::Icon::Exclamation});
-        };
         tell(u"Estos Nombres Conservan los Bloques, el Pin, el Valor, la Escala, el Tiempo o la "
-             "Longitud que Tienen en su Programa, y no los del Otro"_s,
+             "Longitud que Tienen en su Programa, y no los del Otro. Revise los Bloques que los "
+             "Usan"_s,
              m_otherThings);
         m_changedTimes.removeIf([this](const QString &name) {
             return !isUsedInBlocks(m_programa, u'[' + name + u']');
         });
-        tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa"_s, m_changedTimes);
+        tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa. Revise los Bloques "
+             "que los Usan"_s,
+             m_changedTimes);
         if (!m_keptBeginnings.isEmpty())
             m_prompts.message({.text = keptBeginnings + u":\n"_s + m_keptBeginnings.join(u'\n'),
                                .icon = Prompts::Icon::Exclamation});

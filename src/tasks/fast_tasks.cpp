@@ -1,18 +1,12 @@
 #include "tasks/fast_tasks.h"
 
+#include "build/resources/clocks.h"
 #include "build/resources/timer_plan.h"
 #include "build/resources/timers.h"
 #include "build/resources/whole_figures.h"
 #include "build/templates/service_plans.h"
 #include "model/configuration/chip_timers.h"
 #include "tasks/timer_users.h"
-
-int busFrequencyOf(const Sistema61 &sistema) {
-    if (const int bus = wholeNumber(sistema[cell::busFrequency]); bus != 0)
-        return bus;
-    const double divider = number(sistema[cell::busDivider]);
-    return divider == 0 ? 0 : wholePart(number(sistema[cell::oscillator]) / divider);
-}
 
 namespace {
 

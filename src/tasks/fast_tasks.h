@@ -6,9 +6,6 @@
 // Fast tasks run in the interrupts of the timers, beside the scan groups. Each has one of the
 // slots of `Tareaveloz`.
 
-/// Also before the first build. 0: it cannot be known.
-int busFrequencyOf(const Sistema61 &sistema);
-
 /// Whether the chip has the timer and the channel of a slot. The time base is not a timer.
 bool hasTimerFor(const Sistema61 &sistema, int slot);
 

@@ -2,7 +2,7 @@
 #include "build/resources/display.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/tables.h"
-#include "libraries/chip_program.h"
+#include "libraries/services/service_program.h"
 #include "model/configuration/supervision.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/configuration/tareaveloz.h"
@@ -662,6 +662,68 @@ TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
         Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
         EXPECT_EQ(program.bench.prompts.asked.join(u'\n').endsWith(u"\nVOLTIOS"), isTold);
     }
+}
+
+/// A motor would run at full speed with the counts of half of it.
+TEST(ImportedTimers, BringTheChannelsWhoseCountsMeanTheSame) {
+    const auto paced = [](const QString &frequency, const QString &divider) {
+        return timerAt(2, frequency, divider);
+    };
+    const Settings pulses = channelAs(2, 1, Channel::Pwm), none{{timerCell(timer::use1, 2), {}}},
+                   toggled = channelAs(2, 1, Channel::Toggle),
+                   task = fastTaskOn(2, 2, u"08:0040:000125:004915"_s);
+    const struct {
+        Settings own, other, result;
+        bool isTold;
+    } cases[] = {{paced(u"100"_s, u"1"_s), paced(u"100"_s, {}) + pulses, pulses, false},
+                 {paced(u"100"_s, u"64"_s), paced(u"100"_s, u"1"_s) + pulses, none, true},
+                 {paced(u"1000"_s, u"1"_s) + pulses, paced(u"100"_s, u"1"_s) + pulses,
+                  paced(u"1000"_s, u"1"_s), true},
+                 {paced(u"1"_s, u"64"_s), paced(u"1"_s, u"4"_s) + toggled, none, true},
+                 {paced(u"1"_s, u"64"_s), paced(u"1"_s, u"4"_s) + toggled + task, toggled, true},
+                 {paced({}, u"64"_s), paced(u"100"_s, u"8"_s) + pulses,
+                  paced(u"100"_s, u"8"_s) + pulses, false},
+                 {paced(u"1"_s, u"1"_s) + toggled, paced(u"1"_s, u"1"_s) + pulses,
+                  toggled + Settings{{timerCell(timer::togglesAtOverflow1, 2), {}}}, true}};
+    for (const auto &[own, other, result, isTold] : cases) {
+        ServiceProgram program;
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Configuration,
+                                .first = row::timers,
+                                .count = 2,
+                                .mode = ImportMode::Complementa},
+                               {.kind = ImportRow::Kind::Routine,
+                                .name = u"REGULA"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa}}};
+        program.set(own);
+        for (const auto &[place, text] : other)
+            import.other.sistema.set(place, text);
+        addBlock(import.other.programa, segment::routines, {.values = {u"[TIM2_CANAL1H]"_s}});
+        if (isTold)
+            program.bench.prompts.reply(Prompts::Answer::Ok);
+        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        for (const auto &[place, text] : result)
+            EXPECT_EQ(open.sistema[place], text) << place.cell;
+        EXPECT_EQ(program.bench.prompts.asked.join(u'|').endsWith(u"\nTIM2_CANAL1H"), isTold);
+    }
+}
+
+/// The lamp that this program dims would get another brightness.
+TEST(ImportedTimers, TellWhoseCountsTheyHaveChanged) {
+    ServiceProgram program(timerAt(2, u"100"_s) + channelAs(2, 0, Channel::Pwm));
+    ProgramDocument &open = program.bench.workbench.open;
+    Import import{.other = open,
+                  .rows = {{.kind = ImportRow::Kind::Configuration,
+                            .first = row::timers,
+                            .count = 2,
+                            .mode = ImportMode::Reemplaza}}};
+    import.other.sistema.set(timerCell(timer::prescaler, 2), u"8"_s);
+    addBlock(open.programa, segment::normalTasks, {.values = {u"[TIM2_CANAL0H]"_s}});
+    program.bench.prompts.reply(Prompts::Answer::Ok);
+    Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+    EXPECT_TRUE(program.bench.prompts.asked.join(u'|').endsWith(u"\nTIM2_CANAL0H"));
 }
 
 TEST_F(Imports, AnAdjustmentStaysWithItsName) {

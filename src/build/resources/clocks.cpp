@@ -145,6 +145,13 @@ void updateBusFrequency(Sistema61 &sistema) {
                     decimal(oscillator / (divider > 0 ? divider : usualDivider)));
 }
 
+int busFrequencyOf(const Sistema61 &sistema) {
+    if (const int bus = wholeNumber(sistema[cell::busFrequency]); bus != 0)
+        return bus;
+    const double divider = number(sistema[cell::busDivider]);
+    return divider == 0 ? 0 : wholePart(number(sistema[cell::oscillator]) / divider);
+}
+
 QString counterOfClock(const Sistema61 &sistema, int clock) {
     constexpr int first = 2;
     const auto runs = [&](int each) {

@@ -8,6 +8,8 @@
 bool Calculafrecuencias(Sistema61 &sistema, Prompts &prompts);
 /// Only the bus clock, without a question: what reckons with it shall not wait for a build.
 void updateBusFrequency(Sistema61 &sistema);
+/// Also before the first build. 0: it cannot be known.
+int busFrequencyOf(const Sistema61 &sistema);
 
 /// The counter of a software clock, 2 to 7, as the blocks call it. Empty: the clock does not run,
 /// or it is one of several without a name, whose counters nobody could tell apart.

@@ -25,10 +25,10 @@ enum class ChannelMode { Off, Capture, Compare };
 class TimerPlanner {
 public:
     TimerPlanner(ServicePlan &plan, int timer)
-        : m_plan(plan), m_sistema(plan.sistema), m_timer(timer) {
-        if (setting(timer::prescaler) != 0)
-            m_divider = setting(timer::prescaler);
-    }
+        : m_plan(plan),
+          m_sistema(plan.sistema),
+          m_timer(timer),
+          m_divider(dividerOfTimer(plan.sistema, timer)) {}
 
     void run() {
         planCounter();
@@ -50,7 +50,7 @@ private:
     }
     /// The fast tasks have four slots for each timer: its overflow, then its channels.
     int overflowSlot() const { return (m_timer - 1) * 4; }
-    int slotOf(int channel) const { return overflowSlot() + 1 + channel; }
+    int slotOf(int channel) const { return slotOfChannel(m_timer, channel); }
     bool isServed(int slot) const {
         return hasRoutine(m_sistema, Tareaveloz::vectors[std::size_t(slot)]);
     }
@@ -231,7 +231,7 @@ private:
     ServicePlan &m_plan;
     Sistema61 &m_sistema;
     int m_timer;
-    double m_divider = 1;
+    double m_divider;
     bool m_runs = false, m_runsFree = false;
 };
 

@@ -22,6 +22,12 @@ constexpr Cell timerCell(int cell, int timer) {
     return {cell, row::timers + timer - 1};
 }
 
+/// The timer counts the bus clock, divided by this.
+inline double dividerOfTimer(const Sistema61 &sistema, int timer) {
+    const double divider = number(sistema[timerCell(timer::prescaler, timer)]);
+    return divider == 0 ? 1 : divider;
+}
+
 /// In the place of a timer's frequency: its overflow paces the fast group.
 inline const QString pacingTimer = u"SYS"_s;
 /// In the same place: it counts as far as it can, for its channels.

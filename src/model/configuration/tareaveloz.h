@@ -32,6 +32,9 @@ constexpr int timerOfSlot(int slot) { ///< 1 or 2
 constexpr int channelOfSlot(int slot) { ///< -1: the overflow
     return slot % Tareaveloz::slotsPerTimer - 1;
 }
+constexpr int slotOfChannel(int timer, int channel) {
+    return (timer - 1) * Tareaveloz::slotsPerTimer + 1 + channel;
+}
 constexpr bool isOverflowSlot(int slot) {
     return channelOfSlot(slot) < 0;
 }
