@@ -7,6 +7,25 @@ namespace {
 
 constexpr int timerCount = 2, channelsPerTimer = 2;
 
+/// Words have a high byte and a low one.
+void refuseWord(QHash<QString, QString> &refusals, const QString &word, const QString &refusal) {
+    for (const QStringView byte : {u"H_", u"L_"})
+        refusals[word + byte.toString()] = refusal;
+}
+
+QString nameOfChannel(int timer, int channel) {
+    return u"EL CANAL %1 DEL TEMPORIZADOR %2"_s.arg(channel).arg(timer);
+}
+
+QString registerOfChannel(int timer, int channel) {
+    return u"T%1CH%2"_s.arg(timer).arg(channel);
+}
+
+double figureOfChannel(const BuildContext &context, int timer, int channel, QStringView figure) {
+    const int place = (timer - 1) * channelsPerTimer + channel;
+    return number(context.prepared.figures.value(u"channel%1%2"_s.arg(place).arg(figure)));
+}
+
 class IdleModules {
 public:
     explicit IdleModules(const BuildContext &context) : m_context(context), m_setUp(context) {}
@@ -32,15 +51,14 @@ private:
         for (int channel = 0; channel < channelsPerTimer; ++channel) {
             const QString control = label + u"SC%1_"_s.arg(channel);
             if (!runs || !(isUsed(timer, channel) || m_setUp.contains(control)))
-                refuse(runs ? u"EL CANAL %1 DEL TEMPORIZADOR %2"_s.arg(channel).arg(timer) : name,
-                       {label + u"CH%1"_s.arg(channel)}, control);
+                refuse(runs ? nameOfChannel(timer, channel) : name,
+                       {registerOfChannel(timer, channel)}, control);
         }
     }
     bool isUsed(int timer, int channel) const {
-        const int number = (timer - 1) * channelsPerTimer + channel;
         return setting(channel == 0 ? timer::use0 : timer::use1, timer) != 0
                || setting(timer::buffered0, timer) != 0 // it takes the registers of both
-               || figure(u"channel%1Paces"_s.arg(number)) != 0;
+               || figureOfChannel(m_context, timer, channel, u"Paces") != 0;
     }
     double setting(int cell, int timer) const {
         return number(m_context.sistema[timerCell(cell, timer)]);
@@ -49,12 +67,11 @@ private:
         return number(m_context.prepared.figures.value(name));
     }
 
-    /// Words have a high byte and a low one, and the control register has bits.
+    /// The control register has bits.
     void refuse(const QString &module, const QStringList &words, const QString &control) {
         const QString refusal = u"FALTA CONFIGURAR %1 EN \"TEMPORIZACION HARDWARE\""_s.arg(module);
         for (const QString &word : words)
-            for (const QStringView byte : {u"H_", u"L_"})
-                m_refusals[word + byte.toString()] = refusal;
+            refuseWord(m_refusals, word, refusal);
         constexpr int bits = 8;
         for (int bit = 0; bit < bits; ++bit)
             m_refusals[decimal(bit) + u',' + control] = refusal;
@@ -69,4 +86,18 @@ private:
 
 QHash<QString, QString> refusalsOfIdleModules(const BuildContext &context) {
     return IdleModules(context).refusals();
+}
+
+QHash<QString, QString> refusalsOfPacingChannels(const BuildContext &context) {
+    constexpr QStringView paced[][2] = {{u"Task", u"UNA TAREA VELOZ"},
+                                        {u"Paces", u"LA TAREA RAPIDA"}};
+    QHash<QString, QString> refusals;
+    for (int timer = 1; timer <= timerCount; ++timer)
+        for (int channel = 0; channel < channelsPerTimer; ++channel)
+            for (const auto &[figure, tasks] : paced)
+                if (figureOfChannel(context, timer, channel, figure) != 0)
+                    refuseWord(refusals, registerOfChannel(timer, channel),
+                               u"%1 MARCA EL PASO DE %2, Y SU REGISTRO NO SE PUEDE ESCRIBIR. USE "
+                               "OTRO CANAL"_s.arg(nameOfChannel(timer, channel), tasks));
+    return refusals;
 }

@@ -9,3 +9,7 @@
 /// operand as the assembler takes it. A module that the program sets up by itself is its own
 /// affair.
 QHash<QString, QString> refusalsOfIdleModules(const BuildContext &context);
+
+/// The register of a channel that paces tasks has the time of the next turn. Answers the same for
+/// blocks that write there.
+QHash<QString, QString> refusalsOfPacingChannels(const BuildContext &context);

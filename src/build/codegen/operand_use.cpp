@@ -105,6 +105,10 @@ bool changesInput(const Programa61 &programa, int row, int index) {
     return isVariable(index) && (counts || operation == u"CH");
 }
 
+bool changesOperand(const Programa61 &programa, int row, int index) {
+    return OperandUse::of(programa, row, index).writes || changesInput(programa, row, index);
+}
+
 bool hasEnabler(const Programa61 &programa, int row) {
     return programa.Main(Programa61::OperandType, row) == u"0BH"
            && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";

@@ -16,9 +16,7 @@ RegistersSetUp::RegistersSetUp(const BuildContext &context)
         for (const int row : blocksIn(programa, segment))
             for (int index = 0; index < Programa61::operandCount; ++index)
                 if (const QString &name = programa.Main(Programa61::OperandValue + index, row);
-                    name.startsWith(u'[')
-                    && (OperandUse::of(programa, row, index).writes
-                        || changesInput(programa, row, index)))
+                    name.startsWith(u'[') && changesOperand(programa, row, index))
                     names += name;
     for (const QString &name : std::as_const(names))
         m_written += Aliastoreal(context.prepared.aliases, name).text;

@@ -3,6 +3,7 @@
 #include "build/codegen/hmi_checks.h"
 #include "build/codegen/idle_modules.h"
 #include "build/codegen/operand_checks.h"
+#include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/display.h"
 #include "build/resources/pin_plan.h"
@@ -49,7 +50,8 @@ public:
         : m_sistema(context.sistema),
           m_programa(context.programa),
           m_prepared(context.prepared),
-          m_refusals(refusalsOfIdleModules(context)) {
+          m_refusals(refusalsOfIdleModules(context)),
+          m_pacingChannels(refusalsOfPacingChannels(context)) {
         listEdgesThatNobodyReads();
         listInputsOfAbsentGroups();
         listWhatNobodyServes();
@@ -64,6 +66,9 @@ public:
             for (const QString &form : {name, real(name)})
                 if (const auto refusal = m_refusals.constFind(form); refusal != m_refusals.cend())
                     return *refusal;
+            if (const auto pacing = m_pacingChannels.constFind(real(name));
+                pacing != m_pacingChannels.cend() && changesOperand(m_programa, row, index))
+                return *pacing;
             if (real(name) == m_voltageFalls && areSlowerThan(m_groupOfVoltage, runners))
                 return u"%1 SOLO DURA UNA VUELTA DEL GRUPO QUE VIGILA EL VOLTAJE, Y ESTA TAREA ES "
                        "MAS LENTA"_s.arg(name);
@@ -165,6 +170,7 @@ private:
     const Programa61 &m_programa;
     const Prepared &m_prepared;
     QHash<QString, QString> m_refusals; ///< by the operand, as a name or as the assembler takes it
+    const QHash<QString, QString> m_pacingChannels; ///< the same, for blocks that write
     const QString m_voltageFalls = real(u"[CAE_VOLTA]"_s);
     int m_groupOfVoltage = scanGroupCount - 1; ///< that watches it
 };

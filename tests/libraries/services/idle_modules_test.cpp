@@ -5,6 +5,10 @@
 
 TEST(IdleModules, ABlockThatNeedsOneSaysWhereToSwitchItOn) {
     const Settings on = timerAt(2, u"1000"_s), dimmer = on + channelAs(2, 0, Channel::Pwm);
+    const Settings task = timerAt(2, u"1"_s, u"64"_s) + channelAs(2, 0, Channel::Compare)
+                          + routineOn(7) + fastTaskOn(2, 1, u"07:0640:000077:000500"_s);
+    const Settings sampler =
+        timerAt(1, u"1"_s) + Settings{{cell::sampler, u"2 COMPARA TIM1=>1=>0"_s}};
     const struct {
         const char *blocks;
         Settings settings;
@@ -22,6 +26,11 @@ TEST(IdleModules, ABlockThatNeedsOneSaysWhereToSwitchItOn) {
         {"MKKF 7, [TIM2_CANAL1H]", dimmer + Settings{{timerCell(timer::buffered0, 2), u"1"_s}},
          nullptr},
         {"MVFF [TIM1_CUENTAH], F; MVFF [TIM2_CUENTAH], F", on, nullptr},
+        {"MKKF 7, [TIM2_CANAL0H]", task, "EL CANAL 0 DEL TEMPORIZADOR 2 MARCA EL PASO DE UNA"},
+        {"ADBWDW B1, [TIM2_CANAL0H], 96, [TIM2_CANAL0H]", task, "EL CANAL 0 DEL TEMPORIZADOR 2"},
+        {"MKKF 7, [TIM1_CANAL0L]", sampler, "EL CANAL 0 DEL TEMPORIZADOR 1 MARCA EL PASO DE LA"},
+        {"MVFF [TIM2_CANAL0H], F; MKKF 7, [TIM2_CANAL1H]", task + channelAs(2, 1, Channel::Toggle),
+         nullptr},
     };
     for (const auto &[blocks, settings, refusal] : cases) {
         SCOPED_TRACE(blocks);
