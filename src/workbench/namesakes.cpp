@@ -26,19 +26,15 @@ bool mayReadOtherInputs(Workbench &workbench, const Programa61 &programa, const 
                         const Sistema61 &before) {
     const QHash<QString, QString> former = formsOfInputs(before),
                                   forms = formsOfInputs(workbench.open.sistema);
+    QStringList uses;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const QString input = programa.Main(Programa61::OperandValue + index, row);
-            if (!former.contains(input) || !forms.contains(input) || former[input] == forms[input])
-                continue;
-            const QString question =
-                u"Hay Dispositivos que Usan %1 como %2, y en este Programa es un %3. Desea Continuar?"_s
-                    .arg(input, former[input], forms[input]);
-            return workbench.prompts.message(
-                       {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
-                   == Prompts::Answer::Yes;
+            if (former.contains(input) && forms.contains(input) && former[input] != forms[input])
+                uses += u"%1 como %2, y en este Programa es un %3"_s.arg(input, former[input],
+                                                                         forms[input]);
         }
-    return true;
+    return mayUseOtherwise(workbench, uses);
 }
 
 } // namespace

@@ -42,13 +42,17 @@ std::optional<Exchange> intruder(const QStringList &before, const QStringList &a
     return {};
 }
 
-bool wants(Workbench &workbench, const QString &question) {
-    return workbench.prompts.message(
-               {.text = question, .buttons = Prompts::Buttons::YesNo, .cautious = true})
-           == Prompts::Answer::Yes;
-}
-
 } // namespace
+
+bool mayUseOtherwise(Workbench &workbench, QStringList uses) {
+    uses.removeDuplicates();
+    return uses.isEmpty()
+           || workbench.prompts.message({.text = u"Hay Dispositivos que Usan "_s
+                                                 + uses.join(u";\n"_s) + u". Desea Continuar?"_s,
+                                         .buttons = Prompts::Buttons::YesNo,
+                                         .cautious = true})
+                  == Prompts::Answer::Yes;
+}
 
 QList<int> allRowsOf(const Programa61 &programa) {
     QList<int> rows(programa.Cantidadmain());
@@ -62,6 +66,7 @@ bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QL
                       owners = ownersOfBytes(workbench.open.sistema);
     if (formerOwners == owners)
         return true;
+    QStringList uses;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
@@ -70,22 +75,19 @@ bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QL
             const int bytes = bytesUsed(programa, workbench.prepared.aliases, row, index);
             const std::optional<Exchange> byte =
                 intruder(formerOwners, owners, part, bytes, renames);
-            if (!byte)
-                continue;
-            const QString question =
-                u"Hay Dispositivos que Usan %1 con los Bytes que le Siguen. "
-                "Con este Cambio Usarían %2%3. Desea Continuar?"_s.arg(
+            if (byte)
+                uses += u"%1 con los Bytes que le Siguen: Con este Cambio Usarían %2%3"_s.arg(
                     part.name, byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,
                     byte->was == part.name ? QString() : u" en Lugar de "_s + byte->was);
-            return wants(workbench, question);
         }
-    return true;
+    return mayUseOtherwise(workbench, uses);
 }
 
 bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
                      const Sistema61 &before) {
     const QStringList formerOwners = ownersOfBytes(before),
                       owners = ownersOfBytes(workbench.open.sistema);
+    QStringList uses;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
@@ -96,12 +98,10 @@ bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QLi
                 || formerOwners.mid(formerOwners.indexOf(part.name), now)
                        == Longvariables::separadas(part.name, now))
                 continue;
-            const QString question =
-                u"Hay Dispositivos que Usan %1 con %2 Byte(s), y Ahora Tiene %3: Usarían Solo su "
-                "Parte Alta. Desea Continuar?"_s.arg(part.name, decimal(former), decimal(now));
-            return wants(workbench, question);
+            uses += u"%1 con %2 Byte(s), y Ahora Tiene %3: Usarían Solo su Parte Alta"_s.arg(
+                part.name, decimal(former), decimal(now));
         }
-    return true;
+    return mayUseOtherwise(workbench, uses);
 }
 
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {

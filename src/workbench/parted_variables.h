@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QList>
+#include <QStringList>
 
 struct Workbench;
 class Programa61;
@@ -10,6 +10,10 @@ class Sistema61;
 /// a change of the configuration has put others there, the user is asked whether it shall stay.
 /// False: he wants none of it, and the configuration is what it was before.
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before);
+
+/// Asks whether blocks shall use names in this way, each a text such as "TOTAL con ...", that is
+/// not what they were drawn for. True when there is none.
+bool mayUseOtherwise(Workbench &workbench, QStringList uses);
 
 /// A byte may have got another name, and is still the same.
 enum class Renames { Possible, None };

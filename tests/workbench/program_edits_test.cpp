@@ -58,22 +58,23 @@ TEST_F(WholeImport, ATaskWithoutAPlaceIsNoSuccess) {
     EXPECT_TRUE(workbench.undo.empty());
 }
 
-/// A word and a byte of the same name, each imported where the other one is.
+/// Words and bytes of the same names, each imported where the others are.
 TEST_F(WholeImport, BlocksFindTheBytesOfTheirVariables) {
     startProgram();
     const QString bytes = folder.filePath(u"bytes.Zvd"_s), words = folder.filePath(u"words.Zvd"_s);
     const QString task = workbench.open.sistema[Cell{0, row::normalTasks}];
     for (const auto &[path, variable, instruction] :
-         {std::tuple(bytes, u"1: TOTAL"_s, u"MKKFNNNN_"_s),
-          {words, u"2: TOTAL"_s, u"MKDWNNNN_"_s}}) {
-        workbench.open.sistema.set({0, row::ramVariables}, variable);
-        workbench.open.sistema.set({1, row::ramVariables}, u"1: VECINA"_s);
+         {std::tuple(bytes, u"1: %1"_s, u"MKKFNNNN_"_s), {words, u"2: %1"_s, u"MKDWNNNN_"_s}}) {
         workbench.open.programa.Borra();
         addBlock(programa, segment::initialization, {.instruction = u"MEAXNNNN_"_s});
-        addBlock(programa, segment::normalTasks,
-                 {.instruction = instruction,
-                  .types = {u"0KE"_s, instruction.startsWith(u"MKD") ? u"1WS"_s : u"1FS"_s},
-                  .values = {u"5"_s, u"TOTAL"_s}});
+        for (const auto &[place, name] : {std::pair(0, u"TOTAL"_s), {2, u"PARCIAL"_s}}) {
+            workbench.open.sistema.set({place, row::ramVariables}, variable.arg(name));
+            workbench.open.sistema.set({place + 1, row::ramVariables}, u"1: VECINA_"_s + name);
+            addBlock(programa, segment::normalTasks,
+                     {.instruction = instruction,
+                      .types = {u"0KE"_s, instruction.startsWith(u"MKD") ? u"1WS"_s : u"1FS"_s},
+                      .values = {u"5"_s, name}});
+        }
         prompts.reply(path);
         ASSERT_TRUE(Guardarprograma(workbench, Save::As));
     }
@@ -94,7 +95,7 @@ TEST_F(WholeImport, BlocksFindTheBytesOfTheirVariables) {
                 part.mode = ImportMode::Reemplaza;
         prompts.reply(Prompts::Answer::No);
         pasteImport(workbench, import);
-        EXPECT_TRUE(prompts.asked.last().contains(told));
+        EXPECT_EQ(prompts.asked.last().count(told), 2) << "one for each variable";
         EXPECT_TRUE(programa.Arrmain() == blocks);
         EXPECT_TRUE(workbench.undo.empty());
     }
