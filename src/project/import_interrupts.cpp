@@ -55,6 +55,15 @@ QList<TakenInterrupt> interruptsOfOthers(const Sistema61 &sistema, const Sistema
     return taken;
 }
 
+QStringList routinesWithoutInterrupt(const Sistema61 &sistema, const Sistema61 &other) {
+    QStringList routines;
+    for (const int vector : servedIn(other))
+        if (const QString routine = routineOf(other, vector); callsOf(sistema, routine).isEmpty())
+            routines += routine;
+    routines.removeDuplicates();
+    return routines;
+}
+
 QStringList routinesCalledOtherwise(const Sistema61 &sistema, const Sistema61 &other) {
     QStringList routines;
     for (const int vector : servedIn(other))

@@ -78,6 +78,7 @@ public:
         tellOtherDevices();
         m_otherThings.removeDuplicates();
         tellOtherThings();
+        tellIdleRoutines();
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
         return m_whole;
@@ -412,6 +413,25 @@ private:
         if (!m_keptBeginnings.isEmpty())
             m_prompts.message({.text = keptBeginnings + u":\n"_s + m_keptBeginnings.join(u'\n'),
                                .icon = Prompts::Icon::Exclamation});
+    }
+
+    /// An interrupt comes with the page of the interrupts.
+    void tellIdleRoutines() {
+        const QStringList called = routinesWithoutInterrupt(m_sistema, m_other.sistema);
+        QStringList idle;
+        for (const ImportRow &row : m_import.rows) {
+            if (row.mode == ImportMode::None)
+                continue;
+            if (row.kind == Kind::Configuration && row.first == row::interruptVectors)
+                return;
+            const QString routine = bareName(row.name);
+            if (row.kind == Kind::Routine && called.contains(routine)
+                && !isUsedInBlocks(m_programa, routine))
+                idle += routine;
+        }
+        tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
+             "Importe También EVENTOS, o Asígneles la Interrupción"_s,
+             idle);
     }
 
     bool pasteRoutines(bool append) {

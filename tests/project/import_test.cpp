@@ -200,6 +200,32 @@ TEST_F(Imports, TellWhichInterruptsDoNotCallTheirRoutineAsBefore) {
     EXPECT_EQ(toldAfterImportInto(u"SUMAR"_s, often), u"");
 }
 
+/// An emergency stop would never come.
+TEST_F(Imports, TellWhichRoutinesNobodyCalls) {
+    ProgramDocument document = other();
+    document.sistema.set({1, row::interruptVectors}, u"SUMAR"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    const struct {
+        ImportMode interrupts;
+        QString called; ///< by a block of this program
+        bool isTold;
+    } cases[] = {{ImportMode::None, {}, true},
+                 {ImportMode::None, u"SUMAR"_s, false},
+                 {ImportMode::Complementa, {}, false}};
+    bench.prompts.reply(Prompts::Answer::Ok);
+    for (const auto &[interrupts, called, isTold] : cases) {
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
+        choose(*import, u"461F-EVENTOS"_s, interrupts);
+        open = {};
+        addBlock(open.programa, segment::normalTasks, {.values = {called}});
+        bench.prompts.asked.clear();
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_EQ(bench.prompts.asked.join(u'|').endsWith(u":\nSUMAR"), isTold);
+    }
+}
+
 /// The converter would never read its pins, and its variables would stay 0.
 TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     ProgramDocument document = other();
