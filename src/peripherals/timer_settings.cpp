@@ -192,6 +192,12 @@ QMap<int, QString> pulsePeriods(const Sistema61 &sistema) {
     return periods;
 }
 
+QString periodsPerSecond(const Sistema61 &sistema, int timer, const QString &counts) {
+    constexpr double parts = 100;
+    const int divider = std::max(1, wholeNumber(sistema[timerCell(timer::prescaler, timer)]));
+    return decimal(rounded(parts * busFrequencyOf(sistema) / divider / number(counts)) / parts);
+}
+
 QStringList baseFrequencies(const Sistema61 &sistema) {
     const int bus = wholeNumber(sistema[cell::busFrequency]);
     QStringList frequencies;

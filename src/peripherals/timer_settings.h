@@ -47,6 +47,8 @@ void writeTimer(Sistema61 &sistema, const TimerSettings &settings);
 
 /// Counts in a period of those that modulate pulses, by their numbers.
 QMap<int, QString> pulsePeriods(const Sistema61 &sistema);
+/// How often a second the timer counts that many: the hertz of its pulses, to two decimals.
+QString periodsPerSecond(const Sistema61 &sistema, int timer, const QString &counts);
 
 /// In hertz: 0 for none, then the bus divided by 1, 2, 4 ... 64.
 QStringList baseFrequencies(const Sistema61 &sistema);

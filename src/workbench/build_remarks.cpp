@@ -120,10 +120,17 @@ void tellPinsWithoutOptions(Workbench &workbench, const Sistema61 &before) {
 }
 
 void tellNewPeriods(Workbench &workbench) {
-    const QMap<int, QString> now = pulsePeriods(workbench.open.sistema),
+    const Sistema61 &sistema = workbench.open.sistema;
+    const QMap<int, QString> now = pulsePeriods(sistema),
                              told = std::exchange(workbench.toldPeriods, now);
     for (const auto &[timer, counts] : now.asKeyValueRange())
-        if (const QString before = told.value(timer, counts); before != counts)
+        if (!told.contains(timer) && timerOfSampler(sistema) == timer
+            && !pacesByOverflow(sistema, timer))
+            warn(workbench,
+                 u"El Temporizador %1 Da el Paso del Grupo Rápido y Cuenta Libre: su PWM Sale "
+                 "a %2 Hertz. Para Otra Frecuencia Use Otro Temporizador"_s.arg(
+                     decimal(timer), periodsPerSecond(sistema, timer, counts)));
+        else if (const QString before = told.value(timer, counts); before != counts)
             warn(workbench,
                  u"El Período del Temporizador %1 Tiene Ahora %2 Cuentas, y Tenía %3. Ajuste a "
                  "Ellas los Valores que el Programa Escribe en sus Canales"_s.arg(decimal(timer),

@@ -71,7 +71,10 @@ DialogPage &Timerdialogo::pageOf(TimerSettings &timer, const QString &tab) {
                timer.mode);
     page.combo(2 + at, u"Frecuencia Base del Temporizador %1"_s.arg(timer.number),
                baseFrequencies(sistema()), timer.base);
-    page.text(at, u"Frecuencia de Operación   ( Hz )"_s, timer.frequency);
+    page.text(at,
+              timer.mode == TimerSettings::Mode::Sampler ? u"Frecuencia del Grupo Rápido   ( Hz )"_s
+                                                         : u"Frecuencia de Operación   ( Hz )"_s,
+              timer.frequency);
     page.apply();
     page.frame();
     return page;
@@ -100,7 +103,9 @@ void Timerdialogo::describeChannel(TimerSettings &timer, int number) {
     Control &buffered =
         page.check(timer.number - 1, u"Comparción / PWM Buferizados"_s, timer.buffered);
     if (!timer.counts.isEmpty())
-        buffered.note(at, u"Cuentas por Período   =   "_s + timer.counts);
+        buffered.note(at,
+                      u"Cuentas por Período   =   %1   ( %2 Hz )"_s.arg(
+                          timer.counts, periodsPerSecond(sistema(), timer.number, timer.counts)));
 
     page.frame();
     page.text(16 + at, u"Nombre de la Bandera del Canal %1"_s.arg(number), channel.eventFlag);

@@ -65,6 +65,32 @@ TEST_F(FromDialogToChip, ATimerModulatesItsPin) {
     EXPECT_NEAR(lamp.duty(), 0.25, 0.001);
 }
 
+/// The timer that paces the fast group runs free, or with that group's frequency.
+TEST_F(FromDialogToChip, APulseHasTheFrequencyThatItsChannelShows) {
+    for (const bool runsFree : {true, false}) {
+        sistema.set(cell::sampler,
+                    runsFree ? u"4 TIM1=VARIABLE=>TIMVARH_"_s : u"1 SOBREFLUJO TIM"_s);
+        open("TEMPORIZA");
+        prompts.asked.clear();
+        prompts.reply(Prompts::Answer::Ok); // the second time, to its new period
+        choose("Modo de Operación del Canal 0   =  PTD4", "PWM Directo");
+        apply();
+        const QString shown = (*this)["Checkdlg_0"].noteText.section(u'(', 1).section(u' ', 1, 1);
+        accept();
+        EXPECT_EQ(prompts.asked.join(u' ').contains(u"Sale a %1 Hertz"_s.arg(shown)), runsFree);
+
+        program.programa = {};
+        TestChip chip =
+            chipWith({{u"MKKFNNNN_"_s, {u"KE 1"_s, u"FS [TIM1_CANAL0H]"_s}, 8, u"hO___"_s},
+                      {u"MKKFNNNN_"_s, {u"KE 0"_s, u"FS [TIM1_CANAL0L]"_s}, 8, u"hO___"_s}});
+        chip.run(200ms);
+        const gp32::Probe lamp(chip.pin("D4"));
+        chip.run(1s);
+        EXPECT_NEAR(lamp.frequency(), number(shown), 0.01);
+        EXPECT_EQ(number(shown) < 100, runsFree);
+    }
+}
+
 /// The dialog shows that a period has 4096 counts, so these are what a knob at its end writes.
 TEST_F(FromDialogToChip, APulseMayFillItsPeriod) {
     sistema.Interfaz(1, row::ramVariables, u"2: ANCHO"_s);

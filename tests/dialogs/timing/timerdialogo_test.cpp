@@ -41,7 +41,7 @@ TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
         EXPECT_EQ(cells({0, 1}), QString::fromUtf8(c.stored));
         EXPECT_EQ(shown.join(u'|'), QString::fromUtf8(c.shown));
         EXPECT_EQ(page().tab, u"T2 Canal 1");
-        EXPECT_EQ((*this)["Checkdlg_1"].noteText,
+        EXPECT_EQ((*this)["Checkdlg_1"].noteText.section(u" ("_s, 0, 0).trimmed(),
                   shown.last().isEmpty() ? QString()
                                          : u"Cuentas por Período   =   "_s + shown.last());
     }
