@@ -129,8 +129,11 @@ bool takeTimer(Sistema61 &sistema, const SamplerChoice &choice) {
     changed.set(cell::sampler, decimal(int(choice.sampler)));
     if (const int timer = timerOfSampler(changed); timer != 0) {
         const double before = number(paceOf(sistema, timer));
+        const TimerUsers users = TimerUsers::of(sistema, timer);
+        const bool isSetFree =
+            pacesByOverflow(sistema, timer) && paceOf(changed, timer) == freeRunningTimer;
         if (before != 0 && before != number(paceOf(changed, timer))
-            && TimerUsers::of(sistema, timer).any())
+            && (isSetFree ? users.needPeriod : users.any()))
             return false;
     }
     changed.set(cell::sampler, sistema[cell::sampler]);

@@ -166,6 +166,20 @@ TEST(Sampler, TakesNoTimerThatOthersNeed) {
     }
 }
 
+/// It measures wrong as long as the timer begins anew with each turn.
+TEST(Sampler, LetsATimerRunFreeForWhatItCaptures) {
+    using enum Sampler;
+    for (const bool captures : {true, false}) {
+        Sistema61 sistema = chipWithTimers();
+        sistema.set(cell::scanFrequency, u"1000"_s);
+        ASSERT_TRUE(setSampler(sistema, {Overflow, u"1"_s}));
+        sistema.set(timerCell(timer::use0, 1), captures ? u"1"_s : u"2"_s);
+        sistema.set({Tareaveloz::vectors[1], row::interruptVectors}, u"MIDE"_s);
+        EXPECT_EQ(setSampler(sistema, {VariableTimer1}), captures);
+        EXPECT_EQ(setSampler(sistema, {Overflow, u"1"_s}), !captures);
+    }
+}
+
 /// A motor on the timer that paced gets the frequency that the user has typed for it.
 TEST(Sampler, LeavesAFrequencyThatIsTyped) {
     for (const SamplerChoice &choice :
