@@ -15,6 +15,11 @@ void nameValues(Sistema61 &sistema) {
         {u"DIECIOCHO"_s, u"18"_s}, {u"CIFRAS_18"_s, u"$18"_s}, {u"VEINTICUATRO"_s, u"24"_s}};
     for (int entry = 0; const Symbol &constant : constants)
         setSymbol(sistema, SymbolArea::Constants, entry++, constant);
+    const int degrees = user_table::rowOf(2);
+    sistema.Interfaz(user_table::name, degrees, u"GRADOS"_s);
+    sistema.Interfaz(user_table::width, degrees, u"16 Bits"_s);
+    for (int value = 0; value < user_table::valueCount; ++value)
+        sistema.Interfaz(user_table::firstValue + value, degrees, decimal(5 * value - 20));
     for (int table = 0; const int values : {10, 11}) {
         const int row = user_table::rowOf(table++);
         sistema.Interfaz(user_table::name, row, u"TABLA_"_s + decimal(values));
@@ -142,6 +147,20 @@ TEST(MisusedValues, AClockGivesDigits) {
                                     {read + u"MUFKW F4, 60, W2"_s, 2},
                                     {read + u"VSFO F3, [VISUAL_0]"_s, 2},
                                     {read + u"VSFR F3, [VISUAL_0]"_s, 0}});
+}
+
+TEST(MisusedValues, ATableMayHoldNegatives) {
+    const QString look = u"MTFMW F2, GRADOS, W3; "_s;
+    expectRemarks(findUnsignedComparison,
+                  {{look + u"GTWDB W3, 20, B1"_s, 2},
+                   {look + u"MVWW W3, W4; LTWWB W4, W1, B1"_s, 3},
+                   {look + u"DIWKW W3, 10, W4"_s, 2},
+                   {look + u"BNWDB W3, 20, B1"_s, 0},
+                   {look + u"BNWDB W3, 0, B2; GTWDB W3, 20, B1"_s, 0},
+                   {look + u"MTFMW F3, GRADOS, W4; SBWWW W4, W3, W5; DIWKW W5, 4, W5"_s, 0},
+                   {look + u"ADWDW W3, 20, W4; GTWDB W4, 20, B1"_s, 0},
+                   {look + u"EQWDB W3, 20, B1; ADWDW W1, 3, W3; GTWDB W3, 20, B1"_s, 0},
+                   {u"MTFMF F2, TABLA_10, F3; GTFKB F3, 20, B1"_s, 0}});
 }
 
 TEST(MisusedValues, AMeasureIsCorrectedOnlyOnce) {

@@ -31,8 +31,8 @@ QList<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
 /// "When the horn ends, start the motor": to an edge, it also ends when the chip starts.
 QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey);
 
-/// A block compares, divides or shows without a sign what the converter presents with one, or makes
-/// a pulse of it: to it, -1 is more than any positive number.
+/// A block compares, divides or shows without a sign what the converter or a table gives with one,
+/// or makes a pulse of it: to it, -1 is more than any positive number.
 QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 
 /// A block sets a pin, or a field of the display, for nothing, as copied lines do that keep their

@@ -2,6 +2,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_scale.h"
+#include "build/resources/tables.h"
 #include "platform/numbers.h"
 
 #include <QSet>
@@ -24,6 +25,46 @@ bool canBeNegative(const ConverterChannel &channel, int largestReading) {
     };
     // The firmware may change the points that it keeps in flash.
     return !channel.flashField.isEmpty() || std::min(presented(0), presented(largestReading)) < 0;
+}
+
+/// A lone -1 marks the end, or is a limit that nothing reaches.
+bool hasNegatives(const Sistema61 &sistema, const QString &table) {
+    const std::optional<int> row = user_table::rowNamed(sistema, table);
+    for (int value = 0; row && value < user_table::valueCount; ++value)
+        if (const QString text = sistema.Interfaz(user_table::firstValue + value, *row);
+            text.startsWith(u'-') && number(text) < -1)
+            return true;
+    return false;
+}
+
+QSet<QString> measuredWithSign(const Sistema61 &sistema) {
+    QSet<QString> variables;
+    if (someGroupServes(sistema, group::converter))
+        for (int number = 0; number < converterChannelCount; ++number) {
+            const ConverterChannel channel = converterChannel(sistema, number);
+            if (canBeNegative(channel, wholeNumber(sistema[cell::largestReading])))
+                variables += channel.variable;
+        }
+    return variables;
+}
+
+/// Variables that are there for values of such a table, and not now for this and now for that.
+QSet<QString> lookedUpWithSign(const ProgramSurvey &survey) {
+    QSet<QString> variables, others;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks) {
+            const int table = hasEnabler(survey.programa, block.row) ? 2 : 1;
+            const bool looksUp =
+                block.operation == u"MT" && hasNegatives(survey.sistema, block.operands[table]);
+            for (const QString &name : block.operands)
+                if (!name.isEmpty() && survey.writes(block, name)) {
+                    if (looksUp && !name.startsWith(u'['))
+                        variables += name;
+                    else if (block.operation != u"MK")
+                        others += name;
+                }
+        }
+    return variables.subtract(others);
 }
 
 enum class Results { Copies, Sums };
@@ -95,21 +136,18 @@ QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
 
 QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
-    QSet<QString> withSign;
-    if (someGroupServes(survey.sistema, group::converter))
-        for (int number = 0; number < converterChannelCount; ++number) {
-            const ConverterChannel channel = converterChannel(survey.sistema, number);
-            if (canBeNegative(channel, wholeNumber(survey.sistema[cell::largestReading])))
-                withSign += channel.variable;
-        }
+    QSet<QString> measured = measuredWithSign(survey.sistema), lookedUp = lookedUpWithSign(survey);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             if (asksForSign(survey, block))
-                withSign.subtract({block.operands.begin(), block.operands.end()});
-    withSign.remove({});
+                for (QSet<QString> *variables : {&measured, &lookedUp})
+                    variables->subtract({block.operands.begin(), block.operands.end()});
+    measured.remove({});
+    const QSet<QString> withSign = measured + lookedUp;
     if (withSign.isEmpty())
         return remarks;
-    const QSet<QString> results = withResultsOf(survey, withSign, Results::Sums),
+    // Of two values from a table that rises, the difference is positive.
+    const QSet<QString> results = withResultsOf(survey, measured, Results::Sums) + lookedUp,
                         copies = withSign + withResultsOf(survey, withSign, Results::Copies);
     for (const auto &sheet : survey.sheets) {
         QStringList examined; // for their sign, further up
