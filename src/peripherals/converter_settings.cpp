@@ -32,6 +32,17 @@ bool hasTwoBytes(const Sistema61 &sistema, const Programa61 &programa, const QSt
                    && !isWrittenByBlocks(programa, Longvariables::separadas(variable, 2).last())));
 }
 
+/// Of the channel that has the variable, or has lost it.
+std::optional<ConverterChannel> settingsFor(const ConverterSettings &converter,
+                                            const QString &variable) {
+    const auto channel =
+        std::ranges::find(converter.channels, variable, &ConverterChannel::variable);
+    if (channel != converter.channels.end())
+        return *channel;
+    const auto left = converter.left.constFind(variable);
+    return left == converter.left.cend() ? std::nullopt : std::optional(*left);
+}
+
 } // namespace
 
 ConverterSettings readConverter(const Sistema61 &sistema) {
@@ -90,7 +101,12 @@ void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &program
                              ConverterSettings &converter, int number, const QString &variable) {
     ConverterChannel &channel = converter.channels[number];
     const ConverterChannel stored = converterChannel(sistema, number);
-    if (stored.variable.isEmpty()) // but it may have the scale of an earlier one
+    const auto brought = variable.isEmpty() ? std::nullopt : settingsFor(converter, variable);
+    if (!channel.variable.isEmpty())
+        converter.left[channel.variable] = channel;
+    if (brought)
+        channel = *brought;
+    else if (stored.variable.isEmpty()) // but it may have the scale of an earlier one
         channel =
             variable.isEmpty() ? stored : plainConverterChannel(sistema[cell::largestReading]);
     channel.variable = variable;

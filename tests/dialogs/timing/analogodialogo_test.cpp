@@ -2,6 +2,8 @@
 #include "support/dialog_driver.h"
 #include "support/settings.h"
 
+#include <functional>
+
 namespace {
 
 class ConverterDialog : public testing::Test, public DialogDriver {
@@ -83,6 +85,28 @@ TEST_F(ConverterDialog, AFreedChannelLeavesItsScaleToNoOtherVariable) {
     pick("Listdlg_3", u"NIVEL"_s);
     accept();
     EXPECT_EQ(channel(2), u"NIVEL|1|255|255||0 NO_SIGNADO DE 8 BITS|0|0");
+}
+
+/// A pump that fills up to 1000 litres would never stop.
+TEST_F(ConverterDialog, AVariableTakesItsScaleToAnotherChannel) {
+    sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
+    const auto leave = [this] { clear("Listdlg_3"); };
+    const auto arrive = [this] { pick("Listdlg_6", u"CALOR"_s); };
+    const std::function<void()> ways[] = {
+        [&] { leave(), arrive(); },
+        [&] { arrive(), leave(); },
+        [&] { leave(), accept(), open("ANALOGO"), arrive(); },
+        [&] { pick("Listdlg_3", u"NIVEL"_s), arrive(); },
+    };
+    for (int litres = 4000; const auto &move : ways) {
+        for (const int number : {2, 5})
+            setConverterChannel(sistema, number, {});
+        measureHeat();
+        type("Textdlg_10", decimal(++litres));
+        move();
+        accept();
+        EXPECT_EQ(channel(5), u"CALOR|1|255|%1||2 NO_SIGNADO DE 16 BITS|0|0"_s.arg(litres));
+    }
 }
 
 TEST_F(ConverterDialog, TellsWhenAFormatCutsWhatIsMeasured) {
