@@ -67,29 +67,28 @@ private:
         enterBootloader();
         m_run.heedStop();
         checkLayout();
-        confirmProject();
+        if (isForeign())
+            demandConsent(u"La Tarjeta Tiene el Programa de Otro Proyecto. ¿Desea Reemplazarlo?"_s);
         tellOtherBootloader();
-        m_stored = formerData();
-        m_stored.end = std::min(m_stored.end, dataEnd());
-        if (keepsBackup() && !hasBackupOfProject())
-            giveUpBackup();
-        if (haveMoved())
-            giveUpStoredData();
+        findRemains();
+        giveUpLostArrays();
 
-        const bool knowsPages = dataAreToStay() && knowsChip();
+        const QList<int> stored = storedPages();
+        const bool knowsPages = dataAreToStay() && knowsChip(stored);
         const bool known = knowsPages && m_pages == BurnPages::Changed;
         if (m_programOnly)
-            leaveDataOut(knowsPages);
-        QList<int> wanted =
-            m_image.pages(m_programOnly ? m_stored.end : m_chip.firstPage, m_chip.statePage - 1);
-        if (known) // the program may have stored something since
-            wanted.removeIf([this](int page) { return page < dataEnd() && !isChanged(page); });
+            leaveDataOut(stored, knowsPages);
+        QList<int> wanted = m_image.pages(m_chip.firstPage, m_chip.statePage - 1);
+        wanted.removeIf([&](int page) { // the program may have stored something since
+            return stored.contains(page) && (m_programOnly || (known && !isChanged(page)));
+        });
         QList<int> changed = wanted;
         if (known)
-            changed.removeIf([this](int page) { return !isChanged(page); });
-        const QList<int> staleBackup = pagesOfStaleBackup();
-        changed = staleBackup + changed;
-        wanted = staleBackup + wanted;
+            changed.removeIf([this](int page) { return page >= dataEnd() && !isChanged(page); });
+        if (!keepsBackup()) {
+            changed = m_backup + changed;
+            wanted = m_backup + wanted;
+        }
 
         if (changed.isEmpty() && isComplete() && !firstDifference(wanted))
             return withRemarks(burnText::alreadyThere);
@@ -168,32 +167,56 @@ private:
             throw BurnFailure{burnText::noJumpTable};
     }
 
-    void confirmProject() {
-        if (!isForeign())
-            return;
-        if (!confirmBurning(
-                m_link, u"La Tarjeta Tiene el Programa de Otro Proyecto. ¿Desea Reemplazarlo?"_s))
-            throw BurnFailure{burnText::cancelled};
-        returnToBootloader();
-    }
-
     bool isForeign() const {
         return m_chip.fingerprint != Image::noFingerprint && m_chip.key != m_key;
     }
 
-    /// A burn that was cut off leaves no key. Without its mark the backup may be anybody's.
-    bool hasBackupOfProject() {
-        return m_chip.fingerprint == Image::noFingerprint
-                   ? m_run.holds(jumpTable(), markOfProject())
-                   : m_chip.key == m_key;
+    void demandConsent(const QString &question) {
+        if (!confirmBurning(m_link, question))
+            throw BurnFailure{burnText::cancelled};
+        returnToBootloader();
     }
 
-    void giveUpBackup() {
-        m_stored.backup = DataPlace::NoBackup;
-        const auto isBlank = [this](int page) { return m_run.holds(page, Image().page(page)); };
-        if (!isForeign() && !std::ranges::all_of(m_backup, isBlank))
-            m_remarks += burnText::backupErased;
+    /// What the chip has of this very project. Of another's nothing may stay: its recipe would be
+    /// taken for the own one, and its backup would start motors.
+    void findRemains() {
+        const DataPlace nothing{
+            .start = DataPlace::First, .end = m_chip.firstPage, .backup = DataPlace::NoBackup};
+        const bool wasCutOff = m_chip.fingerprint == Image::noFingerprint;
+        const bool hasData = dataEnd() > m_chip.firstPage || !m_backup.isEmpty();
+        m_stored = isForeign() || (wasCutOff && !hasData) ? nothing
+                   : isComplete()                         ? m_data
+                                                          : notedPlace();
+        // Earlier versions didn't note the place of the backup, so theirs stays.
+        const bool looksThere =
+            m_stored.backup == DataPlace::UnknownBackup || m_stored.backup == m_data.backup;
+        m_stored.backup = looksThere ? m_data.backup : DataPlace::NoBackup;
+        if (wasCutOff && !isMarked())
+            giveUpOthersData();
     }
+
+    /// Whose arrays an earlier version has left is not known. They may stay, if the user says so.
+    void giveUpOthersData() {
+        const auto isFilled = [this](int page) { return !isBlank(page); };
+        if (keepsBackup() && std::ranges::any_of(m_backup, isFilled))
+            m_remarks += burnText::backupErased;
+        m_stored.backup = DataPlace::NoBackup;
+        if (!m_stored.hasOwner)
+            return;
+        if (hasRemains())
+            demandConsent(u"La Tarjeta Tiene Datos de Otro Proyecto. ¿Desea Reemplazarlos?"_s);
+        m_stored.end = m_chip.firstPage;
+        m_stored.hasOwner = false;
+    }
+
+    /// A burn that was cut off has left data, and named this project for their owner.
+    bool isMarked() {
+        return (m_stored.hasOwner || keepsBackup()) && m_run.holds(jumpTable(), markOfProject());
+    }
+
+    bool hasRemains() const { return m_stored.end > m_chip.firstPage || keepsBackup(); }
+    bool keepsBackup() const { return m_stored.backup != DataPlace::NoBackup; }
+    bool isBlank(int page) { return m_run.holds(page, Image().page(page)); }
 
     /// Stands in the place of the jump table until all else is burned. In the state page it would
     /// hide where the data lie: of either only a sum can be read.
@@ -213,10 +236,10 @@ private:
     /// that a burn of the program only has left. Then it can still be this very image; else the
     /// user says whether the data in the flash may go. So he does wherever no room is reserved for
     /// them.
-    bool knowsChip() {
+    bool knowsChip(const QList<int> &stored) {
         Image &given = m_link.Progr;
         const bool knowsProgram = isGiven();
-        QList<int> unknown = m_image.pages(m_chip.firstPage, m_stored.end - 1);
+        QList<int> unknown = stored;
         if (knowsProgram && dataEndOf(m_sistema) > m_chip.firstPage)
             unknown.removeIf([&given](int page) { return given.fillsPage(page); });
         if (knowsProgram && (unknown.isEmpty() || m_programOnly))
@@ -226,11 +249,11 @@ private:
             return true;
         }
         const auto mayGo = [this](int page) { return losesNothing(page, page); };
-        if (m_programOnly || isForeign() || std::ranges::all_of(unknown, mayGo))
+        if (m_programOnly || std::ranges::all_of(unknown, mayGo))
             return knowsProgram;
         if (replacesData())
             return false;
-        Image kept = storedData();
+        Image kept = partOf(m_image, stored);
         if (knowsProgram)
             kept.add(given, m_stored.end, Image::lastAddress);
         given = kept;
@@ -242,28 +265,33 @@ private:
         return !given.isEmpty() && given.fingerprint(m_chip.statePage) == m_chip.fingerprint;
     }
 
-    /// The pages in which the chip's program may have stored something. The others get their data,
-    /// like new arrays.
-    Image storedData() {
-        Image stored;
-        for (const int page : m_image.pages(m_chip.firstPage, m_stored.end - 1))
-            if (!mayLackItsData(page))
-                stored.add(m_image, page, page + Image::pageLength - 1);
-        return stored;
+    static Image partOf(const Image &image, const QList<int> &pages) {
+        Image part;
+        for (const int page : pages)
+            part.add(image, page, page + Image::pageLength - 1);
+        return part;
     }
 
-    /// Else a blank array is one that the program has erased, or filled with 255.
-    bool mayLackItsData(int page) {
-        return m_stored.start == DataPlace::Unknown && m_run.holds(page, Image().page(page));
+    /// The arrays in which the chip's program may have stored something. The others get their data.
+    /// A blank one counts, for the program may have erased it, unless an earlier version has left
+    /// open whether it ever got its data.
+    QList<int> storedPages() {
+        QList<int> pages = m_image.pages(m_chip.firstPage, m_stored.end - 1);
+        if (m_stored.start == DataPlace::Unknown)
+            pages.removeIf([this](int page) { return isBlank(page); });
+        if (pages.isEmpty() && m_data.end > m_chip.firstPage)
+            m_stored.end = m_chip.firstPage;
+        if (m_stored.end == m_chip.firstPage)
+            m_stored.start = DataPlace::First;
+        return pages;
     }
 
     /// A chip doesn't show its state page, but the sum of it. Behind the arrays may lie anything,
     /// such as the code of an earlier program. Unknown: all that is reserved may be data. So it is
     /// where earlier versions noted no arrays: they did that whenever nothing was reserved.
-    DataPlace formerData() {
+    DataPlace notedPlace() {
         const DataPlace unknown{.end = dataEndOf(m_sistema)};
-        const bool matters = dataEnd() > m_chip.firstPage || !m_backup.isEmpty();
-        for (int attempt = 0; attempt < mostAttempts && matters; ++attempt) {
+        for (int attempt = 0; attempt < mostAttempts; ++attempt) {
             const std::optional<int> sum = m_run.loader.sumOfPage(m_chip.statePage);
             if (sum == crc16(Image().page(m_chip.statePage)))
                 return unknown;
@@ -279,21 +307,13 @@ private:
         for (int end = m_chip.firstPage; end <= m_chip.statePage; end += Image::pageLength)
             for (const auto start : {DataPlace::Unknown, DataPlace::First, DataPlace::Later})
                 for (int backup = 0; backup < DataPlace::MostBackups; ++backup)
-                    if (const DataPlace place{start, end, backup};
-                        sumOfStatePage == crc16(statePageOf(m_chip.fingerprint, m_chip.key, place)))
-                        return place;
+                    for (const bool hasOwner : {false, true})
+                        if (const DataPlace place{start, end, backup, hasOwner};
+                            sumOfStatePage
+                            == crc16(statePageOf(m_chip.fingerprint, m_chip.key, place)))
+                            return place;
         return {};
     }
-
-    /// What lies there is none of the program that the chip had: it may be from long ago, and would
-    /// start motors. Earlier versions didn't note the place, so theirs stays.
-    QList<int> pagesOfStaleBackup() const {
-        const bool stays =
-            m_stored.backup == DataPlace::UnknownBackup || m_stored.backup == m_data.backup;
-        return stays ? QList<int>() : m_backup;
-    }
-
-    bool keepsBackup() const { return !m_backup.isEmpty() && pagesOfStaleBackup().isEmpty(); }
 
     /// Earlier versions didn't note where the arrays begin.
     bool haveMoved() const {
@@ -305,29 +325,35 @@ private:
     }
 
     /// Nobody can read them out of the chip, to carry them to their new place.
-    void giveUpStoredData() {
-        if (dataAreToStay() && !isForeign() && !movingLosesNothing()) {
-            if (!confirmBurning(m_link,
-                                u"Al Mostrar un Arreglo de la Flash en el Display, o Dejar de "
-                                "Hacerlo, Todos Cambian de Lugar y Pierden lo que se Guardó "
-                                "en Ellos. ¿Desea Continuar?"_s))
-                throw BurnFailure{burnText::cancelled};
-            returnToBootloader();
-        }
-        m_stored = {.start = DataPlace::First, .end = m_chip.firstPage, .backup = m_stored.backup};
-        m_link.Progr = {};
+    void giveUpLostArrays() {
+        const bool moved = haveMoved();
+        const int end = moved ? m_chip.firstPage : std::min(m_stored.end, dataEnd());
+        if (end == m_stored.end)
+            return;
+        const int start = startOfArrays(m_stored.start);
+        const int way = moved ? startOfArrays(m_data.start) - start : 0;
+        if (dataAreToStay() && losesArrays(std::max(start, end), way))
+            demandConsent(moved ? u"Al Mostrar un Arreglo de la Flash en el Display, o Dejar de "
+                                  "Hacerlo, Todos Cambian de Lugar y Pierden lo que se Guardó "
+                                  "en Ellos. ¿Desea Continuar?"_s
+                                : u"El Programa Ocupa Ahora el Lugar de Arreglos de la Flash, y se "
+                                  "Pierde lo que se Guardó en Ellos. ¿Desea Continuar?"_s);
+        m_stored.end = end;
+        if (moved)
+            m_link.Progr = {};
     }
 
     /// A display that shows the arrays makes them begin behind the addresses of the RAM.
-    bool movingLosesNothing() {
-        const int behindRam =
-            Image::pageOf(hexadecimalNumber(m_sistema[cell::ramEnd]) + Image::pageLength);
-        const bool goBehindRam = m_data.start == DataPlace::Later;
-        int page = m_chip.firstPage + (goBehindRam ? 0 : behindRam);
-        const int way = goBehindRam ? behindRam : -behindRam;
-        while (page < m_stored.end && losesNothing(page, page + way))
-            page += Image::pageLength;
-        return page >= m_stored.end;
+    int startOfArrays(DataPlace::Start start) const {
+        const int ramEnd = hexadecimalNumber(m_sistema[cell::ramEnd]);
+        return m_chip.firstPage
+               + (start == DataPlace::Later ? Image::pageOf(ramEnd + Image::pageLength) : 0);
+    }
+
+    bool losesArrays(int first, int way) {
+        while (first < m_stored.end && losesNothing(first, first + way))
+            first += Image::pageLength;
+        return first < m_stored.end;
     }
 
     /// Whether a page of the arrays still is as this run has burned it, or is what it will get in
@@ -337,7 +363,7 @@ private:
         const Image &given = m_link.Progr;
         return m_run.holds(page, m_image.page(newPlace))
                || (isGiven() && given.fillsPage(page) && m_run.holds(page, given.page(page)))
-               || mayLackItsData(page);
+               || (m_stored.start == DataPlace::Unknown && isBlank(page));
     }
 
     bool replacesData() {
@@ -373,16 +399,15 @@ private:
 
     /// What is remembered of the chip keeps the data that it was given last, so that a later update
     /// still knows what it owes.
-    void leaveDataOut(bool knowsChip) {
-        const QList<int> dataPages = m_image.pages(m_chip.firstPage, m_stored.end - 1);
+    void leaveDataOut(const QList<int> &stored, bool knowsChip) {
         const bool isUpdate = knowsChip && m_pages == BurnPages::Changed;
-        if (std::ranges::any_of(dataPages, [&](int page) { return !isUpdate || isChanged(page); }))
+        if (std::ranges::any_of(stored, [&](int page) { return !isUpdate || isChanged(page); }))
             m_remarks += burnText::dataKept;
-        if (std::ranges::any_of(dataPages, [this](int page) { return mayLackItsData(page); }))
-            m_data.start = DataPlace::Unknown;
-        m_image = m_image.from(m_stored.end);
+        QList<int> others = m_image.pages(0, Image::lastAddress);
+        others.removeIf([&](int page) { return stored.contains(page); });
+        m_image = partOf(m_image, others);
         if (knowsChip)
-            m_image.add(m_link.Progr, m_chip.firstPage, m_stored.end - 1);
+            m_image.add(partOf(m_link.Progr, stored), 0, Image::lastAddress);
     }
 
     QString withRemarks(const QString &text) const {
@@ -397,9 +422,12 @@ private:
         m_link.log(u"GRABANDO %1 DE %2 PAGINAS"_s.arg(sent.size()).arg(wanted.size()));
         m_run.expect((sent.size() + wanted.size() + 2) * Image::pageLength);
         m_run.beginErasing();
-        m_run.write(m_chip.statePage, statePageOf(Image::noFingerprint, noKey, m_stored));
-        if (keepsBackup()) {
-            m_run.write(jumpTable(), markOfProject());
+        noteRemains(m_stored.hasOwner && hasRemains());
+        if (hasRemains()) {
+            if (!m_stored.hasOwner) {
+                m_run.write(jumpTable(), markOfProject());
+                noteRemains(true);
+            }
             sent.removeOne(jumpTable());
             wanted.removeOne(jumpTable());
         }
@@ -408,6 +436,13 @@ private:
             m_run.write(page, m_image.page(page));
         }
         return firstDifference(wanted);
+    }
+
+    /// For the next burn, if this one is cut off. While the mark does not stand in its place, the
+    /// data may be anybody's.
+    void noteRemains(bool marked) {
+        m_stored.hasOwner = marked;
+        m_run.write(m_chip.statePage, statePageOf(Image::noFingerprint, noKey, m_stored));
     }
 
     std::optional<PageRun> firstDifference(const QList<int> &pages) {
@@ -422,7 +457,7 @@ private:
 
     void completeProgram() {
         const int state = m_chip.statePage;
-        if (keepsBackup())
+        if (hasRemains())
             bringJumpTable();
         m_run.write(state, statePageOf(m_image.fingerprint(state), m_key, m_data));
         const std::optional<Identity> chip = m_run.loader.identify();
@@ -434,6 +469,7 @@ private:
     }
 
     void bringJumpTable() {
+        noteRemains(false);
         const QByteArray table = m_image.page(jumpTable());
         m_run.write(jumpTable(), table);
         if (!m_run.holds(jumpTable(), table))
@@ -446,9 +482,9 @@ private:
     const BurnPages m_pages;
     const bool m_programOnly = m_sistema[cell::burnProgramOnly] == u"1";
     const int m_key = projectKey(m_sistema);
-    DataPlace m_data = dataPlaceOf(m_image, m_link.context);
+    const DataPlace m_data = dataPlaceOf(m_image, m_link.context);
     const QList<int> m_backup = backupPagesOf(m_link.context);
-    DataPlace m_stored;            ///< of the program that the chip had
+    DataPlace m_stored;            ///< what stays of the program that the chip had
     QByteArray m_missedBootloader; ///< behind the key; empty: the chip has the one that it should
     BurnRun m_run;
     QStringList m_remarks;

@@ -81,8 +81,6 @@ int plannedFigure(const LinkContext &context, const QString &name) {
 }
 
 int backupMarkOf(const LinkContext &context) {
-    if (context.servicios.assemblyMode)
-        return DataPlace::UnknownBackup;
     const QList<int> pages = backupPagesOf(context);
     constexpr int marks = DataPlace::MostBackups - DataPlace::FirstBackup;
     return pages.isEmpty() ? DataPlace::NoBackup
@@ -102,17 +100,12 @@ QList<int> backupPagesOf(const LinkContext &context) {
 
 DataPlace dataPlaceOf(const Image &image, const LinkContext &context) {
     const int first = twosComplement(hexadecimalNumber(context.sistema[cell::romStart]), 16);
-    const int reservedEnd = dataEndOf(context.sistema);
-    const int end = std::max(reservedEnd, plannedFigure(context, u"dataEnd"_s));
+    const int end = std::max(dataEndOf(context.sistema), plannedFigure(context, u"dataEnd"_s));
     const QList<int> pages = image.pages(first, end - 1);
-    const int backup = backupMarkOf(context);
-    if (!pages.isEmpty())
-        return {.start = pages.first() == first ? DataPlace::First : DataPlace::Later,
-                .end = pages.last() + Image::pageLength,
-                .backup = backup};
-    const bool isKnown = !context.servicios.assemblyMode || reservedEnd > first;
-    return {
-        .start = isKnown ? DataPlace::First : DataPlace::Unknown, .end = first, .backup = backup};
+    const bool begins = pages.isEmpty() || pages.first() == first;
+    return {.start = begins ? DataPlace::First : DataPlace::Later,
+            .end = pages.isEmpty() ? first : pages.last() + Image::pageLength,
+            .backup = backupMarkOf(context)};
 }
 
 bool confirmBurning(Grabacion61 &link, const QString &question) {

@@ -36,10 +36,12 @@ std::optional<Identity> identityIn(const QByteArray &reply) {
 
 QByteArray statePageOf(int fingerprint, int key, const DataPlace &data) {
     constexpr int complete = 0x5AC3, erased = 0xFFFF, starts = 3;
+    constexpr int flash = 0x8000; // an address without this bit is none of it
     static_assert(starts * DataPlace::MostBackups <= Image::pageLength);
+    const int place = data.end + data.start + starts * data.backup;
     return (wordBytes(fingerprint == Image::noFingerprint ? erased : complete)
             + wordBytes(fingerprint) + wordBytes(key)
-            + wordBytes(data.end + data.start + starts * data.backup))
+            + wordBytes(data.hasOwner ? place - flash : place))
         .leftJustified(Image::pageLength, Image::blank);
 }
 
@@ -106,7 +108,8 @@ Loader::Outcome Loader::compare(int address, const QByteArray &bytes) {
     for (int attempt = 1; attempt < mostAttempts && outcome != Outcome::Done && m_link.canSend();
          ++attempt) {
         m_link.log(u"SE REPITE LA VERIFICACION DE "_s + burnText::address(address));
-        outcome = compareOnce(address, bytes);
+        if (const Outcome next = compareOnce(address, bytes); next != Outcome::Silent)
+            outcome = next;
     }
     return outcome;
 }

@@ -19,8 +19,8 @@ struct Identity {
 };
 
 /// Where a program has its arrays and its backup. The arrays begin the flash, unless a display
-/// would take that for RAM. The place of no arrays at all is First. Unknown: an earlier version
-/// burned the chip, or some arrays may still lack their initial data.
+/// would take that for RAM. The place of no arrays at all is First. Only earlier versions have left
+/// something unknown.
 struct DataPlace {
     enum Start { Unknown, First, Later } start = Unknown;
     int end = 0; ///< the address behind the arrays
@@ -28,6 +28,9 @@ struct DataPlace {
     /// Tells one place of a backup from another. There is room for a small number only.
     enum Backup { UnknownBackup, NoBackup, FirstBackup, MostBackups = 39 };
     int backup = UnknownBackup;
+
+    /// During a burn: the place of the jump table tells whose data these are.
+    bool hasOwner = false;
 };
 
 /// What the state page holds. Without a complete program it tells only where the data lie that the

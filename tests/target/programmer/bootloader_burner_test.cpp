@@ -420,6 +420,66 @@ TEST(BootloaderBurner, TakesNoOldCodeForStoredData) {
     }
 }
 
+/// Whose data a burn has left that was stopped, and whether there are any, decides what the next
+/// one asks, and what it leaves.
+TEST(BootloaderBurner, TakesOnlyItsOwnDataFromABurnThatWasStopped) {
+    const auto program = [](char first) {
+        return imageOf({{0x8000, QByteArray(1, first)}, {0xFA80, "\x20\xFE"}});
+    };
+    const QString others = u"La Tarjeta Tiene Datos de Otro Proyecto. ¿Desea Reemplazarlos?"_s;
+    const struct {
+        bool hadArrays, sameProject, programOnly;
+        QStringList asked;
+    } cases[] = {{false, true, false, {}},       {false, true, true, {}},
+                 {false, false, false, {}},      {false, false, true, {}},
+                 {true, false, false, {others}}, {true, false, true, {others}}};
+    for (const auto &[hadArrays, sameProject, programOnly, asked] : cases) {
+        WithBootloader t(Road::NewBoard,
+                         {{cell::initialDataLength, hadArrays ? u"128"_s : QString()}});
+        if (hadArrays) {
+            ASSERT_TRUE(t.burn(program(3)).succeeded);
+            t.chip.write(0x8000, {77}); // what the program has stored
+        }
+        t.target.meanwhile = [&] { t.link.stopRequested = t.chip.byte(0x8000) == 4; };
+        t.bench.prompts.reply(Prompts::Answer::Yes);
+        EXPECT_TRUE(t.burn(program(4), BurnPages::Changed).erased);
+        t.target.meanwhile = {};
+
+        if (!sameProject)
+            t.target.set(cell::encryptedCode, u"$4321"_s);
+        t.target.set(cell::initialDataLength, u"128"_s);
+        t.target.set(cell::burnProgramOnly, programOnly ? u"1"_s : u"0"_s);
+        t.bench.prompts.asked.clear();
+        if (!asked.isEmpty())
+            t.bench.prompts.reply(Prompts::Answer::Yes);
+        EXPECT_EQ(t.burn(program(1), BurnPages::Changed).text, burnText::burned);
+        EXPECT_EQ(t.bench.prompts.asked, asked);
+        EXPECT_EQ(t.chip.byte(0x8000), 1);
+    }
+}
+
+/// As they do when the flash service is switched off.
+TEST(BootloaderBurner, AsksBeforeTheProgramTakesThePlaceOfStoredData) {
+    const auto program = [](const char *first) {
+        return imageOf({{0x8000, first}, {0xFA80, "\x20\xFE"}});
+    };
+    for (const bool anotherRun : {false, true}) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+        ASSERT_TRUE(t.burn(program("\1")).succeeded);
+        t.chip.write(0x8000, {77}); // what the program has stored
+        if (anotherRun)
+            t.link.Progr = {};
+        t.target.set(cell::initialDataLength, {});
+        std::ignore = t.target.build(); // which plans the flash anew
+        t.bench.prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
+        EXPECT_EQ(t.burn(program("code"), BurnPages::Changed).text,
+                  burnText::followedBy(burnText::cancelled, burnText::untouched));
+        EXPECT_EQ(t.chip.byte(0x8000), 77);
+        EXPECT_EQ(t.burn(program("code"), BurnPages::Changed).text, burnText::burned);
+        EXPECT_TRUE(t.target.holds(program("code")));
+    }
+}
+
 /// As the help advises to whoever has lost stored data by an update. The build had given them a
 /// page.
 TEST(BootloaderBurner, KnowsTheArraysOfAProgramThatReservedNothing) {
@@ -497,6 +557,23 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
         EXPECT_EQ(t.burn(version(to), BurnPages::Changed).text, burnText::burned);
         EXPECT_EQ(t.chip.byte(to), 1);
     }
+}
+
+/// Which gives new arrays their data, and notes where they begin.
+TEST(BootloaderBurner, KnowsTheArraysThatAFirstBurnOfTheProgramOnlyBrings) {
+    constexpr int first = 0x8000, later = 0x8280;
+    const auto version = [](int arrays) {
+        return imageOf({{arrays, "\1"}, {0x8400, "code"}, {0xFA80, "\x20\xFE"}});
+    };
+    WithBootloader t(Road::NewBoard,
+                     {{cell::initialDataLength, u"1024"_s}, {cell::burnProgramOnly, u"1"_s}});
+    EXPECT_EQ(t.burn(version(later)).text, burnText::burned);
+    EXPECT_EQ(t.chip.byte(later), 1);
+    t.chip.write(later, {77}); // what the program has stored
+    t.target.set(cell::burnProgramOnly, u"0"_s);
+    t.bench.prompts.reply(Prompts::Answer::No);
+    EXPECT_FALSE(t.burn(version(first), BurnPages::Changed).succeeded);
+    EXPECT_EQ(t.chip.byte(later), 77);
 }
 
 /// It would start motors: more arrays have moved it away for a while, or it is another project's,
