@@ -190,6 +190,38 @@ TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
         }
 }
 
+/// A press that is remembered for a while starts a machine once. What is left of that time does not
+/// start it again when the sequence comes back.
+TEST(SpentDelays, WhatIsLeftOfAPressDoesNotStartTheNextCycle) {
+    const QString remember = u"FDBKTFB B1, 20, 1,CLOCK_, F1, "_s,
+                  go = u"CEBMM BIT, [PROCESO], E1"_s, goByFlag = u"CEBMM B2, [PROCESO], E1"_s;
+    const struct {
+        QString forms, drawn;
+    } cases[] = {{u"IRSC"_s, remember + u"BIT + "_s + go},
+                 {u"IRSC"_s, remember + u"B2; "_s + goByFlag},
+                 {u"IRSC"_s, u"LLBM TRUE, RUTINA"_s},
+                 {u"IR"_s, remember + u"B2; ANBBB B2, B4, BIT + "_s + go},
+                 {u"IR"_s, u"JPCA B4; "_s + remember + u"B2; LPAA; "_s + goByFlag}};
+    for (const auto &[forms, drawn] : cases)
+        for (const QChar form : forms) {
+            SCOPED_TRACE(form + u' ' + drawn);
+            Firmware firmware;
+            firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
+            firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+            firmware.draw(drawingOf(drawn), segment::firstState(0));
+            firmware.draw(drawingOf(u"ADFKF F2, 1, F2; CEMM [PROCESO], E0"_s),
+                          segment::firstState(0) + 1);
+            firmware.draw(drawingOf(remember + u"BIT + "_s + go), segment::routines);
+            RunningFirmware running(firmware);
+            for (int turn = 0; turn < 12; ++turn) {
+                running.set(u"B1"_s, turn == 1);
+                running.set(u"B4"_s, turn >= 3 && turn < 7);
+                running.scan(true);
+            }
+            EXPECT_EQ(running[u"F2"_s], 1);
+        }
+}
+
 /// Its count begins anew in the code of the condition, which does not have the name.
 TEST(SpentDelays, ADelayWithoutItsVariableIsShownUnderItsCondition) {
     Firmware firmware;

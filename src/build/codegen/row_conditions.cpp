@@ -103,11 +103,21 @@ bool isApart(const Term &term) {
     return !from.startsWith(u"DAT") || !to.startsWith(u"DAT") || from < to;
 }
 
+std::optional<StateEnd> stateEndedBy(const Term &term) {
+    const BuildContext &context = term.context;
+    return stateEndedBy(context.sistema, context.programa, term.row, term.index() - 1);
+}
+
 /// A state ends by it, and it has to begin again as soon as it is over.
 bool restartsWhenOver(const Term &term) {
-    const BuildContext &context = term.context;
-    const auto end = stateEndedBy(context.sistema, context.programa, term.row, term.index() - 1);
+    const auto end = stateEndedBy(term);
     return end && end->whenOver;
+}
+
+/// A state ends by it, and it begins again with that state.
+bool restartsWithState(const Term &term) {
+    const auto end = stateEndedBy(term);
+    return end && end->atStart;
 }
 
 /// The operand is the sequence whose state the block changes.
@@ -168,6 +178,7 @@ constexpr Test tests[] = {
     {u"IRQ(", servesInterrupts},
     {u"APT(", isApart},
     {u"LVS(", restartsWhenOver},
+    {u"BGS(", restartsWithState},
     {u"AST(", isStartAsked},
     {u"OUT(", isOutsideSequence},
     {u"STB(", [](const Term &t) { return t.routineKind() == t.letter(); }},

@@ -40,7 +40,7 @@ QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &progra
     const QStringList starts = startsOf(sistema, sequence);
     for (int inner = row + 1; inner < end; ++inner) {
         const QString instruction = programa.Main(Programa61::Instruction, inner);
-        const bool waits = isDelay(instruction)
+        const bool waits = isDelay(instruction) || instruction.startsWith(u"FD")
                            || (instruction.startsWith(u"SD")
                                && starts.contains(programa.Main(Programa61::OperandValue, inner)));
         if (waits && stateEndedBy(sistema, programa, inner, timerOutput))
