@@ -88,6 +88,37 @@ TEST(EndlessDelays, AreToldOfWhatWouldSwitchOffItsOwnBeginning) {
     }
 }
 
+/// A flag that nobody switches off would start the pump again by itself in each cycle, and a timer
+/// of states when the chip starts.
+TEST(EndlessDelays, AdviseWhatWaitsForTheButton) {
+    const QString edge = u"FLBBB B1, B4, B5"_s, wait = u"KTFB TRUE, 3, 1,CLOCK_, F1, B2"_s;
+    const struct {
+        QString task, state, advice;
+    } cases[] = {
+        {edge + u"; JPBA B5; NDB"_s + wait + u"; LPAA"_s,
+         {},
+         u"Para Parar, Desactive Esa Bandera"_s},
+        {edge + u"; JPBA B5; FDB"_s + wait + u"; LPAA"_s, {}, u"con Esa Condición como Entrada"_s},
+        {edge, u"JPBA B5; NDB"_s + wait + u"; LPAA"_s, u"Pase Entonces a Otro Estado"_s},
+        {edge, u"NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"Pase Entonces a Otro Estado"_s},
+        {edge, u"NDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2"_s,
+         u"Use el TEMPORIZADOR de Estados"_s},
+    };
+    for (const auto &[task, state, advice] : cases) {
+        SCOPED_TRACE(task + u" | "_s + state);
+        Firmware firmware;
+        firmware.draw(drawingOf(task + u"; SEMA [PROCESO], SEL ESTADO"_s));
+        if (!state.isEmpty())
+            firmware.draw(drawingOf(state), segment::firstState(0));
+        ASSERT_EQ(firmware.compile(), u"");
+        const QList<BuildRemark> remarks = findEndlessDelay(firmware.bench.workbench.build);
+        ASSERT_EQ(remarks.size(), 1);
+        EXPECT_TRUE(remarks.first().text.endsWith(advice)
+                    || remarks.first().text.contains(advice + u','))
+            << remarks.first().text;
+    }
+}
+
 /// When the horn ends, B1, a motor starts, B2. At the start, nobody has sounded it.
 TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
     const QString horn = u"NRBKTFB B5, 3, 1,CLOCK_, F1, B1; "_s;

@@ -50,12 +50,26 @@ bool isBrief(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
     });
 }
 
+const QString takeOut = u"Sáquelo de Ahí"_s;
+
+/// How to wait from an edge on. A flag that nobody switches off would start it again by itself, as
+/// the timer of states does when the chip starts.
+QString waitFromEdge(const ProgramSurvey::Sheet &sheet) {
+    return sheet.sequence >= 0
+               ? u"Pase Entonces a Otro Estado, y Espere Allí con el TEMPORIZADOR de Estados"_s
+               : u"Active Entonces una Bandera, y Désela a un RETARDO que Trabaje Siempre. Para "
+                 "Parar, Desactive Esa Bandera"_s;
+}
+
 /// Looks at the blocks of a sheet in turn.
 class EndlessTimers {
 public:
     EndlessTimers(const ProgramSurvey &survey, const BriefBits &bits,
                   const ProgramSurvey::Sheet &sheet)
-        : m_survey(survey), m_bits(bits), m_isBriefSheet(isBrief(survey, sheet, bits)) {}
+        : m_survey(survey),
+          m_bits(bits),
+          m_sheet(sheet),
+          m_isBriefSheet(isBrief(survey, sheet, bits)) {}
 
     /// Why the timer never ends, and what to do; empty: it is none, or it does.
     QString read(const ProgramSurvey::Block &block) {
@@ -71,23 +85,42 @@ private:
         const bool isWire = input == u"[[ BIT ]]";
         if (isDelay(block.operation) && !isNegated(m_survey.programa, block.row, 0)
             && (isWire ? m_isWireBrief : m_bits.contains(input)))
-            return u"%1 Solo Vale 1 Durante una Vuelta. Use el Nivel de la Entrada o una Bandera, "
-                   "y en un Estado el TEMPORIZADOR de Estados"_s.arg(isWire ? u"su Entrada"_s
-                                                                            : input);
+            return u"%1 Solo Vale 1 Durante una Vuelta. Use el %2"_s.arg(
+                isWire ? u"su Entrada"_s : input,
+                isOfState(input) ? u"TEMPORIZADOR de Estados"_s
+                                 : u"Nivel de la Entrada, o "_s + waitFromEdge(m_sheet));
         if (!m_bits.contains(input) && holdsItself(m_survey, block))
             return u"Empieza de Nuevo en Cada Vuelta Mientras %1 Vale 1, y Solo Él la Apaga. Use "
                    "un RETARDO"_s.arg(input);
-        const bool isInBriefBlock = std::ranges::any_of(m_nesting.branches, [this](int row) {
+        const auto brief = std::ranges::find_if(m_nesting.branches, [this](int row) {
             return isBriefCondition(m_survey, row, m_bits);
         });
-        if (hasClock(m_survey.programa, block.row) && (m_isBriefSheet || isInBriefBlock))
-            return u"su %1 Solo Trabaja Durante una Vuelta. Sáquelo de Ahí"_s.arg(
-                isInBriefBlock ? u"Bloque de EJECUCION"_s : u"Rutina"_s);
-        return {};
+        const bool isInBriefBlock = brief != m_nesting.branches.end();
+        if (!hasClock(m_survey.programa, block.row) || (!m_isBriefSheet && !isInBriefBlock))
+            return {};
+        const bool beginsWithState =
+            isOfState(input)
+            || (m_sheet.sequence >= 0 && isInBriefBlock
+                && isOfState(m_survey.programa.Main(Programa61::OperandValue, *brief)));
+        return u"su %1 Solo Trabaja Durante una Vuelta. %2"_s.arg(
+            isInBriefBlock ? u"Bloque de EJECUCION"_s : u"Rutina"_s,
+            beginsWithState ? takeOut : adviceOutside(block.operation));
+    }
+
+    bool isOfState(const QString &flag) const { return m_survey.sequencesByFlag.contains(flag); }
+
+    /// Without that condition, it would begin by itself.
+    QString adviceOutside(const QString &operation) const {
+        if (isDelay(operation) || operation == u"SD")
+            return waitFromEdge(m_sheet);
+        return QStringView(u"FD NR").contains(operation)
+                   ? takeOut + u", con Esa Condición como Entrada"_s
+                   : takeOut;
     }
 
     const ProgramSurvey &m_survey;
     const BriefBits &m_bits;
+    const ProgramSurvey::Sheet &m_sheet;
     const bool m_isBriefSheet;
     Nesting m_nesting;
     bool m_isWireBrief = false;

@@ -86,8 +86,8 @@ public:
             return {};
         if (m_isDelay && m_isInputSure)
             return u"Este RETARDO Solo Espera la Primera Vez: Mientras su Bloque de EJECUCION no "
-                   "Trabaja, no Ve Apagarse su Entrada. Póngalo Antes de ese Bloque, o Ponga "
-                   "%1 en 0 Mientras Tanto"_s.arg(countOf(m_survey, m_timer.block));
+                   "Trabaja, no Ve Apagarse su Entrada. Ponga %1 en 0 Mientras Tanto"_s.arg(
+                       countOf(m_survey, m_timer.block));
         const QString act = surprise();
         return act.isEmpty()
                    ? QString()
