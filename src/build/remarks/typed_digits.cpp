@@ -9,6 +9,7 @@
 #include "names/values.h"
 #include "platform/numbers.h"
 
+#include <QMap>
 #include <QSet>
 
 namespace {
@@ -86,47 +87,83 @@ bool findsInTable(const ProgramSurvey &survey, const ProgramSurvey::Block &block
     return row && wholeNumber(survey.sistema.Interfaz(eleventh, *row)) != 0;
 }
 
-/// What a block makes of digits; empty: nothing wrong.
-QString misuseOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
-                 const QString &name, const PackedDigits &digits, const QSet<QString> &quantities) {
-    const QString origin = digits.isOfClock ? u"del Reloj"_s : u"Digitadas"_s;
-    if (const std::optional<int> constant = decimalConstant(survey, block, digits))
-        return u"%1 Tiene Cifras %2: para Ellas, el %3 de Este Dispositivo es $%4. Digite $%3"_s
-            .arg(name, origin, decimal(*constant),
-                 hexadecimal(*constant, *constant > 0xFF ? 4 : 2));
-    const int field = int(block.operands.indexOf(name)) + 1;
-    if (block.operation == u"VS" && !isNegated(survey.programa, block.row, field))
-        return u"%1 Tiene Cifras %2, y Este Dispositivo Muestra 50 como 80. Marque \"Presenta "
-               "Hexadecimal\" en sus Propiedades"_s.arg(name, origin);
+/// The block takes digits for a quantity.
+bool needsQuantity(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                   const QString &name, const PackedDigits &digits,
+                   const QSet<QString> &quantities) {
     const bool compares = isComparison(block.operation) || block.operation == u"BN";
     const auto countsByIt = [&](const QString &other) {
         return (compares && quantities.contains(OperandPart::of(other).name))
                || survey.isPulseWidth(other);
     };
-    if (QStringView(u"RT JP").contains(block.operation)
-        || memoryOperand(survey.programa, block.row) > 1
-        || std::ranges::any_of(block.operands, countsByIt) || findsInTable(survey, block, name)
-        || miscalculates(survey, block, name, digits.isOfClock, quantities))
-        return u"%1 Tiene Cifras %2, que Todavía No Son una Cantidad: 50 es 80 para Este "
-               "Dispositivo. La Ayuda del Teclado Dice Cómo Convertirlas"_s.arg(name, origin);
-    return {};
+    return QStringView(u"RT JP").contains(block.operation)
+           || memoryOperand(survey.programa, block.row) > 1
+           || std::ranges::any_of(block.operands, countsByIt) || findsInTable(survey, block, name)
+           || miscalculates(survey, block, name, digits.isOfClock, quantities);
 }
+
+bool showsInDecimal(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                    const QString &name) {
+    const int field = int(block.operands.indexOf(name)) + 1;
+    return block.operation == u"VS" && !isNegated(survey.programa, block.row, field);
+}
+
+/// Gathers what blocks make of digits.
+class Misuses {
+public:
+    Misuses(const ProgramSurvey &survey, const QSet<QString> &quantities)
+        : m_survey(survey), m_quantities(quantities) {}
+
+    void read(const ProgramSurvey::Block &block, const QString &name, const PackedDigits &digits) {
+        const QString origin = digits.isOfClock ? u"del Reloj"_s : u"Digitadas"_s;
+        if (const std::optional<int> constant = decimalConstant(m_survey, block, digits)) {
+            m_remarks += BuildRemark{
+                u"%1 Tiene Cifras %2: para Ellas, el %3 de Este Dispositivo es $%4. Digite $%3"_s
+                    .arg(name, origin, decimal(*constant),
+                         hexadecimal(*constant, *constant > 0xFF ? 4 : 2)),
+                block.row};
+        } else if (showsInDecimal(m_survey, block, name)) {
+            m_shown[name] += BuildRemark{
+                u"%1 Tiene Cifras %2, y Este Dispositivo Muestra 50 como 80. Marque \"Presenta "
+                "Hexadecimal\" en sus Propiedades"_s.arg(name, origin),
+                block.row};
+        } else if (needsQuantity(m_survey, block, name, digits, m_quantities)) {
+            m_unconverted += name;
+            m_remarks += BuildRemark{
+                u"%1 Tiene Cifras %2, que Todavía No Son una Cantidad: 50 es 80 para Este "
+                "Dispositivo. La Ayuda del Teclado Dice Cómo Convertirlas"_s.arg(name, origin),
+                block.row};
+        }
+    }
+
+    /// Digits that have to be converted may be shown rightly then.
+    QList<BuildRemark> remarks() const {
+        QList<BuildRemark> remarks = m_remarks;
+        for (const auto &[name, shown] : m_shown.asKeyValueRange())
+            if (!m_unconverted.contains(name))
+                remarks += shown;
+        return remarks;
+    }
+
+private:
+    const ProgramSurvey &m_survey;
+    const QSet<QString> &m_quantities;
+    QList<BuildRemark> m_remarks;
+    QMap<QString, QList<BuildRemark>> m_shown; ///< in decimal, by the variable
+    QSet<QString> m_unconverted;
+};
 
 } // namespace
 
 QList<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
-    QList<BuildRemark> remarks;
     const PackedVariables packed(survey);
     const QSet<QString> quantities = quantitiesIn(survey, packed);
+    Misuses misuses(survey, quantities);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
-            for (const QString &name : block.operands) {
-                const std::optional<PackedDigits> digits = packed.at(name);
-                if (!digits || sheet.runners == 0 || !reads(survey, block, name))
-                    continue;
-                if (const QString misuse = misuseOf(survey, block, name, *digits, quantities);
-                    !misuse.isEmpty())
-                    remarks += BuildRemark{misuse, block.row};
-            }
-    return remarks;
+            for (const QString &name : block.operands)
+                if (const std::optional<PackedDigits> digits = packed.at(name);
+                    digits && sheet.runners != 0 && reads(survey, block, name))
+                    misuses.read(block, name, *digits);
+    return misuses.remarks();
 }
