@@ -1,4 +1,5 @@
 #include "build/remarks/finders.h"
+#include "libraries/chip_program.h"
 #include "libraries/firmware.h"
 #include "model/program/segments.h"
 
@@ -81,5 +82,42 @@ TEST(StateEnds, AreNotMissedWhereAnotherSequenceSwitchesOff) {
                       segment::firstState(1));
         ASSERT_EQ(firmware.compile(), QString());
         EXPECT_EQ(findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), stops);
+    }
+}
+
+/// A motor that an overload switches off, too, runs on after an emergency stop all the same. The
+/// next state may let it run until it has done its work.
+TEST(StateEnds, AreMissedWhereAnotherButtonSwitchesOff) {
+    const struct {
+        QString button, stoppedInNextState;
+        bool isTold;
+    } cases[] = {{u"TERMICO_R"_s, u"ABIERTA"_s, true},
+                 {u"SETA_R"_s, u"ABIERTA"_s, false},
+                 {u"TERMICO_R"_s, u"MARCHA"_s, false}};
+    for (const auto &[button, stoppedInNextState, isTold] : cases) {
+        ChipProgram program;
+        program.set({{{group::inputPorts, row::fastGroup}, u"A"_s},
+                     {{0, row::inputLevels}, u"SETA"_s},
+                     {{1, row::inputLevels}, u"TERMICO"_s},
+                     {{group::sequences, row::fastGroup}, u"MOTOR"_s},
+                     {{0, row::flags}, u"MARCHA"_s}});
+        program.sistema.Interface(0, 0, u"QUIETO"_s);
+        program.sistema.Interface(1, 0, u"GIRANDO"_s);
+        const auto latch = [](const QString &code, const QString &enabler,
+                              const QString &output = u"MARCHA"_s) {
+            return TestBlock{code, {u"BH "_s + enabler, u"BQ "_s + output}, 8, u"_L___"_s};
+        };
+        program.add(segment::fastTask(0),
+                    {runSequence(u"MOTOR"_s), changeStateIf(u"SETA_R"_s, u"MOTOR"_s, u"QUIETO"_s),
+                     latch(u"RSBBNNNN_"_s, button)});
+        program.add(segment::firstState(0),
+                    {latch(u"RSBBNNNN_"_s, u"TERMICO_R"_s, stoppedInNextState),
+                     changeStateIf(u"[VERDADERO]"_s, u"MOTOR"_s, u"GIRANDO"_s)});
+        program.add(segment::firstState(0) + 1,
+                    {latch(u"STBBNNNN_"_s, u"[VERDADERO]"_s),
+                     changeStateIf(u"ABIERTA"_s, u"MOTOR"_s, u"QUIETO"_s),
+                     latch(u"RSBBNNNN_"_s, u"[FINAL_MOTOR]"_s)});
+        EXPECT_EQ(program.build(), u"Compilacion Exitosa");
+        EXPECT_EQ(!findMissedStateEnd(program.bench.workbench.build).isEmpty(), isTold);
     }
 }

@@ -1,3 +1,4 @@
+#include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
@@ -7,10 +8,22 @@
 #include "tasks/sequences.h"
 
 #include <QHash>
+#include <QRegularExpression>
 
 #include <algorithm>
 
 namespace {
+
+/// The pin by which a block works, "2D", be it by its level or by an edge, in any scan group.
+/// Empty: it works by something else, or not only by that.
+QString pinEnabling(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                    const Nesting &nesting) {
+    static const QRegularExpression input(u"^(\\d),(?:ENT|FLA|FLD).([A-Z])_$"_s);
+    const QRegularExpressionMatch match = input.match(survey.real(block.operands.first()));
+    return match.hasMatch() && nesting.branches.isEmpty() && hasEnabler(survey.programa, block.row)
+               ? match.captured(1) + match.captured(2)
+               : QString();
+}
 
 /// Reads the sheets that run, one after the other.
 class StateEnds {
@@ -30,20 +43,19 @@ public:
         QList<BuildRemark> remarks;
         bool mayHaveChanged = false, isAtEnd = false, knowsState = false;
         int lastAtStart = 0;
-        for (const auto &[row, operation, operands] : sheet.blocks) {
+        Nesting nesting;
+        for (const auto &block : sheet.blocks) {
+            const auto &[row, operation, operands] = block;
+            nesting.goOn(m_programa, row);
+            const QString pin = pinEnabling(m_survey, block, nesting);
             isAtEnd &= levelOf(m_programa, row) != level::first;
             lastAtStart = findLastAtStart(sheet.segment, row, operands, lastAtStart);
-            for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-                const QString &name = operands[operand];
+            for (const QString &name : operands) {
                 isAtEnd |= own != none && m_endFlags.value(name, none) == own;
                 knowsState |= name.startsWith(m_stateRegister);
-                if (!OperandUse::of(m_programa, row, operand).writes)
-                    continue;
-                if (row > lastAtStart)
-                    m_givers[m_survey.real(name)].append({own, sheet.state});
-                if (operation != u"ST")
-                    ++m_stops[{sheet.state, name}];
             }
+            const bool onlyStops = isTask && operation == u"RS";
+            addWrites(block, {own, sheet.state, onlyStops ? pin : QString()}, row > lastAtStart);
             if (isAtEnd && !mayHaveChanged)
                 remarks += BuildRemark{
                     u"Este Dispositivo Nunca Ve el Final de %1: su Bandera Solo Vale 1 en los que "
@@ -56,7 +68,7 @@ public:
             const bool interrupts = own == none && !knowsState && row > lastAtStart
                                     && (isTask || sheet.runners >= interruptBit(1));
             if (operation == u"CE" && (own != none || interrupts))
-                m_changes.append({row, sheet.state});
+                m_changes.append({row, sheet.state, pin});
         }
         return remarks;
     }
@@ -64,13 +76,15 @@ public:
     /// A change that leaves on what only the end of a state would switch off.
     QList<BuildRemark> findInterrupted() const {
         QList<BuildRemark> remarks;
-        for (const auto &[row, leaves] : m_changes) {
+        for (const auto &[row, leaves, pin] : m_changes) {
             const int changed =
                 countingSequence(m_sistema, sequenceNamedIn(m_sistema, m_programa, row));
             const QString next = targetStateIn(m_programa, row);
             for (const auto &[sequence, state, output, farewell] : m_farewells) {
                 const auto mayGive = [&](const Giver &giver) {
-                    return giver.sequence != changed || giver.state == next;
+                    const bool hasOtherReason =
+                        !giver.pin.isEmpty() && !pin.isEmpty() && giver.pin != pin;
+                    return !hasOtherReason && (giver.sequence != changed || giver.state == next);
                 };
                 if (sequence != changed || state == next || next.startsWith(u'[')
                     || std::ranges::any_of(giversOf(output), mayGive))
@@ -102,12 +116,26 @@ private:
     struct Giver {
         int sequence;
         QString state;
+        QString pin; ///< by which a task only switches the output off
     };
     struct Change {
         int row;
         QString state; ///< whose sheet orders it; empty: another one does, whatever state runs
+        QString pin;
     };
     static constexpr int none = -1;
+
+    void addWrites(const ProgramSurvey::Block &block, const Giver &giver, bool worksLater) {
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            if (!OperandUse::of(m_programa, block.row, operand).writes)
+                continue;
+            const QString &name = block.operands[operand];
+            if (worksLater)
+                m_givers[m_survey.real(name)].append(giver);
+            if (block.operation != u"ST")
+                ++m_stops[{giver.state, name}];
+        }
+    }
 
     /// The last row that works only when the chip starts, while no state has run yet.
     int findLastAtStart(int segment, int row, const QStringList &operands, int last) const {
