@@ -56,7 +56,8 @@ const QString takeOut = u"Sáquelo de Ahí"_s;
 /// the timer of states does when the chip starts.
 QString waitFromEdge(const ProgramSurvey::Sheet &sheet) {
     return sheet.sequence >= 0
-               ? u"Pase Entonces a Otro Estado, y Espere Allí con el TEMPORIZADOR de Estados"_s
+               ? u"Pase Entonces a Otro Estado, y Espere Allí con el TEMPORIZADOR de "
+                 "Estados y la Bandera de Inicio"_s
                : u"Active Entonces una Bandera, y Désela a un RETARDO que Trabaje Siempre. Para "
                  "Parar, Desactive Esa Bandera"_s;
 }

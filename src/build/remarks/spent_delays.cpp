@@ -212,7 +212,8 @@ QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
                 && !isWritten(survey, countOf(survey, block)) && isRepeated(survey, sheet))
                 remarks += BuildRemark{
                     u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "
-                    "Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de Estados"_s,
+                    "Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de Estados, con la "
+                    "Bandera de Inicio como Entrada"_s,
                     block.row};
     }
     return remarks;
