@@ -36,6 +36,10 @@ void Organizavectores(Sistema61 &sistema, Prepared &prepared) {
         else
             prepared.fail(u"FALLA: NO HAY ESPACIO PARA EL VECTOR __BUFFER_FLASH__"_s);
     }
+    constexpr int addresses = 0x10000;
+    for (const Symbol &vector : std::as_const(vectors))
+        if (!vector.name.isEmpty() && wholeNumber(vector.companion) >= addresses)
+            prepared.fail(u"FALLA: EL VECTOR %1 NO CABE EN LA MEMORIA RAM"_s.arg(vector.name));
     for (int entry = 0; entry < capacity; ++entry)
         setSymbol(sistema, SymbolArea::Vectors, entry, vectors.value(entry));
 }

@@ -66,4 +66,16 @@ TEST(Vectors, AFullListLosesNothing) {
     }
 }
 
+TEST(Vectors, OneThatNoMemoryHasIsRefused) {
+    for (const auto &[length, expected] :
+         {std::pair(u"300"_s, u""_s),
+          {u"2147483647"_s, u"FALLA: EL VECTOR A NO CABE EN LA MEMORIA RAM"_s}}) {
+        Prepared prepared;
+        Sistema61 sistema = withVectors({u"A"_s}, false);
+        sistema.Interfaz(0, row::ramVectors + 1, length);
+        Organizavectores(sistema, prepared);
+        EXPECT_EQ(prepared.Errorconfigura, expected);
+    }
+}
+
 } // namespace
