@@ -45,6 +45,10 @@ bool isSomethingElse(const Sistema61 &sistema, const Import &import,
 
 } // namespace
 
+QString bareName(const QString &stored) {
+    return upper(Propfunciones::presenta(stored));
+}
+
 NamedImport withNamesOfHere(Import import, const ProgramDocument &program) {
     ProgramDocument imported = program; // the settings may bring sequences
     for (const ImportRow &row : std::as_const(import.rows))

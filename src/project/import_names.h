@@ -4,6 +4,10 @@
 
 #include <QStringList>
 
+/// The names of routines and modules of different programs are alike when they are in capitals,
+/// without a module's registers.
+QString bareName(const QString &stored);
+
 struct NamedImport {
     Import import;
     /// In the tables that come, the states and constants that are something else in this program.

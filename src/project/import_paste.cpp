@@ -1,16 +1,12 @@
 #include "project/import_paste.h"
 
-#include "build/resources/converter_scale.h"
 #include "build/resources/display.h"
-#include "build/resources/named_times.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/routine_titles.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/state_machines.h"
 #include "model/configuration/adjustments.h"
-#include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
-#include "model/program/name_uses.h"
 #include "model/program/rows.h"
 #include "model/program/segment_lists.h"
 #include "platform/numbers.h"
@@ -22,9 +18,9 @@
 #include "project/import_groups.h"
 #include "project/import_interrupts.h"
 #include "project/import_names.h"
+#include "project/import_notes.h"
 #include "project/import_sequences.h"
 #include "project/import_settings.h"
-#include "project/timer_registers.h"
 
 #include <QSet>
 
@@ -42,12 +38,6 @@ struct Slot {
     int segment = 0;
 };
 
-/// The names of different programs are alike when they are in capitals, without a module's
-/// registers.
-QString bareName(const QString &stored) {
-    return upper(Propfunciones::presenta(stored));
-}
-
 class Paste {
 public:
     Paste(const NamedImport &named, ProgramDocument &program, UndoRing &undo, Prompts &prompts)
@@ -59,7 +49,7 @@ public:
           m_own(program.sistema),
           m_undo(undo),
           m_prompts(prompts),
-          m_otherThings(named.otherThings) {}
+          m_notes(named, program) {}
 
     bool run() {
         pasteAllSettings();
@@ -76,9 +66,7 @@ public:
                 pasteNamed(row, segmentLists(SheetKind::Module), u"el Módulo Funcional "_s);
         }
         tellOtherDevices();
-        m_otherThings.removeDuplicates();
-        tellOtherThings();
-        tellIdleRoutines();
+        m_notes.tell(m_prompts);
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
         return m_whole;
@@ -111,18 +99,12 @@ private:
                     keepTimesOfClocks(areTheirClocks ? m_other.sistema : m_own, m_sistema);
                 }
         followReplacedClocks(m_own, m_programa, m_sistema, m_undo);
-        noteChangedTimes(namesOfOtherTimes(m_own));
+        m_notes.addChangedClocks();
         for (const ImportRow &row : m_import.rows)
             if (row.kind == Kind::Configuration && !pacing.contains(row.first))
                 pasteSettings(row);
-        noteChangedTimes(timerRegistersOfOtherMeaning(m_sistema, m_own));
+        m_notes.addChangedTimers();
         Controlajustes::followNames(m_sistema, m_own); // a table may have gone to another page
-    }
-
-    void noteChangedTimes(const QStringList &names) {
-        for (const QString &name : names)
-            if (isUsedInBlocks(m_programa, u'[' + name + u']'))
-                m_changedTimes += name;
     }
 
     /// Not the hardware of another chip: the program would name a library that is not loaded.
@@ -134,7 +116,8 @@ private:
             return refusePart(u"la Configuración ESQUEMA: es de otro microcontrolador"_s);
         const Sistema61 before = m_sistema;
         if (item.mode == ImportMode::Complementa)
-            m_otherThings += namesOfOtherThings(before, m_other.sistema, item.first, item.count);
+            m_notes.addOtherThings(
+                namesOfOtherThings(before, m_other.sistema, item.first, item.count));
         importSettings(m_other, item, m_program);
         if (item.first == row::fastGroup && !replacesAllSettings())
             keepServices(before, item.mode, m_sistema);
@@ -145,7 +128,7 @@ private:
     void tellOtherInterrupts() {
         for (const auto &[theirs, own] : interruptsOfOthers(m_sistema, m_other.sistema))
             refusePart(u"la Interrupción de %1: en su programa es de %2"_s.arg(theirs, own));
-        m_otherThings += routinesCalledOtherwise(m_sistema, m_other.sistema);
+        m_notes.addOtherThings(routinesCalledOtherwise(m_sistema, m_other.sistema));
     }
 
     enum class Into { Replace, Append };
@@ -159,8 +142,7 @@ private:
         if (count < 1 || m_programa.Cantidadmain() - freed + count >= Programa61::Entradas)
             return false;
         const TextTable rows = rowsFor(m_sistema, from);
-        noteDevices(rows);
-        noteOtherReadings(rows);
+        m_notes.addBlocks(rows);
         const int target = m_programa.Mapa(Programa61::FirstRow, to);
         if (freed > 0)
             Borrarsegmento(m_programa, target, target + freed - 1, to);
@@ -185,36 +167,6 @@ private:
             }
         }
         return rows;
-    }
-
-    void noteDevices(const TextTable &rows) {
-        for (int row = 0; row < rows.rows(); ++row)
-            for (int operand = 0; operand < Programa61::operandCount; ++operand)
-                if (const QString value = rows(Programa61::OperandValue + operand, row);
-                    value.startsWith(u"[["))
-                    m_wantedDevices += value + lineEnd;
-    }
-
-    /// What takes another time here than in that program.
-    QStringList namesOfOtherTimes(const Sistema61 &sistema) const {
-        QStringList names;
-        for (const NamedTime &theirs : namedTimes(sistema))
-            if (theirs.isOtherIn(m_sistema))
-                names += theirs.name;
-        return names;
-    }
-
-    /// Blocks that read a time or a measure have its name.
-    void noteOtherReadings(const TextTable &rows) {
-        QStringList operands = measuresOfOtherScale(m_sistema, m_other.sistema);
-        for (const QString &name : namesOfOtherTimes(m_other.sistema)
-                                       + timerRegistersOfOtherMeaning(m_sistema, m_other.sistema))
-            operands += u'[' + name + u']';
-        for (const QString &read : std::as_const(operands))
-            for (int row = 0; row < rows.rows(); ++row)
-                for (int operand = 0; operand < Programa61::operandCount; ++operand)
-                    if (usesName(rows(Programa61::OperandValue + operand, row), read))
-                        m_otherThings += Quitamarca(read, u'[');
     }
 
     bool worksOtherwise(int segment, int from) const {
@@ -299,7 +251,7 @@ private:
         const bool isEmpty = m_other.programa.Mapa(Programa61::RowCount, item.first) == 0;
         if (isThere && (isEmpty || item.mode == ImportMode::Completa)) {
             if (!isEmpty && worksOtherwise(slot->segment, item.first))
-                m_otherThings += bareName(item.name);
+                m_notes.addOtherThings({bareName(item.name)});
             return;
         }
         if (!slot || (!isEmpty && !Pegasegmento(item.first, slot->segment, Into::Replace)))
@@ -338,7 +290,7 @@ private:
             const int to = m_sequences.places[from];
             if (isFirst) {
                 if (areDifferentSequences(m_sistema, to, m_other.sistema, from))
-                    m_otherThings += m_sequences.sequences[from];
+                    m_notes.addOtherThings({m_sequences.sequences[from]});
                 m_sistema.set(sequenceNameCell(to), m_sequences.sequences[from]);
                 copyForm(from, to);
             }
@@ -347,7 +299,7 @@ private:
             pasteNamed(state, {{SheetKind::State, to}}, u"el Estado "_s);
             if (row.first == segment::firstState(from))
                 if (const auto kept = keptBeginning(m_own, m_sistema, to, state.name))
-                    m_keptBeginnings += *kept;
+                    m_notes.addKeptBeginning(*kept);
         }
     }
 
@@ -361,7 +313,7 @@ private:
             if (item.kind == Kind::Devices)
                 pasteDevices(append);
             if (item.kind == Kind::Routines && !pasteRoutines(append))
-                return refusePart(u"la Aplicación"_s);
+                refusePart(u"la Aplicación"_s);
         }
     }
 
@@ -382,56 +334,13 @@ private:
             return;
         }
         Pegaeditables(m_programa, m_other.programa.Devices);
-        m_wantedDevices += m_other.programa.Devices;
+        m_notes.addDevices(m_other.programa.Devices);
     }
 
     /// Blocks use the device that this program has under the name.
     void tellOtherDevices() {
-        for (const QString &name :
-             namesOfOtherDevices(m_programa.Devices, m_other.programa.Devices))
-            if (!findDevice(m_wantedDevices, name).isEmpty())
-                refusePart(u"el Dispositivo %1: ya hay otro con ese nombre"_s.arg(name));
-    }
-
-    void tell(const QString &text, const QStringList &names) {
-        if (!names.isEmpty())
-            m_prompts.message({.text = text + u":\n"_s + names.join(u", "_s),
-                               .icon = Prompts::Icon::Exclamation});
-    }
-
-    void tellOtherThings() {
-        tell(u"Estos Nombres Conservan los Bloques, el Pin, el Valor, la Escala, el Tiempo o la "
-             "Longitud que Tienen en su Programa, y no los del Otro. Revise los Bloques que los "
-             "Usan"_s,
-             m_otherThings);
-        m_changedTimes.removeIf([this](const QString &name) {
-            return !isUsedInBlocks(m_programa, u'[' + name + u']');
-        });
-        tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa. Revise los Bloques "
-             "que los Usan"_s,
-             m_changedTimes);
-        if (!m_keptBeginnings.isEmpty())
-            m_prompts.message({.text = keptBeginnings + u":\n"_s + m_keptBeginnings.join(u'\n'),
-                               .icon = Prompts::Icon::Exclamation});
-    }
-
-    /// An interrupt comes with the page of the interrupts.
-    void tellIdleRoutines() {
-        const QStringList called = routinesWithoutInterrupt(m_sistema, m_other.sistema);
-        QStringList idle;
-        for (const ImportRow &row : m_import.rows) {
-            if (row.mode == ImportMode::None)
-                continue;
-            if (row.kind == Kind::Configuration && row.first == row::interruptVectors)
-                return;
-            const QString routine = bareName(row.name);
-            if (row.kind == Kind::Routine && called.contains(routine)
-                && !isUsedInBlocks(m_programa, routine))
-                idle += routine;
-        }
-        tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
-             "Importe También EVENTOS, o Asígneles la Interrupción"_s,
-             idle);
+        for (const QString &name : m_notes.otherDevices())
+            refusePart(u"el Dispositivo %1: ya hay otro con ese nombre"_s.arg(name));
     }
 
     bool pasteRoutines(bool append) {
@@ -461,10 +370,7 @@ private:
     UndoRing &m_undo;
     Prompts &m_prompts;
     ImportedSequences m_sequences;
-    QStringList m_otherThings;    ///< names that mean something else here
-    QStringList m_changedTimes;   ///< that blocks of the program read, and the import has changed
-    QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here
-    QString m_wantedDevices;      ///< the titles of those that the parts need
+    ImportNotes m_notes;
     bool m_whole = true;
 };
 

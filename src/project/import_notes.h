@@ -1,0 +1,36 @@
+#pragma once
+
+#include "project/import_names.h"
+
+/// Gathers what the user has to look at after an import: what means something else in his program
+/// than in the one that the parts come from.
+class ImportNotes {
+public:
+    ImportNotes(const NamedImport &named, const ProgramDocument &program);
+
+    void addOtherThings(const QStringList &names) { m_otherThings += names; }
+    void addKeptBeginning(const QString &sequence) { m_keptBeginnings += sequence; }
+    /// Blocks that come.
+    void addBlocks(const TextTable &rows);
+    void addDevices(const QString &devices) { m_wantedDevices += devices; }
+    /// Clocks, or counts of timers, that the import has changed under the program's own blocks.
+    void addChangedClocks();
+    void addChangedTimers();
+
+    /// Devices that the parts need, and that this program has under the same name, but otherwise.
+    QStringList otherDevices() const;
+    void tell(Prompts &prompts) const;
+
+private:
+    void addChangedTimes(const QStringList &names);
+    QStringList readByOwnBlocks(const QStringList &names) const;
+    QStringList idleRoutines() const;
+
+    const Import &m_import;
+    const ProgramDocument &m_program;
+    const Sistema61 m_before;  ///< anything was taken over
+    QStringList m_otherThings; ///< names that mean something else here
+    QStringList m_changedTimes;
+    QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here
+    QString m_wantedDevices;      ///< the titles of those that the parts need
+};
