@@ -121,19 +121,37 @@ TEST(EndlessDelays, AdviseWhatWaitsForTheButton) {
 
 /// When the horn ends, B1, a motor starts, B2. At the start, nobody has sounded it.
 TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
-    const QString horn = u"NRBKTFB B5, 3, 1,CLOCK_, F1, B1; "_s;
-    for (const auto &[drawn, isTold] :
-         {std::pair(horn + u"FLCBB B1, B4, BIT + STBB BIT, B2"_s, true),
-          {horn + u"FLCBB B1, B4, B3; STBB B3, B2"_s, true},
-          {horn + u"FLCBB B1, B4, B3 + STBB BIT, B2"_s, true},
-          {horn + u"FLBBB B1, B4, BIT + STBB BIT, B2"_s, false},
-          {horn + u"FLCBB B1, B4, BIT + ANBBB BIT, B5, BIT + STBB BIT, B2"_s, false}}) {
+    const QString horn = u"NRBKTFB B5, 3, 1,CLOCK_, F1, B1; "_s,
+                  ended = horn + u"FLCBB B1, B4, BIT + "_s,
+                  ordered = u"STBB B5, B6; ANBCB B6, B3, B1; FLCBB B1, B4, BIT + STBB BIT, B2"_s,
+                  pulse = u", 9, 1,CLOCK_, F2, B2"_s;
+    const struct {
+        QString drawn;
+        bool isTold, isMeant = false;
+    } cases[] = {
+        {ended + u"STBB BIT, B2"_s, true},
+        {ended + u"NRBKTFB BIT"_s + pulse, true},
+        {ended + u"FDBKTFB BIT"_s + pulse, true},
+        {ended + u"MBBB BIT, B2"_s, false}, // for one turn
+        {horn + u"NRCKTFB B1"_s + pulse, true},
+        {ended + u"NRBKTFB BIT, 9, 1,CLOCK_, F2, BIT + ANBCB BIT, B3, B2"_s, true},
+        {ordered, true},
+        {horn + u"FLCBB B1, B4, B3; STBB B3, B2"_s, true},
+        {horn + u"FLCBB B1, B4, B3 + STBB BIT, B2"_s, true},
+        {horn + u"FLCBB B1, B4, B3; JPBA B3; STBB TRUE, B2; LPAA"_s, true},
+        {horn + u"FLBBB B1, B4, BIT + STBB BIT, B2"_s, false},
+        {ended + u"ANBBB BIT, B5, BIT + STBB BIT, B2"_s, false},
+        {ended + u"ANBBB BIT, B3, BIT + NRBKTFB BIT"_s + pulse + u"; STBB B1, B3"_s, false},
+        {u"STBB B2, B1; NRCKTFB B1"_s + pulse, false, true}, // a lamp test
+    };
+    for (const auto &[drawn, isTold, isMeant] : cases) {
         SCOPED_TRACE(drawn);
         Firmware firmware;
         firmware.draw(drawingOf(drawn));
         RunningFirmware running(firmware);
         running.scan(true);
-        EXPECT_EQ(running[u"B2"_s], isTold);
+        running.scan(true);
+        EXPECT_EQ(running[u"B2"_s], isTold || isMeant);
         firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
         EXPECT_EQ(!findEdgeAtStart(firmware.bench.workbench.build).isEmpty(), isTold);
     }

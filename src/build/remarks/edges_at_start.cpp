@@ -1,11 +1,13 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/task_blocks.h"
 #include "model/program/pin_options.h"
 #include "names/pins.h"
 #include "names/sequences.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -13,24 +15,63 @@ bool isSystemBit(const QString &operand) {
     return operand.startsWith(u'[') && !operand.startsWith(u"[[");
 }
 
-/// It is 0 when the chip starts, since only timers and what switches on or off write it.
-bool isOffAtStart(const ProgramSurvey &survey, const QString &bit) {
-    bool isWritten = false;
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
-            if (survey.writes(block, bit)) {
-                // "[ARRANQUE]" and the like may be on then.
-                const bool isKnown =
-                    isScanTask(sheet.segment) && !isSystemBit(block.operands.first())
-                    && (QStringView(u"ST RS").contains(block.operation)
-                        || (hasClock(survey.programa, block.row)
-                            && !isNegated(survey.programa, block.row, timerOutput)));
-                if (!isKnown)
-                    return false;
-                isWritten = true;
-            }
-    return isWritten;
-}
+/// What bits are in the first turn, in which nobody has asked for anything yet.
+class FirstTurn {
+public:
+    enum Value { Off, Open, On }; ///< Open: the inputs decide
+
+    explicit FirstTurn(const ProgramSurvey &survey) : m_survey(survey) {}
+
+    /// What the block finds there, with its own negation.
+    Value valueOf(const ProgramSurvey::Block &reader, int operand) {
+        const QString &bit = reader.operands[operand];
+        return negated(reader, operand, isWire(bit) ? valueBefore(reader) : valueOf(bit));
+    }
+
+private:
+    Value valueOf(const QString &bit) {
+        if (const auto known = m_known.constFind(bit); known != m_known.cend())
+            return *known;
+        m_known[bit] = Off; // while it holds itself
+        std::optional<Value> value;
+        for (const auto &sheet : m_survey.sheets)
+            for (const auto &block : sheet.blocks)
+                if (m_survey.writes(block, bit))
+                    value = std::max(value.value_or(Off),
+                                     isScanTask(sheet.segment) ? resultOf(block) : On);
+        return m_known[bit] = value.value_or(Open);
+    }
+
+    Value valueBefore(const ProgramSurvey::Block &reader) {
+        for (const auto &sheet : m_survey.sheets)
+            for (qsizetype next = 1; next < sheet.blocks.size(); ++next)
+                if (sheet.blocks[next].row == reader.row)
+                    return resultOf(sheet.blocks[next - 1]);
+        return Open;
+    }
+
+    Value resultOf(const ProgramSurvey::Block &block) {
+        if (block.operation == u"RS")
+            return Off;
+        if (block.operation == u"ST") // "[ARRANQUE]" may be on
+            return isSystemBit(block.operands.first()) || valueOf(block, 0) == On ? On : Off;
+        if (hasClock(m_survey.programa, block.row))
+            return negated(block, timerOutput, Off);
+        const int output = outputOfJoint(block);
+        if (output == 0)
+            return On;
+        const Value first = valueOf(block, 0), last = valueOf(block, output - 1);
+        return negated(block, output,
+                       block.operation == u"AN" ? std::min(first, last) : std::max(first, last));
+    }
+
+    Value negated(const ProgramSurvey::Block &block, int operand, Value value) const {
+        return isNegated(m_survey.programa, block.row, operand) ? Value(On - value) : value;
+    }
+
+    const ProgramSurvey &m_survey;
+    QHash<QString, Value> m_known;
+};
 
 /// A block further down, or a state, does not let it stay on without an order.
 bool isHeldBack(const ProgramSurvey &survey, const ProgramSurvey::Sheet &starting, int row,
@@ -56,69 +97,129 @@ bool isFirstState(const ProgramSurvey &survey, const ProgramSurvey::Block &chang
                   == targetStateIn(survey.programa, change.row);
 }
 
-/// What the block switches on by the edge, as far as the machine shows it: a state, or an output,
-/// perhaps by a flag that is copied there.
-QString startedBy(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
-                  const ProgramSurvey::Block &block) {
-    if (block.operation == u"CE")
-        return isFirstState(survey, block) ? QString() : targetStateIn(survey.programa, block.row);
-    if (block.operation != u"ST")
+/// What the block leaves on when the edge is gone.
+QString keptOnBy(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const bool isPulse = block.operation == u"NR" || block.operation == u"FD";
+    if (isPulse && !isNegated(survey.programa, block.row, timerOutput))
+        return block.operands[timerOutput];
+    return block.operation == u"ST" ? block.operands[1] : QString();
+}
+
+/// Follows through a sheet what its blocks take for the end of something that has not begun.
+class FalseEnds {
+public:
+    FalseEnds(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+              const QSet<QString> &lasting)
+        : m_survey(survey), m_sheet(sheet), m_lasting(lasting), m_firstTurn(survey) {}
+
+    /// The block that has found the end by which this one begins to work; null: there is none.
+    const ProgramSurvey::Block *endFor(const ProgramSurvey::Block &block) {
+        m_nesting.goOn(m_survey.programa, block.row);
+        const QList<int> &branches = m_nesting.branches;
+        if (!branches.isEmpty() && branches != QList{block.row})
+            return branches.size() == 1 && letsPass(block, 0)
+                       ? m_endsByBranch.value(branches.first())
+                       : nullptr;
+        const ProgramSurvey::Block *end = findsEnd(block) ? &block : passedTo(block, m_ends);
+        if (block.operation == u"JP")
+            m_endsByBranch[block.row] = end;
+        m_ends.remove(wire);
+        for (const QString &operand : block.operands)
+            if (m_survey.writes(block, operand))
+                m_ends.remove(operand);
+        const int output = block.operation == u"FL" ? edgeOutput : outputOfJoint(block);
+        if (end && output > 0 && !isNegated(m_survey.programa, block.row, output))
+            m_ends[block.operands[output]] = m_ends[wire] = end;
+        return end;
+    }
+
+    /// What the block switches on, as far as the machine shows it: a state, or an output, perhaps
+    /// by a flag that is copied there.
+    QString startedBy(const ProgramSurvey::Block &block) {
+        if (block.operation == u"CE")
+            return isFirstState(m_survey, block) ? QString()
+                                                 : targetStateIn(m_survey.programa, block.row);
+        const QStringList pins = Listasalidas(m_survey.sistema);
+        const QString bit = keptOnBy(m_survey, block);
+        const bool isWired = isWire(bit);
+        if (bit.isEmpty() || (!isWired && isHeldBack(m_survey, m_sheet, block.row, bit)))
+            return {};
+        if (pins.contains(bit))
+            return bit;
+        for (const auto &joint : m_sheet.blocks)
+            if (const int output = outputOfJoint(joint);
+                output > 0 && pins.contains(joint.operands[output])
+                && (!isWired || joint.row == block.row + 1) && passedTo(joint, {{bit, &block}}))
+                return joint.operands[output];
         return {};
-    const QStringList pins = Listasalidas(survey.sistema);
-    const QString &bit = block.operands.value(1);
-    if (isHeldBack(survey, sheet, block.row, bit))
-        return {};
-    if (pins.contains(bit))
-        return bit;
-    for (const auto &copy : sheet.blocks)
-        if (copy.operation == u"MB" && copy.operands.first() == bit
-            && !isNegated(survey.programa, copy.row, 0) && pins.contains(copy.operands.value(1)))
-            return copy.operands[1];
-    return {};
-}
+    }
 
-constexpr int edgeMemory = 1, edgeOutput = 2;
+private:
+    using Ends = QHash<QString, const ProgramSurvey::Block *>; ///< by the bits that are on by them
+    static constexpr int edgeMemory = 1, edgeOutput = 2;
+    static inline const QString wire = u"[[ BIT ]]"_s;
 
-/// It finds the end of something that has not begun.
-bool findsEndAtStart(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    return block.operation == u"FL" && isNegated(survey.programa, block.row, 0)
-           && !isNegated(survey.programa, block.row, edgeOutput)
-           && isOffAtStart(survey, block.operands.first())
-           && !survey.writesElsewhere(block, block.operands[edgeMemory]);
-}
+    bool findsEnd(const ProgramSurvey::Block &block) {
+        const bool isEdge = block.operation == u"FL"
+                            && !m_survey.writesElsewhere(block, block.operands[edgeMemory]);
+        const QString &bit = block.operands.first();
+        if ((!isEdge && block.operation != u"NR") || !isNegated(m_survey.programa, block.row, 0)
+            || m_lasting.contains(bit)) // that never ends, so the start is meant
+            return false;
+        const FirstTurn::Value value = m_firstTurn.valueOf(block, 0);
+        return value == FirstTurn::On
+               || (value == FirstTurn::Open && Listasalidas(m_survey.sistema).contains(bit));
+    }
 
-/// By its name, or by the wire.
-bool takesEdge(const ProgramSurvey::Block &edge, const ProgramSurvey::Block &block) {
-    const QString &input = block.operands.first();
-    return input == edge.operands[edgeOutput]
-           || (block.row == edge.row + 1 && input == u"[[ BIT ]]");
-}
+    /// As "[VERDADERO]" does, or a thermal relay that has not tripped.
+    bool letsPass(const ProgramSurvey::Block &block, int condition) {
+        const FirstTurn::Value value = m_firstTurn.valueOf(block, condition);
+        return value == FirstTurn::On
+               || (value == FirstTurn::Open
+                   && (isSystemBit(block.operands[condition])
+                       || isNegated(m_survey.programa, block.row, condition)));
+    }
+
+    const ProgramSurvey::Block *passedTo(const ProgramSurvey::Block &block, const Ends &ends) {
+        const int inputs = std::max(1, outputOfJoint(block));
+        for (int input = 0; input < inputs; ++input)
+            if (const auto *end = ends.value(block.operands[input]);
+                end && !isNegated(m_survey.programa, block.row, input)
+                && (block.operation != u"AN" || letsPass(block, 1 - input)))
+                return end;
+        return nullptr;
+    }
+
+    const ProgramSurvey &m_survey;
+    const ProgramSurvey::Sheet &m_sheet;
+    const QSet<QString> &m_lasting;
+    FirstTurn m_firstTurn;
+    Nesting m_nesting;
+    Ends m_ends;
+    QHash<int, const ProgramSurvey::Block *> m_endsByBranch;
+};
 
 } // namespace
 
 QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
+    const QSet<QString> lasting = lastingBits(survey);
     for (const auto &sheet : survey.sheets) {
         if (!isScanTask(sheet.segment) || sheet.runners == 0)
             continue;
-        Nesting nesting;
-        const ProgramSurvey::Block *edge = nullptr; // the last one of this kind
+        FalseEnds ends(survey, sheet, lasting);
         for (const auto &block : sheet.blocks) {
-            nesting.goOn(survey.programa, block.row);
-            if (!nesting.branches.isEmpty())
+            const ProgramSurvey::Block *end = ends.endFor(block);
+            const QString started = end ? ends.startedBy(block) : QString();
+            if (started.isEmpty())
                 continue;
-            const QString started =
-                edge && takesEdge(*edge, block) ? startedBy(survey, sheet, block) : QString();
-            if (!started.isEmpty())
-                remarks += BuildRemark{
-                    u"Al Encender, %1 Vale 0, y el FLANCO lo Toma por su Final: %2 se Activa Sin "
-                    "que Nadie lo Pida. Únalo con una Bandera que Diga que %1 ya Estuvo Activa"_s
-                        .arg(edge->operands.first(), started),
-                    block.row};
-            if (findsEndAtStart(survey, block))
-                edge = &block;
-            else if (edge && survey.writes(block, edge->operands[edgeOutput]))
-                edge = nullptr;
+            const QString &ended = end->operands.first();
+            remarks += BuildRemark{
+                u"Al Encender, %1 Vale 0, y el %2 lo Toma por su Final: %3 se Activa Sin que Nadie "
+                "lo Pida. Únalo con una Bandera que Diga que %1 ya Estuvo Activa"_s.arg(
+                    isWire(ended) ? u"su Entrada"_s : ended,
+                    end->operation == u"FL" ? u"FLANCO"_s : u"MONOESTABLE"_s, started),
+                block.row};
         }
     }
     return remarks;

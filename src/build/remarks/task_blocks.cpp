@@ -83,6 +83,12 @@ QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) 
     return block.operands.value(memoryOperand(survey.programa, block.row));
 }
 
+int outputOfJoint(const ProgramSurvey::Block &block) {
+    if (block.operation == u"MB")
+        return 1;
+    return block.operation == u"AN" || block.operation == u"OR" ? 2 : 0;
+}
+
 bool isWire(const QString &operand) {
     return operand.isEmpty() || operand.startsWith(u"[[");
 }

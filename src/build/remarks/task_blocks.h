@@ -20,6 +20,9 @@ QList<TaskBlock> taskBlocks(const ProgramSurvey &survey);
 /// The variable that a timer counts in.
 QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block);
 
+/// Where a copy, an "and" or an "or" has its result, behind its inputs; 0: the block is none.
+int outputOfJoint(const ProgramSurvey::Block &block);
+
 /// The result of the block before.
 bool isWire(const QString &operand);
 
