@@ -406,6 +406,14 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         {u"JPBA B1; "_s + pulse
              + u"; LEAA; MBBB B4, B2; LPAA; FLCBB B2, B5, BIT + JPBA BIT; RSBB TRUE, B1; LPAA"_s,
          false, true}, // it ends with its pulse
+        {u"JPBA B1; "_s + delay + u"; LPAA; ORBBB B1, B4, B6; RSCB B6, B2"_s, true,
+         true}, // a selector with a 0 between its modes
+        {u"JPBA B1; NDBKTFB B3, 1, 1,CLOCK_, F2, B6; NDBKTFB B6, 3, 1,CLOCK_, F1, B2; LEAA; RSBB "
+         "TRUE, B3; MBBB B4, B2; LPAA"_s,
+         false, false}, // motors that start one after the other
+        {u"NDBKTFB B1, 2, 1,CLOCK_, F2, B6; JPBA B1; NDBKTFB B6, 3, 1,CLOCK_, F1, B2; LEAA; RSBB "
+         "TRUE, B2; LPAA"_s,
+         false, false},
     };
     for (const auto &[drawn, isTold, resumes] : cases) {
         SCOPED_TRACE(drawn);
@@ -436,6 +444,64 @@ TEST(SpentDelays, AreToldWhereTheyGoOnAfterAnotherMode) {
         firmware.sistema.Interfaz(1, row::outputs, u"B7"_s);
         EXPECT_EQ(!findResumedTimer(firmware.bench.workbench.build).isEmpty(), isTold);
     }
+}
+
+/// What the other mode sets back, B1, goes on when a master switch, B5, comes on again.
+TEST(SpentDelays, AreToldWhereAnOuterConditionKeepsTheirCount) {
+    const QString modes = u"JPBA B5; STBB B3, B6; JPBA B1; NDBKTFB B6, 3, 1,CLOCK_, F1, B2; LEAA; "
+                          "%1; RSBB TRUE, B2; LPAA; LEAA; RSBB TRUE, B2; %2; LPAA"_s,
+                  count = u"MKKF 0, F1"_s, order = u"RSBB TRUE, B6"_s, other = u"MBBB B4, B7"_s;
+    for (const auto &[inner, outer, mode] : {std::tuple(count, other, u"B5"_s),
+                                             {order, other, u"B5"_s},
+                                             {other, count, u"B1"_s},
+                                             {count, count, QString()}}) {
+        SCOPED_TRACE(inner + u" | "_s + outer);
+        Firmware firmware;
+        firmware.draw(drawingOf(modes.arg(inner, outer)));
+        RunningFirmware running(firmware);
+        running.set(u"B1"_s, 1);
+        running.set(u"B5"_s, 1);
+        for (const QString &resting : {u"B1"_s, u"B5"_s}) {
+            for (int turn = 0; turn < 4; ++turn) {
+                running.set(u"B3"_s, turn == 0);
+                running.scan(true);
+            }
+            EXPECT_EQ(running[u"B2"_s], 1);
+            running.set(resting, 0);
+            running.scan(true);
+            running.set(resting, 1);
+            running.scan(true);
+            EXPECT_EQ(running[u"B2"_s], resting == mode) << resting;
+        }
+        firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
+        EXPECT_EQ(!findResumedTimer(firmware.bench.workbench.build).isEmpty(), !mode.isEmpty());
+    }
+}
+
+/// The same buttons, B3 and B4, order the pump in both modes, so it just stays on.
+TEST(SpentDelays, AreNotToldWhereBothModesHaveOneOrder) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"STBB B3, B6; RSBB B4, B6; JPBA B1; NDBKTFB B6, 3, 1,CLOCK_, F1, B2; "
+                            "LEAA; STBB B3, B2; RSBB B4, B2; LPAA"_s));
+    RunningFirmware running(firmware);
+    const auto press = [&running](const QString &button) {
+        running.set(button, 1);
+        running.scan(true);
+        running.set(button, 0);
+    };
+    running.set(u"B1"_s, 1);
+    for (int turn = 0; turn < 3; ++turn)
+        press(u"B3"_s);
+    running.set(u"B1"_s, 0);
+    for (const QString &button : {u"B4"_s, u"B3"_s}) {
+        press(button);
+        EXPECT_EQ(running[u"B2"_s], button == u"B3");
+    }
+    running.set(u"B1"_s, 1);
+    running.scan(true);
+    EXPECT_EQ(running[u"B2"_s], 1);
+    firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);
+    EXPECT_TRUE(findResumedTimer(firmware.bench.workbench.build).isEmpty());
 }
 
 /// A pump trips, B2, when it has no pressure for some time, and goes on when somebody acknowledges
@@ -521,5 +587,7 @@ TEST(SpentDelays, AreNotToldWhereTheirInputChangesTheTurn) {
         EXPECT_FALSE(isTold());
         sistema.Interfaz(0, edge, u""_s);
         EXPECT_TRUE(isTold()) << "a button changes it";
+        firmware.draw(drawingOf(u"FLBBB NIVEL_N, B4, CAMBIA_N"_s));
+        EXPECT_FALSE(isTold()) << "a flag has the edge";
     }
 }

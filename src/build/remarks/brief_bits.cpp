@@ -41,6 +41,13 @@ bool copiesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
            && !isNegated(programa, block.row, 0) && !isNegated(programa, block.row, 1);
 }
 
+/// Whose edge the block leaves in a flag; empty: it depends on more.
+QString inputOf(const ProgramSurvey::Block &block, const BriefBits &bits) {
+    const QString &first = block.operands.first();
+    return block.operation == u"AN" ? QString()
+                                    : bits.value(first, {.group = 0, .input = first}).input;
+}
+
 /// The user's own flags, if only blocks write them that leave an edge there.
 void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
     const Programa61 &programa = survey.programa;
@@ -66,7 +73,8 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
                     bits.remove(wire);
                 else if (isEdge && !bits.contains(name))
                     bits.insert(name, {.group = name.startsWith(u'[') ? scanGroupCount : group,
-                                       .isOwn = true});
+                                       .isOwn = true,
+                                       .input = inputOf(block, bits)});
                 else if (name != wire)
                     others += name;
             }

@@ -69,11 +69,12 @@ Writers writersIn(const ProgramSurvey &survey, const QList<TaskBlock> &all) {
 class RestingTimer {
 public:
     RestingTimer(const ProgramSurvey &survey, const QList<TaskBlock> &all, const Writers &writers,
-                 const BriefBits &edges, const TaskBlock &timer)
+                 const BriefBits &edges, const QSet<QString> &lasting, const TaskBlock &timer)
         : m_survey(survey),
           m_all(all),
           m_writers(writers),
           m_edges(edges),
+          m_lasting(lasting),
           m_timer(timer),
           m_isDelay(isDelay(timer.block.operation)),
           m_modes(modesOf(timer)) {
@@ -82,7 +83,7 @@ public:
     }
 
     QString remark() const {
-        if (isCountKnown())
+        if (isCountKnown(m_timer))
             return {};
         if (m_isDelay && m_isInputSure)
             return u"Este RETARDO Solo Espera la Primera Vez: Mientras su Bloque de EJECUCION no "
@@ -92,8 +93,8 @@ public:
         return act.isEmpty()
                    ? QString()
                    : u"Mientras no Trabaja, Este Temporizador Conserva su Cuenta: Cuando su Bloque "
-                     "de EJECUCION Vuelve a Trabajar, Puede %1 Enseguida. Ponga %2 en 0 Mientras "
-                     "Tanto"_s.arg(act, countOf(m_survey, m_timer.block));
+                     "de EJECUCION Vuelve a Trabajar, Puede %1 Enseguida. Ponga %2 en 0 Siempre "
+                     "que no Trabaje"_s.arg(act, countOf(m_survey, m_timer.block));
     }
 
 private:
@@ -120,7 +121,9 @@ private:
     }
 
     void traceBit(const QString &bit, bool isInverted, const TaskBlock &reader) {
-        if (isKnown(bit, isInverted) || m_traced.contains({bit, reader.block.row}))
+        const bool isOn = isKnown(bit, isInverted);
+        m_isModeAsked |= isOn && !m_lasting.contains(bit);
+        if (isOn || m_traced.contains({bit, reader.block.row}))
             return;
         m_traced += {bit, reader.block.row};
         if (!isWire(bit))
@@ -134,8 +137,15 @@ private:
             m_isInputSure = false;
             if (!isKept || !isOrderedByMeasure(*maker))
                 traceBit(bit, isInverted, *maker);
-        } else if (operation == u"MB" || operation == u"AN" || operation == u"OR") {
-            const int output = operation == u"MB" ? 1 : 2;
+        } else if (isDelay(operation)) {
+            isInverted ^= isNegated(m_survey.programa, maker->block.row, timerOutput);
+            m_isModeAsked = false;
+            traceInput(*maker, 0, isInverted);
+            const bool seesRest = // a master switch may also make it rest
+                m_isModeAsked && !isWithin(*maker) && m_timer.branches.size() == 1;
+            m_isInputGone |= (seesRest || isCountKnown(*maker)) && !isInverted;
+            m_isInputSure = false;
+        } else if (const int output = maker ? outputOfJoint(maker->block) : 0) {
             m_isInputCaused |= isTakenBack(bit, isInverted);
             isInverted ^= isNegated(m_survey.programa, maker->block.row, output);
             for (int operand = 0; operand < output; ++operand)
@@ -199,31 +209,59 @@ private:
         return modes;
     }
 
+    /// A mode decides over it, or a bit that tells whether one of several is on.
     bool followsMode(const TaskBlock &other) const {
-        return std::ranges::any_of(
-            other.line, [this](const QString &operand) { return m_modes.contains(operand); });
+        const auto isMode = [this](const QString &operand) { return m_modes.contains(operand); };
+        const QStringList deciding = isWithin(other) ? other.line : other.line + other.conditions;
+        return std::ranges::any_of(deciding, [&](const QString &operand) {
+            return isMode(operand)
+                   || std::ranges::any_of(m_writers.value(operand), [&](const TaskBlock *maker) {
+                          return QStringView(u"AN OR").contains(maker->block.operation)
+                                 && std::ranges::any_of(maker->line, isMode);
+                      });
+        });
+    }
+
+    /// Such a block works while the timer rests, whichever of the conditions around it is the
+    /// reason: a master switch is another one than a mode.
+    template<typename Predicate>
+    bool isDoneMeanwhile(const Predicate &isMeant) const {
+        const TaskBlock *outer = nullptr;
+        const auto worksWithout = [&](const TaskBlock &condition) {
+            return std::ranges::any_of(m_all, [&](const TaskBlock &other) {
+                return isMeant(other) && (!outer || !areOpposite(*outer, other))
+                       && (isWithin(other) || !other.branches.contains(condition.block.row));
+            });
+        };
+        for (const TaskBlock &condition : m_all)
+            if (m_timer.branches.contains(condition.block.row)) {
+                if (!changesOnce(condition.conditions, m_lasting) && !worksWithout(condition))
+                    return false;
+                outer = &condition;
+            }
+        return true;
+    }
+    template<typename Predicate>
+    bool isDoneInState(const Predicate &isMeant) const {
+        return std::ranges::any_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+            return sheet.sequence >= 0 && std::ranges::any_of(sheet.blocks, isMeant);
+        });
     }
 
     /// A state or somebody else switches the bit while the timer rests, and not only if a button
     /// orders it.
     bool isTakenBack(const QString &bit, bool isInverted) const {
         const QStringView kept = isInverted ? u"RS" : u"ST";
-        const auto isInState = [&](const ProgramSurvey::Sheet &sheet) {
-            return sheet.sequence >= 0
-                   && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-                          return m_survey.writes(block, bit);
-                      });
+        const auto writes = [&](const ProgramSurvey::Block &other) {
+            return m_survey.writes(other, bit);
         };
-        return std::ranges::any_of(
-                   m_writers.value(bit),
-                   [&](const TaskBlock *other) {
-                       const bool waitsForOrder =
-                           isLatch(other->block) && hasEnabler(m_survey.programa, other->block.row);
-                       return other->block.operation != kept
-                              && (followsMode(*other)
-                                  || (!waitsForOrder && !isWithin(*other) && isBeside(*other)));
-                   })
-               || std::ranges::any_of(m_survey.sheets, isInState);
+        return isDoneInState(writes) || isDoneMeanwhile([&](const TaskBlock &other) {
+                   const bool waitsForOrder =
+                       isLatch(other.block) && hasEnabler(m_survey.programa, other.block.row);
+                   return writes(other.block) && other.block.operation != kept
+                          && (followsMode(other)
+                              || (!waitsForOrder && !isWithin(other) && isBeside(other)));
+               });
     }
 
     /// While the timer rests, the other block gives the output a value. Who only switches it off
@@ -233,11 +271,25 @@ private:
         if (std::ranges::none_of(
                 bits, [&](const QString &bit) { return m_survey.writes(other.block, bit); })
             || (operation == u"RS" && (!m_isDelay || isInnerLevel()))
-            || (operation == u"ST" && !hasEnabler(m_survey.programa, other.block.row)))
+            || (operation == u"ST" && !hasEnabler(m_survey.programa, other.block.row))
+            || obeysInput(other))
             return false;
         return areOpposite(m_timer, other)
                || (!isWithin(other)
                    && (followsMode(other) || (isBeside(other) && !isLatch(other.block))));
+    }
+
+    /// By what gives the timer its order, or by the same button: the output is on already.
+    bool obeysInput(const TaskBlock &other) const {
+        const QString &order = other.block.operands.first();
+        return std::ranges::any_of(m_inputs, [&](const QString &input) {
+            return (input == order && !isNegated(m_survey.programa, other.block.row, 0))
+                   || std::ranges::any_of(m_writers.value(input), [&](const TaskBlock *latch) {
+                          return latch->block.operation == other.block.operation
+                                 && latch->block.operands.first() == order && !isWithin(*latch)
+                                 && !isBeside(*latch);
+                      });
+        });
     }
 
     /// A low level starts a pump, and a very low one another, some time later: that one is off
@@ -278,12 +330,14 @@ private:
     }
 
     /// Another block sets the count back, or counts in it meanwhile.
-    bool isCountKnown() const {
-        const QString count = countOf(m_survey, m_timer.block);
-        return m_survey.hasBlock([&](const ProgramSurvey::Block &other) {
-            return other.row != m_timer.block.row
+    bool isCountKnown(const TaskBlock &timer) const {
+        const QString count = countOf(m_survey, timer.block);
+        const auto sets = [&](const ProgramSurvey::Block &other) {
+            return other.row != timer.block.row
                    && (m_survey.writes(other, count) || countOf(m_survey, other) == count);
-        });
+        };
+        return isDoneInState(sets)
+               || isDoneMeanwhile([&](const TaskBlock &other) { return sets(other.block); });
     }
 
     /// The block rests because the timer is over.
@@ -301,12 +355,14 @@ private:
     const QList<TaskBlock> &m_all;
     const Writers &m_writers;
     const BriefBits &m_edges;
+    const QSet<QString> &m_lasting;
     const TaskBlock &m_timer;
     const bool m_isDelay;
     const QSet<QString> m_modes;
     QSet<std::pair<QString, int>> m_traced; ///< bits, as they are in a row
     QSet<QString> m_inputs;                 ///< those that it comes from
     bool m_isInputSure = true;              ///< it is on whenever the timer works
+    bool m_isModeAsked = false;             ///< what it comes from is off while the timer rests
     bool m_isInputGone = false;             ///< the timer sees it off first
     bool m_isInputCaused = false; ///< by the rest: a pump that rests has no flow, or gets its order
                                   ///< anew. An overload comes from outside
@@ -328,7 +384,8 @@ QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey) {
             || (!isDelay(operation) && operation != u"FD" && operation != u"NR")
             || stateEndedBy(survey.sistema, survey.programa, timer.block.row, timerOutput))
             continue;
-        if (const QString remark = RestingTimer(survey, all, writers, edges, timer).remark();
+        if (const QString remark =
+                RestingTimer(survey, all, writers, edges, lasting, timer).remark();
             !remark.isEmpty())
             remarks += BuildRemark{remark, timer.block.row};
     }
