@@ -32,15 +32,20 @@ bool hasTwoBytes(const Sistema61 &sistema, const Programa61 &programa, const QSt
                    && !isWrittenByBlocks(programa, Longvariables::separadas(variable, 2).last())));
 }
 
-/// Of the channel that has the variable, or has lost it.
-std::optional<ConverterChannel> settingsFor(const ConverterSettings &converter,
-                                            const QString &variable) {
-    const auto channel =
-        std::ranges::find(converter.channels, variable, &ConverterChannel::variable);
-    if (channel != converter.channels.end())
-        return *channel;
-    const auto left = converter.left.constFind(variable);
-    return left == converter.left.cend() ? std::nullopt : std::optional(*left);
+/// As they are stored, with what was typed since, unless that was for another variable.
+ConverterChannel ownSettings(const Sistema61 &sistema, const ConverterSettings &converter,
+                             int number) {
+    const ConverterChannel stored = converterChannel(sistema, number);
+    const ConverterChannel &typed = converter.channels[number];
+    return typed.variable.isEmpty() || typed.variable == stored.variable ? typed : stored;
+}
+
+ConverterChannel settingsFor(const Sistema61 &sistema, const ConverterSettings &converter,
+                             const QString &variable) {
+    for (int number = 0; number < converter.channels.size(); ++number)
+        if (converterChannel(sistema, number).variable == variable)
+            return ownSettings(sistema, converter, number);
+    return plainConverterChannel(sistema[cell::largestReading]);
 }
 
 } // namespace
@@ -100,15 +105,9 @@ bool fillsLowByteApart(Sistema61 sistema, const QString &variable) {
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
                              ConverterSettings &converter, int number, const QString &variable) {
     ConverterChannel &channel = converter.channels[number];
-    const ConverterChannel stored = converterChannel(sistema, number);
-    const auto brought = variable.isEmpty() ? std::nullopt : settingsFor(converter, variable);
-    if (!channel.variable.isEmpty())
-        converter.left[channel.variable] = channel;
-    if (brought)
-        channel = *brought;
-    else if (stored.variable.isEmpty()) // but it may have the scale of an earlier one
-        channel =
-            variable.isEmpty() ? stored : plainConverterChannel(sistema[cell::largestReading]);
+    if (variable != channel.variable)
+        channel = variable.isEmpty() ? ownSettings(sistema, converter, number)
+                                     : settingsFor(sistema, converter, variable);
     channel.variable = variable;
     if (variable.isEmpty())
         return;

@@ -2,7 +2,6 @@
 
 #include "build/resources/converter_channel.h"
 
-#include <QHash>
 #include <QList>
 
 class Programa61;
@@ -10,8 +9,7 @@ class Programa61;
 struct ConverterSettings {
     int group = 0;
     QString scalingFlag = {};
-    QList<ConverterChannel> channels = {};      ///< eight, four, or none: those that the chip has
-    QHash<QString, ConverterChannel> left = {}; ///< as they were, by variables that they lost
+    QList<ConverterChannel> channels = {}; ///< eight, four, or none: those that the chip has
 };
 
 ConverterSettings readConverter(const Sistema61 &sistema);
@@ -27,8 +25,8 @@ QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &chann
 /// no low byte, but a limit or another tank.
 bool fillsLowByteApart(Sistema61 sistema, const QString &variable);
 
-/// A variable takes its scale along from another channel. Otherwise a channel that had none gets
-/// plain settings with it, and for a variable of two bytes a format that fills it. Blocks that
-/// write NIVEL_BAJO have two variables.
+/// A variable takes its scale along from the channel on which it is stored. One that is new gets
+/// plain settings, whatever the channel had, and when it has two bytes, a format that fills it.
+/// Blocks that write NIVEL_BAJO have two variables.
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
                              ConverterSettings &converter, int number, const QString &variable);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "build/codegen/compila61.h"
-#include "build/resources/converter_channel.h"
 #include "files/libraries.h"
 #include "model/program/componentes62.h"
 #include "model/program/ubicacion61.h"
@@ -14,7 +13,6 @@
 #include "project/program_document.h"
 #include "project/servicios61.h"
 
-#include <QHash>
 #include <QMap>
 #include <QSettings>
 
@@ -77,8 +75,7 @@ struct Workbench {
     BuiltImage image;
     BuiltTexts texts;
     QStringList toldRemarks; ///< on the open program, by its last build; the next one counts them
-    QMap<int, QString> toldPeriods;                ///< `pulsePeriods`, as the user last knew them
-    QHash<QString, ConverterChannel> leftChannels; ///< see `ConverterSettings`
+    QMap<int, QString> toldPeriods; ///< `pulsePeriods`, as the user last knew them
     KnownFile file;
     QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;

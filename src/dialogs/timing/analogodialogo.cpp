@@ -29,7 +29,6 @@ void describeScalePoint(DialogPage &page, const QString &title, int index, QStri
 
 bool Analogodialogo::load() {
     m_converter = readConverter(sistema());
-    m_converter.left = workbench().leftChannels;
     if (m_converter.channels.isEmpty()) {
         tell(u"El Microcontrolador No Tiene Entradas Análogo - Digitales"_s);
         return false;
@@ -56,7 +55,6 @@ bool Analogodialogo::store() {
         }
     }
     tellCuts(prompts(), writeConverter(sistema(), m_converter));
-    workbench().leftChannels = m_converter.left;
     return true;
 }
 

@@ -95,8 +95,7 @@ TEST_F(ConverterDialog, AVariableTakesItsScaleToAnotherChannel) {
     const std::function<void()> ways[] = {
         [&] { leave(), arrive(); },
         [&] { arrive(), leave(); },
-        [&] { leave(), accept(), open("ANALOGO"), arrive(); },
-        [&] { pick("Listdlg_3", u"NIVEL"_s), arrive(); },
+        [&] { apply(), pick("Listdlg_3", u"NIVEL"_s), arrive(); },
     };
     for (int litres = 4000; const auto &move : ways) {
         for (const int number : {2, 5})
@@ -106,6 +105,30 @@ TEST_F(ConverterDialog, AVariableTakesItsScaleToAnotherChannel) {
         move();
         accept();
         EXPECT_EQ(channel(5), u"CALOR|1|255|%1||2 NO_SIGNADO DE 16 BITS|0|0"_s.arg(litres));
+    }
+}
+
+/// NIVEL is picked on a page that has, or had, CALOR, and then where it belongs.
+TEST_F(ConverterDialog, ANewVariableGetsNoScaleOfAnother) {
+    sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
+    const std::function<void()> ways[] = {
+        [&] { pick("Listdlg_3", u"NIVEL"_s), pick("Listdlg_3", u"CALOR"_s); },
+        [&] { pick("Listdlg_3", u"NIVEL"_s), accept(), open("ANALOGO"), clear("Listdlg_3"); },
+        [&] { clear("Listdlg_3"), pick("Listdlg_3", u"NIVEL"_s), clear("Listdlg_3"); },
+    };
+    for (const auto &slip : ways) {
+        for (const int number : {2, 5})
+            setConverterChannel(sistema, number, {});
+        measureHeat();
+        type("Textdlg_10", "4000");
+        apply();
+        slip();
+        pick("Listdlg_6", u"NIVEL"_s);
+        accept();
+        EXPECT_EQ(channel(5), u"NIVEL|1|255|255||0 NO_SIGNADO DE 8 BITS|0|0");
+        if (converterChannel(sistema, 2).variable == u"CALOR") {
+            EXPECT_EQ(channel(2), u"CALOR|1|255|4000||2 NO_SIGNADO DE 16 BITS|0|0");
+        }
     }
 }
 
