@@ -83,10 +83,6 @@ QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 /// is meant when both ports have lamps which only such blocks set.
 QList<BuildRemark> findWordOnPort(const ProgramSurvey &survey);
 
-/// The difference of two captures is no time when their timer begins anew in between, as one does
-/// whose overflow paces the fast group.
-QList<BuildRemark> findWrappedCapture(const ProgramSurvey &survey);
-
 /// A table has values of one size, and a block reads those of the other.
 QList<BuildRemark> findMisreadTable(const ProgramSurvey &survey);
 
