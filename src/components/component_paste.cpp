@@ -115,8 +115,8 @@ QStringList keptBeginningsIn(const Pasting &paste) {
         if (!sequence || visited.contains(*sequence))
             continue;
         visited += *sequence;
-        if (const auto beginning = keptBeginning(paste.before, paste.target.sistema, *sequence,
-                                                 paste.valueOf(record.number)))
+        if (const auto beginning =
+                keptBeginning(paste.target, *sequence, paste.valueOf(record.number)))
             kept += *beginning;
     }
     return kept;

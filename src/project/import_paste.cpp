@@ -298,7 +298,7 @@ private:
             state.name = m_sequences.operandHere(row.name);
             pasteNamed(state, {{SheetKind::State, to}}, u"el Estado "_s);
             if (row.first == segment::firstState(from))
-                if (const auto kept = keptBeginning(m_own, m_sistema, to, state.name))
+                if (const auto kept = keptBeginning(m_program, to, state.name))
                     m_notes.addKeptBeginning(*kept);
         }
     }

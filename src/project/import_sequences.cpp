@@ -4,6 +4,7 @@
 #include "model/program/name_uses.h"
 #include "model/program/renaming.h"
 #include "model/program/segment_lists.h"
+#include "project/block_meaning.h"
 
 #include <QSet>
 
@@ -100,11 +101,14 @@ bool areDifferentSequences(const Sistema61 &sistema, int own, const Sistema61 &o
     return !present.contains(states) && !states.contains(present);
 }
 
-std::optional<QString> keptBeginning(const Sistema61 &before, const Sistema61 &sistema,
-                                     int sequence, const QString &first) {
-    const QString present = namesOf(sistema, {SheetKind::State, sequence}).value(0);
-    if (bareStates(before, sequence).contains(Quitasecuencia(first))
-        || Quitasecuencia(present) == Quitasecuencia(first))
+std::optional<QString> keptBeginning(const ProgramDocument &target, int sequence,
+                                     const QString &first) {
+    const QString present = namesOf(target.sistema, {SheetKind::State, sequence}).value(0);
+    const bool goesThere =
+        std::ranges::any_of(meaningOf(target.programa, segment::initialization),
+                            [&](const QStringList &block) { return block.contains(first); });
+    if (goesThere || Quitasecuencia(present) == Quitasecuencia(first))
         return {};
-    return u"%1: en %2, y no en %3"_s.arg(sistema[sequenceNameCell(sequence)], present, first);
+    return u"%1: en %2, y no en %3"_s.arg(target.sistema[sequenceNameCell(sequence)], present,
+                                          first);
 }

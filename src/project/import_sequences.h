@@ -23,10 +23,11 @@ ImportedSequences placeSequences(const Import &import, const Sistema61 &sistema)
 /// Each has states that the other one does not know, so neither completes the other.
 bool areDifferentSequences(const Sistema61 &sistema, int own, const Sistema61 &other, int theirs);
 
-/// New states stand behind those that a sequence has. Where it begins in another state than the
-/// `first` one that came, which is new: "CICLO_SEC_1: en REPOSO_SEC_1, y no en BUSCA_SEC_1".
-std::optional<QString> keptBeginning(const Sistema61 &before, const Sistema61 &sistema,
-                                     int sequence, const QString &first);
+/// The states that a sequence has stay where they are, and new ones stand behind them. Where it
+/// begins in another one than the `first` that came: "CICLO_SEC_1: en REPOSO_SEC_1, y no en
+/// BUSCA_SEC_1".
+std::optional<QString> keptBeginning(const ProgramDocument &target, int sequence,
+                                     const QString &first);
 inline const QString keptBeginnings = u"Estas Secuencias Siguen Empezando como Antes, y No en su "
                                       u"Nuevo Primer Estado. Para Cambiarlo, "
                                       "Coloque un Cambio de Estado en 000=Inicializa"_s;

@@ -98,8 +98,9 @@ protected:
                              source.programa.Mapa(Programa61::LastRow, segment) + 1, segment);
         }
     }
-    static constexpr int openCondition = 33, callRoutine = 36, closeCondition = 37, setBit = 64,
-                         resetBit = 65, toggleBit = 66, copyConstant = 80;
+    static constexpr int openCondition = 33, changeState = 34, callRoutine = 36,
+                         closeCondition = 37, setBit = 64, resetBit = 65, toggleBit = 66,
+                         copyConstant = 80;
     /// In the program that is pasted into.
     void place(int device, const QStringList &operands, int segment = segment::normalTasks) {
         programa.Tarea = segment;
@@ -619,7 +620,10 @@ TEST_F(ComponentPaste, ASequenceThatBeginsAsBeforeIsNamed) {
     EXPECT_EQ(toldOf({u"REPOSO"_s, u"LLENA"_s, u"VACIA"_s}), u"");
     const QStringList corrected{u"CIERRA"_s, u"REPOSO"_s, u"LLENA"_s};
     EXPECT_EQ(toldOf(corrected), u"CICLO_SEC_1: en REPOSO_SEC_1, y no en CIERRA_SEC_1");
-    EXPECT_EQ(toldOf(corrected), u"") << "once is enough";
+    EXPECT_EQ(toldOf({u"LLENA"_s, u"REPOSO"_s}),
+              u"CICLO_SEC_1: en REPOSO_SEC_1, y no en LLENA_SEC_1");
+    place(changeState, {u"[CICLO_SEC_1]"_s, u"CIERRA_SEC_1"_s}, segment::initialization);
+    EXPECT_EQ(toldOf(corrected), u"") << "it begins there by now";
 }
 
 /// The blocks that call it would give it what it does not take.
