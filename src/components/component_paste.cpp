@@ -146,13 +146,13 @@ void tellWhatToCheck(const Pasting &paste) {
          namesOfOtherTimes(paste));
     tell(paste, keptBeginnings, keptBeginningsIn(paste));
     tell(paste,
-         u"Estas Tareas ya Tenían Bloques, Quizá de Otra Versión del Componente, que Siguen "
-         "Trabajando Junto con los Nuevos. Borre los que Sobren"_s,
-         paste.otherVersions);
+         u"Estas Tareas ya Tenían Bloques que Hacen lo Mismo que los Pegados, Quizá de Otra "
+         "Versión del Componente, y Ambos Trabajan. Borre los que Sobren"_s,
+         paste.doubled);
     tell(paste,
          u"Estas Tareas Tienen Más Bloques que las del Componente, Quizá de Otra Versión, y Todos "
          "Siguen Trabajando. Borre los que Sobren"_s,
-         tasksWithMoreBlocks(paste));
+         tasksWithMoreLines(paste));
     tell(paste,
          u"Estas Tareas Siguen en el Grupo que Tenían, y en el Componente Están en Otro. Si Ese es "
          "el Correcto, Pase Allí sus Bloques"_s,

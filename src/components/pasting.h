@@ -44,10 +44,10 @@ struct Pasting {
     /// Segments that the program has with other blocks than the component, and the record of these.
     QMap<int, int> otherHere = {};
     QStringList otherScans = {}; ///< pins that are not served as in the component
-    /// How many blocks of the component the tasks of the program had, by segment.
-    QMap<int, int> heldRows = {};
-    QStringList inOtherGroup = {};  ///< tasks that had them in another group than the component
-    QStringList otherVersions = {}; ///< tasks that may have another version of pasted blocks
+    /// How many lines of the component the tasks of the program had, by segment.
+    QMap<int, qsizetype> heldLines = {};
+    QStringList inOtherGroup = {}; ///< tasks that had them in another group than the component
+    QStringList doubled = {};      ///< tasks with lines that have come once more
 
     const Registroconfiguracion *record(std::optional<int> number) const;
     QString valueOf(std::optional<int> number) const {

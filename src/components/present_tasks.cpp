@@ -4,15 +4,14 @@
 #include "components/pin_scan.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
-#include "model/program/structure_check.h"
+#include "model/program/rows.h"
+#include "model/program/state_owner.h"
 #include "platform/numbers.h"
 #include "project/block_meaning.h"
 
 #include <algorithm>
 
 namespace {
-
-using Work = QList<QStringList>; ///< a list for each row
 
 /// What the normal group calls an input: "PIEZA_N" for "PIEZA_R". "MOTOR_L" may be an output.
 QString inNormalGroup(const Sistema61 &sistema, const QString &operand) {
@@ -23,34 +22,37 @@ QString inNormalGroup(const Sistema61 &sistema, const QString &operand) {
     return operand;
 }
 
-/// So that the blocks of all groups can be compared.
-Work inNormalGroup(const Pasting &paste, Work work) {
-    for (QStringList &row : work)
-        for (QString &operand : row)
+/// So that the tasks of all groups can be compared.
+QList<QStringList> linesIn(const Pasting &paste, const Programa61 &programa, int segment) {
+    QList<QStringList> lines = linesOf(programa, segment);
+    for (QStringList &line : lines)
+        for (QString &operand : line)
             operand = inNormalGroup(paste.target.sistema, operand);
-    return work;
+    return lines;
 }
 
-Work workBrought(const Pasting &paste, const TextTable &rows) {
-    return inNormalGroup(paste, meaningOf(rows, 0, rows.rows()));
+QList<QStringList> linesBrought(const Pasting &paste, const TextTable &rows) {
+    Programa61 programa;
+    Insertarsegmento(programa, rows, 1, segment::normalTasks);
+    return linesIn(paste, programa, segment::normalTasks);
 }
 
-Work workHere(const Pasting &paste, int segment) {
-    return inNormalGroup(paste, meaningOf(paste.blocksBefore, segment));
+/// Not what every program has, nor the code of a block.
+bool isOwnName(const Sistema61 &sistema, const QString &text) {
+    return text.startsWith(u'[') ? sequenceNamedBy(sistema, text).has_value()
+                                 : !text.isEmpty() && !text.endsWith(u'_') && !isNumber(text);
 }
 
-/// Not within a conditional block, where they only work at times.
-bool standsIn(const Pasting &paste, int segment, const Work &wanted) {
-    const Programa61 &programa = paste.blocksBefore;
-    const Work present = workHere(paste, segment);
-    const int first = programa.Mapa(Programa61::FirstRow, segment);
-    for (int row = first; row < first + present.size(); ++row) {
-        if (present.mid(row - first, wanted.size()) == wanted)
-            return true;
-        if (opensBlock(programa, row))
-            row = endOfBlock(programa, row, segment);
-    }
-    return false;
+/// One of them does its work again whenever the other does, which may stand under more conditions.
+/// A corrected one may have other numbers.
+bool isSameWork(const Sistema61 &sistema, const QStringList &one, const QStringList &other) {
+    const qsizetype count = std::min(one.size(), other.size());
+    const QStringList work = one.last(count);
+    return std::ranges::any_of(work, [&](const QString &text) { return isOwnName(sistema, text); })
+           && std::ranges::equal(work, other.last(count),
+                                 [](const QString &own, const QString &theirs) {
+                                     return own == theirs || (isNumber(own) && isNumber(theirs));
+                                 });
 }
 
 /// The sheet that a task had in its own program. None: it goes where the cursor is.
@@ -75,69 +77,48 @@ QList<int> sheetsFor(const Pasting &paste, const ComponentBlock &task) {
     return sheets;
 }
 
-/// What blocks work on, but for numbers and what every program has.
-QSet<QString> ownOperandsOf(const Work &work) {
-    constexpr int firstOperand = 2;
-    QSet<QString> operands;
-    for (const QStringList &row : work)
-        for (const QString &operand : row.mid(firstOperand))
-            if (!operand.isEmpty() && !operand.startsWith(u'[') && !isNumber(operand))
-                operands += operand;
-    return operands;
-}
-
-bool isNameOf(const Pasting &paste, const ComponentBlock &task, const QString &name) {
-    return task.kind == ComponentBlock::task && paste.valueOf(task.number) == name
-           && !isGivenTaskName(name);
-}
-
 } // namespace
 
 bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &rows) {
     const Sistema61 &sistema = paste.target.sistema;
-    const Work wanted = workBrought(paste, rows);
+    const QList<QStringList> wanted = linesBrought(paste, rows);
     QList<int> sheets = sheetsFor(paste, task);
-    sheets.removeIf([&](int sheet) { return !standsIn(paste, sheet, wanted); });
+    sheets.removeIf([&](int sheet) {
+        const QList<QStringList> present = linesIn(paste, paste.blocksBefore, sheet);
+        return std::ranges::search(present, wanted).empty();
+    });
     if (sheets.isEmpty())
         return false;
     for (const int sheet : std::as_const(sheets))
-        paste.heldRows[sheet] += rows.rows();
+        paste.heldLines[sheet] += wanted.size();
     const int group = groupHere(sistema, *ownSheet(paste, task));
     if (std::ranges::find(sheets, group, groupOfTask) == sheets.end())
         paste.inOtherGroup += nameOfTask(sistema, sheets.first());
     return true;
 }
 
-QStringList otherVersionsOf(const Pasting &paste, const ComponentBlock &task,
-                            const TextTable &rows) {
-    const Work wanted = workBrought(paste, rows);
-    Work missing = wanted;
-    missing.removeIf([](const QStringList &row) {
-        return structureOf(row.first()) != Structure::None; // by itself it does nothing
-    });
-    const qsizetype count = missing.size();
-    QStringList namesakes, alike;
-    for (const int sheet : sheetsFor(paste, task)) {
-        const Work present = workHere(paste, sheet);
-        const QString name = nameOfTask(paste.target.sistema, sheet);
-        const bool hasSome =
-            missing.removeIf([&](const QStringList &row) { return present.contains(row); }) > 0;
-        if (hasSome)
-            alike += name;
-        if (isNameOf(paste, task, name)
-            && (hasSome || ownOperandsOf(present).intersects(ownOperandsOf(wanted))))
-            namesakes += name;
-    }
-    return 2 * missing.size() <= count ? namesakes + alike : namesakes;
+QStringList tasksWithSameLines(const Pasting &paste, const ComponentBlock &task,
+                               const TextTable &rows) {
+    const QList<QStringList> brought = linesBrought(paste, rows);
+    const auto isSame = [&](const QStringList &own, const QStringList &theirs) {
+        return isSameWork(paste.target.sistema, own, theirs);
+    };
+    QStringList names;
+    for (const int sheet : sheetsFor(paste, task))
+        if (const QList<QStringList> present = linesIn(paste, paste.blocksBefore, sheet);
+            std::ranges::find_first_of(present, brought, isSame) != present.end())
+            names += nameOfTask(paste.target.sistema, sheet);
+    return names;
 }
 
-QStringList tasksWithMoreBlocks(const Pasting &paste) {
+QStringList tasksWithMoreLines(const Pasting &paste) {
     QStringList names;
-    for (const auto &[sheet, rows] : paste.heldRows.asKeyValueRange()) {
+    for (const auto &[sheet, lines] : paste.heldLines.asKeyValueRange()) {
         const QString name = nameOfTask(paste.target.sistema, sheet);
-        if (paste.blocksBefore.Mapa(Programa61::RowCount, sheet) > rows
+        if (linesIn(paste, paste.blocksBefore, sheet).size() > lines
             && std::ranges::any_of(paste.component.Objeto, [&](const ComponentBlock &block) {
-                   return isNameOf(paste, block, name);
+                   return block.kind == ComponentBlock::task && paste.valueOf(block.number) == name
+                          && !isGivenTaskName(name);
                }))
             names += name;
     }

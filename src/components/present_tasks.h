@@ -9,10 +9,9 @@
 /// its group. Then they don't come again, and what the user has to know of that is noted.
 bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &rows);
 
-/// Tasks that have half of its blocks, or its name and work on the same things: likely those of
-/// another version.
-QStringList otherVersionsOf(const Pasting &paste, const ComponentBlock &task,
-                            const TextTable &rows);
+/// Tasks that have a line of it, which will work twice: likely those of another version.
+QStringList tasksWithSameLines(const Pasting &paste, const ComponentBlock &task,
+                               const TextTable &rows);
 
-/// Tasks named as in the component that have all of its blocks and some more.
-QStringList tasksWithMoreBlocks(const Pasting &paste);
+/// Tasks named as in the component that have all of its lines and some more.
+QStringList tasksWithMoreLines(const Pasting &paste);

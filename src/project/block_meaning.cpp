@@ -1,9 +1,15 @@
 #include "project/block_meaning.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/resources/display.h"
 #include "model/program/comments.h"
+#include "model/program/rows.h"
+#include "model/program/structure_check.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -20,6 +26,24 @@ QStringList meaningOfRow(const TextTable &rows, int row) {
     return meaning;
 }
 
+/// Of the line above, by the wire between them.
+bool takesResult(const Programa61 &programa, int row) {
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+        if (programa.Main(Programa61::OperandValue + operand, row).startsWith(u"[[ ")
+            && !OperandUse::of(programa, row, operand).writes)
+            return true;
+    return false;
+}
+
+/// The last row of a line and of those below that go on with its result.
+int lastOfWork(const Programa61 &programa, int row, int segment) {
+    int last = lastOfLine(programa, row, segment);
+    while (isInSegment(programa, last + 1, segment)
+           && structureOf(programa, last) == Structure::None && takesResult(programa, last + 1))
+        last = lastOfLine(programa, last + 1, segment);
+    return last;
+}
+
 } // namespace
 
 QList<QStringList> meaningOf(const TextTable &rows, int first, int count) {
@@ -32,4 +56,25 @@ QList<QStringList> meaningOf(const TextTable &rows, int first, int count) {
 QList<QStringList> meaningOf(const Programa61 &programa, int segment) {
     return meaningOf(programa.Arrmain(), programa.Mapa(Programa61::FirstRow, segment),
                      programa.Mapa(Programa61::RowCount, segment));
+}
+
+QList<QStringList> linesOf(const Programa61 &programa, int segment) {
+    QList<QStringList> lines, conditions(1);
+    const int first = programa.Mapa(Programa61::FirstRow, segment);
+    for (int row = first; isInSegment(programa, row, segment); ++row) {
+        const int start = std::exchange(row, lastOfWork(programa, row, segment));
+        QStringList line;
+        for (const QStringList &block : meaningOf(programa.Arrmain(), start, row - start + 1))
+            line += block;
+        const Structure structure = structureOf(programa, row);
+        if (structure == Structure::Condition || structure == Structure::Selector)
+            conditions += conditions.last() + line;
+        else if (structure == Structure::Alternative)
+            conditions.last() += line;
+        else if (structure == Structure::End)
+            conditions.resize(std::max<qsizetype>(conditions.size() - 1, 1));
+        else if (!line.contains(u"[[NOP_INSTR]]"))
+            lines += conditions.last() + line;
+    }
+    return lines;
 }

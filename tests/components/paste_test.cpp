@@ -645,29 +645,39 @@ TEST_F(ComponentPaste, AModuleWithOtherArgumentsIsNoVersionOfItsNamesake) {
     EXPECT_EQ(target.sistema[name], u"AXN:MEZCLA");
 }
 
-/// Both would run.
-TEST_F(ComponentPaste, ACorrectedTaskBehindItsFirstVersionIsNamed) {
-    ProgramDocument empty = source;
-    const auto messagesOf = [&](const QString &blocks) {
-        source = empty;
-        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
-        drawIn(segment::normalTasks, blocks);
-        builder.Agregatarea(segment::normalTasks, false);
-        user.messages.clear();
-        paste();
-        return user.messages.size();
-    };
-    EXPECT_EQ(messagesOf(u"MKKF 91; MKKF 92; LPAA"_s), 1) << "the help";
-    EXPECT_EQ(messagesOf(u"MKKF 93; MKKF 94; LPAA"_s), 1);
-    EXPECT_EQ(messagesOf(u"MKKF 91; MKKF 95; LPAA"_s), 2);
-
-    target = empty; // nothing is left of the short one but its name and what it works on
-    empty.sistema.Interfaz(0, row::normalTasks, u"CONTEO"_s);
-    ASSERT_TRUE(Buscareemplazo(empty.sistema, SymbolArea::Variables, {u"1: CUENTA"_s}));
-    EXPECT_EQ(messagesOf(u"MKKF 91, CUENTA"_s), 1);
-    EXPECT_EQ(messagesOf(u"MKKF 92, CUENTA"_s), 3) << "with the question for CUENTA";
-    user.copies = true;
-    EXPECT_EQ(messagesOf(u"MKKF 93, CUENTA"_s), 2) << "a copy is no version";
+/// That line would count twice. What both only read proves nothing.
+TEST_F(ComponentPaste, ATaskWithALineOfTheComponentIsNamed) {
+    const ProgramDocument empty = target;
+    for (const QString &name : {u"CUENTA"_s, u"TOTAL"_s, u"TOPE"_s})
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: "_s + name}));
+    appendSequence(source.sistema, u"CICLO_SEC_1"_s);
+    appendState(source.sistema, 0, u"REPOSO_SEC_1"_s);
+    drawIn(segment::firstState(0), u"MKKF 91"_s);
+    const ProgramDocument giver = source;
+    const QString count = u"ADFKF CUENTA, 1, CUENTA"_s;
+    const struct {
+        QString present, brought;
+        bool copies, isTold;
+    } cases[] = {{count, count + u"; MVFF CUENTA, TOTAL; MKKF 9, TOPE"_s, false, true},
+                 {count, u"ADFKF CUENTA, 2, CUENTA"_s, false, true},
+                 {count, u"ADFKF CUENTA, 2, CUENTA"_s, true, false},
+                 {u"SEMA [CICLO_SEC_1]"_s, u"SEMA [CICLO_SEC_1]; MKKF 9, TOPE"_s, false, true},
+                 {u"MVFF TOPE, CUENTA"_s, u"MVFF TOPE, TOTAL"_s, false, false},
+                 {u"MKKF 1, [CONT_TX]"_s, u"MKKF 1, [CONT_TX]; MKKF 9, TOPE"_s, false, false}};
+    for (const auto &[present, brought, copies, isTold] : cases) {
+        SCOPED_TRACE(brought);
+        target = empty;
+        user.copies = copies;
+        for (const QString &blocks : {present, brought}) {
+            source = giver;
+            component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+            drawIn(segment::normalTasks, blocks);
+            builder.Agregasecuencia(0);
+            builder.Agregatarea(segment::normalTasks, false);
+            paste();
+        }
+        EXPECT_EQ(user.messages.last().text.startsWith(u"Estas Tareas ya Tenían"), isTold);
+    }
 }
 
 /// It would still do what the corrected one leaves out.
@@ -701,6 +711,16 @@ TEST_F(ComponentPaste, ATaskWithMoreBlocksThanItsCorrectedVersionIsNamed) {
     for (int time = 0; time < 2; ++time)
         EXPECT_EQ(namedAfter({whole, u"MKKF 94"_s}), u"") << "it has the blocks of both";
     EXPECT_NE(namedAfter({whole}), u"");
+
+    source = giver;
+    drawIn(segment::initialization, whole);
+    component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+    builder.Agregatarea(segment::initialization, false);
+    for (int time = 0; time < 2; ++time) {
+        user.messages.clear();
+        paste();
+        EXPECT_EQ(user.messages.size(), 1) << "every program has one more there";
+    }
 }
 
 /// It would count each piece twice.
@@ -744,39 +764,43 @@ TEST_F(ComponentPaste, ATaskDoesNotComeTwiceWhereverItsBlocksStand) {
     for (const auto &[pin, name] : {std::pair(lamp, u"LUZ"_s), {lamp + 1, u"OTRA"_s}})
         writeOutput(target.sistema, {.pin = pin, .name = name, .scan = {{{normalGroup, true}}}});
     const ProgramDocument empty = target;
-    const auto count = [&](int task) {
+    const auto countIf = [&](const QString &condition, int task) {
+        if (!condition.isEmpty())
+            place(openCondition, {condition}, task);
         place(toggleBit, {task == fast ? u"PIEZA_R"_s : u"PIEZA_N"_s, u"LUZ"_s}, task);
+        if (!condition.isEmpty())
+            place(closeCondition, {}, task);
     };
     const QString otherGroup = u"Estas Tareas Siguen en el Grupo que Tenían"_s,
                   otherVersion = u"Estas Tareas ya Tenían Bloques"_s;
     const struct {
         int present, brought;
-        bool isConditional = false;
+        QString condition = {}, broughtCondition = {};
         QString told = u"El Operando"_s; // he is asked whether he wants to share it
     } cases[] = {{normal, normal + 1},
-                 {normal, fast, false, otherGroup},
-                 {fast, normal, false, otherGroup},
-                 {normal, normal + 1, true, otherVersion}};
-    for (const auto &[present, brought, isConditional, told] : cases) {
-        SCOPED_TRACE(testing::Message() << present << ' ' << brought << ' ' << isConditional);
+                 {normal, fast, {}, {}, otherGroup},
+                 {fast, normal, {}, {}, otherGroup},
+                 {normal, normal + 1, u"LIBRE_N"_s, {}, otherVersion},
+                 {normal, normal + 1, {}, u"LIBRE_N"_s, otherVersion},
+                 {normal, normal + 1, u"LIBRE_N"_s, u"OTRA"_s}};
+    for (const auto &[present, brought, condition, broughtCondition, told] : cases) {
+        SCOPED_TRACE((QStringList{decimal(present), decimal(brought), condition, broughtCondition})
+                         .join(u' '));
         target = empty;
-        count(brought);
+        countIf(broughtCondition, brought);
         source = target;
         component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
         builder.Agregatarea(brought, false);
 
         target = empty;
         place(resetBit, {::drawn::always, u"OTRA"_s}, present);
-        if (isConditional)
-            place(openCondition, {u"LIBRE_N"_s}, present);
-        count(present);
-        if (isConditional)
-            place(closeCondition, {}, present);
+        countIf(condition, present);
         user.messages.clear();
         paste();
         EXPECT_TRUE(user.messages.last().text.startsWith(told));
-        EXPECT_EQ(copiedRows(target, brought).isEmpty(), !isConditional);
-        if (!isConditional) {
+        const bool isHere = condition == broughtCondition;
+        EXPECT_EQ(copiedRows(target, brought).isEmpty(), isHere);
+        if (isHere) {
             TestBoard board(image(), workbench.folders);
             board.press(0);
             EXPECT_EQ(board.lights(), "0");
