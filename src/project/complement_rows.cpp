@@ -135,11 +135,25 @@ void clearIdleDivider(Sistema61 &sistema, int row) {
         sistema.set(timerCell(timer::prescaler, timer), {});
 }
 
+constexpr SymbolArea lists[] = {SymbolArea::Variables, SymbolArea::Vectors, SymbolArea::Flash,
+                                SymbolArea::Constants, SymbolArea::Definitions};
+
 /// A name that was left out may have parted those around it.
 void closeGapsOfNames(Sistema61 &sistema) {
-    for (const SymbolArea area : {SymbolArea::Variables, SymbolArea::Vectors, SymbolArea::Flash,
-                                  SymbolArea::Constants, SymbolArea::Definitions})
-        removeGaps(sistema, area);
+    for (const SymbolArea list : lists)
+        removeGaps(sistema, list);
+}
+
+/// Those that the program lacks go behind its own. The build names what finds no room.
+void addMissingNames(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
+    for (const SymbolArea list : lists)
+        for (int entry = 0; entry < Capacidadsimbolos(list); ++entry) {
+            const Cell place = symbolCell(list, entry);
+            const QString name = nameIn(other, place);
+            if (place.row >= firstRow && place.row < firstRow + count && !name.isEmpty()
+                && !findSymbol(sistema, list, name) && !isTaken(sistema, other, place))
+                std::ignore = Buscareemplazo(sistema, list, symbolAt(other, list, entry));
+        }
 }
 
 /// An interrupt without a routine says so.
@@ -200,6 +214,11 @@ void complementFlags(Sistema61 &sistema, const Sistema61 &other, int firstRow, i
 void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
     if (firstRow == row::flags || firstRow == row::moreFlags)
         return complementFlags(sistema, other, firstRow, count);
+    if (firstRow == row::ramVariables) {
+        // Blocks may go on from a variable into those behind it: these stay together.
+        removeGaps(sistema, SymbolArea::Variables);
+        return addMissingNames(sistema, other, firstRow, count);
+    }
     for (int row = firstRow; row < firstRow + count; ++row)
         clearIdleDivider(sistema, row);
     const Sistema61 own = sistema;
@@ -224,6 +243,7 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
     }
     if (leftOut)
         closeGapsOfNames(sistema);
+    addMissingNames(sistema, other, firstRow, count);
 }
 
 QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other, int firstRow,

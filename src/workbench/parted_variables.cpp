@@ -1,6 +1,7 @@
 #include "workbench/parted_variables.h"
 
 #include "build/codegen/operand_use.h"
+#include "build/templates/alias_names.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
@@ -20,6 +21,13 @@ QStringList ownersOfBytes(const Sistema61 &sistema) {
             owners += Longvariables::presenta(stored);
     }
     return owners;
+}
+
+/// They may be the lengths of arrays.
+AliasTable constantsOf(const Sistema61 &sistema) {
+    AliasTable constants;
+    addConstantNames(sistema, constants);
+    return constants;
 }
 
 struct Exchange {
@@ -66,13 +74,14 @@ bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QL
                       owners = ownersOfBytes(workbench.open.sistema);
     if (formerOwners == owners)
         return true;
+    const AliasTable constants = constantsOf(before);
     QStringList uses;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
             if (part.name.isEmpty() || !formerOwners.contains(part.name))
                 continue;
-            const int bytes = bytesUsed(programa, workbench.prepared.aliases, row, index);
+            const int bytes = bytesUsed(programa, constants, row, index);
             const std::optional<Exchange> byte =
                 intruder(formerOwners, owners, part, bytes, renames);
             if (byte)
@@ -87,6 +96,7 @@ bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QLi
                      const Sistema61 &before) {
     const QStringList formerOwners = ownersOfBytes(before),
                       owners = ownersOfBytes(workbench.open.sistema);
+    const AliasTable constants = constantsOf(before);
     QStringList uses;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
@@ -94,7 +104,7 @@ bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QLi
             const int former = int(formerOwners.count(part.name)),
                       now = int(owners.count(part.name));
             if (part.name.isEmpty() || former == 0 || now <= former
-                || bytesUsed(programa, workbench.prepared.aliases, row, index) >= now
+                || bytesUsed(programa, constants, row, index) >= now
                 || formerOwners.mid(formerOwners.indexOf(part.name), now)
                        == Longvariables::separadas(part.name, now))
                 continue;

@@ -9,6 +9,7 @@
 #include "tree/keys.h"
 #include "workbench/edited.h"
 #include "workbench/file_kinds.h"
+#include "workbench/missing_variables.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
@@ -36,25 +37,33 @@ std::optional<Import> chooseImport(Workbench &workbench) {
 
 namespace {
 
-/// The blocks that were there have to find what they worked with, and so have those that came from
-/// another program.
-bool blocksKeepTheirWork(Workbench &workbench, const ProgramDocument &before,
-                         const ProgramDocument &other) {
+struct RowOrigins {
+    QList<int> kept, brought;
+};
+
+RowOrigins originsOfRows(const Programa61 &before, const Programa61 &programa) {
     static const QRegularExpression clockNumber(uR"(^\d(?=,CLOCK_$))"_s); // may be another one now
-    const auto rowsOf = [](const Programa61 &programa) {
+    const auto rowsOf = [](const Programa61 &from) {
         QList<QStringList> rows;
-        for (int row = 1; row <= programa.Cantidadmain(); ++row)
-            rows += programa.Arrmain().cellsOf(row).replaceInStrings(clockNumber, {});
+        for (int row = 1; row <= from.Cantidadmain(); ++row)
+            rows += from.Arrmain().cellsOf(row).replaceInStrings(clockNumber, {});
         return rows;
     };
-    const QList<QStringList> own = rowsOf(before.programa), now = rowsOf(workbench.open.programa);
+    const QList<QStringList> own = rowsOf(before), now = rowsOf(programa);
     const QSet<QStringList> known(own.begin(), own.end());
-    QList<int> kept, brought;
+    RowOrigins origins;
     for (int row = 1; row <= now.size(); ++row)
-        (known.contains(now[row - 1]) ? kept : brought) += row;
+        (known.contains(now[row - 1]) ? origins.kept : origins.brought) += row;
+    return origins;
+}
+
+/// The blocks that were there have to find what they worked with, and so have those that came from
+/// another program.
+bool blocksKeepTheirWork(Workbench &workbench, const RowOrigins &rows, const Sistema61 &before,
+                         const Sistema61 &other) {
     const Programa61 &programa = workbench.open.programa;
-    return mayUseNamesakes(workbench, programa, kept, before.sistema, Renames::None)
-           && mayUseNamesakes(workbench, programa, brought, other.sistema, Renames::None);
+    return mayUseNamesakes(workbench, programa, rows.kept, before, Renames::None)
+           && mayUseNamesakes(workbench, programa, rows.brought, other, Renames::None);
 }
 
 bool haveSameClocks(const Sistema61 &sistema, const Sistema61 &other) {
@@ -73,12 +82,15 @@ void pasteImport(Workbench &workbench, Import &import) {
     workbench.undo.stage(ProgramSnapshot(before.programa, treeKey::root));
     const bool whole =
         Procesaimportacion(import, workbench.open, workbench.undo, workbench.prompts);
-    if (!blocksKeepTheirWork(workbench, before, import.other)) {
+    const RowOrigins rows = originsOfRows(before.programa, workbench.open.programa);
+    if (!blocksKeepTheirWork(workbench, rows, before.sistema, import.other.sistema)) {
         workbench.open = before;
         workbench.undo = earlier;
         workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);
         return;
     }
+    tellMissingVariables(workbench, rows.kept, before);
+    tellMissingVariables(workbench, rows.brought, import.other);
     workbench.undo.commitIfLeft(workbench.open.programa);
     if (!haveSameClocks(before.sistema, workbench.open.sistema)) // what was copied keeps its times
         workbench.clipboard->disown();

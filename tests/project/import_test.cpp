@@ -127,6 +127,61 @@ TEST_F(Imports, BringATableWholeOrNotAtAll) {
     EXPECT_EQ(open.sistema.Interfaz(user_table::width, second), u"16 Bits");
 }
 
+/// Blocks may go on from a variable into those behind it.
+TEST_F(Imports, LeaveTheVariablesTogether) {
+    ProgramDocument document = other();
+    for (const QString &variable : {u"1: SUELTA"_s, u"1: ORDEN"_s, u"2: VALOR"_s})
+        ASSERT_TRUE(Buscareemplazo(document.sistema, SymbolArea::Variables, {variable}));
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"174F-RAM_DIRECTA"_s, ImportMode::Complementa);
+
+    const std::pair<QString, QString> cases[] = {
+        {{}, u"1: SUELTA,1: ORDEN,2: VALOR"_s},
+        {u"1: A,2: B"_s, u"1: A,2: B,1: SUELTA,1: ORDEN,2: VALOR"_s},
+        {u"1: A,4: SUELTA"_s, u"1: A,4: SUELTA,1: ORDEN,2: VALOR"_s}};
+    for (const auto &[own, after] : cases) {
+        open = {};
+        for (const QString &variable : own.split(u',', Qt::SkipEmptyParts))
+            ASSERT_TRUE(Buscareemplazo(open.sistema, SymbolArea::Variables, {variable}));
+        Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+        QStringList variables;
+        for (const Symbol &variable : symbolsOf(open.sistema, SymbolArea::Variables))
+            variables += variable.name;
+        EXPECT_EQ(variables.join(u','), after);
+    }
+}
+
+TEST_F(Imports, BringNamesWhosePlacesAreTaken) {
+    const std::pair<SymbolArea, QString> pages[] = {
+        {SymbolArea::Constants, u"1F4F-CONSTANTES_A"_s},
+        {SymbolArea::Vectors, u"534F-RAM_VECTORES"_s},
+        {SymbolArea::Flash, u"314F-T_FLASH_A"_s},
+        {SymbolArea::Definitions, u"4D4F-DEFINICIONES"_s}};
+    ProgramDocument document = other();
+    document.sistema.Interfaz(2, row::constants, {});
+    document.sistema.Interfaz(0, row::ramVariables, u"1: DATO"_s); // or a page is not offered
+    for (const auto &[list, page] : pages)
+        for (const QString &name : {u"PRIMERO"_s, u"SEGUNDO"_s})
+            ASSERT_TRUE(
+                Buscareemplazo(document.sistema, list, {name + decimal(int(list)), u"20"_s}));
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    for (const auto &[list, page] : pages) {
+        choose(*import, page, ImportMode::Complementa);
+        ASSERT_TRUE(Buscareemplazo(open.sistema, list, {u"MIO"_s + decimal(int(list)), u"8"_s}));
+    }
+    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    for (const auto &[list, page] : pages) {
+        const auto first = findSymbol(open.sistema, list, u"PRIMERO"_s + decimal(int(list)));
+        ASSERT_TRUE(first) << page.toStdString();
+        EXPECT_EQ(symbolAt(open.sistema, list, *first).companion, u"20");
+        EXPECT_EQ(symbolsOf(open.sistema, list).size(), 3);
+    }
+}
+
 /// One of the bytes may be a register, or be sent as a whole.
 TEST_F(Imports, LeaveTheFlagsInTheirBytes) {
     const auto flags = [](Sistema61 &sistema, int group, const QStringList &names) {

@@ -101,6 +101,52 @@ TEST_F(WholeImport, BlocksFindTheBytesOfTheirVariables) {
     }
 }
 
+/// They would be declared as the build asks for them, one after the other.
+TEST_F(WholeImport, TellsWhatVariablesBlocksLackOrHaveParted) {
+    const struct {
+        QString own;
+        ImportMode settings;
+        Prompts::Answer answer;
+        QString told;
+    } cases[] = {{u"1: CUENTA"_s, ImportMode::Complementa, Prompts::Answer::No,
+                  u"RAMPA con los Bytes que le Siguen: Con este Cambio Usarían PASO en Lugar de "
+                  "CUENTA. Desea Continuar?"_s},
+                 {u"1: MIA"_s, ImportMode::None, Prompts::Answer::Ok,
+                  u"\n2: RAMPA, 1: CUENTA, 2: PASO, 1: ORDEN, 2: VALOR"_s}};
+    startProgram();
+    for (const auto &[own, settings, answer, told] : cases) {
+        ASSERT_TRUE(Abrirprograma(workbench, folder.filePath(u"Zvd/01_Parpadeo.Zvd"_s)));
+        workbench.open.sistema.set({0, row::ramVariables}, own);
+        workbench.open.sistema.set({0, row::normalTasks}, u"SENALES"_s);
+        workbench.open.sistema.set({1, row::normalTasks}, u"GRAFICADOR"_s);
+        workbench.open.sistema.set({group::procedures, row::normalGroup}, u"TAA"_s);
+        prompts.reply(folder.filePath(u"Zvd/08_Graficador.Zvd"_s));
+        Import import = chooseImport(workbench).value();
+        for (ImportRow &part : import.rows)
+            if (part.kind == ImportRow::Kind::Configuration)
+                part.mode = settings;
+            else if (part.kind == ImportRow::Kind::Task)
+                part.mode = ImportMode::Reemplaza;
+        prompts.reply(answer);
+        pasteImport(workbench, import);
+        EXPECT_TRUE(prompts.asked.last().endsWith(told)) << prompts.asked.last().toStdString();
+    }
+}
+
+TEST_F(WholeImport, TellsWhatVariablesItTakesFromBlocks) {
+    startProgram();
+    ASSERT_TRUE(Abrirprograma(workbench, folder.filePath(u"Zvd/08_Graficador.Zvd"_s)));
+    prompts.reply(folder.filePath(u"Zvd/01_Parpadeo.Zvd"_s));
+    Import import = chooseImport(workbench).value();
+    for (ImportRow &part : import.rows)
+        if (part.text.contains(u"RAM_DIRECTA"))
+            part.mode = ImportMode::Reemplaza;
+    prompts.reply(Prompts::Answer::Ok);
+    pasteImport(workbench, import);
+    EXPECT_TRUE(
+        prompts.asked.last().endsWith(u"\n2: RAMPA, 1: CUENTA, 2: PASO, 1: ORDEN, 2: VALOR"));
+}
+
 /// The clock of that name may take longer by then.
 TEST_F(WholeImport, WhatWasCopiedBeforeDoesNotTakeAnotherTime) {
     startProgram();

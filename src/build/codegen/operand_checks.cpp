@@ -174,8 +174,8 @@ QString checkBehindVariables(const BuildContext &context, int row) {
         const int end = part.first + bytesUsed(programa, context.prepared.aliases, row, index);
         if (end <= named.bytes || end <= bytesUpToLast(context.sistema, part.name))
             continue;
-        const QString refusal = u"%1 ES MUY CORTA: ESTE DISPOSITIVO LLEGA MAS ALLA DE LA ULTIMA "
-                                "VARIABLE. ALARGUELA"_s.arg(part.name);
+        const QString refusal = u"%1 ES MUY CORTA, O FALTA LA VARIABLE QUE VA DETRAS DE ELLA: ESTE "
+                                "DISPOSITIVO LLEGA MAS ALLA DE LA ULTIMA"_s.arg(part.name);
         return u"\t\tDS.B\t{(FINDATOS_ - FINRAM_) >> 16}\t; "_s + refusal + lineEnd;
     }
     return {};

@@ -1,0 +1,48 @@
+#include "workbench/missing_variables.h"
+
+#include "build/codegen/operand_use.h"
+#include "components/joined_variables.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
+#include "model/configuration/symbol_areas.h"
+#include "workbench/workbench.h"
+
+#include <QSet>
+
+namespace {
+
+QSet<QString> namesUsedIn(const Programa61 &programa, const QList<int> &rows) {
+    QSet<QString> names;
+    for (const int row : rows)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            names += OperandPart::of(programa.Main(Programa61::OperandValue + operand, row)).name;
+    return names;
+}
+
+} // namespace
+
+void tellMissingVariables(Workbench &workbench, const QList<int> &rows,
+                          const ProgramDocument &origin) {
+    const QSet<QString> used = namesUsedIn(workbench.open.programa, rows);
+    const QList<Symbol> variables = symbolsOf(origin.sistema, SymbolArea::Variables);
+    const QList<bool> joined = joinedVariables(origin);
+    QStringList missing, together;
+    bool isMissing = false;
+    for (int entry = 0; entry < variables.size(); ++entry) {
+        const QString name = Longvariables::presenta(variables[entry].name);
+        together += variables[entry].name;
+        isMissing |= used.contains(name) && !findName(workbench.open.sistema, name);
+        if (joined[entry])
+            continue;
+        if (isMissing)
+            missing += together;
+        together.clear();
+        isMissing = false;
+    }
+    if (!missing.isEmpty())
+        workbench.prompts.message(
+            {.text = u"Hay Dispositivos que Usan Variables que Faltan en su Programa. Declárelas "
+                     "con esta Longitud, una Detrás de la Otra y en este Orden:\n"_s
+                     + missing.join(u", "_s),
+             .icon = Prompts::Icon::Exclamation});
+}
