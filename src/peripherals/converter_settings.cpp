@@ -32,20 +32,38 @@ bool hasTwoBytes(const Sistema61 &sistema, const Programa61 &programa, const QSt
                    && !isWrittenByBlocks(programa, Longvariables::separadas(variable, 2).last())));
 }
 
-/// As they are stored, with what was typed since, unless that was for another variable.
+std::optional<int> channelStoredFor(const Sistema61 &sistema, const QString &variable) {
+    for (int number = 0; number < converterChannelCount; ++number)
+        if (!variable.isEmpty() && converterChannel(sistema, number).variable == variable)
+            return number;
+    return {};
+}
+
+/// As they are on the page of the channel, unless those there came with a variable, from its own
+/// channel or as plain ones to a free channel.
 ConverterChannel ownSettings(const Sistema61 &sistema, const ConverterSettings &converter,
                              int number) {
     const ConverterChannel stored = converterChannel(sistema, number);
-    const ConverterChannel &typed = converter.channels[number];
-    return typed.variable.isEmpty() || typed.variable == stored.variable ? typed : stored;
+    const ConverterChannel &shown = converter.channels[number];
+    const bool cameWithVariable =
+        !shown.variable.isEmpty()
+        && (stored.variable.isEmpty()
+            || channelStoredFor(sistema, shown.variable).value_or(number) != number);
+    return cameWithVariable ? stored : shown;
 }
 
+/// A new variable takes over from the one that it replaces, unless that has gone to another
+/// channel.
 ConverterChannel settingsFor(const Sistema61 &sistema, const ConverterSettings &converter,
-                             const QString &variable) {
-    for (int number = 0; number < converter.channels.size(); ++number)
-        if (converterChannel(sistema, number).variable == variable)
-            return ownSettings(sistema, converter, number);
-    return plainConverterChannel(sistema[cell::largestReading]);
+                             int number, const QString &variable) {
+    if (const auto stored = channelStoredFor(sistema, variable))
+        return ownSettings(sistema, converter, *stored);
+    const QString replaced = converterChannel(sistema, number).variable;
+    bool stays = !replaced.isEmpty();
+    for (int other = 0; other < converter.channels.size(); ++other)
+        stays &= other == number || converter.channels[other].variable != replaced;
+    return stays ? ownSettings(sistema, converter, number)
+                 : plainConverterChannel(sistema[cell::largestReading]);
 }
 
 } // namespace
@@ -107,7 +125,7 @@ void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &program
     ConverterChannel &channel = converter.channels[number];
     if (variable != channel.variable)
         channel = variable.isEmpty() ? ownSettings(sistema, converter, number)
-                                     : settingsFor(sistema, converter, variable);
+                                     : settingsFor(sistema, converter, number, variable);
     channel.variable = variable;
     if (variable.isEmpty())
         return;

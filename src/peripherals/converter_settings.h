@@ -25,8 +25,8 @@ QString objectionToScale(const Sistema61 &sistema, const ConverterChannel &chann
 /// no low byte, but a limit or another tank.
 bool fillsLowByteApart(Sistema61 sistema, const QString &variable);
 
-/// A variable takes its scale along from the channel on which it is stored. One that is new gets
-/// plain settings, whatever the channel had, and when it has two bytes, a format that fills it.
-/// Blocks that write NIVEL_BAJO have two variables.
+/// A variable takes its scale along from the channel on which it is stored. A new one takes over
+/// what the channel had for another, or gets plain settings where that was free, and when it has
+/// two bytes, a format that fills it. Blocks that write NIVEL_BAJO have two variables.
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
                              ConverterSettings &converter, int number, const QString &variable);

@@ -113,7 +113,6 @@ TEST_F(ConverterDialog, ANewVariableGetsNoScaleOfAnother) {
     sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
     const std::function<void()> ways[] = {
         [&] { pick("Listdlg_3", u"NIVEL"_s), pick("Listdlg_3", u"CALOR"_s); },
-        [&] { pick("Listdlg_3", u"NIVEL"_s), accept(), open("ANALOGO"), clear("Listdlg_3"); },
         [&] { clear("Listdlg_3"), pick("Listdlg_3", u"NIVEL"_s), clear("Listdlg_3"); },
     };
     for (const auto &slip : ways) {
@@ -130,6 +129,15 @@ TEST_F(ConverterDialog, ANewVariableGetsNoScaleOfAnother) {
             EXPECT_EQ(channel(2), u"CALOR|1|255|4000||2 NO_SIGNADO DE 16 BITS|0|0");
         }
     }
+}
+
+TEST_F(ConverterDialog, AVariableThatReplacesAnotherTakesOverItsScale) {
+    sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
+    measureHeat();
+    type("Textdlg_10", "200");
+    pick("Listdlg_3", u"NIVEL"_s);
+    accept();
+    EXPECT_EQ(channel(2).section(u'|', 0, 3), u"NIVEL|1|255|200");
 }
 
 TEST_F(ConverterDialog, TellsWhenAFormatCutsWhatIsMeasured) {
