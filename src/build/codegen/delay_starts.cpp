@@ -4,6 +4,7 @@
 #include "build/codegen/instructions.h"
 #include "build/codegen/local_labels.h"
 #include "build/resources/state_starts.h"
+#include "model/configuration/repeated_names.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/segments.h"
@@ -20,6 +21,12 @@ QString restartOfDelaysWithin(const BuildContext &context, const Block &block, i
                            programa.Main(Programa61::OperandValue + operand, delay))
             .text;
     };
+    // A motor keeps its value while its block does not work.
+    const auto isOutput = [&](int delay) {
+        const auto name =
+            findName(context.sistema, programa.Main(Programa61::OperandValue + timerOutput, delay));
+        return name && !name->isState && name->place.row == row::outputs;
+    };
     const QString state = u"ESTD%1_"_s.arg(segment::sequenceOf(segmentOfRow(programa, row)));
     const QString starts = localLabel(row, u'S'), goesOn = localLabel(row, u'T');
     QString code = instructions(u"BRSET 7,%1,%2; BRCLR 6,%1,%3"_s, {state, starts, goesOn})
@@ -30,7 +37,7 @@ QString restartOfDelaysWithin(const BuildContext &context, const Block &block, i
         code += instructions(u"CLR %1"_s, {counter}) + lineEnd;
         if (instruction.startsWith(u"NL"))
             code += instructions(u"CLR %1"_s, {byteBehind(counter)}) + lineEnd;
-        if (!isPlaceholder(done) && done != u"[[ BIT ]]")
+        if (!isPlaceholder(done) && done != u"[[ BIT ]]" && !isOutput(delay))
             code +=
                 instructions(instruction[outputKind] == u'C' ? u"BSET %1"_s : u"BCLR %1"_s, {done})
                 + lineEnd;
