@@ -190,6 +190,43 @@ TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
         }
 }
 
+/// A pump that a delay has started keeps running when the state is left above it, by B1. One that
+/// is left in its first turn does not find the time over that it had waited before.
+TEST(SpentDelays, AMotorOutlivesTheStateThatEndsAboveIt) {
+    const QString watch = u"; ANBBB B3, B4, B5; CEBMM B5, [PROCESO], E2"_s;
+    const struct {
+        QString delay;
+        int input = 1; ///< while it counts
+    } cases[] = {{u"NDBKTFB B2, 3, 1,CLOCK_, F1, B3"_s},
+                 {u"NLBDTWB B2, 3, 1,CLOCK_, W1, B3"_s},
+                 {u"FDBKTFB B2, 9, 1,CLOCK_, F1, B3"_s, 0},
+                 {u"JPCA B6; NDBKTFB B2, 3, 1,CLOCK_, F1, B3; LPAA"_s}};
+    for (const QChar form : u"IR"_s)
+        for (const auto &[delay, input] : cases) {
+            SCOPED_TRACE(form + u' ' + delay);
+            Firmware firmware;
+            firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
+            firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+            firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E1; "_s + delay + watch),
+                          segment::firstState(0));
+            firmware.draw(drawingOf(u"CEBMM B1, [PROCESO], E0"_s), segment::firstState(0) + 1);
+            RunningFirmware running(firmware);
+            const auto pass = [&](int leaves, int turns) {
+                running.set(u"B1"_s, leaves);
+                for (int turn = 0; turn < turns; ++turn)
+                    running.scan(true);
+                return running[u"B3"_s];
+            };
+            running.set(u"B2"_s, 1);
+            pass(0, 2);
+            running.set(u"B2"_s, input);
+            EXPECT_EQ(pass(0, 4), 1);
+            EXPECT_EQ(pass(1, 1), 1) << "its last turn";
+            EXPECT_EQ(pass(0, 2), 1) << "in the next state";
+            EXPECT_EQ(pass(1, 2), 0) << "begun and left in one turn";
+        }
+}
+
 /// A press that is remembered for a while starts a machine once. What is left of that time does not
 /// start it again when the sequence comes back.
 TEST(SpentDelays, WhatIsLeftOfAPressDoesNotStartTheNextCycle) {

@@ -28,9 +28,8 @@ QString restartOfDelaysWithin(const BuildContext &context, const Block &block, i
         return name && !name->isState && name->place.row == row::outputs;
     };
     const QString state = u"ESTD%1_"_s.arg(segment::sequenceOf(segmentOfRow(programa, row)));
-    const QString starts = localLabel(row, u'S'), goesOn = localLabel(row, u'T');
-    QString code = instructions(u"BRSET 7,%1,%2; BRCLR 6,%1,%3"_s, {state, starts, goesOn})
-                   + lineEnd + starts + u':';
+    const QString goesOn = localLabel(row, u'T');
+    QString code = instructions(u"BRCLR 7,%1,%2"_s, {state, goesOn}) + lineEnd;
     for (const int delay : delays) {
         const QString instruction = programa.Main(Programa61::Instruction, delay);
         const QString counter = real(delay, count), done = real(delay, timerOutput);

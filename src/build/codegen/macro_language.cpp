@@ -257,19 +257,15 @@ void returnLabel(Macro &macro) {
     macro.line.text = u"RETES%1_:\t"_s.arg(sequence);
 }
 
-/// "INI(5,2)" goes to the label 2 in the first turn of a state that ends by the operand 5. A block
-/// above may already have ordered the next state, which clears the flag of the first turn.
+/// "INI(5,2)" goes to the label 2 in the first turn of a state that ends by the operand 5.
 void branchOnStateStart(Macro &macro) {
     const BuildContext &context = macro.context;
     const auto end =
         stateEndedBy(context.sistema, context.programa, macro.block.row, macro.index() - 1);
     const QString label = macro.label();
     macro.line.text.clear();
-    if (!end || !end->atStart)
-        return;
-    const QString branch = u"BRSET %1,ESTD%2_,%3"_s;
-    macro.line.text = instructions(branch, {u"7"_s, decimal(end->sequence), label});
-    macro.line.continuation = instructions(branch, {u"6"_s, decimal(end->sequence), label});
+    if (end && end->atStart)
+        macro.line.text = instructions(u"BRSET 7,ESTD%1_,%2"_s, {decimal(end->sequence), label});
 }
 
 struct NamedForm {

@@ -18,6 +18,16 @@ bool isWithinBlock(const Programa61 &programa, int row, int segment) {
     return false;
 }
 
+/// The sequence with each of whose states the block waits anew.
+std::optional<int> sequenceRestarting(const Sistema61 &sistema, const Programa61 &programa,
+                                      int row) {
+    const QString &instruction = programa.Main(Programa61::Instruction, row);
+    if (!isDelay(instruction) && !instruction.startsWith(u"FD"))
+        return {};
+    const auto end = stateEndedBy(sistema, programa, row, timerOutput);
+    return end && end->atStart ? std::optional(end->sequence) : std::nullopt;
+}
+
 /// The bits that tell when a state begins. Both parts of a long sequence have one.
 QStringList startsOf(const Sistema61 &sistema, int sequence) {
     QStringList starts;
@@ -53,7 +63,8 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
                         int sequence) {
     const int changing = segmentOfRow(programa, row);
     // The items of a selector become one block, which has no row.
-    const bool mayBeInState = changing < 0 || segment::isRoutine(changing);
+    const bool mayBeInState =
+        changing < 0 || segment::isRoutine(changing) || segment::moduleOf(changing) >= 0;
     const auto isOwn = [&](int part) {
         return part >= 0 && countingSequence(sistema, part) == countingSequence(sistema, sequence);
     };
@@ -66,10 +77,14 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
         // The lines of a task above the change may come again before its selector does.
         int next =
             isElsewhere || !isInState ? programa.Mapa(Programa61::FirstRow, segment) : row + 1;
-        for (; isInSegment(programa, next, segment); ++next)
+        for (; isInSegment(programa, next, segment); ++next) {
+            if ((isInState || mayBeInState)
+                && isOwn(sequenceRestarting(sistema, programa, next).value_or(-1)))
+                return true;
             for (int operand = 0; operand < Programa61::operandCount; ++operand)
                 if (starts.contains(programa.Main(Programa61::OperandValue + operand, next)))
                     return true;
+        }
     }
     return false;
 }

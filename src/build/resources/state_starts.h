@@ -8,6 +8,7 @@
 QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &programa, int row);
 
 /// Blocks that run behind this change of state, and before the selector works again, ask whether
-/// the state that it leaves has just begun. A routine may be called above any of them.
+/// the state that it leaves has just begun, or begin anew with it. A routine may be called above
+/// any of them.
 bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, int row,
                         int sequence);
