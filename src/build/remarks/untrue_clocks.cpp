@@ -12,6 +12,11 @@ bool hasOperandWith(const Programa61 &programa, const QString &text) {
     return false;
 }
 
+/// "0.0391", "7200": three digits tell it, and more only where there are no decimals.
+QString shortNumber(double seconds) {
+    return seconds < 100 ? QString::number(seconds, 'g', 3) : QString::number(seconds, 'f', 0);
+}
+
 } // namespace
 
 QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
@@ -24,7 +29,7 @@ QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
                                        : isClockOfBlocks(survey.sistema, survey.programa, clock)
                                              || hasOperandWith(survey.programa, u'[' + name + u']');
         if (isUsed)
-            untrue += u"%1 Dura Ahora %2 Segundos"_s.arg(name, QString::number(seconds, 'g', 3));
+            untrue += u"%1 Dura Ahora %2 Segundos"_s.arg(name, shortNumber(seconds));
     }
     if (untrue.isEmpty())
         return {};

@@ -180,12 +180,17 @@ double secondsToldBy(const QString &name) {
     if (name == u"SEGUNDO" || name == u"MINUTO")
         return name == u"MINUTO" ? 60 : 1;
     static const QRegularExpression time(
-        uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(SEG|MIN)(?:UND|UT)?O?S?(?![A-Z])\D*$)"_s);
+        uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(MSEG|MILISEG|MS|SEG|MIN|HORA|HR?|D[IÍ]A))"
+        uR"((?:UND|UT)?O?S?(?![A-Z]| Y )\D*$)"_s);
+    constexpr std::pair<QStringView, double> units[] = {
+        {u"MIN", 60}, {u"M", 0.001}, {u"S", 1}, {u"H", 3600}, {u"D", 86400}};
     const QRegularExpressionMatch match = time.match(name);
     const double parts = match.hasCaptured(2) ? number(match.captured(2)) : 1;
-    const double unit = match.captured(3) == u"MIN" ? 60 : 1;
     const double figure = number(match.captured(1).replace(u',', u'.'));
-    return match.hasMatch() && parts > 0 ? figure / parts * unit : 0;
+    for (const auto &[unit, seconds] : units)
+        if (match.captured(3).startsWith(unit) && parts > 0)
+            return figure / parts * seconds;
+    return 0;
 }
 
 bool isClockOfBlocks(const Sistema61 &sistema, const Programa61 &programa, int clock) {
