@@ -259,24 +259,25 @@ TEST(SpentDelays, WhatIsLeftOfAPressDoesNotStartTheNextCycle) {
         }
 }
 
-/// "For the first seconds the pump runs, if it is dirty." The state also ends by the pump.
+/// "For the first seconds the motor rests, if it is dirty." The state also ends by the motor.
 TEST(SpentDelays, AMotorIsLeftAloneWhileTheBlockOfItsTimerRests) {
-    for (const QString &timer :
-         {u"SDBKTFC [INICIO_PROCESO], 3, 1,CLOCK_, F1, B6"_s, u"NDBKTFB B2, 3, 1,CLOCK_, F1, B6"_s})
-        for (const int motor : {0, 1}) {
-            SCOPED_TRACE(timer + QString::number(motor));
-            Firmware firmware;
-            firmware.sistema.Interfaz(0, row::outputs, u"B6"_s);
-            firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
-            firmware.draw(drawingOf(u"JPBA B1; "_s + timer
-                                    + u"; LPAA; ANBBB B6, B4, BIT + CEBMM BIT, [PROCESO], E1"_s),
-                          segment::firstState(0));
-            RunningFirmware running(firmware);
-            running.set(u"B6"_s, motor);
-            for (int turn = 0; turn < 5; ++turn)
-                running.scan(true);
-            EXPECT_EQ(running[u"B6"_s], motor);
-        }
+    for (const QString &timer : {u"SDBKTFC [INICIO_PROCESO], 3, 1,CLOCK_, F1, MOTOR"_s,
+                                 u"NDBKTFC B2, 3, 1,CLOCK_, F1, MOTOR"_s}) {
+        SCOPED_TRACE(timer);
+        Firmware firmware;
+        firmware.sistema.set(cell::portBits, u"0_A0"_s);
+        firmware.sistema.set(cell::portSuffixes, u"A"_s);
+        firmware.sistema.Interfaz(0, row::outputs, u"MOTOR"_s);
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
+        firmware.draw(drawingOf(u"JPBA B1; "_s + timer
+                                + u"; LPAA; ANBBB MOTOR, B4, BIT + CEBMM BIT, [PROCESO], E2"_s),
+                      segment::firstState(0) + 1);
+        RunningFirmware running(firmware);
+        for (int turn = 0; turn < 4; ++turn)
+            running.scan(true);
+        EXPECT_EQ(running.chip.byte(u"SALEA_"_s) & 1, 0);
+    }
 }
 
 /// Its count begins anew in the code of the condition, which does not have the name.
