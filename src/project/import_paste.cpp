@@ -22,6 +22,7 @@
 #include "project/import_sequences.h"
 #include "project/import_settings.h"
 
+#include <QMap>
 #include <QSet>
 
 #include <algorithm>
@@ -51,7 +52,7 @@ public:
           m_prompts(prompts),
           m_notes(named, program) {}
 
-    bool run() {
+    ImportResult run() {
         pasteAllSettings();
         m_sequences = placeSequences(m_import, m_sistema);
         for (const ImportRow &row : m_import.rows)
@@ -69,7 +70,7 @@ public:
         m_notes.tell(m_prompts);
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
-        return m_whole;
+        return {.isWhole = m_whole, .brought = broughtRows()};
     }
 
 private:
@@ -146,7 +147,18 @@ private:
         const int target = m_programa.Mapa(Programa61::FirstRow, to);
         if (freed > 0)
             Borrarsegmento(m_programa, target, target + freed - 1, to);
-        return Insertarsegmento(m_programa, rows, target + present - freed, to);
+        const int kept = present - freed;
+        m_keptRows[to] = std::min(kept, m_keptRows.value(to, kept));
+        return Insertarsegmento(m_programa, rows, target + kept, to);
+    }
+
+    QList<int> broughtRows() const {
+        QList<int> rows;
+        for (const auto &[segment, kept] : m_keptRows.asKeyValueRange())
+            for (int row = m_programa.Mapa(Programa61::FirstRow, segment) + kept;
+                 row <= m_programa.Mapa(Programa61::LastRow, segment); ++row)
+                rows += row;
+        return rows;
     }
 
     /// The blocks of a segment of the other program, with the names that their operands have here.
@@ -371,12 +383,13 @@ private:
     Prompts &m_prompts;
     ImportedSequences m_sequences;
     ImportNotes m_notes;
+    QMap<int, int> m_keptRows; ///< of each segment that was filled, before those that came
     bool m_whole = true;
 };
 
 } // namespace
 
-bool Procesaimportacion(const Import &import, ProgramDocument &program, UndoRing &undo,
-                        Prompts &prompts) {
+ImportResult Procesaimportacion(const Import &import, ProgramDocument &program, UndoRing &undo,
+                                Prompts &prompts) {
     return Paste(withNamesOfHere(import, program), program, undo, prompts).run();
 }

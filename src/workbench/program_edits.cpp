@@ -14,8 +14,8 @@
 #include "workbench/navigation.h"
 #include "workbench/workbench.h"
 
-#include <QRegularExpression>
-#include <QSet>
+#include <algorithm>
+#include <iterator>
 
 void undoChange(Workbench &workbench) {
     if (workbench.servicios.assemblyMode) {
@@ -38,22 +38,12 @@ std::optional<Import> chooseImport(Workbench &workbench) {
 namespace {
 
 struct RowOrigins {
-    QList<int> kept, brought;
+    QList<int> kept = {}, brought = {};
 };
 
-RowOrigins originsOfRows(const Programa61 &before, const Programa61 &programa) {
-    static const QRegularExpression clockNumber(uR"(^\d(?=,CLOCK_$))"_s); // may be another one now
-    const auto rowsOf = [](const Programa61 &from) {
-        QList<QStringList> rows;
-        for (int row = 1; row <= from.Cantidadmain(); ++row)
-            rows += from.Arrmain().cellsOf(row).replaceInStrings(clockNumber, {});
-        return rows;
-    };
-    const QList<QStringList> own = rowsOf(before), now = rowsOf(programa);
-    const QSet<QStringList> known(own.begin(), own.end());
-    RowOrigins origins;
-    for (int row = 1; row <= now.size(); ++row)
-        (known.contains(now[row - 1]) ? origins.kept : origins.brought) += row;
+RowOrigins originsOfRows(const Programa61 &programa, const QList<int> &brought) {
+    RowOrigins origins{.brought = brought};
+    std::ranges::set_difference(allRowsOf(programa), brought, std::back_inserter(origins.kept));
     return origins;
 }
 
@@ -80,9 +70,9 @@ void pasteImport(Workbench &workbench, Import &import) {
     const ProgramDocument before = workbench.open;
     const UndoRing earlier = workbench.undo;
     workbench.undo.stage(ProgramSnapshot(before.programa, treeKey::root));
-    const bool whole =
+    const ImportResult result =
         Procesaimportacion(import, workbench.open, workbench.undo, workbench.prompts);
-    const RowOrigins rows = originsOfRows(before.programa, workbench.open.programa);
+    const RowOrigins rows = originsOfRows(workbench.open.programa, result.brought);
     if (!blocksKeepTheirWork(workbench, rows, before.sistema, import.other.sistema)) {
         workbench.open = before;
         workbench.undo = earlier;
@@ -98,6 +88,6 @@ void pasteImport(Workbench &workbench, Import &import) {
                           workbench.prompts);
     edited(workbench, Edit::Configuration);
     Seleccionamenu(workbench, treeKey::root);
-    workbench.servicios.Mensaje(whole ? u"SEGMENTOS IMPORTADOS"_s
-                                      : u"QUEDARON SEGMENTOS SIN IMPORTAR"_s);
+    workbench.servicios.Mensaje(result.isWhole ? u"SEGMENTOS IMPORTADOS"_s
+                                               : u"QUEDARON SEGMENTOS SIN IMPORTAR"_s);
 }

@@ -985,7 +985,7 @@ TEST_F(Imports, TellWhichDevicesTheProgramHasOtherwise) {
         bench.prompts.asked.clear();
         for (qsizetype i = 0; i < told.size(); ++i)
             bench.prompts.reply(Prompts::Answer::Ok);
-        EXPECT_EQ(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts),
+        EXPECT_EQ(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts).isWhole,
                   told.isEmpty());
         ASSERT_EQ(bench.prompts.asked.size(), told.size());
         for (qsizetype i = 0; i < told.size(); ++i)

@@ -101,6 +101,48 @@ TEST_F(WholeImport, BlocksFindTheBytesOfTheirVariables) {
     }
 }
 
+/// Though the program had the same block, which worked with its own variables.
+TEST_F(WholeImport, AnImportedBlockFindsTheVariablesThatFollowedItsOwn) {
+    startProgram();
+    const QString other = folder.filePath(u"other.Zvd"_s), own = folder.filePath(u"own.Zvd"_s);
+    const PlacedBlock word{.instruction = u"MKDWNNNN_"_s,
+                           .types = {u"0KE"_s, u"1WS"_s},
+                           .values = {u"5"_s, u"ORDEN"_s}};
+    const struct {
+        PlacedBlock block;
+        QStringList theirs, own;
+        QString told;
+    } cases[] = {
+        {word,
+         {u"1: ORDEN"_s, u"1: BAJO"_s},
+         {u"1: ORDEN"_s, u"1: MOTOR"_s},
+         u"MOTOR en Lugar de BAJO"_s},
+    };
+    for (const auto &[block, theirs, ownVariables, told] : cases) {
+        SCOPED_TRACE(theirs.join(u' ').toStdString());
+        for (const auto &[path, variables] : {std::pair(other, theirs), {own, ownVariables}}) {
+            programa.Borra();
+            addBlock(programa, segment::normalTasks, block);
+            for (int entry = 0; entry < 4; ++entry)
+                workbench.open.sistema.set({entry, row::ramVariables}, variables.value(entry));
+            prompts.reply(path);
+            ASSERT_TRUE(Guardarprograma(workbench, Save::As));
+        }
+        prompts.reply(other);
+        Import import = chooseImport(workbench).value();
+        for (ImportRow &part : import.rows)
+            if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
+                part.mode = ImportMode::Reemplaza;
+        prompts.asked.clear();
+        if (!told.isEmpty())
+            prompts.reply(Prompts::Answer::No);
+        pasteImport(workbench, import);
+        EXPECT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
+        EXPECT_TRUE(prompts.asked.join(u' ').contains(told))
+            << prompts.asked.join(u' ').toStdString();
+    }
+}
+
 /// They would be declared as the build asks for them, one after the other.
 TEST_F(WholeImport, TellsWhatVariablesBlocksLackOrHaveParted) {
     const struct {
