@@ -30,21 +30,38 @@ AliasTable constantsOf(const Sistema61 &sistema) {
     return constants;
 }
 
+struct Reach {
+    int bytes = 0;
+    bool isCertain = true; ///< false: the block may use fewer
+};
+
+/// Where only the running program knows the length, it may be all bytes up to the next array. A
+/// variable that is longer than a word is an array itself.
+Reach reachOfGroup(const QStringList &owners, const OperandPart &part) {
+    constexpr int word = 2;
+    const qsizetype from = owners.indexOf(part.name);
+    qsizetype end = from + owners.count(part.name);
+    if (end - from <= word)
+        while (end < owners.size() && owners.count(owners[end]) <= word)
+            ++end;
+    return {.bytes = int(end - from) - part.first, .isCertain = false};
+}
+
 struct Exchange {
     QString was, is; ///< the variable that a byte belongs to
 };
 
 /// What now stands in the place of a byte behind the variable; nothing: the same as before.
 std::optional<Exchange> intruder(const QStringList &before, const QStringList &after,
-                                 const OperandPart &part, int bytes, Renames renames) {
+                                 const OperandPart &part, const Reach &reach, Renames renames) {
     const qsizetype from = before.indexOf(part.name), to = after.indexOf(part.name);
     if (from < 0 || to < 0)
         return {};
-    for (int byte = part.first; byte < part.first + bytes; ++byte) {
+    for (int byte = part.first; byte < part.first + reach.bytes; ++byte) {
         const QString was = before.value(from + byte), is = after.value(to + byte);
-        const bool isRenamed = renames == Renames::Possible && !is.isEmpty() && !before.contains(is)
-                               && !after.contains(was);
-        if (!was.isEmpty() && is != was && !isRenamed)
+        const bool isGone = renames == Renames::Possible && !after.contains(was);
+        const bool isMeant = is.isEmpty() ? !reach.isCertain : !before.contains(is);
+        if (!was.isEmpty() && is != was && !(isGone && isMeant))
             return Exchange{was, is};
     }
     return {};
@@ -81,9 +98,11 @@ bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QL
             const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
             if (part.name.isEmpty() || !formerOwners.contains(part.name))
                 continue;
-            const int bytes = bytesUsed(programa, constants, row, index);
+            const Reach reach = part.isIndexed || isUnmeasured(programa, row, index)
+                                    ? reachOfGroup(formerOwners, part)
+                                    : Reach{bytesUsed(programa, constants, row, index)};
             const std::optional<Exchange> byte =
-                intruder(formerOwners, owners, part, bytes, renames);
+                intruder(formerOwners, owners, part, reach, renames);
             if (byte)
                 uses += u"%1 con los Bytes que le Siguen: Con este Cambio Usarían %2%3"_s.arg(
                     part.name, byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,

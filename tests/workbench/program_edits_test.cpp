@@ -16,6 +16,15 @@ struct WholeImport : testing::Test, NewProgramBench {
         EXPECT_FALSE(Generarcodhex(workbench)) << workbench.servicios.Mensaje().toStdString();
         return readFile(workbench.folders.path(u"X.Sx"_s)).value_or(QByteArray());
     }
+
+    void storeProgram(const QString &path, const PlacedBlock &block, const QStringList &variables) {
+        programa.Borra();
+        addBlock(programa, segment::normalTasks, block);
+        for (int entry = 0; entry < 4; ++entry)
+            workbench.open.sistema.set({entry, row::ramVariables}, variables.value(entry));
+        prompts.reply(path);
+        ASSERT_TRUE(Guardarprograma(workbench, Save::As));
+    }
 };
 
 TEST_F(WholeImport, MakesTheFirmwareOfEverySample) {
@@ -107,7 +116,10 @@ TEST_F(WholeImport, AnImportedBlockFindsTheVariablesThatFollowedItsOwn) {
     const QString other = folder.filePath(u"other.Zvd"_s), own = folder.filePath(u"own.Zvd"_s);
     const PlacedBlock word{.instruction = u"MKDWNNNN_"_s,
                            .types = {u"0KE"_s, u"1WS"_s},
-                           .values = {u"5"_s, u"ORDEN"_s}};
+                           .values = {u"5"_s, u"ORDEN"_s}},
+        copyOfAnyLength{.instruction = u"MQWFWNNN_"_s,
+                        .types = {u"0WE"_s, u"1FE"_s, u"2WQ"_s},
+                        .values = {u"[BUFFER_RX]"_s, u"[CONT_RX]"_s, u"ORDEN"_s}};
     const struct {
         PlacedBlock block;
         QStringList theirs, own;
@@ -117,17 +129,16 @@ TEST_F(WholeImport, AnImportedBlockFindsTheVariablesThatFollowedItsOwn) {
          {u"1: ORDEN"_s, u"1: BAJO"_s},
          {u"1: ORDEN"_s, u"1: MOTOR"_s},
          u"MOTOR en Lugar de BAJO"_s},
+        {copyOfAnyLength,
+         {u"1: ORDEN"_s, u"1: MODO"_s, u"1: TIEMPO"_s, u"1: BOMBA"_s},
+         {u"1: TIEMPO"_s, u"1: ORDEN"_s, u"1: MODO"_s, u"1: BOMBA"_s},
+         u"BOMBA en Lugar de TIEMPO"_s},
+        {copyOfAnyLength, {u"8: ORDEN"_s, u"1: MODO"_s}, {u"8: ORDEN"_s, u"1: BOMBA"_s}, {}},
     };
     for (const auto &[block, theirs, ownVariables, told] : cases) {
         SCOPED_TRACE(theirs.join(u' ').toStdString());
-        for (const auto &[path, variables] : {std::pair(other, theirs), {own, ownVariables}}) {
-            programa.Borra();
-            addBlock(programa, segment::normalTasks, block);
-            for (int entry = 0; entry < 4; ++entry)
-                workbench.open.sistema.set({entry, row::ramVariables}, variables.value(entry));
-            prompts.reply(path);
-            ASSERT_TRUE(Guardarprograma(workbench, Save::As));
-        }
+        storeProgram(other, block, theirs);
+        storeProgram(own, block, ownVariables);
         prompts.reply(other);
         Import import = chooseImport(workbench).value();
         for (ImportRow &part : import.rows)
@@ -137,9 +148,8 @@ TEST_F(WholeImport, AnImportedBlockFindsTheVariablesThatFollowedItsOwn) {
         if (!told.isEmpty())
             prompts.reply(Prompts::Answer::No);
         pasteImport(workbench, import);
-        EXPECT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
-        EXPECT_TRUE(prompts.asked.join(u' ').contains(told))
-            << prompts.asked.join(u' ').toStdString();
+        ASSERT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
+        EXPECT_TRUE(prompts.asked.join(u' ').contains(told));
     }
 }
 

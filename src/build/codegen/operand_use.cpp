@@ -29,8 +29,23 @@ constexpr struct {
     int bytes;
 } enteredNumbers[] = {{u"DG", 1}, {u"DD", 2}, {u"DT", 3}};
 
-/// Words that stand for arrays, whose length only the running program knows.
+/// The words of these blocks stand for arrays, whose length only the running program knows.
 constexpr QStringView unmeasured[] = {u"ESW", u"ECW", u"MQWF", u"RDMF", u"WRWF"};
+/// So does the first byte of this one.
+constexpr QStringView unmeasuredStore = u"WRFF";
+
+/// The code of a block as it is without an enabler, which would be its first operand.
+struct PlainCode {
+    QString code;
+    int enabler = 0;
+
+    static PlainCode of(const Programa61 &programa, int row) {
+        QString code = programa.Main(Programa61::Instruction, row);
+        const int enabler = QStringView(u"BC").contains(mid(code, lettersOfOperation + 1, 1));
+        code.remove(lettersOfOperation, enabler);
+        return {code, enabler};
+    }
+};
 
 /// A constant, or "{{:(TOPE):} + !1}". The block has a byte for it, so -1 is 255.
 int lengthIn(const QString &operand, const AliasTable &aliases) {
@@ -66,14 +81,20 @@ OperandPart OperandPart::of(const QString &operand) {
     return {match.captured(1), wholeNumber(match.captured(2)), match.hasCaptured(3)};
 }
 
+bool isUnmeasured(const Programa61 &programa, int row, int index) {
+    const OperandUse use = OperandUse::of(programa, row, index);
+    const auto [code, enabler] = PlainCode::of(programa, row);
+    const auto begins = [&code](QStringView start) { return code.startsWith(start); };
+    const bool isArray = use.kind == u'W' && std::ranges::any_of(unmeasured, begins);
+    return !use.isIndirect && (isArray || (index == enabler && begins(unmeasuredStore)));
+}
+
 int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, int index) {
     constexpr int byte = 1, word = 2;
     const OperandUse use = OperandUse::of(programa, row, index);
     if (use.isIndirect)
         return word;
-    QString code = programa.Main(Programa61::Instruction, row);
-    const int enabler = QStringView(u"BC").contains(mid(code, lettersOfOperation + 1, 1));
-    code.remove(lettersOfOperation, enabler);
+    const auto [code, enabler] = PlainCode::of(programa, row);
     for (const auto &block : arrayBlocks)
         if (index == enabler + block.array && code.startsWith(block.code)) {
             const int length = enabler + block.length + Programa61::OperandValue;
@@ -83,8 +104,7 @@ int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, in
     for (const auto &[operation, bytes] : enteredNumbers)
         if (code.startsWith(operation))
             return bytes;
-    const auto begins = [&code](QStringView start) { return code.startsWith(start); };
-    return use.kind == u'W' && std::ranges::none_of(unmeasured, begins) ? word : byte;
+    return use.kind == u'W' && !isUnmeasured(programa, row, index) ? word : byte;
 }
 
 int memoryOperand(const Programa61 &programa, int row) {

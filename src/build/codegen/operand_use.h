@@ -25,6 +25,8 @@ struct OperandPart {
     static OperandPart of(const QString &operand);
 };
 
+/// It stands for an array whose length only the running program knows.
+bool isUnmeasured(const Programa61 &programa, int row, int index);
 /// How many bytes a block uses from there on, as far as the program tells.
 int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, int index);
 
