@@ -138,30 +138,29 @@ bool areOpposite(const TaskBlock &one, const TaskBlock &other) {
 
 QSet<QString> lastingBits(const ProgramSurvey &survey) {
     QSet<QString> lasting{u"[VERDADERO]"_s};
-    const auto staysOn = [&](const ProgramSurvey::Block &block, const QString &output) {
-        const auto &[row, operation, operands] = block;
-        const bool follows =
-            operation == u"MB"
-            || (isDelay(operation) && !survey.writesElsewhere(block, countOf(survey, block)));
-        return operation == u"ST"
-               || (follows && lasting.contains(operands.first())
-                   && !isNegated(survey.programa, row, 0)
-                   && !isNegated(survey.programa, row, int(operands.indexOf(output))));
-    };
-    const auto eachOutput = [&](const auto &look) {
-        for (const auto &sheet : survey.sheets)
-            for (const auto &block : sheet.blocks)
-                for (const QString &operand : block.operands)
-                    if (!isWire(operand) && survey.writes(block, operand))
-                        look(block, operand);
-    };
-    eachOutput([&](const auto &, const QString &output) { lasting += output; });
+    QList<std::pair<QString, QString>> mayEnd; // outputs, each with the input that keeps it on
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks) {
+            const auto &[row, operation, operands] = block;
+            const bool follows =
+                operation == u"MB"
+                || (isDelay(operation) && !survey.writesElsewhere(block, countOf(survey, block)));
+            for (int operand = 0; operand < operands.size(); ++operand) {
+                const QString &output = operands[operand];
+                if (isWire(output) || !survey.writes(block, output))
+                    continue;
+                lasting += output;
+                const bool isKept = follows && !isNegated(survey.programa, row, 0)
+                                    && !isNegated(survey.programa, row, operand);
+                if (operation != u"ST")
+                    mayEnd += {output, isKept ? operands.first() : QString()};
+            }
+        }
     for (qsizetype before = -1; before != lasting.size();) {
         before = lasting.size();
-        eachOutput([&](const auto &block, const QString &output) {
-            if (lasting.contains(output) && !staysOn(block, output))
+        for (const auto &[output, input] : mayEnd)
+            if (!lasting.contains(input))
                 lasting.remove(output);
-        });
     }
     return lasting;
 }
