@@ -33,14 +33,19 @@ int conditionOf(const Programa61 &programa, int row) {
     return row;
 }
 
-QString opposite(const QString &known) {
-    return (known[0] == u'B' ? u'C' : u'B') + known.mid(1);
+/// Of all operands of a block.
+QList<BitState> statesIn(const Programa61 &programa, int row) {
+    QList<BitState> states;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+        states += {programa.Main(Programa61::OperandValue + operand, row),
+                   !isNegated(programa, row, operand)};
+    return states;
 }
 
 /// What decides over a conditional block, its alternative or a block with an enabler.
 struct Deciding {
-    QStringList operands; ///< on its line
-    QStringList known;    ///< as in a TaskBlock. "B#12" is the whole condition, for the alternative
+    QStringList operands;  ///< on its line
+    QList<BitState> known; ///< as in a TaskBlock. "#12" is the whole condition, for the alternative
 };
 
 Deciding decidingIn(const Programa61 &programa, int row) {
@@ -50,47 +55,27 @@ Deciding decidingIn(const Programa61 &programa, int row) {
     Deciding deciding;
     auto &[operands, known] = deciding;
     for (int block = lineStart(programa, condition, segment); block <= condition; ++block) {
-        QStringList asked;
-        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-            const QString &name = programa.Main(Programa61::OperandValue + operand, block);
-            asked += (isNegated(programa, block, operand) ? u'C' : u'B') + name;
-            if (!name.isEmpty() && OperandUse::of(programa, block, operand).kind != label)
+        const QList<BitState> asked = statesIn(programa, block);
+        for (int operand = 0; operand < asked.size(); ++operand)
+            if (const QString &name = asked[operand].bit;
+                !name.isEmpty() && OperandUse::of(programa, block, operand).kind != label)
                 operands += name;
-        }
         const QString operation = left(programa.Main(Programa61::Instruction, block), 2);
-        known = operation == u"LA"             ? known + asked.first(2)
-                : operation == u"JP" || !opens ? asked.first(1)
-                                               : QStringList();
+        if (operation == u"LA") // one more condition
+            known += asked.first(2);
+        else
+            known = operation == u"JP" || !opens ? asked.first(1) : QList<BitState>();
     }
     if (opens)
-        known += u"B#"_s + decimal(endOfBlock(programa, row, segment));
-    if (condition != row)
-        known = known.size() == 2 ? QStringList{opposite(known[0]), opposite(known[1])}
-                                  : QStringList{opposite(known.last())};
-    known.removeIf([](const QString &bit) { return isWire(bit.mid(1)); });
+        known += {u"#"_s + decimal(endOfBlock(programa, row, segment)), true};
+    if (condition != row) {
+        if (known.size() > 2) // any of them may be the reason
+            known = {known.last()};
+        for (BitState &state : known)
+            state = state.opposite();
+    }
+    known.removeIf([](const BitState &state) { return isWire(state.bit); });
     return deciding;
-}
-
-} // namespace
-
-bool runsOnce(int segment) {
-    using namespace segment;
-    return segment == initialization || segment == preconfiguration || segment == postconfiguration
-           || segment == coldStart;
-}
-
-QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    return block.operands.value(memoryOperand(survey.programa, block.row));
-}
-
-int outputOfJoint(const ProgramSurvey::Block &block) {
-    if (block.operation == u"MB")
-        return 1;
-    return block.operation == u"AN" || block.operation == u"OR" ? 2 : 0;
-}
-
-bool isWire(const QString &operand) {
-    return operand.isEmpty() || operand.startsWith(u"[[");
 }
 
 QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
@@ -113,7 +98,10 @@ QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
                 line.clear();
             line += block.operands;
             TaskBlock &task = blocks.emplaceBack(
-                TaskBlock{block, line, around + nesting.branches, {}, {u"B[VERDADERO]"_s}});
+                TaskBlock{block, line, around + nesting.branches, statesIn(programa, block.row)});
+            for (const QString &operand : block.operands)
+                if (survey.writes(block, operand) && !task.outputs.contains(operand))
+                    task.outputs += operand;
             if (hasEnabler(programa, block.row))
                 task.branches += block.row;
             for (const int row : std::as_const(task.branches)) {
@@ -124,15 +112,51 @@ QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
             }
             for (const int row : std::as_const(nesting.branches))
                 byBranch[row].known.removeIf(
-                    [&](const QString &known) { return survey.writes(block, known.mid(1)); });
+                    [&](const BitState &state) { return task.outputs.contains(state.bit); });
         }
     }
     return blocks;
 }
 
+} // namespace
+
+bool runsOnce(int segment) {
+    using namespace segment;
+    return segment == initialization || segment == preconfiguration || segment == postconfiguration
+           || segment == coldStart;
+}
+
+QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    return block.operands.value(memoryOperand(survey.programa, block.row));
+}
+
+int outputOfJoint(const ProgramSurvey::Block &block) {
+    if (block.operation == u"MB")
+        return 1;
+    return block.operation == u"AN" || block.operation == u"OR" ? 2 : 0;
+}
+
+bool isLatch(const ProgramSurvey::Block &block) {
+    return block.operation == u"ST" || block.operation == u"RS";
+}
+
+bool isWire(const QString &operand) {
+    return operand.isEmpty() || operand.startsWith(u"[[");
+}
+
+Tasks::Tasks(const ProgramSurvey &survey)
+    : survey(survey),
+      blocks(taskBlocks(survey)),
+      edges(briefBits(survey)),
+      lasting(lastingBits(survey)) {
+    for (const TaskBlock &block : blocks)
+        for (const QString &output : block.outputs)
+            writers[output] += &block;
+}
+
 bool areOpposite(const TaskBlock &one, const TaskBlock &other) {
-    return std::ranges::any_of(one.known, [&other](const QString &known) {
-        return other.known.contains(opposite(known));
+    return std::ranges::any_of(one.known, [&other](const BitState &state) {
+        return other.known.contains(state.opposite());
     });
 }
 
@@ -163,9 +187,4 @@ QSet<QString> lastingBits(const ProgramSurvey &survey) {
                 lasting.remove(output);
     }
     return lasting;
-}
-
-bool changesOnce(const QStringList &conditions, const QSet<QString> &lasting) {
-    return std::ranges::all_of(conditions,
-                               [&](const QString &operand) { return lasting.contains(operand); });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/remarks/brief_bits.h"
 #include "build/remarks/program_survey.h"
 
 #include <QSet>
@@ -7,21 +8,46 @@
 /// It runs only when the chip starts, and so does what counts there by itself.
 bool runsOnce(int segment);
 
+/// A bit that is on, or off.
+struct BitState {
+    QString bit;
+    bool isOn;
+    BitState opposite() const { return {bit, !isOn}; }
+    bool operator==(const BitState &) const = default;
+};
+
 /// A block that runs again and again with its task, or with its routine.
 struct TaskBlock {
     ProgramSurvey::Block block;
-    QStringList line;       ///< its operands, and those of the blocks before it on its line
-    QList<int> branches;    ///< the rows by which it works or rests, the outermost first
-    QStringList conditions; ///< the operands that decide over them
-    QStringList known;      ///< while it works, "BAUTO" is on, and "CAUTO" off
+    QStringList line;            ///< its operands, and those of the blocks before it on its line
+    QList<int> branches;         ///< the rows by which it works or rests, the outermost first
+    QList<BitState> states;      ///< of its operands: off where they are negated
+    QStringList outputs = {};    ///< the bits and variables that it gives a value
+    QStringList conditions = {}; ///< the operands that decide over its branches
+    /// How bits are whenever it works.
+    QList<BitState> known = {{u"[VERDADERO]"_s, true}};
 };
-QList<TaskBlock> taskBlocks(const ProgramSurvey &survey);
+
+/// What the tasks do, and what there is to know of their bits.
+struct Tasks {
+    explicit Tasks(const ProgramSurvey &survey);
+    Tasks(const Tasks &) = delete; // its writers are its own blocks
+
+    const ProgramSurvey &survey;
+    const QList<TaskBlock> blocks;                    ///< in the order of their work
+    QHash<QString, QList<const TaskBlock *>> writers; ///< who gives a bit or variable its value
+    const BriefBits edges;
+    const QSet<QString> lasting; ///< as lastingBits tells them
+};
 
 /// The variable that a timer counts in.
 QString countOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block);
 
 /// Where a copy, an "and" or an "or" has its result, behind its inputs; 0: the block is none.
 int outputOfJoint(const ProgramSurvey::Block &block);
+
+/// It switches a bit on or off, and leaves it as it is without an order.
+bool isLatch(const ProgramSurvey::Block &block);
 
 /// The result of the block before.
 bool isWire(const QString &operand);
@@ -31,5 +57,3 @@ bool areOpposite(const TaskBlock &one, const TaskBlock &other);
 
 /// What the program never switches off again, as the end of a wait at the start.
 QSet<QString> lastingBits(const ProgramSurvey &survey);
-/// What works by such bits only begins or ends once, and never comes back after a rest.
-bool changesOnce(const QStringList &conditions, const QSet<QString> &lasting);
