@@ -87,8 +87,11 @@ private:
 
     /// A state or somebody else switches the bit while the timer rests, and not only if a button
     /// orders it.
-    bool isTakenBack(const BitState &needed) const {
-        return m_rest.changes(needed.bit, [&](const TaskBlock &other) {
+    bool isTakenBack(const BitState &needed) {
+        const std::pair asked(needed.bit, needed.isOn);
+        if (const auto known = m_takenBack.constFind(asked); known != m_takenBack.cend())
+            return *known;
+        return m_takenBack[asked] = m_rest.changes(needed.bit, [&](const TaskBlock &other) {
             return other.block.operation != (needed.isOn ? u"ST" : u"RS")
                    && m_rest.goesOnWithout(other);
         });
@@ -106,7 +109,8 @@ private:
 
     const TimerRest &m_rest;
     const Tasks &m_tasks;
-    QSet<std::pair<QString, int>> m_traced; ///< bits, as they are in a row
+    QSet<std::pair<QString, int>> m_traced;            ///< bits, as they are in a row
+    QHash<std::pair<QString, bool>, bool> m_takenBack; ///< by bits, and whether they are needed on
 };
 
 } // namespace
