@@ -1,5 +1,6 @@
 #include "components/present_tasks.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/resources/scan_tasks.h"
 #include "components/pin_scan.h"
 #include "components/task_places.h"
@@ -7,7 +8,10 @@
 #include "model/program/rows.h"
 #include "model/program/state_owner.h"
 #include "platform/numbers.h"
+#include "platform/text.h"
 #include "project/block_meaning.h"
+
+#include <QSet>
 
 #include <algorithm>
 
@@ -24,35 +28,78 @@ QString inNormalGroup(const Sistema61 &sistema, const QString &operand) {
 
 /// So that the tasks of all groups can be compared.
 QList<QStringList> linesIn(const Pasting &paste, const Programa61 &programa, int segment) {
-    QList<QStringList> lines = linesOf(programa, segment);
-    for (QStringList &line : lines)
-        for (QString &operand : line)
-            operand = inNormalGroup(paste.target.sistema, operand);
+    QList<QStringList> lines;
+    for (const QList<int> &rows : linesOf(programa, segment)) {
+        QStringList line;
+        for (const int row : rows)
+            line += meaningOf(programa.Arrmain(), row, 1).first();
+        for (QString &text : line)
+            text = inNormalGroup(paste.target.sistema, text);
+        lines += line;
+    }
     return lines;
 }
 
-QList<QStringList> linesBrought(const Pasting &paste, const TextTable &rows) {
+Programa61 programWith(const TextTable &rows) {
     Programa61 programa;
     Insertarsegmento(programa, rows, 1, segment::normalTasks);
-    return linesIn(paste, programa, segment::normalTasks);
+    return programa;
 }
 
-/// Not what every program has, nor the code of a block.
+/// It only takes a value to the next block.
+bool isWire(const QString &operand) {
+    return operand.startsWith(u"[[") || operand.startsWith(u"[_");
+}
+
+/// Not what every program has.
 bool isOwnName(const Sistema61 &sistema, const QString &text) {
     return text.startsWith(u'[') ? sequenceNamedBy(sistema, text).has_value()
                                  : !text.isEmpty() && !text.endsWith(u'_') && !isNumber(text);
 }
 
-/// One of them does its work again whenever the other does, which may stand under more conditions.
-/// A corrected one may have other numbers.
-bool isSameWork(const Sistema61 &sistema, const QStringList &one, const QStringList &other) {
-    const qsizetype count = std::min(one.size(), other.size());
-    const QStringList work = one.last(count);
-    return std::ranges::any_of(work, [&](const QString &text) { return isOwnName(sistema, text); })
-           && std::ranges::equal(work, other.last(count),
-                                 [](const QString &own, const QString &theirs) {
-                                     return own == theirs || (isNumber(own) && isNumber(theirs));
-                                 });
+/// What a line does. A corrected one may have other conditions, numbers and limits.
+struct Work {
+    QSet<QString> results; ///< what it changes
+    QSet<QString> inputs;  ///< what else that depends on
+};
+
+Work workOf(const Sistema61 &sistema, const Programa61 &programa, const QList<int> &rows) {
+    Work work;
+    for (const int row : rows)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const QString name =
+                inNormalGroup(sistema, programa.Main(Programa61::OperandValue + operand, row));
+            const QChar kind = OperandUse::of(programa, row, operand).kind;
+            if (isWire(name) || kind == u'A')
+                continue;
+            if (kind == u'M') // to run a sequence is another thing than to change its state
+                work.results += left(programa.Main(Programa61::Instruction, row), 2) + name;
+            else if (changesOperand(programa, row, operand))
+                work.results += name;
+            else if (QStringView(u"BFW").contains(kind) && name != u"[VERDADERO]")
+                work.inputs += name;
+        }
+    work.inputs -= work.results;
+    return work;
+}
+
+QList<Work> worksIn(const Sistema61 &sistema, const Programa61 &programa, int segment) {
+    QList<Work> works;
+    for (const QList<int> &rows : linesOf(programa, segment))
+        works += workOf(sistema, programa, rows);
+    return works;
+}
+
+/// One of them does its work again when the other does.
+bool isSameWork(const Sistema61 &sistema, const Work &one, const Work &other) {
+    const auto hasOwn = [&](const QSet<QString> &names) {
+        return std::ranges::any_of(names,
+                                   [&](const QString &name) { return isOwnName(sistema, name); });
+    };
+    const QSet<QString> results = one.results & other.results, inputs = one.inputs & other.inputs;
+    const bool isAlways = one.inputs.isEmpty() || other.inputs.isEmpty();
+    return !results.isEmpty()
+           && (hasOwn(inputs) || (hasOwn(results) && (isAlways || !inputs.isEmpty())));
 }
 
 /// The sheet that a task had in its own program. None: it goes where the cursor is.
@@ -81,7 +128,7 @@ QList<int> sheetsFor(const Pasting &paste, const ComponentBlock &task) {
 
 bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &rows) {
     const Sistema61 &sistema = paste.target.sistema;
-    const QList<QStringList> wanted = linesBrought(paste, rows);
+    const QList<QStringList> wanted = linesIn(paste, programWith(rows), segment::normalTasks);
     QList<int> sheets = sheetsFor(paste, task);
     sheets.removeIf([&](int sheet) {
         const QList<QStringList> present = linesIn(paste, paste.blocksBefore, sheet);
@@ -97,17 +144,18 @@ bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &row
     return true;
 }
 
-QStringList tasksWithSameLines(const Pasting &paste, const ComponentBlock &task,
-                               const TextTable &rows) {
-    const QList<QStringList> brought = linesBrought(paste, rows);
-    const auto isSame = [&](const QStringList &own, const QStringList &theirs) {
-        return isSameWork(paste.target.sistema, own, theirs);
+QStringList tasksWithSameWork(const Pasting &paste, const ComponentBlock &task,
+                              const TextTable &rows) {
+    const Sistema61 &sistema = paste.target.sistema;
+    const QList<Work> brought = worksIn(sistema, programWith(rows), segment::normalTasks);
+    const auto isSame = [&](const Work &own, const Work &theirs) {
+        return isSameWork(sistema, own, theirs);
     };
     QStringList names;
     for (const int sheet : sheetsFor(paste, task))
-        if (const QList<QStringList> present = linesIn(paste, paste.blocksBefore, sheet);
+        if (const QList<Work> present = worksIn(sistema, paste.blocksBefore, sheet);
             std::ranges::find_first_of(present, brought, isSame) != present.end())
-            names += nameOfTask(paste.target.sistema, sheet);
+            names += nameOfTask(sistema, sheet);
     return names;
 }
 

@@ -9,9 +9,10 @@
 /// its group. Then they don't come again, and what the user has to know of that is noted.
 bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &rows);
 
-/// Tasks that have a line of it, which will work twice: likely those of another version.
-QStringList tasksWithSameLines(const Pasting &paste, const ComponentBlock &task,
-                               const TextTable &rows);
+/// Tasks with a line that does the work of one of its own, which is then done twice: likely those
+/// of another version.
+QStringList tasksWithSameWork(const Pasting &paste, const ComponentBlock &task,
+                              const TextTable &rows);
 
 /// Tasks named as in the component that have all of its lines and some more.
 QStringList tasksWithMoreLines(const Pasting &paste);

@@ -9,6 +9,7 @@
 #include "platform/text.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 namespace {
@@ -58,14 +59,13 @@ QList<QStringList> meaningOf(const Programa61 &programa, int segment) {
                      programa.Mapa(Programa61::RowCount, segment));
 }
 
-QList<QStringList> linesOf(const Programa61 &programa, int segment) {
-    QList<QStringList> lines, conditions(1);
+QList<QList<int>> linesOf(const Programa61 &programa, int segment) {
+    QList<QList<int>> lines, conditions(1);
     const int first = programa.Mapa(Programa61::FirstRow, segment);
     for (int row = first; isInSegment(programa, row, segment); ++row) {
         const int start = std::exchange(row, lastOfWork(programa, row, segment));
-        QStringList line;
-        for (const QStringList &block : meaningOf(programa.Arrmain(), start, row - start + 1))
-            line += block;
+        QList<int> line(row - start + 1);
+        std::iota(line.begin(), line.end(), start);
         const Structure structure = structureOf(programa, row);
         if (structure == Structure::Condition || structure == Structure::Selector)
             conditions += conditions.last() + line;
@@ -73,7 +73,7 @@ QList<QStringList> linesOf(const Programa61 &programa, int segment) {
             conditions.last() += line;
         else if (structure == Structure::End)
             conditions.resize(std::max<qsizetype>(conditions.size() - 1, 1));
-        else if (!line.contains(u"[[NOP_INSTR]]"))
+        else if (programa.Main(Programa61::OperandValue + 1, row) != u"[[NOP_INSTR]]")
             lines += conditions.last() + line;
     }
     return lines;

@@ -11,6 +11,6 @@ QList<QStringList> meaningOf(const TextTable &rows, int first, int count);
 /// That of the whole sheet of a segment.
 QList<QStringList> meaningOf(const Programa61 &programa, int segment);
 
-/// What the lines of a sheet do, a list for each: its blocks behind the conditions that it stands
+/// The rows of what each line of a sheet does: its blocks behind the conditions that it stands
 /// under. Lines that are joined by a wire are one.
-QList<QStringList> linesOf(const Programa61 &programa, int segment);
+QList<QList<int>> linesOf(const Programa61 &programa, int segment);

@@ -87,13 +87,17 @@ protected:
         builder.Agregasecuencia(0);
         builder.Agregatarea(segment::normalTasks, false);
     }
-    /// Rows that need only their code and their operands.
+    /// Rows that need only their code and their operands, of which the last is the result.
     void drawIn(int segment, const QString &text) {
         for (const DrawnBlock &block : drawingOf(text)) {
             TextTable row(Programa61::Campos, 1);
             row.set(Programa61::Instruction, 0, block.code.leftJustified(8, u'N') + u'_');
-            for (int operand = 0; operand < block.operands.size(); ++operand)
+            for (int operand = 0; operand < block.operands.size(); ++operand) {
+                const QString role = operand + 1 < block.operands.size() ? u"E"_s : u"Q"_s;
+                row.set(Programa61::OperandType + operand, 0,
+                        u'0' + block.code.mid(2 + operand, 1) + role);
                 row.set(Programa61::OperandValue + operand, 0, block.operands[operand]);
+            }
             Insertarsegmento(source.programa, row,
                              source.programa.Mapa(Programa61::LastRow, segment) + 1, segment);
         }
@@ -645,8 +649,8 @@ TEST_F(ComponentPaste, AModuleWithOtherArgumentsIsNoVersionOfItsNamesake) {
     EXPECT_EQ(target.sistema[name], u"AXN:MEZCLA");
 }
 
-/// That line would count twice. What both only read proves nothing.
-TEST_F(ComponentPaste, ATaskWithALineOfTheComponentIsNamed) {
+/// It would count twice. What both only read proves nothing, nor what both only change.
+TEST_F(ComponentPaste, ATaskThatDoesWorkOfTheComponentIsNamed) {
     const ProgramDocument empty = target;
     for (const QString &name : {u"CUENTA"_s, u"TOTAL"_s, u"TOPE"_s})
         ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: "_s + name}));
@@ -662,6 +666,9 @@ TEST_F(ComponentPaste, ATaskWithALineOfTheComponentIsNamed) {
                  {count, u"ADFKF CUENTA, 2, CUENTA"_s, false, true},
                  {count, u"ADFKF CUENTA, 2, CUENTA"_s, true, false},
                  {u"SEMA [CICLO_SEC_1]"_s, u"SEMA [CICLO_SEC_1]; MKKF 9, TOPE"_s, false, true},
+                 {u"SEMA [CICLO_SEC_1]"_s, u"CEMM [CICLO_SEC_1], REPOSO_SEC_1"_s, false, false},
+                 {u"ADFKF TOTAL, 1, CUENTA"_s, u"ADFFF TOTAL, TOPE, CUENTA"_s, false, true},
+                 {u"MVFF TOPE, CUENTA"_s, u"MVFF TOTAL, CUENTA"_s, false, false},
                  {u"MVFF TOPE, CUENTA"_s, u"MVFF TOPE, TOTAL"_s, false, false},
                  {u"MKKF 1, [CONT_TX]"_s, u"MKKF 1, [CONT_TX]; MKKF 9, TOPE"_s, false, false}};
     for (const auto &[present, brought, copies, isTold] : cases) {
@@ -782,7 +789,7 @@ TEST_F(ComponentPaste, ATaskDoesNotComeTwiceWhereverItsBlocksStand) {
                  {fast, normal, {}, {}, otherGroup},
                  {normal, normal + 1, u"LIBRE_N"_s, {}, otherVersion},
                  {normal, normal + 1, {}, u"LIBRE_N"_s, otherVersion},
-                 {normal, normal + 1, u"LIBRE_N"_s, u"OTRA"_s}};
+                 {normal, normal + 1, u"LIBRE_N"_s, u"OTRA"_s, otherVersion}};
     for (const auto &[present, brought, condition, broughtCondition, told] : cases) {
         SCOPED_TRACE((QStringList{decimal(present), decimal(brought), condition, broughtCondition})
                          .join(u' '));
