@@ -142,14 +142,21 @@ TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
         {horn + u"FLBBB B1, B4, BIT + STBB BIT, B2"_s, false},
         {ended + u"ANBBB BIT, B5, BIT + STBB BIT, B2"_s, false},
         {ended + u"ANBBB BIT, B3, BIT + NRBKTFB BIT"_s + pulse + u"; STBB B1, B3"_s, false},
+        {ended + u"ANBCB BIT, [ARRANQUE], BIT + STBB BIT, B2"_s, false},
+        {u"MBBB [ARRANQUE], B3; "_s + ended + u"ANBCB BIT, B3, BIT + STBB BIT, B2"_s, false},
+        {ended + u"ANBBB BIT, [ARRANQUE], BIT + STBB BIT, B2"_s, true},
         {u"STBB B2, B1; NRCKTFB B1"_s + pulse, false, true}, // a lamp test
     };
     for (const auto &[drawn, isTold, isMeant] : cases) {
         SCOPED_TRACE(drawn);
         Firmware firmware;
+        firmware.sistema.set(cell::coldStartFlag, u"ARRANQUE"_s);
         firmware.draw(drawingOf(drawn));
         RunningFirmware running(firmware);
+        constexpr int chipStarts = 1 << 6; ///< [ARRANQUE]
+        running.chip.write(u"FLAG0_"_s, {chipStarts});
         running.scan(true);
+        running.chip.write(u"FLAG0_"_s, {0});
         running.scan(true);
         EXPECT_EQ(running[u"B2"_s], isTold || isMeant);
         firmware.sistema.Interfaz(0, row::outputs, u"B2"_s);

@@ -20,7 +20,11 @@ class FirstTurn {
 public:
     enum Value { Off, Open, On }; ///< Open: the inputs decide
 
-    explicit FirstTurn(const ProgramSurvey &survey) : m_survey(survey) {}
+    explicit FirstTurn(const ProgramSurvey &survey) : m_survey(survey) {
+        const QString &start = survey.sistema[cell::coldStartFlag];
+        for (const QString &bit : {u"VERDADERO"_s, start, u"FRIO_"_s + start})
+            m_known[u'[' + bit + u']'] = On;
+    }
 
     /// What the block finds there, with its own negation.
     Value valueOf(const ProgramSurvey::Block &reader, int operand) {
