@@ -145,6 +145,9 @@ TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
         {ended + u"ANBCB BIT, [ARRANQUE], BIT + STBB BIT, B2"_s, false},
         {u"MBBB [ARRANQUE], B3; "_s + ended + u"ANBCB BIT, B3, BIT + STBB BIT, B2"_s, false},
         {ended + u"ANBBB BIT, [ARRANQUE], BIT + STBB BIT, B2"_s, true},
+        {u"GTFKB F3, 0, B3; "_s + ended + u"ANBBB BIT, B3, BIT + STBB BIT, B2"_s, false},
+        {u"ABFKB F3, 1, BIT + STBB BIT, B3; "_s + ended + u"ANBBB BIT, B3, BIT + STBB BIT, B2"_s,
+         false},
         {u"STBB B2, B1; NRCKTFB B1"_s + pulse, false, true}, // a lamp test
     };
     for (const auto &[drawn, isTold, isMeant] : cases) {

@@ -18,7 +18,8 @@ bool isSystemBit(const QString &operand) {
 /// What bits are in the first turn, in which nobody has asked for anything yet.
 class FirstTurn {
 public:
-    enum Value { Off, Open, On }; ///< Open: the inputs decide
+    /// Open: the inputs decide. Unknown: a measure, a count or what a state has done.
+    enum Value { Off, Open, Unknown, On };
 
     explicit FirstTurn(const ProgramSurvey &survey) : m_survey(survey) {
         const QString &start = survey.sistema[cell::coldStartFlag];
@@ -41,8 +42,10 @@ private:
         for (const auto &sheet : m_survey.sheets)
             for (const auto &block : sheet.blocks)
                 if (m_survey.writes(block, bit))
-                    value = std::max(value.value_or(Off),
-                                     isScanTask(sheet.segment) ? resultOf(block) : On);
+                    value =
+                        std::max(value.value_or(Off), isScanTask(sheet.segment) ? resultOf(block)
+                                                      : runsOnce(sheet.segment) ? On
+                                                                                : Unknown);
         return m_known[bit] = value.value_or(Open);
     }
 
@@ -57,20 +60,24 @@ private:
     Value resultOf(const ProgramSurvey::Block &block) {
         if (block.operation == u"RS")
             return Off;
-        if (block.operation == u"ST") // "[ARRANQUE]" may be on
-            return isSystemBit(block.operands.first()) || valueOf(block, 0) == On ? On : Off;
+        if (block.operation == u"ST") {
+            const Value order = valueOf(block, 0);
+            return order != Open ? order : isSystemBit(block.operands.first()) ? On : Off;
+        }
         if (hasClock(m_survey.programa, block.row))
             return negated(block, timerOutput, Off);
         const int output = outputOfJoint(block);
         if (output == 0)
-            return On;
+            return Unknown;
         const Value first = valueOf(block, 0), last = valueOf(block, output - 1);
         return negated(block, output,
                        block.operation == u"AN" ? std::min(first, last) : std::max(first, last));
     }
 
     Value negated(const ProgramSurvey::Block &block, int operand, Value value) const {
-        return isNegated(m_survey.programa, block.row, operand) ? Value(On - value) : value;
+        const bool isKnown = value == Off || value == On;
+        return isKnown && isNegated(m_survey.programa, block.row, operand) ? Value(On - value)
+                                                                           : value;
     }
 
     const ProgramSurvey &m_survey;
