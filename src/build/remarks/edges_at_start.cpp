@@ -227,7 +227,8 @@ QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
             const QString &ended = end->operands.first();
             remarks += BuildRemark{
                 u"Al Encender, %1 Vale 0, y el %2 lo Toma por su Final: %3 se Activa Sin que Nadie "
-                "lo Pida. Únalo con una Bandera que Diga que %1 ya Estuvo Activa"_s.arg(
+                "lo Pida. Déjelo Así si Debe Activarse También al Encender, como un Freno. Si No, "
+                "Únalo con una Bandera que Diga que %1 ya Estuvo Activa"_s.arg(
                     isWire(ended) ? u"su Entrada"_s : ended,
                     end->operation == u"FL" ? u"FLANCO"_s : u"MONOESTABLE"_s, started),
                 block.row};
