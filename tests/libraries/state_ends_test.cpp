@@ -121,3 +121,35 @@ TEST(StateEnds, AreMissedWhereAnotherButtonSwitchesOff) {
         EXPECT_EQ(!findMissedStateEnd(program.bench.workbench.build).isEmpty(), isTold);
     }
 }
+
+/// A button's edge lasts one turn. Above the selector it switches off what the state, which still
+/// runs then, switches on again.
+TEST(StateEnds, AreMissedWhereTheStateSwitchesOnAgain) {
+    const QString stop = u"RSBB SETA_N, B4; "_s, runs = u"SEMA [PROCESO], SEL ESTADO"_s,
+                  change = u"; CEBMM SETA_N, [PROCESO], E1"_s;
+    const struct {
+        QString task;
+        int names;
+        bool isTold;
+    } cases[] = {{stop + runs + change, row::inputRises, true},
+                 {stop + runs + change, row::inputLevels, false},
+                 {runs + u"; RSBB SETA_N, B4"_s + change, row::inputRises, false},
+                 {u"RSBB SETA_N, B4"_s + change + u"; "_s + runs, row::inputRises, false}};
+    for (const auto &[task, names, isTold] : cases) {
+        SCOPED_TRACE(task);
+        Firmware firmware;
+        Sistema61 &sistema = firmware.sistema;
+        sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+        sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
+        sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
+        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
+        sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+        sistema.Interfaz(0, names, u"SETA"_s);
+        firmware.draw(drawingOf(task));
+        firmware.draw(
+            drawingOf(u"STBB TRUE, B4; CEBMM B2, [PROCESO], E2; RSBB [FINAL_PROCESO], B4"_s),
+            segment::firstState(0));
+        ASSERT_EQ(firmware.compile(), QString());
+        EXPECT_EQ(!findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
+}

@@ -9,6 +9,7 @@
 
 #include <QHash>
 #include <QRegularExpression>
+#include <QSet>
 
 #include <algorithm>
 
@@ -23,6 +24,12 @@ QString pinEnabling(const ProgramSurvey &survey, const ProgramSurvey::Block &blo
     return match.hasMatch() && nesting.branches.isEmpty() && hasEnabler(survey.programa, block.row)
                ? match.captured(1) + match.captured(2)
                : QString();
+}
+
+/// The edge by which the block works, which lasts one turn of its scan group; empty: none.
+QString edgeEnabling(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const QString input = survey.real(block.operands.first());
+    return input.contains(u",FL"_s) ? input : QString();
 }
 
 /// Reads the sheets that run, one after the other.
@@ -55,7 +62,11 @@ public:
                 knowsState |= name.startsWith(m_stateRegister);
             }
             const bool onlyStops = isTask && operation == u"RS";
-            addWrites(block, {own, sheet.state, onlyStops ? pin : QString()}, row > lastAtStart);
+            const QString edge = pin.isEmpty() ? QString() : edgeEnabling(m_survey, block);
+            addWrites(block, {own, sheet.state, onlyStops ? pin : QString(), edge, row},
+                      row > lastAtStart);
+            if (nesting.branches.isEmpty())
+                findHeld(sheet, block);
             if (isAtEnd && !mayHaveChanged)
                 remarks += BuildRemark{
                     u"Este Dispositivo Nunca Ve el Final de %1: su Bandera Solo Vale 1 en los que "
@@ -68,7 +79,7 @@ public:
             const bool interrupts = own == none && !knowsState && row > lastAtStart
                                     && (isTask || sheet.runners >= interruptBit(1));
             if (operation == u"CE" && (own != none || interrupts))
-                m_changes.append({row, sheet.state, pin});
+                m_changes.append({row, sheet.state, pin, edge});
         }
         return remarks;
     }
@@ -76,20 +87,24 @@ public:
     /// A change that leaves on what only the end of a state would switch off.
     QList<BuildRemark> findInterrupted() const {
         QList<BuildRemark> remarks;
-        for (const auto &[row, leaves, pin] : m_changes) {
+        for (const Change &change : m_changes) {
+            const auto &[row, leaves, pin, edge] = change;
             const int changed =
                 countingSequence(m_sistema, sequenceNamedIn(m_sistema, m_programa, row));
             const QString next = targetStateIn(m_programa, row);
             for (const auto &[sequence, state, output, farewell] : m_farewells) {
+                const bool endsOnlyThere = m_stops.value({state, output}) == 1;
+                const bool isHeld = endsOnlyThere && m_held.contains({state, output});
                 const auto mayGive = [&](const Giver &giver) {
                     const bool hasOtherReason =
                         !giver.pin.isEmpty() && !pin.isEmpty() && giver.pin != pin;
-                    return !hasOtherReason && (giver.sequence != changed || giver.state == next);
+                    return !hasOtherReason && (giver.sequence != changed || giver.state == next)
+                           && !(isHeld && isUndone(giver, change));
                 };
                 if (sequence != changed || state == next || next.startsWith(u'[')
                     || std::ranges::any_of(giversOf(output), mayGive))
                     continue;
-                if (leaves == state && farewell < row && m_stops.value({state, output}) == 1)
+                if (leaves == state && farewell < row && endsOnlyThere)
                     remarks += BuildRemark{
                         u"Si %1 Termina por Este Cambio, %2 Queda Activo: el Dispositivo que lo "
                         "Desactiva al Final Está Más Arriba. Póngalo Debajo, o Déle a %2 su Valor "
@@ -117,13 +132,33 @@ private:
         int sequence;
         QString state;
         QString pin; ///< by which a task only switches the output off
+        QString edge;
+        int row;
     };
     struct Change {
         int row;
         QString state; ///< whose sheet orders it; empty: another one does, whatever state runs
-        QString pin;
+        QString pin, edge;
     };
     static constexpr int none = -1;
+
+    void findHeld(const ProgramSurvey::Sheet &sheet, const ProgramSurvey::Block &block) {
+        const auto &[row, operation, operands] = block;
+        const bool runsInOrderOfRows = sheet.segment < segment::routines;
+        if (operation == u"SE" && runsInOrderOfRows)
+            m_selectors[{sheet.segment, sequenceNamedIn(m_sistema, m_programa, row)}] = row;
+        if (operation == u"ST" && operands.first() == u"[VERDADERO]")
+            m_held += {sheet.state, operands[1]};
+    }
+
+    /// The state still runs after it in that turn, and switches on again what it holds.
+    bool isUndone(const Giver &giver, const Change &change) const {
+        const int selector =
+            m_selectors.value({segmentOfRow(m_programa, change.row),
+                               sequenceNamedIn(m_sistema, m_programa, change.row)});
+        return !giver.pin.isEmpty() && !giver.edge.isEmpty() && giver.edge == change.edge
+               && giver.row < selector && selector < change.row;
+    }
 
     void addWrites(const ProgramSurvey::Block &block, const Giver &giver, bool worksLater) {
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
@@ -164,6 +199,8 @@ private:
     QHash<QString, int> m_endFlags; ///< "[FINAL_MOTOR]", with its sequence
     QList<Farewell> m_farewells;    ///< "RSBB [FINAL_MOTOR], BOMBA"
     QList<Change> m_changes;
+    QHash<std::pair<int, int>, int> m_selectors;     ///< rows, by segment and sequence
+    QSet<std::pair<QString, QString>> m_held;        ///< what a state switches on in each turn
     QHash<QString, QList<Giver>> m_givers;           ///< by what they write
     QHash<std::pair<QString, QString>, int> m_stops; ///< blocks of a state that may end an output
 };
