@@ -1,3 +1,4 @@
+#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/resumed_input.h"
 #include "build/remarks/timer_rest.h"

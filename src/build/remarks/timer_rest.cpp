@@ -1,5 +1,6 @@
 #include "build/remarks/timer_rest.h"
 
+#include "build/codegen/operand_use.h"
 #include "model/program/rows.h"
 
 #include <algorithm>

@@ -1,6 +1,7 @@
 #include "chip/parts/probe.h"
 #include "libraries/chip_program.h"
 #include "model/program/segments.h"
+#include "platform/numbers.h"
 #include "support/dialog_driver.h"
 
 // With the library's defaults, the few choices that a device needs make one that works.
