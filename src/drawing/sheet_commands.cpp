@@ -86,17 +86,8 @@ bool mayPasteCopied(Workbench &workbench) {
 
 /// Clocks, pulses and counters that copied blocks read by a name, which the program they come from
 /// has for another time.
-void tellOtherTimes(Workbench &workbench) {
-    Clipboard &clipboard = *workbench.clipboard;
-    QStringList names;
-    clipboard.changeOperands([&](const QString &, const QString &operand) {
-        const NamedTime time = clipboard.origin && operand.startsWith(u'[')
-                                   ? NamedTime::in(operand, *clipboard.origin)
-                                   : NamedTime();
-        if (time.isOtherIn(workbench.open.sistema) && !names.contains(time.name))
-            names += time.name;
-        return operand;
-    });
+void tellOtherTimes(Workbench &workbench, QStringList names) {
+    names.removeDuplicates();
     if (!names.isEmpty())
         workbench.prompts.message(
             {.text = u"Estos Relojes o Pulsos Tienen en Este Programa Otro Tiempo que en el de los "
@@ -118,7 +109,12 @@ void pasteRows(Workbench &workbench, bool imports) {
     const bool isForeign =
         !clipboard.isOfOpenProgram && (path.isEmpty() || clipboard.program != path);
     bool hasOtherClocks = false;
+    QStringList otherTimes;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
+        if (isForeign && clipboard.origin && operand.startsWith(u'['))
+            if (const NamedTime time = NamedTime::in(operand, *clipboard.origin);
+                time.isOtherIn(sistema))
+                otherTimes += time.name;
         CountedClock clock =
             clipboard.origin ? CountedClock::in(operand, *clipboard.origin) : CountedClock();
         if (!isForeign && findName(sistema, clock.name))
@@ -129,8 +125,7 @@ void pasteRows(Workbench &workbench, bool imports) {
                                          instruction, own)
                          : withFormatText(sistema, instruction, own);
     });
-    if (isForeign)
-        tellOtherTimes(workbench);
+    tellOtherTimes(workbench, otherTimes);
     if (hasOtherClocks) // the copied blocks are now as this program has them
         clipboard.origin = sistema;
     if (clipboard.paste(workbench.open.programa, workbench.cursor, workbench.undo,

@@ -32,10 +32,11 @@ bool isOperandOf(const TextTable &rows, const QString &name) {
 
 } // namespace
 
-ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &program)
+ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &program,
+                         const Sistema61 &before)
     : m_import(named.import),
       m_program(program),
-      m_before(program.sistema),
+      m_before(before),
       m_otherThings(named.otherThings) {}
 
 void ImportNotes::addBlocks(const TextTable &rows) {

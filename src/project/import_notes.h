@@ -6,7 +6,8 @@
 /// than in the one that the parts come from.
 class ImportNotes {
 public:
-    ImportNotes(const NamedImport &named, const ProgramDocument &program);
+    /// `before`: the program's configuration before anything was taken over.
+    ImportNotes(const NamedImport &named, const ProgramDocument &program, const Sistema61 &before);
 
     void addOtherThings(const QStringList &names) { m_otherThings += names; }
     void addKeptBeginning(const QString &sequence) { m_keptBeginnings += sequence; }
@@ -28,7 +29,7 @@ private:
 
     const Import &m_import;
     const ProgramDocument &m_program;
-    const Sistema61 m_before;  ///< anything was taken over
+    const Sistema61 &m_before;
     QStringList m_otherThings; ///< names that mean something else here
     QStringList m_changedTimes;
     QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here

@@ -50,7 +50,7 @@ public:
           m_own(program.sistema),
           m_undo(undo),
           m_prompts(prompts),
-          m_notes(named, program) {}
+          m_notes(named, program, m_own) {}
 
     ImportResult run() {
         pasteAllSettings();

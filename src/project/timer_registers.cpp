@@ -8,14 +8,18 @@
 
 namespace {
 
-/// Cells of a timer's row with the names of its counter, and of how far that goes.
-constexpr int counterNames[] = {2, 3, 4, 5};
-
+constexpr int bytesOfRegister = 2;
 constexpr struct {
-    int names[2]; ///< of the two bytes
-    int firstSetting, use;
-} channels[] = {{{11, 12}, timer::togglesAtOverflow0, timer::use0},
-                {{22, 23}, timer::togglesAtOverflow1, timer::use1}};
+    int names, firstSetting, use;
+} channels[] = {{timer::registerNames0, timer::togglesAtOverflow0, timer::use0},
+                {timer::registerNames1, timer::togglesAtOverflow1, timer::use1}};
+
+QStringList namesFrom(const Sistema61 &sistema, int timer, int first, int count) {
+    QStringList names;
+    for (int cell = first; cell < first + count; ++cell)
+        names += sistema[timerCell(cell, timer)];
+    return names;
+}
 
 /// How often the counter begins anew; 0: it stands still.
 double roundsPerSecond(const Sistema61 &sistema, int timer) {
@@ -45,15 +49,13 @@ QStringList timerRegistersOfOtherMeaning(const Sistema61 &sistema, const Sistema
         };
         const bool isAlike = countsAlike(sistema, other, timer);
         if (!isAlike)
-            for (const int name : counterNames)
-                registers += other[timerCell(name, timer)];
+            registers += namesFrom(other, timer, timer::counterNames, 2 * bytesOfRegister);
         for (const auto &[names, firstSetting, use] : channels) {
             bool hasOtherUse = false;
             for (int cell = firstSetting; cell <= use; ++cell)
                 hasOtherUse |= settingIn(sistema, cell) != settingIn(other, cell);
             if (!isAlike || (hasOtherUse && settingIn(sistema, use) != 0))
-                for (const int name : names)
-                    registers += other[timerCell(name, timer)];
+                registers += namesFrom(other, timer, names, bytesOfRegister);
         }
     }
     registers.removeAll(QString());

@@ -120,8 +120,8 @@ QString keptOnBy(const ProgramSurvey &survey, const ProgramSurvey::Block &block)
 class FalseEnds {
 public:
     FalseEnds(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
-              const QSet<QString> &lasting)
-        : m_survey(survey), m_sheet(sheet), m_lasting(lasting), m_firstTurn(survey) {}
+              const QSet<QString> &lasting, FirstTurn &firstTurn)
+        : m_survey(survey), m_sheet(sheet), m_lasting(lasting), m_firstTurn(firstTurn) {}
 
     /// The block that has found the end by which this one begins to work; null: there is none.
     const ProgramSurvey::Block *endFor(const ProgramSurvey::Block &block) {
@@ -204,7 +204,7 @@ private:
     const ProgramSurvey &m_survey;
     const ProgramSurvey::Sheet &m_sheet;
     const QSet<QString> &m_lasting;
-    FirstTurn m_firstTurn;
+    FirstTurn &m_firstTurn;
     Nesting m_nesting;
     Ends m_ends;
     QHash<int, const ProgramSurvey::Block *> m_endsByBranch;
@@ -215,10 +215,11 @@ private:
 QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     const QSet<QString> lasting = lastingBits(survey);
+    FirstTurn firstTurn(survey);
     for (const auto &sheet : survey.sheets) {
         if (!isScanTask(sheet.segment) || sheet.runners == 0)
             continue;
-        FalseEnds ends(survey, sheet, lasting);
+        FalseEnds ends(survey, sheet, lasting, firstTurn);
         for (const auto &block : sheet.blocks) {
             const ProgramSurvey::Block *end = ends.endFor(block);
             const QString started = end ? ends.startedBy(block) : QString();

@@ -111,12 +111,15 @@ inline constexpr int ports = 35; ///< one bit for each port that the group reads
 namespace timer {
 
 inline constexpr int prescaler = 0;
-inline constexpr int frequency = 1; ///< hertz
-inline constexpr int timeBase = 6;  ///< hertz; first timer only
+inline constexpr int frequency = 1;       ///< hertz
+inline constexpr int counterNames = 2;    ///< of its two bytes, then of those of its limit
+inline constexpr int timeBase = 6;        ///< hertz; first timer only
+inline constexpr int registerNames0 = 11; ///< of the two bytes of the channel
 inline constexpr int togglesAtOverflow0 = 16;
 inline constexpr int buffered0 = 17;
 inline constexpr int captureEdge0 = 18;
 inline constexpr int use0 = 20; ///< 1 capture, 2 compare
+inline constexpr int registerNames1 = 22;
 inline constexpr int togglesAtOverflow1 = 27;
 inline constexpr int buffered1 = 28;
 inline constexpr int captureEdge1 = 29;
