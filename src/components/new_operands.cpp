@@ -7,9 +7,9 @@
 #include "components/new_flags.h"
 #include "components/new_pins.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/segments.h"
 #include "names/listing.h"
-#include "names/memory.h"
 #include "names/system_bits.h"
 #include "platform/item_lists.h"
 #include "platform/numbers.h"
@@ -86,18 +86,16 @@ QString declareSymbol(Pasting &paste, const NewRecord &record, const QString &na
 
 void declareTable(Pasting &paste, const NewRecord &record, const QString &name) {
     Sistema61 &sistema = paste.target.sistema;
-    for (int position = 0; position < user_table::count; ++position) {
-        const int row = tableRow(position);
-        if (!sistema.Interfaz(user_table::name, row).isEmpty())
-            continue;
-        const QStringList values = paste.valueOf(record.companion()).split(u',');
-        for (int value = 0; value < user_table::valueCount; ++value)
-            sistema.Interfaz(user_table::firstValue + value, row, trim(values.value(value)));
-        sistema.Interfaz(user_table::width, row, decimal(record.width()) + u" Bits"_s);
-        sistema.Interfaz(user_table::name, row, name);
+    const std::optional<int> row = user_table::freeRow(sistema);
+    if (!row) {
+        paste.leftOut += name;
         return;
     }
-    paste.leftOut += name;
+    const QStringList values = paste.valueOf(record.companion()).split(u',');
+    for (int value = 0; value < user_table::valueCount; ++value)
+        sistema.Interfaz(user_table::firstValue + value, *row, trim(values.value(value)));
+    sistema.Interfaz(user_table::width, *row, decimal(record.width()) + u" Bits"_s);
+    sistema.Interfaz(user_table::name, *row, name);
 }
 
 QString declareFormat(Pasting &paste, const QString &format) {

@@ -93,15 +93,10 @@ QString externalAddressData(int address) {
     return u'(' + hexadecimal(address, addressDigits) + u"):"_s;
 }
 
-int tableRow(int position) {
-    constexpr int perPage = 8; // The second page of the grid is filled before the first.
-    return user_table::rowOf(position < 2 * perPage ? position ^ perPage : position);
-}
-
 QStringList Listatablas(const Sistema61 &sistema, TablesListed which) {
     QStringList names;
     for (int position = 0; position < user_table::count; ++position) {
-        const QString name = sistema.Interfaz(user_table::name, tableRow(position));
+        const QString name = sistema.Interfaz(user_table::name, user_table::rowInOrder(position));
         if (name.isEmpty())
             break;
         names += name;

@@ -39,5 +39,3 @@ QString externalAddressData(int address); ///< "(00A0):"
 /// The tables in ROM: the user's, and behind them those of converter and display.
 enum class TablesListed { All, Declared };
 QStringList Listatablas(const Sistema61 &sistema, TablesListed which = TablesListed::All);
-/// The row of the user's table 0 to 23, in the order in which they are filled.
-int tableRow(int position);

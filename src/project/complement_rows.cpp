@@ -1,5 +1,6 @@
 #include "project/complement_rows.h"
 
+#include "build/resources/converter_channel.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/tables.h"
 #include "model/configuration/chip_timers.h"
@@ -19,7 +20,7 @@ constexpr struct {
 } joinedRows[] = {{row::inputLevels, 6, 6},      {row::constants, 4, 2},
                   {row::moreConstants, 4, 2},    {row::flashVectors, 4, 2},
                   {row::moreFlashVectors, 4, 2}, {row::ramVectors, 4, 2},
-                  {row::definitions, 4, 2},      {row::converter, 2, 2}};
+                  {row::definitions, 4, 2}};
 
 int rowsTogether(int row) {
     for (const auto &[first, rows, together] : joinedRows)
@@ -144,7 +145,8 @@ void closeGapsOfNames(Sistema61 &sistema) {
         removeGaps(sistema, list);
 }
 
-/// Those that the program lacks go behind its own. The build names what finds no room.
+// What the program lacks goes behind its own. The build names what finds no room.
+
 void addMissingNames(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
     for (const SymbolArea list : lists)
         for (int entry = 0; entry < Capacidadsimbolos(list); ++entry) {
@@ -156,28 +158,29 @@ void addMissingNames(Sistema61 &sistema, const Sistema61 &other, int firstRow, i
         }
 }
 
+void addMissingTables(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
+    for (int position = 0; position < user_table::count; ++position) {
+        const Cell name{user_table::name, user_table::rowInOrder(position)};
+        const std::optional<int> free = user_table::freeRow(sistema);
+        if (free && name.row >= firstRow && name.row < firstRow + count && !other[name].isEmpty()
+            && !user_table::rowNamed(sistema, other[name]) && !isTaken(sistema, other, name))
+            for (int cell = 0; cell < settingCells; ++cell)
+                sistema.Interfaz(cell, *free, other.Interfaz(cell, name.row));
+    }
+}
+
 /// An interrupt without a routine says so.
 bool isUnused(const QString &text) {
     return text.isEmpty() || text == u"__NO_SERVICE__";
 }
 
-/// A table and a channel of the converter come whole, or not at all: their cells mean nothing
-/// without those beside them, and have defaults where there is no name.
-bool complementWhole(Sistema61 &sistema, const Sistema61 &other, int top) {
-    const bool isConverter = top == row::converter;
-    if (!isConverter && !isTable(top))
-        return false;
-    const Sistema61 own = sistema;
-    const int rows = isConverter ? 2 : 1, cells = isConverter ? 4 : settingCells;
-    for (int name = 0; name < listLength; name += cells) {
-        const Cell place{name, top};
-        if (!own[place].isEmpty() || other[place].isEmpty() || isTaken(own, other, place))
-            continue;
-        for (int row = top; row < top + rows; ++row)
-            for (int cell = name; cell < name + cells; ++cell)
-                sistema.Interfaz(cell, row, other.Interfaz(cell, row));
-    }
-    return true;
+/// A channel comes whole, or not at all: its cells mean nothing without each other, and have
+/// defaults where there is no name.
+void complementConverter(Sistema61 &sistema, const Sistema61 &other) {
+    for (int number = 0; number < converterChannelCount; ++number)
+        if (const Cell name{number * ConverterChannel::length, row::converter};
+            sistema[name].isEmpty() && !other[name].isEmpty() && !isTaken(sistema, other, name))
+            setConverterChannel(sistema, number, converterChannel(other, number));
 }
 
 /// The flags of a byte stay with it: other blocks may send it, or it may be a register.
@@ -219,6 +222,10 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
         removeGaps(sistema, SymbolArea::Variables);
         return addMissingNames(sistema, other, firstRow, count);
     }
+    if (isTable(firstRow))
+        return addMissingTables(sistema, other, firstRow, count);
+    if (firstRow == row::converter)
+        return complementConverter(sistema, other);
     for (int row = firstRow; row < firstRow + count; ++row)
         clearIdleDivider(sistema, row);
     const Sistema61 own = sistema;
@@ -226,7 +233,7 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
     bool leftOut = false;
     for (int top = firstRow; top < firstRow + count; top += together) {
         together = rowsTogether(top);
-        if (isTimerOfOtherFrequency(own, other, top) || complementWhole(sistema, other, top))
+        if (isTimerOfOtherFrequency(own, other, top))
             continue;
         for (int cell = 0; cell < settingCells; ++cell) {
             if (isChannelLeftOut(own, other, {cell, top}))

@@ -1,7 +1,7 @@
+#include "build/resources/tables.h"
 #include "dialogs/operands/operand_menu.h"
 #include "model/configuration/symbol_areas.h"
 #include "names/flags.h"
-#include "names/memory.h"
 #include "widgets/desktop_prompts.h"
 #include "workbench/workbench.h"
 
@@ -28,7 +28,7 @@ void fillAllLists(Sistema61 &sistema) {
     while (storeFlags(sistema, name(), QStringList(8, name()))) {
     }
     for (int table = 0; table < 24; ++table)
-        sistema.Interfaz(0, tableRow(table), name());
+        sistema.Interfaz(0, user_table::rowInOrder(table), name());
     for (int state = 0; state < listLength * Sistema61::sequenceCount; ++state)
         sistema.Interface(state % listLength, state / listLength, name());
 }

@@ -106,25 +106,39 @@ TEST_F(Imports, TakeOverWhatWasChosen) {
     EXPECT_TRUE(open.programa.marks.Modificado);
 }
 
-/// Its values would go behind those that the program has.
-TEST_F(Imports, BringATableWholeOrNotAtAll) {
-    const int first = user_table::rowOf(0), second = user_table::rowOf(1);
+/// Each with its values and its width, wherever there is room.
+TEST_F(Imports, BringTheTablesThatTheProgramLacks) {
+    const auto table = [](Sistema61 &sistema, int position, const QStringList &cells) {
+        const int row = user_table::rowInOrder(position);
+        for (int cell = 0; cell < cells.size(); ++cell)
+            sistema.Interfaz(cell, row, cells[cell]);
+        sistema.Interfaz(user_table::width, row, cells.size() > 2 ? u"16 Bits"_s : u"8 Bits"_s);
+    };
+    const QStringList ramp{u"RAMPA"_s, u"500"_s, u"900"_s}, curve{u"CURVA"_s, u"7"_s};
     ProgramDocument document = other();
-    for (const int table : {first, second})
-        for (int cell = 0; cell < 4; ++cell)
-            document.sistema.Interfaz(cell, table, cell == 0 ? u"CURVA_%1"_s.arg(table) : u"5"_s);
-    document.sistema.Interfaz(user_table::width, second, u"16 Bits"_s);
+    table(document.sistema, 0, ramp);
+    table(document.sistema, 2, {u"PASOS"_s, u"8"_s});
+    table(document.sistema, 3, curve);
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
-    choose(*import, u"018F-T_FIJAS_B"_s, ImportMode::Complementa);
-    open.sistema.Interfaz(0, first, u"NIVELES"_s);
-    open.sistema.Interfaz(1, first, u"1"_s);
-    open.sistema.Interfaz(user_table::width, second, u"8 Bits"_s); // as a build leaves it
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
-    EXPECT_EQ(open.sistema.Interfaz(2, first), u"");
-    EXPECT_EQ(open.sistema.Interfaz(3, second), u"5");
-    EXPECT_EQ(open.sistema.Interfaz(user_table::width, second), u"16 Bits");
+    choose(*import, u"098F-T_FIJAS_A"_s, ImportMode::Complementa);
+    for (const int own : {1, 7, 8, 23}) {
+        open = {};
+        for (int position = 0; position < own; ++position)
+            table(open.sistema, position,
+                  {position == 0 ? u"PASOS"_s : u"MIA_%1"_s.arg(position), u"8"_s});
+        ProgramDocument expected = open;
+        table(expected.sistema, own, ramp);
+        if (own + 1 < user_table::count)
+            table(expected.sistema, own + 1, curve);
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        for (int position = 0; position < user_table::count; ++position)
+            for (int cell = 0; cell <= user_table::width; ++cell) {
+                const Cell place{cell, user_table::rowInOrder(position)};
+                EXPECT_EQ(open.sistema[place], expected.sistema[place]) << own << ' ' << position;
+            }
+    }
 }
 
 /// Blocks may go on from a variable into those behind it.
@@ -906,7 +920,7 @@ TEST_F(Imports, LetEachSequenceHaveTheSameStates) {
              u"[<ESTD_ANTERIOR_2>]"_s};
     for (const int segment : {segment::firstState(0) + 0, segment::routines + 0})
         addBlock(document.programa, segment, {.instruction = u"CCBMMNNN_"_s, .values = theirs});
-    const Cell value{user_table::firstValue, user_table::rowOf(0)};
+    const Cell value{user_table::firstValue, user_table::rowInOrder(0)};
     document.sistema.Interfaz(user_table::name, value.row, u"PASOS"_s);
     document.sistema.set(value, u"REPOSO_SEC_1"_s);
     for (Sistema61 *sistema : {&document.sistema, &open.sistema})
@@ -921,7 +935,7 @@ TEST_F(Imports, LetEachSequenceHaveTheSameStates) {
         ASSERT_TRUE(import);
         choose(*import, u"066S_REPOSO_SEC_1"_s, ImportMode::Sobreescribe);
         choose(*import, u"130R_SUMAR"_s, ImportMode::Sobreescribe);
-        choose(*import, u"018F-T_FIJAS_B"_s, ImportMode::Complementa);
+        choose(*import, u"098F-T_FIJAS_A"_s, ImportMode::Complementa);
         EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_TRUE(bench.prompts.asked.isEmpty());
         EXPECT_EQ(open.sistema[value], u"REPOSO_SEC_2");

@@ -148,6 +148,13 @@ QString textAsFlashData(QString text) {
 
 } // namespace
 
+std::optional<int> user_table::freeRow(const Sistema61 &sistema) {
+    for (int position = 0; position < count; ++position)
+        if (sistema.Interfaz(name, rowInOrder(position)).isEmpty())
+            return rowInOrder(position);
+    return {};
+}
+
 std::optional<int> user_table::rowNamed(const Sistema61 &sistema, const QString &name) {
     for (int table = 0; !name.isEmpty() && table < count; ++table)
         if (const QString &entry = sistema.Interfaz(user_table::name, rowOf(table));

@@ -18,6 +18,15 @@ constexpr int rowOf(int table) {
                                 : row::moreRomTables + table - inFirstBlock;
 }
 
+/// The row of table 0 to 23 in the order in which they are filled: the second page of the grid
+/// comes before the first.
+constexpr int rowInOrder(int position) {
+    constexpr int perPage = 8;
+    return rowOf(position < 2 * perPage ? position ^ perPage : position);
+}
+/// Where the next one goes. Nothing: all are taken.
+std::optional<int> freeRow(const Sistema61 &sistema);
+
 /// Nothing: the user has no such table.
 std::optional<int> rowNamed(const Sistema61 &sistema, const QString &name);
 

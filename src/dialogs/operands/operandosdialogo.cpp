@@ -2,9 +2,9 @@
 
 #include "build/resources/tables.h"
 #include "dialogs/operands/declarations.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/input_boxes.h"
 #include "model/program/renaming.h"
-#include "names/memory.h"
 #include "names/values.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
@@ -61,7 +61,7 @@ GridContent tableGrid(const Sistema61 &sistema, int firstTable) {
         grid.headings += decimal(table + 1);
         grid.widths += 16;
         for (int line = 0; line < grid.rows.size(); ++line)
-            grid.rows[line] += sistema[tableCellAt(tableRow(table), line)];
+            grid.rows[line] += sistema[tableCellAt(user_table::rowInOrder(table), line)];
     }
     return grid;
 }
@@ -99,7 +99,7 @@ void Operandosdialogo::describeTables(DialogPage &page, int gridIndex) {
         .beside();
     page.grid(gridIndex, tablesTab, tableGrid(sistema(), first),
               [this, first](int line, int column) {
-                  const int row = tableRow(first + std::max(column - 1, 0));
+                  const int row = user_table::rowInOrder(first + std::max(column - 1, 0));
                   if (line < firstValueLine)
                       nameTable(row);
                   else if (!sistema()[tableCellAt(row, line - 1)].isEmpty()) // A table has no gaps.

@@ -1,5 +1,4 @@
 #include "build/resources/tables.h"
-#include "names/memory.h"
 #include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
@@ -50,11 +49,11 @@ TEST(SymbolTables, FillATableWithoutGapsAndNotBeyondItsEnd) {
 
 TEST(SymbolTables, KeepAValueThatIsOnlyLookedAt) {
     DialogDriver user;
-    user.sistema.Interfaz(user_table::name, tableRow(0), u"SENO"_s);
+    user.sistema.Interfaz(user_table::name, user_table::rowInOrder(0), u"SENO"_s);
     setSymbol(user.sistema, SymbolArea::Constants, 0, {u"TOPE"_s, u"25"_s});
     ASSERT_TRUE(user.open("TABLAS"));
     for (const QString &value : {u"(TOPE)"_s, u"$1F"_s, u"50000"_s}) {
-        const Cell place{user_table::firstValue, tableRow(0)};
+        const Cell place{user_table::firstValue, user_table::rowInOrder(0)};
         user.sistema.set(place, value);
         user.prompts.reply(Typed{}).reply(Typed{.number = 0});
         user.pressCell("Tablas de Memoria ROM", 2, 1);
@@ -79,7 +78,7 @@ TEST(SymbolTables, OpenAgainAtTheTablesLastShown) {
 TEST(SymbolTables, ARenamedTableIsFollowedByTheBlocks) {
     DialogDriver user;
     Programa61 &programa = user.workbench.open.programa;
-    user.sistema.Interfaz(user_table::name, tableRow(0), u"SENO"_s);
+    user.sistema.Interfaz(user_table::name, user_table::rowInOrder(0), u"SENO"_s);
     const int block = addBlock(programa, segment::initialization, {.values = {{}, u"SENO"_s}});
     ASSERT_TRUE(user.open("TABLAS"));
     user.prompts.reply(Typed{.text = u"curva"_s});
@@ -92,7 +91,7 @@ TEST(SymbolTables, ATextBehindTheNameFillsTheTable) {
     ASSERT_TRUE(user.open("TABLAS"));
     user.prompts.reply(Typed{.text = u"seg:\\3f\\06"_s, .option = 0});
     user.pressCell("Tablas de Memoria ROM", 1, 1);
-    const auto cell = [&](int at) { return user.sistema.Interfaz(at, tableRow(0)); };
+    const auto cell = [&](int at) { return user.sistema.Interfaz(at, user_table::rowInOrder(0)); };
     EXPECT_EQ(cell(user_table::name), u"SEG"); // as its blocks call it
     EXPECT_EQ(cell(user_table::firstValue), u"63");
     EXPECT_EQ(cell(user_table::firstValue + 1), u"6");
