@@ -110,15 +110,17 @@ void importFastTasks(const Sistema61 &before, const Sistema61 &other, ImportMode
     }
 }
 
-/// Constants that are times.
-void adaptClocks(const Sistema61 &before, const Sistema61 &other, const ImportRow &item,
-                 Sistema61 &sistema) {
-    for (int row = item.first; row < item.first + item.count; ++row)
-        for (int cell = 0; cell < settingCells; ++cell)
-            if (const QString text = sistema.Interfaz(cell, row);
-                text != before.Interfaz(cell, row))
-                sistema.Interfaz(cell, row,
-                                 withOwnClock(sistema, text, CountedClock::in(text, other)));
+/// Constants that are times. They may have found room on another page than theirs.
+void adaptClocks(const Sistema61 &before, const Sistema61 &other, Sistema61 &sistema) {
+    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry) {
+        Symbol constant = symbolAt(sistema, SymbolArea::Constants, entry);
+        const std::optional<int> own = findSymbol(before, SymbolArea::Constants, constant.name);
+        if (own && symbolAt(before, SymbolArea::Constants, *own) == constant)
+            continue;
+        constant.companion =
+            withOwnClock(sistema, constant.companion, CountedClock::in(constant.companion, other));
+        setSymbol(sistema, SymbolArea::Constants, entry, constant);
+    }
 }
 
 /// Each clock divides the one before it, so behind other ones it would not take the time that it is
@@ -153,7 +155,7 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
         importOptions(other.sistema, item, false, program.sistema);
     }
     program.sistema.set(cell::stateForms, before[cell::stateForms]); // imported states bring theirs
-    adaptClocks(before, other.sistema, item, program.sistema);
+    adaptClocks(before, other.sistema, program.sistema);
     serveImported(other.sistema, item, program.sistema);
     if (item.first == row::system && item.mode == ImportMode::Complementa)
         leaveOutUntrueClocks(before, other.sistema, program.sistema);

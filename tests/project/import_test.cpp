@@ -675,6 +675,31 @@ TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
     }
 }
 
+/// It finds room only on the next page of constants.
+TEST(ImportedClocks, FollowAConstantToAnotherPage) {
+    ChipProgram program;
+    Sistema61 &sistema = program.sistema;
+    Import import{.other = program.bench.workbench.open,
+                  .rows = {{.kind = ImportRow::Kind::Configuration,
+                            .first = row::constants,
+                            .count = 4,
+                            .mode = ImportMode::Complementa}}};
+    setClocks(import.other.sistema, {{u"1/10 SEG."_s, u"2"_s}, {u"1 SEG."_s, u"3"_s}});
+    ASSERT_TRUE(Buscareemplazo(import.other.sistema, SymbolArea::Constants,
+                               {u"ESPERA"_s, u"2....[1 SEG.] / 3"_s}));
+    setClocks(sistema, {{u"1 SEG."_s, u"6"_s}, {u"1 MIN."_s, u"60"_s}});
+    for (const int own : {1, 2 * listLength}) {
+        while (symbolsOf(sistema, SymbolArea::Constants).size() < own)
+            ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Constants, {u"MIA"_s, u"8"_s}));
+        Procesaimportacion(import, program.bench.workbench.open, program.bench.workbench.undo,
+                           program.bench.prompts);
+        const auto entry = findSymbol(sistema, SymbolArea::Constants, u"ESPERA"_s);
+        ASSERT_EQ(entry, own);
+        EXPECT_EQ(symbolAt(sistema, SymbolArea::Constants, *entry).companion, u"2....[1 SEG.] / 2");
+        setSymbol(sistema, SymbolArea::Constants, *entry, {u"MIA"_s, u"8"_s});
+    }
+}
+
 /// Each divides the one before it.
 TEST(ImportedClocks, ComeOnlyWhereTheyAreAsLong) {
     const std::pair<Clocks, QString> cases[] = {
