@@ -11,6 +11,7 @@
 #include "tasks/tareabarrido.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -32,50 +33,41 @@ bool hasTwoBytes(const Sistema61 &sistema, const Programa61 &programa, const QSt
                    && !isWrittenByBlocks(programa, Longvariables::separadas(variable, 2).last())));
 }
 
-std::optional<int> channelStoredFor(const Sistema61 &sistema, const QString &variable) {
-    for (int number = 0; number < converterChannelCount; ++number)
-        if (!variable.isEmpty() && converterChannel(sistema, number).variable == variable)
-            return number;
-    return {};
-}
-
-/// As they are on the page of the channel, unless those there came with a variable, from its own
-/// channel or as plain ones to a free channel.
-ConverterChannel ownSettings(const Sistema61 &sistema, const ConverterSettings &converter,
-                             int number) {
-    const ConverterChannel stored = converterChannel(sistema, number);
-    const ConverterChannel &shown = converter.channels[number];
-    const bool cameWithVariable =
-        !shown.variable.isEmpty()
-        && (stored.variable.isEmpty()
-            || channelStoredFor(sistema, shown.variable).value_or(number) != number);
-    return cameWithVariable ? stored : shown;
+/// What was typed since a variable came to its channel. One that is new there may yet go.
+void keepTypedScales(ConverterSettings &converter) {
+    for (const ConverterChannel &channel : std::as_const(converter.channels))
+        if (converter.scales.contains(channel.variable))
+            converter.scales[channel.variable] = channel;
 }
 
 /// A new variable takes over from the one that it replaces, unless that has gone to another
 /// channel.
-ConverterChannel settingsFor(const Sistema61 &sistema, const ConverterSettings &converter,
-                             int number, const QString &variable) {
-    if (const auto stored = channelStoredFor(sistema, variable))
-        return ownSettings(sistema, converter, *stored);
+ConverterChannel settingsOfNew(const Sistema61 &sistema, const ConverterSettings &converter,
+                               int number) {
     const QString replaced = converterChannel(sistema, number).variable;
-    bool stays = !replaced.isEmpty();
     for (int other = 0; other < converter.channels.size(); ++other)
-        stays &= other == number || converter.channels[other].variable != replaced;
-    return stays ? ownSettings(sistema, converter, number)
-                 : plainConverterChannel(sistema[cell::largestReading]);
+        if (replaced.isEmpty()
+            || (other != number && converter.channels[other].variable == replaced))
+            return plainConverterChannel(sistema[cell::largestReading]);
+    const ConverterChannel &shown = converter.channels[number];
+    const bool isNew = !shown.variable.isEmpty() && !converter.scales.contains(shown.variable);
+    return isNew ? shown : converter.scales.value(replaced);
 }
 
 } // namespace
 
-ConverterSettings readConverter(const Sistema61 &sistema) {
+ConverterSettings readConverter(const Sistema61 &sistema, const ConverterScales &former) {
     ConverterSettings converter{.group = Tareabarrido::buscar(sistema, group::converter),
-                                .scalingFlag = sistema[cell::scalingFlag]};
+                                .scalingFlag = sistema[cell::scalingFlag],
+                                .scales = former};
     constexpr int inBank = 4; // a chip has all of them or none
     for (int number = 0; number < converterChannelCount; ++number) {
         if (number % inBank == 0 && pinOfConverterChannel(sistema, number).isEmpty())
             break;
-        converter.channels += converterChannel(sistema, number);
+        const ConverterChannel channel = converterChannel(sistema, number);
+        converter.channels += channel;
+        if (!channel.variable.isEmpty())
+            converter.scales[channel.variable] = channel;
     }
     return converter;
 }
@@ -123,9 +115,9 @@ bool fillsLowByteApart(Sistema61 sistema, const QString &variable) {
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
                              ConverterSettings &converter, int number, const QString &variable) {
     ConverterChannel &channel = converter.channels[number];
-    if (variable != channel.variable)
-        channel = variable.isEmpty() ? ownSettings(sistema, converter, number)
-                                     : settingsFor(sistema, converter, number, variable);
+    keepTypedScales(converter);
+    if (!variable.isEmpty() && variable != channel.variable)
+        channel = converter.scales.value(variable, settingsOfNew(sistema, converter, number));
     channel.variable = variable;
     if (variable.isEmpty())
         return;

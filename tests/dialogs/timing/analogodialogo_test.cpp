@@ -108,6 +108,35 @@ TEST_F(ConverterDialog, AVariableTakesItsScaleToAnotherChannel) {
     }
 }
 
+/// Each is away for a while, and the other one is measured twice.
+TEST_F(ConverterDialog, VariablesThatChangePlacesKeepTheirScales) {
+    sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
+    const std::function<void()> pauses[] = {[] {}, [&] { apply(); },
+                                            [&] { EXPECT_TRUE(accept() && open("ANALOGO")); }};
+    for (int litres = 4000; const auto &pause : pauses)
+        for (const bool isHeatFirst : {false, true}) {
+            for (const int number : {2, 5})
+                setConverterChannel(sistema, number, {});
+            measureHeat();
+            pick("Listdlg_6", u"NIVEL"_s);
+            apply();
+            type("Textdlg_13", "90");
+            type("Textdlg_10", decimal(++litres));
+            if (isHeatFirst)
+                pick("Listdlg_6", u"CALOR"_s);
+            else
+                pick("Listdlg_3", u"NIVEL"_s);
+            pause();
+            if (isHeatFirst)
+                pick("Listdlg_3", u"NIVEL"_s);
+            else
+                pick("Listdlg_6", u"CALOR"_s);
+            accept();
+            EXPECT_EQ(channel(2), u"NIVEL|1|255|90||0 NO_SIGNADO DE 8 BITS|0|0");
+            EXPECT_EQ(channel(5), u"CALOR|1|255|%1||2 NO_SIGNADO DE 16 BITS|0|0"_s.arg(litres));
+        }
+}
+
 /// NIVEL is picked on a page that has, or had, CALOR, and then where it belongs.
 TEST_F(ConverterDialog, ANewVariableGetsNoScaleOfAnother) {
     sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
