@@ -155,7 +155,7 @@ QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
         paste.leftOut += name.isEmpty() ? referenceTo(block.number) : name;
         return {};
     }
-    paste.doubled += tasksWithSameWork(paste, block, rows);
+    paste.doubled += tasksWithSameWork(paste, place->segment, rows);
     insertRows(paste, rows,
                place->row.value_or(programa.Mapa(Programa61::LastRow, place->segment) + 1),
                place->segment);

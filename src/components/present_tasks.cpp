@@ -108,15 +108,11 @@ std::optional<int> ownSheet(const Pasting &paste, const ComponentBlock &block) {
     return record && block.kind == ComponentBlock::task ? record->segment() : std::nullopt;
 }
 
-/// Where its blocks may be: the user may have moved them, and a paste finds another place when its
-/// own is taken. A sheet that runs once is the same in every program.
-QList<int> sheetsFor(const Pasting &paste, const ComponentBlock &task) {
-    const Sistema61 &sistema = paste.target.sistema;
-    const std::optional<int> own = ownSheet(paste, task);
-    if (!own)
-        return {};
-    if (groupOfTask(*own) == noGroup)
-        return {*own};
+/// Where the blocks of a task may be: the user may have moved them, and a paste finds another place
+/// when its own is taken. A sheet that runs once is the same in every program.
+QList<int> sheetsFor(const Sistema61 &sistema, int own) {
+    if (groupOfTask(own) == noGroup)
+        return {own};
     QList<int> sheets;
     for (const int group : runningGroups(sistema))
         for (const Cell name : taskCells(sistema, group))
@@ -128,8 +124,11 @@ QList<int> sheetsFor(const Pasting &paste, const ComponentBlock &task) {
 
 bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &rows) {
     const Sistema61 &sistema = paste.target.sistema;
+    const std::optional<int> own = ownSheet(paste, task);
+    if (!own)
+        return false;
     const QList<QStringList> wanted = linesIn(paste, programWith(rows), segment::normalTasks);
-    QList<int> sheets = sheetsFor(paste, task);
+    QList<int> sheets = sheetsFor(sistema, *own);
     sheets.removeIf([&](int sheet) {
         const QList<QStringList> present = linesIn(paste, paste.blocksBefore, sheet);
         return std::ranges::search(present, wanted).empty();
@@ -138,24 +137,24 @@ bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &row
         return false;
     for (const int sheet : std::as_const(sheets))
         paste.heldLines[sheet] += wanted.size();
-    const int group = groupHere(sistema, *ownSheet(paste, task));
+    const int group = groupHere(sistema, *own);
     if (std::ranges::find(sheets, group, groupOfTask) == sheets.end())
         paste.inOtherGroup += nameOfTask(sistema, sheets.first());
     return true;
 }
 
-QStringList tasksWithSameWork(const Pasting &paste, const ComponentBlock &task,
-                              const TextTable &rows) {
+QStringList tasksWithSameWork(const Pasting &paste, int sheet, const TextTable &rows) {
     const Sistema61 &sistema = paste.target.sistema;
     const QList<Work> brought = worksIn(sistema, programWith(rows), segment::normalTasks);
     const auto isSame = [&](const Work &own, const Work &theirs) {
         return isSameWork(sistema, own, theirs);
     };
     QStringList names;
-    for (const int sheet : sheetsFor(paste, task))
-        if (const QList<Work> present = worksIn(sistema, paste.blocksBefore, sheet);
+    for (const int own : sheetsFor(sistema, sheet))
+        if (const QList<Work> present = worksIn(sistema, paste.blocksBefore, own);
             std::ranges::find_first_of(present, brought, isSame) != present.end())
-            names += nameOfTask(sistema, sheet);
+            names += nameOfTask(sistema, own);
+    names.removeAll(QString()); // whoever pastes into a state sees its blocks
     return names;
 }
 

@@ -9,10 +9,9 @@
 /// its group. Then they don't come again, and what the user has to know of that is noted.
 bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &rows);
 
-/// Tasks with a line that does the work of one of its own, which is then done twice: likely those
-/// of another version.
-QStringList tasksWithSameWork(const Pasting &paste, const ComponentBlock &task,
-                              const TextTable &rows);
+/// Tasks with a line that does the work of one that comes to this sheet, which is then done twice:
+/// likely those of another version.
+QStringList tasksWithSameWork(const Pasting &paste, int sheet, const TextTable &rows);
 
 /// Tasks named as in the component that have all of its lines and some more.
 QStringList tasksWithMoreLines(const Pasting &paste);

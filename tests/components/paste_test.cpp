@@ -784,28 +784,31 @@ TEST_F(ComponentPaste, ATaskDoesNotComeTwiceWhereverItsBlocksStand) {
         int present, brought;
         QString condition = {}, broughtCondition = {};
         QString told = u"El Operando"_s; // he is asked whether he wants to share it
+        bool isForCursor = false;        // then he has chosen its place
     } cases[] = {{normal, normal + 1},
+                 {normal, normal + 1, {}, {}, otherVersion, true},
                  {normal, fast, {}, {}, otherGroup},
                  {fast, normal, {}, {}, otherGroup},
                  {normal, normal + 1, u"LIBRE_N"_s, {}, otherVersion},
                  {normal, normal + 1, {}, u"LIBRE_N"_s, otherVersion},
                  {normal, normal + 1, u"LIBRE_N"_s, u"OTRA"_s, otherVersion}};
-    for (const auto &[present, brought, condition, broughtCondition, told] : cases) {
+    for (const auto &[present, brought, condition, broughtCondition, told, isForCursor] : cases) {
         SCOPED_TRACE((QStringList{decimal(present), decimal(brought), condition, broughtCondition})
                          .join(u' '));
         target = empty;
         countIf(broughtCondition, brought);
         source = target;
         component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
-        builder.Agregatarea(brought, false);
+        builder.Agregatarea(brought, isForCursor);
 
         target = empty;
         place(resetBit, {::drawn::always, u"OTRA"_s}, present);
         countIf(condition, present);
+        target.programa.Tarea = brought;
         user.messages.clear();
         paste();
         EXPECT_TRUE(user.messages.last().text.startsWith(told));
-        const bool isHere = condition == broughtCondition;
+        const bool isHere = condition == broughtCondition && !isForCursor;
         EXPECT_EQ(copiedRows(target, brought).isEmpty(), isHere);
         if (isHere) {
             TestBoard board(image(), workbench.folders);
