@@ -67,6 +67,7 @@ TEST(Bootloader, StartsTheProgramWhateverTheMemoryHoldsAtPowerUp) {
 }
 
 TEST(Bootloader, LeavesAWarmStartWarmButNotBehindABurn) {
+    constexpr int coldStart = 0x80;
     for (const QString &detection : {u"4"_s, u"P"_s, u"L"_s}) {
         SCOPED_TRACE(detection);
         BurnedChip t(Road::Direct,
@@ -79,6 +80,20 @@ TEST(Bootloader, LeavesAWarmStartWarmButNotBehindABurn) {
             EXPECT_EQ(t.chip.byte(variable), 77);
         };
         expectWarmStart();
+
+        t.target.meanwhile = [&] { // before anything is written, as at a question
+            if (t.chip.byte(0x44) & 0x80)
+                t.target.cable->pullOut();
+        };
+        EXPECT_FALSE(Quemarflash(t.link, t.target.build(), BurnPages::All).erased);
+        t.target.meanwhile = {};
+        t.target.mendCable();
+        t.chip.reset();
+        EXPECT_EQ(blinks(t.chip), 2);
+        EXPECT_TRUE(t.chip.byte(addressInListing(t.workbench, u"FLAG0_"_s)) & coldStart)
+            << "the bootloader has cleared the variables";
+        expectWarmStart();
+
         ASSERT_TRUE(Quemarflash(t.link, t.target.build(), BurnPages::All).succeeded);
         t.chip.run(300ms);
         EXPECT_EQ(t.chip.byte(variable), 0);
