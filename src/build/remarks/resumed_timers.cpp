@@ -123,14 +123,16 @@ QString remarkOn(const TimerRest &rest) {
     std::optional<ResumedInput> input; // of a delay
     if (isDelay(rest.timer.block.operation))
         input = inputAfter(rest);
+    const QString advice = u". Ponga %1 en 0 Siempre que no Trabaje"_s.arg(count);
     if (input && input->level == ResumedInput::On)
         return u"Este RETARDO Solo Espera la Primera Vez: Mientras su Bloque de EJECUCION no "
-               "Trabaja, no Ve Apagarse su Entrada. Ponga %1 en 0 Mientras Tanto"_s.arg(count);
+               "Trabaja, no Ve Apagarse su Entrada"_s
+               + advice;
     const QString act = surprise(rest, input);
     return act.isEmpty() ? QString()
                          : u"Mientras no Trabaja, Este Temporizador Conserva su Cuenta: Cuando su "
-                           "Bloque de EJECUCION Vuelve a Trabajar, Puede %1 Enseguida. Ponga %2 en "
-                           "0 Siempre que no Trabaje"_s.arg(act, count);
+                           "Bloque de EJECUCION Vuelve a Trabajar, Puede %1 Enseguida"_s.arg(act)
+                               + advice;
 }
 
 } // namespace
