@@ -1,6 +1,6 @@
 #include "build/codegen/nesting.h"
-#include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/task_blocks.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 
@@ -83,11 +83,11 @@ public:
 private:
     QString reasonOf(const ProgramSurvey::Block &block) const {
         const QString &input = block.operands.first();
-        const bool isWire = input == u"[[ BIT ]]";
+        const bool isWired = isWire(input);
         if (isDelay(block.operation) && !isNegated(m_survey.programa, block.row, 0)
-            && (isWire ? m_isWireBrief : m_bits.contains(input)))
+            && (isWired ? m_isWireBrief : m_bits.contains(input)))
             return u"%1 Solo Vale 1 Durante una Vuelta. Use el %2"_s.arg(
-                isWire ? u"su Entrada"_s : input,
+                isWired ? u"su Entrada"_s : input,
                 isOfState(input) ? u"TEMPORIZADOR de Estados"_s
                                  : u"Nivel de la Entrada, o "_s + waitFromEdge(m_sheet));
         if (!m_bits.contains(input) && holdsItself(m_survey, block))

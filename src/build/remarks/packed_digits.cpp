@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/remarks/sizes_used.h"
+#include "build/remarks/task_blocks.h"
 #include "model/configuration/name_marks.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
@@ -161,8 +162,7 @@ QStringList PackedVariables::bytesAt(const QString &operand, int count) const {
     if (named.thing == Thing::Array || named.thing == Thing::Vector)
         for (int place = 0; place < end; ++place)
             bytes += byteOf(part.name, place);
-    const bool isLastResult = part.name.startsWith(u"[[");
-    for (QString name = isLastResult ? QString() : part.name;
+    for (QString name = isWire(part.name) ? QString() : part.name;
          bytes.size() < end && !name.isEmpty();) {
         for (int byte = 0; byte < std::max(thingNamed(m_survey.prepared, name).bytes, 1); ++byte)
             bytes += name;

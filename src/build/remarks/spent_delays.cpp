@@ -61,7 +61,7 @@ bool leavesWithItsInput(const ProgramSurvey &survey, const ProgramSurvey::Sheet 
                         const ProgramSurvey::Block &delay, const ProgramSurvey::Block &switching) {
     const QString &enabler = switching.operands.first(), &input = delay.operands.first();
     if (switching.operation != u"RS"
-        || (enabler != u"[[ BIT ]]" && enabler != delay.operands.value(timerOutput)))
+        || (!isWire(enabler) && enabler != delay.operands.value(timerOutput)))
         return false;
     Nesting nesting; // a conditional block may hold the change back
     return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
