@@ -381,6 +381,7 @@ TEST(SpentDelays, AreToldWhereTheirStateFindsTheLastOutput) {
         {above(u"B2"_s, 1), above(u"B2"_s, 0), true},
         {above(u"B2"_s, 1), below(u"B2"_s, 0), true},
         {above(u"B2"_s, 1), wait + u"B2 + CEBMM BIT, [PROCESO], E0"_s, true},
+        {above(u"B2"_s, 1), wait + u"B2; ANBBB B2, TRUE, BIT + CEBMM BIT, [PROCESO], E0"_s, true},
         {below(u"B2"_s, 1), above(u"B2"_s, 0), true},
         {below(u"B2"_s, 1), below(u"B2"_s, 0), false},
         {above(u"B2"_s, 1), below(u"B3"_s, 0) + u"; RSBB TRUE, B2"_s, false},
@@ -410,6 +411,57 @@ TEST(SpentDelays, AreToldWhereTheirStateFindsTheLastOutput) {
             ++inState;
         }
         EXPECT_EQ(isCutShort, isTold);
+    }
+}
+
+/// The change may find that output by other bits, or under other conditions, B1, too.
+TEST(SpentDelays, AreToldWhereTheirOutputReachesTheChangeAboveThem) {
+    const QString timer = u"SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2"_s,
+                  go = u"CEBMM BIT, [PROCESO], E1; "_s, goBy = u"CEBMM B4, [PROCESO], E1"_s,
+                  leave = u"CEBMM B2, [PROCESO], E1"_s, always = u"CEMM [PROCESO], E1; "_s;
+    const struct {
+        QString drawn;
+        bool isTold;
+        QString routine = {};
+    } cases[] = {
+        {u"ANBBB B2, B1, BIT + "_s + go + timer, true},
+        {u"ORBBB B2, B5, B4; "_s + goBy + u"; "_s + timer, true},
+        {u"ANBBB B2, B1, B4; "_s + timer + u"; "_s + goBy, true},
+        {u"MBBC B2, B4; CECMM B4, [PROCESO], E1; "_s + timer, true},
+        {u"JPBA B2 + LAABA -, B1; "_s + always + u"LPAA; "_s + timer, true},
+        {u"JPCA B2; MKKF 1, F3; LEAA; "_s + always + u"LPAA; "_s + timer, true},
+        {u"JPBA B1; "_s + leave + u"; LPAA; "_s + timer, true},
+        {u"RSBB TRUE, B4; STBB B2, B4; "_s + goBy + u"; "_s + timer, true},
+        {u"LLBM B1, RUTINA; "_s + timer, true, leave},
+        {u"CECMM B2, [PROCESO], E1; SDBKTFC [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2"_s, true},
+        {u"ANBCB B2, [INICIO_PROCESO], BIT + "_s + go + timer, false},
+        {u"JPCA [INICIO_PROCESO]; "_s + leave + u"; LPAA; "_s + timer, false},
+        {u"JPBA [INICIO_PROCESO]; MKKF 1, F3; LEAA; "_s + leave + u"; LPAA; "_s + timer, false},
+        {u"ANBCB B5, B2, BIT + "_s + go + timer + u"; "_s + leave, false}, // a button, until then
+        {u"SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F4, B3; ANBBB B2, B3, BIT + "_s + go + timer,
+         false},
+    };
+    for (const auto &[drawn, isTold, routine] : cases) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(u"ADFKF F2, 1, F2; "_s + drawn), segment::firstState(0));
+        firmware.draw(drawingOf(u"CEMM [PROCESO], E0"_s), segment::firstState(0) + 1);
+        if (!routine.isEmpty())
+            firmware.draw(drawingOf(routine), segment::routines);
+        RunningFirmware running(firmware);
+        EXPECT_EQ(!findSpentDelay(firmware.bench.workbench.build).isEmpty(), isTold);
+        running.set(u"B1"_s, 1);
+        QList<int> visits{0};
+        for (int turn = 0; turn < 30; ++turn) {
+            const int before = running[u"F2"_s];
+            running.scan(true);
+            if (running[u"F2"_s] != before)
+                ++visits.last();
+            else if (visits.last() > 0)
+                visits += 0;
+        }
+        EXPECT_EQ(visits.first(visits.size() - 1).contains(1), isTold);
     }
 }
 

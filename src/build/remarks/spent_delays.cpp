@@ -1,6 +1,7 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/task_blocks.h"
+#include "build/remarks/timer_exits.h"
 #include "build/resources/state_exits.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
@@ -107,24 +108,22 @@ bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &
            && !endsState(survey, block);
 }
 
-bool beginsWithState(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-                     const ProgramSurvey::Block &timer) {
-    return hasClock(survey.programa, timer.row)
-           && timer.operands.first() == stateFlagsOf(survey.sistema, state.sequence).value(0);
+/// Whoever writes it is a timer that begins with its state.
+bool isOfStateTimers(const ProgramSurvey &survey, const QString &output) {
+    return std::ranges::all_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        return std::ranges::all_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return !survey.writes(block, output) || beginsWithState(survey, sheet, block);
+        });
+    });
 }
 
-/// A timer that begins with its state, and whose output only such timers write, in any state.
+/// The state ends in its first turn, by the output that its timer has left on.
 bool findsLastOutput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                      const ProgramSurvey::Block &timer) {
     const QString &output = timer.operands.value(timerOutput);
-    return beginsWithState(survey, state, timer) && !output.isEmpty()
-           && isStateLeftAbove(survey.sistema, survey.programa, timer.row, timerOutput)
-           && !isWrittenBeside(survey, state, output)
-           && std::ranges::all_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-                  return std::ranges::all_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-                      return !survey.writes(block, output) || beginsWithState(survey, sheet, block);
-                  });
-              });
+    return beginsWithState(survey, state, timer) && !isWire(output)
+           && !isWrittenBeside(survey, state, output) && isOfStateTimers(survey, output)
+           && !statesBehindTimer(survey, state, output, TimerTurn::First).isEmpty();
 }
 
 /// Another timer goes on with what this one has begun.
@@ -136,22 +135,15 @@ bool isShared(const ProgramSurvey &survey, const QString &count) {
     return users > 1;
 }
 
-/// Those that a sheet changes this state's sequence to, or only those that it does by an output.
+/// Those that a sheet changes this state's sequence to.
 QSet<QString> statesBehind(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
-                           const ProgramSurvey::Sheet &state, const QString &output = {}) {
+                           const ProgramSurvey::Sheet &state) {
     const int own = countingSequence(survey.sistema, state.sequence);
     QSet<QString> states;
-    bool isOnItsLine = false;
     for (const auto &block : sheet.blocks) {
-        if (levelOf(survey.programa, block.row) == level::first)
-            isOnItsLine = false;
-        isOnItsLine |= survey.writes(block, output);
+        const int sequence = sequenceNamedIn(survey.sistema, survey.programa, block.row);
         const QString next = targetStateIn(survey.programa, block.row);
-        if (!next.isEmpty()
-            && countingSequence(survey.sistema,
-                                sequenceNamedIn(survey.sistema, survey.programa, block.row))
-                   == own
-            && (output.isEmpty() || isOnItsLine || block.operands.first() == output))
+        if (!next.isEmpty() && countingSequence(survey.sistema, sequence) == own)
             states += next;
     }
     return states;
@@ -167,9 +159,11 @@ bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
     };
     QSet<QString> renewing, later;
     for (const auto &sheet : survey.sheets)
-        if (!output.isEmpty() && isOther(sheet) && isWrittenIn(survey, sheet, output)) {
-            renewing += sheet.state;
-            later += statesBehind(survey, sheet, state, output);
+        if (!output.isEmpty() && areOfOneSequence(survey, sheet, state)
+            && isWrittenIn(survey, sheet, output)) {
+            later += statesBehindTimer(survey, sheet, output, TimerTurn::Last);
+            if (isOther(sheet))
+                renewing += sheet.state;
         }
     for (qsizetype before = -1; before != later.size();) {
         before = later.size();
@@ -203,9 +197,9 @@ QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
             if (findsLastOutput(survey, sheet, block)
                 && isRepeated(survey, sheet, block.operands[timerOutput]))
                 remarks += BuildRemark{
-                    u"El CAMBIO que Espera a Este Temporizador Está Más Arriba: Cuando Este Estado "
-                    "Empieza, Puede Encontrar Aún Activa la Salida de Antes, y No Espera. Póngalo "
-                    "Debajo"_s,
+                    u"El CAMBIO que Espera a Este Temporizador Lee su Salida Más Arriba: Cuando "
+                    "Este Estado Empieza, Puede Encontrarla Aún Activa, y No Espera. Ponga el "
+                    "Temporizador Antes"_s,
                     block.row};
         for (const auto &block : sheet.blocks)
             if (isDelayWithoutEnd(survey, sheet, block)

@@ -62,15 +62,6 @@ public:
         return isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered);
     }
 
-    /// By this one, from the first row of the segment on.
-    bool isOpenedAnywhereBy(const QString &bit, int segment) const {
-        QList<int> entered;
-        QStringList bits{bit};
-        return bit != wire
-               && isOpenedBy(bits, m_programa.Mapa(Programa61::FirstRow, segment), segment,
-                             entered);
-    }
-
     /// A change that stands in the same routine leads to a state that calls it, too.
     bool comesBack(int routine, const QList<int> &calls) const {
         int row = m_programa.Mapa(Programa61::FirstRow, routine);
@@ -250,12 +241,4 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
     const WayOut wayOut(sistema, programa, sequence, knowsStart);
     return wayOut.isOpenedBy({bit, wire}, row) ? std::optional(end) : std::nullopt;
-}
-
-bool isStateLeftAbove(const Sistema61 &sistema, const Programa61 &programa, int row, int output) {
-    const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
-    return sequence >= 0 && !stateEndedBy(sistema, programa, row, output)
-           && WayOut(sistema, programa, sequence, false)
-                  .isOpenedAnywhereBy(programa.Main(Programa61::OperandValue + output, row),
-                                      segment);
 }

@@ -17,7 +17,3 @@ struct StateEnd {
 /// forms of the states don't tell when one begins.
 std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 &programa, int row,
                                      int output);
-
-/// The state leaves by that output, but the change stands above the block: when the sequence comes
-/// back, it finds the output of the last time.
-bool isStateLeftAbove(const Sistema61 &sistema, const Programa61 &programa, int row, int output);
