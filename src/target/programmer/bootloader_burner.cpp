@@ -167,9 +167,8 @@ private:
             throw BurnFailure{burnText::noJumpTable};
     }
 
-    bool isForeign() const {
-        return m_chip.fingerprint != Image::noFingerprint && m_chip.key != m_key;
-    }
+    bool wasCutOff() const { return m_chip.fingerprint == Image::noFingerprint; }
+    bool isForeign() const { return !wasCutOff() && m_chip.key != m_key; }
 
     void demandConsent(const QString &question) {
         if (!confirmBurning(m_link, question))
@@ -182,21 +181,25 @@ private:
     void findRemains() {
         const DataPlace nothing{
             .start = DataPlace::First, .end = m_chip.firstPage, .backup = DataPlace::NoBackup};
-        const bool wasCutOff = m_chip.fingerprint == Image::noFingerprint;
         const bool hasData = dataEnd() > m_chip.firstPage || !m_backup.isEmpty();
-        m_stored = isForeign() || (wasCutOff && !hasData) ? nothing
-                   : isComplete()                         ? m_data
-                                                          : notedPlace();
+        m_stored = isForeign() || (wasCutOff() && !hasData) ? nothing
+                   : isComplete()                           ? m_data
+                                                            : notedPlace();
+        if (wasCutOff() && hasRemains())
+            findOwner();
         // Earlier versions didn't note the place of the backup, so theirs stays.
         const bool looksThere =
             m_stored.backup == DataPlace::UnknownBackup || m_stored.backup == m_data.backup;
         m_stored.backup = looksThere ? m_data.backup : DataPlace::NoBackup;
-        if (wasCutOff && !isMarked())
-            giveUpOthersData();
     }
 
-    /// Whose arrays an earlier version has left is not known. They may stay, if the user says so.
-    void giveUpOthersData() {
+    /// Without this project's mark the data that a burn has left are another's, or nobody knows
+    /// whose. Then the arrays may stay, if the user says so.
+    void findOwner() {
+        if (const std::optional<int> backup = markedBackup()) {
+            m_stored.backup = *backup;
+            return;
+        }
         const auto isFilled = [this](int page) { return !isBlank(page); };
         if (keepsBackup() && std::ranges::any_of(m_backup, isFilled))
             m_remarks += burnText::backupErased;
@@ -206,21 +209,27 @@ private:
         if (hasRemains())
             demandConsent(u"La Tarjeta Tiene Datos de Otro Proyecto. ¿Desea Reemplazarlos?"_s);
         m_stored.end = m_chip.firstPage;
-        m_stored.hasOwner = false;
-    }
-
-    /// A burn that was cut off has left data, and named this project for their owner.
-    bool isMarked() {
-        return (m_stored.hasOwner || keepsBackup()) && m_run.holds(jumpTable(), markOfProject());
     }
 
     bool hasRemains() const { return m_stored.end > m_chip.firstPage || keepsBackup(); }
     bool keepsBackup() const { return m_stored.backup != DataPlace::NoBackup; }
     bool isBlank(int page) { return m_run.holds(page, Image().page(page)); }
 
-    /// Stands in the place of the jump table until all else is burned. In the state page it would
-    /// hide where the data lie: of either only a sum can be read.
-    QByteArray markOfProject() const { return statePageOf(Image::noFingerprint, m_key, {}); }
+    /// Stands in the place of the jump table until all else is burned, and tells whose data stay,
+    /// and which backup. In the state page that would hide where the arrays lie: of either only a
+    /// sum can be read.
+    QByteArray markWith(int backup) const {
+        return statePageOf(Image::noFingerprint, m_key, {.backup = backup});
+    }
+
+    std::optional<int> markedBackup() {
+        return readSum(jumpTable(), [this](int sum) -> std::optional<int> {
+            for (int backup = DataPlace::NoBackup; backup < DataPlace::MostBackups; ++backup)
+                if (sum == crc16(markWith(backup)))
+                    return backup;
+            return {};
+        });
+    }
 
     int jumpTable() const { return m_chip.statePage - Image::pageLength; }
 
@@ -290,23 +299,34 @@ private:
     /// such as the code of an earlier program. Unknown: all that is reserved may be data. So it is
     /// where earlier versions noted no arrays: they did that whenever nothing was reserved.
     DataPlace notedPlace() {
-        const DataPlace unknown{.end = dataEndOf(m_sistema)};
+        const auto placeOf = [this](int sum) { return placeWithSum(sum); };
+        const DataPlace unknown{.end = m_chip.firstPage};
+        DataPlace place = readSum(m_chip.statePage, placeOf).value_or(unknown);
+        if (place.start == DataPlace::Unknown && place.end == m_chip.firstPage)
+            place.end = wasCutOff() ? dataEnd() : dataEndOf(m_sistema);
+        return place;
+    }
+
+    /// What the sum of a page means. It has no sum of its own, so one that means nothing may have
+    /// been changed on its way.
+    template<typename Meaning>
+    auto readSum(int page, const Meaning &meaningOf) -> decltype(meaningOf(0)) {
+        std::optional<int> sum;
         for (int attempt = 0; attempt < mostAttempts; ++attempt) {
-            const std::optional<int> sum = m_run.loader.sumOfPage(m_chip.statePage);
-            if (sum == crc16(Image().page(m_chip.statePage)))
-                return unknown;
-            if (const auto place = sum ? placeWithSum(*sum) : std::nullopt)
-                return place->start == DataPlace::Unknown && place->end == m_chip.firstPage
-                           ? DataPlace{.end = unknown.end, .backup = place->backup}
-                           : *place;
+            sum = m_run.loader.sumOfPage(page);
+            if (const auto meaning = sum ? meaningOf(*sum) : std::nullopt)
+                return meaning;
         }
-        return unknown;
+        if (!sum)
+            m_run.failSilent();
+        return {};
     }
 
     std::optional<DataPlace> placeWithSum(int sumOfStatePage) const {
+        const int backups = wasCutOff() ? DataPlace::FirstBackup : DataPlace::MostBackups;
         for (int end = m_chip.firstPage; end <= m_chip.statePage; end += Image::pageLength)
             for (const auto start : {DataPlace::Unknown, DataPlace::First, DataPlace::Later})
-                for (int backup = 0; backup < DataPlace::MostBackups; ++backup)
+                for (int backup = 0; backup < backups; ++backup)
                     for (const bool hasOwner : {false, true})
                         if (const DataPlace place{start, end, backup, hasOwner};
                             sumOfStatePage
@@ -422,12 +442,10 @@ private:
         m_link.log(u"GRABANDO %1 DE %2 PAGINAS"_s.arg(sent.size()).arg(wanted.size()));
         m_run.expect((sent.size() + wanted.size() + 2) * Image::pageLength);
         m_run.beginErasing();
-        noteRemains(m_stored.hasOwner && hasRemains());
+        noteRemains(false);
         if (hasRemains()) {
-            if (!m_stored.hasOwner) {
-                m_run.write(jumpTable(), markOfProject());
-                noteRemains(true);
-            }
+            m_run.write(jumpTable(), markWith(m_stored.backup));
+            noteRemains(true);
             sent.removeOne(jumpTable());
             wanted.removeOne(jumpTable());
         }
@@ -439,10 +457,14 @@ private:
     }
 
     /// For the next burn, if this one is cut off. While the mark does not stand in its place, the
-    /// data may be anybody's.
+    /// data may be anybody's. There are few such notes, so that hardly ever one has the sum of a
+    /// page that lost its supply while it was erased.
     void noteRemains(bool marked) {
-        m_stored.hasOwner = marked;
-        m_run.write(m_chip.statePage, statePageOf(Image::noFingerprint, noKey, m_stored));
+        DataPlace noted = m_stored;
+        noted.hasOwner = marked;
+        if (keepsBackup())
+            noted.backup = DataPlace::UnknownBackup;
+        m_run.write(m_chip.statePage, statePageOf(Image::noFingerprint, noKey, noted));
     }
 
     std::optional<PageRun> firstDifference(const QList<int> &pages) {

@@ -29,7 +29,7 @@ struct DataPlace {
     enum Backup { UnknownBackup, NoBackup, FirstBackup, MostBackups = 39 };
     int backup = UnknownBackup;
 
-    /// During a burn: the place of the jump table tells whose data these are.
+    /// During a burn: the place of the jump table tells whose data these are, and of which backup.
     bool hasOwner = false;
 };
 

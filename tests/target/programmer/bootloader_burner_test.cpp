@@ -458,6 +458,33 @@ TEST(BootloaderBurner, TakesOnlyItsOwnDataFromABurnThatWasStopped) {
     }
 }
 
+/// So it is when the supply goes while a burn begins, or changes its notes.
+TEST(BootloaderBurner, KeepsStoredDataBehindAStatePageThatIsHalfErased) {
+    const auto program = [](const char *code) {
+        return imageOf({{0x8000, "\1"}, {0x8080, code}, {0xFA80, "\x20\xFE"}});
+    };
+    for (const bool begun : {false, true}) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+        ASSERT_TRUE(t.burn(program("a")).succeeded);
+        t.chip.write(0x8000, {77}); // what the program has stored
+        if (begun) {
+            t.target.meanwhile = [&] { t.link.stopRequested = t.chip.byte(0x8080) == 'b'; };
+            t.bench.prompts.reply(Prompts::Answer::Yes);
+            EXPECT_TRUE(t.burn(program("b"), BurnPages::Changed).erased);
+            t.target.meanwhile = {};
+        }
+        for (int address = TestTarget::statePage; address < TestTarget::statePage + 8; ++address)
+            t.chip.write(address, {t.chip.byte(address) | 0x25 << address % 3});
+
+        t.link.Progr = {};
+        t.bench.prompts.asked.clear();
+        t.bench.prompts.reply(Prompts::Answer::No);
+        EXPECT_EQ(t.burn(program("c"), BurnPages::Changed).text, burnText::burned);
+        EXPECT_EQ(t.bench.prompts.asked.filter(u"no son los Iniciales"_s).size(), 1);
+        EXPECT_EQ(t.chip.byte(0x8000), 77) << begun;
+    }
+}
+
 /// As they do when the flash service is switched off.
 TEST(BootloaderBurner, AsksBeforeTheProgramTakesThePlaceOfStoredData) {
     const auto program = [](const char *first) {
