@@ -99,7 +99,11 @@ private:
 
     Value valueOf(const ProgramSurvey::Block &reader, int operand) const {
         const QString &bit = reader.operands[operand];
-        const Value value = isWire(bit) ? m_wire : m_values.value(bit, Value::Open);
+        // A button is hardly ever pressed in just that turn.
+        const bool isEdge = m_turn == TimerTurn::First && m_survey.real(bit).contains(u",FL"_s);
+        const Value value = isWire(bit) ? m_wire
+                            : isEdge    ? Value::Off
+                                        : m_values.value(bit, Value::Open);
         return isNegated(m_survey.programa, reader.row, operand) ? opposite(value) : value;
     }
 
