@@ -59,8 +59,9 @@ QList<BuildRemark> findUnsavedState(const ProgramSurvey &survey);
 /// change stands below, or another sheet orders it and nobody else switches it off.
 QList<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 
-/// A state waits by a delay that keeps its count when the sequence leaves: the next time it does
-/// not wait. Or a timer stands where the program comes only once, at the start, and never ends.
+/// A state waits by a delay that keeps its count when the sequence leaves, or finds the last output
+/// of its timer above that: the next time it does not wait. Or a timer stands where the program
+/// comes only once, at the start, and never ends.
 QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey);
 
 /// A timer rests with its conditional block and keeps its count. When that works again, a delay may
