@@ -46,13 +46,14 @@ std::optional<BlockPlace> placeOfState(Pasting &paste, const Registroconfiguraci
     return BlockPlace{segment::firstState(*sequence) + state.value_or(0), name};
 }
 
-/// Before the line of the cursor, and never before the first block of the program.
+/// Before the line of the cursor, and never before the block that every program begins with.
 BlockPlace placeOfCursor(const Programa61 &programa, int cursorRow, const QString &name) {
     const int segment = programa.Tarea;
     const int behind = programa.Mapa(Programa61::LastRow, segment) + 1;
-    const int row =
-        std::min(std::max({cursorRow, programa.Mapa(Programa61::FirstRow, segment), 2}), behind);
-    return {segment, name, lineStart(programa, row)};
+    int row = std::max(cursorRow, programa.Mapa(Programa61::FirstRow, segment));
+    if (isPlaceholder(programa, row))
+        ++row;
+    return {segment, name, lineStart(programa, std::min(row, behind))};
 }
 
 std::optional<BlockPlace> Asignasegmento(Pasting &paste, const ComponentBlock &block,

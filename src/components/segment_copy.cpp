@@ -11,6 +11,7 @@
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/editable_devices.h"
+#include "model/program/rows.h"
 #include "names/listing.h"
 #include "names/registers.h"
 #include "names/sequences.h"
@@ -77,10 +78,12 @@ QString mapLine(const Programa61 &programa, int segment, int copied) {
 } // namespace
 
 QList<int> copiedRows(const ProgramDocument &source, int segment) {
+    const Programa61 &programa = source.programa;
     QList<int> rows;
-    for (int row = std::max(source.programa.Mapa(Programa61::FirstRow, segment), 2);
-         row <= source.programa.Mapa(Programa61::LastRow, segment); ++row)
-        rows += row;
+    for (int row = programa.Mapa(Programa61::FirstRow, segment);
+         row <= programa.Mapa(Programa61::LastRow, segment); ++row)
+        if (!isPlaceholder(programa, row))
+            rows += row;
     return rows;
 }
 

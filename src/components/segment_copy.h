@@ -42,5 +42,5 @@ private:
     const QStringList m_Simbolossistema;
 };
 
-/// The rows of a segment, but for the first one of the program, which every program has.
+/// The rows of a segment, but for the block that every new program begins with.
 QList<int> copiedRows(const ProgramDocument &source, int segment);

@@ -203,7 +203,7 @@ void Inserta(Workbench &workbench, InsertMode mode) {
     bool &inserts = workbench.servicios.Inserta;
     if (mode != InsertMode::Keep)
         inserts = mode == InsertMode::Toggle ? !inserts : mode == InsertMode::On;
-    inserts &= workbench.open.programa.Cantidadmain() > 1;
+    inserts &= !isUndrawn(workbench.open.programa);
     workbench.servicios.Mensaje(inserts ? u"INSERCION DE DISPOSITIVOS"_s
                                         : u"SOBREESCRITURA DE DISPOSITIVOS"_s);
 }

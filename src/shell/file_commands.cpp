@@ -1,5 +1,6 @@
 #include "documents/document.h"
 #include "editor/documents/frmdoc61.h"
+#include "model/program/rows.h"
 #include "project/import_selection.h"
 #include "shell/command_table.h"
 #include "shell/conditions.h"
@@ -16,9 +17,8 @@ bool hasDocument(const Desk &desk) {
     return inAssemblyMode(desk) || hasProgram(desk);
 }
 
-/// Besides the first one, which a cleared program keeps.
 bool hasBlocks(const Desk &desk) {
-    return inProgramMode(desk) && desk.workbench.open.programa.Cantidadmain() > 1;
+    return inProgramMode(desk) && !isUndrawn(desk.workbench.open.programa);
 }
 
 bool hasName(const Desk &desk) {

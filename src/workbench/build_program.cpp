@@ -2,6 +2,7 @@
 #include "build/assembler/listing.h"
 #include "build/codegen/unwritten_blocks.h"
 #include "files/text_file.h"
+#include "model/program/rows.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
 #include "workbench/build_failure.h"
@@ -24,10 +25,6 @@ using Culprit = BuildFailure::Place;
 constexpr int otherBuildMs = 1000; ///< how long a build waits for that of another run
 constexpr int longestBuildMs = 10 * 60 * 1000;
 
-bool isUndrawn(const Workbench &workbench) {
-    return workbench.open.programa.Cantidadmain() < 2; // a new program has one block
-}
-
 /// What the last build has marked may be mended by now, on another sheet or page.
 void forgetMark(Workbench &workbench) {
     if (std::exchange(workbench.cursor.Indicador, CursorMark::Normal) != CursorMark::Normal)
@@ -40,7 +37,7 @@ bool hasBuildName(const Workbench &workbench) {
 }
 
 std::optional<BuildFailure> checkProgram(const Workbench &workbench) {
-    if (isUndrawn(workbench))
+    if (isUndrawn(workbench.open.programa))
         return BuildFailure{Culprit::Program, 0, u"El programa no tiene dispositivos"_s};
     if (!hasBuildName(workbench))
         return BuildFailure{Culprit::Program, 0, u"Cambie el nombre de la aplicación"_s};
@@ -164,7 +161,7 @@ QString generatedAssembly(const Workbench &workbench) {
 
 bool nameForBuild(Workbench &workbench) {
     Servicios61 &servicios = workbench.servicios;
-    if (servicios.assemblyMode || hasBuildName(workbench) || isUndrawn(workbench))
+    if (servicios.assemblyMode || hasBuildName(workbench) || isUndrawn(workbench.open.programa))
         return true;
     servicios.Mensaje(u"Cambie el nombre de la aplicación"_s);
     return Guardarprograma(workbench, Save::As);

@@ -3,6 +3,7 @@
 #include "build/assembler/assembler_run.h"
 #include "build/resources/security_code.h"
 #include "files/text_file.h"
+#include "model/program/rows.h"
 #include "target/programmer/bootloader_burner.h"
 #include "target/programmer/burn_script.h"
 #include "target/programmer/burn_texts.h"
@@ -162,7 +163,7 @@ void Quemadatos(Workbench &workbench) {
 
 void Dialogomcu(Workbench &workbench) {
     const bool assembly = workbench.servicios.assemblyMode;
-    const bool hasProgram = assembly || workbench.open.programa.Cantidadmain() > 1;
+    const bool hasProgram = assembly || !isUndrawn(workbench.open.programa);
     // Monitor mode erases everything, the bootloader too.
     if (!assembly && usesBootloader(workbench.open.sistema) && !workbench.build.options.bootloader)
         Bootloader(workbench);

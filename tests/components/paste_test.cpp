@@ -182,6 +182,28 @@ TEST_F(ComponentPaste, APastedSampleBuildsAsMuchCodeAsItsOriginal) {
     }
 }
 
+/// The user may delete the block that every program begins with. A pump would lose its float
+/// switch.
+TEST_F(ComponentPaste, TheFirstBlockOfAProgramComesAlong) {
+    const auto deletePlaceholder = [](Programa61 &program) {
+        ASSERT_TRUE(Borrarsegmento(program, 1, 1, segment::initialization));
+    };
+    writeInput(target.sistema,
+               {.pin = 23, .level = u"LLENO"_s, .pullUp = true, .scan = {{{normalGroup, true}}}});
+    writeOutput(target.sistema, {.pin = 8, .name = u"LUZ"_s, .scan = {{{normalGroup, true}}}});
+    const ProgramDocument empty = target;
+    place(setBit, {u"LLENO_N"_s, u"LUZ"_s});
+    deletePlaceholder(programa);
+    EXPECT_FALSE(image().isEmpty()) << "it has a block";
+    source = target;
+    builder.Agregatarea(segment::normalTasks, false);
+
+    target = empty;
+    paste();
+    TestBoard board(image(), workbench.folders);
+    EXPECT_EQ(board.lights(), "0");
+}
+
 TEST_F(ComponentPaste, TwoCopiesWorkEachByItself) {
     takeTrafficLight();
     paste();

@@ -10,6 +10,7 @@
 #include "build/codegen/switched_off.h"
 #include "build/codegen/trimming.h"
 #include "build/codegen/whole_changes.h"
+#include "model/program/rows.h"
 
 #include <QStringBuilder>
 
@@ -20,10 +21,7 @@ namespace {
 
 /// An empty row, or the one block of a new program.
 bool doesNothing(const Programa61 &programa, int row) {
-    const QString &instruction = programa.Main(Programa61::Instruction, row);
-    return instruction.isEmpty()
-           || (row == 1 && instruction == u"MEAXNNNN_"
-               && programa.Main(Programa61::OperandValue + 1, row) == u"[[NOP_INSTR]]");
+    return programa.Main(Programa61::Instruction, row).isEmpty() || isPlaceholder(programa, row);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "build/templates/expression_operands.h"
 
 #include "build/resources/scan_groups.h"
+#include "model/program/rows.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
 
@@ -87,11 +88,8 @@ int segmentRows(const BuildContext &context, int segment) {
     constexpr int firstLateSlot = segment::fastTaskCount / 2;
     const Programa61 &programa = context.programa;
     const int rows = programa.Mapa(Programa61::RowCount, segment);
-    if (segment == segment::initialization) {
-        const bool idle = rows == 1 && programa.Main(Programa61::Instruction, 1) == u"MEAXNNNN_"
-                          && programa.Main(Programa61::OperandValue + 1, 1) == u"[[NOP_INSTR]]";
-        return idle ? 0 : rows;
-    }
+    if (segment == segment::initialization)
+        return rows == 1 && isPlaceholder(programa, 1) ? 0 : rows;
     if (rows > 0)
         return rows;
     if (segment == segment::fastTask(0))

@@ -25,6 +25,15 @@ int deviceOf(const Programa61 &programa, int row) {
     return wholeNumber(right(left(programa.Main(Programa61::Position, row), sizeAndDevice), 3));
 }
 
+bool isPlaceholder(const Programa61 &programa, int row) {
+    return row == 1 && programa.Main(Programa61::Instruction, row) == u"MEAXNNNN_"
+           && programa.Main(Programa61::OperandValue + 1, row) == u"[[NOP_INSTR]]";
+}
+
+bool isUndrawn(const Programa61 &programa) {
+    return programa.Cantidadmain() == (isPlaceholder(programa, 1) ? 1 : 0);
+}
+
 int lineStart(const Programa61 &programa, int row) {
     return lineStart(programa, row, programa.Tarea);
 }

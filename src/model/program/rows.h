@@ -14,6 +14,12 @@ int levelOf(const Programa61 &programa, int row);
 void setLevel(Programa61 &programa, int row, int level);
 /// Number in the catalogue of the device that a block was placed from.
 int deviceOf(const Programa61 &programa, int row);
+/// The block that every new program begins with, which does nothing. The user may delete it, or
+/// have his own first one there.
+bool isPlaceholder(const Programa61 &programa, int row);
+/// There is no other one.
+bool isUndrawn(const Programa61 &programa);
+
 /// Row of the first block on the line of a block of the current segment; any other row is its own.
 int lineStart(const Programa61 &programa, int row);
 /// The first and the last row of that line, in any segment.
