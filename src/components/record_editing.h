@@ -16,7 +16,8 @@ RecordChoices choicesOf(const Registroconfiguracion &record);
 /// What a field can be told: a number that it has room for, or what it holds.
 bool isFieldOf(const Registroconfiguracion &record, const QString &typed);
 
-/// The user knows the records that an input has for several groups as one name.
+/// The user knows the records that an input has for several groups as one name. A new one goes
+/// wherever the component has the old one.
 void storeEdited(QMap<int, Registroconfiguracion> &records, const Registroconfiguracion &before,
                  const Registroconfiguracion &edited);
 

@@ -1104,6 +1104,31 @@ TEST_F(ComponentPaste, AConstantBringsWhatItIsWorkedOutFrom) {
     EXPECT_EQ(companionOf(SymbolArea::Constants, u"TOTAL"_s), u"OP(LARGO) * (PASO)");
 }
 
+/// The program's own constant of the old name would be taken.
+TEST_F(ComponentPaste, ARenamedConstantIsRenamedInWhatIsWorkedOutFromIt) {
+    const Symbol limit{u"TOPE"_s, u"4"_s}, warning{u"AVISO"_s, u"OP(TOPE) - (2)"_s};
+    for (const Symbol &symbol : {limit, warning})
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants, symbol));
+    for (const auto &[cell, text] :
+         {std::pair{0, u"PASOS"_s}, {1, u"(TOPE)"_s}, {2, u"OP(TOPE) + (1)"_s}})
+        source.sistema.Interfaz(cell, row::moreRomTables, text);
+    drawIn(segment::normalTasks, u"MKKF (AVISO), A; MKKF OP(TOPE) * (2), A; MTFMF A, PASOS, A"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+
+    const auto named =
+        std::ranges::find(component.Configobjetos, limit.name, &Registroconfiguracion::value);
+    const Registroconfiguracion before = *named;
+    Registroconfiguracion edited = before;
+    edited.value = u"MAXIMO"_s;
+    storeEdited(component.Configobjetos, before, Objetopropiedades(before, edited));
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, {limit.name, u"100"_s}));
+    paste();
+    EXPECT_EQ(companionOf(SymbolArea::Constants, u"AVISO"_s), u"OP(MAXIMO) - (2)");
+    EXPECT_THAT(operandsIn(segment::normalTasks), testing::Contains(u"OP(MAXIMO) * (2)"_s));
+    EXPECT_EQ(Datostabla(target.sistema, findName(target.sistema, u"PASOS"_s)->place.row),
+              u"(MAXIMO),OP(MAXIMO) + (1)");
+}
+
 /// Two may be written alike and be worked out from different ones.
 TEST_F(ComponentPaste, ACalculatedConstantIsComparedByWhatItAmountsTo) {
     const QString square = u"OP(FILAS) * (FILAS)"_s;
