@@ -7,6 +7,7 @@
 #include "components/name_check.h"
 #include "components/port_bytes.h"
 #include "components/present_tasks.h"
+#include "components/task_placement.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
 #include "model/program/structure_check.h"
@@ -157,6 +158,10 @@ void tellWhatToCheck(const Pasting &paste) {
          u"Estas Tareas Siguen en el Grupo que Tenían, y en el Componente Están en Otro. Si Ese es "
          "el Correcto, Pase Allí sus Bloques"_s,
          paste.inOtherGroup);
+    tell(paste,
+         u"Estas Tareas Trabajan en el Programa en Otro Orden que en el Componente, y el Resultado "
+         "Puede Ser Otro. Mueva sus Bloques"_s,
+         tasksInOtherOrder(paste));
 }
 
 } // namespace
@@ -174,6 +179,7 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
     addDevices(paste);
 
     countTasks(target.sistema); // names the task that every group has
+    findTasks(paste);
     for (const ComponentBlock &block : inPastingOrder(paste))
         note(paste, block.number, placeBlock(paste, block, cursorRow));
     offerOtherBlocks(paste);

@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/resources/scan_tasks.h"
+#include "components/block_placement.h"
 #include "components/pin_scan.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
@@ -14,6 +15,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -120,26 +122,51 @@ QList<int> sheetsFor(const Sistema61 &sistema, int own) {
     return sheets;
 }
 
+/// A task of the component with the places that it has in the program.
+struct PlacedTask {
+    int own; ///< segment in its own program
+    QString name;
+    QList<TaskPlace> places;
+};
+
+bool runsBefore(const TaskPlace &one, const TaskPlace &other) {
+    return std::pair(turnOfTask(one.segment), one.line)
+           < std::pair(turnOfTask(other.segment), other.line);
+}
+
+QString nameHere(const Sistema61 &sistema, const PlacedTask &task) {
+    const QString sheet = nameOfTask(sistema, task.places.first().segment);
+    return task.name == sheet ? sheet : u"%1 (en %2)"_s.arg(task.name, sheet);
+}
+
 } // namespace
+
+QList<TaskPlace> placesOfTask(const Pasting &paste, const Programa61 &programa,
+                              const ComponentBlock &task, const TextTable &rows) {
+    const std::optional<int> own = ownSheet(paste, task);
+    if (!own)
+        return {};
+    const QList<QStringList> wanted = linesIn(paste, programWith(rows), segment::normalTasks);
+    QList<TaskPlace> places;
+    for (const int sheet : sheetsFor(paste.target.sistema, *own)) {
+        const QList<QStringList> present = linesIn(paste, programa, sheet);
+        if (const auto found = std::ranges::search(present, wanted); !found.empty())
+            places += {sheet, found.begin() - present.begin(), wanted.size()};
+    }
+    return places;
+}
 
 bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &rows) {
     const Sistema61 &sistema = paste.target.sistema;
-    const std::optional<int> own = ownSheet(paste, task);
-    if (!own)
+    const QList<TaskPlace> places = placesOfTask(paste, paste.blocksBefore, task, rows);
+    if (places.isEmpty())
         return false;
-    const QList<QStringList> wanted = linesIn(paste, programWith(rows), segment::normalTasks);
-    QList<int> sheets = sheetsFor(sistema, *own);
-    sheets.removeIf([&](int sheet) {
-        const QList<QStringList> present = linesIn(paste, paste.blocksBefore, sheet);
-        return std::ranges::search(present, wanted).empty();
-    });
-    if (sheets.isEmpty())
-        return false;
-    for (const int sheet : std::as_const(sheets))
-        paste.heldLines[sheet] += wanted.size();
-    const int group = groupHere(sistema, *own);
-    if (std::ranges::find(sheets, group, groupOfTask) == sheets.end())
-        paste.inOtherGroup += nameOfTask(sistema, sheets.first());
+    for (const TaskPlace &place : places)
+        paste.heldLines[place.segment] += place.count;
+    const int group = groupHere(sistema, *ownSheet(paste, task));
+    if (std::ranges::none_of(
+            places, [&](const TaskPlace &place) { return groupOfTask(place.segment) == group; }))
+        paste.inOtherGroup += nameOfTask(sistema, places.first().segment);
     return true;
 }
 
@@ -168,6 +195,34 @@ QStringList tasksWithMoreLines(const Pasting &paste) {
                           && !isGivenTaskName(name);
                }))
             names += name;
+    }
+    return names;
+}
+
+QStringList tasksInOtherOrder(const Pasting &paste) {
+    const Sistema61 &sistema = paste.target.sistema;
+    QList<PlacedTask> tasks;
+    for (const ComponentBlock &block : paste.component.Objeto)
+        if (const std::optional<int> own = ownSheet(paste, block); own && listOfTask(*own)) {
+            QList<TaskPlace> places =
+                placesOfTask(paste, paste.target.programa, block, boundRows(paste, block));
+            places.removeIf([&](const TaskPlace &place) {
+                return groupOfTask(place.segment) != groupHere(sistema, *own);
+            });
+            if (!places.isEmpty())
+                tasks += {*own, paste.record(block.number)->value, places};
+        }
+    QStringList names;
+    for (const PlacedTask &task : std::as_const(tasks)) {
+        const PlacedTask *last = nullptr; // of those that it has to follow
+        for (const PlacedTask &other : std::as_const(tasks))
+            if (listOfTask(other.own) == listOfTask(task.own)
+                && turnOfTask(other.own) < turnOfTask(task.own)
+                && runsBefore(task.places.last(), other.places.first())
+                && (!last || runsBefore(last->places.first(), other.places.first())))
+                last = &other;
+        if (last)
+            names += u"%1, Detrás de %2"_s.arg(nameHere(sistema, task), nameHere(sistema, *last));
     }
     return names;
 }

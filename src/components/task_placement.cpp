@@ -1,10 +1,14 @@
 #include "components/task_placement.h"
 
 #include "build/resources/scan_tasks.h"
+#include "components/block_placement.h"
 #include "components/name_check.h"
+#include "components/present_tasks.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
 #include "platform/prompts.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -43,19 +47,94 @@ std::optional<BlockPlace> placeOfNewTask(Pasting &paste, const Registroconfigura
     return {};
 }
 
-} // namespace
-
-std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record) {
-    const Sistema61 &sistema = paste.target.sistema;
-    const int own = record.segment().value();
-    const int group = groupHere(sistema, own);
+std::optional<int> sheetNamedAs(const Sistema61 &sistema, const Registroconfiguracion &record) {
+    const int group = groupHere(sistema, record.segment().value());
     if (group != noGroup && !isGivenTaskName(record.value))
         for (const Cell task : taskCells(sistema, group))
             if (sistema[task] == record.value)
-                return BlockPlace{segmentNamedIn(task).value(), record.value};
-    if (group == groupOfTask(own) && !nameOfTask(sistema, own).isEmpty()) {
+                return segmentNamedIn(task);
+    return {};
+}
+
+/// Segments of the program with tasks of the component: the last one that has to run before this
+/// one, and the first that has to run after it.
+struct Neighbours {
+    std::optional<int> previous, next;
+};
+
+Neighbours neighboursOf(const Pasting &paste, int own) {
+    Neighbours found;
+    for (const auto &[record, sheet] : paste.taskSheets.asKeyValueRange()) {
+        const int other = paste.record(record)->segment().value(), turn = turnOfTask(sheet);
+        if (listOfTask(other) != listOfTask(own)
+            || groupOfTask(sheet) != groupHere(paste.target.sistema, own))
+            continue;
+        if (turnOfTask(other) < turnOfTask(own)
+            && (!found.previous || turn > turnOfTask(*found.previous)))
+            found.previous = sheet;
+        if (turnOfTask(other) > turnOfTask(own) && (!found.next || turn < turnOfTask(*found.next)))
+            found.next = sheet;
+    }
+    return found;
+}
+
+std::optional<BlockPlace> placeBetween(Pasting &paste, const Registroconfiguracion &record,
+                                       const Neighbours &neighbours) {
+    const Sistema61 &sistema = paste.target.sistema;
+    const int own = record.segment().value(), group = groupHere(sistema, own);
+    const auto &[previous, next] = neighbours;
+    const auto isBehind = [&](int sheet) {
+        return !previous || turnOfTask(sheet) >= turnOfTask(*previous);
+    };
+    const std::optional<int> namesake = sheetNamedAs(sistema, record);
+    if (namesake && isBehind(*namesake))
+        return BlockPlace{*namesake, record.value};
+    if (group == groupOfTask(own) && !nameOfTask(sistema, own).isEmpty() && isBehind(own)
+        && (!next || turnOfTask(own) < turnOfTask(*next))) {
         nameFirstTask(paste, own, record.value);
         return BlockPlace{own, nameOfTask(sistema, own)};
     }
-    return group == noGroup ? std::nullopt : placeOfNewTask(paste, record, group);
+    if (!next && !namesake)
+        if (const std::optional<BlockPlace> added = placeOfNewTask(paste, record, group))
+            return added;
+    if (previous)
+        return BlockPlace{*previous, nameOfTask(sistema, *previous)};
+    if (next)
+        return BlockPlace{*next, nameOfTask(sistema, *next),
+                          paste.target.programa.Mapa(Programa61::FirstRow, *next)};
+    return {};
+}
+
+} // namespace
+
+void findTasks(Pasting &paste) {
+    const Sistema61 &sistema = paste.target.sistema;
+    for (const ComponentBlock &block : paste.component.Objeto) {
+        const Registroconfiguracion *record = paste.record(block.number);
+        const std::optional<int> own =
+            record && block.kind == ComponentBlock::task ? record->segment() : std::nullopt;
+        if (!own || !listOfTask(*own))
+            continue;
+        const QList<TaskPlace> places =
+            placesOfTask(paste, paste.blocksBefore, block, boundRows(paste, block));
+        const auto here =
+            std::ranges::find(places, groupHere(sistema, *own),
+                              [](const TaskPlace &place) { return groupOfTask(place.segment); });
+        if (here != places.end())
+            paste.taskSheets[block.number] = here->segment;
+        else if (const auto namesake = sheetNamedAs(sistema, *record); namesake && places.isEmpty())
+            paste.taskSheets[block.number] = *namesake;
+    }
+}
+
+std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record) {
+    const int own = record.segment().value();
+    if (!listOfTask(own)) {
+        const QString name = nameOfTask(paste.target.sistema, own);
+        return name.isEmpty() ? std::nullopt : std::optional(BlockPlace{own, name});
+    }
+    const std::optional<BlockPlace> place = placeBetween(paste, record, neighboursOf(paste, own));
+    if (place)
+        paste.taskSheets[record.number] = place->segment;
+    return place;
 }

@@ -35,6 +35,10 @@ std::optional<Cell> taskNameCell(int segment) {
     return {};
 }
 
+int turnOfTask(int segment) {
+    return taskNameCell(segment).value_or(Cell{}).cell;
+}
+
 QString nameOfTask(const Sistema61 &sistema, int segment) {
     switch (segment) {
     case segment::preconfiguration:

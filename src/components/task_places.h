@@ -15,6 +15,9 @@ std::optional<int> segmentNamedIn(Cell name);
 /// Where the name of a task of a scan group stands.
 std::optional<Cell> taskNameCell(int segment);
 
+/// The how manieth of its group it is: they run in this order.
+int turnOfTask(int segment);
+
 /// Empty: the program has no such task.
 QString nameOfTask(const Sistema61 &sistema, int segment);
 

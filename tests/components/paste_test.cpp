@@ -840,6 +840,58 @@ TEST_F(ComponentPaste, ATaskDoesNotComeTwiceWhereverItsBlocksStand) {
     }
 }
 
+/// A motor would run although its protection has tripped.
+TEST_F(ComponentPaste, TasksKeepTheirOrderOrTheUserIsTold) {
+    using Tasks = QList<std::pair<QString, QString>>;
+    const QString on = u"STBB TRUE, LUZ"_s, off = u"RSBB TRUE, LUZ"_s, other = u"RSBB TRUE, OTRA"_s;
+    for (const auto &[pin, name] : {std::pair(8, u"LUZ"_s), {9, u"OTRA"_s}})
+        writeOutput(source.sistema, {.pin = pin, .name = name, .scan = {{{normalGroup, true}}}});
+    writeInput(source.sistema,
+               {.pin = 23, .level = u"LIBRE"_s, .pullUp = true, .scan = {{{normalGroup, true}}}});
+    const ProgramDocument giver = source, empty = target;
+    const auto pasteTasks = [&](const Tasks &tasks) {
+        source = giver;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        for (int task = 0; task < tasks.size(); ++task) {
+            source.sistema.Interfaz(task, row::normalTasks, tasks[task].first);
+            drawIn(segment::normalTasks + task, tasks[task].second);
+            builder.Agregatarea(segment::normalTasks + task, false);
+        }
+        user.messages.clear();
+        paste();
+        return user.messages.last().text.section(u"Mueva sus Bloques:\n"_s, 1);
+    };
+    const struct {
+        Tasks present, brought;
+        QString told = {};
+    } cases[] = {
+        {{{u"ENTRADAS"_s, other}, {u"PROTECCION"_s, u"RSBB OTRA, OTRA"_s}},
+         {{u"ENTRADAS"_s, u"RSBB LIBRE_N, OTRA"_s},
+          {u"AVISOS"_s, u"STBB OTRA, OTRA"_s},
+          {u"ORDENES"_s, on},
+          {u"PROTECCION"_s, off}}},
+        {{{u"PROTECCION"_s, other}, {u"AVISOS"_s, u"RSBB OTRA, OTRA"_s}, {u"ORDENES"_s, other}},
+         {{u"ORDENES"_s, on}, {u"PROTECCION"_s, off}}},
+        {{{u"ORDENES"_s, on}, {u"PAROS"_s, off}},
+         {{u"ORDENES"_s, on}, {u"REMOTO"_s, u"STBB LIBRE_N, LUZ"_s}, {u"PAROS"_s, off}}},
+        {{{u"PAROS"_s, off}}, {{u"REMOTO"_s, on}, {u"PAROS"_s, off}}},
+        {{{u"PAROS"_s, off}, {u"ORDENES"_s, on}},
+         {{u"ORDENES"_s, on}, {u"PAROS"_s, off}},
+         u"PAROS, Detrás de ORDENES"_s},
+        {{{u"MANDO"_s, off + u"; "_s + on}},
+         {{u"ORDENES"_s, on}, {u"PAROS"_s, off}},
+         u"PAROS (en MANDO), Detrás de ORDENES (en MANDO)"_s}};
+    for (const auto &[present, brought, told] : cases) {
+        SCOPED_TRACE(present.first().first + u", "_s + brought.first().first);
+        target = empty;
+        EXPECT_EQ(pasteTasks(present), u"");
+        for (int time = 0; time < 2; ++time)
+            EXPECT_EQ(pasteTasks(brought), told);
+        TestBoard board(image(), workbench.folders);
+        EXPECT_EQ(board.lights(), told.isEmpty() ? "" : "0");
+    }
+}
+
 TEST_F(ComponentPaste, SharingEverythingDeclaresNothingTwice) {
     takeTrafficLight();
     paste();
