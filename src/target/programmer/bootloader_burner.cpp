@@ -39,6 +39,9 @@ bool findsAnew(Grabacion61 &link) {
     return false;
 }
 
+/// Ends a burn whose user has connected another chip while he was asked something.
+struct OtherChip {};
+
 class BootloaderBurner {
 public:
     BootloaderBurner(Grabacion61 &link, const Image &image, BurnPages pages)
@@ -49,6 +52,7 @@ public:
           m_run(link, isDirect(link) ? Pipe::Straight : Pipe::Board) {}
 
     BurnResult burn() {
+        m_run.confirmStop = [this](const QString &question) { return confirm(question, true); };
         const BurnResult result = m_run.perform([this] { return bringImage(); });
         if (result.succeeded) {
             m_link.Progr = m_image;
@@ -171,9 +175,24 @@ private:
     bool isForeign() const { return !wasCutOff() && m_chip.key != m_key; }
 
     void demandConsent(const QString &question) {
-        if (!confirmBurning(m_link, question))
+        if (!confirm(question, false))
             throw BurnFailure{burnText::cancelled};
+    }
+
+    /// An answer holds only for the chip whose state was read before the question. One may end the
+    /// burn, whatever chip is there by then.
+    bool confirm(const QString &question, std::optional<bool> ending = {}) {
+        const auto stateOfChip = [this] {
+            return std::pair(steadySum(jumpTable()), steadySum(m_chip.statePage));
+        };
+        const auto asked = stateOfChip();
+        const bool answer = confirmBurning(m_link, question);
+        if (answer == ending)
+            return answer;
         returnToBootloader();
+        if (stateOfChip() != asked)
+            throw OtherChip{};
+        return answer;
     }
 
     /// What the chip has of this very project. Of another's nothing may stay: its recipe would be
@@ -322,6 +341,14 @@ private:
         return {};
     }
 
+    /// One that came twice.
+    std::optional<int> steadySum(int page) {
+        std::optional<int> last;
+        return readSum(page, [&last](int sum) {
+            return std::exchange(last, sum) == sum ? std::optional(sum) : std::nullopt;
+        });
+    }
+
     std::optional<DataPlace> placeWithSum(int sumOfStatePage) const {
         const int backups = wasCutOff() ? DataPlace::FirstBackup : DataPlace::MostBackups;
         for (int end = m_chip.firstPage; end <= m_chip.statePage; end += Image::pageLength)
@@ -387,12 +414,9 @@ private:
     }
 
     bool replacesData() {
-        const bool replaces = confirmBurning(
-            m_link,
+        return confirm(
             u"Los Datos de la Flash no son los Iniciales del Programa. ¿Desea Reemplazarlos? "
             "Consérvelos Solo si Cada Arreglo Sigue en su Lugar"_s);
-        returnToBootloader();
-        return replaces;
     }
 
     /// The chip's own sets up the clock and the registers that can be written only once, as the
@@ -522,6 +546,16 @@ bool findsProgrammer(Grabacion61 &link) {
     return Consultafrecuencia(link) || findsAnew(link) || link.context.port.isOpen();
 }
 
+/// Nothing that was found out about one chip goes for the next.
+BurnResult burnWhatAnswers(const BootloaderBurner &burner) {
+    while (true) {
+        try {
+            return BootloaderBurner(burner).burn();
+        } catch (const OtherChip &) {
+        }
+    }
+}
+
 } // namespace
 
 BurnResult Quemarflash(Grabacion61 &link, const Image &image, BurnPages pages) {
@@ -533,8 +567,9 @@ BurnResult Quemarflash(Grabacion61 &link, const Image &image, BurnPages pages) {
         forgetPort(link);
         return {.text = burnText::portUnavailable};
     }
-    const BurnResult result = findsProgrammer(link) ? BootloaderBurner(link, image, pages).burn()
-                                                    : BurnResult{.text = burnText::noProgrammer};
+    const BurnResult result = findsProgrammer(link)
+                                  ? burnWhatAnswers(BootloaderBurner(link, image, pages))
+                                  : BurnResult{.text = burnText::noProgrammer};
     if (!link.context.port.isOpen())
         forgetPort(link);
     link.Controlpuerto(false);

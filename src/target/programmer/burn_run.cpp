@@ -4,7 +4,11 @@
 #include "target/programmer/burn_texts.h"
 #include "target/programmer/grabacion61.h"
 
-BurnRun::BurnRun(Grabacion61 &link, Pipe pipe) : loader(link, pipe), m_link(link), m_pipe(pipe) {}
+BurnRun::BurnRun(Grabacion61 &link, Pipe pipe)
+    : loader(link, pipe),
+      confirmStop([&link](const QString &question) { return confirmBurning(link, question); }),
+      m_link(link),
+      m_pipe(pipe) {}
 
 BurnResult BurnRun::perform(const std::function<QString()> &work) {
     m_link.stopRequested = false;
@@ -30,7 +34,7 @@ void BurnRun::heedStop() {
         return;
     const QString question =
         u"El Microcontrolador Quedará Sin Programa. ¿Desea Detener la Grabación?"_s;
-    if (!m_erased || confirmBurning(m_link, question))
+    if (!m_erased || confirmStop(question))
         throw BurnFailure{burnText::cancelled};
 }
 

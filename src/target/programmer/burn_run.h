@@ -30,6 +30,8 @@ public:
     BurnRun(Grabacion61 &link, Pipe pipe);
 
     Loader loader;
+    /// Asks whether to stop although the chip has lost its program.
+    std::function<bool(const QString &question)> confirmStop;
 
     /// Runs the work, which answers the text of its success.
     BurnResult perform(const std::function<QString()> &work);

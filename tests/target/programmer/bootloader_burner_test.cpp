@@ -223,6 +223,71 @@ TEST(BootloaderBurner, AsksBeforeItReplacesAnotherProject) {
     EXPECT_EQ(blinks(t.chip), 8);
 }
 
+/// Who reads the question may see that he has connected the wrong one.
+TEST(BootloaderBurner, AsksAnewAboutAChipThatIsConnectedDuringAQuestion) {
+    struct Chip {
+        QString key;
+        bool stopped = false; ///< an update of it, which has left its data
+    };
+    const Chip own{u"$1111"_s}, other{u"$2222"_s}, third{u"$3333"_s}, cutOff{u"$2222"_s, true};
+    const QString program = u"La Tarjeta Tiene el Programa de Otro Proyecto"_s,
+                  data = u"La Tarjeta Tiene Datos de Otro Proyecto"_s,
+                  stored = u"Los Datos de la Flash no son los Iniciales del Programa"_s,
+                  stop = u"El Microcontrolador Quedará Sin Programa"_s;
+    const struct {
+        Chip first, second;
+        QStringList asked;
+    } cases[] = {{cutOff, own, {data, stored}},
+                 {own, cutOff, {stored, data}},
+                 {other, third, {program, program}},
+                 {other, other, {program}},
+                 {third, cutOff, {program, stop, data}}};
+    const auto version = [](char first) {
+        return imageOf({{0x8000, QByteArray(1, first)}, {0xFA80, "\x20\xFE"}});
+    };
+    for (const auto &[first, second, asked] : cases) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+        const auto connect = [&t](const QByteArray &flash) {
+            t.chip.flash().setContents(flash);
+            t.chip.reset();
+        };
+        const auto flashOf = [&, blank = t.chip.flash().contents()](const Chip &chip) {
+            connect(blank);
+            t.target.set(cell::encryptedCode, chip.key);
+            EXPECT_TRUE(t.burn(version(2)).succeeded);
+            t.chip.write(0x8000, {77}); // what the program has stored
+            if (chip.stopped) {
+                t.target.meanwhile = [&] { t.link.stopRequested = t.chip.byte(0x8000) == 4; };
+                t.bench.prompts.reply(Prompts::Answer::Yes);
+                EXPECT_TRUE(t.burn(version(4), BurnPages::Changed).erased);
+                t.target.meanwhile = {};
+            }
+            return t.chip.flash().contents();
+        };
+        QByteArray next = flashOf(second);
+        connect(flashOf(first));
+
+        t.target.set(cell::encryptedCode, own.key);
+        t.link.Progr = {};
+        t.bench.prompts.asked.clear();
+        for (const QString &question : asked)
+            t.bench.prompts.reply(question == stop ? Prompts::Answer::No : Prompts::Answer::Yes);
+        const qsizetype swapAt = asked.contains(stop) ? 2 : 1;
+        t.target.meanwhile = [&] {
+            const qsizetype questions = t.bench.prompts.asked.size();
+            t.link.stopRequested = questions < swapAt && t.chip.byte(TestTarget::statePage) == 0xFF
+                                   && asked.contains(stop);
+            if (questions == swapAt && !next.isEmpty())
+                connect(std::exchange(next, {}));
+        };
+        EXPECT_EQ(t.burn(version(1), BurnPages::Changed).text, burnText::burned);
+        QStringList questions;
+        for (const QString &question : t.bench.prompts.asked)
+            questions += question.split(u'.').first();
+        EXPECT_EQ(questions, asked);
+    }
+}
+
 TEST(BootloaderBurner, RefusesAnImageThatIsNotForTheChip) {
     WithBootloader t(Road::Direct);
     const std::pair<Image, QString> cases[] = {
