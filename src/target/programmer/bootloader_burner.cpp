@@ -217,6 +217,7 @@ private:
     void findOwner() {
         if (const std::optional<int> backup = markedBackup()) {
             m_stored.backup = *backup;
+            m_stored.hasOwner = true;
             return;
         }
         const auto isFilled = [this](int page) { return !isBlank(page); };
@@ -414,9 +415,11 @@ private:
     }
 
     bool replacesData() {
+        const bool mayBeOthers = wasCutOff() && !m_stored.hasOwner;
+        const QString whose = mayBeOthers ? u", y Pueden Ser de Otro Proyecto"_s : QString();
         return confirm(
-            u"Los Datos de la Flash no son los Iniciales del Programa. ¿Desea Reemplazarlos? "
-            "Consérvelos Solo si Cada Arreglo Sigue en su Lugar"_s);
+            u"Los Datos de la Flash no son los Iniciales del Programa%1. ¿Desea Reemplazarlos? "
+            "Consérvelos Solo si Cada Arreglo Sigue en su Lugar"_s.arg(whose));
     }
 
     /// The chip's own sets up the clock and the registers that can be written only once, as the

@@ -545,7 +545,9 @@ TEST(BootloaderBurner, KeepsStoredDataBehindAStatePageThatIsHalfErased) {
         t.bench.prompts.asked.clear();
         t.bench.prompts.reply(Prompts::Answer::No);
         EXPECT_EQ(t.burn(program("c"), BurnPages::Changed).text, burnText::burned);
-        EXPECT_EQ(t.bench.prompts.asked.filter(u"no son los Iniciales"_s).size(), 1);
+        const QString whose = begun ? QString() : u", y Pueden Ser de Otro Proyecto"_s;
+        EXPECT_EQ(
+            t.bench.prompts.asked.filter(u"los Iniciales del Programa"_s + whose + u'.').size(), 1);
         EXPECT_EQ(t.chip.byte(0x8000), 77) << begun;
     }
 }
