@@ -86,11 +86,17 @@ QString scriptSection(Workbench &workbench) {
     return workbench.libraries.Recuperalibreria(Library::Chip, BurnScript::title.toString());
 }
 
-BurnResult runBurner(Workbench &workbench, const std::function<BurnResult(Grabacion61 &)> &burner,
-                     const Image &built = {}) {
+using Burner = std::function<BurnResult(Grabacion61 &)>;
+
+BurnResult runBurner(Workbench &workbench, const Burner &burner) {
     BurnResult result;
     if (withLink(workbench, [&](Grabacion61 &link) { result = burner(link); }))
         tellOutcome(workbench, result.text);
+    return result;
+}
+
+BurnResult burnBuilt(Workbench &workbench, const Burner &burner, const Image &built) {
+    const BurnResult result = runBurner(workbench, burner);
     if (result.succeeded || result.erased)
         workbench.programmer->running = result.succeeded ? built : Image();
     return result;
@@ -187,7 +193,7 @@ bool burnProgram(Workbench &workbench, BurnPages pages) {
         return false;
     const Image image = withBootloader(workbench, *built);
     const auto burner = [&](Grabacion61 &link) { return Quemarflash(link, image, pages); };
-    return runBurner(workbench, burner, *built).succeeded;
+    return burnBuilt(workbench, burner, *built).succeeded;
 }
 
 void burnThroughMonitor(Workbench &workbench) {
@@ -200,7 +206,7 @@ void burnThroughMonitor(Workbench &workbench) {
     const auto burner = [&](Grabacion61 &link) {
         return burnInMonitorMode(link, parseBurnScript(scriptSection(workbench)), *image);
     };
-    const BurnResult result = runBurner(workbench, burner, *image);
+    const BurnResult result = burnBuilt(workbench, burner, *image);
     if (result.erased)
         workbench.compila.Monitor = !result.succeeded;
 }

@@ -3,6 +3,7 @@
 #include "target/programmer/monitor_burner.h"
 #include "target/programmer/programmer_search.h"
 #include "target/programmer/sample_target.h"
+#include "workbench/burn_commands.h"
 
 namespace {
 
@@ -243,6 +244,14 @@ TEST(MonitorBurner, TestsWithTheUsersHandOnTheSupply) {
                            u"Encienda la Tarjeta y Pulse Aceptar"_s}));
     EXPECT_EQ(flashes, 5);
     EXPECT_EQ(t.chip.flash().operations(), 0);
+}
+
+TEST(MonitorBurner, KnowsWhatTheChipRunsBehindATestToo) {
+    InMonitorMode t;
+    t.link.running = smallestProgram;
+    testMonitor(t.workbench);
+    EXPECT_EQ(t.workbench.servicios.Mensaje(), burnText::monitorAnswers);
+    EXPECT_FALSE(t.link.running.isEmpty());
 }
 
 TEST(MonitorBurner, CanBurnTheBootloaderAlone) {
