@@ -1,6 +1,7 @@
 #include "build/resources/flash_plan.h"
 
 #include "build/resources/scan_groups.h"
+#include "build/resources/service_lines.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/codepage.h"
 #include "platform/numbers.h"
@@ -69,11 +70,14 @@ private:
         const int unused = m_plan.arrays.isEmpty() ? 0 : unusedStart();
         m_plan.tell(u"arraysStart"_s, m_start + unused);
         int needed = unused;
+        QList<int> firstPages;
         for (const FlashArray &array : m_plan.arrays) {
+            firstPages += (m_start + needed) / m_page & 0xFF;
             needed += inWholePages(array.length);
             if (!reserved.isEmpty() && needed > number(reserved))
                 m_plan.refuse(arraysDoNotFit, array.name);
         }
+        m_plan.tell(u"arrayPages"_s, byteList(firstPages));
         if (reserved.isEmpty())
             return needed;
         const int size = twosComplement(hexadecimalNumber(m_sistema[cell::romEnd]), 16) - m_start;

@@ -7,6 +7,7 @@
 ///
 ///     flashGroup                row of the scan group that has the service; 0: none
 ///     arrayCount                arrays in the flash
+///     arrayPages                the first page of each, by the low byte of its number
 ///     arraysStart, dataEnd      equal when there is no data area: the arrays follow the program
 ///     backupLength              bytes of variables that a backup holds
 ///     backupArea                bytes of each of its areas; 0 without a backup

@@ -11,11 +11,11 @@ constexpr int erasedFlag = 2, writtenFlag = 1; ///< in FLAG1_
 enum Order { Erase = 1, Write = 2, Backup = 4 };
 
 /// Erases, writes and saves in the turn after the test has asked for it. Its arrays take one page,
-/// two and one.
+/// two and one, and an address in another memory among them takes none.
 struct StoringProgram : ServiceProgram {
     explicit StoringProgram(const Settings &settings = {}, int orders = Erase | Write)
-        : ServiceProgram(arrayOf(u"UNO"_s, u"3:abc"_s) + arrayOf(u"DOS"_s, u"200:de"_s, 1)
-                         + arrayOf(u"TRES"_s, u"0:fgh"_s, 2)
+        : ServiceProgram(arrayOf(u"UNO"_s, u"3:abc"_s) + arrayOf(u"LUGAR"_s, u"(0000):"_s, 1)
+                         + arrayOf(u"DOS"_s, u"200:de"_s, 2) + arrayOf(u"TRES"_s, u"0:fgh"_s, 3)
                          + (orders & Write ? flashService : Settings()) + settings) {
         set({{{0, row::flags}, variable(u"ORDENES"_s)},
              {{1, row::flags}, u"BORRAR"_s},
