@@ -59,6 +59,10 @@ QList<BuildRemark> findUnsavedState(const ProgramSurvey &survey);
 /// change stands below, or another sheet orders it and nobody else switches it off.
 QList<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey);
 
+/// A task orders a state by a bit that only other states of the sequence switch: it stays on, and
+/// what the state itself changes to never comes.
+QList<BuildRemark> findHeldState(const ProgramSurvey &survey);
+
 /// A state waits by a delay that keeps its count when the sequence leaves, or finds the last output
 /// of its timer above that: the next time it does not wait. Or a timer stands where the program
 /// comes only once, at the start, and never ends.

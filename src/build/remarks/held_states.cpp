@@ -1,0 +1,84 @@
+#include "build/remarks/finders.h"
+#include "build/remarks/output_givers.h"
+#include "build/remarks/task_blocks.h"
+#include "build/remarks/timer_exits.h"
+#include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
+#include "tasks/sequences.h"
+
+#include <algorithm>
+
+namespace {
+
+/// Of the sequence whose states count with those that the block changes.
+int changedSequence(const ProgramSurvey &survey, const ProgramSurvey::Block &change) {
+    return countingSequence(survey.sistema,
+                            sequenceNamedIn(survey.sistema, survey.programa, change.row));
+}
+
+/// The block goes on from the state to another one of its sequence.
+bool leaves(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+            const ProgramSurvey::Block &block) {
+    const QString next = targetStateIn(survey.programa, block.row);
+    return !next.isEmpty() && next != state.state
+           && changedSequence(survey, block) == countingSequence(survey.sistema, state.sequence);
+}
+
+/// What the state would end by, if it did not begin anew in each turn: a change of its own, or that
+/// of a task which waits for its timer.
+bool hasExit(const Tasks &tasks, const ProgramSurvey::Sheet &state) {
+    const ProgramSurvey &survey = tasks.survey;
+    const auto waitsFor = [&](const ProgramSurvey::Block &timer) {
+        return beginsWithState(survey, state, timer)
+               && std::ranges::any_of(tasks.blocks, [&](const TaskBlock &task) {
+                      return leaves(survey, state, task.block)
+                             && task.known.contains(BitState{timer.operands[timerOutput], true});
+                  });
+    };
+    return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
+        return leaves(survey, state, block) || waitsFor(block);
+    });
+}
+
+/// Only other states of the sequence give the bit a value: while it is in this one, none does.
+bool staysIn(const ProgramSurvey &survey, const OutputGivers &givers, const QString &bit,
+             const ProgramSurvey::Sheet &state) {
+    const int sequence = countingSequence(survey.sistema, state.sequence);
+    const QList<OutputGiver> all = givers.of(bit);
+    const bool isBit = survey.real(bit).contains(u','); // and no item of a selector
+    return isBit && !all.isEmpty() && !survey.isInAssembly(u':' + bit)
+           && std::ranges::all_of(all, [&](const OutputGiver &giver) {
+                  return giver.sequence == sequence && giver.state != state.state;
+              });
+}
+
+/// The bit alone decides over the change.
+bool worksBy(const TaskBlock &change, const BitState &bit) {
+    return bit.isOn && std::ranges::all_of(change.conditions, [&](const QString &condition) {
+               return condition == bit.bit || change.block.operands.contains(condition);
+           });
+}
+
+} // namespace
+
+QList<BuildRemark> findHeldState(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
+    const Tasks tasks(survey);
+    const OutputGivers givers(survey);
+    for (const TaskBlock &change : tasks.blocks) {
+        const int row = change.block.row, task = segmentOfRow(survey.programa, row);
+        if (change.block.operation != u"CE" || !isScanTask(task))
+            continue;
+        const QString next = targetStateIn(survey.programa, row);
+        for (const auto &state : survey.sheets)
+            for (const BitState &bit : change.known)
+                if (state.sequence >= 0 && state.state == next
+                    && state.runners == survey.flow[std::size_t(task)] && worksBy(change, bit)
+                    && staysIn(survey, givers, bit.bit, state) && hasExit(tasks, state))
+                    remarks += BuildRemark{
+                        u"%1 Sigue Activo en %2, y Este Dispositivo Hace Empezar Ese Estado de "
+                        "Nuevo en Cada Vuelta: no Avanza. Desactive %1 en %2"_s.arg(bit.bit, next),
+                        row};
+    }
+    return remarks;
+}
