@@ -91,6 +91,22 @@ TEST_F(GridWindow, AClickAlsoReplacesTheCellThatEnterHasOpened) {
     EXPECT_EQ(shown(3, 1), u"7");
 }
 
+TEST_F(GridWindow, AListThatIsSavedMidwayGoesOnWithTheNextCell) {
+    Seleccionamenu(workbench, u"F2"_s);
+    clickAt(2, 1);
+    for (const char *value : {"10", "20", "30"}) {
+        write(value);
+        emit workbench.servicios.aboutToRead(); // as Guardar does, in the midst of it and again
+        emit workbench.servicios.aboutToRead();
+        press(Qt::Key_Return);
+    }
+    EXPECT_EQ(shown(2, 1) + u' ' + shown(3, 1) + u' ' + shown(4, 1), u"10 20 30");
+    press(Qt::Key_Escape);
+    press(Qt::Key_Up);
+    press(Qt::Key_Return);
+    EXPECT_EQ(editor().text(), u"30");
+}
+
 /// The page of the variables opens, with the cursor on one of them.
 TEST_F(GridWindow, ANameThatIsTypedWhereOneIsPickedPicksNoOther) {
     Seleccionamenu(workbench, u"D3"_s);

@@ -86,13 +86,17 @@ frmInterfaz::frmInterfaz(Workbench &workbench)
     connect(m_button, &QToolButton::clicked, this, &frmInterfaz::accept);
     connect(&workbench.servicios, &Servicios61::changed, this, &frmInterfaz::refresh);
     connect(&workbench.servicios, &Servicios61::aboutToRead, this, [this] {
+        const bool types = m_page.typed.has_value();
         finishEditing(m_workbench);
+        if (types && !m_page.isRefused)
+            m_storedMidway = cursorCell();
         refresh();
     });
 }
 
 void frmInterfaz::Frmopenifz(const Place &place) {
     openPage(m_workbench, place.key);
+    m_storedMidway.reset();
     m_titulo = place.caption;
     setTreeKey(place.key);
     refresh();
@@ -125,6 +129,7 @@ void frmInterfaz::closeEvent(QCloseEvent *event) {
 void frmInterfaz::act(const std::function<void()> &operation) {
     if (m_workbench.busy.held())
         return;
+    m_storedMidway.reset();
     const QPointer alive(this); // a search or a failed build leads away from here
     operation();
     if (alive)
@@ -207,6 +212,7 @@ bool frmInterfaz::editorKey(const QKeyEvent &key) {
 }
 
 /// Without the editor the arrows reach every cell, Enter is a click, and typing opens the editor.
+/// But a list that was saved in the middle of typing goes on with Enter as if it had not been.
 bool frmInterfaz::gridKey(const QKeyEvent &key) {
     const std::optional<Direction> direction = directionOfKey(key.key());
     const bool types =
@@ -217,6 +223,8 @@ bool frmInterfaz::gridKey(const QKeyEvent &key) {
         !m_page.Anterior.isEmpty() && !direction && !key.text().isEmpty() && !isEnterKey(key.key());
     if (direction && key.key() != Qt::Key_Tab && key.key() != Qt::Key_Backtab)
         act([&] { moveCursor(m_workbench.open.sistema, m_page, *direction, Stops::Everywhere); });
+    else if (isEnterKey(key.key()) && m_storedMidway == cursorCell())
+        step(Direction::Onward);
     else if (isEnterKey(key.key()) || key.key() == Qt::Key_F2 || types)
         act([this] { clickCell(m_workbench, m_page.Fila, m_page.Columna); });
     else
@@ -252,7 +260,7 @@ void frmInterfaz::showEditor() {
     m_button->setVisible(m_page.editing);
     if (!m_page.editing)
         return;
-    const std::pair cell(m_page.Fila, m_page.Columna);
+    const std::pair cell = cursorCell();
     const bool moves = std::exchange(m_edited, cell) != cell;
     if (const QString text = m_page.typed.value_or(editableText(m_page));
         opens || moves || text != m_editor->text()) {
@@ -262,6 +270,10 @@ void frmInterfaz::showEditor() {
     placeEditor();
     if (opens || m_grid->hasFocus())
         m_editor->setFocus();
+}
+
+std::pair<int, int> frmInterfaz::cursorCell() const {
+    return {m_page.Fila, m_page.Columna};
 }
 
 void frmInterfaz::placeEditor() {

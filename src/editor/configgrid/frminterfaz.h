@@ -4,6 +4,7 @@
 #include "widgets/child_window.h"
 
 #include <functional>
+#include <optional>
 #include <utility>
 
 class Gridifz;
@@ -46,6 +47,7 @@ private:
     void refresh();
     void showEditor();
     void placeEditor();
+    std::pair<int, int> cursorCell() const; ///< row and column
 
     Workbench &m_workbench;
     GridPage &m_page;
@@ -55,6 +57,8 @@ private:
     QLineEdit *m_editor;
     QToolButton *m_button;
     std::pair<int, int> m_edited; ///< row and column of the cell in the editor
+    /// Of the one that a command such as Guardar has closed in the middle of typing.
+    std::optional<std::pair<int, int>> m_storedMidway;
     bool m_reachedByKeys = false; ///< the cell: nobody has clicked it yet
     bool m_typesName = false;     ///< of what he should pick: Enter would take another one
 };
