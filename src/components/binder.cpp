@@ -7,6 +7,7 @@
 #include "components/fixed_cells.h"
 #include "components/joined_variables.h"
 #include "components/name_check.h"
+#include "components/named_records.h"
 #include "components/new_operands.h"
 #include "components/new_pins.h"
 #include "components/pin_records.h"
@@ -38,27 +39,13 @@ QString boundPrefix(Pasting &paste, const Registroconfiguracion &record) {
     return record.value + decimal(*sequence + 1) + u">]"_s;
 }
 
-/// An expression holds its operands as they were written, and not as references.
-QString boundOperand(const Pasting &paste, const QString &operand) {
-    const QString marked = operand.startsWith(u'(')   ? recordKind::constant
-                           : operand.startsWith(u'<') ? recordKind::definition
-                                                      : QString();
-    const QString name = marked.isEmpty() ? operand : Quitamarca(operand, operand.front());
-    const QStringList bare{recordKind::variable, recordKind::vector, recordKind::flash,
-                           recordKind::table,    recordKind::flag,   recordKind::routine};
-    for (const Registroconfiguracion &record : paste.component.Configobjetos)
-        if (record.value == name
-            && (marked.isEmpty() ? bare.contains(record.kind) : record.kind == marked))
-            return Resuelvereferencia(paste, referenceTo(record.number));
-    return stateHere(paste, operand);
-}
-
-/// A value may be worked out from several.
+/// What is worked out from others holds them as they were written, and not as references.
 QString boundValue(const Pasting &paste, const QString &value) {
-    const auto bound = [&](const QString &operand) { return boundOperand(paste, operand); };
-    if (const qsizetype start = enclosureLength(value); start > 0)
-        return value.first(start) + bound(value.sliced(start).chopped(1)) + u']';
-    return isExpression(value) ? withOperands(value, bound) : bound(value);
+    return withOperands(value, [&](const QString &operand) {
+        const Registroconfiguracion *record = recordNamed(paste.component.Configobjetos, operand);
+        return record ? Resuelvereferencia(paste, referenceTo(record->number))
+                      : stateHere(paste, operand);
+    });
 }
 
 /// Constants may be worked out from others, whose names are all known only now. What the program
@@ -119,8 +106,7 @@ BoundRecord bindInternal(Pasting &paste, const Registroconfiguracion &record) {
         return {kind == recordKind::resource ? bracketed(name) : name};
     }
     if (kind == recordKind::expression)
-        return {withOperands(record.value,
-                             [&](const QString &operand) { return boundOperand(paste, operand); })};
+        return {boundValue(paste, record.value)};
     if (kind == recordKind::format)
         return Registraoperando(paste, record, record.value);
     // A task needs its name only when it is placed, and a pin is known by that of its port.

@@ -16,18 +16,21 @@ bool isExpression(const QString &operand) {
     return operand.startsWith(u"{{") || calculatesConstants(operand);
 }
 
-QString withOperands(const QString &expression,
-                     const std::function<QString(const QString &)> &change) {
+QString withOperands(const QString &value, const std::function<QString(const QString &)> &change) {
+    if (const qsizetype start = enclosureLength(value); start > 0)
+        return value.first(start) + change(value.sliced(start).chopped(1)) + u']';
+    if (!isExpression(value))
+        return change(value);
     static const QRegularExpression symbols(uR"((?<=\{:).+?(?=:\}))"_s),
         constants(uR"(\([^()]+\))"_s);
-    const QRegularExpression &operands = calculatesConstants(expression) ? constants : symbols;
+    const QRegularExpression &operands = calculatesConstants(value) ? constants : symbols;
     QString changed;
     qsizetype done = 0;
-    for (const QRegularExpressionMatch &match : operands.globalMatch(expression)) {
-        changed += expression.sliced(done, match.capturedStart() - done) + change(match.captured());
+    for (const QRegularExpressionMatch &match : operands.globalMatch(value)) {
+        changed += value.sliced(done, match.capturedStart() - done) + change(match.captured());
         done = match.capturedEnd();
     }
-    return changed + expression.sliced(done);
+    return changed + value.sliced(done);
 }
 
 qsizetype enclosureLength(const QString &operand) {
@@ -36,13 +39,9 @@ qsizetype enclosureLength(const QString &operand) {
     return encloses && operand.endsWith(u']') ? start.size() : 0;
 }
 
-QStringList namesIn(const QString &operand) {
-    if (const qsizetype start = enclosureLength(operand); start > 0)
-        return {operand.sliced(start).chopped(1)};
-    if (!isExpression(operand))
-        return {operand};
+QStringList namesIn(const QString &value) {
     QStringList names;
-    withOperands(operand, [&](const QString &name) {
+    withOperands(value, [&](const QString &name) {
         names += name;
         return name;
     });

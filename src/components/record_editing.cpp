@@ -1,13 +1,10 @@
 #include "components/record_editing.h"
 
+#include "components/named_records.h"
 #include "components/pin_scan.h"
-#include "model/program/name_uses.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
-#include <QSet>
-
-#include <utility>
 
 namespace {
 
@@ -43,34 +40,6 @@ QStringList fieldChoices(const Registroconfiguracion &record) {
     if (record.kind == recordKind::table)
         return withOthers(number, u"8 16");
     return {record.field};
-}
-
-/// As a value has it that is worked out from it.
-QString operandNaming(const Registroconfiguracion &record) {
-    return record.kind == recordKind::constant     ? u'(' + record.value + u')'
-           : record.kind == recordKind::definition ? u'<' + record.value + u'>'
-                                                   : record.value;
-}
-
-/// Blocks have the number of a record. What is worked out from it has its name, in calculations and
-/// in the values of constants and tables.
-void renameInValues(QMap<int, Registroconfiguracion> &records, const Registroconfiguracion &before,
-                    const Registroconfiguracion &edited) {
-    QSet<int> values;
-    for (const Registroconfiguracion &record : std::as_const(records)) {
-        if (record.kind == recordKind::expression)
-            values += record.number;
-        if (record.kind == recordKind::constant || record.kind == recordKind::table)
-            values += record.companion().value_or(0);
-    }
-    for (Registroconfiguracion &record : records) {
-        if (!values.contains(record.number))
-            continue;
-        QStringList parts = record.value.split(u',');
-        for (QString &part : parts)
-            part = withOtherName(part, operandNaming(before), operandNaming(edited));
-        record.value = parts.join(u',');
-    }
 }
 
 } // namespace
@@ -125,8 +94,7 @@ Registroconfiguracion Objetopropiedades(const Registroconfiguracion &before,
 
 void storeEdited(QMap<int, Registroconfiguracion> &records, const Registroconfiguracion &before,
                  const Registroconfiguracion &edited) {
-    if (edited.value != before.value)
-        renameInValues(records, before, edited);
+    renameInTexts(records, before, edited);
     for (Registroconfiguracion &record : records)
         if (nameSamePin(record, before)) {
             record.type = edited.type;

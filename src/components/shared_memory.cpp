@@ -1,12 +1,10 @@
 #include "components/shared_memory.h"
 
 #include "build/resources/scan_tasks.h"
+#include "components/named_records.h"
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
-#include "platform/numbers.h"
-
-#include <QRegularExpression>
 
 #include <algorithm>
 #include <array>
@@ -17,14 +15,13 @@ using RecordsByNumber = QMap<int, Registroconfiguracion>;
 
 /// What keeps a value or a signal that one part can change or see while another one works.
 RecordsByNumber memoryOf(const Archivocomponente &component, const ComponentBlock &block) {
-    static const QRegularExpression reference(referenceMark + u"([0-9]+)"_s);
     const QStringList kinds{recordKind::variable, recordKind::vector, recordKind::flag,
                             recordKind::digital};
-    RecordsByNumber memory;
-    for (const QRegularExpressionMatch &match : reference.globalMatch(block.rows.join(u'\n')))
-        if (const auto record = component.Configobjetos.value(wholeNumber(match.captured(1)));
-            record.type == Registroconfiguracion::Type::Internal && kinds.contains(record.kind))
-            memory[record.number] = record;
+    RecordsByNumber memory = recordsUsedIn(component, block);
+    memory.removeIf([&](const auto &used) {
+        return used.value().type != Registroconfiguracion::Type::Internal
+               || !kinds.contains(used.value().kind);
+    });
     return memory;
 }
 

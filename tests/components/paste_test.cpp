@@ -522,6 +522,33 @@ TEST_F(ComponentPaste, ThePartsOfTwoProgramsShareTheirNamesOnlyWhenTheUserWantsI
     EXPECT_EQ(sharedNames(), u"ORDEN; CUENTA") << "each is asked for once";
 }
 
+/// Three presses of one button would start the pump of the other one.
+TEST_F(ComponentPaste, WhatIsReachedByAnItemOrATableIsSharedOnlyWhenTheUserWantsIt) {
+    const ProgramDocument empty = source;
+    const auto questionOn = [&](const QString &operand) {
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        user.messages.clear();
+        for (const QString &counter : {u"BOTELLAS"_s, u"CAJAS"_s}) {
+            source = empty;
+            for (const QString &variable : {u"2: TOTAL"_s, u"1: "_s + counter})
+                EXPECT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {variable}));
+            EXPECT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Vectors, {u"DATOS"_s, u"8"_s}));
+            source.sistema.Interfaz(0, row::moreRomTables, u"LUGARES"_s);
+            source.sistema.Interfaz(1, row::moreRomTables, u"{{:DATOS:} + !3}"_s);
+            source.sistema.set(taskNameCell(segment::normalTasks).value(), u"CUENTA_"_s + counter);
+            drawIn(segment::normalTasks, u"MVFF %1, %2"_s.arg(counter, operand));
+            builder.Agregatarea(segment::normalTasks, false);
+        }
+        return user.messages.isEmpty()
+                   ? QString()
+                   : user.messages.first().text.section(u" ya Usan "_s, 1).section(u' ', 0, 0);
+    };
+    EXPECT_EQ(questionOn(u"{{:TOTAL:},X}"_s), u"TOTAL");
+    EXPECT_EQ(questionOn(u"{{:DATOS:},X}"_s), u"DATOS");
+    EXPECT_EQ(questionOn(u"LUGARES"_s), u"DATOS");
+    EXPECT_EQ(questionOn(u"[[ DATO ]]"_s), u"");
+}
+
 TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
     ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: DATO"_s}));
     builder.addNames(findName(source.sistema, u"DATO"_s)->place);
@@ -1156,29 +1183,36 @@ TEST_F(ComponentPaste, AConstantBringsWhatItIsWorkedOutFrom) {
     EXPECT_EQ(companionOf(SymbolArea::Constants, u"TOTAL"_s), u"OP(LARGO) * (PASO)");
 }
 
-/// The program's own constant of the old name would be taken.
-TEST_F(ComponentPaste, ARenamedConstantIsRenamedInWhatIsWorkedOutFromIt) {
-    const Symbol limit{u"TOPE"_s, u"4"_s}, warning{u"AVISO"_s, u"OP(TOPE) - (2)"_s};
+/// What the program has under the old names would be taken.
+TEST_F(ComponentPaste, ARenamedRecordIsRenamedInWhatIsWorkedOutFromIt) {
+    const Symbol limit{u"TOPE"_s, u"4"_s}, warning{u"AVISO"_s, u"OP(TOPE) - (2)"_s},
+        data{u"DATOS"_s, u"8"_s};
     for (const Symbol &symbol : {limit, warning})
         ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants, symbol));
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Vectors, data));
     for (const auto &[cell, text] :
-         {std::pair{0, u"PASOS"_s}, {1, u"(TOPE)"_s}, {2, u"OP(TOPE) + (1)"_s}})
+         {std::pair{0, u"PASOS"_s}, {1, u"(TOPE)"_s}, {2, u"OP(TOPE) + (1)"_s}, {3, u"DATOS"_s}})
         source.sistema.Interfaz(cell, row::moreRomTables, text);
-    drawIn(segment::normalTasks, u"MKKF (AVISO), A; MKKF OP(TOPE) * (2), A; MTFMF A, PASOS, A"_s);
+    drawIn(segment::normalTasks, u"MKKF (AVISO), A; MKKF OP(TOPE) * (2), A; MTFMF A, PASOS, A; "
+                                 "MVFF {{:DATOS:},X}, {{:PASOS:},X}"_s);
     builder.Agregatarea(segment::normalTasks, false);
 
-    const auto named =
-        std::ranges::find(component.Configobjetos, limit.name, &Registroconfiguracion::value);
-    const Registroconfiguracion before = *named;
-    Registroconfiguracion edited = before;
-    edited.value = u"MAXIMO"_s;
-    storeEdited(component.Configobjetos, before, Objetopropiedades(before, edited));
+    for (const QString &name : {limit.name, data.name, u"PASOS"_s}) {
+        const Registroconfiguracion before = *std::ranges::find(
+            std::as_const(component.Configobjetos), name, &Registroconfiguracion::value);
+        Registroconfiguracion edited = before;
+        edited.value = u"NUEVO_"_s + name;
+        storeEdited(component.Configobjetos, before, Objetopropiedades(before, edited));
+    }
     ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, {limit.name, u"100"_s}));
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Vectors, data));
     paste();
-    EXPECT_EQ(companionOf(SymbolArea::Constants, u"AVISO"_s), u"OP(MAXIMO) - (2)");
-    EXPECT_THAT(operandsIn(segment::normalTasks), testing::Contains(u"OP(MAXIMO) * (2)"_s));
-    EXPECT_EQ(Datostabla(target.sistema, findName(target.sistema, u"PASOS"_s)->place.row),
-              u"(MAXIMO),OP(MAXIMO) + (1)");
+    EXPECT_EQ(companionOf(SymbolArea::Constants, u"AVISO"_s), u"OP(NUEVO_TOPE) - (2)");
+    EXPECT_THAT(operandsIn(segment::normalTasks),
+                testing::IsSupersetOf({u"OP(NUEVO_TOPE) * (2)"_s, u"{{:NUEVO_DATOS:},X}"_s,
+                                       u"{{:NUEVO_PASOS:},X}"_s}));
+    EXPECT_EQ(Datostabla(target.sistema, findName(target.sistema, u"NUEVO_PASOS"_s)->place.row),
+              u"(NUEVO_TOPE),OP(NUEVO_TOPE) + (1),NUEVO_DATOS");
 }
 
 /// Two may be written alike and be worked out from different ones.
