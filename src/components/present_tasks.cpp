@@ -104,12 +104,6 @@ bool isSameWork(const Sistema61 &sistema, const Work &one, const Work &other) {
            && (hasOwn(inputs) || (hasOwn(results) && (isAlways || !inputs.isEmpty())));
 }
 
-/// The sheet that a task had in its own program. None: it goes where the cursor is.
-std::optional<int> ownSheet(const Pasting &paste, const ComponentBlock &block) {
-    const Registroconfiguracion *record = paste.record(block.number);
-    return record && block.kind == ComponentBlock::task ? record->segment() : std::nullopt;
-}
-
 /// Where the blocks of a task may be: the user may have moved them, and a paste finds another place
 /// when its own is taken. A sheet that runs once is the same in every program.
 QList<int> sheetsFor(const Sistema61 &sistema, int own) {
@@ -140,6 +134,11 @@ QString nameHere(const Sistema61 &sistema, const PlacedTask &task) {
 }
 
 } // namespace
+
+std::optional<int> ownSheet(const Pasting &paste, const ComponentBlock &block) {
+    const Registroconfiguracion *record = paste.record(block.number);
+    return record && block.kind == ComponentBlock::task ? record->segment() : std::nullopt;
+}
 
 QList<TaskPlace> placesOfTask(const Pasting &paste, const Programa61 &programa,
                               const ComponentBlock &task, const TextTable &rows) {

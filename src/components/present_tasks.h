@@ -5,6 +5,9 @@
 // What the program had of a component's tasks before the paste. Blocks that came once more would do
 // their work twice in each turn.
 
+/// The sheet that a task had in its own program. None: it goes where the cursor is.
+std::optional<int> ownSheet(const Pasting &paste, const ComponentBlock &block);
+
 /// Where the lines of a task stand together.
 struct TaskPlace {
     int segment;

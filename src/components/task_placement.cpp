@@ -110,9 +110,7 @@ std::optional<BlockPlace> placeBetween(Pasting &paste, const Registroconfiguraci
 void findTasks(Pasting &paste) {
     const Sistema61 &sistema = paste.target.sistema;
     for (const ComponentBlock &block : paste.component.Objeto) {
-        const Registroconfiguracion *record = paste.record(block.number);
-        const std::optional<int> own =
-            record && block.kind == ComponentBlock::task ? record->segment() : std::nullopt;
+        const std::optional<int> own = ownSheet(paste, block);
         if (!own || !listOfTask(*own))
             continue;
         const QList<TaskPlace> places =
@@ -122,7 +120,8 @@ void findTasks(Pasting &paste) {
                               [](const TaskPlace &place) { return groupOfTask(place.segment); });
         if (here != places.end())
             paste.taskSheets[block.number] = here->segment;
-        else if (const auto namesake = sheetNamedAs(sistema, *record); namesake && places.isEmpty())
+        else if (const auto namesake = sheetNamedAs(sistema, *paste.record(block.number));
+                 namesake && places.isEmpty())
             paste.taskSheets[block.number] = *namesake;
     }
 }
