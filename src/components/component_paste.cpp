@@ -133,6 +133,10 @@ void tellWhatToCheck(const Pasting &paste) {
     tell(paste, u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron"_s,
          paste.leftOut);
     tell(paste,
+         u"El Componente Activa Estos Periféricos, que Estaban Desactivados. Trabajan Solo con lo "
+         "que Él Trae, y ya No con"_s,
+         paste.released);
+    tell(paste,
          u"Estos Bytes Son Puertos Enteros, y Ahora Tienen Otros Pines. Cambie los Bloques que "
          "los Usan, o los Pines"_s,
          changedPortBytes(paste));

@@ -33,6 +33,8 @@ struct Pasting {
     QMap<QString, QString> moreFlagBytes = {};
     /// Whether the settings of a peripheral may be written, once that is known.
     QMap<int, bool> setUp = {};
+    /// Peripherals that the component has switched on, with the names that they had before.
+    QStringList released = {};
     /// It takes the names that an undone one has left.
     bool takesNamesBack = false;
     /// By number. Until a record is bound, it stands for its own value.

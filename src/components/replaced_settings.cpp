@@ -94,9 +94,14 @@ QList<Cell> workingCells(const Pasting &paste, const PeripheralPlace &of,
     static constexpr std::array contents{Value, Pin, Constant, OwnText, Character};
     if (of.peripheral != ComponentPeripheral::Converter)
         return cellsWith(paste, of, contents);
+    QList<Cell> cells;
+    for (int channel = 0; channel < converterChannelCount; ++channel)
+        if (!converterChannel(settings, channel).variable.isEmpty())
+            cells += Cell{channel * ConverterChannel::length, row::converter + 1};
     const bool bringsFlag = !settings[cell::scalingFlag].isEmpty();
-    return hasCalibratedChannel(bringsFlag ? paste.before : settings) ? QList{cell::scalingFlag}
-                                                                      : QList<Cell>();
+    if (hasCalibratedChannel(bringsFlag ? paste.before : settings))
+        cells += cell::scalingFlag;
+    return cells;
 }
 
 /// "9600 : 0 %" is 9600, and an empty cell means 0.
@@ -131,6 +136,22 @@ bool differs(const Pasting &paste, const PeripheralPlace &of, const Sistema61 &s
            || std::ranges::any_of(paste.component.Configobjetos, replaces);
 }
 
+/// Switched off, a peripheral keeps its names. The program may use them for something else by now.
+void releaseNames(Pasting &paste, const PeripheralPlace &of, const Sistema61 &settings) {
+    using enum PeripheralSettings::Content;
+    static constexpr std::array names{Variable, FlashVector, Flag, Routine};
+    QStringList released;
+    for (const Cell place : cellsWith(paste, of, names)) {
+        const QString name = paste.before[place];
+        paste.target.sistema.set(place, {});
+        if (!name.isEmpty() && !isNumber(name) && name != settings[place])
+            released += name;
+    }
+    released.removeDuplicates();
+    if (!released.isEmpty())
+        paste.released += captionOf(of.peripheral) + u": "_s + released.join(u", "_s);
+}
+
 bool wantsThoseOf(const Pasting &paste, ComponentPeripheral peripheral) {
     return paste.prompts.message(
                {.text = u"El Programa ya Usa \"%1\" con Otra Configuración. Desea Cambiarla por la "
@@ -152,12 +173,14 @@ bool mayWriteSetting(Pasting &paste, Cell place) {
         return paste.setUp[peripheral];
     // One that only names something of the peripheral leaves it as it is.
     const Sistema61 settings = settingsIn(paste, *of);
-    const QList<Cell> working =
-        isInUse(settings, *of) ? workingCells(paste, *of, settings) : QList<Cell>();
-    const bool mayWrite = !isInUse(paste.before, *of) || !differs(paste, *of, settings, working)
-                          || wantsThoseOf(paste, of->peripheral);
+    const bool isOn = isInUse(settings, *of), wasOn = isInUse(paste.before, *of);
+    const QList<Cell> working = isOn ? workingCells(paste, *of, settings) : QList<Cell>();
+    const bool mayWrite =
+        !wasOn || !differs(paste, *of, settings, working) || wantsThoseOf(paste, of->peripheral);
     if (mayWrite)
         for (const Cell old : working) // those that the component leaves empty, too
             paste.target.sistema.set(old, {});
+    if (isOn && !wasOn)
+        releaseNames(paste, *of, settings);
     return paste.setUp[peripheral] = mayWrite;
 }

@@ -1709,6 +1709,7 @@ TEST_F(ComponentPaste, APeripheralObeysNoNewNameUnasked) {
         {Converter, group::converter, cell::scalingFlag, flag, {}, true, true},
         {Converter, group::converter, cell::scalingFlag, flag, {}, false, false},
         {Converter, group::converter, channelField, {}, u"PUNTOS"_s, false, true},
+        {Converter, group::converter, channelField, u"PUNTOS"_s, {}, false, true},
         {Display, group::display, cell::displayMaskBit, {}, flag, false, true},
         {Display, group::display, cell::displayMaskBit, flag, {}, false, false},
         {Display, group::display, cell::displayOffset, {}, variable, false, true},
@@ -1737,6 +1738,37 @@ TEST_F(ComponentPaste, APeripheralObeysNoNewNameUnasked) {
         paste();
         EXPECT_EQ(user.messages.last().text.startsWith(u"El Programa ya Usa"), asks);
         EXPECT_EQ(target.sistema[place], asks || brought.isEmpty() ? own : brought);
+    }
+}
+
+/// What it measured or received before would overwrite a variable that something else fills now.
+TEST_F(ComponentPaste, APeripheralThatWasSwitchedOffWorksOnlyForTheComponent) {
+    using enum ComponentPeripheral;
+    const struct {
+        ComponentPeripheral peripheral;
+        int mark;
+        Cell place;
+    } cases[] = {
+        {Converter, group::converter, {0, row::converter}},
+        {Converter, group::converter, cell::scalingFlag},
+        {Display, group::display, cell::displayOffset},
+        {Keypad, group::keypad, cell::keyCode},
+        {SerialPort, group::serialPort, cell::serialPolledStation},
+    };
+    const ProgramDocument plain = source;
+    for (const auto &[peripheral, mark, place] : cases) {
+        SCOPED_TRACE(testing::Message() << place.cell << ", " << place.row);
+        source = target = plain;
+        source.sistema.Interfaz(mark, row::normalGroup, u"1"_s);
+        target.sistema.set(place, u"NIVEL"_s);
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        builder.Agregaperiferico(peripheral, row::normalGroup);
+        for (const bool isOn : {false, true}) {
+            target.sistema.set(place, u"NIVEL"_s);
+            paste();
+            EXPECT_EQ(target.sistema[place], isOn ? u"NIVEL"_s : QString());
+            EXPECT_EQ(user.messages.last().text.endsWith(u": NIVEL"), !isOn);
+        }
     }
 }
 
