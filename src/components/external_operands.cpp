@@ -87,6 +87,9 @@ BoundRecord chooseName(Pasting &paste, const OpenRecord &record, const Candidate
     names.removeIf([&](const QString &name) { return !canStandFor(paste, record, name); });
     QString choice = Getitemobj(paste.prompts, QStringList{own, candidates.another} + names,
                                 u"Seleccione "_s + candidates.subject, own);
+    const bool isSetting = record.mode == OpenRecord::Mode::Fixed;
+    if (isSetting && choice == own && hasOfKind(paste, record, own)) // as the component has it
+        return Registraoperando(paste, record, own);
     if (choice == candidates.another) {
         choice = paste.ask(u"Digite "_s + candidates.subject, own);
     } else if (choice.startsWith(u'[')) { // of the system
@@ -96,6 +99,19 @@ BoundRecord chooseName(Pasting &paste, const OpenRecord &record, const Candidate
         return Registraoperando(paste, record, isModule ? Propfunciones::presasig(choice) : choice);
     }
     return Registraoperando(paste, record, Verificaoperando(paste, record, choice));
+}
+
+/// What an open setting stands for: a constant as it is declared, or a text.
+void takeFromSource(const Pasting &paste, OpenRecord &setting) {
+    const OpenRecord *source = paste.record(setting.source());
+    if (!source)
+        return;
+    setting.value = paste.valueOf(source->number);
+    if (setting.kind != recordKind::constant)
+        return;
+    setting.value = Quitamarca(setting.value, u'(');
+    setting.field = source->field;
+    setting.reference = source->reference;
 }
 
 /// "DISPLAY PARA VISUALIZACION ( 0, 1, 2 )!~~~": behind the words a caption has what goes into its
@@ -136,8 +152,8 @@ QString chooseScannedPin(Pasting &paste, const OpenRecord &record) {
 BoundRecord bindExternal(Pasting &paste, Registroconfiguracion record) {
     const bool isFixed = record.mode == OpenRecord::Mode::Fixed;
     Cell place = record.cell();
-    if (isFixed && record.source())
-        record.value = paste.valueOf(record.source());
+    if (isFixed)
+        takeFromSource(paste, record);
     if (record.kind == recordKind::digital && record.mode != OpenRecord::Mode::Pin)
         return {chooseScannedPin(paste, record)};
     if (record.kind == recordKind::systemFlag && !record.bit())

@@ -1067,6 +1067,32 @@ TEST_F(ComponentPaste, SettingsNameWhatTheirNamesAreBoundTo) {
         EXPECT_EQ(target.sistema[setting.place], setting.pasted);
 }
 
+/// With another name or number, the key would not clear anything.
+TEST_F(ComponentPaste, AnOpenClearCodeIsProposedAsTheConstantThatItIs) {
+    Sistema61 &sistema = source.sistema;
+    sistema.Interfaz(group::keypad, row::normalGroup, u"1"_s);
+    setSymbol(sistema, SymbolArea::Constants, 0, {u"BORRA"_s, u"12"_s});
+    sistema.set(cell::keyClearCode, u"(BORRA)"_s);
+    builder.Agregaperiferico(ComponentPeripheral::Keypad, row::normalGroup);
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.mode == Registroconfiguracion::Mode::Fixed
+            && record.kind == recordKind::constant)
+            record.type = Registroconfiguracion::Type::External;
+    user.takesProposals = user.copies = true;
+    const ProgramDocument plain = target;
+    for (const QString &picked : {u"BORRA"_s, u"<<Nueva Constante>>"_s}) {
+        target = plain;
+        user.picks = {picked};
+        paste();
+        EXPECT_EQ(user.lists.last().caption, u"Seleccione la Constante para >> BORRA"_s);
+        const QString name = Quitamarca(target.sistema[cell::keyClearCode], u'(');
+        EXPECT_EQ(name == u"BORRA", picked == u"BORRA") << name.toStdString();
+        const auto entry = findSymbol(target.sistema, SymbolArea::Constants, name);
+        ASSERT_TRUE(entry);
+        EXPECT_EQ(symbolAt(target.sistema, SymbolArea::Constants, *entry).companion, u"12");
+    }
+}
+
 TEST_F(ComponentPaste, ADisplayIsWiredAsItWas) {
     using enum Tipodisplay;
     const DisplayWiring wiring{u"B1"_s, u"B0"_s,      u"D2"_s, u"D3"_s,      u"D4"_s,
