@@ -95,23 +95,42 @@ int freePinNear(const Pasting &paste, const Registroconfiguracion &name, int pla
     return int(Listapines(sistema).indexOf(pinText(free.value(0))));
 }
 
-/// What has a name of its own has to be a switch of its own, too.
+/// Nobody has the pin, or the program has it for the same thing as the component.
+bool isFree(const Pasting &paste, const Registroconfiguracion &record, int pin) {
+    return nameOfPin(paste.target.sistema, pin).isEmpty()
+               ? isFreeFor(paste.before, {pin, namesRowOf(record)})
+               : isKnownAt(paste, record, pin);
+}
+
+/// " (PORTB0_B0 ya es BOMBA)"
+QString ownerNote(const Sistema61 &sistema, int pin) {
+    const QString text = Listapines(sistema)[pin], owner = nameOfPin(sistema, pin);
+    return owner.isEmpty() ? u" (%1 ya tiene otro uso)"_s.arg(text)
+                           : u" (%1 ya es %2)"_s.arg(text, owner);
+}
+
+/// What has a name of its own has to be a switch of its own, too. Whoever wants to share one picks
+/// it although he has been told whose it is.
 int askForPin(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     const Sistema61 &sistema = paste.target.sistema;
     const QStringList pins = Listapines(sistema);
-    const int own = ownPinOf(paste, record);
-    const bool isTaken = own >= 0 && !hasPlace(paste, record);
-    QString question = u"Seleccione el Puerto Correspondiente a "_s + name;
-    if (isTaken) {
-        const QString owner = nameOfPin(sistema, own);
-        question += owner.isEmpty() ? u" (%1 ya tiene otro uso)"_s.arg(pins[own])
-                                    : u" (%1 ya es %2)"_s.arg(pins[own], owner);
-    }
-    const int proposal = isTaken ? freePinNear(paste, record, own) : std::max(0, own);
     QStringList offered = pins;
     offered.removeIf(
         [&](const QString &pin) { return turnsLevel(paste, record, int(pins.indexOf(pin))); });
-    return int(pins.indexOf(Getitemobj(paste.prompts, offered, question, pins.value(proposal))));
+    QList<int> known{ownPinOf(paste, record)};
+    bool isTaken = known[0] >= 0 && !hasPlace(paste, record);
+    for (;;) {
+        const int last = known.last();
+        const int proposal = isTaken ? freePinNear(paste, record, last) : std::max(0, last);
+        const QString question = u"Seleccione el Puerto Correspondiente a "_s + name
+                                 + (isTaken ? ownerNote(sistema, last) : QString());
+        const int picked =
+            int(pins.indexOf(Getitemobj(paste.prompts, offered, question, pins.value(proposal))));
+        if (picked < 0 || known.contains(picked) || isFree(paste, record, picked))
+            return picked;
+        known += picked;
+        isTaken = true;
+    }
 }
 
 } // namespace

@@ -342,6 +342,28 @@ TEST_F(ComponentPaste, ANewSwitchIsNotOneThatTheProgramHas) {
     EXPECT_EQ(board.lights(), "145");
 }
 
+/// A lamp would start the motor.
+TEST_F(ComponentPaste, WhoPicksATakenPinIsToldWhoseItIs) {
+    takeFrom(u"01_Parpadeo"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    takeFrom(u"04_Arranque_de_motor"_s);
+    for (const bool insists : {false, true}) {
+        target = source;
+        user.lists.clear();
+        user.picks = {u"B1"_s, insists ? u"B1"_s : u"B2"_s, u"B6"_s};
+        paste();
+        QStringList told;
+        for (const auto &list : std::as_const(user.lists))
+            told += list.caption.section(u" a "_s, 1);
+        QStringList expected{u"LUZ (PORTB0_B0 ya es BOMBA)"_s, u"LUZ (PORTB1_B1 ya es MOTOR)"_s};
+        if (!insists)
+            expected += u"LUZ (PORTB2_B2 ya es ALARMA)"_s;
+        EXPECT_EQ(told, expected);
+        const int free = int(Listapines(target.sistema).indexOf(u"PORTB6_B6"_s));
+        EXPECT_EQ(target.sistema.Interfaz(free, row::outputs), insists ? QString() : u"LUZ"_s);
+    }
+}
+
 /// Both have their lights at port B: the amber one would start the motor.
 TEST_F(ComponentPaste, PartsOfTwoProgramsHaveTheirOwnPins) {
     takeFrom(u"04_Arranque_de_motor"_s);
