@@ -216,7 +216,8 @@ private:
     /// whose. Then the arrays may stay, if the user says so.
     void findOwner() {
         if (const std::optional<int> backup = markedBackup()) {
-            m_stored.backup = *backup;
+            if (*backup != DataPlace::UnknownBackup) // earlier versions have it in the state page
+                m_stored.backup = *backup;
             m_stored.hasOwner = true;
             return;
         }
@@ -244,7 +245,7 @@ private:
 
     std::optional<int> markedBackup() {
         return readSum(jumpTable(), [this](int sum) -> std::optional<int> {
-            for (int backup = DataPlace::NoBackup; backup < DataPlace::MostBackups; ++backup)
+            for (int backup = DataPlace::UnknownBackup; backup < DataPlace::MostBackups; ++backup)
                 if (sum == crc16(markWith(backup)))
                     return backup;
             return {};

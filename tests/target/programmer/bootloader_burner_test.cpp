@@ -523,12 +523,13 @@ TEST(BootloaderBurner, TakesOnlyItsOwnDataFromABurnThatWasStopped) {
     }
 }
 
-/// So it is when the supply goes while a burn begins, or changes its notes.
+/// So it is when the supply goes while a burn begins, or changes its notes. Once begun, the place
+/// of the jump table tells whose data these are; earlier versions did not tell of which backup.
 TEST(BootloaderBurner, KeepsStoredDataBehindAStatePageThatIsHalfErased) {
     const auto program = [](const char *code) {
         return imageOf({{0x8000, "\1"}, {0x8080, code}, {0xFA80, "\x20\xFE"}});
     };
-    for (const bool begun : {false, true}) {
+    for (const auto &[begun, earlier] : {std::pair(false, false), {true, false}, {true, true}}) {
         WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
         ASSERT_TRUE(t.burn(program("a")).succeeded);
         t.chip.write(0x8000, {77}); // what the program has stored
@@ -538,6 +539,9 @@ TEST(BootloaderBurner, KeepsStoredDataBehindAStatePageThatIsHalfErased) {
             EXPECT_TRUE(t.burn(program("b"), BurnPages::Changed).erased);
             t.target.meanwhile = {};
         }
+        if (earlier)
+            t.chip.write(0xFA80, statePageOf(Image::noFingerprint,
+                                             projectKey(t.workbench.open.sistema), {}));
         for (int address = TestTarget::statePage; address < TestTarget::statePage + 8; ++address)
             t.chip.write(address, {t.chip.byte(address) | 0x25 << address % 3});
 
