@@ -397,6 +397,8 @@ TEST(SpentDelays, AreToldWhereTheirStateFindsTheLastOutput) {
         firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
         firmware.draw(drawingOf(u"ADFKF F2, 1, F2; "_s + first), segment::firstState(0));
         firmware.draw(drawingOf(u"MKKF 0, F2; "_s + second), segment::firstState(0) + 1);
+        firmware.draw(drawingOf(u"RSBB TRUE, B2; CEBMM B1, [PROCESO], E0"_s),
+                      segment::firstState(0) + 2); // for a stop, outside of the loop
         RunningFirmware running(firmware);
         EXPECT_EQ(!findSpentDelay(firmware.bench.workbench.build).isEmpty(), isTold);
         bool isCutShort = false;

@@ -108,12 +108,11 @@ bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &
            && !endsState(survey, block);
 }
 
-/// Whoever writes it is a timer that begins with its state.
-bool isOfStateTimers(const ProgramSurvey &survey, const QString &output) {
-    return std::ranges::all_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-        return std::ranges::all_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            return !survey.writes(block, output) || beginsWithState(survey, sheet, block);
-        });
+/// Whoever writes it there is a timer that begins with the state.
+bool isOfStateTimers(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                     const QString &output) {
+    return std::ranges::all_of(state.blocks, [&](const ProgramSurvey::Block &block) {
+        return !survey.writes(block, output) || beginsWithState(survey, state, block);
     });
 }
 
@@ -122,7 +121,7 @@ bool findsLastOutput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &st
                      const ProgramSurvey::Block &timer) {
     const QString &output = timer.operands.value(timerOutput);
     return beginsWithState(survey, state, timer) && !isWire(output)
-           && !isWrittenBeside(survey, state, output) && isOfStateTimers(survey, output)
+           && !isWrittenBeside(survey, state, output) && isOfStateTimers(survey, state, output)
            && !statesBehindTimer(survey, state, output, TimerTurn::First).isEmpty();
 }
 
@@ -151,7 +150,7 @@ QSet<QString> statesBehind(const ProgramSurvey &survey, const ProgramSurvey::She
 
 /// The sequence comes to this state again after it has left it, which it may have for its start. Or
 /// it comes there with an output on, by which a state has ended: another one that writes it, too,
-/// switches it off when it begins.
+/// gives it a new value on the way.
 bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                 const QString &output = {}) {
     const auto isOther = [&](const ProgramSurvey::Sheet &sheet) {
@@ -161,7 +160,8 @@ bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
     for (const auto &sheet : survey.sheets)
         if (!output.isEmpty() && areOfOneSequence(survey, sheet, state)
             && isWrittenIn(survey, sheet, output)) {
-            later += statesBehindTimer(survey, sheet, output, TimerTurn::Last);
+            if (isOfStateTimers(survey, sheet, output))
+                later += statesBehindTimer(survey, sheet, output, TimerTurn::Last);
             if (isOther(sheet))
                 renewing += sheet.state;
         }
