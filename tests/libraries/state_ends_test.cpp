@@ -9,7 +9,9 @@
 /// at all because another sheet orders the change.
 TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
     const QString runs = u"SEMA [PROCESO], SEL ESTADO"_s, on = u"STBB TRUE, B4; "_s,
-                  off = u"RSBB [FINAL_PROCESO], B4"_s, change = u"CEBMM B1, [PROCESO], E1"_s,
+                  off = u"RSBB [FINAL_PROCESO], B4"_s,
+                  offInBlock = u"JPBA [FINAL_PROCESO]; RSBB TRUE, B4; LPAA"_s,
+                  change = u"CEBMM B1, [PROCESO], E1"_s,
                   otherChange = u"CEBMM B2, [PROCESO], E2; "_s;
     const struct {
         QString task, state;
@@ -23,6 +25,8 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         {runs, on + otherChange + u"RSBB B1, B4; "_s + off + u"; "_s + change},
         {runs + u"; "_s + change, on + off, 4},
         {runs + u"; "_s + change, on + otherChange + off, 2},
+        {runs + u"; "_s + change, on + otherChange + offInBlock, 2},
+        {runs, on + otherChange + offInBlock + u"; "_s + change, 7},
         {change + u"; "_s + runs, on + otherChange + off, 1},
         {runs + u"; "_s + change, on + otherChange + off, 0, u"RSBB TRUE, B4"_s},
         {runs + u"; "_s + change, on + otherChange + off, 0, u"MKKF 0, FLAGS"_s}, // with B4

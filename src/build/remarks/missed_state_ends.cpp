@@ -37,14 +37,14 @@ bool asksForEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
 }
 
 QList<Farewell> farewellsIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
+    const auto isEnd = [&](const QString &operand) { return asksForEnd(survey, sheet, operand); };
+    const QSet<int> inBlock = rowsBehindFlag(survey, sheet, isEnd);
     QList<Farewell> farewells;
     bool mayHaveChanged = false, isAtEnd = false;
     for (const auto &block : sheet.blocks) {
         isAtEnd &= levelOf(survey.programa, block.row) != level::first;
-        isAtEnd |= std::ranges::any_of(block.operands, [&](const QString &operand) {
-            return asksForEnd(survey, sheet, operand);
-        });
-        if (isAtEnd)
+        isAtEnd |= std::ranges::any_of(block.operands, isEnd);
+        if (isAtEnd || (mayHaveChanged && inBlock.contains(block.row)))
             farewells.append({&sheet, &block, !mayHaveChanged});
         // What is called may change the state, too.
         mayHaveChanged |= QStringView(u"CE CC LL ME SE PE").contains(block.operation);

@@ -7,6 +7,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 PinOrder pinOrderOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                     const Nesting &nesting) {
     static const QRegularExpression input(u"^(\\d),(ENT|FLA|FLD).([A-Z])_$"_s);
@@ -18,26 +20,33 @@ PinOrder pinOrderOf(const ProgramSurvey &survey, const ProgramSurvey::Block &blo
             match.captured(2) == u"ENT" ? QString() : enabler};
 }
 
-QSet<int> rowsAtStart(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
+QSet<int> rowsBehindFlag(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                         const std::function<bool(const QString &)> &isFlag) {
     const Programa61 &programa = survey.programa;
-    const QString chipStarts = u'[' + survey.sistema[cell::coldStartFlag] + u']';
     QSet<int> rows;
     int last = 0; // of those that the flag is asked for
     for (const auto &[row, operation, operands] : sheet.blocks) {
         const Structure structure = structureOf(programa, row);
-        const int operand = int(operands.indexOf(chipStarts));
-        const bool asksForStart =
-            structure == Structure::Condition && operand >= 0 && !isNegated(programa, row, operand);
-        if (asksForStart)
+        const auto flag = std::ranges::find_if(operands, isFlag);
+        const bool asks = flag != operands.end();
+        if (asks && structure == Structure::Condition
+            && !isNegated(programa, row, int(flag - operands.begin())))
             last = endOfBlock(programa, row, sheet.segment);
-        else if (operand >= 0
-                 || (structure == Structure::Alternative
-                     && endOfBlock(programa, row, sheet.segment) == last))
+        else if (structure == Structure::Alternative
+                 && endOfBlock(programa, row, sheet.segment) == last)
             last = row;
+        else if (asks)
+            last = std::max(last, row);
         if (row <= last)
             rows += row;
     }
     return rows;
+}
+
+QSet<int> rowsAtStart(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
+    const QString chipStarts = u'[' + survey.sistema[cell::coldStartFlag] + u']';
+    return rowsBehindFlag(survey, sheet,
+                          [&](const QString &operand) { return operand == chipStarts; });
 }
 
 OutputGivers::OutputGivers(const ProgramSurvey &survey) : m_survey(survey) {

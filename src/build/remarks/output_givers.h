@@ -5,6 +5,8 @@
 
 #include <QSet>
 
+#include <functional>
+
 /// The input by which alone a block works.
 struct PinOrder {
     QString pin;  ///< "2D", in any scan group; empty: it is none, or not alone
@@ -13,7 +15,11 @@ struct PinOrder {
 PinOrder pinOrderOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                     const Nesting &nesting);
 
-/// The rows that only work when the chip starts, while no state has run yet.
+/// The rows that only work while a flag is on: they ask for it, or stand in a conditional block
+/// that does.
+QSet<int> rowsBehindFlag(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                         const std::function<bool(const QString &)> &isFlag);
+/// Those that only work when the chip starts, while no state has run yet.
 QSet<int> rowsAtStart(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet);
 
 /// A block that gives an output its value after that.
