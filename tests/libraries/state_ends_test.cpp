@@ -157,3 +157,36 @@ TEST(StateEnds, AreMissedWhereTheStateSwitchesOnAgain) {
         EXPECT_EQ(!findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }
+
+/// A button that stops both the state and, below its selector, the whole sequence finds nothing to
+/// interrupt there.
+TEST(StateEnds, AreNotMissedWhereTheStateEndsByTheSameInput) {
+    const QString runs = u"SEMA [PROCESO], SEL ESTADO"_s, stop = u"CEBMM SETA_N, [PROCESO], E1"_s,
+                  off = u"; RSBB [FINAL_PROCESO], B4"_s;
+    const struct {
+        QString task, end;
+        bool isTold;
+    } cases[] = {
+        {runs + u"; "_s + stop, stop + off, false},
+        {runs + u"; "_s + stop, u"ORBBB B2, SETA_N, BIT + CEBMM BIT, [PROCESO], E1"_s + off, false},
+        {runs + u"; "_s + stop, u"ANBBB B2, SETA_N, BIT + CEBMM BIT, [PROCESO], E1"_s + off, true},
+        {runs + u"; "_s + stop, u"JPBA B2; "_s + stop + u"; LPAA"_s + off, true},
+        {runs + u"; "_s + stop, u"CECMM SETA_N, [PROCESO], E1"_s + off, true},
+        {stop + u"; "_s + runs, stop + off, true},
+    };
+    for (const auto &[task, end, isTold] : cases) {
+        SCOPED_TRACE(task + u" | "_s + end);
+        Firmware firmware;
+        Sistema61 &sistema = firmware.sistema;
+        sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+        sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
+        sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
+        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
+        sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+        sistema.Interfaz(0, row::inputLevels, u"SETA"_s);
+        firmware.draw(drawingOf(task));
+        firmware.draw(drawingOf(u"STBB TRUE, B4; "_s + end), segment::firstState(0));
+        ASSERT_EQ(firmware.compile(), QString());
+        EXPECT_EQ(!findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
+}

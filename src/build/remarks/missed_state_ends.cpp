@@ -1,7 +1,9 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/output_givers.h"
+#include "build/remarks/task_blocks.h"
 #include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "tasks/sequences.h"
 
@@ -97,19 +99,62 @@ bool holdsOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
     });
 }
 
-/// The state still runs after an edge has switched its output off, and before that edge changes it.
-bool runsBetween(const ProgramSurvey &survey, const OutputGiver &giver, const Change &change) {
-    if (giver.stop.edge.isEmpty() || giver.stop.edge != change.order.edge
-        || change.sheet->segment >= segment::routines) // rows tell no order there
+/// The states of the sequence run between that row and the change, in the same sheet.
+bool runsBetween(const ProgramSurvey &survey, int row, const Change &change) {
+    if (change.sheet->segment >= segment::routines) // rows tell no order there
         return false;
     const int changed = sequenceNamedIn(survey.sistema, survey.programa, change.row);
     Nesting nesting;
     return std::ranges::any_of(change.sheet->blocks, [&](const ProgramSurvey::Block &block) {
         nesting.goOn(survey.programa, block.row);
-        return block.operation == u"SE" && nesting.branches.isEmpty() && giver.row < block.row
+        return block.operation == u"SE" && nesting.branches.isEmpty() && row < block.row
                && block.row < change.row
                && sequenceNamedIn(survey.sistema, survey.programa, block.row) == changed;
     });
+}
+
+/// The state switches its output on again before the edge that has switched it off changes it.
+bool runsAfterStop(const ProgramSurvey &survey, const OutputGiver &giver, const Change &change) {
+    return !giver.stop.edge.isEmpty() && giver.stop.edge == change.order.edge
+           && runsBetween(survey, giver.row, change);
+}
+
+/// Whenever a bit is so, the state ends above its farewell: the change may join it with others.
+bool endsBy(const ProgramSurvey &survey, const Farewell &farewell, const BitState &order) {
+    const Programa61 &programa = survey.programa;
+    QList<BitState> following{order};
+    Nesting nesting;
+    for (const auto &block : farewell.state->blocks) {
+        nesting.goOn(programa, block.row);
+        const auto bitOf = [&](int operand) {
+            return BitState{block.operands[operand], !isNegated(programa, block.row, operand)};
+        };
+        const bool isFirst = following.contains(bitOf(0)), works = nesting.branches.isEmpty();
+        const QString next = targetStateIn(programa, block.row);
+        if (block.row < farewell.block->row && works && isFirst && !next.isEmpty()
+            && sequenceNamedIn(survey.sistema, programa, block.row) == farewell.state->sequence)
+            return next != farewell.state->state;
+        const bool isJoined =
+            works
+            && ((block.operation == u"MB" && isFirst)
+                || (block.operation == u"OR" && (isFirst || following.contains(bitOf(1)))));
+        following.removeIf([&](const BitState &state) {
+            return isWire(state.bit) || survey.writes(block, state.bit);
+        });
+        if (isJoined)
+            following += bitOf(outputOfJoint(block));
+    }
+    return false;
+}
+
+/// The state has already ended by the same input.
+bool comesAfterEnd(const ProgramSurvey &survey, const Change &change, const Farewell &farewell) {
+    const Programa61 &programa = survey.programa;
+    return !change.order.pin.isEmpty()
+           && runsBetween(survey, change.sheet->blocks.first().row - 1, change)
+           && endsBy(survey, farewell,
+                     {programa.Main(Programa61::OperandValue, change.row),
+                      !isNegated(programa, change.row, 0)});
 }
 
 /// When the state ends by that change, nobody else gives its output another value.
@@ -125,7 +170,7 @@ bool leavesOn(const ProgramSurvey &survey, const Change &change, const Farewell 
         const QString &pin = giver.stop.pin, &changing = change.order.pin;
         const bool hasOtherReason = !pin.isEmpty() && !changing.isEmpty() && pin != changing;
         return !hasOtherReason && (giver.sequence != change.sequence || giver.state == change.next)
-               && !(isHeld && runsBetween(survey, giver, change));
+               && !(isHeld && runsAfterStop(survey, giver, change));
     });
 }
 
@@ -135,7 +180,8 @@ QString remarkOn(const ProgramSurvey &survey, const Change &change, const Farewe
     const QString &leaving = change.sheet->state, &state = farewell.state->state;
     const bool comesTooLate =
         leaving == state && farewell.block->row < change.row && isOnlyStop(survey, farewell);
-    if ((!comesTooLate && !leaving.isEmpty()) || !leavesOn(survey, change, farewell, givers))
+    if ((!comesTooLate && !leaving.isEmpty()) || comesAfterEnd(survey, change, farewell)
+        || !leavesOn(survey, change, farewell, givers))
         return {};
     return (comesTooLate
                 ? u"Si %1 Termina por Este Cambio, %2 Queda Activo: el Dispositivo que lo "
