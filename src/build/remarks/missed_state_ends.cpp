@@ -1,4 +1,5 @@
 #include "build/codegen/nesting.h"
+#include "build/remarks/asked_states.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/output_givers.h"
 #include "build/remarks/task_blocks.h"
@@ -27,6 +28,7 @@ struct Change {
     int sequence;
     QString next;
     PinOrder order;
+    StateQuestions asked; ///< which tell what it interrupts
 };
 
 bool asksForEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
@@ -54,26 +56,24 @@ QList<Farewell> farewellsIn(const ProgramSurvey &survey, const ProgramSurvey::Sh
     return farewells;
 }
 
-/// Those of a state, or those of a task or an interrupt that does not look which state runs.
+/// Those of a state, of a task or of an interrupt.
 QList<Change> changesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
     const Sistema61 &sistema = survey.sistema;
-    const QString presentState = u'[' + sistema[cell::stateRegisterPrefix] + u'_';
     const QSet<int> atStart = rowsAtStart(survey, sheet);
     const bool mayInterrupt = isScanTask(sheet.segment) || sheet.runners >= interruptBit(1);
-    bool knowsState = false;
+    AskedStates states(survey);
     Nesting nesting;
     QList<Change> changes;
     for (const auto &block : sheet.blocks) {
         nesting.goOn(survey.programa, block.row);
-        knowsState |= std::ranges::any_of(block.operands, [&](const QString &operand) {
-            return operand.startsWith(presentState);
-        });
-        const bool interrupts = mayInterrupt && !knowsState && !atStart.contains(block.row);
+        const StateQuestions asked = states.goOn(block);
+        const bool interrupts = mayInterrupt && !atStart.contains(block.row);
         if (block.operation == u"CE" && (sheet.sequence >= 0 || interrupts))
             changes.append(
                 {&sheet, block.row,
                  countingSequence(sistema, sequenceNamedIn(sistema, survey.programa, block.row)),
-                 targetStateIn(survey.programa, block.row), pinOrderOf(survey, block, nesting)});
+                 targetStateIn(survey.programa, block.row), pinOrderOf(survey, block, nesting),
+                 asked});
     }
     return changes;
 }
@@ -180,7 +180,8 @@ QString remarkOn(const ProgramSurvey &survey, const Change &change, const Farewe
     const QString &leaving = change.sheet->state, &state = farewell.state->state;
     const bool comesTooLate =
         leaving == state && farewell.block->row < change.row && isOnlyStop(survey, farewell);
-    if ((!comesTooLate && !leaving.isEmpty()) || comesAfterEnd(survey, change, farewell)
+    const bool mayInterrupt = leaving.isEmpty() && mayWorkIn(state, change.asked);
+    if ((!comesTooLate && !mayInterrupt) || comesAfterEnd(survey, change, farewell)
         || !leavesOn(survey, change, farewell, givers))
         return {};
     return (comesTooLate
