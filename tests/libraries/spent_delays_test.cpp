@@ -385,6 +385,7 @@ TEST(SpentDelays, AreToldWhereTheirStateFindsTheLastOutput) {
         {below(u"B2"_s, 1), above(u"B2"_s, 0), true},
         {below(u"B2"_s, 1), below(u"B2"_s, 0), false},
         {above(u"B2"_s, 1), below(u"B3"_s, 0) + u"; RSBB TRUE, B2"_s, false},
+        {above(u"B2"_s, 1), below(u"B3"_s, 0) + u"; MKKF 0, FLAGS"_s, false}, // with B2
         {above(u"B2"_s, 1),
          wait
              + u"B2; ADFKF F4, 1, F4; EQFKB F4, 3, B3 + MKBKF BIT, 0, F4; "
@@ -399,6 +400,7 @@ TEST(SpentDelays, AreToldWhereTheirStateFindsTheLastOutput) {
         firmware.draw(drawingOf(u"MKKF 0, F2; "_s + second), segment::firstState(0) + 1);
         firmware.draw(drawingOf(u"RSBB TRUE, B2; CEBMM B1, [PROCESO], E0"_s),
                       segment::firstState(0) + 2); // for a stop, outside of the loop
+        firmware.draw(drawingOf(u"RSBB TRUE, B2"_s), segment::coldStart);
         RunningFirmware running(firmware);
         EXPECT_EQ(!findSpentDelay(firmware.bench.workbench.build).isEmpty(), isTold);
         bool isCutShort = false;

@@ -1,7 +1,6 @@
 #include "build/remarks/asked_states.h"
 
 #include "build/codegen/operand_use.h"
-#include "build/remarks/task_blocks.h"
 #include "model/program/pin_options.h"
 #include "model/program/structure_check.h"
 

@@ -1,5 +1,6 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/output_givers.h"
 #include "build/remarks/task_blocks.h"
 #include "build/remarks/timer_exits.h"
 #include "build/resources/state_exits.h"
@@ -36,11 +37,25 @@ bool areOfOneSequence(const ProgramSurvey &survey, const ProgramSurvey::Sheet &s
                   == countingSequence(survey.sistema, state.sequence);
 }
 
+/// Alone, or with all flags of its byte.
+bool writesFlag(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                const QString &name) {
+    const QString byte = survey.real(name).section(u',', 1);
+    return survey.writes(block, name)
+           || (!byte.isEmpty() && std::ranges::any_of(block.operands, [&](const QString &operand) {
+                  return !isWire(operand) && survey.real(operand) == byte
+                         && survey.writes(block, operand);
+              }));
+}
+
+/// When the chip has started.
 bool isWrittenIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
                  const QString &name) {
-    return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-        return survey.writes(block, name);
-    });
+    return !runsOnce(sheet.segment)
+           && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+                  return writesFlag(survey, block, name)
+                         && !rowsAtStart(survey, sheet).contains(block.row);
+              });
 }
 
 /// Somebody who goes on working while the sequence is in this state.
@@ -112,7 +127,7 @@ bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &
 bool isOfStateTimers(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                      const QString &output) {
     return std::ranges::all_of(state.blocks, [&](const ProgramSurvey::Block &block) {
-        return !survey.writes(block, output) || beginsWithState(survey, state, block);
+        return !writesFlag(survey, block, output) || beginsWithState(survey, state, block);
     });
 }
 
