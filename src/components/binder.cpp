@@ -24,12 +24,12 @@ using RecordMode = Registroconfiguracion::Mode;
 
 /// A record may use what those before it were bound to.
 constexpr RecordFamily bindingOrder[] = {
-    RecordFamily::Literals,  RecordFamily::PinNames,    RecordFamily::SystemNames,
-    RecordFamily::Constants, RecordFamily::Variables,   RecordFamily::Flags,
-    RecordFamily::Sequences, RecordFamily::Routines,    RecordFamily::States,
-    RecordFamily::Arrays,    RecordFamily::Tasks,       RecordFamily::Prefixes,
-    RecordFamily::Formats,   RecordFamily::Expressions, RecordFamily::Settings,
-    RecordFamily::Resources, RecordFamily::Itself};
+    RecordFamily::Formats,     RecordFamily::Literals,    RecordFamily::PinNames,
+    RecordFamily::SystemNames, RecordFamily::Constants,   RecordFamily::Variables,
+    RecordFamily::Flags,       RecordFamily::Sequences,   RecordFamily::Routines,
+    RecordFamily::States,      RecordFamily::Arrays,      RecordFamily::Tasks,
+    RecordFamily::Prefixes,    RecordFamily::Expressions, RecordFamily::Settings,
+    RecordFamily::Resources,   RecordFamily::Itself};
 
 QString boundPrefix(Pasting &paste, const Registroconfiguracion &record) {
     const std::optional<int> sequence = sequenceOfRecord(paste, record);
@@ -106,7 +106,7 @@ BoundRecord bindInternal(Pasting &paste, const Registroconfiguracion &record) {
         return {kind == recordKind::resource ? bracketed(name) : name};
     }
     if (kind == recordKind::expression)
-        return {boundValue(paste, record.value)};
+        return {withFormatsHere(paste, boundValue(paste, record.value))};
     if (kind == recordKind::format)
         return Registraoperando(paste, record, record.value);
     // A task needs its name only when it is placed, and a pin is known by that of its port.
@@ -149,7 +149,8 @@ BoundRecord bindRecord(Pasting &paste, const Registroconfiguracion &record) {
         return bindExternal(paste, record);
     if (record.type == Prefix && record.kind == recordKind::sequence)
         return {boundPrefix(paste, record)};
-    return {withOwnClock(paste.target.sistema, record.value, CountedClock::parse(record.comment))};
+    return {withOwnClock(paste.target.sistema, withFormatsHere(paste, record.value),
+                         CountedClock::parse(record.comment))};
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "components/pasting.h"
 
+#include "build/resources/display.h"
 #include "components/expression_names.h"
 #include "model/configuration/name_marks.h"
 #include "platform/numbers.h"
@@ -33,10 +34,20 @@ QString descriptionOf(const Registroconfiguracion &record) {
     return record.comment.isEmpty() ? record.value : record.comment;
 }
 
+QString withFormatsHere(const Pasting &paste, const QString &text) {
+    return withFormatTables(text, [&](int theirs) -> std::optional<int> {
+        const int record = rangeOf(RecordFamily::Formats).first + theirs;
+        if (!paste.record(record)) // components that earlier versions saved don't bring it
+            return theirs;
+        const int number = formatOfOperand(paste.valueOf(record));
+        return number < 0 ? std::nullopt : std::optional(number);
+    });
+}
+
 QString Resuelvereferencia(const Pasting &paste, const QString &operand) {
     const qsizetype start = enclosureLength(operand);
     if (!QStringView(operand).sliced(start).startsWith(referenceMark))
-        return operand;
+        return withFormatsHere(paste, operand);
     const Registroconfiguracion *record =
         paste.record(wholeNumber(operand.sliced(start + referenceMark.size())));
     if (!record)

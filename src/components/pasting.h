@@ -71,5 +71,9 @@ struct Pasting {
 /// What a question calls a record.
 QString descriptionOf(const Registroconfiguracion &record);
 
+/// With the numbers that formats have here. A component names them as tables by the places of their
+/// records.
+QString withFormatsHere(const Pasting &paste, const QString &text);
+
 /// An operand of a pasted row, with its reference replaced by what that is bound to.
 QString Resuelvereferencia(const Pasting &paste, const QString &operand);

@@ -1,5 +1,6 @@
 #include "components/record_writer.h"
 
+#include "build/resources/display.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/pins.h"
 #include "build/resources/ports.h"
@@ -145,11 +146,12 @@ int RecordWriter::prefix(const QString &text, int sequenceRecord) {
 /// `companion`: a text that goes with the name, in a record of its own.
 int RecordWriter::declared(RecordFamily family, const QString &kind, const QString &name,
                            const QString &field, const QString &companion) {
+    const QString text = withFormatRecords(companion);
     if (const std::optional<int> listed = find(kind, name))
-        return shared(*listed, field, companion);
+        return shared(*listed, field, text);
     Record record{.mode = Record::Mode::Declared, .kind = kind, .field = field, .value = name};
-    if (!companion.isEmpty())
-        record.reference = literal(companion);
+    if (!text.isEmpty())
+        record.reference = literal(text);
     return add(family, record);
 }
 
@@ -167,6 +169,14 @@ int RecordWriter::format(Cell place) {
     m_component.Configobjetos[number] = record;
     m_component.Configobjetos[number].number = number;
     return number;
+}
+
+QString RecordWriter::withFormatRecords(const QString &text) {
+    return withFormatTables(text, [this](int number) {
+        return hasFormat(m_sistema, number) ? std::optional(format(formatCell(number))
+                                                            - rangeOf(RecordFamily::Formats).first)
+                                            : std::nullopt;
+    });
 }
 
 /// The user is asked when the component has the name with something else behind it.
@@ -215,10 +225,14 @@ int RecordWriter::constant(const QString &name, const QString &value) {
 }
 
 void RecordWriter::bringNamesIn(const QString &value) {
-    for (const QString &operand : namesIn(value))
-        if (const auto named = findName(m_sistema, Quitamarca(operand, u'('));
-            named && !named->isState)
+    for (const QString &operand : namesIn(value)) {
+        if (operand.startsWith(u'<')) {
+            if (const auto definition = findDefinition(m_sistema, Quitamarca(operand, u'<')))
+                nameIn(*definition);
+        } else if (const auto named = findName(m_sistema, Quitamarca(operand, u'('));
+                   named && !named->isState)
             nameIn(named->place);
+    }
 }
 
 /// A state has the number of its sequence in its name, and the next program another one. So the

@@ -31,6 +31,8 @@ public:
     std::optional<int> findSequence(int sequence) const;
     /// Of a name that ends with that of a sequence: "[INICIO_".
     int prefix(const QString &text, int sequenceRecord);
+    /// What names formats as tables has the places of their records among those of formats.
+    QString withFormatRecords(const QString &text);
 
     /// A family has run out of numbers: the component is of no use as it is now.
     bool overflowed() const { return m_overflowed; }

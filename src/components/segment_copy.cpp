@@ -158,7 +158,8 @@ bool SegmentCopier::Verificainvocados(int segment) const {
 
 QString SegmentCopier::rewritten(int row, int operand) {
     const QString instruction = m_source.programa.Main(Programa61::Instruction, row);
-    const QString value = m_source.programa.Main(Programa61::OperandValue + operand, row);
+    const QString value =
+        m_writer.withFormatRecords(m_source.programa.Main(Programa61::OperandValue + operand, row));
     if (const qsizetype start = enclosureLength(value); start > 0) {
         const std::optional<int> record = recordOf(value.sliced(start).chopped(1));
         return record ? value.first(start) + referenceTo(*record) + u']' : value;

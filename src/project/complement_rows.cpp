@@ -1,6 +1,7 @@
 #include "project/complement_rows.h"
 
 #include "build/resources/converter_channel.h"
+#include "build/resources/display.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/tables.h"
 #include "model/configuration/chip_timers.h"
@@ -93,7 +94,9 @@ bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &othe
     const auto secondsOf = [](const Sistema61 &from, Cell name) {
         return CountedClock::in(from.Interfaz(name.cell, name.row + 1), from).seconds;
     };
-    return companionOf(sistema, own) != companionOf(other, theirs)
+    Sistema61 asBrought = sistema; // may get formats
+    return companionOf(sistema, own)
+               != withOwnFormat(asBrought, other, {}, companionOf(other, theirs))
            || (mayHaveClock(own) && !areAlike(secondsOf(sistema, own), secondsOf(other, theirs)));
 }
 

@@ -51,9 +51,8 @@ QString bareName(const QString &stored) {
 
 NamedImport withNamesOfHere(Import import, const ProgramDocument &program) {
     ProgramDocument imported = program; // the settings may bring sequences
-    for (const ImportRow &row : std::as_const(import.rows))
-        if (row.kind == ImportRow::Kind::Configuration && row.mode != ImportMode::None)
-            importSettings(import.other, row, imported);
+    for (const ImportRow &page : pagesOf(import))
+        importSettings(import.other, page, imported);
     const ImportedSequences sequences = placeSequences(import, imported.sistema);
 
     QStringList otherThings;

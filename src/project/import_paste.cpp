@@ -101,9 +101,9 @@ private:
                 }
         followReplacedClocks(m_own, m_programa, m_sistema, m_undo);
         m_notes.addChangedClocks();
-        for (const ImportRow &row : m_import.rows)
-            if (row.kind == Kind::Configuration && !pacing.contains(row.first))
-                pasteSettings(row);
+        for (const ImportRow &page : pagesOf(m_import))
+            if (!pacing.contains(page.first))
+                pasteSettings(page);
         m_notes.addChangedTimers();
         Controlajustes::followNames(m_sistema, m_own); // a table may have gone to another page
     }

@@ -1,6 +1,8 @@
 #include "project/import_settings.h"
 
+#include "build/resources/display.h"
 #include "build/resources/own_clock.h"
+#include "build/resources/tables.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/peripheral_options.h"
 #include "model/configuration/symbol_areas.h"
@@ -11,6 +13,7 @@
 #include "project/complement_rows.h"
 #include "project/import_groups.h"
 
+#include <algorithm>
 #include <functional>
 
 namespace {
@@ -110,8 +113,8 @@ void importFastTasks(const Sistema61 &before, const Sistema61 &other, ImportMode
     }
 }
 
-/// Constants that are times. They may have found room on another page than theirs.
-void adaptClocks(const Sistema61 &before, const Sistema61 &other, Sistema61 &sistema) {
+/// Constants that are times, or texts. They may have found room on another page than theirs.
+void adaptConstants(const Sistema61 &before, const Sistema61 &other, Sistema61 &sistema) {
     for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry) {
         Symbol constant = symbolAt(sistema, SymbolArea::Constants, entry);
         const std::optional<int> own = findSymbol(before, SymbolArea::Constants, constant.name);
@@ -119,7 +122,23 @@ void adaptClocks(const Sistema61 &before, const Sistema61 &other, Sistema61 &sis
             continue;
         constant.companion =
             withOwnClock(sistema, constant.companion, CountedClock::in(constant.companion, other));
+        constant.companion = withOwnFormat(sistema, other, {}, constant.companion);
         setSymbol(sistema, SymbolArea::Constants, entry, constant);
+    }
+}
+
+/// Tables of texts for the display. One that the program lacked may be on another page, too.
+void adaptTables(const Sistema61 &before, const Sistema61 &other, const ImportRow &item,
+                 Sistema61 &sistema) {
+    for (int table = 0; table < user_table::count; ++table) {
+        const int row = user_table::rowOf(table);
+        const bool isTheirs = item.mode == ImportMode::Complementa
+                                  ? before.Interfaz(user_table::name, row).isEmpty()
+                                  : row >= item.first && row < item.first + item.count;
+        for (int value = 0; value < user_table::valueCount && isTheirs; ++value) {
+            const Cell place{user_table::firstValue + value, row};
+            sistema.set(place, withOwnFormat(sistema, other, {}, QString(sistema[place])));
+        }
     }
 }
 
@@ -139,6 +158,16 @@ void leaveOutUntrueClocks(const Sistema61 &before, const Sistema61 &other, Siste
 
 } // namespace
 
+QList<ImportRow> pagesOf(const Import &import) {
+    QList<ImportRow> pages = import.rows;
+    pages.removeIf([](const ImportRow &row) {
+        return row.kind != ImportRow::Kind::Configuration || row.mode == ImportMode::None;
+    });
+    std::ranges::stable_partition(
+        pages, [](const ImportRow &page) { return page.first == row::displayFormats; });
+    return pages;
+}
+
 void importSettings(const ProgramDocument &other, const ImportRow &item, ProgramDocument &program) {
     const Sistema61 before = program.sistema;
     const std::optional<bool> isServed = isPeripheralServed(before, item);
@@ -155,7 +184,8 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
         importOptions(other.sistema, item, false, program.sistema);
     }
     program.sistema.set(cell::stateForms, before[cell::stateForms]); // imported states bring theirs
-    adaptClocks(before, other.sistema, program.sistema);
+    adaptConstants(before, other.sistema, program.sistema);
+    adaptTables(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);
     if (item.first == row::system && item.mode == ImportMode::Complementa)
         leaveOutUntrueClocks(before, other.sistema, program.sistema);

@@ -1437,21 +1437,25 @@ TEST_F(ComponentPaste, ATableKeepsItsStatesAndConstants) {
         appendSequence(target.sistema, sequence);
         for (const QString &state : states)
             appendState(target.sistema, 0, state);
-        ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, {u"TOPE"_s, limit}));
+        for (const auto &[area, name] :
+             {std::pair{SymbolArea::Constants, u"TOPE"_s}, {SymbolArea::Definitions, u"FONDO"_s}})
+            ASSERT_TRUE(Buscareemplazo(target.sistema, area, {name, limit}));
     };
     const QString filling = u"LLENANDO_SEC_1"_s, resting = u"REPOSO_SEC_1"_s;
     const ProgramDocument empty = target;
     declare(u"TANQUE_SEC_1"_s, {resting, filling}, u"5"_s);
-    for (const QString &variable : {u"1: PASO"_s, u"1: NIVEL"_s})
+    for (const QString &variable : {u"1: PASO"_s, u"1: NIVEL"_s, u"1: RESTO"_s})
         ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {variable}));
     const Cell table{user_table::name, user_table::rowOf(0)};
     for (const auto &[cell, text] : {std::pair{user_table::name, u"PASOS"_s},
                                      {user_table::firstValue, filling},
                                      {user_table::firstValue + 1, u"(TOPE)"_s},
+                                     {user_table::firstValue + 2, u"<FONDO>"_s},
                                      {user_table::width, u"8 Bits"_s}})
         target.sistema.Interfaz(cell, table.row, text);
     constexpr int runStates = 32, readTable = 90;
-    for (const auto &[index, variable] : {std::pair{u"0"_s, u"PASO"_s}, {u"1"_s, u"NIVEL"_s}}) {
+    for (const auto &[index, variable] :
+         {std::pair{u"0"_s, u"PASO"_s}, {u"1"_s, u"NIVEL"_s}, {u"2"_s, u"RESTO"_s}}) {
         place(copyConstant, {index, variable});
         place(readTable, {variable, u"PASOS"_s, variable});
     }
@@ -1476,6 +1480,7 @@ TEST_F(ComponentPaste, ATableKeepsItsStatesAndConstants) {
         constexpr int secondState = 0x41;
         EXPECT_EQ(board.chip.byte(u"DAT00_"_s), secondState);
         EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 5);
+        EXPECT_EQ(board.chip.byte(u"DAT02_"_s), 5);
     }
 }
 
@@ -1900,6 +1905,47 @@ TEST_F(ComponentPaste, ADisplayBeginsWithTheSameFormat) {
     EXPECT_EQ(target.sistema[formatCell(0)], u"Listo");
     EXPECT_EQ(operandsIn(segment::normalTasks).join(u' '),
               u"[VERDADERO] [01] Menú [VERDADERO] [00] Listo"_s);
+}
+
+/// The next program has other texts under their numbers.
+TEST_F(ComponentPaste, TextsThatAreNamedAsTablesComeAlong) {
+    takeFrom(u"07_Cronometro"_s);
+    target = source;
+    const ProgramDocument other = target;
+    Sistema61 &sistema = target.sistema;
+    const auto setTexts = [&](const QStringList &texts) {
+        for (int text = 0; text < texts.size(); ++text)
+            sistema.set(formatCell(text + 1), texts[text]);
+    };
+    setTexts({u"ALTO"_s, u"BAJO"_s, u"PARE"_s});
+    for (const QString &variable : {u"1: CUAL"_s, u"2: UNO"_s, u"2: DOS"_s, u"2: TRES"_s})
+        ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Variables, {variable}));
+    ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Constants, {u"AVISO"_s, u"PLANT03_"_s}));
+    for (const auto &[cell, text] : {std::pair{user_table::name, u"TEXTOS"_s},
+                                     {user_table::firstValue, u"PLANT02_"_s},
+                                     {user_table::width, u"16 Bits"_s}})
+        sistema.Interfaz(cell, user_table::rowOf(0), text);
+    sistema.Interfaz(1, row::normalTasks, u"AVISOS"_s);
+    constexpr int task = segment::normalTasks + 1, readWordOfTable = 91, copyConstantWord = 81,
+                  copyWord = 83;
+    place(copyConstant, {u"0"_s, u"CUAL"_s}, task);
+    place(readWordOfTable, {u"CUAL"_s, u"TEXTOS"_s, u"UNO"_s}, task);
+    place(copyConstantWord, {u"(AVISO)"_s, u"DOS"_s}, task);
+    place(copyWord, {u"[FORMATO_1]"_s, u"TRES"_s}, task);
+    source = target;
+    builder.Agregatarea(task, false);
+
+    target = other;
+    setTexts({u"CERO"_s, u"PARE"_s, u"SUBE"_s});
+    paste();
+    const TestBoard board(image(), workbench.folders);
+    const auto valueOf = [&](const QString &variable) {
+        const auto entry = findSymbol(target.sistema, SymbolArea::Variables, variable);
+        return board.chip.word(u"DAT%1_"_s.arg(zeroPadded(entry.value_or(0), 2)));
+    };
+    EXPECT_EQ(board.chip.bytes(valueOf(u"UNO"_s), 4), "BAJO");
+    EXPECT_EQ(board.chip.bytes(valueOf(u"DOS"_s), 4), "PARE");
+    EXPECT_EQ(valueOf(u"TRES"_s), 'A' * 256 + 'L');
 }
 
 TEST_F(ComponentPaste, AnOpenVariableIsAsLongAsItsBlocksNeedIt) {

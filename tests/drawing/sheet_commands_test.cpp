@@ -156,6 +156,8 @@ TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
         {u"[01]"_s, u"UNO"_s, u"TRES"_s, u"[02] DOS"_s},
         {u"[01]"_s, u"UNO"_s, u"TRES"_s, u"[01]"_s, true},
         {u"[01] DOS"_s, u"UNO"_s, u"TRES"_s, u"[01] TRES"_s, true},
+        {u"[FORMATO_1]"_s, u"DOS"_s, u"UNO"_s, u"[FORMATO_0]"_s},
+        {u"[FORMATO_1]"_s, u"UNO"_s, u"TRES"_s, u"[FORMATO_1]"_s, true},
     };
     for (const auto &[copied, first, second, pasted, isOwn] : cases) {
         programa.Borra();

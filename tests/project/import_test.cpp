@@ -1001,6 +1001,58 @@ TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     EXPECT_EQ(open.sistema[formatCell(2)], u"LISTO");
 }
 
+TEST_F(Imports, BringTheTextsThatTablesAndConstantsName) {
+    const int table = user_table::rowInOrder(0);
+    ProgramDocument document = other();
+    const QStringList theirs{u"PESO (###)"_s, u"LISTO"_s, u"LLENO"_s};
+    for (int format = 0; format < theirs.size(); ++format)
+        document.sistema.set(formatCell(format), theirs[format]);
+    document.sistema.set({group::display, row::normalGroup}, u"1"_s);
+    for (const auto &[cell, text] : {std::pair{user_table::name, u"TEXTOS"_s},
+                                     {user_table::firstValue, u"PLANT01_"_s},
+                                     {user_table::firstValue + 1, u"[FORMATO_2]"_s},
+                                     {user_table::width, u"16 Bits"_s}})
+        document.sistema.Interfaz(cell, table, text);
+    setSymbol(document.sistema, SymbolArea::Constants, 0, {u"AVISO"_s, u"PLANT02_"_s});
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+
+    const struct {
+        ImportMode tables, formats;
+        QString values, constant, texts;
+    } cases[] = {
+        {ImportMode::Complementa, ImportMode::None, u"PLANT02_ [FORMATO_0]"_s, u"PLANT00_"_s,
+         u"LLENO VACIO LISTO"_s},
+        {ImportMode::Reemplaza, ImportMode::Reemplaza, u"PLANT01_ [FORMATO_2]"_s, u"PLANT02_"_s,
+         u"PESO (###) LISTO LLENO"_s},
+    };
+    for (const auto &[tables, formats, values, constant, texts] : cases) {
+        open = {};
+        open.sistema.set({group::display, row::normalGroup}, u"1"_s);
+        open.sistema.set(formatCell(0), u"LLENO"_s);
+        open.sistema.set(formatCell(1), u"VACIO"_s);
+        choose(*import, u"098F-T_FIJAS_A"_s, tables);
+        choose(*import, u"1F4F-CONSTANTES_A"_s, tables);
+        choose(*import, u"414F-FORMATOS"_s, formats);
+        for (int time = 0; time < 2; ++time) { // the second one finds them there
+            EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+            const auto cellsFrom = [&](Cell place, int count) {
+                QStringList cells;
+                for (int cell = 0; cell < count; ++cell)
+                    cells += open.sistema.Interfaz(place.cell + cell, place.row);
+                return cells.join(u' ');
+            };
+            EXPECT_EQ(cellsFrom({user_table::firstValue, table}, 2), values);
+            EXPECT_EQ(cellsFrom(formatCell(0), 3), texts);
+            const auto own = findSymbol(open.sistema, SymbolArea::Constants, u"AVISO"_s);
+            ASSERT_TRUE(own);
+            EXPECT_EQ(symbolAt(open.sistema, SymbolArea::Constants, *own).companion, constant);
+        }
+        EXPECT_TRUE(bench.prompts.messages.isEmpty()) << "nothing is something else here";
+    }
+}
+
 TEST_F(Imports, TellWhichDevicesTheProgramHasOtherwise) {
     const QString end = u"[[FIN_DISPOSITIVOS]]"_s;
     ProgramDocument document = other();

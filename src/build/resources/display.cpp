@@ -6,6 +6,8 @@
 #include "platform/codepage.h"
 #include "platform/text.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -253,18 +255,45 @@ QString withFormatText(const Sistema61 &sistema, const QString &instruction,
                : operand;
 }
 
+QString withFormatTables(const QString &text,
+                         const std::function<std::optional<int>(int)> &numberOf) {
+    static const QRegularExpression table(uR"(\[FORMATO_(\d+)\]|(?<![A-Z_])PLANT(\d\d)_)"_s);
+    QString changed;
+    qsizetype done = 0;
+    for (const QRegularExpressionMatch &match : table.globalMatch(text)) {
+        const bool isLabel = match.hasCaptured(2);
+        const std::optional<int> number = numberOf(wholeNumber(match.captured(isLabel ? 2 : 1)));
+        changed += text.sliced(done, match.capturedStart() - done);
+        changed += !number   ? u"[FORMATO_XX]"_s
+                   : isLabel ? u"PLANT%1_"_s.arg(zeroPadded(*number, 2))
+                             : u"[FORMATO_%1]"_s.arg(*number);
+        done = match.capturedEnd();
+    }
+    return changed + text.sliced(done);
+}
+
+/// The number that the format with this text has, which has another one in another program.
+static std::optional<int> ownNumber(Sistema61 &sistema, int theirs, const QString &text) {
+    const bool isSame = hasFormat(sistema, theirs) && sistema[formatCell(theirs)] == text;
+    return isSame ? theirs : placeFormat(sistema, text);
+}
+
 QString withOwnFormat(Sistema61 &sistema, const Sistema61 &theirs, const QString &instruction,
                       const QString &operand) {
+    const auto textOf = [&](int format) {
+        return hasFormat(theirs, format) ? theirs[formatCell(format)] : QString();
+    };
     if (!callsFormat(instruction, operand))
-        return operand;
+        return withFormatTables(operand, [&](int number) {
+            const QString text = textOf(number);
+            return text.isEmpty() ? number : ownNumber(sistema, number, text);
+        });
     const int number = formatOfOperand(operand);
-    QString text = textInOperand(operand);
-    if (text.isEmpty() && hasFormat(theirs, number))
-        text = theirs[formatCell(number)];
-    if (text.isEmpty() || (hasFormat(sistema, number) && sistema[formatCell(number)] == text))
+    const QString shown = textInOperand(operand), text = shown.isEmpty() ? textOf(number) : shown;
+    if (text.isEmpty())
         return operand;
-    const std::optional<int> format = placeFormat(sistema, text);
-    return format ? operandOfFormat(*format, text) : u"[XX] "_s + text;
+    const std::optional<int> own = ownNumber(sistema, number, text);
+    return own == number ? operand : own ? operandOfFormat(*own, text) : u"[XX] "_s + text;
 }
 
 std::optional<int> placeFormat(Sistema61 &sistema, const QString &text) {

@@ -4,6 +4,7 @@
 
 #include <QList>
 
+#include <functional>
 #include <optional>
 
 inline constexpr int formatCount = 64;
@@ -32,8 +33,12 @@ bool callsFormat(const QString &instruction, const QString &operand);
 /// The operand with the text that its format has now; any other as it is.
 QString withFormatText(const Sistema61 &sistema, const QString &instruction,
                        const QString &operand);
-/// The same for a block of another program, which goes on showing its text: that may have another
-/// number here, or is new. "[XX] TEMP (###)": there is no place for it.
+/// A format is a table, too, which blocks and other tables name by its number: "[FORMATO_3]" and
+/// "PLANT03_". The text with the numbers that `numberOf` gives them; nothing: the build refuses it.
+QString withFormatTables(const QString &text,
+                         const std::function<std::optional<int>(int)> &numberOf);
+/// An operand, or the values of a table, of another program, which goes on showing its texts: they
+/// may have other numbers here, or are new. "[XX] TEMP (###)": there is no place for it.
 QString withOwnFormat(Sistema61 &sistema, const Sistema61 &theirs, const QString &instruction,
                       const QString &operand);
 /// The number of the format with this text. One that is new takes a free place; nothing: there is
