@@ -4,6 +4,7 @@
 #include "build/resources/display.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/tables.h"
+#include "model/configuration/areas.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -98,6 +99,21 @@ bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &othe
     return companionOf(sistema, own)
                != withOwnFormat(asBrought, other, {}, companionOf(other, theirs))
            || (mayHaveClock(own) && !areAlike(secondsOf(sistema, own), secondsOf(other, theirs)));
+}
+
+/// Tasks, routines and the registers of peripherals have no kind of their own.
+QString kindOf(const NamePlace &name) {
+    const std::optional<NameKind> kind = Tipoindice(name.place.row);
+    return name.isState ? u"a state"_s : kind ? kind->code : QString();
+}
+
+bool isOtherThing(const Sistema61 &sistema, const NamePlace &own, const Sistema61 &other,
+                  Cell theirs) {
+    if (kindOf(own) != kindOf({theirs}))
+        return true;
+    return isPin(theirs)
+               ? own.place != theirs
+               : hasCompanion(theirs) && hasOtherCompanion(sistema, own.place, other, theirs);
 }
 
 /// 0: the row of something else.
@@ -263,12 +279,7 @@ QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other,
         for (int cell = 0; cell < settingCells; ++cell) {
             const Cell theirs{cell, row};
             const std::optional<NamePlace> taken = findTaken(sistema, other, theirs);
-            if (other[theirs].isEmpty() || !taken)
-                continue;
-            const Cell own = taken->place;
-            if (isPin(own) || isPin(theirs) ? own != theirs
-                                            : hasCompanion(own) && hasCompanion(theirs)
-                                                  && hasOtherCompanion(sistema, own, other, theirs))
+            if (taken && isOtherThing(sistema, *taken, other, theirs))
                 names += nameIn(other, theirs);
         }
     return names;

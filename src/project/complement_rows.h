@@ -8,7 +8,7 @@ class Sistema61;
 /// program has is left out, and what belongs together comes together.
 void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count);
 
-/// The names in these rows of the other program that are another pin here, or have another value or
-/// length. Its blocks will work with those.
+/// The names in these rows of the other program that are another kind of thing or another pin here,
+/// or have another value or length. Its blocks will work with those.
 QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other, int firstRow,
                                int count);

@@ -570,6 +570,44 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
         u"\nABIERTA, MARCHA, MOTOR, PIEZAS, COLA, CURVA, TOPE"));
 }
 
+/// A table would be read from a variable, and what is written into an array would go behind it.
+TEST_F(Imports, TellWhichNamesAreAnotherKindOfThingHere) {
+    const struct {
+        Cell place;
+        int page, rows;
+    } kinds[] = {{{0, row::ramVariables}, row::ramVariables, 4},
+                 {{1, row::flags}, row::flags, 4},
+                 {{8, row::outputs}, row::inputLevels, 6},
+                 {{0, row::constants}, row::constants, 4},
+                 {{0, row::ramVectors}, row::ramVectors, 4},
+                 {{user_table::name, user_table::rowOf(0)}, user_table::rowOf(0), 1},
+                 {{0, row::flashVectors}, row::flashVectors, 4},
+                 {routineName(0), row::fastGroup, 3},
+                 {inRows(cell::firstClock, 3), row::system, 2}};
+    const QString name = u"DOSIS"_s;
+    QList<NamePlace> places{{{0, 0}, true}};
+    for (const auto &kind : kinds)
+        places += {kind.place};
+    for (const auto &[place, page, rows] : kinds)
+        for (const NamePlace &own : std::as_const(places)) {
+            Import import{.other = {},
+                          .rows = {{.kind = ImportRow::Kind::Configuration,
+                                    .first = page,
+                                    .count = rows,
+                                    .mode = ImportMode::Complementa}}};
+            import.other.sistema.set(place, name);
+            open = {};
+            setTextAt(open.sistema, own, name);
+            bench.prompts.asked.clear();
+            const bool isTold = own != NamePlace{place};
+            if (isTold)
+                bench.prompts.reply(Prompts::Answer::Ok);
+            Procesaimportacion(import, open, bench.workbench.undo, bench.prompts);
+            EXPECT_EQ(bench.prompts.asked.join(u'\n').endsWith(u"\nDOSIS"), isTold)
+                << place.row << " is " << own.place.row;
+        }
+}
+
 /// The corrected routine would stay behind.
 TEST_F(Imports, TellWhichPartsKeepTheirOwnBlocks) {
     open = other();
