@@ -33,25 +33,42 @@ bool hasTwoBytes(const Sistema61 &sistema, const Programa61 &programa, const QSt
                    && !isWrittenByBlocks(programa, Longvariables::separadas(variable, 2).last())));
 }
 
-/// What was typed since a variable came to its channel. One that is new there may yet go.
+/// A byte would be the high one of a word, which then shows 256 times the value.
+QString formatOfWord(const QString &chosen) {
+    const std::optional<ConverterFormat> format = ConverterFormat::of(chosen);
+    if (!format || format->isWord())
+        return chosen;
+    return format->isSigned() ? u"3 SIGNADO DE 16 BITS"_s : u"2 NO_SIGNADO DE 16 BITS"_s;
+}
+
 void keepTypedScales(ConverterSettings &converter) {
-    for (const ConverterChannel &channel : std::as_const(converter.channels))
-        if (converter.scales.contains(channel.variable))
+    for (int number = 0; number < converter.channels.size(); ++number)
+        if (const ConverterChannel &channel = converter.channels[number];
+            channel != converter.given[number])
             converter.scales[channel.variable] = channel;
 }
 
-/// A new variable takes over from the one that it replaces, unless that has gone to another
-/// channel.
+bool isOnOtherChannel(const Sistema61 &sistema, const ConverterSettings &converter, int number,
+                      const QString &variable) {
+    for (int other = 0; other < converter.channels.size(); ++other)
+        if (other != number
+            && (converter.channels[other].variable == variable
+                || converterChannel(sistema, other).variable == variable))
+            return true;
+    return false;
+}
+
+/// A new variable takes over from the one that it replaces, unless that is on another channel.
 ConverterChannel settingsOfNew(const Sistema61 &sistema, const ConverterSettings &converter,
                                int number) {
-    const QString replaced = converterChannel(sistema, number).variable;
-    for (int other = 0; other < converter.channels.size(); ++other)
-        if (replaced.isEmpty()
-            || (other != number && converter.channels[other].variable == replaced))
-            return plainConverterChannel(sistema[cell::largestReading]);
-    const ConverterChannel &shown = converter.channels[number];
-    const bool isNew = !shown.variable.isEmpty() && !converter.scales.contains(shown.variable);
-    return isNew ? shown : converter.scales.value(replaced);
+    const QString stored = converterChannel(sistema, number).variable;
+    if (!stored.isEmpty()) // else the page shows no settings
+        for (const ConverterChannel &replaced :
+             {converter.channels[number], converter.scales.value(stored)})
+            if (!replaced.variable.isEmpty()
+                && !isOnOtherChannel(sistema, converter, number, replaced.variable))
+                return replaced;
+    return plainConverterChannel(sistema[cell::largestReading]);
 }
 
 } // namespace
@@ -69,6 +86,7 @@ ConverterSettings readConverter(const Sistema61 &sistema, const ConverterScales 
         if (!channel.variable.isEmpty())
             converter.scales[channel.variable] = channel;
     }
+    converter.given = converter.channels;
     return converter;
 }
 
@@ -115,15 +133,12 @@ bool fillsLowByteApart(Sistema61 sistema, const QString &variable) {
 void chooseConverterVariable(const Sistema61 &sistema, const Programa61 &programa,
                              ConverterSettings &converter, int number, const QString &variable) {
     ConverterChannel &channel = converter.channels[number];
+    const bool isForNext = channel.variable.isEmpty() && channel != converter.given[number];
     keepTypedScales(converter);
-    if (!variable.isEmpty() && variable != channel.variable)
+    if (!variable.isEmpty() && variable != channel.variable && !isForNext)
         channel = converter.scales.value(variable, settingsOfNew(sistema, converter, number));
     channel.variable = variable;
-    if (variable.isEmpty())
-        return;
-    // A byte would be the high one of a word, which then shows 256 times the value.
-    const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
-    if (format && !format->isWord() && hasTwoBytes(sistema, programa, variable))
-        channel.format =
-            format->isSigned() ? u"3 SIGNADO DE 16 BITS"_s : u"2 NO_SIGNADO DE 16 BITS"_s;
+    if (!variable.isEmpty() && hasTwoBytes(sistema, programa, variable))
+        channel.format = formatOfWord(channel.format);
+    converter.given = converter.channels;
 }

@@ -33,7 +33,6 @@ void forgetPrevious(Workbench &workbench) {
     workbench.clipboard->isOfOpenProgram = false;
     workbench.toldRemarks.clear();
     workbench.toldPeriods = pulsePeriods(workbench.open.sistema);
-    workbench.converterScales.clear();
     forgetPlaces(workbench);
     workbench.programmer->Progr = {};
     workbench.compila.Monitor = false;

@@ -77,8 +77,6 @@ struct Workbench {
     BuiltTexts texts;
     QStringList toldRemarks; ///< on the open program, by its last build; the next one counts them
     QMap<int, QString> toldPeriods; ///< `pulsePeriods`, as the user last knew them
-    /// Of the variables that a channel has or had.
-    QMap<QString, ConverterChannel> converterScales;
     KnownFile file;
     QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;

@@ -34,6 +34,8 @@ struct ConverterChannel {
     QString measuredHigh = {}, measuredLow = {};
     QString presentedHigh = {}, presentedLow = {};
 
+    bool operator==(const ConverterChannel &) const = default;
+
     static constexpr int length = 4, width = 2;
     static constexpr QString ConverterChannel::*places[length][width] = {
         {&ConverterChannel::variable, &ConverterChannel::flashField},

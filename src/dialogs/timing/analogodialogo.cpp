@@ -28,7 +28,7 @@ void describeScalePoint(DialogPage &page, const QString &title, int index, QStri
 } // namespace
 
 bool Analogodialogo::load() {
-    m_converter = readConverter(sistema(), workbench().converterScales);
+    m_converter = readConverter(sistema(), m_converter.scales);
     if (m_converter.channels.isEmpty()) {
         tell(u"El Microcontrolador No Tiene Entradas Análogo - Digitales"_s);
         return false;
@@ -55,7 +55,6 @@ bool Analogodialogo::store() {
         }
     }
     tellCuts(prompts(), writeConverter(sistema(), m_converter));
-    workbench().converterScales = m_converter.scales;
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include "build/resources/converter_channel.h"
+#include "model/program/renaming.h"
 #include "support/dialog_driver.h"
 #include "support/settings.h"
 
@@ -111,8 +112,7 @@ TEST_F(ConverterDialog, AVariableTakesItsScaleToAnotherChannel) {
 /// Each is away for a while, and the other one is measured twice.
 TEST_F(ConverterDialog, VariablesThatChangePlacesKeepTheirScales) {
     sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
-    const std::function<void()> pauses[] = {[] {}, [&] { apply(); },
-                                            [&] { EXPECT_TRUE(accept() && open("ANALOGO")); }};
+    const std::function<void()> pauses[] = {[] {}, [&] { apply(); }};
     for (int litres = 4000; const auto &pause : pauses)
         for (const bool isHeatFirst : {false, true}) {
             for (const int number : {2, 5})
@@ -157,6 +157,52 @@ TEST_F(ConverterDialog, ANewVariableGetsNoScaleOfAnother) {
         if (converterChannel(sistema, 2).variable == u"CALOR") {
             EXPECT_EQ(channel(2), u"CALOR|1|255|4000||2 NO_SIGNADO DE 16 BITS|0|0");
         }
+    }
+}
+
+/// The tank that was called so has another name by now.
+TEST_F(ConverterDialog, ANewVariableGetsNoScaleOfAnEarlierOneOfItsName) {
+    measureHeat();
+    type("Textdlg_10", "4000");
+    accept();
+    renameAt(workbench.open.programa, sistema, workbench.undo, {{0, row::ramVariables}},
+             u"HORNO"_s);
+    sistema.Interfaz(1, row::ramVariables, u"2: CALOR"_s);
+    open("ANALOGO");
+    pick("Listdlg_6", u"CALOR"_s);
+    accept();
+    EXPECT_EQ(channel(2).section(u'|', 0, 3), u"HORNO|1|255|4000");
+    EXPECT_EQ(channel(5).section(u'|', 0, 3), u"CALOR|1|255|255");
+}
+
+/// The user finds out on which channel it belongs, or which variable it is, after he has typed.
+TEST_F(ConverterDialog, WhatIsTypedForANewVariableStays) {
+    for (const int number : {1, 2})
+        sistema.Interfaz(number, row::ramVariables, u"1: NIVEL%1"_s.arg(number));
+    const struct {
+        std::function<void()> type, goOn;
+        int number;
+        QString settings;
+    } cases[] = {
+        {[&] { pick("Listdlg_3", u"NIVEL1"_s), type("Textdlg_10", "77"); },
+         [&] { pick("Listdlg_6", u"NIVEL1"_s), pick("Listdlg_3", u"CALOR"_s); }, 5,
+         u"NIVEL1|1|255|77"_s},
+        {[&] { pick("Listdlg_3", u"NIVEL1"_s), type("Textdlg_10", "77"); },
+         [&] { pick("Listdlg_3", u"NIVEL2"_s); }, 2, u"NIVEL2|1|255|77"_s},
+        {[&] { pick("Listdlg_6", u"CALOR"_s), pick("Listdlg_3", u"NIVEL1"_s); },
+         [&] { type("Textdlg_10", "77"), pick("Listdlg_3", u"NIVEL2"_s); }, 2,
+         u"NIVEL2|1|255|77"_s},
+        {[&] { clear("Listdlg_3"), type("Textdlg_10", "77"); },
+         [&] { pick("Listdlg_3", u"NIVEL1"_s); }, 2, u"NIVEL1|1|255|77"_s},
+    };
+    for (const auto &[typeIt, goOn, number, settings] : cases) {
+        for (const int used : {2, 5})
+            setConverterChannel(sistema, used, {});
+        measureHeat();
+        typeIt();
+        goOn();
+        accept();
+        EXPECT_EQ(channel(number).section(u'|', 0, 3), settings);
     }
 }
 
