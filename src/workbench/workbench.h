@@ -1,7 +1,6 @@
 #pragma once
 
 #include "build/codegen/compila61.h"
-#include "build/resources/converter_channel.h"
 #include "files/libraries.h"
 #include "model/program/componentes62.h"
 #include "model/program/ubicacion61.h"
