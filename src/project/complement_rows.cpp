@@ -86,19 +86,21 @@ QString companionOf(const Sistema61 &sistema, Cell name) {
             values += sistema.Interfaz(cell, name.row) + u',';
         return values;
     }
-    const QString text = sistema.Interfaz(name.cell, name.row + 1);
-    return mayHaveClock(name) ? text.section(u" / "_s, 0, 0) : text; // without its clock's number
+    return sistema.Interfaz(name.cell, name.row + 1);
 }
 
-/// A constant may count by a clock that has the same name in both programs, and not the same time.
+/// A constant may count by a clock: "25....[5 SEG.] / 4". That may have the same name in both
+/// programs and not the same time, or the other way round.
 bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &other, Cell theirs) {
-    const auto secondsOf = [](const Sistema61 &from, Cell name) {
-        return CountedClock::in(from.Interfaz(name.cell, name.row + 1), from).seconds;
-    };
     Sistema61 asBrought = sistema; // may get formats
-    return companionOf(sistema, own)
-               != withOwnFormat(asBrought, other, {}, companionOf(other, theirs))
-           || (mayHaveClock(own) && !areAlike(secondsOf(sistema, own), secondsOf(other, theirs)));
+    const QString present = companionOf(sistema, own),
+                  imported = withOwnFormat(asBrought, other, {}, companionOf(other, theirs));
+    if (!mayHaveClock(own))
+        return present != imported;
+    const double seconds = CountedClock::in(present, sistema).seconds,
+                 others = CountedClock::in(imported, other).seconds;
+    const QString end = seconds > 0 && others > 0 ? u"...."_s : u" / "_s;
+    return present.section(end, 0, 0) != imported.section(end, 0, 0) || !areAlike(seconds, others);
 }
 
 /// Tasks, routines and the registers of peripherals have no kind of their own.

@@ -113,12 +113,15 @@ void importFastTasks(const Sistema61 &before, const Sistema61 &other, ImportMode
     }
 }
 
-/// Constants that are times, or texts. They may have found room on another page than theirs.
-void adaptConstants(const Sistema61 &before, const Sistema61 &other, Sistema61 &sistema) {
+/// Constants that are times, or texts. Some may have found room on another page than theirs.
+void adaptConstants(const Sistema61 &before, const Sistema61 &other, const ImportRow &item,
+                    Sistema61 &sistema) {
     for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry) {
+        const int row = symbolCell(SymbolArea::Constants, entry).row;
+        const bool isReplaced = item.mode == ImportMode::Reemplaza && row >= item.first
+                                && row < item.first + item.count;
         Symbol constant = symbolAt(sistema, SymbolArea::Constants, entry);
-        const std::optional<int> own = findSymbol(before, SymbolArea::Constants, constant.name);
-        if (own && symbolAt(before, SymbolArea::Constants, *own) == constant)
+        if (!isReplaced && findSymbol(before, SymbolArea::Constants, constant.name))
             continue;
         constant.companion =
             withOwnClock(sistema, constant.companion, CountedClock::in(constant.companion, other));
@@ -184,7 +187,7 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
         importOptions(other.sistema, item, false, program.sistema);
     }
     program.sistema.set(cell::stateForms, before[cell::stateForms]); // imported states bring theirs
-    adaptConstants(before, other.sistema, program.sistema);
+    adaptConstants(before, other.sistema, item, program.sistema);
     adaptTables(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);
     if (item.first == row::system && item.mode == ImportMode::Complementa)

@@ -1,5 +1,6 @@
 #include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
+#include "build/resources/own_clock.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/tables.h"
 #include "libraries/services/service_program.h"
@@ -736,6 +737,37 @@ TEST(ImportedClocks, FollowAConstantToAnotherPage) {
         EXPECT_EQ(symbolAt(sistema, SymbolArea::Constants, *entry).companion, u"2....[1 SEG.] / 2");
         setSymbol(sistema, SymbolArea::Constants, *entry, {u"MIA"_s, u"8"_s});
     }
+}
+
+/// LARGO is a clock of both, and takes twice as long in the other one.
+TEST(ImportedClocks, LetAConstantLastAsLongWhateverStoodInItsPlace) {
+    ChipProgram program;
+    ProgramDocument &open = program.bench.workbench.open;
+    const auto add = [](Sistema61 &sistema, const QString &name, const QString &value) {
+        ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Constants, {name, value}));
+    };
+    const auto valueOf = [&](const QString &name) {
+        const auto entry = findSymbol(open.sistema, SymbolArea::Constants, name);
+        return entry ? symbolAt(open.sistema, SymbolArea::Constants, *entry).companion : QString();
+    };
+    setClocks(open.sistema, {{u"CORTO"_s, u"2"_s}, {u"LARGO"_s, u"10"_s}});
+    add(open.sistema, u"ESPERA"_s, u"2....[LARGO] / 3"_s);
+    Import import{.other = open,
+                  .rows = {{.kind = ImportRow::Kind::Configuration,
+                            .first = row::constants,
+                            .count = 4,
+                            .mode = ImportMode::Reemplaza}}};
+    setClocks(import.other.sistema, {{u"CORTO"_s, u"2"_s}, {u"LARGO"_s, u"20"_s}});
+    Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+    const QString longer = valueOf(u"ESPERA"_s);
+    EXPECT_TRUE(longer.endsWith(u"SEG] / 4")) << longer.toStdString();
+    EXPECT_DOUBLE_EQ(CountedClock::in(longer, open.sistema).seconds,
+                     secondsOfClock(import.other.sistema, 3));
+
+    import.rows.first().mode = ImportMode::Complementa; // and is told nothing: it is as long
+    Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+    EXPECT_EQ(valueOf(u"ESPERA"_s), longer);
+    EXPECT_TRUE(program.bench.prompts.asked.isEmpty());
 }
 
 /// Each divides the one before it.
