@@ -831,12 +831,22 @@ TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
                                  .measuredLow = u"0"_s,
                                  .presentedHigh = u"20"_s,
                                  .presentedLow = u"0"_s};
-    ConverterChannel calibrated = volts, readings = volts;
+    ConverterChannel calibrated = volts, readings = volts, fromFlash = volts;
     calibrated.measuredHigh = u"250"_s;
     calibrated.measuredLow = u"2"_s;
     readings.presentedHigh = u"255"_s;
-    for (const auto &[channel, isTold] :
-         {std::pair(calibrated, false), std::pair(readings, true)}) {
+    fromFlash.flashField = u"PUNTOS"_s;
+    const struct {
+        ConverterChannel channel;
+        QString points;
+        bool isTold;
+    } cases[] = {{calibrated, {}, false},
+                 {readings, {}, true},
+                 {fromFlash, uR"(8:\00\FA\00\02\00\14\00\00)"_s, false},
+                 {fromFlash, uR"(8:\00\FF\00\00\00\C8\00\00)"_s, true},
+                 {fromFlash, uR"(8:\FF\FF\FF\FF\00\C8\00\00)"_s, false},
+                 {fromFlash, u"8:"_s, false}};
+    for (const auto &[channel, points, isTold] : cases) {
         ChipProgram program;
         ProgramDocument &open = program.bench.workbench.open;
         const ImportRow routine{.kind = ImportRow::Kind::Routine,
@@ -846,11 +856,13 @@ TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
         Import import{.other = open, .rows = {routine}};
         setConverterChannel(import.other.sistema, 0, volts);
         setConverterChannel(open.sistema, 3, channel); // on another pin
+        setSymbol(open.sistema, SymbolArea::Flash, 0, {u"PUNTOS"_s, points});
         addBlock(import.other.programa, segment::routines, {.values = {u"VOLTIOS"_s, u"12"_s}});
         if (isTold)
             program.bench.prompts.reply(Prompts::Answer::Ok);
         Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
-        EXPECT_EQ(program.bench.prompts.asked.join(u'\n').endsWith(u"\nVOLTIOS"), isTold);
+        EXPECT_EQ(program.bench.prompts.asked.join(u'\n').endsWith(u"\nVOLTIOS"), isTold)
+            << points.toStdString();
     }
 }
 

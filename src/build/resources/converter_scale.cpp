@@ -1,6 +1,7 @@
 #include "build/resources/converter_scale.h"
 
 #include "build/resources/whole_figures.h"
+#include "model/configuration/symbol_areas.h"
 #include "platform/text.h"
 
 #include <algorithm>
@@ -8,6 +9,25 @@
 #include <cmath>
 
 namespace {
+
+/// With the points that its flash field has from the start, unless that is erased.
+ConverterChannel withPointsOfField(const Sistema61 &sistema, ConverterChannel channel) {
+    const auto field = findSymbol(sistema, SymbolArea::Flash, channel.flashField);
+    const QString data = field ? symbolAt(sistema, SymbolArea::Flash, *field).companion : QString();
+    const QStringList bytes = data.section(u':', 1).split(u'\\', Qt::SkipEmptyParts);
+    QList<int> words;
+    for (int byte = 0; byte + 1 < bytes.size(); byte += 2)
+        words += hexadecimalNumber(bytes[byte] + bytes[byte + 1]);
+    if (words.size() < 4 || words[1] < 0 || words[0] <= words[1])
+        return channel;
+    const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
+    const int bits = format && format->isSigned() ? ~0 : 0xFFFF;
+    channel.measuredHigh = decimal(words[0]);
+    channel.measuredLow = decimal(words[1]);
+    channel.presentedHigh = decimal(words[2] & bits);
+    channel.presentedLow = decimal(words[3] & bits);
+    return channel;
+}
 
 /// What a channel presents for no voltage and for the highest.
 using PresentedEnds = std::array<double, 2>;
@@ -18,7 +38,8 @@ QMap<QString, PresentedEnds> measuresIn(const Sistema61 &sistema) {
     for (int number = 0; number < converterChannelCount; ++number)
         if (const ConverterChannel channel = converterChannel(sistema, number);
             !channel.variable.isEmpty()) {
-            const ConverterScale scale = ConverterScale::of(channel, largest);
+            const ConverterScale scale =
+                ConverterScale::of(withPointsOfField(sistema, channel), largest);
             measures[channel.variable] = {scale.presentedFor(0), scale.presentedFor(largest)};
         }
     return measures;
