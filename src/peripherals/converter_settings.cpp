@@ -10,9 +10,6 @@
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
 
-#include <algorithm>
-#include <utility>
-
 namespace {
 
 bool isWrittenByBlocks(const Programa61 &programa, const QString &name) {
