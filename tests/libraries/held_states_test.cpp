@@ -24,6 +24,11 @@ TEST(HeldStates, AreOrderedByWhatOnlyOtherStatesSwitchOff) {
         {rest + next + runs, goesOn + u"; MKKF 0, FLAGS"_s}, // with B2
         {rest + next + work + next + runs, timer + u"B4"_s + off, false, u"; RSBB TRUE, B4"_s},
         {rest + off + next + runs, goesOn},
+        {u"JPBJ B2; CEMM [PROCESO], E1; LPAA; "_s + runs, goesOn},
+        {rest + u"; QTBB B2, B6"_s + next + runs, goesOn},
+        {u"JPBA B2; CEBMM B5, [PROCESO], E1; LPAA; "_s + runs, goesOn + u"; RSBB TRUE, B5"_s, false,
+         u"; MBBB B2, B5"_s},
+        {u"STBB B5, B2; "_s + rest + next + runs, goesOn, true},
         {u"FLBBB B2, B5, BIT + CEBMM BIT, [PROCESO], E1; "_s + runs, goesOn},
     };
     for (const QString &form : {u"I"_s, u"R"_s})

@@ -37,7 +37,7 @@ int memoryOperand(const Programa61 &programa, int row);
 /// An operand among the inputs that the block changes, too: what a counter counts in, and both of
 /// an exchange.
 bool changesInput(const Programa61 &programa, int row, int index);
-/// One of these, or an output.
+/// One of these, an output, or the order that the block takes and switches off.
 bool changesOperand(const Programa61 &programa, int row, int index);
 
 /// The block works only while its enabler says so.

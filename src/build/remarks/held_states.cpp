@@ -40,7 +40,13 @@ bool hasExit(const Tasks &tasks, const ProgramSurvey::Sheet &state) {
     });
 }
 
-/// Only other states of the sequence give the bit a value: while it is in this one, none does.
+bool onlySwitchesOn(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::Instruction, row).startsWith(u"ST")
+           && !isNegated(programa, row, 1);
+}
+
+/// Nobody switches the bit off while the sequence is in this state: who does is another one of its
+/// states.
 bool staysIn(const ProgramSurvey &survey, const OutputGivers &givers, const QString &bit,
              const ProgramSurvey::Sheet &state) {
     const int sequence = countingSequence(survey.sistema, state.sequence);
@@ -48,14 +54,16 @@ bool staysIn(const ProgramSurvey &survey, const OutputGivers &givers, const QStr
     const bool isBit = survey.real(bit).contains(u','); // and no item of a selector
     return isBit && !all.isEmpty() && !survey.isInAssembly(u':' + bit)
            && std::ranges::all_of(all, [&](const OutputGiver &giver) {
-                  return giver.sequence == sequence && giver.state != state.state;
+                  return (giver.sequence == sequence && giver.state != state.state)
+                         || onlySwitchesOn(survey.programa, giver.row);
               });
 }
 
 /// The bit alone decides over the change.
 bool worksBy(const TaskBlock &change, const BitState &bit) {
     return bit.isOn && std::ranges::all_of(change.conditions, [&](const QString &condition) {
-               return condition == bit.bit || change.block.operands.contains(condition);
+               return condition == bit.bit || isWire(condition) || condition == u"[VERDADERO]"
+                      || change.block.operands.indexOf(condition) > 0; // its sequence and state
            });
 }
 
