@@ -163,26 +163,38 @@ QSet<QString> statesBehind(const ProgramSurvey &survey, const ProgramSurvey::She
     return states;
 }
 
+/// The states of a sequence that write an output, with those that they go on to by the end of a
+/// timer that has it.
+using OutputStates = QHash<QString, QSet<QString>>;
+OutputStates statesWriting(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                           const QString &output) {
+    OutputStates states;
+    for (const auto &sheet : survey.sheets)
+        if (areOfOneSequence(survey, sheet, state) && isWrittenIn(survey, sheet, output))
+            states[sheet.state] = isOfStateTimers(survey, sheet, output)
+                                      ? statesBehindTimer(survey, sheet, output, TimerTurn::Last)
+                                      : QSet<QString>();
+    return states;
+}
+
 /// The sequence comes to this state again after it has left it, which it may have for its start. Or
 /// it comes there with an output on, by which a state has ended: another one that writes it, too,
 /// gives it a new value on the way.
 bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-                const QString &output = {}) {
+                const OutputStates *writers = nullptr) {
     const auto isOther = [&](const ProgramSurvey::Sheet &sheet) {
         return areOfOneSequence(survey, sheet, state) && sheet.state != state.state;
     };
     QSet<QString> renewing, later;
-    for (const auto &sheet : survey.sheets)
-        if (!output.isEmpty() && areOfOneSequence(survey, sheet, state)
-            && isWrittenIn(survey, sheet, output)) {
-            if (isOfStateTimers(survey, sheet, output))
-                later += statesBehindTimer(survey, sheet, output, TimerTurn::Last);
-            if (isOther(sheet))
-                renewing += sheet.state;
+    if (writers)
+        for (const auto &[writer, next] : writers->asKeyValueRange()) {
+            later += next;
+            if (writer != state.state)
+                renewing += writer;
         }
     for (qsizetype before = -1; before != later.size();) {
         before = later.size();
-        const bool isKept = output.isEmpty() || !(later - renewing).isEmpty();
+        const bool isKept = !writers || !(later - renewing).isEmpty();
         for (const auto &sheet : survey.sheets)
             if (sheet.runners != 0 && !renewing.contains(sheet.state)
                 && (isOther(sheet) ? later.contains(sheet.state)
@@ -197,6 +209,13 @@ bool isRepeated(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
 
 QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
+    QHash<std::pair<int, QString>, OutputStates> known; // by sequence and output
+    const auto comesWithOutput = [&](const ProgramSurvey::Sheet &state, const QString &output) {
+        const std::pair place(countingSequence(survey.sistema, state.sequence), output);
+        if (!known.contains(place))
+            known[place] = statesWriting(survey, state, output);
+        return isRepeated(survey, state, &known[place]);
+    };
     for (const auto &sheet : survey.sheets) {
         if (runsOnce(sheet.segment))
             for (const auto &block : sheet.blocks)
@@ -210,7 +229,7 @@ QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
             continue;
         for (const auto &block : sheet.blocks)
             if (findsLastOutput(survey, sheet, block)
-                && isRepeated(survey, sheet, block.operands[timerOutput]))
+                && comesWithOutput(sheet, block.operands[timerOutput]))
                 remarks += BuildRemark{
                     u"El CAMBIO que Espera a Este Temporizador Lee su Salida Más Arriba: Cuando "
                     "Este Estado Empieza, Puede Encontrarla Aún Activa, y No Espera. Ponga el "
