@@ -126,10 +126,13 @@ bool changesInput(const Programa61 &programa, int row, int index) {
 }
 
 bool changesOperand(const Programa61 &programa, int row, int index) {
-    static const QRegularExpression endsOrder(u"^(JP[BC]J|QT)"_s); // it switches its enabler off
-    return OperandUse::of(programa, row, index).writes || changesInput(programa, row, index)
-           || (index == 0 && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]"
-               && programa.Main(Programa61::Instruction, row).contains(endsOrder));
+    return OperandUse::of(programa, row, index).writes || changesInput(programa, row, index);
+}
+
+bool clearsEnabler(const Programa61 &programa, int row) {
+    static const QRegularExpression endsOrder(u"^(JP[BC]J|QT)"_s);
+    return programa.Main(Programa61::Instruction, row).contains(endsOrder)
+           && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
 }
 
 bool hasEnabler(const Programa61 &programa, int row) {

@@ -37,8 +37,11 @@ int memoryOperand(const Programa61 &programa, int row);
 /// An operand among the inputs that the block changes, too: what a counter counts in, and both of
 /// an exchange.
 bool changesInput(const Programa61 &programa, int row, int index);
-/// One of these, an output, or the order that the block takes and switches off.
+/// One of these, or an output.
 bool changesOperand(const Programa61 &programa, int row, int index);
+
+/// The block takes an order, its first operand, and switches that off.
+bool clearsEnabler(const Programa61 &programa, int row);
 
 /// The block works only while its enabler says so.
 bool hasEnabler(const Programa61 &programa, int row);

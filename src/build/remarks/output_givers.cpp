@@ -64,7 +64,8 @@ OutputGivers::OutputGivers(const ProgramSurvey &survey) : m_survey(survey) {
             const bool onlyStops = isScanTask(sheet.segment) && block.operation == u"RS";
             const PinOrder stop = onlyStops ? pinOrderOf(survey, block, nesting) : PinOrder();
             for (int operand = 0; operand < Programa61::operandCount; ++operand)
-                if (changesOperand(survey.programa, block.row, operand))
+                if (OperandUse::of(survey.programa, block.row, operand).writes
+                    || (operand == 0 && clearsEnabler(survey.programa, block.row)))
                     m_givers[survey.real(block.operands[operand])].append(
                         {sequence, sheet.state, block.row, stop});
         }
