@@ -107,6 +107,21 @@ TEST_F(GridWindow, AListThatIsSavedMidwayGoesOnWithTheNextCell) {
     EXPECT_EQ(editor().text(), u"30");
 }
 
+TEST_F(GridWindow, SoDoNamesAndValuesThatAreTypedWithTab) {
+    Seleccionamenu(workbench, u"D2"_s);
+    int row = 0;
+    while (!shown(row, 0).isEmpty())
+        ++row;
+    clickAt(row, 0);
+    for (const char *text : {"bajo", "7", "medio", "9"}) {
+        write(text);
+        emit workbench.servicios.aboutToRead();
+        press(Qt::Key_Tab);
+    }
+    EXPECT_EQ(shown(row, 0) + shown(row, 1) + shown(row + 1, 0) + shown(row + 1, 1),
+              u"BAJO7MEDIO9");
+}
+
 /// The page of the variables opens, with the cursor on one of them.
 TEST_F(GridWindow, ANameThatIsTypedWhereOneIsPickedPicksNoOther) {
     Seleccionamenu(workbench, u"D3"_s);

@@ -212,19 +212,20 @@ bool frmInterfaz::editorKey(const QKeyEvent &key) {
 }
 
 /// Without the editor the arrows reach every cell, Enter is a click, and typing opens the editor.
-/// But a list that was saved in the middle of typing goes on with Enter as if it had not been.
+/// But a list that was saved in the middle of typing goes on with the next cell.
 bool frmInterfaz::gridKey(const QKeyEvent &key) {
     const std::optional<Direction> direction = directionOfKey(key.key());
     const bool types =
         !key.text().isEmpty() && key.text().front().isPrint() && m_page.Anterior.isEmpty();
+    const bool isTab = key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab;
     if (isEnterKey(key.key()) && m_typesName)
         return true;
     m_typesName =
         !m_page.Anterior.isEmpty() && !direction && !key.text().isEmpty() && !isEnterKey(key.key());
-    if (direction && key.key() != Qt::Key_Tab && key.key() != Qt::Key_Backtab)
+    if ((isEnterKey(key.key()) || isTab) && m_storedMidway == cursorCell())
+        step(direction.value_or(Direction::Onward));
+    else if (direction && !isTab)
         act([&] { moveCursor(m_workbench.open.sistema, m_page, *direction, Stops::Everywhere); });
-    else if (isEnterKey(key.key()) && m_storedMidway == cursorCell())
-        step(Direction::Onward);
     else if (isEnterKey(key.key()) || key.key() == Qt::Key_F2 || types)
         act([this] { clickCell(m_workbench, m_page.Fila, m_page.Columna); });
     else
