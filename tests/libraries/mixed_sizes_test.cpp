@@ -26,6 +26,8 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
         {u"GTWWB F5, F3, B1"_s, false},  // a time of day
         {u"WRWKKM W1, 1, 160, X1"_s, true}, // into a memory
         {u"WRWKKM W1, 2, 160, X1"_s, false},
+        {u"WRWKKM F5, 3, 160, X1"_s, true}, // the high byte of W1, behind F5 and F6
+        {u"WRWKKM F5, 4, 160, X1"_s, false},
         {u"VSWO F5, [VISUAL_0]"_s, true},
         {u"VSFO F5, [VISUAL_0]"_s, false},
     };

@@ -30,6 +30,17 @@ bool copiesByte(const Programa61 &programa, int row) {
     return programa.Main(Programa61::Instruction, row).startsWith(u"MV");
 }
 
+bool isUsedWhole(const SizesUsed &word) {
+    return word.wordRead > 0 || word.wordWritten != 0;
+}
+
+/// A memory, or another array, gets or gives only the high byte.
+BuildRemark passesOneByte(const QString &word, int neededLength, int row) {
+    return {u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Pasa Uno. Déle una Longitud de %2"_s.arg(
+                word, decimal(neededLength)),
+            row};
+}
+
 std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QString &name,
                                         const SizesUsed &word) {
     const bool isInAssembly = survey.isInAssembly(survey.real(name));
@@ -59,11 +70,8 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
             u"%1 Tiene Dos Bytes, y el Teclado, el Display o el Puerto que la Tiene en su "
             "Configuración Solo Usa el Alto. Déle una Variable de un Byte"_s.arg(name),
             wholeUser};
-    if (word.byteKept > 0 && (word.wordRead > 0 || word.wordWritten != 0))
-        return BuildRemark{
-            u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Pasa Uno. Déle una Longitud de 2"_s.arg(
-                name),
-            word.byteKept};
+    if (word.byteKept > 0 && isUsedWhole(word))
+        return passesOneByte(name, 2, word.byteKept);
     if (word.isElsewhere || word.lowWritten != 0)
         return {};
     if (const int writer = halfWriterOf(word);
@@ -143,6 +151,32 @@ std::optional<BuildRemark> remarkOnQueue(const ProgramSurvey &survey,
     return {};
 }
 
+/// Variables that a memory or an array has together: the last one may be longer than what is left.
+std::optional<BuildRemark> remarkOnGroup(const ProgramSurvey &survey,
+                                         const ProgramSurvey::Block &block, int index,
+                                         const SizesByVariable &variables) {
+    const auto part = OperandPart::of(block.operands[index]);
+    if (thingNamed(survey.prepared, part.name).thing != Thing::Variable || part.isIndexed
+        || isUnmeasured(survey.programa, block.row, index))
+        return {};
+    const auto lengthOf = [&](const QString &variable) {
+        return std::max(1, thingNamed(survey.prepared, variable).bytes);
+    };
+    const int end =
+        part.first + bytesUsed(survey.programa, survey.prepared.aliases, block.row, index);
+    QString last = part.name;
+    int needed = lengthOf(last);
+    while (needed < end && !last.isEmpty()) {
+        last = variableBehind(survey.sistema, last);
+        needed += lengthOf(last);
+    }
+    const auto word = variables.find(last);
+    const bool isCut = last != part.name && lengthOf(last) == 2 && needed - end == 1;
+    return isCut && word != variables.end() && isUsedWhole(word->second)
+               ? std::optional(passesOneByte(last, needed - part.first, block.row))
+               : std::nullopt;
+}
+
 /// Each of the temporary registers, "[REGTMP0]" and so on, has one byte.
 QList<BuildRemark> remarksOnRegisters(const ProgramSurvey &survey) {
     const QString prefix = u'[' + survey.sistema[cell::temporaryRegisterPrefix];
@@ -174,10 +208,12 @@ QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
     const SizesByVariable variables = sizesUsed(survey);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
-            if (block.operation == u"DS" || block.operation == u"DC")
-                for (int index = 0; index < block.operands.size(); ++index)
-                    if (const auto remark = remarkOnQueue(survey, block, index, variables))
-                        remarks += *remark;
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const bool isQueue = block.operation == u"DS" || block.operation == u"DC";
+                const auto remarkOn = isQueue ? remarkOnQueue : remarkOnGroup;
+                if (const auto remark = remarkOn(survey, block, index, variables))
+                    remarks += *remark;
+            }
     for (const auto &[name, used] : variables) {
         const int room = thingNamed(survey.prepared, name).room;
         const std::optional<BuildRemark> remark = room == 1
