@@ -1093,6 +1093,7 @@ TEST_F(Imports, BringTheTextsThatTablesAndConstantsName) {
     for (const auto &[cell, text] : {std::pair{user_table::name, u"TEXTOS"_s},
                                      {user_table::firstValue, u"PLANT01_"_s},
                                      {user_table::firstValue + 1, u"[FORMATO_2]"_s},
+                                     {user_table::firstValue + 2, u"PLANT01_N"_s}, // a button
                                      {user_table::width, u"16 Bits"_s}})
         document.sistema.Interfaz(cell, table, text);
     setSymbol(document.sistema, SymbolArea::Constants, 0, {u"AVISO"_s, u"PLANT02_"_s});
@@ -1104,10 +1105,10 @@ TEST_F(Imports, BringTheTextsThatTablesAndConstantsName) {
         ImportMode tables, formats;
         QString values, constant, texts;
     } cases[] = {
-        {ImportMode::Complementa, ImportMode::None, u"PLANT02_ [FORMATO_0]"_s, u"PLANT00_"_s,
-         u"LLENO VACIO LISTO"_s},
-        {ImportMode::Reemplaza, ImportMode::Reemplaza, u"PLANT01_ [FORMATO_2]"_s, u"PLANT02_"_s,
-         u"PESO (###) LISTO LLENO"_s},
+        {ImportMode::Complementa, ImportMode::None, u"PLANT02_ [FORMATO_0] PLANT01_N"_s,
+         u"PLANT00_"_s, u"LLENO VACIO LISTO"_s},
+        {ImportMode::Reemplaza, ImportMode::Reemplaza, u"PLANT01_ [FORMATO_2] PLANT01_N"_s,
+         u"PLANT02_"_s, u"PESO (###) LISTO LLENO"_s},
     };
     for (const auto &[tables, formats, values, constant, texts] : cases) {
         open = {};
@@ -1125,7 +1126,7 @@ TEST_F(Imports, BringTheTextsThatTablesAndConstantsName) {
                     cells += open.sistema.Interfaz(place.cell + cell, place.row);
                 return cells.join(u' ');
             };
-            EXPECT_EQ(cellsFrom({user_table::firstValue, table}, 2), values);
+            EXPECT_EQ(cellsFrom({user_table::firstValue, table}, 3), values);
             EXPECT_EQ(cellsFrom(formatCell(0), 3), texts);
             const auto own = findSymbol(open.sistema, SymbolArea::Constants, u"AVISO"_s);
             ASSERT_TRUE(own);

@@ -257,7 +257,7 @@ QString withFormatText(const Sistema61 &sistema, const QString &instruction,
 
 QString withFormatTables(const QString &text,
                          const std::function<std::optional<int>(int)> &numberOf) {
-    static const QRegularExpression table(uR"(\[FORMATO_(\d+)\]|(?<![A-Z_])PLANT(\d\d)_)"_s);
+    static const QRegularExpression table(uR"(\[FORMATO_(\d+)\]|\bPLANT(\d\d)_\b)"_s);
     QString changed;
     qsizetype done = 0;
     for (const QRegularExpressionMatch &match : table.globalMatch(text)) {
