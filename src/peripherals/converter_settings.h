@@ -18,7 +18,7 @@ struct ConverterSettings {
     ConverterScales scales = {};
 };
 
-/// `former`: of variables that may have no channel since "Aplicar".
+/// `former`: of variables that have no channel any more, and may get one again.
 ConverterSettings readConverter(const Sistema61 &sistema, const ConverterScales &former);
 /// Without a group, it only leaves the one that it had. Answers what the formats cut, see
 /// `completeConverterChannel`.

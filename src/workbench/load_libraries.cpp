@@ -33,6 +33,7 @@ void forgetPrevious(Workbench &workbench) {
     workbench.clipboard->isOfOpenProgram = false;
     workbench.toldRemarks.clear();
     workbench.toldPeriods = pulsePeriods(workbench.open.sistema);
+    workbench.releasedMeasures.clear();
     forgetPlaces(workbench);
     workbench.programmer->Progr = {};
     workbench.compila.Monitor = false;

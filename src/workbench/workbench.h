@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/codegen/compila61.h"
+#include "build/resources/converter_channel.h"
 #include "files/libraries.h"
 #include "model/program/componentes62.h"
 #include "model/program/ubicacion61.h"
@@ -76,6 +77,8 @@ struct Workbench {
     BuiltTexts texts;
     QStringList toldRemarks; ///< on the open program, by its last build; the next one counts them
     QMap<int, QString> toldPeriods; ///< `pulsePeriods`, as the user last knew them
+    /// The settings that variables had on the channels which the user has taken them off.
+    QMap<QString, ConverterChannel> releasedMeasures;
     KnownFile file;
     QString assembler; ///< path of the assembler, a program of its own
     Servicios61 servicios;

@@ -9,6 +9,9 @@
 #include "tasks/tareabarrido.h"
 #include "workbench/workbench.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 const QStringList conversionFormats{u"0 No_signado de 8 bits"_s, u"1 Signado de 8 bits"_s,
@@ -28,7 +31,7 @@ void describeScalePoint(DialogPage &page, const QString &title, int index, QStri
 } // namespace
 
 bool Analogodialogo::load() {
-    m_converter = readConverter(sistema(), m_converter.scales);
+    m_converter = readConverter(sistema(), workbench().releasedMeasures);
     if (m_converter.channels.isEmpty()) {
         tell(u"El Microcontrolador No Tiene Entradas Análogo - Digitales"_s);
         return false;
@@ -55,6 +58,10 @@ bool Analogodialogo::store() {
         }
     }
     tellCuts(prompts(), writeConverter(sistema(), m_converter));
+    ConverterScales &released = workbench().releasedMeasures;
+    released = m_converter.scales;
+    for (const ConverterChannel &channel : std::as_const(m_converter.channels))
+        released.remove(channel.variable);
     return true;
 }
 

@@ -112,7 +112,8 @@ TEST_F(ConverterDialog, AVariableTakesItsScaleToAnotherChannel) {
 /// Each is away for a while, and the other one is measured twice.
 TEST_F(ConverterDialog, VariablesThatChangePlacesKeepTheirScales) {
     sistema.Interfaz(1, row::ramVariables, u"1: NIVEL"_s);
-    const std::function<void()> pauses[] = {[] {}, [&] { apply(); }};
+    const std::function<void()> pauses[] = {[] {}, [&] { apply(); },
+                                            [&] { EXPECT_TRUE(accept() && open("ANALOGO")); }};
     for (int litres = 4000; const auto &pause : pauses)
         for (const bool isHeatFirst : {false, true}) {
             for (const int number : {2, 5})
