@@ -54,17 +54,18 @@ bool lacksArgument(const Sistema61 &sistema) {
 }
 
 QString checkLowVoltage(const Sistema61 &sistema) {
-    if (isBlank(sistema, cell::lowVoltageBit))
-        return {};
     const auto watches = [&](int groupRow) {
         return sistema.Interfaz(group::inputPorts, groupRow).contains(lowVoltagePort);
     };
-    if (std::ranges::none_of(scanGroups, watches))
-        return u"FALTA PEGAR PUERTO BAJO VOLTAJE EN ESTRUCTURA (ENTRADAS DIGITALES)"_s;
     const auto works = [&](int groupRow) {
         return watches(groupRow) && isRunning(sistema, groupRow);
     };
-    if (std::ranges::none_of(scanGroups, works))
+    const bool isWatched = std::ranges::any_of(scanGroups, works);
+    if (isBlank(sistema, cell::lowVoltageBit))
+        return isWatched ? noLowVoltagePin.toString() : QString();
+    if (std::ranges::none_of(scanGroups, watches))
+        return u"FALTA PEGAR PUERTO BAJO VOLTAJE EN ESTRUCTURA (ENTRADAS DIGITALES)"_s;
+    if (!isWatched)
         return u"EL GRUPO DE TAREAS QUE VIGILA EL BAJO VOLTAJE ESTA AUSENTE. ELIJA OTRO EN "
                "CONFIGURACIONES GENERALES, HARDWARE"_s;
     return {};

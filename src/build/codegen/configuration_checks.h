@@ -13,6 +13,7 @@ QString checkTracing(const Sistema61 &sistema);
 /// The frame of the tracer, which is known only when a compile has made the trace map.
 QString checkTracedFrame(const Sistema61 &sistema);
 inline constexpr QStringView noTracedVariable = u"FALTA ASIGNAR LA VARIABLE INICIAL DEL TRAZADO";
+inline constexpr QStringView noLowVoltagePin = u"FALTA ELEGIR EL PIN DE DETECCION DE BAJO VOLTAJE";
 /// What can only be told once the configuration has been prepared for the template.
 QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa);
 

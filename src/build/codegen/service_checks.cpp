@@ -1,5 +1,6 @@
 #include "build/codegen/service_checks.h"
 
+#include "build/codegen/configuration_checks.h"
 #include "build/codegen/hmi_checks.h"
 #include "build/codegen/idle_modules.h"
 #include "build/codegen/operand_checks.h"
@@ -121,7 +122,7 @@ private:
                     u"%1 (RELOJ %2)"_s.arg(clockNeedsDivider, decimal(clock));
         if (m_sistema[cell::lowVoltageBit].isEmpty())
             for (const QString &flag : {u"[BAJO_VOLT]"_s, u"[CAE_VOLTA]"_s})
-                m_refusals[real(flag)] = u"FALTA ELEGIR EL PIN DE DETECCION DE BAJO VOLTAJE"_s;
+                m_refusals[real(flag)] = noLowVoltagePin.toString();
         refuseIdlePoints();
         if (!someGroupServes(m_sistema, group::flash))
             for (const QString &name : {u" FLASH_CNT "_s, m_sistema[cell::flashErasedBit],
