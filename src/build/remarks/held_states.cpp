@@ -4,6 +4,7 @@
 #include "build/remarks/timer_exits.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
+#include "model/program/rows.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 #include "build/resources/tables.h"
+#include "model/configuration/symbol_areas.h"
 #include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
