@@ -73,7 +73,7 @@ QList<QList<int>> linesOf(const Programa61 &programa, int segment) {
             conditions.last() += line;
         else if (structure == Structure::End)
             conditions.resize(std::max<qsizetype>(conditions.size() - 1, 1));
-        else if (programa.Main(Programa61::OperandValue + 1, row) != u"[[NOP_INSTR]]")
+        else if (programa.Main(Programa61::OperandValue + 1, row) != noOperation)
             lines += conditions.last() + line;
     }
     return lines;

@@ -104,14 +104,14 @@ bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &othe
 }
 
 /// Tasks, routines and the registers of peripherals have no kind of their own.
-QString kindOf(const NamePlace &name) {
-    const std::optional<NameKind> kind = Tipoindice(name.place.row);
-    return name.isState ? u"a state"_s : kind ? kind->code : QString();
+QString kindOf(Cell name) {
+    const std::optional<NameKind> kind = Tipoindice(name.row);
+    return kind ? kind->code : QString();
 }
 
 bool isOtherThing(const Sistema61 &sistema, const NamePlace &own, const Sistema61 &other,
                   Cell theirs) {
-    if (kindOf(own) != kindOf({theirs}))
+    if (own.isState || kindOf(own.place) != kindOf(theirs))
         return true;
     return isPin(theirs)
                ? own.place != theirs

@@ -276,6 +276,13 @@ void Firmware::draw(const Drawing &drawing, int segment) {
     }
 }
 
+void Firmware::readSwitch() {
+    sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
+    sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
+    sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
+    sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+}
+
 void Firmware::serveInterrupt(const Drawing &drawing) {
     const QString name = u"ATENDER"_s;
     sistema.Interfaz(interruptRoutine, row::fastGroup, name);

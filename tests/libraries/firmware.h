@@ -27,6 +27,9 @@ public:
 
     void draw(const Drawing &drawing, int segment = 1);
 
+    /// The normal group reads the pin A0, whose names are the first of their rows.
+    void readSwitch();
+
     /// Blocks for each pulse on the pin IRQ, to be drawn last.
     void serveInterrupt(const Drawing &drawing);
     /// The same operand with variables that no task has: IF1 instead of F1, and X3 and X4 instead

@@ -41,10 +41,7 @@ TEST(MisreadEdges, AreTold) {
         firmware.draw(drawingOf(second), segment::firstState(0) + 1);
         ASSERT_EQ(firmware.compile(), u"");
 
-        sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
-        sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
-        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
-        sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+        firmware.readSwitch();
         sistema.Interfaz(0, row::inputRises, u"PULSA"_s);
         EXPECT_EQ(tellsOfEdge(firmware.bench.workbench.build), isTold);
     }

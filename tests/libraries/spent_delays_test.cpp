@@ -685,10 +685,7 @@ TEST(SpentDelays, AreNotToldWhereTheirInputChangesTheTurn) {
     for (const int edge : {row::inputRises, row::inputFalls}) {
         Firmware firmware;
         Sistema61 &sistema = firmware.sistema;
-        sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
-        sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
-        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
-        sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+        firmware.readSwitch();
         sistema.Interfaz(0, row::inputLevels, u"NIVEL"_s);
         sistema.Interfaz(0, edge, u"CAMBIA"_s);
         const auto isTold = [&] {

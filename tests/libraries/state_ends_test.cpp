@@ -152,10 +152,7 @@ TEST(StateEnds, AreMissedWhereTheStateSwitchesOnAgain) {
         Firmware firmware;
         Sistema61 &sistema = firmware.sistema;
         sistema.set(cell::stateEndPrefix, u"FINAL"_s);
-        sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
-        sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
-        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
-        sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+        firmware.readSwitch();
         sistema.Interfaz(0, names, u"SETA"_s);
         firmware.draw(drawingOf(task));
         firmware.draw(
@@ -187,10 +184,7 @@ TEST(StateEnds, AreNotMissedWhereTheStateEndsByTheSameInput) {
         Firmware firmware;
         Sistema61 &sistema = firmware.sistema;
         sistema.set(cell::stateEndPrefix, u"FINAL"_s);
-        sistema.set(inPairs(cell::portSuffixes, 0), u"A"_s);
-        sistema.set(inRows(cell::portBits, 0), u"0_A0"_s);
-        sistema.Interfaz(group::frequency, row::normalGroup, u"100"_s);
-        sistema.Interfaz(group::inputPorts, row::normalGroup, u"A"_s);
+        firmware.readSwitch();
         sistema.Interfaz(0, row::inputLevels, u"SETA"_s);
         firmware.draw(drawingOf(task));
         firmware.draw(drawingOf(u"STBB TRUE, B4; "_s + end), segment::firstState(0));

@@ -114,7 +114,7 @@ private:
             return Value::Off;
         if (m_survey.writes(block, m_output))
             return Value::SinceEnd;
-        if (operation == u"ST" || operation == u"RS")
+        if (isLatch(block))
             return operation == u"ST" ? Value::On : Value::Off;
         if (operation == u"AN" || operation == u"LA")
             return std::min(valueOf(block, 0), valueOf(block, 1));

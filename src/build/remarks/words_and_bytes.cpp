@@ -128,6 +128,10 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
                        byte.wordCalculated > 0 ? byte.wordCalculated : byte.wordRead};
 }
 
+int lengthOf(const ProgramSurvey &survey, const QString &variable) {
+    return std::max(1, thingNamed(survey.prepared, variable).bytes);
+}
+
 /// A queue may lie in several variables, but not in those that hold something else.
 std::optional<BuildRemark> remarkOnQueue(const ProgramSurvey &survey,
                                          const ProgramSurvey::Block &block, int index,
@@ -139,9 +143,8 @@ std::optional<BuildRemark> remarkOnQueue(const ProgramSurvey &survey,
     const int end =
         part.first + bytesUsed(survey.programa, survey.prepared.aliases, block.row, index);
     QString next = variableBehind(survey.sistema, part.name);
-    for (int at = std::max(1, named.bytes); at < end && !next.isEmpty();
-         at += std::max(1, thingNamed(survey.prepared, next).bytes),
-             next = variableBehind(survey.sistema, next)) {
+    for (int at = lengthOf(survey, part.name); at < end && !next.isEmpty();
+         at += lengthOf(survey, next), next = variableBehind(survey.sistema, next)) {
         if (at >= named.room && isInUse(survey, variables, next))
             return BuildRemark{
                 u"La Cola %1 Ocupa %2 Bytes, y También Cambia %3. Déle un Vector de Esa Longitud, "
@@ -159,19 +162,16 @@ std::optional<BuildRemark> remarkOnGroup(const ProgramSurvey &survey,
     if (thingNamed(survey.prepared, part.name).thing != Thing::Variable || part.isIndexed
         || isUnmeasured(survey.programa, block.row, index))
         return {};
-    const auto lengthOf = [&](const QString &variable) {
-        return std::max(1, thingNamed(survey.prepared, variable).bytes);
-    };
     const int end =
         part.first + bytesUsed(survey.programa, survey.prepared.aliases, block.row, index);
     QString last = part.name;
-    int needed = lengthOf(last);
+    int needed = lengthOf(survey, last);
     while (needed < end && !last.isEmpty()) {
         last = variableBehind(survey.sistema, last);
-        needed += lengthOf(last);
+        needed += lengthOf(survey, last);
     }
     const auto word = variables.find(last);
-    const bool isCut = last != part.name && lengthOf(last) == 2 && needed - end == 1;
+    const bool isCut = last != part.name && lengthOf(survey, last) == 2 && needed - end == 1;
     return isCut && word != variables.end() && isUsedWhole(word->second)
                ? std::optional(passesOneByte(last, needed - part.first, block.row))
                : std::nullopt;

@@ -276,7 +276,7 @@ bool Pegardispositivo(Programa61 &programa, const Sistema61 &sistema,
     const bool placed =
         place(programa, sistema, componentes, placeholder, row, level::first, true).changed;
     if (placed)
-        programa.Main(Programa61::OperandValue + 1, row, u"[[NOP_INSTR]]"_s);
+        programa.Main(Programa61::OperandValue + 1, row, noOperation.toString());
     programa.Tarea = segment::fastTask(0);
     programa.marks.Compilable = true;
     return placed;

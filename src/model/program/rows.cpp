@@ -27,7 +27,7 @@ int deviceOf(const Programa61 &programa, int row) {
 
 bool isPlaceholder(const Programa61 &programa, int row) {
     return row == 1 && programa.Main(Programa61::Instruction, row) == u"MEAXNNNN_"
-           && programa.Main(Programa61::OperandValue + 1, row) == u"[[NOP_INSTR]]";
+           && programa.Main(Programa61::OperandValue + 1, row) == noOperation;
 }
 
 bool isUndrawn(const Programa61 &programa) {

@@ -14,6 +14,8 @@ int levelOf(const Programa61 &programa, int row);
 void setLevel(Programa61 &programa, int row, int level);
 /// Number in the catalogue of the device that a block was placed from.
 int deviceOf(const Programa61 &programa, int row);
+/// The second operand of a block that does nothing.
+inline constexpr QStringView noOperation = u"[[NOP_INSTR]]";
 /// The block that every new program begins with, which does nothing. The user may delete it, or
 /// have his own first one there.
 bool isPlaceholder(const Programa61 &programa, int row);
