@@ -73,7 +73,13 @@ void cutRows(Workbench &workbench) {
     sheetEdited(workbench, Edit::Blocks);
 }
 
-/// They may come from another program.
+/// The copied blocks come from another program.
+bool areForeign(const Workbench &workbench) {
+    const Clipboard &clipboard = *workbench.clipboard;
+    const QString &path = workbench.servicios.path; // empty: of any new program
+    return !clipboard.isOfOpenProgram && (path.isEmpty() || clipboard.program != path);
+}
+
 bool mayPasteCopied(Workbench &workbench) {
     Clipboard &clipboard = *workbench.clipboard;
     Programa61 copied;
@@ -81,7 +87,7 @@ bool mayPasteCopied(Workbench &workbench) {
     UndoRing undo;
     return !clipboard.origin || !clipboard.paste(copied, cursor, undo, {})
            || mayUseNamesakes(workbench, copied, allRowsOf(copied), *clipboard.origin,
-                              Renames::Possible);
+                              areForeign(workbench) ? Renames::None : Renames::Possible);
 }
 
 /// Clocks, pulses and counters that copied blocks read by a name, which the program they come from
@@ -105,9 +111,7 @@ void pasteRows(Workbench &workbench, bool imports) {
     if (!mayPasteCopied(workbench))
         return;
     Sistema61 &sistema = workbench.open.sistema;
-    const QString &path = workbench.servicios.path; // empty: of any new program
-    const bool isForeign =
-        !clipboard.isOfOpenProgram && (path.isEmpty() || clipboard.program != path);
+    const bool isForeign = areForeign(workbench);
     bool hasOtherClocks = false;
     QStringList otherTimes;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {

@@ -245,6 +245,27 @@ TEST_F(SheetCommands, PastedBlocksFindTheBytesOfTheirVariables) {
     EXPECT_EQ(programa.Cantidadmain(), rows + 1);
 }
 
+/// In its own program, a byte that has another name is still the same.
+TEST_F(SheetCommands, PastedBlocksDoNotTakeTheBytesOfAnotherProgramUnasked) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set({0, row::ramVariables}, u"1: TOTAL"_s);
+    sistema.set({1, row::ramVariables}, u"1: BAJO"_s);
+    draw(u"55"_s);
+    programa.Main(Programa61::Instruction, block(0).row, u"MKDWNNNN_"_s);
+    programa.Main(Programa61::OperandType + 1, block(0).row, u"1WS"_s);
+    programa.Main(Programa61::OperandValue + 1, block(0).row, u"TOTAL"_s);
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    const int rows = programa.Cantidadmain();
+    sistema.set({1, row::ramVariables}, u"1: MOTOR"_s);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_EQ(programa.Cantidadmain(), rows + 1);
+    leaveForOtherProgram();
+    prompts.reply(Prompts::Answer::No);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_EQ(programa.Cantidadmain(), rows + 1);
+}
+
 /// Or two where it had one, and a block of one byte has the high one.
 TEST_F(SheetCommands, PastedBlocksDoNotReadAHighByteUnasked) {
     Sistema61 &sistema = workbench.open.sistema;
