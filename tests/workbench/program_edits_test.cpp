@@ -1,3 +1,4 @@
+#include "names/flags.h"
 #include "platform/whole_file.h"
 #include "project/import_selection.h"
 #include "support/blocks.h"
@@ -144,6 +145,48 @@ TEST_F(WholeImport, AnImportedBlockFindsTheVariablesThatFollowedItsOwn) {
         for (ImportRow &part : import.rows)
             if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
                 part.mode = ImportMode::Reemplaza;
+        prompts.asked.clear();
+        if (!told.isEmpty())
+            prompts.reply(Prompts::Answer::No);
+        pasteImport(workbench, import);
+        ASSERT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
+        EXPECT_TRUE(prompts.asked.join(u' ').contains(told));
+    }
+}
+
+/// A block that clears a variable would clear the flags of the other program, too.
+TEST_F(WholeImport, NoBlockGetsOtherFlagsIntoItsVariableUnasked) {
+    startProgram();
+    const QString other = folder.filePath(u"other.Zvd"_s), own = folder.filePath(u"own.Zvd"_s);
+    const PlacedBlock clears{.instruction = u"MKKFNNNN_"_s,
+                             .types = {u"0KE"_s, u"1FS"_s},
+                             .values = {u"0"_s, u"AVISOS"_s}};
+    const QStringList start{u"MARCHA"_s}, stop{{}, u"PARO"_s};
+    const struct {
+        QString other, own; ///< the variables of the flags
+        QStringList theirFlags;
+        bool bringsFlags;
+        QString told;
+    } cases[] = {{u"AVISOS"_s, u"AVISOS"_s, stop, false, u"Otras: MARCHA."_s},
+                 {u"AVISOS"_s, u"AVISOS"_s, stop, true, u"Otras: PARO."_s},
+                 {u"AVISOS"_s, u"ORDENES"_s, start, false, u"Otras: MARCHA."_s},
+                 {u"ORDENES"_s, u"ORDENES"_s, stop, true, {}},
+                 {u"AVISOS"_s, u"AVISOS"_s, start, true, {}}};
+    for (const auto &[otherByte, ownByte, theirFlags, bringsFlags, told] : cases) {
+        SCOPED_TRACE((otherByte + ownByte + told).toStdString());
+        for (const auto &[path, byte, flags] :
+             {std::tuple(other, otherByte, theirFlags), {own, ownByte, start}}) {
+            workbench.open.sistema.set({0, row::flags}, {});
+            ASSERT_TRUE(storeFlags(workbench.open.sistema, byte, flags));
+            storeProgram(path, clears, {u"1: AVISOS"_s, u"1: ORDENES"_s});
+        }
+        prompts.reply(other);
+        Import import = chooseImport(workbench).value();
+        for (ImportRow &part : import.rows)
+            if (bringsFlags && part.text.contains(u"BOOLEANOS_A"))
+                part.mode = ImportMode::Complementa;
+            else if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
+                part.mode = bringsFlags ? ImportMode::None : ImportMode::Reemplaza;
         prompts.asked.clear();
         if (!told.isEmpty())
             prompts.reply(Prompts::Answer::No);
