@@ -127,6 +127,8 @@ std::optional<bool> isPeripheralServed(const Sistema61 &sistema, const ImportRow
     for (const auto &[first, letter] : communicationPages)
         if (page.first == first)
             return ofAllGroups(sistema, group::communication).contains(letter);
+    if (page.first == row::dataSheets) // blocks call them by their numbers
+        return !sistema[cell::dataSheet].isEmpty();
     return {};
 }
 

@@ -85,7 +85,7 @@ constexpr struct {
     {u"018F-T_FIJAS_B", always},
     {u"5B8F-T_FIJAS_C", filled<0, row::romTables + 7>},
     {u"414F-FORMATOS", [](const Sistema61 &s) { return displays(s) > 0; }},
-    {u"6F4F-PLANILLAS", [](const Sistema61 &s) { return displays(s) > 1; }},
+    {u"6F8F-PLANILLAS", [](const Sistema61 &s) { return displays(s) > 1; }},
     {u"314F-T_FLASH_A", always},
     {u"574F-T_FLASH_B", filled<31, row::flashVectors + 2>},
     {u"4D4F-DEFINICIONES", always},

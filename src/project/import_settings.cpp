@@ -113,20 +113,21 @@ void importFastTasks(const Sistema61 &before, const Sistema61 &other, ImportMode
     }
 }
 
-/// Constants that are times, or texts. Some may have found room on another page than theirs.
-void adaptConstants(const Sistema61 &before, const Sistema61 &other, const ImportRow &item,
-                    Sistema61 &sistema) {
-    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Constants); ++entry) {
-        const int row = symbolCell(SymbolArea::Constants, entry).row;
+/// Constants and definitions that are times, or texts. Some may have found room on another page
+/// than theirs.
+void adaptValues(const Sistema61 &before, const Sistema61 &other, const ImportRow &item,
+                 SymbolArea area, Sistema61 &sistema) {
+    for (int entry = 0; entry < Capacidadsimbolos(area); ++entry) {
+        const int row = symbolCell(area, entry).row;
         const bool isReplaced = item.mode == ImportMode::Reemplaza && row >= item.first
                                 && row < item.first + item.count;
-        Symbol constant = symbolAt(sistema, SymbolArea::Constants, entry);
-        if (!isReplaced && findSymbol(before, SymbolArea::Constants, constant.name))
+        Symbol symbol = symbolAt(sistema, area, entry);
+        if (!isReplaced && findSymbol(before, area, symbol.name))
             continue;
-        constant.companion =
-            withOwnClock(sistema, constant.companion, CountedClock::in(constant.companion, other));
-        constant.companion = withOwnFormat(sistema, other, {}, constant.companion);
-        setSymbol(sistema, SymbolArea::Constants, entry, constant);
+        symbol.companion =
+            withOwnClock(sistema, symbol.companion, CountedClock::in(symbol.companion, other));
+        symbol.companion = withOwnFormat(sistema, other, {}, symbol.companion);
+        setSymbol(sistema, area, entry, symbol);
     }
 }
 
@@ -142,6 +143,17 @@ void adaptTables(const Sistema61 &before, const Sistema61 &other, const ImportRo
             const Cell place{user_table::firstValue + value, row};
             sistema.set(place, withOwnFormat(sistema, other, {}, QString(sistema[place])));
         }
+    }
+}
+
+/// A sheet of the display begins with its format: "02PLANT01_".
+void adaptDataSheets(const Sistema61 &other, Sistema61 &sistema) {
+    constexpr int sheetRows = 8, itemCountLength = 2;
+    for (int entry = 0; entry < sheetRows * listLength; ++entry) {
+        const Cell place = inRows(cell::dataSheet, entry);
+        const QString text = sistema[place];
+        sistema.set(place, text.left(itemCountLength)
+                               + withOwnFormat(sistema, other, {}, text.mid(itemCountLength)));
     }
 }
 
@@ -185,9 +197,12 @@ void importSettings(const ProgramDocument &other, const ImportRow &item, Program
             for (int cell = 0; cell < settingCells; ++cell)
                 program.sistema.Interfaz(cell, row, other.sistema.Interfaz(cell, row));
         importOptions(other.sistema, item, false, program.sistema);
+        if (item.first == row::dataSheets)
+            adaptDataSheets(other.sistema, program.sistema);
     }
     program.sistema.set(cell::stateForms, before[cell::stateForms]); // imported states bring theirs
-    adaptConstants(before, other.sistema, item, program.sistema);
+    for (const SymbolArea area : {SymbolArea::Constants, SymbolArea::Definitions})
+        adaptValues(before, other.sistema, item, area, program.sistema);
     adaptTables(before, other.sistema, item, program.sistema);
     serveImported(other.sistema, item, program.sistema);
     if (item.first == row::system && item.mode == ImportMode::Complementa)

@@ -1083,7 +1083,7 @@ TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     EXPECT_EQ(open.sistema[formatCell(2)], u"LISTO");
 }
 
-TEST_F(Imports, BringTheTextsThatTablesAndConstantsName) {
+TEST_F(Imports, BringTheTextsThatOtherSettingsName) {
     const int table = user_table::rowInOrder(0);
     ProgramDocument document = other();
     const QStringList theirs{u"PESO (###)"_s, u"LISTO"_s, u"LLENO"_s};
@@ -1096,27 +1096,31 @@ TEST_F(Imports, BringTheTextsThatTablesAndConstantsName) {
                                      {user_table::firstValue + 2, u"PLANT01_N"_s}, // a button
                                      {user_table::width, u"16 Bits"_s}})
         document.sistema.Interfaz(cell, table, text);
-    setSymbol(document.sistema, SymbolArea::Constants, 0, {u"AVISO"_s, u"PLANT02_"_s});
+    const std::pair<SymbolArea, QString> named[]{{SymbolArea::Constants, u"AVISO"_s},
+                                                 {SymbolArea::Definitions, u"ROTULO"_s}};
+    for (const auto &[area, name] : named)
+        setSymbol(document.sistema, area, 0, {name, u"PLANT02_"_s});
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
 
     const struct {
         ImportMode tables, formats;
-        QString values, constant, texts;
+        QString values, text, texts;
     } cases[] = {
         {ImportMode::Complementa, ImportMode::None, u"PLANT02_ [FORMATO_0] PLANT01_N"_s,
          u"PLANT00_"_s, u"LLENO VACIO LISTO"_s},
         {ImportMode::Reemplaza, ImportMode::Reemplaza, u"PLANT01_ [FORMATO_2] PLANT01_N"_s,
          u"PLANT02_"_s, u"PESO (###) LISTO LLENO"_s},
     };
-    for (const auto &[tables, formats, values, constant, texts] : cases) {
+    for (const auto &[tables, formats, values, text, texts] : cases) {
         open = {};
         open.sistema.set({group::display, row::normalGroup}, u"1"_s);
         open.sistema.set(formatCell(0), u"LLENO"_s);
         open.sistema.set(formatCell(1), u"VACIO"_s);
         choose(*import, u"098F-T_FIJAS_A"_s, tables);
         choose(*import, u"1F4F-CONSTANTES_A"_s, tables);
+        choose(*import, u"4D4F-DEFINICIONES"_s, tables);
         choose(*import, u"414F-FORMATOS"_s, formats);
         for (int time = 0; time < 2; ++time) { // the second one finds them there
             EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
@@ -1128,11 +1132,43 @@ TEST_F(Imports, BringTheTextsThatTablesAndConstantsName) {
             };
             EXPECT_EQ(cellsFrom({user_table::firstValue, table}, 3), values);
             EXPECT_EQ(cellsFrom(formatCell(0), 3), texts);
-            const auto own = findSymbol(open.sistema, SymbolArea::Constants, u"AVISO"_s);
-            ASSERT_TRUE(own);
-            EXPECT_EQ(symbolAt(open.sistema, SymbolArea::Constants, *own).companion, constant);
+            for (const auto &[area, name] : named) {
+                const auto own = findSymbol(open.sistema, area, name);
+                ASSERT_TRUE(own);
+                EXPECT_EQ(symbolAt(open.sistema, area, *own).companion, text);
+            }
         }
         EXPECT_TRUE(bench.prompts.messages.isEmpty()) << "nothing is something else here";
+    }
+}
+
+/// They are called by their numbers, so they come together or not at all.
+TEST_F(Imports, BringTheDataSheetsWithTheirTexts) {
+    const auto sheets = [](Sistema61 &sistema, const QStringList &entries) {
+        for (int entry = 0; entry < entries.size(); ++entry)
+            sistema.set(inRows(cell::dataSheet, entry), entries[entry]);
+    };
+    const QStringList own{u"00PLANT00_"_s}, theirs{u"01PLANT00_"_s, u"DFPESO"_s, u"00PLANT01_"_s},
+        asOwn{u"01PLANT01_"_s, u"DFPESO"_s, u"00PLANT00_"_s};
+    ProgramDocument document = other();
+    document.sistema.set({group::display, row::normalGroup}, u"2"_s);
+    document.sistema.set(formatCell(0), u"PESO (###)"_s);
+    document.sistema.set(formatCell(1), u"LISTO"_s);
+    sheets(document.sistema, theirs);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    for (const auto &[present, mode, expected] :
+         {std::tuple(QStringList(), ImportMode::Complementa, asOwn),
+          {own, ImportMode::Complementa, own},
+          {own, ImportMode::Reemplaza, asOwn}}) {
+        open = {};
+        open.sistema.set(formatCell(0), u"LISTO"_s);
+        sheets(open.sistema, present);
+        choose(*import, u"6F8F-PLANILLAS"_s, mode);
+        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        for (int entry = 0; entry < 4; ++entry)
+            EXPECT_EQ(open.sistema[inRows(cell::dataSheet, entry)], expected.value(entry));
     }
 }
 
