@@ -1064,9 +1064,10 @@ TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     const QStringList theirs{u"PESO (###)"_s, u"LISTO"_s, u"LLENO"_s};
     for (int format = 0; format < theirs.size(); ++format)
         document.sistema.set(formatCell(format), theirs[format]);
-    for (const QString &format : {u"[01] LISTO"_s, u"[02] LLENO"_s})
+    document.sistema.Interfaz(0, row::ramVariables, u"1: PLANT02_"_s); // a plant of the user's
+    for (const QString &shown : {u"[01] LISTO"_s, u"[02] LLENO"_s, u"PLANT02_"_s})
         addBlock(document.programa, segment::routines + 1,
-                 {.instruction = u"VSBONNNN_"_s, .values = {{}, format}});
+                 {.instruction = u"VSBONNNN_"_s, .values = {{}, shown}});
     document.sistema.set(routineName(1), u"MUESTRA"_s);
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
@@ -1079,6 +1080,7 @@ TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     const int first = open.programa.Mapa(Programa61::FirstRow, segment::routines);
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first), u"[02] LISTO");
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first + 1), u"[00] LLENO");
+    EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first + 2), u"PLANT02_");
     EXPECT_EQ(open.sistema[formatCell(1)], u"VACIO");
     EXPECT_EQ(open.sistema[formatCell(2)], u"LISTO");
 }

@@ -3,6 +3,8 @@
 #include "build/resources/bit_lists.h"
 #include "build/resources/byte_text.h"
 #include "build/resources/scan_groups.h"
+#include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
 #include "platform/codepage.h"
 #include "platform/text.h"
 
@@ -285,7 +287,8 @@ QString withOwnFormat(Sistema61 &sistema, const Sistema61 &theirs, const QString
     };
     if (!callsFormat(instruction, operand))
         return withFormatTables(operand, [&](int number) {
-            const QString text = textOf(number);
+            const bool isName = findName(theirs, Quitamarca(operand, u'(')).has_value();
+            const QString text = isName ? QString() : textOf(number);
             return text.isEmpty() ? number : ownNumber(sistema, number, text);
         });
     const int number = formatOfOperand(operand);
