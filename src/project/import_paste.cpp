@@ -356,7 +356,8 @@ private:
     }
 
     bool pasteRoutines(bool append) {
-        const QString &theirs = m_other.programa.Rutinas;
+        const QString theirs =
+            withOwnFormat(m_sistema, m_other.sistema, {}, m_other.programa.Rutinas);
         if (!append) {
             m_programa.Rutinas = theirs;
             return true;

@@ -1085,7 +1085,7 @@ TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     EXPECT_EQ(open.sistema[formatCell(2)], u"LISTO");
 }
 
-TEST_F(Imports, BringTheTextsThatOtherSettingsName) {
+TEST_F(Imports, BringTheTextsThatSettingsAndRoutinesName) {
     const int table = user_table::rowInOrder(0);
     ProgramDocument document = other();
     const QStringList theirs{u"PESO (###)"_s, u"LISTO"_s, u"LLENO"_s};
@@ -1102,6 +1102,7 @@ TEST_F(Imports, BringTheTextsThatOtherSettingsName) {
                                                  {SymbolArea::Definitions, u"ROTULO"_s}};
     for (const auto &[area, name] : named)
         setSymbol(document.sistema, area, 0, {name, u"PLANT02_"_s});
+    document.programa.Rutinas = u"LEE:\tLDA\tPLANT02_"_s;
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
@@ -1124,6 +1125,7 @@ TEST_F(Imports, BringTheTextsThatOtherSettingsName) {
         choose(*import, u"1F4F-CONSTANTES_A"_s, tables);
         choose(*import, u"4D4F-DEFINICIONES"_s, tables);
         choose(*import, u"414F-FORMATOS"_s, formats);
+        choose(*import, u"333D=RUTINAS_ASM"_s, ImportMode::Reemplaza);
         for (int time = 0; time < 2; ++time) { // the second one finds them there
             EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
             const auto cellsFrom = [&](Cell place, int count) {
@@ -1139,6 +1141,7 @@ TEST_F(Imports, BringTheTextsThatOtherSettingsName) {
                 ASSERT_TRUE(own);
                 EXPECT_EQ(symbolAt(open.sistema, area, *own).companion, text);
             }
+            EXPECT_EQ(open.programa.Rutinas, u"LEE:\tLDA\t"_s + text);
         }
         EXPECT_TRUE(bench.prompts.messages.isEmpty()) << "nothing is something else here";
     }
