@@ -7,6 +7,7 @@
 #include "components/name_check.h"
 #include "components/port_bytes.h"
 #include "components/present_tasks.h"
+#include "components/task_order.h"
 #include "components/task_placement.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/editable_devices.h"
@@ -52,19 +53,6 @@ void addDevices(Pasting &paste) {
     for (const QString &name : namesOfOtherDevices(paste.target.programa.Devices, brought))
         paste.leftOut += name + u": ya Existe, con Otro Texto"_s;
     Pegaeditables(paste.target.programa, brought + lineEnd);
-}
-
-/// Tasks that need a new place get theirs in the order in which they ran. The one for the cursor
-/// stays the first: the others move the rows.
-QList<ComponentBlock> inPastingOrder(const Pasting &paste) {
-    QList<ComponentBlock> blocks = paste.component.Objeto;
-    std::ranges::stable_sort(blocks, {}, [&](const ComponentBlock &block) {
-        const Registroconfiguracion *record = paste.record(block.number);
-        if (!record || block.kind != ComponentBlock::task)
-            return Programa61::Cantidadtareas;
-        return record->segment().value_or(-1);
-    });
-    return blocks;
 }
 
 /// One below the other, as many as a box can show.

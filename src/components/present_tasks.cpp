@@ -2,7 +2,6 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/resources/scan_tasks.h"
-#include "components/block_placement.h"
 #include "components/pin_scan.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
@@ -15,7 +14,6 @@
 #include <QSet>
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -116,23 +114,6 @@ QList<int> sheetsFor(const Sistema61 &sistema, int own) {
     return sheets;
 }
 
-/// A task of the component with the places that it has in the program.
-struct PlacedTask {
-    int own; ///< segment in its own program
-    QString name;
-    QList<TaskPlace> places;
-};
-
-bool runsBefore(const TaskPlace &one, const TaskPlace &other) {
-    return std::pair(turnOfTask(one.segment), one.line)
-           < std::pair(turnOfTask(other.segment), other.line);
-}
-
-QString nameHere(const Sistema61 &sistema, const PlacedTask &task) {
-    const QString sheet = nameOfTask(sistema, task.places.first().segment);
-    return task.name == sheet ? sheet : u"%1 (en %2)"_s.arg(task.name, sheet);
-}
-
 } // namespace
 
 std::optional<int> ownSheet(const Pasting &paste, const ComponentBlock &block) {
@@ -194,34 +175,6 @@ QStringList tasksWithMoreLines(const Pasting &paste) {
                           && !isGivenTaskName(name);
                }))
             names += name;
-    }
-    return names;
-}
-
-QStringList tasksInOtherOrder(const Pasting &paste) {
-    const Sistema61 &sistema = paste.target.sistema;
-    QList<PlacedTask> tasks;
-    for (const ComponentBlock &block : paste.component.Objeto)
-        if (const std::optional<int> own = ownSheet(paste, block); own && listOfTask(*own)) {
-            QList<TaskPlace> places =
-                placesOfTask(paste, paste.target.programa, block, boundRows(paste, block));
-            places.removeIf([&](const TaskPlace &place) {
-                return groupOfTask(place.segment) != groupHere(sistema, *own);
-            });
-            if (!places.isEmpty())
-                tasks += {*own, paste.record(block.number)->value, places};
-        }
-    QStringList names;
-    for (const PlacedTask &task : std::as_const(tasks)) {
-        const PlacedTask *last = nullptr; // of those that it has to follow
-        for (const PlacedTask &other : std::as_const(tasks))
-            if (listOfTask(other.own) == listOfTask(task.own)
-                && turnOfTask(other.own) < turnOfTask(task.own)
-                && runsBefore(task.places.last(), other.places.first())
-                && (!last || runsBefore(last->places.first(), other.places.first())))
-                last = &other;
-        if (last)
-            names += u"%1, Detrás de %2"_s.arg(nameHere(sistema, task), nameHere(sistema, *last));
     }
     return names;
 }

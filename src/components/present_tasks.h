@@ -28,6 +28,3 @@ QStringList tasksWithSameWork(const Pasting &paste, int sheet, const TextTable &
 
 /// Tasks named as in the component that have all of its lines and some more.
 QStringList tasksWithMoreLines(const Pasting &paste);
-
-/// Tasks that run before one that they follow in the component, and that one.
-QStringList tasksInOtherOrder(const Pasting &paste);

@@ -4,6 +4,7 @@
 #include "components/block_placement.h"
 #include "components/name_check.h"
 #include "components/present_tasks.h"
+#include "components/task_order.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
 #include "platform/prompts.h"
@@ -62,17 +63,16 @@ struct Neighbours {
     std::optional<int> previous, next;
 };
 
-Neighbours neighboursOf(const Pasting &paste, int own) {
+Neighbours neighboursOf(const Pasting &paste, const Registroconfiguracion &task) {
     Neighbours found;
     for (const auto &[record, sheet] : paste.taskSheets.asKeyValueRange()) {
-        const int other = paste.record(record)->segment().value(), turn = turnOfTask(sheet);
-        if (listOfTask(other) != listOfTask(own)
-            || groupOfTask(sheet) != groupHere(paste.target.sistema, own))
+        const Registroconfiguracion &other = *paste.record(record);
+        const int turn = turnOfTask(sheet);
+        if (groupOfTask(sheet) != groupHere(paste.target.sistema, task.segment().value()))
             continue;
-        if (turnOfTask(other) < turnOfTask(own)
-            && (!found.previous || turn > turnOfTask(*found.previous)))
+        if (isBehind(task, other) && (!found.previous || turn > turnOfTask(*found.previous)))
             found.previous = sheet;
-        if (turnOfTask(other) > turnOfTask(own) && (!found.next || turn < turnOfTask(*found.next)))
+        if (isBehind(other, task) && (!found.next || turn < turnOfTask(*found.next)))
             found.next = sheet;
     }
     return found;
@@ -83,13 +83,13 @@ std::optional<BlockPlace> placeBetween(Pasting &paste, const Registroconfiguraci
     const Sistema61 &sistema = paste.target.sistema;
     const int own = record.segment().value(), group = groupHere(sistema, own);
     const auto &[previous, next] = neighbours;
-    const auto isBehind = [&](int sheet) {
+    const auto isBehindPrevious = [&](int sheet) {
         return !previous || turnOfTask(sheet) >= turnOfTask(*previous);
     };
     const std::optional<int> namesake = sheetNamedAs(sistema, record);
-    if (namesake && isBehind(*namesake))
+    if (namesake && isBehindPrevious(*namesake))
         return BlockPlace{*namesake, record.value};
-    if (group == groupOfTask(own) && !nameOfTask(sistema, own).isEmpty() && isBehind(own)
+    if (group == groupOfTask(own) && !nameOfTask(sistema, own).isEmpty() && isBehindPrevious(own)
         && (!next || turnOfTask(own) < turnOfTask(*next))) {
         nameFirstTask(paste, own, record.value);
         return BlockPlace{own, nameOfTask(sistema, own)};
@@ -132,7 +132,8 @@ std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracio
         const QString name = nameOfTask(paste.target.sistema, own);
         return name.isEmpty() ? std::nullopt : std::optional(BlockPlace{own, name});
     }
-    const std::optional<BlockPlace> place = placeBetween(paste, record, neighboursOf(paste, own));
+    const std::optional<BlockPlace> place =
+        placeBetween(paste, record, neighboursOf(paste, record));
     if (place)
         paste.taskSheets[record.number] = place->segment;
     return place;

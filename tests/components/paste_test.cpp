@@ -504,7 +504,7 @@ TEST_F(ComponentPaste, APartOfTheNextProgramIsNotTakenForItsNamesake) {
     paste();
     EXPECT_EQ(operandsIn(segment::routines).join(u' '), u"91");
     EXPECT_EQ(operandsIn(segment::normalTasks).join(u' '),
-              u"[VERDADERO] FILTRO 92 [VERDADERO] FILTRO 91"_s);
+              u"[VERDADERO] FILTRO 91 [VERDADERO] FILTRO 92"_s);
 }
 
 /// One button would start the pump and the saw.
@@ -938,6 +938,31 @@ TEST_F(ComponentPaste, TasksKeepTheirOrderOrTheUserIsTold) {
             EXPECT_EQ(pasteTasks(brought), told);
         TestBoard board(image(), workbench.folders);
         EXPECT_EQ(board.lights(), told.isEmpty() ? "" : "0");
+    }
+}
+
+/// The second program stops the motor that the first one starts.
+TEST_F(ComponentPaste, WhatWasAddedFromALaterProgramRunsLater) {
+    writeOutput(source.sistema, {.pin = 8, .name = u"LUZ"_s, .scan = {{{normalGroup, true}}}});
+    const ProgramDocument common = source, empty = target;
+    QList<ProgramDocument> programs{empty};
+    user.copies = true;
+    for (const auto &[task, block] :
+         {std::pair(u"ORDENES"_s, u"STBB TRUE, LUZ"_s), {u"PAROS"_s, u"RSBB TRUE, LUZ"_s}}) {
+        source = common;
+        source.sistema.Interfaz(0, row::normalTasks, task);
+        drawIn(segment::normalTasks, block);
+        builder.Agregatarea(segment::normalTasks, false);
+        programs += source;
+    }
+    user.copies = false;
+    for (const ProgramDocument &program : std::as_const(programs)) {
+        target = program;
+        SCOPED_TRACE(target.sistema.Interfaz(0, row::normalTasks).toStdString());
+        paste();
+        programa.marks.Compilable = true;
+        TestBoard board(image(), workbench.folders);
+        EXPECT_EQ(board.lights(), "");
     }
 }
 
