@@ -16,4 +16,4 @@ void findTasks(Pasting &paste);
 /// The task of its name, or else the place where it stood in its own program; without one there, a
 /// new one. It runs behind the tasks that it follows in the component, and before those that follow
 /// it: if need be, in the sheet of one of them.
-std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &record);
+std::optional<BlockPlace> placeOfTask(Pasting &paste, const Registroconfiguracion &task);
