@@ -192,3 +192,43 @@ TEST(StateEnds, AreNotMissedWhereTheStateEndsByTheSameInput) {
         EXPECT_EQ(!findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }
+
+/// "When somebody wants to cross and the cars have green": that finds no other state to interrupt.
+TEST(StateEnds, AreNotMissedWhereTheChangeNeedsABitOfAnotherState) {
+    const QString runs = u"; SEMA [PROCESO], SEL ESTADO"_s, change = u"CEBMM B1, [PROCESO], E1"_s,
+                  off = u"RSBB TRUE, B5; "_s;
+    const struct {
+        QString task, next;
+        bool isTold;
+        QString state = {};
+    } cases[] = {
+        {u"ANBBB B1, B5, BIT + CEBMM BIT, [PROCESO], E1"_s, off, false},
+        {u"ANBBB B1, B5, B6; CEBMM B6, [PROCESO], E1"_s, off, false},
+        {u"JPBA B5; "_s + change + u"; LPAA"_s, off, false},
+        {u"JPBA B5; LEAA; "_s + change + u"; LPAA"_s, off, true},
+        {u"ORBBB B1, B5, BIT + CEBMM BIT, [PROCESO], E1"_s, off, true},
+        {u"ANBBB B1, B5, BIT + CEBMM BIT, [PROCESO], E1"_s, {}, true},
+        {u"ANBBB B1, B5, BIT + CEBMM BIT, [PROCESO], E1"_s, {}, false, off},
+    };
+    for (const auto &[task, next, isTold, state] : cases) {
+        SCOPED_TRACE(task + u" | "_s + next);
+        Firmware firmware;
+        firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+        firmware.draw(drawingOf(task + runs));
+        firmware.draw(drawingOf(u"STBB TRUE, B5; "_s + change), segment::firstState(0));
+        firmware.draw(drawingOf(next + u"STBB B4, B7; CEBMM TRUE, [PROCESO], E2"_s),
+                      segment::firstState(0) + 1);
+        firmware.draw(drawingOf(state
+                                + u"STBB TRUE, B4; CEBMM B2, [PROCESO], E0; "
+                                  "RSBB [FINAL_PROCESO], B4"_s),
+                      segment::firstState(0) + 2);
+        RunningFirmware running(firmware);
+        EXPECT_EQ(!findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), isTold);
+
+        for (int turn = 0; turn < 8; ++turn) {
+            running.set(u"B1"_s, turn % 2);
+            running.scan();
+        }
+        EXPECT_EQ(running[u"B7"_s], isTold) << "the state was interrupted";
+    }
+}

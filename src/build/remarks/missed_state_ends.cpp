@@ -2,6 +2,7 @@
 #include "build/remarks/asked_states.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/output_givers.h"
+#include "build/remarks/state_bits.h"
 #include "build/remarks/task_blocks.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
@@ -88,17 +89,6 @@ bool isOnlyStop(const ProgramSurvey &survey, const Farewell &farewell) {
            == 1;
 }
 
-/// The state switches the output on in each of its turns.
-bool holdsOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-             const QString &output) {
-    Nesting nesting;
-    return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
-        nesting.goOn(survey.programa, block.row);
-        return nesting.branches.isEmpty() && block.operation == u"ST"
-               && block.operands.first() == u"[VERDADERO]" && block.operands[1] == output;
-    });
-}
-
 /// The states of the sequence run between that row and the change, in the same sheet.
 bool runsBetween(const ProgramSurvey &survey, int row, const Change &change) {
     if (change.sheet->segment >= segment::routines) // rows tell no order there
@@ -165,7 +155,8 @@ bool leavesOn(const ProgramSurvey &survey, const Change &change, const Farewell 
         || change.next == farewell.state->state || change.next.startsWith(u'['))
         return false;
     const QString &output = farewell.output();
-    const bool isHeld = isOnlyStop(survey, farewell) && holdsOn(survey, *farewell.state, output);
+    const bool isHeld =
+        isOnlyStop(survey, farewell) && switchesAlways(survey, *farewell.state, u"ST", output);
     return std::ranges::none_of(givers.of(output), [&](const OutputGiver &giver) {
         const QString &pin = giver.stop.pin, &changing = change.order.pin;
         const bool hasOtherReason = !pin.isEmpty() && !changing.isEmpty() && pin != changing;
@@ -176,13 +167,14 @@ bool leavesOn(const ProgramSurvey &survey, const Change &change, const Farewell 
 
 /// What to do about it; empty: the state comes to its end, or does not need it.
 QString remarkOn(const ProgramSurvey &survey, const Change &change, const Farewell &farewell,
-                 const OutputGivers &givers) {
+                 const OutputGivers &givers, const StateBits &bits) {
     const QString &leaving = change.sheet->state, &state = farewell.state->state;
     const bool comesTooLate =
         leaving == state && farewell.block->row < change.row && isOnlyStop(survey, farewell);
     const bool mayInterrupt = leaving.isEmpty() && mayWorkIn(state, change.asked);
     if ((!comesTooLate && !mayInterrupt) || comesAfterEnd(survey, change, farewell)
-        || !leavesOn(survey, change, farewell, givers))
+        || !leavesOn(survey, change, farewell, givers)
+        || (leaving.isEmpty() && bits.restsIn(*farewell.state, change.row)))
         return {};
     return (comesTooLate
                 ? u"Si %1 Termina por Este Cambio, %2 Queda Activo: el Dispositivo que lo "
@@ -212,9 +204,10 @@ QList<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey) {
                     farewell.state->state),
                 farewell.block->row};
     const OutputGivers givers(survey);
+    const StateBits bits(survey, givers);
     for (const Change &change : changes)
         for (const Farewell &farewell : farewells)
-            if (const QString remark = remarkOn(survey, change, farewell, givers);
+            if (const QString remark = remarkOn(survey, change, farewell, givers, bits);
                 !remark.isEmpty())
                 remarks += BuildRemark{remark, change.row};
     return remarks;

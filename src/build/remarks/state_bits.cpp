@@ -1,0 +1,98 @@
+#include "build/remarks/state_bits.h"
+
+#include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
+#include "model/program/structure_check.h"
+#include "tasks/sequences.h"
+
+#include <algorithm>
+
+bool switchesAlways(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                    QStringView operation, const QString &output) {
+    Nesting nesting;
+    return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
+        nesting.goOn(survey.programa, block.row);
+        return nesting.branches.isEmpty() && block.operation == operation
+               && block.operands.first() == u"[VERDADERO]" && block.operands[1] == output;
+    });
+}
+
+bool StateBits::restsIn(const ProgramSurvey::Sheet &state, int row) const {
+    const TaskBlock *block = blockIn(row);
+    return block && std::ranges::any_of(block->branches, [&](int branch) {
+               const TaskBlock *condition = blockIn(branch);
+               return condition && structureOf(m_survey.programa, branch) != Structure::Alternative
+                      && isOff(*condition, 0, state);
+           });
+}
+
+const TaskBlock *StateBits::blockIn(int row) const {
+    const auto found = std::ranges::find_if(
+        m_tasks.blocks, [row](const TaskBlock &task) { return task.block.row == row; });
+    return found == m_tasks.blocks.end() ? nullptr : &*found;
+}
+
+bool StateBits::isOff(const TaskBlock &reader, int operand,
+                      const ProgramSurvey::Sheet &state) const {
+    const auto &[bit, isPlain] = reader.states[operand];
+    if (!isPlain)
+        return false;
+    if (isWire(bit))
+        return &reader != &m_tasks.blocks.first() && resultIsOff(*(&reader - 1), state);
+    const int sequence = countingSequence(m_survey.sistema, state.sequence);
+    const bool isSwitchedOff = switchesAlways(m_survey, state, u"RS", bit);
+    const QList<OutputGiver> givers = m_givers.of(bit);
+    return !givers.isEmpty() && std::ranges::all_of(givers, [&](const OutputGiver &giver) {
+        if (m_survey.programa.Main(Programa61::Instruction, giver.row).startsWith(u"RS"))
+            return true;
+        if (giver.sequence == sequence)
+            return giver.state != state.state && (isSwitchedOff || endsWithState(bit, giver));
+        const TaskBlock *maker = blockIn(giver.row);
+        return maker && giver.row < reader.block.row && maker->branches.isEmpty()
+               && resultIsOff(*maker, state);
+    });
+}
+
+bool StateBits::resultIsOff(const TaskBlock &maker, const ProgramSurvey::Sheet &state) const {
+    const bool isAnd = maker.block.operation == u"AN", waits = isDelay(maker.block.operation);
+    if (!isAnd && !waits && maker.block.operation != u"MB")
+        return false;
+    return maker.states[waits ? timerOutput : outputOfJoint(maker.block)].isOn
+           && (isOff(maker, 0, state) || (isAnd && isOff(maker, 1, state)));
+}
+
+bool StateBits::endsWithState(const QString &bit, const OutputGiver &giver) const {
+    const Sistema61 &sistema = m_survey.sistema;
+    const auto isOfSequence = [&](const ProgramSurvey::Sheet &sheet) {
+        return sheet.sequence >= 0 && countingSequence(sistema, sheet.sequence) == giver.sequence;
+    };
+    const auto isSwitchedIn = [&](const QString &state) {
+        return std::ranges::any_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+            return sheet.state == state && isOfSequence(sheet)
+                   && (switchesAlways(m_survey, sheet, u"RS", bit)
+                       || switchesAlways(m_survey, sheet, u"ST", bit));
+        });
+    };
+    const auto maySurvive = [&](const ProgramSurvey::Sheet &sheet,
+                                const ProgramSurvey::Block &change) {
+        const QString next = targetStateIn(m_survey.programa, change.row);
+        const int changed = sequenceNamedIn(sistema, m_survey.programa, change.row);
+        return !next.isEmpty() && countingSequence(sistema, changed) == giver.sequence
+               && !(isOfSequence(sheet) && switchesOffAtEnd(sheet, bit)) && !isSwitchedIn(next);
+    };
+    return std::ranges::none_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        const bool isOtherState = isOfSequence(sheet) && sheet.state != giver.state;
+        return !isOtherState
+               && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+                      return maySurvive(sheet, block);
+                  });
+    });
+}
+
+bool StateBits::switchesOffAtEnd(const ProgramSurvey::Sheet &state, const QString &bit) const {
+    const QString end = stateFlagsOf(m_survey.sistema, state.sequence).value(1);
+    return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
+        return block.operation == u"RS" && block.operands.first() == end
+               && block.operands[1] == bit;
+    });
+}
