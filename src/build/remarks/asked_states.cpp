@@ -3,6 +3,7 @@
 #include "build/codegen/operand_use.h"
 #include "model/program/pin_options.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 
 #include <algorithm>
 

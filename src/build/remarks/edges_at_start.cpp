@@ -2,6 +2,7 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/task_blocks.h"
 #include "model/program/pin_options.h"
+#include "model/program/wires.h"
 #include "names/pins.h"
 #include "names/sequences.h"
 #include "tasks/sequences.h"

@@ -3,6 +3,7 @@
 #include "build/remarks/task_blocks.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
 
 #include <algorithm>
 

@@ -7,6 +7,7 @@
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>

@@ -4,6 +4,7 @@
 #include "build/remarks/sizes_used.h"
 #include "build/remarks/task_blocks.h"
 #include "model/configuration/name_marks.h"
+#include "model/program/wires.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 

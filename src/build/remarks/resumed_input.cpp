@@ -1,6 +1,7 @@
 #include "build/remarks/resumed_input.h"
 
 #include "model/program/pin_options.h"
+#include "model/program/wires.h"
 
 #include <algorithm>
 #include <ranges>

@@ -4,6 +4,7 @@
 #include "build/remarks/timer_rest.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
 #include "names/pins.h"
 
 #include <algorithm>

@@ -8,6 +8,7 @@
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 #include "tasks/sequences.h"
 
 #include <QSet>

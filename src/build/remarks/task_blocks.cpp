@@ -5,6 +5,7 @@
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 
 #include <QHash>
 
@@ -138,10 +139,6 @@ int outputOfJoint(const ProgramSurvey::Block &block) {
 
 bool isLatch(const ProgramSurvey::Block &block) {
     return block.operation == u"ST" || block.operation == u"RS";
-}
-
-bool isWire(const QString &operand) {
-    return operand.isEmpty() || operand.startsWith(u"[[");
 }
 
 Tasks::Tasks(const ProgramSurvey &survey)

@@ -49,9 +49,6 @@ int outputOfJoint(const ProgramSurvey::Block &block);
 /// It switches a bit on or off, and leaves it as it is without an order.
 bool isLatch(const ProgramSurvey::Block &block);
 
-/// The result of the block before.
-bool isWire(const QString &operand);
-
 /// One of them rests whenever the other works.
 bool areOpposite(const TaskBlock &one, const TaskBlock &other);
 

@@ -5,6 +5,7 @@
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>

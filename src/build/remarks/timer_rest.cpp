@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
 
 #include <algorithm>
 

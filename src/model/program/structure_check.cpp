@@ -2,6 +2,7 @@
 
 #include "model/program/rows.h"
 #include "model/program/state_owner.h"
+#include "model/program/wires.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -162,7 +163,7 @@ private:
             if (m_itemType->firstValue.isEmpty())
                 m_programa.Main(firstOperand, row,
                                 Buscaestado(m_sistema, m_programa.Main(secondOperand, row)));
-            else if (isResult(m_programa.Main(firstOperand, row)))
+            else if (isWire(m_programa.Main(firstOperand, row))) // the selector leaves no result
                 m_programa.Main(firstOperand, row, m_itemType->firstValue.toString());
         }
         takeNumberOff(row, firstOperand);
@@ -183,10 +184,6 @@ private:
         takeNumberOff(row, column == firstOperand ? secondOperand : firstOperand);
     }
 
-    /// The selector leaves nothing of an earlier result for its items to depend on.
-    static bool isResult(const QString &operand) {
-        return operand.isEmpty() || operand.startsWith(u"[[");
-    }
     bool isLabelled(int row, int column) const {
         return isItemPlaceholder(m_programa.Main(column, row));
     }

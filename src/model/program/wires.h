@@ -1,0 +1,9 @@
+#pragma once
+
+#include <QString>
+
+/// The operand is no place with a name, but what the blocks before have left: the last result,
+/// "[[ BIT ]]", a register or a condition of the processor, "[[A]].[_ACUMULADOR_]".
+inline bool isWire(const QString &operand) {
+    return operand.isEmpty() || operand.startsWith(u"[[");
+}
