@@ -30,6 +30,8 @@ TEST(HeldStates, AreOrderedByWhatOnlyOtherStatesSwitchOff) {
          u"; MBBB B2, B5"_s},
         {u"STBB B5, B2; "_s + rest + next + runs, goesOn, true},
         {u"FLBBB B2, B5, BIT + CEBMM BIT, [PROCESO], E1; "_s + runs, goesOn},
+        {u"FLBBB B2, B5, B6; JPBA B2; MBBB B6, B7; CEBMM BIT, [PROCESO], E1; LPAA; "_s + runs,
+         goesOn},
     };
     for (const QString &form : {u"I"_s, u"R"_s})
         for (const auto &[task, resting, isHeld, working] : cases) {

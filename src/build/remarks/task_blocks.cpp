@@ -49,13 +49,22 @@ struct Deciding {
     QList<BitState> known; ///< as in a TaskBlock. "#12" is the whole condition, for the alternative
 };
 
+/// Where the line begins, or one above it whose result it takes.
+int decidingStart(const Programa61 &programa, int row, int segment) {
+    int start = lineStart(programa, row, segment);
+    while (programa.Main(Programa61::OperandValue, start) == u"[[ BIT ]]"
+           && isInSegment(programa, start - 1, segment))
+        start = lineStart(programa, start - 1, segment);
+    return start;
+}
+
 Deciding decidingIn(const Programa61 &programa, int row) {
     const int segment = segmentOfRow(programa, row), condition = conditionOf(programa, row);
     constexpr QChar label = u'A'; // of its end
     const bool opens = opensBlock(programa, row);
     Deciding deciding;
     auto &[operands, known] = deciding;
-    for (int block = lineStart(programa, condition, segment); block <= condition; ++block) {
+    for (int block = decidingStart(programa, condition, segment); block <= condition; ++block) {
         const QList<BitState> asked = statesIn(programa, block);
         for (int operand = 0; operand < asked.size(); ++operand)
             if (const QString &name = asked[operand].bit;
