@@ -49,6 +49,8 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
          on + otherChange + off, 3},
         {u"EQGKB [ESTADO_PROCESO], E0, B3; ANCBB B3, B1, B5; CEBMM B5, [PROCESO], E1; "_s + runs,
          on + otherChange + off},
+        {u"EQGKB [ESTADO_PROCESO], E2, B3; ORBBB B3, B1, B5; CEBMM B5, [PROCESO], E1; "_s + runs,
+         on + otherChange + off, 3},
         {runs, on + u"LLBM TRUE, RUTINA; "_s + off, 0, u"MKKF 1, F1"_s, change},
         {runs + u"; "_s + change, on + otherChange + off, 0, u"LLBM TRUE, RUTINA"_s,
          u"RSBB TRUE, B4"_s},
@@ -78,23 +80,28 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
     }
 }
 
-/// An emergency stop is often a sequence of its own.
+/// An emergency stop is often a sequence of its own. That it has come to its state tells nothing of
+/// the other one's.
 TEST(StateEnds, AreNotMissedWhereAnotherSequenceSwitchesOff) {
-    for (const bool stops : {false, true}) {
-        Firmware firmware;
-        firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
-        firmware.sistema.set(sequenceNameCell(1), u"PARO"_s);
-        firmware.sistema.Interface(0, 1, u"EMERGENCIA"_s);
-        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO; SEMA [PARO], SEL ESTADO; "
-                                "CEBMM B1, [PROCESO], E1"_s));
-        firmware.draw(
-            drawingOf(u"STBB TRUE, B4; CEBMM B2, [PROCESO], E2; RSBB [FINAL_PROCESO], B4"_s),
-            segment::firstState(0));
-        firmware.draw(drawingOf(stops ? u"RSBB B1, B4"_s : u"RSBB B1, B5"_s),
-                      segment::firstState(1));
-        ASSERT_EQ(firmware.compile(), QString());
-        EXPECT_EQ(findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), stops);
-    }
+    const QString onButton = u"CEBMM B1, [PROCESO], E1"_s,
+                  onState = u"EQGKB [ESTADO_PARO], EMERGENCIA, B3; CEBMM B3, [PROCESO], E1"_s;
+    for (const QString &change : {onButton, onState})
+        for (const bool stops : {false, true}) {
+            SCOPED_TRACE(change);
+            Firmware firmware;
+            firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+            firmware.sistema.set(sequenceNameCell(1), u"PARO"_s);
+            firmware.sistema.Interface(0, 1, u"EMERGENCIA"_s);
+            firmware.draw(
+                drawingOf(u"SEMA [PROCESO], SEL ESTADO; SEMA [PARO], SEL ESTADO; "_s + change));
+            firmware.draw(
+                drawingOf(u"STBB TRUE, B4; CEBMM B2, [PROCESO], E2; RSBB [FINAL_PROCESO], B4"_s),
+                segment::firstState(0));
+            firmware.draw(drawingOf(stops ? u"RSBB B1, B4"_s : u"RSBB B1, B5"_s),
+                          segment::firstState(1));
+            ASSERT_EQ(firmware.compile(), QString());
+            EXPECT_EQ(findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), stops);
+        }
 }
 
 /// A motor that an overload switches off, too, runs on after an emergency stop all the same. The

@@ -1,7 +1,10 @@
 #include "build/remarks/asked_states.h"
 
 #include "build/codegen/operand_use.h"
+#include "build/remarks/task_blocks.h"
+#include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
+#include "model/program/state_owner.h"
 #include "model/program/structure_check.h"
 #include "model/program/wires.h"
 
@@ -9,19 +12,17 @@
 
 namespace {
 
-const BitState unknown{QString(), true};
-
 StateQuestions opposite(StateQuestions asked) {
-    for (BitState &state : asked)
-        if (state != unknown)
-            state = state.opposite();
+    for (StateQuestion &question : asked)
+        if (!question.state.isEmpty())
+            question.isOn = !question.isOn;
     return asked;
 }
 
 void add(StateQuestions &asked, const StateQuestions &more) {
-    for (const BitState &state : more)
-        if (!asked.contains(state))
-            asked += state;
+    for (const StateQuestion &question : more)
+        if (!asked.contains(question))
+            asked += question;
 }
 
 QString keyOf(const QString &operand) {
@@ -30,9 +31,13 @@ QString keyOf(const QString &operand) {
 
 } // namespace
 
-bool mayWorkIn(const QString &state, const StateQuestions &asked) {
-    return std::ranges::any_of(asked, &BitState::isOn) ? asked.contains(BitState{state, true})
-                                                       : !asked.contains(BitState{state, false});
+bool mayWorkIn(int sequence, const QString &state, const StateQuestions &asked) {
+    const auto asksForOne = [sequence](const StateQuestion &question) {
+        return question.sequence == sequence && question.isOn;
+    };
+    return std::ranges::any_of(asked, asksForOne)
+               ? asked.contains(StateQuestion{sequence, state, true})
+               : !asked.contains(StateQuestion{sequence, state, false});
 }
 
 StateQuestions AskedStates::goOn(const ProgramSurvey::Block &block) {
@@ -55,18 +60,23 @@ StateQuestions AskedStates::askedIn(const ProgramSurvey::Block &block) const {
     const QString presentState = u'[' + m_survey.sistema[cell::stateRegisterPrefix] + u'_';
     constexpr QChar label = u'A'; // of a conditional block
     StateQuestions asked;
+    bool hasOther = false;
     for (int operand = 0; operand < block.operands.size(); ++operand) {
         const QString &name = block.operands[operand];
         const OperandUse use = OperandUse::of(programa, block.row, operand);
-        if (name.startsWith(presentState))
-            return {block.operation == u"EQ" && operand == 0 ? BitState{block.operands[1], true}
-                                                             : unknown};
+        if (name.startsWith(presentState)) {
+            const Sistema61 &sistema = m_survey.sistema;
+            const bool isCompared = block.operation == u"EQ" && operand == 0;
+            return {{countingSequence(sistema, sequenceNamedBy(sistema, name).value_or(0)),
+                     isCompared ? block.operands[1] : QString(), true}};
+        }
         if (use.kind.isNull() || use.kind == label || use.writes)
             continue;
         const StateQuestions byBit = m_byBit.value(keyOf(name));
+        hasOther |= byBit.isEmpty();
         add(asked, isNegated(programa, block.row, operand) ? opposite(byBit) : byBit);
     }
-    return asked;
+    return hasOther && block.operation == u"OR" ? StateQuestions() : asked;
 }
 
 void AskedStates::keep(const ProgramSurvey::Block &block, const StateQuestions &asked) {
@@ -79,8 +89,9 @@ void AskedStates::keep(const ProgramSurvey::Block &block, const StateQuestions &
         StateQuestions &kept = m_byBit[keyOf(block.operands[operand])];
         if (tellsStates)
             kept = isNegated(m_survey.programa, block.row, operand) ? opposite(asked) : asked;
-        else if (!asked.isEmpty())
-            add(kept, {unknown}); // a latch keeps what other blocks have given it
+        else // a latch keeps what other blocks have given it
+            for (const StateQuestion &question : asked)
+                add(kept, {{question.sequence, QString(), true}});
         result = kept;
     }
     m_byBit[QString()] = result;

@@ -1,12 +1,16 @@
 #pragma once
 
 #include "build/remarks/program_survey.h"
-#include "build/remarks/task_blocks.h"
 
-/// The states that a block asks for before it works: "[ESTADO_MOTOR] = GIRANDO", or any other one
-/// than that. One without a name is known to the running program only.
-using StateQuestions = QList<BitState>;
-bool mayWorkIn(const QString &state, const StateQuestions &asked);
+/// What a block asks for before it works: "[ESTADO_MOTOR] = GIRANDO", or any other state than that.
+struct StateQuestion {
+    int sequence;  ///< from whose first state its states are counted
+    QString state; ///< empty: it is known to the running program only
+    bool isOn;     ///< that one, and no other
+    bool operator==(const StateQuestion &) const = default;
+};
+using StateQuestions = QList<StateQuestion>;
+bool mayWorkIn(int sequence, const QString &state, const StateQuestions &asked);
 
 /// Follows the blocks of a sheet in their order, for what each asks for by other bits and by the
 /// conditional blocks around it.

@@ -172,7 +172,7 @@ QString remarkOn(const ProgramSurvey &survey, const Change &change, const Farewe
     const QString &leaving = change.sheet->state, &state = farewell.state->state;
     const bool comesTooLate =
         leaving == state && farewell.block->row < change.row && isOnlyStop(survey, farewell);
-    const bool mayInterrupt = leaving.isEmpty() && mayWorkIn(state, change.asked);
+    const bool mayInterrupt = leaving.isEmpty() && mayWorkIn(change.sequence, state, change.asked);
     if ((!comesTooLate && !mayInterrupt) || comesAfterEnd(survey, change, farewell)
         || !leavesOn(survey, change, farewell, givers)
         || (leaving.isEmpty() && bits.restsIn(*farewell.state, change.row)))
