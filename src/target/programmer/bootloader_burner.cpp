@@ -279,10 +279,12 @@ private:
             return true;
         }
         const auto mayGo = [this](int page) { return losesNothing(page, page); };
-        if (m_programOnly || std::ranges::all_of(unknown, mayGo))
+        if ((m_programOnly && !mayBeOthers()) || std::ranges::all_of(unknown, mayGo))
             return knowsProgram;
-        if (replacesData())
+        if (replacesData()) {
+            m_programOnly = false;
             return false;
+        }
         Image kept = partOf(m_image, stored);
         if (knowsProgram)
             kept.add(given, m_stored.end, Image::lastAddress);
@@ -415,9 +417,10 @@ private:
                || (m_stored.start == DataPlace::Unknown && isBlank(page));
     }
 
+    bool mayBeOthers() const { return wasCutOff() && !m_stored.hasOwner; }
+
     bool replacesData() {
-        const bool mayBeOthers = wasCutOff() && !m_stored.hasOwner;
-        const QString whose = mayBeOthers ? u", y Pueden Ser de Otro Proyecto"_s : QString();
+        const QString whose = mayBeOthers() ? u", y Pueden Ser de Otro Proyecto"_s : QString();
         return confirm(
             u"Los Datos de la Flash no son los Iniciales del Programa%1. ¿Desea Reemplazarlos? "
             "Consérvelos Solo si Cada Arreglo Sigue en su Lugar"_s.arg(whose));
@@ -530,7 +533,7 @@ private:
     const Sistema61 m_sistema; ///< as it was at the start: the user may go on working
     Image m_image;
     const BurnPages m_pages;
-    const bool m_programOnly = m_sistema[cell::burnProgramOnly] == u"1";
+    bool m_programOnly = m_sistema[cell::burnProgramOnly] == u"1";
     const int m_key = projectKey(m_sistema);
     const DataPlace m_data = dataPlaceOf(m_image, m_link.context);
     const QList<int> m_backup = backupPagesOf(m_link.context);

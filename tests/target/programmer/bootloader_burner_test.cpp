@@ -556,6 +556,47 @@ TEST(BootloaderBurner, KeepsStoredDataBehindAStatePageThatIsHalfErased) {
     }
 }
 
+/// Its last moment, like its first, leaves stored data whose project nobody knows. A burn of the
+/// program only is meant to keep one's own.
+TEST(BootloaderBurner, AsksBeforeItKeepsDataThatMayBeAnothers) {
+    const auto program = [](char data, char code) {
+        return imageOf({{0x8000, QByteArray(1, data)}, {0xFA80, QByteArray("\x20\xFE") + code}});
+    };
+    const struct {
+        char stored;
+        std::optional<Prompts::Answer> answer;
+        BurnPages pages;
+        int kept;
+    } cases[] = {{77, Prompts::Answer::Yes, BurnPages::All, 1},
+                 {77, Prompts::Answer::Yes, BurnPages::Changed, 1},
+                 {77, Prompts::Answer::No, BurnPages::All, 77},
+                 {77, Prompts::Answer::No, BurnPages::Changed, 77},
+                 {1, {}, BurnPages::Changed, 1}};
+    for (const auto &[stored, answer, pages, kept] : cases) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+        ASSERT_TRUE(t.burn(program(2, 'a')).succeeded);
+        t.chip.write(0x8000, {stored});
+        t.target.meanwhile = [&] {
+            if (t.chip.byte(0xFA82) == 'b')
+                t.target.cable->pullOut();
+        };
+        EXPECT_TRUE(t.burn(program(2, 'b'), BurnPages::Changed).erased);
+        t.target.meanwhile = {};
+        t.target.mendCable();
+
+        t.link.Progr = {};
+        t.target.set(cell::encryptedCode, u"$4321"_s);
+        t.target.set(cell::burnProgramOnly, u"1"_s);
+        t.bench.prompts.asked.clear();
+        if (answer)
+            t.bench.prompts.reply(*answer);
+        EXPECT_TRUE(t.burn(program(1, 'c'), pages).succeeded);
+        EXPECT_EQ(t.bench.prompts.asked.filter(u"Pueden Ser de Otro Proyecto"_s).size(),
+                  answer.has_value());
+        EXPECT_EQ(t.chip.byte(0x8000), kept);
+    }
+}
+
 /// As they do when the flash service is switched off.
 TEST(BootloaderBurner, AsksBeforeTheProgramTakesThePlaceOfStoredData) {
     const auto program = [](const char *first) {
