@@ -4,8 +4,6 @@
 
 class Image;
 
-enum class BurnPages { All, Changed };
-
 /// Burns through the bootloader in the chip, directly or through a board, and starts the program.
 /// The state page is erased first and written last, so whatever ends a burn leaves a chip that
 /// waits for the next one.

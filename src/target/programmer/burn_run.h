@@ -1,6 +1,6 @@
 #pragma once
 
-#include "target/programmer/loader.h"
+#include "target/programmer/chip_notes.h"
 
 #include <QString>
 
@@ -10,6 +10,8 @@ class Grabacion61;
 class Image;
 struct LinkContext;
 class Sistema61;
+
+enum class BurnPages { All, Changed };
 
 struct BurnResult {
     bool succeeded = false;

@@ -25,6 +25,10 @@ public:
     /// The lowest address from `first` to `last` that the image fills.
     std::optional<int> firstFilled(int first, int last) const;
     bool fillsPage(int page) const { return firstFilled(page, page + pageLength - 1).has_value(); }
+    /// Whether it fills the page, and the other image has the same there.
+    bool fillsAlike(const Image &other, int page) const {
+        return fillsPage(page) && this->page(page) == other.page(page);
+    }
     /// Where the pages begin that it fills from `first` to `last`, ascending.
     QList<int> pages(int first, int last) const;
 

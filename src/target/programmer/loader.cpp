@@ -34,17 +34,6 @@ std::optional<Identity> identityIn(const QByteArray &reply) {
 
 } // namespace
 
-QByteArray statePageOf(int fingerprint, int key, const DataPlace &data) {
-    constexpr int complete = 0x5AC3, erased = 0xFFFF, starts = 3;
-    constexpr int flash = 0x8000; // an address without this bit is none of it
-    static_assert(starts * DataPlace::MostBackups <= Image::pageLength);
-    const int place = data.end + data.start + starts * data.backup;
-    return (wordBytes(fingerprint == Image::noFingerprint ? erased : complete)
-            + wordBytes(fingerprint) + wordBytes(key)
-            + wordBytes(data.hasOwner ? place - flash : place))
-        .leftJustified(Image::pageLength, Image::blank);
-}
-
 bool Loader::knock() {
     constexpr auto interval = 40ms;
     // Not the longer time of slow links: a late answer is still there for the next knock.

@@ -18,26 +18,6 @@ struct Identity {
     bool operator==(const Identity &) const = default;
 };
 
-/// Where a program has its arrays and its backup. The arrays begin the flash, unless a display
-/// would take that for RAM. The place of no arrays at all is First. Only earlier versions have left
-/// something unknown.
-struct DataPlace {
-    enum Start { Unknown, First, Later } start = Unknown;
-    int end = 0; ///< the address behind the arrays
-
-    /// Tells one place of a backup from another. There is room for a small number only.
-    enum Backup { UnknownBackup, NoBackup, FirstBackup, MostBackups = 39 };
-    int backup = UnknownBackup;
-
-    /// During a burn: the place of the jump table tells whose data these are, and of which backup.
-    bool hasOwner = false;
-};
-
-/// What the state page holds. Without a complete program it tells only where the data lie that the
-/// last one has left.
-QByteArray statePageOf(int fingerprint, int key, const DataPlace &data);
-inline constexpr int noKey = 0xFFFF;
-
 /// Speaks with the loader in the chip: the bootloader, or the program that monitor mode has put
 /// into its RAM. docs/programmer.md describes the frames.
 class Loader {
