@@ -37,13 +37,14 @@ public:
     /// been changed on its way.
     template<typename Meaning>
     auto readSum(int page, const Meaning &meaningOf) -> decltype(meaningOf(0)) {
-        std::optional<int> sum;
+        bool answered = false;
         for (int attempt = 0; attempt < mostAttempts; ++attempt) {
-            sum = run.loader.sumOfPage(page);
+            const std::optional<int> sum = run.loader.sumOfPage(page);
+            answered = answered || sum;
             if (const auto meaning = sum ? meaningOf(*sum) : std::nullopt)
                 return meaning;
         }
-        if (!sum)
+        if (!answered)
             run.failSilent();
         return {};
     }

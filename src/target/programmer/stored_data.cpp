@@ -52,14 +52,13 @@ private:
     /// Of another project's nothing may stay: its recipe would be taken for the own one, and its
     /// backup would start motors.
     void findPlace() {
-        const bool wasCutOff = !m_session.hasProgram();
-        const bool hasRoom = m_job.dataEnd > m_firstPage || !m_job.backup.isEmpty();
         const DataPlace nothing{
             .start = DataPlace::First, .end = m_firstPage, .backup = DataPlace::NoBackup};
-        m_place = m_session.hasProgramOfAnother(m_job.key) || (wasCutOff && !hasRoom) ? nothing
-                  : hasThisProgram()                                                  ? m_job.data
-                                     : placeInChip();
-        if (wasCutOff && (hasArrays() || m_found.hasBackup()))
+        m_place = m_session.hasProgramOfAnother(m_job.key) ? nothing
+                  : hasThisProgram()                       ? m_job.data
+                                                           : placeInChip();
+        const bool mayKeepBackup = m_found.hasBackup() && !m_job.backup.isEmpty();
+        if (!m_session.hasProgram() && (hasArrays() || mayKeepBackup))
             heedOwner();
         // Earlier versions didn't note the place of the backup, so theirs stays.
         const bool looksThere =
@@ -87,9 +86,11 @@ private:
         if (m_owner == Owner::ThisProject)
             return;
         giveUpBackup();
-        if (m_owner == Owner::Unknown)
+        // A state page that lost its supply can look like a note: who stores nothing isn't asked.
+        const bool storesData = m_job.dataEnd > m_firstPage || !m_job.backup.isEmpty();
+        if (storesData && m_owner == Owner::Unknown)
             return;
-        if (hasArrays())
+        if (storesData && hasArrays())
             m_session.demandConsent(
                 u"La Tarjeta Tiene Datos de Otro Proyecto. ¿Desea Reemplazarlos?"_s);
         m_place.end = m_firstPage;

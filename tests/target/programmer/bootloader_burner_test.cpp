@@ -619,6 +619,28 @@ TEST(BootloaderBurner, AsksBeforeTheProgramTakesThePlaceOfStoredData) {
     }
 }
 
+/// Also when a burn was stopped, and the next version has no arrays.
+TEST(BootloaderBurner, AsksBeforeCodeReplacesTheDataThatAStoppedBurnHasLeft) {
+    const auto program = [](const char *first, const char *code) {
+        return imageOf({{0x8000, first}, {0x8080, code}, {0xFA80, "\x20\xFE"}});
+    };
+    WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
+    ASSERT_TRUE(t.burn(program("\1", "a")).succeeded);
+    t.chip.write(0x8000, {77}); // what the program has stored
+    t.target.meanwhile = [&] { t.link.stopRequested = t.chip.byte(0x8080) == 'b'; };
+    t.bench.prompts.reply(Prompts::Answer::Yes);
+    EXPECT_TRUE(t.burn(program("\1", "b"), BurnPages::Changed).erased);
+    t.target.meanwhile = {};
+
+    t.target.set(cell::initialDataLength, {});
+    std::ignore = t.target.build(); // which plans the flash anew
+    t.bench.prompts.asked.clear();
+    t.bench.prompts.reply(Prompts::Answer::No);
+    EXPECT_FALSE(t.burn(program("code", "c"), BurnPages::Changed).succeeded);
+    EXPECT_EQ(t.bench.prompts.asked.filter(u"El Programa Ocupa Ahora el Lugar"_s).size(), 1);
+    EXPECT_EQ(t.chip.byte(0x8000), 77);
+}
+
 /// As the help advises to whoever has lost stored data by an update. The build had given them a
 /// page.
 TEST(BootloaderBurner, KnowsTheArraysOfAProgramThatReservedNothing) {
