@@ -20,6 +20,7 @@
 #include "workbench/edited.h"
 #include "workbench/grid_editing.h"
 #include "workbench/name_meanings.h"
+#include "workbench/program_edits.h"
 #include "workbench/search.h"
 #include "workbench/workbench.h"
 
@@ -202,7 +203,7 @@ private:
         setNameAt(renamed, *place, *name);
         if (!keepsNamesApart(m_workbench, m_sistema, renamed))
             return;
-        renameAt(m_workbench.open.programa, m_sistema, m_workbench.undo, *place, *name);
+        giveNewName(m_workbench, *place, *name);
         changePage(m_workbench, [] {});
     }
 

@@ -1,9 +1,11 @@
 #include "workbench/program_edits.h"
 
 #include "build/resources/own_clock.h"
+#include "model/configuration/name_marks.h"
 #include "model/program/clipboard.h"
 #include "model/program/editable_devices.h"
 #include "model/program/pin_options.h"
+#include "model/program/renaming.h"
 #include "project/import_list.h"
 #include "project/import_paste.h"
 #include "tree/keys.h"
@@ -27,6 +29,17 @@ void undoChange(Workbench &workbench) {
         return;
     Arbolpresente(workbench, *key); // blocks may be back whose sheet had gone
     edited(workbench, Edit::Blocks);
+}
+
+void giveNewName(Workbench &workbench, const NamePlace &place, const QString &name) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const auto presentName = [&] { return Longvariables::presenta(textAt(sistema, place)); };
+    ConverterChannel measure = workbench.releasedMeasures.take(presentName());
+    renameAt(workbench.open.programa, sistema, workbench.undo, place, name);
+    if (measure.variable.isEmpty())
+        return;
+    measure.variable = presentName();
+    workbench.releasedMeasures[measure.variable] = measure;
 }
 
 std::optional<Import> chooseImport(Workbench &workbench) {

@@ -13,6 +13,7 @@
 #include "workbench/edited.h"
 #include "workbench/name_meanings.h"
 #include "workbench/parted_variables.h"
+#include "workbench/program_edits.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -106,7 +107,7 @@ void renameSymbol(Workbench &workbench, SymbolEntry symbol, const QString &prese
     if (!keepsNamesApart(workbench, sistema, renamed))
         return;
     sistema = merged;
-    renameAt(workbench.open.programa, sistema, workbench.undo, place, name);
+    giveNewName(workbench, place, name);
     edited(workbench, Edit::Configuration);
 }
 

@@ -1,7 +1,7 @@
 #include "build/resources/converter_channel.h"
-#include "model/program/renaming.h"
 #include "support/dialog_driver.h"
 #include "support/settings.h"
+#include "workbench/program_edits.h"
 
 #include <functional>
 
@@ -166,14 +166,29 @@ TEST_F(ConverterDialog, ANewVariableGetsNoScaleOfAnEarlierOneOfItsName) {
     measureHeat();
     type("Textdlg_10", "4000");
     accept();
-    renameAt(workbench.open.programa, sistema, workbench.undo, {{0, row::ramVariables}},
-             u"HORNO"_s);
-    sistema.Interfaz(1, row::ramVariables, u"2: CALOR"_s);
-    open("ANALOGO");
-    pick("Listdlg_6", u"CALOR"_s);
-    accept();
-    EXPECT_EQ(channel(2).section(u'|', 0, 3), u"HORNO|1|255|4000");
-    EXPECT_EQ(channel(5).section(u'|', 0, 3), u"CALOR|1|255|255");
+    for (const bool isReleased : {false, true}) {
+        for (const int number : {2, 5})
+            setConverterChannel(sistema, number, {});
+        for (const int variable : {0, 1})
+            sistema.Interfaz(variable, row::ramVariables,
+                             variable == 0 ? u"2: CALOR"_s : QString());
+        measureHeat();
+        type("Textdlg_10", "4000");
+        accept();
+        if (isReleased) {
+            open("ANALOGO");
+            clear("Listdlg_3");
+            accept();
+        }
+        giveNewName(workbench, {{0, row::ramVariables}}, u"HORNO"_s);
+        sistema.Interfaz(1, row::ramVariables, u"2: CALOR"_s);
+        open("ANALOGO");
+        pick("Listdlg_6", u"CALOR"_s);
+        pick("Listdlg_3", u"HORNO"_s);
+        accept();
+        EXPECT_EQ(channel(2).section(u'|', 0, 3), u"HORNO|1|255|4000");
+        EXPECT_EQ(channel(5).section(u'|', 0, 3), u"CALOR|1|255|255");
+    }
 }
 
 /// The user finds out on which channel it belongs, or which variable it is, after he has typed.
