@@ -7,6 +7,7 @@
 #include "model/configuration/repeated_names.h"
 #include "model/program/rows.h"
 #include "model/program/state_owner.h"
+#include "model/program/wires.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 #include "project/block_meaning.h"
@@ -46,11 +47,6 @@ Programa61 programWith(const TextTable &rows) {
     return programa;
 }
 
-/// It only takes a value to the next block.
-bool isWire(const QString &operand) {
-    return operand.startsWith(u"[[") || operand.startsWith(u"[_");
-}
-
 /// Not what every program has.
 bool isOwnName(const Sistema61 &sistema, const QString &text) {
     return text.startsWith(u'[') ? sequenceNamedBy(sistema, text).has_value()
@@ -70,7 +66,8 @@ Work workOf(const Sistema61 &sistema, const Programa61 &programa, const QList<in
             const QString name =
                 inNormalGroup(sistema, programa.Main(Programa61::OperandValue + operand, row));
             const QChar kind = OperandUse::of(programa, row, operand).kind;
-            if (isWire(name) || kind == u'A')
+            const bool isRegister = name.startsWith(u"[_"); // for the next block only
+            if (isWire(name) || isRegister || kind == u'A')
                 continue;
             if (kind == u'M') // to run a sequence is another thing than to change its state
                 work.results += left(programa.Main(Programa61::Instruction, row), 2) + name;
