@@ -173,7 +173,10 @@ TEST(MisusedValues, TwoVariablesHaveTwoPlacesInAMemory) {
     const QString first = u"WRWKKM W2, 2, [EEPROM_24XX], MINIMO; "_s;
     expectRemarks(findSharedPlace, {{first + u"WRWKKM W3, 2, [EEPROM_24XX], MAXIMO"_s, 2},
                                     {first + u"WRWKKM W3, 2, [RTC_DSXX], MAXIMO"_s, 0},
-                                    {first + u"WRWKKM W3, 1, [EEPROM_24XX], MAXIMO"_s, 0},
+                                    {first + u"WRWKKM W3, 1, [EEPROM_24XX], MAXIMO"_s, 2},
+                                    {u"WRWKKM W2, 6, [EEPROM_24XX], MINIMO; "
+                                     "WRWKKM W3, 2, [EEPROM_24XX], MAXIMO"_s,
+                                     0},
                                     {first + u"WRWKKM W2, 6, [EEPROM_24XX], TODO"_s, 0}});
 }
 

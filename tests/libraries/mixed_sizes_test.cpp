@@ -22,8 +22,15 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
         {u"MVFF W1, F1; MVFF LB[W1], F2"_s, false},
         {u"MVFF {{:W1:}+!0}, F1"_s, false}, // 256 times the mean of as many measures
         {u"MVWF W1, F1"_s, false},
+        {u"LTFKB W1, 180, B1; MVWF W1, F1"_s, true},
+        {u"LTFKB W1, 180, B1; RDMKKW X1, 2, 160, W1"_s, true},
+        {u"MVFF W1, F1; MVWF W1, F2"_s, false},
+        {u"MVFF W1, F1; MVFF {{:W1:}+!1}, F2"_s, false},
         {u"ABFKB W1, 128, B1"_s, false}, // its sign
-        {u"GTWWB F5, F3, B1"_s, false},  // a time of day
+        {u"ABFKB W1, 1, B1"_s, true},    // odd or even
+        {u"MQWKW W1, 1, W2"_s, true},
+        {u"MQWKW W1, 2, W2"_s, false},
+        {u"GTWWB F5, F3, B1"_s, false},     // a time of day
         {u"WRWKKM W1, 1, 160, X1"_s, true}, // into a memory
         {u"WRWKKM W1, 2, 160, X1"_s, false},
         {u"WRWKKM F5, 3, 160, X1"_s, true}, // the high byte of W1, behind F5 and F6

@@ -14,7 +14,7 @@ constexpr int lettersOfOperation = 2;
 
 /// Blocks with arrays among their operands, by the beginning of their codes without an enabler.
 /// Operands count from 0.
-constexpr struct {
+constexpr struct ArrayBlock {
     QStringView code;
     int array, length;
     int more = 0;        ///< a queue counts its bytes in one more
@@ -46,6 +46,14 @@ struct PlainCode {
         return {code, enabler};
     }
 };
+
+/// Nothing, if the operand is none of these arrays.
+const ArrayBlock *findArray(const PlainCode &plain, int index) {
+    const auto *found = std::ranges::find_if(arrayBlocks, [&](const ArrayBlock &block) {
+        return index == plain.enabler + block.array && plain.code.startsWith(block.code);
+    });
+    return found == std::end(arrayBlocks) ? nullptr : found;
+}
 
 /// A constant, or "{{:(TOPE):} + !1}". The block has a byte for it, so -1 is 255.
 int lengthIn(const QString &operand, const AliasTable &aliases) {
@@ -89,20 +97,23 @@ bool isUnmeasured(const Programa61 &programa, int row, int index) {
     return !use.isIndirect && (isArray || (index == enabler && begins(unmeasuredStore)));
 }
 
+bool hasLength(const Programa61 &programa, int row, int index) {
+    return findArray(PlainCode::of(programa, row), index) != nullptr;
+}
+
 int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, int index) {
     constexpr int byte = 1, word = 2;
     const OperandUse use = OperandUse::of(programa, row, index);
     if (use.isIndirect)
         return word;
-    const auto [code, enabler] = PlainCode::of(programa, row);
-    for (const auto &block : arrayBlocks)
-        if (index == enabler + block.array && code.startsWith(block.code)) {
-            const int length = enabler + block.length + Programa61::OperandValue;
-            const int items = lengthIn(programa.Main(length, row), aliases);
-            return (items + block.itemsInByte - 1) / block.itemsInByte + block.more;
-        }
+    const PlainCode plain = PlainCode::of(programa, row);
+    if (const ArrayBlock *block = findArray(plain, index)) {
+        const int length = plain.enabler + block->length + Programa61::OperandValue;
+        const int items = lengthIn(programa.Main(length, row), aliases);
+        return (items + block->itemsInByte - 1) / block->itemsInByte + block->more;
+    }
     for (const auto &[operation, bytes] : enteredNumbers)
-        if (code.startsWith(operation))
+        if (plain.code.startsWith(operation))
             return bytes;
     return use.kind == u'W' && !isUnmeasured(programa, row, index) ? word : byte;
 }

@@ -27,6 +27,8 @@ struct OperandPart {
 
 /// It stands for an array whose length only the running program knows.
 bool isUnmeasured(const Programa61 &programa, int row, int index);
+/// It stands for an array, and another operand tells how many bytes of it the block uses.
+bool hasLength(const Programa61 &programa, int row, int index);
 /// How many bytes a block uses from there on, as far as the program tells.
 int bytesUsed(const Programa61 &programa, const AliasTable &aliases, int row, int index);
 

@@ -10,13 +10,16 @@ namespace {
 struct Stored {
     QString source, device, place;
     int first = 0, end = 0;
+    bool isSeveral = false; ///< variables, or items of an array
+
+    bool mayContain(const Stored &part) const {
+        return isSeveral && part.first >= first && part.end <= end;
+    }
 
     /// Who stores several variables at once may also store one of them.
     bool clashesWith(const Stored &other) const {
         const bool overlap = first < other.end && other.first < end;
-        const bool isPart = first != other.first
-                            && ((first >= other.first && end <= other.end)
-                                || (other.first >= first && other.end <= end));
+        const bool isPart = first != other.first && (mayContain(other) || other.mayContain(*this));
         return device == other.device && place != other.place && source != other.source && overlap
                && !isPart;
     }
@@ -34,8 +37,14 @@ std::optional<Stored> storedBy(const ProgramSurvey &survey, const ProgramSurvey:
     if (!Listamemoria(survey.sistema, MemoryListed::ExternalAddresses).contains(name))
         return {};
     const int address = wholeNumber(readFlashEntry(survey.sistema, name).length);
-    return Stored{block.operands[first], block.operands[first + device], name, address,
-                  address + bytesUsed(survey.programa, survey.prepared.aliases, block.row, first)};
+    const int bytes = bytesUsed(survey.programa, survey.prepared.aliases, block.row, first);
+    const NamedThing source = thingNamed(survey.prepared, block.operands[first]);
+    return Stored{.source = block.operands[first],
+                  .device = block.operands[first + device],
+                  .place = name,
+                  .first = address,
+                  .end = address + bytes,
+                  .isSeveral = source.thing != Thing::Variable || bytes > source.room};
 }
 
 } // namespace

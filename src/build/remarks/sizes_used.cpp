@@ -120,13 +120,14 @@ struct VariableUse {
 };
 
 void addElsewhere(SizesUsed &variable, const VariableUse &used) {
-    static const QRegularExpression memoryCode(u"^(RD[BC]?M|WR[BC]?[FW])K"_s);
+    static const QRegularExpression memoryCode(u"^(RD[BC]?M|WR[BC]?[FW]|MQ[BC]?W)K"_s);
     const auto &[row, operation, operands] = used.block;
     if (used.bytes == 1 && operands[used.index] == used.part.name
         && used.survey.programa.Main(Programa61::Instruction, row).contains(memoryCode))
         keepFirst(variable.byteKept, row);
     variable.isElsewhere = true;
     variable.isFilled |= used.isOutput && used.part.first == 0;
+    variable.isLowRead |= !used.isOutput && used.part.first > 0;
     if (used.isOutput && used.part.first > 0 && !used.use.isIndirect && !used.isExpression)
         keepFirst(variable.lowWritten, row);
 }
@@ -141,11 +142,17 @@ void addWritten(SizesUsed &variable, const VariableUse &used) {
         return;
     }
     keepFirst(used.bytes == 1 ? variable.byteWritten : variable.wordWritten, row);
+    variable.isSum |= used.bytes == 2 && (used.traits & Calculates) != 0;
     variable.isWidened |= used.bytes == 2 && operation == u"MV"
                           && OperandUse::of(programa, row, used.index - 1).kind == u'F';
     if (used.bytes == 1 && (used.traits & Counts) != 0 && !takesCarry(used.survey, used.block)
         && !isNegated(programa, row, used.index)) // in BCD
         keepFirst(variable.byteCounted, row);
+}
+
+/// Whether a number is odd, as devices ask that take turns.
+bool looksAtUnits(const VariableUse &used) {
+    return used.block.operation == u"AB" && used.block.operands.value(used.index + 1) == u"1";
 }
 
 void addRead(SizesUsed &variable, const VariableUse &used) {
@@ -156,12 +163,14 @@ void addRead(SizesUsed &variable, const VariableUse &used) {
         keepFirst(variable.wordRead, row);
         // "COPIA de un entero en un byte bajo"
         static const QRegularExpression copyOfLowByte(u"^MV[BC]?WF"_s);
-        variable.isLowRead |=
+        variable.isLowCopied |=
             used.survey.programa.Main(Programa61::Instruction, row).contains(copyOfLowByte);
         if ((used.traits & Calculates) != 0)
             keepFirst(variable.wordCalculated, row);
-    } else if ((used.traits & Masks) == 0) { // it may mean the high byte
+    } else if ((used.traits & Masks) == 0 || looksAtUnits(used)) { // others may mean the high byte
         keepFirst(variable.byteRead, row);
+        if (used.block.operation != u"MV")
+            keepFirst(variable.byteJudged, row);
     }
 }
 

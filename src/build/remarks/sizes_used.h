@@ -11,10 +11,13 @@ struct SizesUsed {
     int byteWritten = 0, byteRead = 0, wordWritten = 0, wordRead = 0; ///< rows of the first blocks
     int byteCounted = 0;    ///< by a sum or a counter: nobody means the high byte of a word there
     int wordCalculated = 0; ///< it is read to calculate with it, or to show it
+    int byteJudged = 0;     ///< read by a block that does not just copy it
     int lowWritten = 0;     ///< the low byte by itself
     int byteKept = 0;       ///< one byte of it goes to a memory, or comes from there
     bool isByteOfDevice = false; ///< a port, the keypad or the display uses one byte of it
     bool isLowRead = false;      ///< likewise
+    bool isLowCopied = false;    ///< by the block that takes what fits a byte out of a word
+    bool isSum = false;          ///< a block calculates it as a word, so it is no pair of bytes
     int channel = 0;             ///< of the converter
     bool isWidened = false;      ///< a byte is copied into the word; another may be its high one
     bool isElsewhere = false;    ///< something gets its address, or goes on from it

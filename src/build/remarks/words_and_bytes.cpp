@@ -72,7 +72,7 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
             wholeUser};
     if (word.byteKept > 0 && isUsedWhole(word))
         return passesOneByte(name, 2, word.byteKept);
-    if (word.isElsewhere || word.lowWritten != 0)
+    if ((word.isElsewhere && !word.isSum) || word.lowWritten != 0)
         return {};
     if (const int writer = halfWriterOf(word);
         writer > 0 && !isInAssembly && !isUsedInSettings(survey.sistema, name))
@@ -82,12 +82,14 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
                                              ? u"la COPIA de un Byte en un Entero"_s
                                              : u"un Dispositivo de Enteros"_s),
             writer};
-    if (word.byteRead > 0 && word.wordWritten != 0 && word.byteWritten == 0 && !word.isLowRead)
+    // Copies of both bytes part the word.
+    const int highReader = word.isLowCopied ? word.byteJudged : word.byteRead;
+    if (highReader > 0 && word.wordWritten != 0 && word.byteWritten == 0 && !word.isLowRead)
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Lee el Alto: Hasta 255 Encuentra "
             "Cero. Use un Dispositivo de Enteros, o, si Nunca Pasa de 255, la COPIA de un Entero "
             "en un Byte Bajo"_s.arg(name),
-            word.byteRead};
+            highReader};
     return {};
 }
 
@@ -160,7 +162,7 @@ std::optional<BuildRemark> remarkOnGroup(const ProgramSurvey &survey,
                                          const SizesByVariable &variables) {
     const auto part = OperandPart::of(block.operands[index]);
     if (thingNamed(survey.prepared, part.name).thing != Thing::Variable || part.isIndexed
-        || isUnmeasured(survey.programa, block.row, index))
+        || !hasLength(survey.programa, block.row, index))
         return {};
     const int end =
         part.first + bytesUsed(survey.programa, survey.prepared.aliases, block.row, index);
