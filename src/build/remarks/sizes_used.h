@@ -15,7 +15,7 @@ struct SizesUsed {
     int lowWritten = 0;     ///< the low byte by itself
     int byteKept = 0;       ///< one byte of it goes to a memory, or comes from there
     bool isByteOfDevice = false; ///< a port, the keypad or the display uses one byte of it
-    bool isLowRead = false;      ///< likewise
+    bool isLowRead = false;      ///< the low byte by itself
     bool isLowCopied = false;    ///< by the block that takes what fits a byte out of a word
     bool isSum = false;          ///< a block calculates it as a word, so it is no pair of bytes
     int channel = 0;             ///< of the converter

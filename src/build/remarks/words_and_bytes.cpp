@@ -82,7 +82,7 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
                                              ? u"la COPIA de un Byte en un Entero"_s
                                              : u"un Dispositivo de Enteros"_s),
             writer};
-    // Copies of both bytes part the word.
+    // Who copies both bytes parts the word.
     const int highReader = word.isLowCopied ? word.byteJudged : word.byteRead;
     if (highReader > 0 && word.wordWritten != 0 && word.byteWritten == 0 && !word.isLowRead)
         return BuildRemark{
