@@ -80,6 +80,24 @@ TEST(ProgramFrame, NeedsNoPllWhenTheOscillatorIsFast) {
     }
 }
 
+/// It counts the clock's cycles, and the start takes some of them.
+TEST(ProgramFrame, ServesTheShortWatchdogBeforeTheFirstPeriodEnds) {
+    for (const QString &startDelay : {QString(), u"20"_s})
+        for (const auto &[crystal, isServed] :
+             {std::pair(u"7000000"_s, true), {u"8000000"_s, false}}) {
+            ChipProgram program;
+            program.set({{cell::crystal, crystal},
+                         {cell::oscillator, crystal},
+                         {cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s},
+                         {cell::configRegister1, u"10000000"_s},
+                         {cell::startDelay, startDelay}});
+            if (isServed)
+                program.chip().run(100ms);
+            else
+                EXPECT_TRUE(program.build().contains(u"PERRO GUARDIAN"_s));
+        }
+}
+
 TEST(ProgramFrame, CallsRoutinesModulesAndTheUsersAssembly) {
     ChipProgram program;
     program.set(
