@@ -94,6 +94,7 @@ private:
     }
 
     bool addVariable(const PortSettings::Storage &variable) {
+        m_frame.hasWords |= variable.length == 2;
         for (int byte = 0; byte < variable.length; ++byte)
             if (!addField(u"{%1 + !%2}"_s.arg(variable.label).arg(byte)))
                 return false;

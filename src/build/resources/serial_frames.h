@@ -23,6 +23,7 @@ struct SerialFrame {
     /// The fields of these items that come before the data; -1: none does.
     int addressField = -1, countField = -1, functionField = -1;
     bool usesFlowCharacters = false;
+    bool hasWords = false; ///< whose bytes may have any value
 
     bool has(Kind kind) const;
     bool isOpen() const { return has(Kind::Data) && countField < 0; } ///< its data have no count

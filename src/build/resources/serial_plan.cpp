@@ -141,6 +141,10 @@ private:
             && (m_settings.isSet(cell::serialControlPin) || checksBinary
                 || m_received.usesFlowCharacters || m_sent.usesFlowCharacters))
             m_plan.refuse(u"XON / XOFF NO SIRVE CON ESTAS TRAMAS NI CON PIN DE CONTROL");
+        const bool hasBinaryWords =
+            !m_rules.isHexadecimal && (m_received.hasWords || m_sent.hasWords);
+        if (dataBits() == 7 && (checksBinary || hasBinaryWords))
+            m_plan.refuse(u"CON 7 BITS, LA DETECCION Y LOS ENTEROS SOLO VIAJAN COMO ASCII");
     }
 
     void planBuffers() {
@@ -180,18 +184,19 @@ private:
             m_settings.refuseValue(cell::serialCommands);
     }
 
+    int dataBits() const { return wholeNumber(m_settings.text(cell::serialDataBits)); }
+
     void planFormat() {
         constexpr int enabled = 0x40, nineBits = 0x10, withParity = 0x02, oddParity = 0x01;
         constexpr int transmitter = 0x08, receiver = 0x24, firstInterrupt = 0x80;
-        const int dataBits = wholeNumber(m_settings.text(cell::serialDataBits));
         const bool parity = m_settings.isSet(cell::serialParityFlag);
-        const int bits = dataBits + parity;
+        const int bits = dataBits() + parity;
         if (bits != 8 && bits != 9)
             m_plan.refuse(
                 u"EL PUERTO SERIAL ADMITE 7 BITS CON PARIDAD, 8 BITS, O 9 BITS SIN PARIDAD");
         m_characterBits = bits + 2;
         const bool odd = parity && !m_settings.isOn(cell::serialParity);
-        tell(u"DataBits", dataBits);
+        tell(u"DataBits", dataBits());
         tell(u"Parity", parity);
         tell(u"Control1", enabled + (bits == 9) * nineBits + parity * withParity + odd * oddParity);
         tell(u"Control2", m_controlsFlow ? transmitter + receiver + firstInterrupt

@@ -9,6 +9,8 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
     const Settings free = serialPortAs(7), table = serialPortAs(3), spi = with(ports, "S");
     const Settings flow = with(cell::serialMode, "3"),
                    crc = with(cell::serialCheck, "1010000000000001");
+    const Settings sevenBits =
+        with(cell::serialDataBits, "7") + with(cell::serialParityFlag, "PARIDAD");
     const Settings bus = with(cell::softwareI2cData, "A2") + with(cell::softwareI2cClock, "A3");
     const Settings emulator = spi + with(cell::spiClockPin, "B0") + with(cell::spiOutputPin, "B1");
     const Settings nrz = with(cell::frameInputPin, "A0") + with(cell::frameInputStart, "DATOS");
@@ -22,6 +24,8 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {free + with(cell::serialRate, "38400") + crc, "LA VELOCIDAD"},
         {free + with(cell::configRegister2, "00000000"), "LA VELOCIDAD"},
         {free + with(cell::serialDataBits, "7"), "7 BITS CON PARIDAD"},
+        {free + sevenBits + with(cell::serialCheck, "0"), "CON 7 BITS"},
+        {table + sevenBits + frameTables(u"DOS"_s), "CON 7 BITS"},
         {free + with(cell::serialSharedBuffer, "1") + with(cell::serialDuplex, "1"),
          "UN SOLO BUFFER"},
         {free + flow + with(cell::serialControlPin, "B3"), "XON / XOFF"},
