@@ -157,6 +157,38 @@ void clearIdleDivider(Sistema61 &sistema, int row) {
         sistema.set(timerCell(timer::prescaler, timer), {});
 }
 
+/// Empty, these say how the user's machine works: it starts cold, sees short pulses, and has
+/// nothing on the pins for programming and tracing.
+constexpr Cell choices[] = {cell::integrityBytes,
+                            cell::flashLock,
+                            cell::startDelay,
+                            cell::onlineProgramming,
+                            cell::programmingPin,
+                            cell::tracePin,
+                            cell::monitorTestBit,
+                            cell::filteredFastPorts,
+                            cell::filteredNormalPorts,
+                            cell::filteredSlowPorts,
+                            cell::sharedPorts,
+                            {group::tracing, row::fastGroup},
+                            {group::tracing, row::normalGroup},
+                            {group::tracing, row::slowGroup}};
+
+/// The ports that are made by software share a page, and each needs its settings as they are.
+bool isOfPortInUse(const Sistema61 &sistema, Cell place) {
+    const auto isSet = [&](Cell pin) { return !sistema[pin].isEmpty(); };
+    if (place.row != row::special && place.row != row::special + 1)
+        return false;
+    if (place.cell <= cell::frameCounter.cell)
+        return isSet(cell::frameInputPin) || isSet(cell::frameOutputPin);
+    return place.cell <= cell::softwareI2cFarPointer.cell
+           && (isSet(cell::softwareI2cData) || isSet(cell::softwareI2cClock));
+}
+
+bool isLeftToUser(const Sistema61 &sistema, Cell place) {
+    return std::ranges::find(choices, place) != std::end(choices) || isOfPortInUse(sistema, place);
+}
+
 constexpr SymbolArea lists[] = {SymbolArea::Variables, SymbolArea::Vectors, SymbolArea::Flash,
                                 SymbolArea::Constants, SymbolArea::Definitions};
 
@@ -257,7 +289,7 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
         if (isTimerOfOtherFrequency(own, other, top))
             continue;
         for (int cell = 0; cell < settingCells; ++cell) {
-            if (isChannelLeftOut(own, other, {cell, top}))
+            if (isChannelLeftOut(own, other, {cell, top}) || isLeftToUser(own, {cell, top}))
                 continue;
             bool isFree = true, taken = false;
             for (int row = top; row < top + together; ++row) {

@@ -66,6 +66,10 @@ void scanPort(const Sistema61 &other, int list, const QString &port, Sistema61 &
     if (ofAllGroups(sistema, list).contains(port)
         || (isOutput && isLeftToRoutine(sistema, list, port)))
         return;
+    const bool isNew = !ofAllGroups(sistema, group::inputPorts).contains(port)
+                       && !ofAllGroups(sistema, group::outputPorts).contains(port);
+    if (isNew && other[cell::sharedPorts].contains(port))
+        add(sistema, cell::sharedPorts, port);
     for (const int group : scanGroups) {
         if (!other.Interfaz(list, group).contains(port))
             continue;

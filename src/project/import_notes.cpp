@@ -2,6 +2,10 @@
 
 #include "build/resources/converter_scale.h"
 #include "build/resources/named_times.h"
+#include "build/resources/pins.h"
+#include "build/resources/ports.h"
+#include "build/resources/scan_groups.h"
+#include "model/configuration/supervision.h"
 #include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
 #include "platform/prompts.h"
@@ -30,6 +34,24 @@ bool isOperandOf(const TextTable &rows, const QString &name) {
     return false;
 }
 
+/// "CAUDAL_N": a filter loses its short pulses.
+QStringList filteredEdges(const Sistema61 &sistema) {
+    const QList<ReadingGroup> groups = readingGroups(sistema);
+    QStringList edges;
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            for (int group = 0; group < groups.size(); ++group)
+                if (groups[group].reads(pin)
+                    && sistema[filteredPortsOf(scanGroups[group])].contains(pin.port))
+                    for (const int names : {row::inputRises, row::inputFalls})
+                        edges += sistema.Interfaz(pin.number, names) + u'_' + groups[group].letter;
+    return edges;
+}
+
+bool keepsVariables(const Sistema61 &sistema) {
+    return !StartChecks::parse(sistema[cell::integrityBytes]).text().isEmpty();
+}
+
 } // namespace
 
 ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &program,
@@ -46,10 +68,15 @@ void ImportNotes::addBlocks(const TextTable &rows) {
                 value.startsWith(u"[["))
                 m_wantedDevices += value + lineEnd;
 
+    m_hasBlocks |= rows.rows() > 0;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
     for (const QString &measure : measuresOfOtherScale(sistema, other))
         if (isOperandOf(rows, measure))
             m_otherThings += measure;
+    const QStringList filteredThere = filteredEdges(other);
+    for (const QString &edge : filteredEdges(sistema))
+        if (!filteredThere.contains(edge) && isOperandOf(rows, edge))
+            m_otherThings += edge;
     for (const QString &name :
          namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other))
         if (isOperandOf(rows, u'[' + name + u']'))
@@ -109,8 +136,9 @@ void ImportNotes::tell(Prompts &prompts) const {
                              .icon = Prompts::Icon::Exclamation});
     };
     const QString comma = u", "_s;
-    tell(u"Estos Nombres Conservan los Bloques, el Pin, el Valor, la Escala, el Tiempo o la "
-         "Longitud que Tienen en su Programa, y no los del Otro. Revise los Bloques que los Usan"_s,
+    tell(u"Estos Nombres Conservan los Bloques, el Pin, el Filtro, el Valor, la Escala, el Tiempo "
+         "o la Longitud que Tienen en su Programa, y no los del Otro. Revise los Bloques que los "
+         "Usan"_s,
          m_otherThings, comma);
     tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa. Revise los Bloques "
          "que los Usan"_s,
@@ -119,4 +147,13 @@ void ImportNotes::tell(Prompts &prompts) const {
     tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
          "Importe También EVENTOS, o Asígneles la Interrupción"_s,
          idleRoutines(), comma);
+    const bool keeps = keepsVariables(m_program.sistema);
+    if (m_hasBlocks && keeps != keepsVariables(m_import.other.sistema))
+        prompts.message(
+            {.text = keeps ? u"Un Reinicio Conserva las Variables de su Programa, y en el Otro las "
+                             "Borra. Revise los Bloques Importados: un Motor Podría Arrancar Solo"_s
+                           : u"Un Reinicio Borra las Variables de su Programa, y en el Otro las "
+                             "Conserva. Revise los Bloques Importados, o Use los Bytes de "
+                             "Integridad"_s,
+             .icon = Prompts::Icon::Exclamation});
 }

@@ -33,5 +33,6 @@ private:
     QStringList m_otherThings; ///< names that mean something else here
     QStringList m_changedTimes;
     QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here
-    QString m_wantedDevices;      ///< the titles of those that the parts need
+    bool m_hasBlocks = false;
+    QString m_wantedDevices; ///< the titles of those that the parts need
 };

@@ -305,6 +305,7 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     document.sistema.set(cell::allCommunication, u"S"_s);
     document.sistema.set({group::inputPorts, row::normalGroup}, u"AD"_s);
     document.sistema.set(cell::filteredNormalPorts, u"D"_s);
+    document.sistema.set(cell::sharedPorts, u"AD"_s);
     document.sistema.Interfaz(24, row::inputFalls, u"BOTON"_s);
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
@@ -328,6 +329,7 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     EXPECT_EQ(open.sistema[Cell(group::communication, row::normalGroup)], u"S");
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D");
     EXPECT_EQ(open.sistema[cell::filteredNormalPorts], u"D");
+    EXPECT_EQ(open.sistema[cell::sharedPorts], u"D");
 
     open.sistema = without; // what the program has stays with its group
     open.sistema.set({group::converter, row::fastGroup}, u"1"_s);
@@ -366,6 +368,31 @@ TEST_F(Imports, BringWhoWatchesTheSupply) {
     EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D")
         << "there is no pin to watch";
+}
+
+/// His motor would start by itself after a reset, and his meter lose pulses.
+TEST_F(Imports, LeaveEmptyWhatSaysHowTheUsersMachineWorks) {
+    const Settings theirs{
+        {cell::integrityBytes, u"8"_s},      {cell::flashLock, u"1"_s},
+        {cell::tracePin, u"A0"_s},           {{group::tracing, row::normalGroup}, u"1"_s},
+        {cell::filteredNormalPorts, u"D"_s}, {cell::sharedPorts, u"D"_s},
+        {cell::frameInputPin, u"A1"_s}};
+    ProgramDocument document = other();
+    for (const auto &[place, text] : theirs)
+        document.sistema.set(place, text);
+    document.sistema.set(cell::softwareI2cData, u"A3"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    for (const QString &page :
+         {u"372F-ESQUEMA"_s, u"293F-ESTRUCTURA"_s, u"2D2F-RECURSOS"_s, u"3D2F-ESPECIALES"_s})
+        choose(*import, page, ImportMode::Complementa);
+    open.sistema.set({group::inputPorts, row::normalGroup}, u"D"_s);
+    open.sistema.set(cell::frameOutputPin, u"A2"_s); // counts in the same variable
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    for (const auto &[place, text] : theirs)
+        EXPECT_EQ(open.sistema[place], u"") << text.toStdString();
+    EXPECT_EQ(open.sistema[cell::softwareI2cData], u"A3") << "he has no such port";
 }
 
 /// No group has the port then, and none gets it.
@@ -863,6 +890,37 @@ TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
         Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
         EXPECT_EQ(program.bench.prompts.asked.join(u'\n').endsWith(u"\nVOLTIOS"), isTold)
             << points.toStdString();
+    }
+}
+
+TEST(ImportedBlocks, TellWhatAResetOrAFilterDoesToThemHere) {
+    const struct {
+        Cell setting;
+        QString theirs, own, told;
+    } cases[] = {{cell::integrityBytes, {}, u"8"_s, u"un Motor Podría Arrancar Solo"_s},
+                 {cell::integrityBytes, u"L"_s, {}, u"Un Reinicio Borra las Variables"_s},
+                 {cell::integrityBytes, u"8"_s, u"P"_s, {}},
+                 {cell::filteredNormalPorts, {}, u"D"_s, u"\nCAUDAL_N"_s},
+                 {cell::filteredNormalPorts, u"D"_s, u"AD"_s, {}},
+                 {cell::filteredNormalPorts, {}, u"A"_s, {}}};
+    for (const auto &[setting, theirs, own, told] : cases) {
+        ServiceProgram program({{{pinCell::d0, row::inputFalls}, u"CAUDAL"_s},
+                                {{group::frequency, row::normalGroup}, u"100"_s},
+                                {{group::inputPorts, row::normalGroup}, u"D"_s}});
+        ProgramDocument &open = program.bench.workbench.open;
+        const ImportRow routine{.kind = ImportRow::Kind::Routine,
+                                .name = u"CUENTA"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa};
+        Import import{.other = open, .rows = {routine}};
+        import.other.sistema.set(setting, theirs);
+        open.sistema.set(setting, own);
+        addBlock(import.other.programa, segment::routines, {.values = {u"CAUDAL_N"_s}});
+        if (!told.isEmpty())
+            program.bench.prompts.reply(Prompts::Answer::Ok);
+        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        EXPECT_EQ(program.bench.prompts.asked.isEmpty(), told.isEmpty()) << own.toStdString();
+        EXPECT_TRUE(program.bench.prompts.asked.join(u'\n').contains(told)) << told.toStdString();
     }
 }
 
