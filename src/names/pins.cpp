@@ -61,6 +61,15 @@ QStringList Listasalidas(const Sistema61 &sistema) {
     return namesPastGaps(sistema, {0, row::outputs}, Port::mostPins);
 }
 
+QStringList namesWithoutOutput(const Sistema61 &sistema) {
+    constexpr auto bare = InputsListed::Bare;
+    QStringList names = Listaentradas(sistema, bare) + Listaascendentes(sistema, bare)
+                        + Listadescendentes(sistema, bare);
+    const QStringList outputs = Listasalidas(sistema);
+    names.removeIf([&](const QString &name) { return name.isEmpty() || outputs.contains(name); });
+    return names;
+}
+
 QStringList Listalogport() {
     const QString polarities[] = {u"Positivo"_s, u"Negativo"_s};
     QStringList modes;

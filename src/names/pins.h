@@ -17,6 +17,9 @@ QStringList Listaentradas(const Sistema61 &sistema, InputsListed how = InputsLis
 QStringList Listaascendentes(const Sistema61 &sistema, InputsListed how = InputsListed::ByGroup);
 QStringList Listadescendentes(const Sistema61 &sistema, InputsListed how = InputsListed::ByGroup);
 QStringList Listasalidas(const Sistema61 &sistema);
+/// The bare names of pins that only let in. Menus offer inputs by group, so who gives such a name a
+/// value takes it for an output.
+QStringList namesWithoutOutput(const Sistema61 &sistema);
 
 /// "5 (1 / P / N) Inicia en 1 Entra Positivo Sale Negativo": the eight ways in which a pin works.
 QStringList Listalogport();

@@ -24,14 +24,19 @@ QHash<QString, QString> formsOfInputs(const Sistema61 &sistema) {
     return forms;
 }
 
-bool mayReadOtherInputs(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
-                        const Sistema61 &before) {
+bool mayUseOtherInputs(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
+                       const Sistema61 &before) {
     const QHash<QString, QString> former = formsOfInputs(before),
                                   forms = formsOfInputs(workbench.open.sistema);
+    const QStringList formerInputs = namesWithoutOutput(before),
+                      inputs = namesWithoutOutput(workbench.open.sistema);
     QStringList uses;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const QString input = programa.Main(Programa61::OperandValue + index, row);
+            if (inputs.contains(input) && !formerInputs.contains(input)
+                && OperandUse::of(programa, row, index).writes)
+                uses += u"%1 para Darle un Valor, y en este Programa es una Entrada"_s.arg(input);
             if (former.contains(input) && forms.contains(input) && former[input] != forms[input])
                 uses += u"%1 como %2, y en este Programa es un %3"_s.arg(input, former[input],
                                                                          forms[input]);
@@ -78,6 +83,6 @@ bool mayUseNamesakes(Workbench &workbench, const Programa61 &programa, const QLi
                      const Sistema61 &before, Renames renames) {
     return mayUseOtherBytes(workbench, programa, rows, before, renames)
            && mayUseHighBytes(workbench, programa, rows, before)
-           && mayReadOtherInputs(workbench, programa, rows, before)
+           && mayUseOtherInputs(workbench, programa, rows, before)
            && (renames == Renames::Possible || mayUseOtherFlags(workbench, programa, rows, before));
 }

@@ -1119,6 +1119,29 @@ TEST_F(Build, TellsWhichOutputHasThePinOfAButton) {
     EXPECT_EQ(build(), "") << "it reads what it drives";
 }
 
+TEST_F(Build, TellsWhoOrdersAPinThatHasBecomeAnInput) {
+    constexpr int pinOfPortD = 26;
+    Sistema61 &sistema = workbench.open.sistema;
+    OutputPin pump = readOutput(sistema, pinOfPortD);
+    pump.name = u"BOMBA"_s;
+    pump.scan.propose();
+    writeOutput(sistema, pump);
+    place(copyBit, segment::fastTask(0), {u"[VERDADERO]"_s, u"BOMBA"_s});
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+
+    pump.name.clear();
+    writeOutput(sistema, pump);
+    InputPin level = readInput(sistema, pinOfPortD);
+    level.level = u"BOMBA"_s;
+    level.scan.propose();
+    writeInput(sistema, level);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("BOMBA es una Entrada"));
+}
+
 TEST_F(Build, TellsWhichDeviceGoesOnBehindItsEnd) {
     constexpr int assignByte = 163;
     copy(u"PESO"_s);

@@ -196,6 +196,47 @@ TEST_F(WholeImport, NoBlockGetsOtherFlagsIntoItsVariableUnasked) {
     }
 }
 
+/// The valve of the other program would take the place of the water's level, and the pump run dry.
+TEST_F(WholeImport, NoBlockTakesAnInputForSomethingElseUnasked) {
+    startProgram();
+    const QString other = folder.filePath(u"other.Zvd"_s), own = folder.filePath(u"own.Zvd"_s);
+    const PlacedBlock opens{.instruction = u"MBBBNNNN_"_s,
+                            .types = {u"0BE"_s, u"1BS"_s},
+                            .values = {u"RIEGA_N"_s, u"AGUA"_s}};
+    constexpr int button = 23, valve = 16;
+    const struct {
+        int ownButton, ownWater; ///< rows of the pins
+        QString told;
+    } cases[] = {{row::inputFalls, row::outputs, {}},
+                 {row::inputFalls, row::inputLevels, u"AGUA para Darle un Valor"_s},
+                 {row::inputFalls, row::inputRises, u"AGUA para Darle un Valor"_s},
+                 {row::inputLevels, row::outputs, u"RIEGA_N como Flanco"_s}};
+    for (const auto &[ownButton, ownWater, told] : cases) {
+        for (const auto &[path, buttonRow, waterRow] :
+             {std::tuple(other, int(row::inputFalls), int(row::outputs)),
+              {own, ownButton, ownWater}}) {
+            Sistema61 &sistema = workbench.open.sistema;
+            for (int names = row::inputLevels; names <= row::outputs; ++names) {
+                sistema.set({button, names}, names == buttonRow ? u"RIEGA"_s : QString());
+                sistema.set({valve, names}, names == waterRow ? u"AGUA"_s : QString());
+            }
+            sistema.set({group::inputPorts, row::normalGroup}, u"CD"_s);
+            storeProgram(path, opens, {});
+        }
+        prompts.reply(other);
+        Import import = chooseImport(workbench).value();
+        for (ImportRow &part : import.rows)
+            if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
+                part.mode = ImportMode::Reemplaza;
+        prompts.asked.clear();
+        if (!told.isEmpty())
+            prompts.reply(Prompts::Answer::No);
+        pasteImport(workbench, import);
+        EXPECT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
+        EXPECT_TRUE(prompts.asked.join(u' ').contains(told)) << told.toStdString();
+    }
+}
+
 /// They would be declared as the build asks for them, one after the other.
 TEST_F(WholeImport, TellsWhatVariablesBlocksLackOrHaveParted) {
     const struct {

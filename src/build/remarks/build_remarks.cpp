@@ -13,7 +13,7 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag,
         findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument,
         findUnsentPlace,     findReplacedResult,   findEndlessDelay,    findResumedTimer,
-        findEdgeAtStart,     findWordOnPort,       findHeldState};
+        findEdgeAtStart,     findWordOnPort,       findHeldState,       findOrderedInput};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -105,6 +105,9 @@ QList<BuildRemark> findUnchosenField(const ProgramSurvey &survey);
 /// output.
 QList<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
 
+/// A block orders a pin that is an input: nothing comes out.
+QList<BuildRemark> findOrderedInput(const ProgramSurvey &survey);
+
 /// An editable device ends at its first empty line, but its code goes on behind it.
 QList<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 
