@@ -1,6 +1,7 @@
 #include "workbench/namesakes.h"
 
 #include "build/codegen/operand_use.h"
+#include "model/configuration/repeated_names.h"
 #include "model/program/renaming.h"
 #include "names/flags.h"
 #include "names/pins.h"
@@ -57,6 +58,10 @@ QStringList exchangedFlags(const Sistema61 &before, const Sistema61 &sistema, co
     return flags;
 }
 
+bool isKnown(const Sistema61 &sistema, const QString &byte) {
+    return findName(sistema, byte) || flagBytes(sistema).contains(byte);
+}
+
 /// Whoever clears, copies or compares a variable does so with all its flags. Those of a register
 /// are the same bits under any name.
 bool mayUseOtherFlags(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
@@ -64,7 +69,7 @@ bool mayUseOtherFlags(Workbench &workbench, const Programa61 &programa, const QL
     const Sistema61 &sistema = workbench.open.sistema;
     QHash<QString, QStringList> exchanged;
     for (const QString &byte : flagBytes(before) + flagBytes(sistema))
-        if (!byte.startsWith(u'['))
+        if (!byte.startsWith(u'[') && isKnown(before, byte))
             exchanged[byte] = exchangedFlags(before, sistema, byte);
     QStringList uses;
     for (const int row : rows)

@@ -167,18 +167,24 @@ TEST_F(WholeImport, NoBlockGetsOtherFlagsIntoItsVariableUnasked) {
         QStringList theirFlags;
         bool bringsFlags;
         QString told;
+        QStringList ownVariables = {u"1: AVISOS"_s, u"1: ORDENES"_s};
     } cases[] = {{u"AVISOS"_s, u"AVISOS"_s, stop, false, u"Otras: MARCHA."_s},
                  {u"AVISOS"_s, u"AVISOS"_s, stop, true, u"Otras: PARO."_s},
                  {u"AVISOS"_s, u"ORDENES"_s, start, false, u"Otras: MARCHA."_s},
                  {u"ORDENES"_s, u"ORDENES"_s, stop, true, {}},
-                 {u"AVISOS"_s, u"AVISOS"_s, start, true, {}}};
-    for (const auto &[otherByte, ownByte, theirFlags, bringsFlags, told] : cases) {
+                 {u"AVISOS"_s, u"AVISOS"_s, start, true, {}},
+                 {u"AVISOS"_s, u"ORDENES"_s, stop, true, {}, {u"1: ORDENES"_s}},
+                 {u"AVISOS"_s, u"ORDENES"_s, stop, true, u"Otras: PARO."_s}};
+    for (const auto &[otherByte, ownByte, theirFlags, bringsFlags, told, ownVariables] : cases) {
         SCOPED_TRACE((otherByte + ownByte + told).toStdString());
-        for (const auto &[path, byte, flags] :
-             {std::tuple(other, otherByte, theirFlags), {own, ownByte, start}}) {
-            workbench.open.sistema.set({0, row::flags}, {});
+        for (const auto &[path, byte, flags, variables] :
+             {std::tuple(other, otherByte, theirFlags,
+                         QStringList{u"1: AVISOS"_s, u"1: ORDENES"_s}),
+              {own, ownByte, start, ownVariables}}) {
+            for (const int group : {0, 9})
+                workbench.open.sistema.set({group, row::flags}, {});
             ASSERT_TRUE(storeFlags(workbench.open.sistema, byte, flags));
-            storeProgram(path, clears, {u"1: AVISOS"_s, u"1: ORDENES"_s});
+            storeProgram(path, clears, variables);
         }
         prompts.reply(other);
         Import import = chooseImport(workbench).value();
