@@ -45,3 +45,16 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
         EXPECT_EQ(!findMixedSizes(firmware.bench.workbench.build).isEmpty(), isTold) << block;
     }
 }
+
+TEST(MixedSizes, OfAWordADataSheetShowsBothBytes) {
+    for (const auto &[items, remarks] :
+         {std::pair(u"DFW1 HFW2"_s, 2), {u"DWW1 DFF1"_s, 0}, {u"DFLB[W1]"_s, 0}}) {
+        Firmware firmware;
+        firmware.draw(drawingOf(u"ADWDW W1, 1, W2"_s));
+        firmware.compile();
+        int entry = 0;
+        for (const QString &text : u"02PLANT00_ "_s.append(items).split(u' '))
+            firmware.sistema.set(inRows(cell::dataSheet, entry++), text);
+        EXPECT_EQ(findMixedSizes(firmware.bench.workbench.build).size(), remarks) << items;
+    }
+}

@@ -1,6 +1,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/sizes_used.h"
+#include "build/resources/data_sheets.h"
 #include "model/program/name_uses.h"
 #include "names/flags.h"
 #include "peripherals/converter_settings.h"
@@ -179,6 +180,18 @@ std::optional<BuildRemark> remarkOnGroup(const ProgramSurvey &survey,
                : std::nullopt;
 }
 
+QList<BuildRemark> remarksOnDataSheets(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
+    for (const auto &[name, isWord] : dataSheetItems(survey.sistema))
+        if (!isWord && thingNamed(survey.prepared, name).room == 2)
+            remarks += BuildRemark{
+                u"%1 Tiene Dos Bytes, y su Planilla Solo Presenta el Alto. Pulse su Casilla T. "
+                "Hasta que Diga DW"_s.arg(name),
+                0,
+                {name}};
+    return remarks;
+}
+
 /// Each of the temporary registers, "[REGTMP0]" and so on, has one byte.
 QList<BuildRemark> remarksOnRegisters(const ProgramSurvey &survey) {
     const QString prefix = u'[' + survey.sistema[cell::temporaryRegisterPrefix];
@@ -206,7 +219,7 @@ QList<BuildRemark> remarksOnRegisters(const ProgramSurvey &survey) {
 } // namespace
 
 QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
-    QList<BuildRemark> remarks = remarksOnRegisters(survey);
+    QList<BuildRemark> remarks = remarksOnRegisters(survey) + remarksOnDataSheets(survey);
     const SizesByVariable variables = sizesUsed(survey);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)

@@ -119,6 +119,14 @@ bool isItem(const Sistema61 &sistema, int index) {
 
 } // namespace
 
+QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema) {
+    QList<DataSheetItem> items;
+    for (int index = 0; index < entryCount && !Entry::at(sistema, index).isEmpty(); ++index)
+        if (const auto [type, name] = Entry::at(sistema, index); isItemType(type))
+            items += {name, type.endsWith(u'W')};
+    return items;
+}
+
 QString dataSheetCode(const Sistema61 &sistema, const AliasTable &aliases) {
     PointerTable pointers;
     QString sheets, checks;

@@ -8,6 +8,12 @@
 // number of its items, and behind it the items, each with the way it is shown. Page "F7" of the
 // grid has them in pairs of columns, 32 entries in each: types on the left, names on the right.
 
+struct DataSheetItem {
+    QString variable;
+    bool isWord = false; ///< it is shown with both bytes
+};
+QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema);
+
 /// The data sheets as assembler text.
 QString dataSheetCode(const Sistema61 &sistema, const AliasTable &aliases);
 
