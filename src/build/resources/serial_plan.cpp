@@ -115,7 +115,16 @@ private:
             row == row::serialReceive ? u"RECEPCION"_s : u"TRANSMISION"_s));
     }
 
+    /// Free frames have only a smallest and a largest character there, and a last one.
+    bool hasTables() const {
+        return !serial::endsTable(m_settings.text(inRows(cell::serialLargest, 1)))
+               || !serial::endsTable(m_settings.text(inRows(cell::serialFinalCharacter, 1)));
+    }
+
     void planFrames() {
+        if (m_isFree && hasTables())
+            m_plan.refuse(u"EL PUERTO SERIAL ESTA MARCADO PARA TRAMAS LIBRES, Y TIENE TABLAS: "
+                          "MARQUE 1, 2 O 3, O BORRELAS");
         m_rules.hasIdentity = m_settings.tellNumberOrVariable(
             u"serialIdentity"_s, cell::serialIdentity, cell::serialIdentityRegister);
         if (m_settings.isSet(cell::serialPolledStation)) {
@@ -141,9 +150,8 @@ private:
             && (m_settings.isSet(cell::serialControlPin) || checksBinary
                 || m_received.usesFlowCharacters || m_sent.usesFlowCharacters))
             m_plan.refuse(u"XON / XOFF NO SIRVE CON ESTAS TRAMAS NI CON PIN DE CONTROL");
-        const bool hasBinaryWords =
-            !m_rules.isHexadecimal && (m_received.hasWords || m_sent.hasWords);
-        if (dataBits() == 7 && (checksBinary || hasBinaryWords))
+        const bool hasWords = m_received.hasWords || m_sent.hasWords;
+        if (dataBits() == 7 && !m_rules.isHexadecimal && (m_check > 0 || hasWords))
             m_plan.refuse(u"CON 7 BITS, LA DETECCION Y LOS ENTEROS SOLO VIAJAN COMO ASCII");
     }
 
@@ -243,6 +251,13 @@ private:
              silence < 2 * turnsInCharacter || m_settings.isSet(cell::serialRateRegister));
         tell(u"LoanTurns", int(std::ceil(loan * m_turnsInSecond)) + 1);
         tell(u"PauseTurns", std::clamp(int(longestPause * m_turnsInSecond), 1, 0xFFFF));
+
+        // A frame is complete in the middle of its last bit, which the peer still drives.
+        const bool sharesLine = m_settings.isSet(cell::serialControlPin) && bothDirections();
+        const double turnsInHalfBit = m_turnsInSecond * characterTime / m_characterBits / 2;
+        constexpr double negligible = 0.1; // no program answers faster
+        tell(u"Turnaround",
+             sharesLine ? int(std::ceil(std::max(turnsInHalfBit - negligible, 0.0))) : 0);
 
         // A peer like this one takes up to a turn more to notice the silence that ends a frame. Its
         // XOFF comes behind the two characters that it may be sending.

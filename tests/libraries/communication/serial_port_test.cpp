@@ -331,6 +331,23 @@ TEST(SerialPortFirmware, TheControlPinCoversTheFrameAndItsEchoIsNotHeard) {
     EXPECT_FALSE(board.hasFrame() || board.takeLoss());
 }
 
+/// The length of this frame tells its end before the peer lets the line go.
+TEST(SerialPortFirmware, TheControlPinWaitsForTheLastBitOfTheQuestion) {
+    for (const int baud : {300, 600, 1200, 2400, 9600}) {
+        SerialBoard board(
+            serialPortAs(3) + frameTables(u"04,06"_s)
+                + Settings{{cell::serialRate, decimal(baud)}, {cell::serialControlPin, u"B3"_s}},
+            baud);
+        board.line.send(wire("02 'AB"));
+        ASSERT_TRUE(board.chip.runUntil([&] { return board.hasFrame(); }, 1s));
+        board.chip.write(u"CNCOMTX_"_s, {1});
+        board.startSending("A");
+        const gp32::Probe control(board.chip.pin("B3"));
+        ASSERT_TRUE(board.chip.runUntil([&] { return control.level(); }, 50ms));
+        EXPECT_FALSE(board.line.isSending()) << baud;
+    }
+}
+
 /// A small program answers within the stop bit of what it got. This one repeats each byte.
 TEST(SerialPortFirmware, AnAnswerMayComeAtOnceButNotTooEarly) {
     for (const int baud : {300, 9600, 38400}) {
