@@ -166,7 +166,8 @@ QStringList tasksWithMoreLines(const Pasting &paste) {
     QStringList names;
     for (const auto &[sheet, lines] : paste.heldLines.asKeyValueRange()) {
         const QString name = nameOfTask(paste.target.sistema, sheet);
-        if (linesIn(paste, paste.blocksBefore, sheet).size() > lines
+        const bool isShared = !listOfTask(sheet); // as those that run at the start
+        if (!isShared && linesIn(paste, paste.blocksBefore, sheet).size() > lines
             && std::ranges::any_of(paste.component.Objeto, [&](const ComponentBlock &block) {
                    return block.kind == ComponentBlock::task && paste.valueOf(block.number) == name
                           && !isGivenTaskName(name);

@@ -20,6 +20,7 @@
 #include "peripherals/display_settings.h"
 #include "project/documentation.h"
 #include "samples/test_board.h"
+#include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
@@ -794,10 +795,11 @@ TEST_F(ComponentPaste, ATaskWithMoreBlocksThanItsCorrectedVersionIsNamed) {
     drawIn(segment::initialization, whole);
     component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
     builder.Agregatarea(segment::initialization, false);
-    for (int time = 0; time < 2; ++time) {
+    for (int time = 0; time < 3; ++time) {
         user.messages.clear();
         paste();
-        EXPECT_EQ(user.messages.size(), 1) << "every program has one more there";
+        EXPECT_EQ(user.messages.size(), 1) << "every program has its own there, too";
+        addBlock(target.programa, segment::initialization, {.instruction = u"MKKF"_s});
     }
 }
 
