@@ -124,10 +124,7 @@ void tellWhatToCheck(const Pasting &paste) {
          u"El Componente Activa Estos Periféricos, que Estaban Desactivados. Trabajan Solo con lo "
          "que Él Trae, y ya No con"_s,
          paste.released);
-    tell(paste,
-         u"Estos Bytes Son Puertos Enteros, y Ahora Tienen Otros Pines. Cambie los Bloques que "
-         "los Usan, o los Pines"_s,
-         changedPortBytes(paste));
+    tell(paste, changedPortBytesTitle.toString(), changedPortBytes(paste));
     tell(paste,
          u"El Programa Atiende Estos Pines de Otro Modo que el Componente, y Podría Perder Pulsos "
          "o Contar Rebotes. Use Otro Puerto, o Cambie el Grupo en la Página Estructura o el Filtro "

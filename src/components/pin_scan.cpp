@@ -2,7 +2,6 @@
 
 #include "build/resources/ports.h"
 #include "model/configuration/sistema61.h"
-#include "platform/text.h"
 #include "tasks/tareabarrido.h"
 
 #include <algorithm>
@@ -19,8 +18,4 @@ std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QStri
 
 int runningGroupFor(const Sistema61 &sistema, int group) {
     return std::clamp(group, row::fastGroup, groupRow(runningGroups(sistema).last()));
-}
-
-QString groupSuffix(int group) {
-    return group == row::normalGroup ? u"_N"_s : group == row::slowGroup ? u"_L"_s : u"_R"_s;
 }

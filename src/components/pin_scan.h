@@ -1,13 +1,11 @@
 #pragma once
 
-#include "model/configuration/cells.h"
+#include "build/resources/scan_groups.h"
 
 #include <QList>
 #include <QString>
 
 #include <optional>
-
-class Sistema61;
 
 // Which scan group reads or writes a port. A group is named by its row.
 
@@ -30,6 +28,3 @@ std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QStri
 
 /// The group itself, or where it does not run the slowest that does.
 int runningGroupFor(const Sistema61 &sistema, int group);
-
-/// What the name of an input ends with when a group reads it: "_N".
-QString groupSuffix(int group);

@@ -5,6 +5,7 @@
 #include "build/resources/pins.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
+#include "build/resources/whole_ports.h"
 #include "model/configuration/supervision.h"
 #include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
@@ -63,10 +64,12 @@ ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &progra
 
 void ImportNotes::addBlocks(const TextTable &rows) {
     for (int row = 0; row < rows.rows(); ++row)
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (const QString value = rows(Programa61::OperandValue + operand, row);
-                value.startsWith(u"[["))
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const QString value = rows(Programa61::OperandValue + operand, row);
+            if (value.startsWith(u"[["))
                 m_wantedDevices += value + lineEnd;
+            addPortByte(value);
+        }
 
     m_hasBlocks |= rows.rows() > 0;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
@@ -81,6 +84,26 @@ void ImportNotes::addBlocks(const TextTable &rows) {
          namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other))
         if (isOperandOf(rows, u'[' + name + u']'))
             m_otherThings += name;
+}
+
+void ImportNotes::addPortByte(const QString &operand) {
+    const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
+    const std::optional<PortByte> byte =
+        operand.startsWith(u'[') ? findPortByte(sistema, operand) : std::nullopt;
+    if (!byte || m_portBytes.contains(operand))
+        return;
+    m_portBytes += operand;
+    const auto isOther = [&](Cell place) { return sistema[place] != other[place]; };
+    QStringList missing;
+    for (const PortPin &pin : byte->port.pins) {
+        PortByte single = *byte;
+        single.port.pins = {pin};
+        for (const QString &name : namesIn(other, single, isOther))
+            missing += name + u" en "_s + byte->port.suffix + pin.bit;
+    }
+    const QString change = changeOfPins(namesIn(sistema, *byte, isOther), missing);
+    if (!change.isEmpty())
+        m_changedPortBytes += operand + u": "_s + change;
 }
 
 void ImportNotes::addChangedClocks() {
@@ -143,6 +166,10 @@ void ImportNotes::tell(Prompts &prompts) const {
     tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa. Revise los Bloques "
          "que los Usan"_s,
          readByOwnBlocks(m_changedTimes), comma);
+    tell(changedPortBytesTitle.toString(),
+         m_changedPortBytes
+             + widenedPortBytes(m_program.programa, m_program.sistema, m_before, m_portBytes),
+         u"\n"_s);
     tell(keptBeginnings, m_keptBeginnings, u"\n"_s);
     tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
          "Importe También EVENTOS, o Asígneles la Interrupción"_s,

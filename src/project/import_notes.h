@@ -23,6 +23,7 @@ public:
     void tell(Prompts &prompts) const;
 
 private:
+    void addPortByte(const QString &operand);
     void addChangedTimes(const QStringList &names);
     QStringList readByOwnBlocks(const QStringList &names) const;
     QStringList idleRoutines() const;
@@ -32,6 +33,8 @@ private:
     const Sistema61 &m_before;
     QStringList m_otherThings; ///< names that mean something else here
     QStringList m_changedTimes;
+    QStringList m_portBytes; ///< that the blocks use, whole ports
+    QStringList m_changedPortBytes;
     QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here
     bool m_hasBlocks = false;
     QString m_wantedDevices; ///< the titles of those that the parts need

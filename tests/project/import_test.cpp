@@ -893,6 +893,34 @@ TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
     }
 }
 
+/// A block that switches all lamps of a port would start a motor there.
+TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
+    const Cell third{pinCell::d0 + 2, row::outputs}, fourth{pinCell::d0 + 3, row::outputs};
+    const struct {
+        QString own, operand, told;
+    } cases[] = {{u"MOTOR"_s, u"[SALIDA_D]"_s, u"\n[SALIDA_D]: con MOTOR, sin LUZ en D2"_s},
+                 {{}, u"[SALIDA_D]"_s, u"\n[SALIDA_D]: sin LUZ en D2"_s},
+                 {u"LUZ"_s, u"[SALIDA_D]"_s, {}},
+                 {u"MOTOR"_s, u"[SALIDA_A]"_s, {}}};
+    for (const auto &[own, operand, told] : cases) {
+        ServiceProgram program({{fourth, u"SIRENA"_s}});
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Routine,
+                                .name = u"ALUMBRA"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa}}};
+        import.other.sistema.set(third, u"LUZ"_s);
+        open.sistema.set(third, own);
+        addBlock(import.other.programa, segment::routines, {.values = {operand}});
+        if (!told.isEmpty())
+            program.bench.prompts.reply(Prompts::Answer::Ok);
+        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        EXPECT_EQ(program.bench.prompts.asked.isEmpty(), told.isEmpty()) << own.toStdString();
+        EXPECT_TRUE(program.bench.prompts.asked.join(u'\n').endsWith(told)) << told.toStdString();
+    }
+}
+
 TEST(ImportedBlocks, TellWhatAResetOrAFilterDoesToThemHere) {
     const struct {
         Cell setting;

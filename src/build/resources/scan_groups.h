@@ -2,6 +2,7 @@
 
 #include "model/configuration/sistema61.h"
 #include "platform/numbers.h"
+#include "platform/text.h"
 
 /// Rows of the groups of tasks, the fastest first.
 inline constexpr int scanGroups[] = {row::fastGroup, row::normalGroup, row::slowGroup};
@@ -13,6 +14,11 @@ inline bool isRunning(const Sistema61 &sistema, int groupRow) {
         if (each <= groupRow && number(sistema.Interfaz(group::frequency, each)) <= 0)
             return false;
     return true;
+}
+
+/// What the name of an input ends with when a group reads it: "_N".
+inline QString groupSuffix(int group) {
+    return group == row::normalGroup ? u"_N"_s : group == row::slowGroup ? u"_L"_s : u"_R"_s;
 }
 
 /// The texts that the scan groups hold in the same cell, the fast group's first.

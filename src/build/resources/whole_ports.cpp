@@ -1,0 +1,61 @@
+#include "build/resources/whole_ports.h"
+
+#include "build/resources/scan_groups.h"
+#include "platform/text.h"
+
+std::optional<PortByte> findPortByte(const Sistema61 &sistema, const QString &operand) {
+    for (const Port &port : portsOf(sistema)) {
+        const QString ending = u'_' + port.suffix + u']';
+        if (operand == u"[PUERTO"_s + ending)
+            return PortByte{port};
+        for (const PinKind &kind : pinKinds) {
+            if (!kind.isInput && operand == u'[' + sistema[kind.prefix] + ending)
+                return PortByte{port, kind.row};
+            for (const int group : scanGroups)
+                if (operand == u'[' + sistema[kind.prefix] + groupSuffix(group) + ending)
+                    return PortByte{port, kind.row, group};
+        }
+    }
+    return {};
+}
+
+QStringList namesIn(const Sistema61 &sistema, const PortByte &byte,
+                    const std::function<bool(Cell)> &isMeant) {
+    QStringList names;
+    for (const PortPin &pin : byte.port.pins)
+        for (const PinKind &kind : pinKinds)
+            if (const Cell place{pin.number, kind.row};
+                byte.concerns(kind.row) && !sistema[place].isEmpty() && isMeant(place))
+                names += sistema[place];
+    return names;
+}
+
+QString changeOfPins(const QStringList &others, QStringList missing) {
+    missing.removeDuplicates(); // of an input that several groups read
+    QStringList changes;
+    if (!others.isEmpty())
+        changes += u"con "_s + others.join(u", "_s);
+    if (!missing.isEmpty())
+        changes += u"sin "_s + missing.join(u", "_s);
+    return changes.join(u", "_s);
+}
+
+QStringList widenedPortBytes(const Programa61 &programa, const Sistema61 &sistema,
+                             const Sistema61 &before, const QStringList &bytesBrought) {
+    QStringList bytes, seen = bytesBrought;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int index = 0; index < Programa61::operandCount; ++index) {
+            const QString operand = programa.Main(Programa61::OperandValue + index, row);
+            if (!operand.startsWith(u'[') || seen.contains(operand))
+                continue;
+            seen += operand;
+            const std::optional<PortByte> byte = findPortByte(sistema, operand);
+            if (!byte)
+                continue;
+            const QStringList names =
+                namesIn(sistema, *byte, [&before](Cell place) { return before[place].isEmpty(); });
+            if (!names.isEmpty())
+                bytes += operand + u": con "_s + names.join(u", ");
+        }
+    return bytes;
+}
