@@ -15,6 +15,8 @@
 #include "project/import_sequences.h"
 #include "project/timer_registers.h"
 
+#include <QMap>
+
 #include <algorithm>
 
 namespace {
@@ -53,6 +55,29 @@ bool keepsVariables(const Sistema61 &sistema) {
     return !StartChecks::parse(sistema[cell::integrityBytes]).text().isEmpty();
 }
 
+/// The scan group that writes each output.
+QMap<QString, int> writingGroups(const Sistema61 &sistema) {
+    QMap<QString, int> groups;
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            if (const auto group =
+                    groupWithPort(sistema, group::outputPorts, pin.port,
+                                  {byRoutine, row::fastGroup, row::normalGroup, row::slowGroup}))
+                groups[sistema.Interfaz(pin.number, row::outputs)] = *group;
+    groups.remove({});
+    return groups;
+}
+
+/// They would lose pulses.
+QStringList slowerOutputs(const Sistema61 &sistema, const Sistema61 &other) {
+    const QMap<QString, int> theirs = writingGroups(other);
+    QStringList outputs;
+    for (const auto &[output, group] : writingGroups(sistema).asKeyValueRange())
+        if (group > theirs.value(output, group))
+            outputs += output;
+    return outputs;
+}
+
 } // namespace
 
 ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &program,
@@ -76,6 +101,9 @@ void ImportNotes::addBlocks(const TextTable &rows) {
     for (const QString &measure : measuresOfOtherScale(sistema, other))
         if (isOperandOf(rows, measure))
             m_otherThings += measure;
+    for (const QString &output : slowerOutputs(sistema, other))
+        if (isOperandOf(rows, output))
+            m_otherThings += output;
     const QStringList filteredThere = filteredEdges(other);
     for (const QString &edge : filteredEdges(sistema))
         if (!filteredThere.contains(edge) && isOperandOf(rows, edge))
@@ -159,9 +187,9 @@ void ImportNotes::tell(Prompts &prompts) const {
                              .icon = Prompts::Icon::Exclamation});
     };
     const QString comma = u", "_s;
-    tell(u"Estos Nombres Conservan los Bloques, el Pin, el Filtro, el Valor, la Escala, el Tiempo "
-         "o la Longitud que Tienen en su Programa, y no los del Otro. Revise los Bloques que los "
-         "Usan"_s,
+    tell(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, el Valor, la Escala, "
+         "el Tiempo o la Longitud que Tienen en su Programa, y no los del Otro. Revise los Bloques "
+         "que los Usan"_s,
          m_otherThings, comma);
     tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa. Revise los Bloques "
          "que los Usan"_s,

@@ -921,7 +921,7 @@ TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
     }
 }
 
-TEST(ImportedBlocks, TellWhatAResetOrAFilterDoesToThemHere) {
+TEST(ImportedBlocks, TellWhatAResetAFilterOrAGroupDoesToThemHere) {
     const struct {
         Cell setting;
         QString theirs, own, told;
@@ -930,11 +930,15 @@ TEST(ImportedBlocks, TellWhatAResetOrAFilterDoesToThemHere) {
                  {cell::integrityBytes, u"8"_s, u"P"_s, {}},
                  {cell::filteredNormalPorts, {}, u"D"_s, u"\nCAUDAL_N"_s},
                  {cell::filteredNormalPorts, u"D"_s, u"AD"_s, {}},
-                 {cell::filteredNormalPorts, {}, u"A"_s, {}}};
+                 {cell::filteredNormalPorts, {}, u"A"_s, {}},
+                 {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
+                 {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}}};
     for (const auto &[setting, theirs, own, told] : cases) {
         ServiceProgram program({{{pinCell::d0, row::inputFalls}, u"CAUDAL"_s},
+                                {{pinCell::d0 + 1, row::outputs}, u"BOMBA"_s},
                                 {{group::frequency, row::normalGroup}, u"100"_s},
-                                {{group::inputPorts, row::normalGroup}, u"D"_s}});
+                                {{group::inputPorts, row::normalGroup}, u"D"_s},
+                                {{group::outputPorts, row::normalGroup}, u"D"_s}});
         ProgramDocument &open = program.bench.workbench.open;
         const ImportRow routine{.kind = ImportRow::Kind::Routine,
                                 .name = u"CUENTA"_s,
@@ -943,7 +947,7 @@ TEST(ImportedBlocks, TellWhatAResetOrAFilterDoesToThemHere) {
         Import import{.other = open, .rows = {routine}};
         import.other.sistema.set(setting, theirs);
         open.sistema.set(setting, own);
-        addBlock(import.other.programa, segment::routines, {.values = {u"CAUDAL_N"_s}});
+        addBlock(import.other.programa, segment::routines, {.values = {u"CAUDAL_N"_s, u"BOMBA"_s}});
         if (!told.isEmpty())
             program.bench.prompts.reply(Prompts::Answer::Ok);
         Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);

@@ -18,6 +18,16 @@ QList<ReadingGroup> readingGroupsThat(const Sistema61 &sistema, bool run) {
 
 } // namespace
 
+std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
+                                 const QList<int> &groups) {
+    for (const int group : groups)
+        if (group == byRoutine
+                ? isLeftToRoutine(sistema, list, port)
+                : isRunning(sistema, group) && sistema.Interfaz(list, group).contains(port))
+            return group;
+    return {};
+}
+
 QList<Port> portsOf(const Sistema61 &sistema) {
     constexpr int letterPosition = 3; // "0_A0": bit and name
     QList<Port> ports;

@@ -42,6 +42,14 @@ std::optional<Cell> usersMark(const Sistema61 &sistema, int list, const QString 
 /// So the dialogs show it. A group that has the port all the same serves it.
 bool isLeftToRoutine(const Sistema61 &sistema, int list, const QString &port);
 
+/// In the place of a group that writes a port: a routine of the user's does, and a change reaches
+/// the pin at once. So it is faster than all groups.
+inline constexpr int byRoutine = row::fastGroup - 1;
+
+/// The first of these groups that has a port in its list.
+std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
+                                 const QList<int> &groups);
+
 /// Every scan group that reads a port has its inputs in registers of its own.
 struct ReadingGroup {
     static constexpr QChar fastLetter = u'R';
