@@ -51,8 +51,9 @@ QStringList filteredEdges(const Sistema61 &sistema) {
     return edges;
 }
 
-bool keepsVariables(const Sistema61 &sistema) {
-    return !StartChecks::parse(sistema[cell::integrityBytes]).text().isEmpty();
+bool keepsVariables(const ProgramDocument &program) {
+    return !StartChecks::parse(program.sistema[cell::integrityBytes]).text().isEmpty()
+           || isUsedInBlocks(program.programa, u"[RUTINA_BACKUP]"_s);
 }
 
 /// The scan group that writes each output.
@@ -202,8 +203,8 @@ void ImportNotes::tell(Prompts &prompts) const {
     tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
          "Importe También EVENTOS, o Asígneles la Interrupción"_s,
          idleRoutines(), comma);
-    const bool keeps = keepsVariables(m_program.sistema);
-    if (m_hasBlocks && keeps != keepsVariables(m_import.other.sistema))
+    const bool keeps = keepsVariables(m_program);
+    if (m_hasBlocks && keeps != keepsVariables(m_import.other))
         prompts.message(
             {.text = keeps ? u"Un Reinicio Conserva las Variables de su Programa, y en el Otro las "
                              "Borra. Revise los Bloques Importados: un Motor Podría Arrancar Solo"_s

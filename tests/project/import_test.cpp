@@ -893,6 +893,27 @@ TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
     }
 }
 
+TEST(ImportedBlocks, TellWhetherASavedMotorStartsAgain) {
+    for (const bool bothSave : {false, true}) {
+        ServiceProgram program;
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Routine,
+                                .name = u"ARRANCA"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa}}};
+        const PlacedBlock saving{.values = {{}, u"[RUTINA_BACKUP]"_s}};
+        addBlock(open.programa, segment::normalTasks, saving);
+        addBlock(import.other.programa, segment::routines, {.values = {u"MARCHA"_s}});
+        if (bothSave)
+            addBlock(import.other.programa, segment::normalTasks, saving);
+        else
+            program.bench.prompts.reply(Prompts::Answer::Ok);
+        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        EXPECT_EQ(program.bench.prompts.asked.join(u'\n').contains(u"un Motor Podría"), !bothSave);
+    }
+}
+
 /// A block that switches all lamps of a port would start a motor there.
 TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
     const Cell third{pinCell::d0 + 2, row::outputs}, fourth{pinCell::d0 + 3, row::outputs};
