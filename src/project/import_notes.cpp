@@ -37,18 +37,34 @@ bool isOperandOf(const TextTable &rows, const QString &name) {
     return false;
 }
 
-/// "CAUDAL_N": a filter loses its short pulses.
-QStringList filteredEdges(const Sistema61 &sistema) {
+/// "CAUDAL_N": a filter loses its short pulses, and without one its bounces count.
+QStringList edges(const Sistema61 &sistema, bool areFiltered) {
     const QList<ReadingGroup> groups = readingGroups(sistema);
-    QStringList edges;
+    QStringList names;
     for (const Port &port : portsOf(sistema))
         for (const PortPin &pin : port.pins)
             for (int group = 0; group < groups.size(); ++group)
                 if (groups[group].reads(pin)
-                    && sistema[filteredPortsOf(scanGroups[group])].contains(pin.port))
-                    for (const int names : {row::inputRises, row::inputFalls})
-                        edges += sistema.Interfaz(pin.number, names) + u'_' + groups[group].letter;
-    return edges;
+                    && sistema[filteredPortsOf(scanGroups[group])].contains(pin.port)
+                           == areFiltered)
+                    for (const int kind : {row::inputRises, row::inputFalls})
+                        if (const QString &name = sistema.Interfaz(pin.number, kind);
+                            !name.isEmpty())
+                            names += name + u'_' + groups[group].letter;
+    return names;
+}
+
+/// Only the fast group sees pulses so short that a filter loses them.
+QStringList edgesOfOtherFilter(const Sistema61 &sistema, const Sistema61 &other) {
+    QStringList names;
+    const QStringList filteredThere = edges(other, true);
+    for (const QString &edge : edges(sistema, true))
+        if (edge.endsWith(ReadingGroup::fastLetter) && !filteredThere.contains(edge))
+            names += edge;
+    for (const QString &edge : edges(sistema, false))
+        if (filteredThere.contains(edge))
+            names += edge;
+    return names;
 }
 
 bool keepsVariables(const ProgramDocument &program) {
@@ -102,13 +118,9 @@ void ImportNotes::addBlocks(const TextTable &rows) {
     for (const QString &measure : measuresOfOtherScale(sistema, other))
         if (isOperandOf(rows, measure))
             m_otherThings += measure;
-    for (const QString &output : slowerOutputs(sistema, other))
-        if (isOperandOf(rows, output))
-            m_otherThings += output;
-    const QStringList filteredThere = filteredEdges(other);
-    for (const QString &edge : filteredEdges(sistema))
-        if (!filteredThere.contains(edge) && isOperandOf(rows, edge))
-            m_otherThings += edge;
+    for (const QString &pin : slowerOutputs(sistema, other) + edgesOfOtherFilter(sistema, other))
+        if (isOperandOf(rows, pin))
+            m_otherThings += pin;
     for (const QString &name :
          namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other))
         if (isOperandOf(rows, u'[' + name + u']'))

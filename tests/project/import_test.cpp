@@ -949,15 +949,18 @@ TEST(ImportedBlocks, TellWhatAResetAFilterOrAGroupDoesToThemHere) {
     } cases[] = {{cell::integrityBytes, {}, u"8"_s, u"un Motor Podría Arrancar Solo"_s},
                  {cell::integrityBytes, u"L"_s, {}, u"Un Reinicio Borra las Variables"_s},
                  {cell::integrityBytes, u"8"_s, u"P"_s, {}},
-                 {cell::filteredNormalPorts, {}, u"D"_s, u"\nCAUDAL_N"_s},
+                 {cell::filteredFastPorts, {}, u"D"_s, u"\nCAUDAL_R"_s},
+                 {cell::filteredNormalPorts, {}, u"D"_s, {}},
+                 {cell::filteredNormalPorts, u"D"_s, {}, u"\nCAUDAL_N"_s},
                  {cell::filteredNormalPorts, u"D"_s, u"AD"_s, {}},
-                 {cell::filteredNormalPorts, {}, u"A"_s, {}},
+                 {cell::filteredFastPorts, {}, u"A"_s, {}},
                  {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
                  {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}}};
     for (const auto &[setting, theirs, own, told] : cases) {
         ServiceProgram program({{{pinCell::d0, row::inputFalls}, u"CAUDAL"_s},
                                 {{pinCell::d0 + 1, row::outputs}, u"BOMBA"_s},
                                 {{group::frequency, row::normalGroup}, u"100"_s},
+                                {{group::inputPorts, row::fastGroup}, u"D"_s},
                                 {{group::inputPorts, row::normalGroup}, u"D"_s},
                                 {{group::outputPorts, row::normalGroup}, u"D"_s}});
         ProgramDocument &open = program.bench.workbench.open;
@@ -968,7 +971,8 @@ TEST(ImportedBlocks, TellWhatAResetAFilterOrAGroupDoesToThemHere) {
         Import import{.other = open, .rows = {routine}};
         import.other.sistema.set(setting, theirs);
         open.sistema.set(setting, own);
-        addBlock(import.other.programa, segment::routines, {.values = {u"CAUDAL_N"_s, u"BOMBA"_s}});
+        addBlock(import.other.programa, segment::routines,
+                 {.values = {u"CAUDAL_N"_s, u"CAUDAL_R"_s, u"BOMBA"_s}});
         if (!told.isEmpty())
             program.bench.prompts.reply(Prompts::Answer::Ok);
         Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
