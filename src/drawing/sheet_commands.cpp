@@ -4,6 +4,7 @@
 #include "build/resources/named_times.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/scan_tasks.h"
+#include "build/resources/whole_ports.h"
 #include "drawing/looks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/alambrado61.h"
@@ -102,6 +103,14 @@ void tellOtherTimes(Workbench &workbench, QStringList names) {
              .icon = Prompts::Icon::Exclamation});
 }
 
+void tellOtherPins(Workbench &workbench, QStringList portBytes) {
+    portBytes.removeDuplicates();
+    if (!portBytes.isEmpty())
+        workbench.prompts.message(
+            {.text = changedPortBytesTitle.toString() + u":\n"_s + portBytes.join(u'\n'),
+             .icon = Prompts::Icon::Exclamation});
+}
+
 void pasteRows(Workbench &workbench, bool imports) {
     if (workbench.cursor.Inisel > 0) // so it ends up on the first block that is pasted
         workbench.cursor.Puntero = workbench.cursor.Inisel;
@@ -113,12 +122,14 @@ void pasteRows(Workbench &workbench, bool imports) {
     Sistema61 &sistema = workbench.open.sistema;
     const bool isForeign = areForeign(workbench);
     bool hasOtherClocks = false;
-    QStringList otherTimes;
+    QStringList otherTimes, otherPins;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
-        if (isForeign && clipboard.origin && operand.startsWith(u'['))
+        if (isForeign && clipboard.origin && operand.startsWith(u'[')) {
             if (const NamedTime time = NamedTime::in(operand, *clipboard.origin);
                 time.isOtherIn(sistema))
                 otherTimes += time.name;
+            otherPins += changeOfPortByte(sistema, *clipboard.origin, operand);
+        }
         CountedClock clock =
             clipboard.origin ? CountedClock::in(operand, *clipboard.origin) : CountedClock();
         if (!isForeign && findName(sistema, clock.name))
@@ -130,6 +141,8 @@ void pasteRows(Workbench &workbench, bool imports) {
                          : withFormatText(sistema, instruction, own);
     });
     tellOtherTimes(workbench, otherTimes);
+    otherPins.removeAll(QString());
+    tellOtherPins(workbench, otherPins);
     if (hasOtherClocks) // the copied blocks are now as this program has them
         clipboard.origin = sistema;
     if (clipboard.paste(workbench.open.programa, workbench.cursor, workbench.undo,

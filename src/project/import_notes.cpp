@@ -128,23 +128,12 @@ void ImportNotes::addBlocks(const TextTable &rows) {
 }
 
 void ImportNotes::addPortByte(const QString &operand) {
-    const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
-    const std::optional<PortByte> byte =
-        operand.startsWith(u'[') ? findPortByte(sistema, operand) : std::nullopt;
-    if (!byte || m_portBytes.contains(operand))
+    if (!operand.startsWith(u'[') || m_systemNames.contains(operand))
         return;
-    m_portBytes += operand;
-    const auto isOther = [&](Cell place) { return sistema[place] != other[place]; };
-    QStringList missing;
-    for (const PortPin &pin : byte->port.pins) {
-        PortByte single = *byte;
-        single.port.pins = {pin};
-        for (const QString &name : namesIn(other, single, isOther))
-            missing += name + u" en "_s + byte->port.suffix + pin.bit;
-    }
-    const QString change = changeOfPins(namesIn(sistema, *byte, isOther), missing);
+    m_systemNames += operand;
+    const QString change = changeOfPortByte(m_program.sistema, m_import.other.sistema, operand);
     if (!change.isEmpty())
-        m_changedPortBytes += operand + u": "_s + change;
+        m_changedPortBytes += change;
 }
 
 void ImportNotes::addChangedClocks() {
@@ -209,7 +198,7 @@ void ImportNotes::tell(Prompts &prompts) const {
          readByOwnBlocks(m_changedTimes), comma);
     tell(changedPortBytesTitle.toString(),
          m_changedPortBytes
-             + widenedPortBytes(m_program.programa, m_program.sistema, m_before, m_portBytes),
+             + widenedPortBytes(m_program.programa, m_program.sistema, m_before, m_systemNames),
          u"\n"_s);
     tell(keptBeginnings, m_keptBeginnings, u"\n"_s);
     tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "

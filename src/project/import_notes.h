@@ -33,7 +33,7 @@ private:
     const Sistema61 &m_before;
     QStringList m_otherThings; ///< names that mean something else here
     QStringList m_changedTimes;
-    QStringList m_portBytes; ///< that the blocks use, whole ports
+    QStringList m_systemNames; ///< "[SALIDA_C]" and others that the blocks use
     QStringList m_changedPortBytes;
     QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here
     bool m_hasBlocks = false;

@@ -220,6 +220,23 @@ TEST_F(SheetCommands, ABlockKeepsItsClockInItsOwnProgram) {
     }
 }
 
+/// It would start a motor of this program.
+TEST_F(SheetCommands, ABlockThatWritesAWholePortIsToldWhoElseIsThere) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set({0, row::outputs}, u"LUZ"_s);
+    draw(u"55"_s);
+    programa.Main(Programa61::OperandValue, block(0).row, u"[SALIDA_A]"_s);
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    sistema.set({1, row::outputs}, u"MOTOR"_s);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_FALSE(prompts.asked.join(u' ').contains(u"MOTOR"_s)) << "in its own program";
+    leaveForOtherProgram();
+    prompts.reply(Prompts::Answer::Ok);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_TRUE(prompts.asked.join(u' ').endsWith(u"\n[SALIDA_A]: con MOTOR"_s));
+}
+
 /// There a variable may have a byte where it had two.
 TEST_F(SheetCommands, PastedBlocksFindTheBytesOfTheirVariables) {
     Sistema61 &sistema = workbench.open.sistema;

@@ -40,6 +40,24 @@ QString changeOfPins(const QStringList &others, QStringList missing) {
     return changes.join(u", "_s);
 }
 
+QString changeOfPortByte(const Sistema61 &sistema, const Sistema61 &origin,
+                         const QString &operand) {
+    const std::optional<PortByte> byte =
+        operand.startsWith(u'[') ? findPortByte(sistema, operand) : std::nullopt;
+    if (!byte)
+        return {};
+    const auto isOther = [&](Cell place) { return sistema[place] != origin[place]; };
+    QStringList missing;
+    for (const PortPin &pin : byte->port.pins) {
+        PortByte single = *byte;
+        single.port.pins = {pin};
+        for (const QString &name : namesIn(origin, single, isOther))
+            missing += name + u" en "_s + byte->port.suffix + pin.bit;
+    }
+    const QString change = changeOfPins(namesIn(sistema, *byte, isOther), missing);
+    return change.isEmpty() ? QString() : operand + u": "_s + change;
+}
+
 QStringList widenedPortBytes(const Programa61 &programa, const Sistema61 &sistema,
                              const Sistema61 &before, const QStringList &bytesBrought) {
     QStringList bytes, seen = bytesBrought;

@@ -32,6 +32,10 @@ inline constexpr QStringView changedPortBytesTitle =
 /// "con BOMBA, sin LUZ en B0"; empty: none.
 QString changeOfPins(const QStringList &others, QStringList missing);
 
+/// "[SALIDA_C]: con MOTOR", when the operand is a byte whose pins are others here than in the
+/// program that it comes from; else nothing.
+QString changeOfPortByte(const Sistema61 &sistema, const Sistema61 &origin, const QString &operand);
+
 /// The program's own bytes, which reach pins that have come since `before`.
 QStringList widenedPortBytes(const Programa61 &programa, const Sistema61 &sistema,
                              const Sistema61 &before, const QStringList &bytesBrought);
