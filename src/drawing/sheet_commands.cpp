@@ -91,24 +91,14 @@ bool mayPasteCopied(Workbench &workbench) {
                               areForeign(workbench) ? Renames::None : Renames::Possible);
 }
 
-/// Clocks, pulses and counters that copied blocks read by a name, which the program they come from
-/// has for another time.
-void tellOtherTimes(Workbench &workbench, QStringList names) {
+/// What copied blocks name, and this program has otherwise than theirs.
+void tellOthers(Workbench &workbench, const QString &text, QStringList names,
+                const QString &between) {
+    names.removeAll(QString());
     names.removeDuplicates();
     if (!names.isEmpty())
         workbench.prompts.message(
-            {.text = u"Estos Relojes o Pulsos Tienen en Este Programa Otro Tiempo que en el de los "
-                     "Bloques Copiados. Revise los que los Usan:\n"_s
-                     + names.join(u", "_s),
-             .icon = Prompts::Icon::Exclamation});
-}
-
-void tellOtherPins(Workbench &workbench, QStringList portBytes) {
-    portBytes.removeDuplicates();
-    if (!portBytes.isEmpty())
-        workbench.prompts.message(
-            {.text = changedPortBytesTitle.toString() + u":\n"_s + portBytes.join(u'\n'),
-             .icon = Prompts::Icon::Exclamation});
+            {.text = text + u":\n"_s + names.join(between), .icon = Prompts::Icon::Exclamation});
 }
 
 void pasteRows(Workbench &workbench, bool imports) {
@@ -140,9 +130,11 @@ void pasteRows(Workbench &workbench, bool imports) {
                                          instruction, own)
                          : withFormatText(sistema, instruction, own);
     });
-    tellOtherTimes(workbench, otherTimes);
-    otherPins.removeAll(QString());
-    tellOtherPins(workbench, otherPins);
+    tellOthers(workbench,
+               u"Estos Relojes o Pulsos Tienen en Este Programa Otro Tiempo que en el de los "
+               "Bloques Copiados. Revise los que los Usan"_s,
+               otherTimes, u", "_s);
+    tellOthers(workbench, changedPortBytesTitle.toString(), otherPins, u"\n"_s);
     if (hasOtherClocks) // the copied blocks are now as this program has them
         clipboard.origin = sistema;
     if (clipboard.paste(workbench.open.programa, workbench.cursor, workbench.undo,

@@ -914,6 +914,16 @@ TEST(ImportedBlocks, TellWhetherASavedMotorStartsAgain) {
     }
 }
 
+/// What the user is told of the imported blocks; he may not be told anything.
+QString notesOn(ChipProgram &program, Import &import, bool areExpected) {
+    auto &prompts = program.bench.prompts;
+    if (areExpected)
+        prompts.reply(Prompts::Answer::Ok);
+    Procesaimportacion(import, program.bench.workbench.open, program.bench.workbench.undo, prompts);
+    EXPECT_EQ(!prompts.asked.isEmpty(), areExpected);
+    return prompts.asked.join(u'\n');
+}
+
 /// A block that switches all lamps of a port would start a motor there.
 TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
     const Cell third{pinCell::d0 + 2, row::outputs}, fourth{pinCell::d0 + 3, row::outputs};
@@ -934,11 +944,7 @@ TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
         import.other.sistema.set(third, u"LUZ"_s);
         open.sistema.set(third, own);
         addBlock(import.other.programa, segment::routines, {.values = {operand}});
-        if (!told.isEmpty())
-            program.bench.prompts.reply(Prompts::Answer::Ok);
-        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
-        EXPECT_EQ(program.bench.prompts.asked.isEmpty(), told.isEmpty()) << own.toStdString();
-        EXPECT_TRUE(program.bench.prompts.asked.join(u'\n').endsWith(told)) << told.toStdString();
+        EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).endsWith(told)) << told.toStdString();
     }
 }
 
@@ -973,11 +979,7 @@ TEST(ImportedBlocks, TellWhatAResetAFilterOrAGroupDoesToThemHere) {
         open.sistema.set(setting, own);
         addBlock(import.other.programa, segment::routines,
                  {.values = {u"CAUDAL_N"_s, u"CAUDAL_R"_s, u"BOMBA"_s}});
-        if (!told.isEmpty())
-            program.bench.prompts.reply(Prompts::Answer::Ok);
-        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
-        EXPECT_EQ(program.bench.prompts.asked.isEmpty(), told.isEmpty()) << own.toStdString();
-        EXPECT_TRUE(program.bench.prompts.asked.join(u'\n').contains(told)) << told.toStdString();
+        EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).contains(told)) << told.toStdString();
     }
 }
 

@@ -26,6 +26,24 @@ struct WholeImport : testing::Test, NewProgramBench {
         prompts.reply(path);
         ASSERT_TRUE(Guardarprograma(workbench, Save::As));
     }
+
+    /// Brings the flags of the other program, or its first task. The user is told why he may not
+    /// want that, and says no; nothing: he is not asked.
+    void refuseImport(const QString &other, const QString &told, bool bringsFlags = false) {
+        prompts.reply(other);
+        Import import = chooseImport(workbench).value();
+        for (ImportRow &part : import.rows)
+            if (bringsFlags && part.text.contains(u"BOOLEANOS_A"))
+                part.mode = ImportMode::Complementa;
+            else if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
+                part.mode = bringsFlags ? ImportMode::None : ImportMode::Reemplaza;
+        prompts.asked.clear();
+        if (!told.isEmpty())
+            prompts.reply(Prompts::Answer::No);
+        pasteImport(workbench, import);
+        ASSERT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
+        EXPECT_TRUE(prompts.asked.join(u' ').contains(told)) << told.toStdString();
+    }
 };
 
 TEST_F(WholeImport, MakesTheFirmwareOfEverySample) {
@@ -140,17 +158,7 @@ TEST_F(WholeImport, AnImportedBlockFindsTheVariablesThatFollowedItsOwn) {
         SCOPED_TRACE(theirs.join(u' ').toStdString());
         storeProgram(other, block, theirs);
         storeProgram(own, block, ownVariables);
-        prompts.reply(other);
-        Import import = chooseImport(workbench).value();
-        for (ImportRow &part : import.rows)
-            if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
-                part.mode = ImportMode::Reemplaza;
-        prompts.asked.clear();
-        if (!told.isEmpty())
-            prompts.reply(Prompts::Answer::No);
-        pasteImport(workbench, import);
-        ASSERT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
-        EXPECT_TRUE(prompts.asked.join(u' ').contains(told));
+        refuseImport(other, told);
     }
 }
 
@@ -186,19 +194,7 @@ TEST_F(WholeImport, NoBlockGetsOtherFlagsIntoItsVariableUnasked) {
             ASSERT_TRUE(storeFlags(workbench.open.sistema, byte, flags));
             storeProgram(path, clears, variables);
         }
-        prompts.reply(other);
-        Import import = chooseImport(workbench).value();
-        for (ImportRow &part : import.rows)
-            if (bringsFlags && part.text.contains(u"BOOLEANOS_A"))
-                part.mode = ImportMode::Complementa;
-            else if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
-                part.mode = bringsFlags ? ImportMode::None : ImportMode::Reemplaza;
-        prompts.asked.clear();
-        if (!told.isEmpty())
-            prompts.reply(Prompts::Answer::No);
-        pasteImport(workbench, import);
-        ASSERT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
-        EXPECT_TRUE(prompts.asked.join(u' ').contains(told));
+        refuseImport(other, told, bringsFlags);
     }
 }
 
@@ -229,17 +225,7 @@ TEST_F(WholeImport, NoBlockTakesAnInputForSomethingElseUnasked) {
             sistema.set({group::inputPorts, row::normalGroup}, u"CD"_s);
             storeProgram(path, opens, {});
         }
-        prompts.reply(other);
-        Import import = chooseImport(workbench).value();
-        for (ImportRow &part : import.rows)
-            if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
-                part.mode = ImportMode::Reemplaza;
-        prompts.asked.clear();
-        if (!told.isEmpty())
-            prompts.reply(Prompts::Answer::No);
-        pasteImport(workbench, import);
-        EXPECT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
-        EXPECT_TRUE(prompts.asked.join(u' ').contains(told)) << told.toStdString();
+        refuseImport(other, told);
     }
 }
 
