@@ -158,7 +158,10 @@ TEST_P(EachRoad, GetsOverAnyByteThatIsLostOrFlipped) {
         EXPECT_EQ(t.burn(image).text, burnText::burned) << byte;
         EXPECT_TRUE(t.target.holds(image)) << byte;
     }
-    EXPECT_THAT(t.target.console, testing::Contains(u"SE REPITE LA PAGINA $8080"_s));
+    // Which page it meets depends on how long the computer takes to find the chip.
+    EXPECT_THAT(t.target.console, testing::Contains(testing::Truly([](const QString &line) {
+                    return line.startsWith(u"SE REPITE LA PAGINA $"_s);
+                })));
 }
 
 TEST_P(EachRoad, SaysWhoFellSilent) {
