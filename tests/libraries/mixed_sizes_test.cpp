@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "libraries/firmware.h"
+#include "model/configuration/symbol_areas.h"
 
 /// A counter has another size than one of its blocks, which also changes what lies behind it, or
 /// leaves half of it as it is. F6 lies before the word W1.
@@ -46,15 +47,43 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
     }
 }
 
-TEST(MixedSizes, OfAWordADataSheetShowsBothBytes) {
-    for (const auto &[items, remarks] :
-         {std::pair(u"DFW1 HFW2"_s, 2), {u"DWW1 DFF1"_s, 0}, {u"DFLB[W1]"_s, 0}}) {
-        Firmware firmware;
-        firmware.draw(drawingOf(u"ADWDW W1, 1, W2"_s));
-        firmware.compile();
-        int entry = 0;
-        for (const QString &text : u"02PLANT00_ "_s.append(items).split(u' '))
-            firmware.sistema.set(inRows(cell::dataSheet, entry++), text);
-        EXPECT_EQ(findMixedSizes(firmware.bench.workbench.build).size(), remarks) << items;
+/// One that was declared as a word by name and low byte, and two measures with such names.
+struct WithPairs : Firmware {
+    WithPairs() {
+        for (const auto &[entry, name] : {std::pair(2, u"TOTAL"_s),
+                                          {3, u"TOTAL_BAJO"_s},
+                                          {5, u"NIVEL"_s},
+                                          {6, u"NIVEL_BAJO"_s}})
+            setSymbol(sistema, SymbolArea::Variables, entry, {u"1: "_s + name});
     }
+    qsizetype remarksOn(const QString &blocks) {
+        draw(drawingOf(blocks + u"; ADWDW TOTAL, 1, TOTAL; LTFFB NIVEL, NIVEL_BAJO, B1"_s));
+        compile();
+        return findMixedSizes(bench.workbench.build).size();
+    }
+};
+
+TEST(MixedSizes, AGroupIsStoredWithItsLastByte) {
+    for (const auto &[block, remarks] : {std::pair(u"WRWKKM F1, 2, 160, X1"_s, 1),
+                                         {u"WRWKKM F1, 3, 160, X1"_s, 0},
+                                         {u"WRWKKM F4, 2, 160, X1"_s, 0}})
+        EXPECT_EQ(WithPairs().remarksOn(block), remarks) << block;
+}
+
+TEST(MixedSizes, OfAWordADataSheetShowsBothBytes) {
+    for (const auto &[items, remarks] : {std::pair(u"DFW1 HFW2"_s, 2),
+                                         {u"DWW1 DFF1"_s, 0},
+                                         {u"DFLB[W1]"_s, 0},
+                                         {u"DFTOTAL"_s, 1},
+                                         {u"HFTOTAL HFTOTAL_BAJO"_s, 0},
+                                         {u"DFNIVEL"_s, 0}})
+        for (const bool isInUse : {true, false}) {
+            WithPairs firmware;
+            firmware.sistema.set({group::display, row::slowGroup},
+                                 isInUse ? u"2"_s : u"1"_s); // with formats
+            int entry = 0;
+            for (const QString &text : u"02PLANT00_ "_s.append(items).split(u' '))
+                firmware.sistema.set(inRows(cell::dataSheet, entry++), text);
+            EXPECT_EQ(firmware.remarksOn(u"ADWDW W1, 1, W2"_s), isInUse ? remarks : 0) << items;
+        }
 }

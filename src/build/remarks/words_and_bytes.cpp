@@ -2,6 +2,8 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/sizes_used.h"
 #include "build/resources/data_sheets.h"
+#include "build/resources/scan_groups.h"
+#include "model/configuration/name_marks.h"
 #include "model/program/name_uses.h"
 #include "names/flags.h"
 #include "peripherals/converter_settings.h"
@@ -168,27 +170,46 @@ std::optional<BuildRemark> remarkOnGroup(const ProgramSurvey &survey,
     const int end =
         part.first + bytesUsed(survey.programa, survey.prepared.aliases, block.row, index);
     QString last = part.name;
-    int needed = lengthOf(survey, last);
-    while (needed < end && !last.isEmpty()) {
+    int start = 0; // of the last variable
+    while (start + lengthOf(survey, last) < end && !last.isEmpty()) {
+        start += lengthOf(survey, last);
         last = variableBehind(survey.sistema, last);
-        needed += lengthOf(survey, last);
     }
     const auto word = variables.find(last);
-    const bool isCut = last != part.name && lengthOf(survey, last) == 2 && needed - end == 1;
+    const bool isCut =
+        last != part.name && thingNamed(survey.prepared, last).room == 2 && end - start == 1;
     return isCut && word != variables.end() && isUsedWhole(word->second)
-               ? std::optional(passesOneByte(last, needed - part.first, block.row))
+               ? std::optional(passesOneByte(last, start + 2 - part.first, block.row))
                : std::nullopt;
 }
 
-QList<BuildRemark> remarksOnDataSheets(const ProgramSurvey &survey) {
+QList<BuildRemark> remarksOnDataSheets(const ProgramSurvey &survey,
+                                       const SizesByVariable &variables) {
+    const auto showsDataSheets = [&survey](int scanGroup) {
+        return survey.sistema[{group::display, scanGroup}].startsWith(u'2');
+    };
+    if (std::ranges::none_of(scanGroups, showsDataSheets))
+        return {};
+    const QList<DataSheetItem> items = dataSheetItems(survey.sistema);
+    const auto isWord = [&](const QString &name) {
+        const NamedThing named = thingNamed(survey.prepared, name);
+        const auto used = variables.find(name);
+        const bool isLowShown =
+            std::ranges::find(items, name + Longvariables::lowByte, &DataSheetItem::variable)
+            != items.end();
+        const bool isPairInUse =
+            used != variables.end() && isUsedWhole(used->second) && !isLowShown;
+        return named.thing == Thing::Variable && named.room == 2
+               && (named.bytes == 2 || isPairInUse);
+    };
     QList<BuildRemark> remarks;
-    for (const auto &[name, isWord] : dataSheetItems(survey.sistema))
-        if (!isWord && thingNamed(survey.prepared, name).room == 2)
+    for (const DataSheetItem &item : items)
+        if (!item.isWord && isWord(item.variable))
             remarks += BuildRemark{
                 u"%1 Tiene Dos Bytes, y su Planilla Solo Presenta el Alto. Pulse su Casilla T. "
-                "Hasta que Diga DW"_s.arg(name),
+                "Hasta que Diga DW"_s.arg(item.variable),
                 0,
-                {name}};
+                {item.variable}};
     return remarks;
 }
 
@@ -219,8 +240,9 @@ QList<BuildRemark> remarksOnRegisters(const ProgramSurvey &survey) {
 } // namespace
 
 QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey) {
-    QList<BuildRemark> remarks = remarksOnRegisters(survey) + remarksOnDataSheets(survey);
     const SizesByVariable variables = sizesUsed(survey);
+    QList<BuildRemark> remarks =
+        remarksOnRegisters(survey) + remarksOnDataSheets(survey, variables);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             for (int index = 0; index < block.operands.size(); ++index) {
