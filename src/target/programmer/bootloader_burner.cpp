@@ -31,6 +31,7 @@ public:
         const BurnResult result = m_run.perform([this] { return bringImage(); });
         if (result.succeeded) {
             m_link.Progr = m_stored.image;
+            m_link.arraysOfProgr = m_job.arrays;
             m_link.missedBootloader = m_missedBootloader;
         }
         const bool runs = result.erased

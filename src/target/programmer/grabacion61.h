@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/resources/build_context.h"
+#include "build/resources/service_plan.h"
 #include "platform/busy.h"
 #include "platform/serial_port.h"
 #include "project/servicios61.h"
@@ -60,6 +61,7 @@ public:
     bool stopRequested = false;  ///< a burner looks at it between two frames
     QString typedPort; ///< the number that the user gave last, when no programmer had answered
     Image Progr;       ///< last burned; empty: the next update sends every page
+    QList<FlashArray> arraysOfProgr;
     QByteArray missedBootloader; ///< that the chip lacks, and the user has been told
     Image running;               ///< as it was built, whatever is open by now; empty: nobody knows
 

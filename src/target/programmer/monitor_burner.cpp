@@ -1,6 +1,7 @@
 #include "target/programmer/monitor_burner.h"
 
 #include "build/templates/expression_operands.h"
+#include "build/templates/service_plans.h"
 #include "target/programmer/burn_script.h"
 #include "target/programmer/burn_texts.h"
 #include "target/programmer/bytes.h"
@@ -52,8 +53,10 @@ public:
             for (const Order &order : m_script.orders)
                 m_run.expect(bytesOfOrder(order));
             runUpTo(std::nullopt);
-            if (!bootloaderOnly)
+            if (!bootloaderOnly) {
                 m_link.Progr = m_image;
+                m_link.arraysOfProgr = flashArraysOf(m_sistema);
+            }
             return burnText::followedBy(
                 bootloaderOnly ? burnText::bootloaderBurned : burnText::burned, m_remark);
         });

@@ -1,5 +1,6 @@
 #include "target/programmer/stored_data.h"
 
+#include "build/templates/service_plans.h"
 #include "target/programmer/burn_texts.h"
 
 BurnJob::BurnJob(const LinkContext &context, const Image &program, BurnPages wanted)
@@ -7,6 +8,7 @@ BurnJob::BurnJob(const LinkContext &context, const Image &program, BurnPages wan
       image(program),
       pages(wanted),
       key(projectKey(sistema)),
+      arrays(flashArraysOf(sistema)),
       data(dataPlaceOf(image, context)),
       backup(backupPagesOf(context)),
       dataEnd(std::max(dataEndOf(sistema), data.end)) {}
@@ -20,12 +22,35 @@ Image partOf(const Image &image, const QList<int> &pages) {
     return part;
 }
 
+/// By their names, from the first one on.
+QHash<QString, int> startsOf(const QList<FlashArray> &arrays) {
+    QHash<QString, int> starts;
+    int start = 0;
+    for (const FlashArray &array : arrays) {
+        starts[array.name] = start;
+        start = Image::pageOf(start + array.length + Image::pageLength - 1);
+    }
+    return starts;
+}
+
+/// How far the arrays have the place that they had before. Behind one that has become longer or
+/// shorter, or has gone, they don't.
+int lengthInPlace(const QList<FlashArray> &before, const QList<FlashArray> &after) {
+    const QHash<QString, int> starts = startsOf(after);
+    int length = Image::lastAddress;
+    for (const auto &[name, start] : startsOf(before).asKeyValueRange())
+        if (const int now = starts.value(name, start); now != start)
+            length = std::min({length, start, now});
+    return length;
+}
+
 /// Takes its steps from the top down. Each may find that less of the data can stay, which
 /// `m_place` then tells.
 class DataFinder {
 public:
     DataFinder(Grabacion61 &link, BootloaderSession &session, const BurnJob &job)
         : m_given(link.Progr),
+          m_givenArrays(link.arraysOfProgr),
           m_session(session),
           m_job(job),
           m_firstPage(session.chip.firstPage),
@@ -121,10 +146,11 @@ private:
     /// Nobody can read them out of the chip, to carry them to their new place.
     void giveUpLostArrays() {
         const bool moved = haveMoved();
-        const int end = moved ? m_firstPage : std::min(m_place.end, m_job.dataEnd);
+        const int start = startOfArrays(m_place.start);
+        const int end =
+            moved ? m_firstPage : std::min({m_place.end, m_job.dataEnd, start + keptLength()});
         if (end == m_place.end)
             return;
-        const int start = startOfArrays(m_place.start);
         const int way = moved ? startOfArrays(m_job.data.start) - start : 0;
         if ((isUpdate() || m_programOnly) && losesArrays(std::max(start, end), way))
             m_session.demandConsent(
@@ -136,6 +162,11 @@ private:
         m_place.end = end;
         if (moved)
             m_given = {};
+    }
+
+    /// Of a chip that another run has burned nobody knows which arrays lie there.
+    int keptLength() const {
+        return isGiven() ? lengthInPlace(m_givenArrays, m_job.arrays) : Image::lastAddress;
     }
 
     /// Earlier versions didn't note where the arrays begin.
@@ -246,6 +277,7 @@ private:
     bool isNew(int page) const { return !m_given.fillsAlike(m_job.image, page); }
 
     Image &m_given; ///< by this run, to the chip that it has burned last
+    const QList<FlashArray> &m_givenArrays;
     BootloaderSession &m_session;
     const BurnJob &m_job;
     const int m_firstPage;

@@ -11,6 +11,7 @@ struct BurnJob {
     const Image image;
     const BurnPages pages;
     const int key;
+    const QList<FlashArray> arrays;
     const DataPlace data;
     const QList<int> backup; ///< the pages that the program takes for its own
     const int dataEnd;       ///< the address behind what is reserved, and behind the arrays

@@ -1,4 +1,5 @@
 #include "chip/parts/probe.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/segments.h"
 #include "support/blocks.h"
 #include "target/programmer/board_language.h"
@@ -720,6 +721,51 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
         EXPECT_EQ(t.chip.byte(from), 77);
         EXPECT_EQ(t.burn(version(to), BurnPages::Changed).text, burnText::burned);
         EXPECT_EQ(t.chip.byte(to), 1);
+    }
+}
+
+/// As they do behind one that becomes longer.
+TEST(BootloaderBurner, AsksBeforeOneArrayTakesThePlaceOfAnother) {
+    using Arrays = QList<std::pair<QString, int>>; // each with its pages
+    const Arrays before{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}};
+    const struct {
+        Arrays after;
+        int stored; ///< the page in which the program has stored something
+        bool programOnly, asks;
+    } cases[] = {{{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}}, 1, false, true},
+                 {{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}}, 1, true, true},
+                 {{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}}, 0, false, false},
+                 {{{u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}}, 2, false, true},
+                 {{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 2}}, 2, false, false},
+                 {{{u"TEXTO"_s, 1}, {u"NUEVO"_s, 1}, {u"TOTAL"_s, 1}}, 1, false, false}};
+    for (const auto &[after, stored, programOnly, asks] : cases) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"1024"_s}});
+        const auto version = [&t](const Arrays &arrays, const char *code) {
+            Image image = imageOf({{0x8400, code}, {0xFA80, "\x20\xFE"}});
+            int page = TestTarget::firstFlash;
+            for (int entry = 0; entry < 3; ++entry) {
+                const auto [name, pages] = arrays.value(entry);
+                setSymbol(t.workbench.open.sistema, SymbolArea::Flash, entry,
+                          {name, u"%1:"_s.arg(pages * Image::pageLength)});
+                for (int i = 0; i < pages * Image::pageLength; ++i)
+                    image.put(page++, '\0'); // alike, so only their places tell them apart
+            }
+            return image;
+        };
+        ASSERT_TRUE(t.burn(version(before, "a")).succeeded);
+        const int place = TestTarget::firstFlash + stored * Image::pageLength;
+        t.chip.write(place, {77});
+        t.target.set(cell::burnProgramOnly, programOnly ? u"1"_s : u"0"_s);
+        if (asks)
+            t.bench.prompts.reply(Prompts::Answer::No).reply(Prompts::Answer::Yes);
+        const Image image = version(after, "b");
+        EXPECT_EQ(t.burn(image, BurnPages::Changed).succeeded, !asks);
+        EXPECT_EQ(t.bench.prompts.asked.size(), int(asks));
+        EXPECT_EQ(t.chip.byte(place), 77);
+        if (asks) {
+            EXPECT_TRUE(t.burn(image, BurnPages::Changed).succeeded);
+            EXPECT_TRUE(t.target.holds(image));
+        }
     }
 }
 
