@@ -28,6 +28,7 @@ public:
         planCharacters();
         planCheck();
         planFrames();
+        checkLimits();
         planBuffers();
         planOrders();
         planFormat();
@@ -78,12 +79,12 @@ private:
             const bool counts = m_isFree && !serial::endsTable(m_settings.text(place));
             return counts ? character(place) : 0;
         };
-        const int smallest = limit(cell::serialSmallest);
-        const int largest = limit(cell::serialLargest) > 0 ? limit(cell::serialLargest) : lastByte;
-        if (smallest > largest)
+        m_smallest = limit(cell::serialSmallest);
+        m_largest = limit(cell::serialLargest) > 0 ? limit(cell::serialLargest) : lastByte;
+        if (m_smallest > m_largest)
             m_settings.refuseValue(cell::serialSmallest);
-        tell(u"Smallest", smallest);
-        tell(u"Largest", largest);
+        tell(u"Smallest", m_smallest);
+        tell(u"Largest", m_largest);
     }
 
     int character(Cell place) { return m_settings.value(place, 0, lastByte); }
@@ -153,6 +154,18 @@ private:
         const bool hasWords = m_received.hasWords || m_sent.hasWords;
         if (dataBits() == 7 && !m_rules.isHexadecimal && (m_check > 0 || hasWords))
             m_plan.refuse(u"CON 7 BITS, LA DETECCION Y LOS ENTEROS SOLO VIAJAN COMO ASCII");
+    }
+
+    /// They drop a character wherever it stands: also the station's number, which is 0 in an order
+    /// to all of them, and any check.
+    void checkLimits() {
+        const bool asDigits = m_rules.isHexadecimal && m_change == 0;
+        const int code = wholeNumber(m_settings.text(cell::serialIdentity));
+        const int largest = m_received.has(SerialFrame::Kind::Check) ? lastByte : code;
+        if (m_received.steps.size() > 1
+            && (m_smallest > (asDigits ? '0' : 0) || m_largest < (asDigits ? 'F' : largest)))
+            m_plan.refuse(u"EL MINIMO Y EL MAXIMO CARACTER A RECIBIR QUITAN LA IDENTIDAD O EL "
+                          "CHEQUEO DE ALGUNAS TRAMAS: DEJELOS EN 0 Y 255");
     }
 
     void planBuffers() {
@@ -296,6 +309,7 @@ private:
 
     bool m_receives = false, m_sends = false, m_isFree = false, m_isDuplex = false;
     bool m_controlsFlow = false;
+    int m_smallest = 0, m_largest = lastByte;
     int m_change = 0, m_check = 0, m_characterBits = 0;
     FrameRules m_rules;
     SerialFrame m_received, m_sent;

@@ -28,6 +28,12 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {table + sevenBits + frameTables(u"DOS"_s), "CON 7 BITS"},
         {free + with(cell::serialSharedBuffer, "1") + with(cell::serialDuplex, "1"),
          "UN SOLO BUFFER"},
+        {free + crc + with(cell::serialLargest, "254"), "MAXIMO CARACTER A RECIBIR"},
+        {free + with(cell::serialIdentity, "65") + with(cell::serialSmallest, "32"),
+         "MAXIMO CARACTER A RECIBIR"},
+        {free + with(cell::serialMode, "0") + with(cell::serialCheck, "0")
+             + with(cell::serialLargest, "57"),
+         "MAXIMO CARACTER A RECIBIR"},
         {free + flow + with(cell::serialControlPin, "B3"), "XON / XOFF"},
         {free + flow + crc, "XON / XOFF"},
         {table + flow + frameTables(u"02,06"_s), "XON / XOFF"},

@@ -25,6 +25,10 @@ Settings ordersAs(int allowed) {
 TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
     const Settings free = serialPortAs(7), table = serialPortAs(3);
     const Settings slowGroup{{{group::frequency, row::slowGroup}, u"20"_s}};
+    const auto limits = [](int smallest, int largest) {
+        return Settings{{cell::serialSmallest, decimal(smallest)},
+                        {cell::serialLargest, decimal(largest)}};
+    };
     const struct {
         Settings settings;
         const char *heard, *data, *said = nullptr; ///< the last: as it was heard
@@ -36,10 +40,11 @@ TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
         {free + shortBuffers + withLrc, "01 02 03 04 F6", "01 02 03 04"},
         {free + station17 + withCrc, "11 03 00 00 00 02 C6 9B", "03 00 00 00 02"},
         {free + station17, "00 'A", "'A", "11 'A"},
-        {free + Settings{{cell::serialSmallest, u"48"_s}, {cell::serialLargest, u"57"_s}},
-         "'/0a9:", "'09", "'09"},
+        {free + limits(48, 57), "'/0a9:", "'09", "'09"},
         {free + Settings{{cell::serialFinalCharacter, u"13 {ASCII}"_s}}, "'A", "'A", "'A 0D"},
         {free + asAscii, "0A '0aF9 0D 0A", "0A F9", "'0AF9"},
+        {free + asAscii + withLrc + limits(48, 70), "'0102FD 0D 0A", "01 02", "'0102FD"},
+        {free + station17 + limits(0, 126), "11 'A FF", "'A", "11 'A"},
         {free + asAscii + withLrc + colonChanges, "':0102FD 0D 0A", "01 02", "':0102FD"},
         {free + asAscii + withLrc + colonChanges, "01 02 FD", "01 02"},
         {table + station17 + asAscii + frameTables(u"58,00,06,07,13,10"_s), "':11AB44 0D 0A", "AB"},
