@@ -1,6 +1,5 @@
 #include "project/import_notes.h"
 
-#include "build/resources/converter_scale.h"
 #include "build/resources/named_times.h"
 #include "build/resources/whole_ports.h"
 #include "model/configuration/supervision.h"
@@ -10,8 +9,10 @@
 #include "platform/text.h"
 #include "project/import_interrupts.h"
 #include "project/import_sequences.h"
-#include "project/served_pins.h"
+#include "project/served_names.h"
 #include "project/timer_registers.h"
+
+#include <QSet>
 
 #include <algorithm>
 
@@ -33,6 +34,26 @@ bool isOperandOf(const TextTable &rows, const QString &name) {
     return false;
 }
 
+/// What the blocks work with that are not in these rows.
+QStringList operandsBeside(const Programa61 &programa, const QList<int> &rows) {
+    const QSet<int> left(rows.begin(), rows.end());
+    QSet<QString> operands;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount && !left.contains(row); ++operand)
+            operands += programa.Main(Programa61::OperandValue + operand, row);
+    return operands.values();
+}
+
+/// Those among the names, of the user or of the system, that operands use.
+QStringList usedIn(const QStringList &operands, QStringList names) {
+    names.removeIf([&](const QString &name) {
+        return std::ranges::none_of(operands, [&](const QString &operand) {
+            return usesName(operand, name) || usesName(operand, u'[' + name + u']');
+        });
+    });
+    return names;
+}
+
 bool keepsVariables(const ProgramDocument &program) {
     return !StartChecks::parse(program.sistema[cell::integrityBytes]).text().isEmpty()
            || isUsedInBlocks(program.programa, u"[RUTINA_BACKUP]"_s);
@@ -45,6 +66,7 @@ ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &progra
     : m_import(named.import),
       m_program(program),
       m_before(before),
+      m_keptVariables(keepsVariables(program)),
       m_otherThings(named.otherThings) {}
 
 void ImportNotes::addBlocks(const TextTable &rows) {
@@ -58,12 +80,12 @@ void ImportNotes::addBlocks(const TextTable &rows) {
 
     m_hasBlocks |= rows.rows() > 0;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
-    for (const QString &measure : measuresOfOtherScale(sistema, other))
-        if (isOperandOf(rows, measure))
-            m_otherThings += measure;
-    for (const QString &pin : pinsServedOtherwise(sistema, other))
-        if (isOperandOf(rows, pin))
-            m_otherThings += pin;
+    for (const QString &name : namesServedOtherwise(sistema, other))
+        if (isOperandOf(rows, name))
+            m_otherThings += name;
+    for (const QString &input : heldInputs(sistema, other))
+        if (isOperandOf(rows, input))
+            m_heldInputs += input;
     for (const QString &name :
          namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other))
         if (isOperandOf(rows, u'[' + name + u']'))
@@ -80,23 +102,11 @@ void ImportNotes::addPortByte(const QString &operand) {
 }
 
 void ImportNotes::addChangedClocks() {
-    addChangedTimes(namesOfOtherTimes(m_program.sistema, m_before));
+    m_changedTimes += namesOfOtherTimes(m_program.sistema, m_before);
 }
 
 void ImportNotes::addChangedTimers() {
-    addChangedTimes(timerRegistersOfOtherMeaning(m_program.sistema, m_before));
-}
-
-void ImportNotes::addChangedTimes(const QStringList &names) {
-    m_changedTimes += readByOwnBlocks(names);
-}
-
-QStringList ImportNotes::readByOwnBlocks(const QStringList &names) const {
-    QStringList read = names;
-    read.removeIf([this](const QString &name) {
-        return !isUsedInBlocks(m_program.programa, u'[' + name + u']');
-    });
-    return read;
+    m_changedTimes += timerRegistersOfOtherMeaning(m_program.sistema, m_before);
 }
 
 QStringList ImportNotes::otherDevices() const {
@@ -124,7 +134,25 @@ QStringList ImportNotes::idleRoutines() const {
     return idle;
 }
 
-void ImportNotes::tell(Prompts &prompts) const {
+/// Blocks that count on the opposite may start a motor, or forget that it was on.
+void ImportNotes::tellRestart(Prompts &prompts, bool hasOwnBlocks) const {
+    const bool keeps = keepsVariables(m_program);
+    const QString text =
+        keeps
+            ? u"Un Reinicio Conserva las Variables de su Programa, y %1 No. Revise los Bloques "
+              "%2: un Motor Podría Arrancar Solo"_s
+            : u"Un Reinicio Borra las Variables de su Programa, y %1 No. Revise los Bloques %2, o "
+              "Use los Bytes de Integridad"_s;
+    const auto tell = [&](const QString &elsewhere, const QString &whose) {
+        prompts.message({.text = text.arg(elsewhere, whose), .icon = Prompts::Icon::Exclamation});
+    };
+    if (m_hasBlocks && keeps != keepsVariables(m_import.other))
+        tell(u"en el Otro"_s, u"Importados"_s);
+    if (hasOwnBlocks && keeps != m_keptVariables)
+        tell(u"Antes"_s, u"que ya Tenía"_s);
+}
+
+void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
     const auto tell = [&prompts](const QString &text, QStringList names, const QString &between) {
         names.removeDuplicates();
         if (!names.isEmpty())
@@ -132,28 +160,24 @@ void ImportNotes::tell(Prompts &prompts) const {
                              .icon = Prompts::Icon::Exclamation});
     };
     const QString comma = u", "_s;
-    tell(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, el Valor, la Escala, "
-         "el Tiempo o la Longitud que Tienen en su Programa, y no los del Otro. Revise los Bloques "
-         "que los Usan"_s,
+    tell(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, las Teclas, el Valor, "
+         "la Escala, el Tiempo o la Longitud que Tienen en su Programa, y no los del Otro. Revise "
+         "los Bloques que los Usan"_s,
          m_otherThings, comma);
-    tell(u"Estos Relojes o Pulsos Tienen Ahora el Tiempo del Otro Programa. Revise los Bloques "
-         "que los Usan"_s,
-         readByOwnBlocks(m_changedTimes), comma);
+    const Sistema61 &sistema = m_program.sistema;
+    const QStringList operands = operandsBeside(m_program.programa, brought);
+    tell(u"Estos Nombres Tienen Ahora el Tiempo, el Grupo, el Filtro, las Teclas o la Escala del "
+         "Otro Programa. Revise los Bloques que los Usan"_s,
+         usedIn(operands, m_changedTimes + namesServedOtherwise(sistema, m_before)), comma);
+    tell(heldInputsTitle.toString(), m_heldInputs + usedIn(operands, heldInputs(sistema, m_before)),
+         comma);
     tell(changedPortBytesTitle.toString(),
          m_changedPortBytes
-             + widenedPortBytes(m_program.programa, m_program.sistema, m_before, m_systemNames),
+             + widenedPortBytes(m_program.programa, sistema, m_before, m_systemNames),
          u"\n"_s);
     tell(keptBeginnings, m_keptBeginnings, u"\n"_s);
     tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
          "Importe También EVENTOS, o Asígneles la Interrupción"_s,
          idleRoutines(), comma);
-    const bool keeps = keepsVariables(m_program);
-    if (m_hasBlocks && keeps != keepsVariables(m_import.other))
-        prompts.message(
-            {.text = keeps ? u"Un Reinicio Conserva las Variables de su Programa, y en el Otro las "
-                             "Borra. Revise los Bloques Importados: un Motor Podría Arrancar Solo"_s
-                           : u"Un Reinicio Borra las Variables de su Programa, y en el Otro las "
-                             "Conserva. Revise los Bloques Importados, o Use los Bytes de "
-                             "Integridad"_s,
-             .icon = Prompts::Icon::Exclamation});
+    tellRestart(prompts, m_program.programa.Cantidadmain() > brought.size());
 }

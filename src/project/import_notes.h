@@ -14,25 +14,27 @@ public:
     /// Blocks that come.
     void addBlocks(const TextTable &rows);
     void addDevices(const QString &devices) { m_wantedDevices += devices; }
-    /// Clocks, or counts of timers, that the import has changed under the program's own blocks.
+    /// Clocks, or counts of timers, that the import has changed.
     void addChangedClocks();
     void addChangedTimers();
 
     /// Devices that the parts need, and that this program has under the same name, but otherwise.
     QStringList otherDevices() const;
-    void tell(Prompts &prompts) const;
+    /// `brought`: the rows of the blocks that came. The others are the program's own.
+    void tell(Prompts &prompts, const QList<int> &brought) const;
 
 private:
     void addPortByte(const QString &operand);
-    void addChangedTimes(const QStringList &names);
-    QStringList readByOwnBlocks(const QStringList &names) const;
     QStringList idleRoutines() const;
+    void tellRestart(Prompts &prompts, bool hasOwnBlocks) const;
 
     const Import &m_import;
     const ProgramDocument &m_program;
     const Sistema61 &m_before;
-    QStringList m_otherThings; ///< names that mean something else here
+    const bool m_keptVariables; ///< through a reset, before anything was taken over
+    QStringList m_otherThings;  ///< names that mean something else here
     QStringList m_changedTimes;
+    QStringList m_heldInputs;  ///< that the blocks read, and the other program can
     QStringList m_systemNames; ///< "[SALIDA_C]" and others that the blocks use
     QStringList m_changedPortBytes;
     QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here

@@ -67,7 +67,7 @@ public:
                 pasteNamed(row, segmentLists(SheetKind::Module), u"el Módulo Funcional "_s);
         }
         tellOtherDevices();
-        m_notes.tell(m_prompts);
+        m_notes.tell(m_prompts, broughtRows());
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
         return {.isWhole = m_whole, .brought = broughtRows()};

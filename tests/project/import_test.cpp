@@ -1,8 +1,10 @@
 #include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
+#include "build/resources/keypad.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/tables.h"
+#include "components/pin_scan.h"
 #include "libraries/services/service_program.h"
 #include "model/configuration/supervision.h"
 #include "model/configuration/symbol_areas.h"
@@ -893,8 +895,10 @@ TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
     }
 }
 
+/// One of both programs saves its variables, or both do.
 TEST(ImportedBlocks, TellWhetherASavedMotorStartsAgain) {
-    for (const bool bothSave : {false, true}) {
+    for (const auto &[ownSaves, othersSave] :
+         {std::pair(true, false), {false, true}, {true, true}}) {
         ServiceProgram program;
         ProgramDocument &open = program.bench.workbench.open;
         Import import{.other = open,
@@ -902,15 +906,15 @@ TEST(ImportedBlocks, TellWhetherASavedMotorStartsAgain) {
                                 .name = u"ARRANCA"_s,
                                 .first = segment::routines,
                                 .mode = ImportMode::Completa}}};
-        const PlacedBlock saving{.values = {{}, u"[RUTINA_BACKUP]"_s}};
-        addBlock(open.programa, segment::normalTasks, saving);
-        addBlock(import.other.programa, segment::routines, {.values = {u"MARCHA"_s}});
-        if (bothSave)
-            addBlock(import.other.programa, segment::normalTasks, saving);
-        else
+        const PlacedBlock saving{.values = {{}, u"[RUTINA_BACKUP]"_s}},
+            plain{.values = {u"MARCHA"_s}};
+        addBlock(open.programa, segment::normalTasks, ownSaves ? saving : plain);
+        addBlock(import.other.programa, segment::routines, othersSave ? saving : plain);
+        const bool isTold = ownSaves != othersSave;
+        if (isTold)
             program.bench.prompts.reply(Prompts::Answer::Ok);
         Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
-        EXPECT_EQ(program.bench.prompts.asked.join(u'\n').contains(u"un Motor Podría"), !bothSave);
+        EXPECT_EQ(program.bench.prompts.asked.join(u'\n').contains(u"un Motor Podría"), isTold);
     }
 }
 
@@ -948,39 +952,59 @@ TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
     }
 }
 
-TEST(ImportedBlocks, TellWhatAResetAFilterOrAGroupDoesToThemHere) {
+/// The blocks come from a program with other settings, or the settings come to the blocks.
+TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
     const struct {
         Cell setting;
         QString theirs, own, told;
-    } cases[] = {{cell::integrityBytes, {}, u"8"_s, u"un Motor Podría Arrancar Solo"_s},
-                 {cell::integrityBytes, u"L"_s, {}, u"Un Reinicio Borra las Variables"_s},
-                 {cell::integrityBytes, u"8"_s, u"P"_s, {}},
-                 {cell::filteredFastPorts, {}, u"D"_s, u"\nCAUDAL_R"_s},
-                 {cell::filteredNormalPorts, {}, u"D"_s, {}},
-                 {cell::filteredNormalPorts, u"D"_s, {}, u"\nCAUDAL_N"_s},
-                 {cell::filteredNormalPorts, u"D"_s, u"AD"_s, {}},
-                 {cell::filteredFastPorts, {}, u"A"_s, {}},
-                 {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
-                 {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}}};
-    for (const auto &[setting, theirs, own, told] : cases) {
-        ServiceProgram program({{{pinCell::d0, row::inputFalls}, u"CAUDAL"_s},
-                                {{pinCell::d0 + 1, row::outputs}, u"BOMBA"_s},
-                                {{group::frequency, row::normalGroup}, u"100"_s},
-                                {{group::inputPorts, row::fastGroup}, u"D"_s},
-                                {{group::inputPorts, row::normalGroup}, u"D"_s},
-                                {{group::outputPorts, row::normalGroup}, u"D"_s}});
-        ProgramDocument &open = program.bench.workbench.open;
-        const ImportRow routine{.kind = ImportRow::Kind::Routine,
-                                .name = u"CUENTA"_s,
-                                .first = segment::routines,
-                                .mode = ImportMode::Completa};
-        Import import{.other = open, .rows = {routine}};
-        import.other.sistema.set(setting, theirs);
-        open.sistema.set(setting, own);
-        addBlock(import.other.programa, segment::routines,
-                 {.values = {u"CAUDAL_N"_s, u"CAUDAL_R"_s, u"BOMBA"_s}});
-        EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).contains(told)) << told.toStdString();
-    }
+    } cases[] = {
+        {cell::integrityBytes, {}, u"8"_s, u"un Motor Podría Arrancar Solo"_s},
+        {cell::integrityBytes, u"L"_s, {}, u"Un Reinicio Borra las Variables"_s},
+        {cell::integrityBytes, u"8"_s, u"P"_s, {}},
+        {cell::filteredFastPorts, {}, u"D"_s, u"\nCAUDAL_R"_s},
+        {cell::filteredNormalPorts, {}, u"D"_s, {}},
+        {cell::filteredNormalPorts, u"D"_s, {}, u"\nCAUDAL_N"_s},
+        {cell::filteredNormalPorts, u"D"_s, u"AD"_s, {}},
+        {cell::filteredFastPorts, {}, u"A"_s, {}},
+        {cell::sharedPorts, u"D"_s, {}, u"Puertos Compartidos, en la Página RECURSOS:\nTECLA_N"_s},
+        {cell::sharedPorts, {}, u"D"_s, {}},
+        {cell::keyCodes, u"01,00"_s, {}, u"\nCODIGO"_s},
+        {cell::keyCodes, plainKeyCodes, {}, {}},
+        {cell::keyCode, u"CODIGO"_s, u"OTRO"_s, u"\nCODIGO"_s},
+        {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
+        {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}}};
+    for (const auto &[setting, theirs, own, told] : cases)
+        for (const bool doBlocksCome : {true, false}) {
+            if (!doBlocksCome && isGroupRow(setting.row))
+                continue; // its page leaves the ports where they are
+            ServiceProgram program({{{pinCell::d0, row::inputFalls}, u"CAUDAL"_s},
+                                    {{pinCell::d0 + 1, row::outputs}, u"BOMBA"_s},
+                                    {{pinCell::d0 + 2, row::outputs}, u"LUZ"_s},
+                                    {{pinCell::d0 + 2, row::inputLevels}, u"TECLA"_s},
+                                    {{group::frequency, row::normalGroup}, u"100"_s},
+                                    {{group::inputPorts, row::fastGroup}, u"D"_s},
+                                    {{group::inputPorts, row::normalGroup}, u"D"_s},
+                                    {{group::outputPorts, row::normalGroup}, u"D"_s},
+                                    {{group::keypad, row::normalGroup}, u"1"_s},
+                                    {cell::keyCode, u"CODIGO"_s}});
+            ProgramDocument &open = program.bench.workbench.open;
+            const ImportRow routine{.kind = ImportRow::Kind::Routine,
+                                    .name = u"CUENTA"_s,
+                                    .first = segment::routines,
+                                    .mode = ImportMode::Completa},
+                page{.kind = ImportRow::Kind::Configuration,
+                     .first = setting.row,
+                     .count = 1,
+                     .mode = ImportMode::Reemplaza};
+            Import import{.other = open, .rows = {doBlocksCome ? routine : page}};
+            import.other.sistema.set(setting, doBlocksCome ? theirs : own);
+            open.sistema.set(setting, doBlocksCome ? own : theirs);
+            addBlock(
+                (doBlocksCome ? import.other : open).programa, segment::routines,
+                {.values = {u"CAUDAL_N"_s, u"CAUDAL_R"_s, u"BOMBA"_s, u"TECLA_N"_s, u"CODIGO"_s}});
+            EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).contains(told))
+                << told.toStdString() << doBlocksCome;
+        }
 }
 
 /// A motor would run at full speed with the counts of half of it.

@@ -2,6 +2,9 @@
 
 #include "build/resources/bit_lists.h"
 #include "build/resources/byte_text.h"
+#include "build/resources/scan_groups.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -45,6 +48,21 @@ QList<int> codesOfKeys(const Sistema61 &sistema) {
         if (codes[key] == noKeyCode && array.value(key).isEmpty())
             codes[key] = key;
     return codes;
+}
+
+QStringList keyCodesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &other) {
+    if (!someGroupServes(other, group::keypad))
+        return {};
+    const QList<int> own = codesOfKeys(sistema), theirs = codesOfKeys(other);
+    const qsizetype keys = std::min(own.size(), theirs.size());
+    const bool areAlike =
+        someGroupServes(sistema, group::keypad) && own.first(keys) == theirs.first(keys);
+    QStringList names;
+    for (const Cell code : {cell::keyCode, cell::keyCodeRising, cell::keyCodeFalling})
+        if (!areAlike || sistema[code] != other[code])
+            names += other[code];
+    names.removeAll(QString());
+    return names;
 }
 
 void writeKeypadTables(Sistema61 &sistema) {

@@ -1,0 +1,99 @@
+#include "project/served_names.h"
+
+#include "build/resources/converter_scale.h"
+#include "build/resources/keypad.h"
+#include "build/resources/pins.h"
+#include "build/resources/ports.h"
+#include "build/resources/scan_groups.h"
+
+#include <QMap>
+
+#include <functional>
+#include <span>
+
+namespace {
+
+constexpr int edgeRows[] = {row::inputRises, row::inputFalls};
+constexpr int inputRows[] = {row::inputLevels, row::inputRises, row::inputFalls};
+
+/// "CAUDAL_N": the inputs with these kinds of names, where `isMeant` says so of their pin and the
+/// group that reads it.
+QStringList inputsOf(const Sistema61 &sistema, std::span<const int> kinds,
+                     const std::function<bool(const PortPin &, int group)> &isMeant) {
+    const QList<ReadingGroup> groups = readingGroups(sistema);
+    QStringList names;
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            for (int group = 0; group < groups.size(); ++group)
+                if (groups[group].reads(pin) && isMeant(pin, scanGroups[group]))
+                    for (const int kind : kinds)
+                        if (const QString &name = sistema.Interfaz(pin.number, kind);
+                            !name.isEmpty())
+                            names += name + u'_' + groups[group].letter;
+    return names;
+}
+
+/// A filter loses their short pulses, and without one their bounces count.
+QStringList edges(const Sistema61 &sistema, bool areFiltered) {
+    return inputsOf(sistema, edgeRows, [&](const PortPin &pin, int group) {
+        return sistema[filteredPortsOf(group)].contains(pin.port) == areFiltered;
+    });
+}
+
+/// Only the fast group sees pulses so short that a filter loses them.
+QStringList edgesOfOtherFilter(const Sistema61 &sistema, const Sistema61 &other) {
+    QStringList names;
+    const QStringList filteredThere = edges(other, true), othersThere = edges(other, false);
+    for (const QString &edge : edges(sistema, true))
+        if (edge.endsWith(ReadingGroup::fastLetter) && othersThere.contains(edge))
+            names += edge;
+    for (const QString &edge : edges(sistema, false))
+        if (filteredThere.contains(edge))
+            names += edge;
+    return names;
+}
+
+/// The scan group that writes each output.
+QMap<QString, int> writingGroups(const Sistema61 &sistema) {
+    QMap<QString, int> groups;
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            if (const auto group =
+                    groupWithPort(sistema, group::outputPorts, pin.port,
+                                  {byRoutine, row::fastGroup, row::normalGroup, row::slowGroup}))
+                groups[sistema.Interfaz(pin.number, row::outputs)] = *group;
+    groups.remove({});
+    return groups;
+}
+
+/// They would lose pulses.
+QStringList slowerOutputs(const Sistema61 &sistema, const Sistema61 &other) {
+    const QMap<QString, int> theirs = writingGroups(other);
+    QStringList outputs;
+    for (const auto &[output, group] : writingGroups(sistema).asKeyValueRange())
+        if (group > theirs.value(output, group))
+            outputs += output;
+    return outputs;
+}
+
+QStringList inputsThatAre(const Sistema61 &sistema, bool areHeld) {
+    return inputsOf(sistema, inputRows, [&](const PortPin &pin, int) {
+        return (!sistema.Interfaz(pin.number, row::outputs).isEmpty()
+                && !sistema[cell::sharedPorts].contains(pin.port))
+               == areHeld;
+    });
+}
+
+} // namespace
+
+QStringList namesServedOtherwise(const Sistema61 &sistema, const Sistema61 &other) {
+    return slowerOutputs(sistema, other) + edgesOfOtherFilter(sistema, other)
+           + measuresOfOtherScale(sistema, other) + keyCodesOfOtherMeaning(sistema, other);
+}
+
+QStringList heldInputs(const Sistema61 &sistema, const Sistema61 &other) {
+    QStringList held = inputsThatAre(sistema, true);
+    const QStringList readThere = inputsThatAre(other, false);
+    held.removeIf([&](const QString &input) { return !readThere.contains(input); });
+    return held;
+}

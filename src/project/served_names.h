@@ -1,0 +1,18 @@
+#pragma once
+
+#include "model/configuration/sistema61.h"
+
+#include <QStringList>
+
+// Blocks that worked with another configuration, `other`, find the same names here.
+
+/// Those that are something else to them: inputs and outputs that lose pulses or count bounces,
+/// since a slower group writes them or their port has another filter, measures of another scale,
+/// and codes of other keys.
+QStringList namesServedOtherwise(const Sistema61 &sistema, const Sistema61 &other);
+
+/// The inputs that are read no longer: nobody releases the output on their pin.
+QStringList heldInputs(const Sistema61 &sistema, const Sistema61 &other);
+inline constexpr QStringView heldInputsTitle =
+    u"Estas Entradas No se Leen, Porque su Pin También es una Salida. Agregue su Puerto a los "
+    "Puertos Compartidos, en la Página RECURSOS";
