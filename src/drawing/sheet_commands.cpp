@@ -10,10 +10,12 @@
 #include "model/program/alambrado61.h"
 #include "model/program/clipboard.h"
 #include "model/program/comments.h"
+#include "model/program/name_uses.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
+#include "project/served_names.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
 #include "workbench/watch_commands.h"
@@ -91,14 +93,31 @@ bool mayPasteCopied(Workbench &workbench) {
                               areForeign(workbench) ? Renames::None : Renames::Possible);
 }
 
-/// What copied blocks name, and this program has otherwise than theirs.
-void tellOthers(Workbench &workbench, const QString &text, QStringList names,
-                const QString &between) {
-    names.removeAll(QString());
-    names.removeDuplicates();
-    if (!names.isEmpty())
-        workbench.prompts.message(
-            {.text = text + u":\n"_s + names.join(between), .icon = Prompts::Icon::Exclamation});
+/// What the copied blocks name, and this program has otherwise than theirs.
+void tellOtherThings(Workbench &workbench, const Sistema61 &origin) {
+    const auto tell = [&](const QString &text, QStringList names, const QString &between) {
+        names.removeAll(QString());
+        names.removeDuplicates();
+        if (!names.isEmpty())
+            workbench.prompts.message({.text = text + u":\n"_s + names.join(between),
+                                       .icon = Prompts::Icon::Exclamation});
+    };
+    const Sistema61 &sistema = workbench.open.sistema;
+    const QStringList operands = workbench.clipboard->operands();
+    QStringList times, portBytes;
+    for (const QString &operand : operands) {
+        if (!operand.startsWith(u'['))
+            continue;
+        if (const NamedTime time = NamedTime::in(operand, origin); time.isOtherIn(sistema))
+            times += time.name;
+        portBytes += changeOfPortByte(sistema, origin, operand);
+    }
+    tell(
+        u"Estos Nombres Tienen en Este Programa Otro Tiempo, Grupo, Filtro, Escala o Teclas que en "
+        "el de los Bloques Copiados. Revise los que los Usan"_s,
+        times + usedNames(operands, namesServedOtherwise(sistema, origin)), u", "_s);
+    tell(heldInputsTitle.toString(), usedNames(operands, heldInputs(sistema, origin)), u", "_s);
+    tell(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
 }
 
 void pasteRows(Workbench &workbench, bool imports) {
@@ -111,15 +130,10 @@ void pasteRows(Workbench &workbench, bool imports) {
         return;
     Sistema61 &sistema = workbench.open.sistema;
     const bool isForeign = areForeign(workbench);
+    if (isForeign && clipboard.origin)
+        tellOtherThings(workbench, *clipboard.origin);
     bool hasOtherClocks = false;
-    QStringList otherTimes, otherPins;
     clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
-        if (isForeign && clipboard.origin && operand.startsWith(u'[')) {
-            if (const NamedTime time = NamedTime::in(operand, *clipboard.origin);
-                time.isOtherIn(sistema))
-                otherTimes += time.name;
-            otherPins += changeOfPortByte(sistema, *clipboard.origin, operand);
-        }
         CountedClock clock =
             clipboard.origin ? CountedClock::in(operand, *clipboard.origin) : CountedClock();
         if (!isForeign && findName(sistema, clock.name))
@@ -130,11 +144,6 @@ void pasteRows(Workbench &workbench, bool imports) {
                                          instruction, own)
                          : withFormatText(sistema, instruction, own);
     });
-    tellOthers(workbench,
-               u"Estos Relojes o Pulsos Tienen en Este Programa Otro Tiempo que en el de los "
-               "Bloques Copiados. Revise los que los Usan"_s,
-               otherTimes, u", "_s);
-    tellOthers(workbench, changedPortBytesTitle.toString(), otherPins, u"\n"_s);
     if (hasOtherClocks) // the copied blocks are now as this program has them
         clipboard.origin = sistema;
     if (clipboard.paste(workbench.open.programa, workbench.cursor, workbench.undo,

@@ -18,20 +18,14 @@
 
 namespace {
 
+const QString systemName = u"[%1]"_s;
+
 QStringList namesOfOtherTimes(const Sistema61 &sistema, const Sistema61 &other) {
     QStringList names;
     for (const NamedTime &theirs : namedTimes(other))
         if (theirs.isOtherIn(sistema))
             names += theirs.name;
     return names;
-}
-
-bool isOperandOf(const TextTable &rows, const QString &name) {
-    for (int row = 0; row < rows.rows(); ++row)
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (usesName(rows(Programa61::OperandValue + operand, row), name))
-                return true;
-    return false;
 }
 
 /// What the blocks work with that are not in these rows.
@@ -42,16 +36,6 @@ QStringList operandsBeside(const Programa61 &programa, const QList<int> &rows) {
         for (int operand = 0; operand < Programa61::operandCount && !left.contains(row); ++operand)
             operands += programa.Main(Programa61::OperandValue + operand, row);
     return operands.values();
-}
-
-/// Those among the names, of the user or of the system, that operands use.
-QStringList usedIn(const QStringList &operands, QStringList names) {
-    names.removeIf([&](const QString &name) {
-        return std::ranges::none_of(operands, [&](const QString &operand) {
-            return usesName(operand, name) || usesName(operand, u'[' + name + u']');
-        });
-    });
-    return names;
 }
 
 bool keepsVariables(const ProgramDocument &program) {
@@ -70,26 +54,23 @@ ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &progra
       m_otherThings(named.otherThings) {}
 
 void ImportNotes::addBlocks(const TextTable &rows) {
+    QStringList operands;
     for (int row = 0; row < rows.rows(); ++row)
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString value = rows(Programa61::OperandValue + operand, row);
             if (value.startsWith(u"[["))
                 m_wantedDevices += value + lineEnd;
             addPortByte(value);
+            operands += value;
         }
 
     m_hasBlocks |= rows.rows() > 0;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
-    for (const QString &name : namesServedOtherwise(sistema, other))
-        if (isOperandOf(rows, name))
-            m_otherThings += name;
-    for (const QString &input : heldInputs(sistema, other))
-        if (isOperandOf(rows, input))
-            m_heldInputs += input;
-    for (const QString &name :
-         namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other))
-        if (isOperandOf(rows, u'[' + name + u']'))
-            m_otherThings += name;
+    m_otherThings += usedNames(operands, namesServedOtherwise(sistema, other));
+    m_otherThings += usedNames(
+        operands, namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other),
+        systemName);
+    m_heldInputs += usedNames(operands, heldInputs(sistema, other));
 }
 
 void ImportNotes::addPortByte(const QString &operand) {
@@ -168,9 +149,11 @@ void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
     const QStringList operands = operandsBeside(m_program.programa, brought);
     tell(u"Estos Nombres Tienen Ahora el Tiempo, el Grupo, el Filtro, las Teclas o la Escala del "
          "Otro Programa. Revise los Bloques que los Usan"_s,
-         usedIn(operands, m_changedTimes + namesServedOtherwise(sistema, m_before)), comma);
-    tell(heldInputsTitle.toString(), m_heldInputs + usedIn(operands, heldInputs(sistema, m_before)),
+         usedNames(operands, m_changedTimes, systemName)
+             + usedNames(operands, namesServedOtherwise(sistema, m_before)),
          comma);
+    tell(heldInputsTitle.toString(),
+         m_heldInputs + usedNames(operands, heldInputs(sistema, m_before)), comma);
     tell(changedPortBytesTitle.toString(),
          m_changedPortBytes
              + widenedPortBytes(m_program.programa, sistema, m_before, m_systemNames),

@@ -237,6 +237,32 @@ TEST_F(SheetCommands, ABlockThatWritesAWholePortIsToldWhoElseIsThere) {
     EXPECT_TRUE(prompts.asked.join(u' ').endsWith(u"\n[SALIDA_A]: con MOTOR"_s));
 }
 
+/// It would lose pulses here, or wait for a key that nobody reads.
+TEST_F(SheetCommands, ABlockIsToldWhichOfItsPinsAreServedOtherwise) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set({0, row::inputFalls}, u"CAUDAL"_s);
+    sistema.set({0, row::outputs}, u"LUZ"_s);
+    sistema.set({group::inputPorts, row::fastGroup}, u"A"_s);
+    sistema.set(cell::sharedPorts, u"A"_s);
+    draw(u"55"_s);
+    programa.Main(Programa61::OperandValue, block(0).row, u"CAUDAL_R"_s);
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    leaveForOtherProgram();
+    prompts.asked.clear();
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_TRUE(prompts.asked.isEmpty()) << "nothing is otherwise";
+    sistema.set(cell::filteredFastPorts, u"A"_s);
+    sistema.set(cell::sharedPorts, {});
+    prompts.reply(Prompts::Answer::Ok);
+    prompts.reply(Prompts::Answer::Ok);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    ASSERT_EQ(prompts.asked.size(), 2);
+    EXPECT_TRUE(prompts.asked[0].contains(u"Filtro"_s)
+                && prompts.asked[0].endsWith(u"\nCAUDAL_R"_s));
+    EXPECT_TRUE(prompts.asked[1].endsWith(u"en la Página RECURSOS:\nCAUDAL_R"_s));
+}
+
 /// There a variable may have a byte where it had two.
 TEST_F(SheetCommands, PastedBlocksFindTheBytesOfTheirVariables) {
     Sistema61 &sistema = workbench.open.sistema;

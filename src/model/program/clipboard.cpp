@@ -88,6 +88,14 @@ bool Clipboard::paste(Programa61 &programa, Ubicacion61 &ubicacion, UndoRing &un
     return Insertarsegmento(programa, m_rows, row, segment);
 }
 
+QStringList Clipboard::operands() const {
+    QStringList operands;
+    for (int row = 0; row < Longclip(); ++row)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            operands += m_rows(Programa61::OperandValue + operand, row);
+    return operands;
+}
+
 void Clipboard::changeOperands(const OperandChange &change) {
     for (int row = 0; row < Longclip(); ++row)
         for (int column = Programa61::OperandValue;

@@ -3,7 +3,7 @@
 #include "model/configuration/sistema61.h"
 #include "platform/table.h"
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 #include <optional>
@@ -40,6 +40,7 @@ public:
                const QString &treeKey);
     /// Takes the rows that were cut or copied last, by whichever program.
     void load();
+    QStringList operands() const;
     /// They may come from another program, where an operand is written in another way.
     using OperandChange =
         std::function<QString(const QString &instruction, const QString &operand)>;

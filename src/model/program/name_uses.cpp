@@ -113,6 +113,15 @@ QString withOtherName(QString value, const QString &oldName, const QString &newN
     return value.replace(u"{:"_s + oldName + u":}"_s, u"{:"_s + newName + u":}"_s);
 }
 
+QStringList usedNames(const QStringList &operands, QStringList names, const QString &form) {
+    names.removeIf([&](const QString &name) {
+        return std::ranges::none_of(operands, [used = form.arg(name)](const QString &operand) {
+            return usesName(operand, used);
+        });
+    });
+    return names;
+}
+
 void changeOperands(Programa61 &programa, const ValueChange &change) {
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
         for (int column = Programa61::OperandValue;

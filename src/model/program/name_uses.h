@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 
@@ -15,6 +15,10 @@ class Sistema61;
 bool usesName(const QString &value, const QString &name);
 /// The value with another name in the place of this one.
 QString withOtherName(QString value, const QString &oldName, const QString &newName);
+
+/// Those among the names that some operand uses in this form: a name of the system is "[%1]".
+QStringList usedNames(const QStringList &operands, QStringList names,
+                      const QString &form = QStringLiteral("%1"));
 
 using ValueChange = std::function<QString(const QString &)>;
 /// Lets `change` rewrite every operand of the blocks that has a text.
