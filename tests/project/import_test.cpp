@@ -986,7 +986,8 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
                                     {{group::inputPorts, row::normalGroup}, u"D"_s},
                                     {{group::outputPorts, row::normalGroup}, u"D"_s},
                                     {{group::keypad, row::normalGroup}, u"1"_s},
-                                    {cell::keyCode, u"CODIGO"_s}});
+                                    {cell::keyCode, u"CODIGO"_s},
+                                    {{20, row::ramVariables}, u"CODIGO"_s}});
             ProgramDocument &open = program.bench.workbench.open;
             const ImportRow routine{.kind = ImportRow::Kind::Routine,
                                     .name = u"CUENTA"_s,

@@ -3,6 +3,7 @@
 #include "build/resources/bit_lists.h"
 #include "build/resources/byte_text.h"
 #include "build/resources/scan_groups.h"
+#include "model/configuration/repeated_names.h"
 
 #include <algorithm>
 
@@ -61,7 +62,7 @@ QStringList keyCodesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &ot
     for (const Cell code : {cell::keyCode, cell::keyCodeRising, cell::keyCodeFalling})
         if (!areAlike || sistema[code] != other[code])
             names += other[code];
-    names.removeAll(QString());
+    names.removeIf([&](const QString &name) { return !findName(sistema, name); });
     return names;
 }
 
