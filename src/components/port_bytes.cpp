@@ -3,6 +3,7 @@
 #include "components/new_pins.h"
 #include "components/pin_records.h"
 #include "components/pin_scan.h"
+#include "model/program/name_uses.h"
 #include "names/pins.h"
 #include "peripherals/wiring.h"
 
@@ -32,16 +33,16 @@ QString changeOf(const Pasting &paste, const PortByte &byte) {
 } // namespace
 
 QStringList changedPortBytes(const Pasting &paste) {
-    QStringList bytes, bytesBrought;
+    QStringList bytes;
     for (const Registroconfiguracion &record : paste.component.Configobjetos) {
         if (record.kind != recordKind::system)
             continue;
-        bytesBrought += record.value;
         const std::optional<PortByte> byte = findPortByte(paste.target.sistema, record.value);
         if (const QString change = byte ? changeOf(paste, *byte) : QString(); !change.isEmpty())
             bytes += record.value + u": "_s + change;
     }
-    return bytes
-           + widenedPortBytes(paste.target.programa, paste.target.sistema, paste.before,
-                              bytesBrought);
+    bytes +=
+        widenedPortBytes(operandsInBlocks(paste.blocksBefore), paste.target.sistema, paste.before);
+    bytes.removeDuplicates();
+    return bytes;
 }

@@ -132,25 +132,22 @@ void pasteRows(Workbench &workbench, bool imports) {
     const bool isForeign = areForeign(workbench);
     if (isForeign && clipboard.origin)
         tellOtherThings(workbench, *clipboard.origin);
-    bool hasOtherClocks = false;
-    clipboard.changeOperands([&](const QString &instruction, const QString &operand) {
+    Clipboard pasted = clipboard; // the next paste may be into another program
+    pasted.changeOperands([&](const QString &instruction, const QString &operand) {
         CountedClock clock =
             clipboard.origin ? CountedClock::in(operand, *clipboard.origin) : CountedClock();
         if (!isForeign && findName(sistema, clock.name))
             clock.seconds = 0; // the user may have given it another time since
         const QString own = withOwnClock(sistema, operand, clock);
-        hasOtherClocks |= own != operand;
         return isForeign ? withOwnFormat(sistema, clipboard.origin ? *clipboard.origin : sistema,
                                          instruction, own)
                          : withFormatText(sistema, instruction, own);
     });
-    if (hasOtherClocks) // the copied blocks are now as this program has them
-        clipboard.origin = sistema;
-    if (clipboard.paste(workbench.open.programa, workbench.cursor, workbench.undo,
-                        workbench.servicios.Menuactual))
+    if (pasted.paste(workbench.open.programa, workbench.cursor, workbench.undo,
+                     workbench.servicios.Menuactual))
         sheetEdited(workbench, Edit::Blocks);
     else
-        refuse(workbench, clipboard.Longclip() == 0
+        refuse(workbench, pasted.Longclip() == 0
                               ? u"NO HAY BLOQUES COPIADOS PARA PEGAR"_s
                               : u"LOS BLOQUES COPIADOS NO CABEN EN EL PROGRAMA"_s);
 }

@@ -12,8 +12,6 @@
 #include "project/served_names.h"
 #include "project/timer_registers.h"
 
-#include <QSet>
-
 #include <algorithm>
 
 namespace {
@@ -26,16 +24,6 @@ QStringList namesOfOtherTimes(const Sistema61 &sistema, const Sistema61 &other) 
         if (theirs.isOtherIn(sistema))
             names += theirs.name;
     return names;
-}
-
-/// What the blocks work with that are not in these rows.
-QStringList operandsBeside(const Programa61 &programa, const QList<int> &rows) {
-    const QSet<int> left(rows.begin(), rows.end());
-    QSet<QString> operands;
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int operand = 0; operand < Programa61::operandCount && !left.contains(row); ++operand)
-            operands += programa.Main(Programa61::OperandValue + operand, row);
-    return operands.values();
 }
 
 bool keepsVariables(const ProgramDocument &program) {
@@ -146,7 +134,7 @@ void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
          "los Bloques que los Usan"_s,
          m_otherThings, comma);
     const Sistema61 &sistema = m_program.sistema;
-    const QStringList operands = operandsBeside(m_program.programa, brought);
+    const QStringList operands = operandsInBlocks(m_program.programa, brought);
     tell(u"Estos Nombres Tienen Ahora el Tiempo, el Grupo, el Filtro, las Teclas o la Escala del "
          "Otro Programa. Revise los Bloques que los Usan"_s,
          usedNames(operands, m_changedTimes, systemName)
@@ -155,9 +143,7 @@ void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
     tell(heldInputsTitle.toString(),
          m_heldInputs + usedNames(operands, heldInputs(sistema, m_before)), comma);
     tell(changedPortBytesTitle.toString(),
-         m_changedPortBytes
-             + widenedPortBytes(m_program.programa, sistema, m_before, m_systemNames),
-         u"\n"_s);
+         m_changedPortBytes + widenedPortBytes(operands, sistema, m_before), u"\n"_s);
     tell(keptBeginnings, m_keptBeginnings, u"\n"_s);
     tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
          "Importe También EVENTOS, o Asígneles la Interrupción"_s,

@@ -33,23 +33,21 @@ QStringList inputsOf(const Sistema61 &sistema, std::span<const int> kinds,
     return names;
 }
 
-/// A filter loses their short pulses, and without one their bounces count.
 QStringList edges(const Sistema61 &sistema, bool areFiltered) {
     return inputsOf(sistema, edgeRows, [&](const PortPin &pin, int group) {
         return sistema[filteredPortsOf(group)].contains(pin.port) == areFiltered;
     });
 }
 
-/// Only the fast group sees pulses so short that a filter loses them.
+/// A filter loses their short pulses, and without one their bounces count.
 QStringList edgesOfOtherFilter(const Sistema61 &sistema, const Sistema61 &other) {
     QStringList names;
-    const QStringList filteredThere = edges(other, true), othersThere = edges(other, false);
-    for (const QString &edge : edges(sistema, true))
-        if (edge.endsWith(ReadingGroup::fastLetter) && othersThere.contains(edge))
-            names += edge;
-    for (const QString &edge : edges(sistema, false))
-        if (filteredThere.contains(edge))
-            names += edge;
+    for (const bool areFiltered : {true, false}) {
+        const QStringList othersThere = edges(other, !areFiltered);
+        for (const QString &edge : edges(sistema, areFiltered))
+            if (othersThere.contains(edge))
+                names += edge;
+    }
     return names;
 }
 

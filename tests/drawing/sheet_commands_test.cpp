@@ -174,6 +174,14 @@ TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
         sistema.set(formatCell(1), second);
         Formedicion(workbench, ClipboardCommand::Pegar);
         EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, block(0).row), pasted);
+        if (isOwn)
+            continue;
+        // Once more, into a third program.
+        for (const auto &[format, text] : {std::pair(0, u"CERO"_s), {1, u"UNO"_s}, {2, u"DOS"_s}})
+            sistema.set(formatCell(format), text);
+        Formedicion(workbench, ClipboardCommand::Pegar);
+        EXPECT_THAT((QStringList{u"[02] DOS"_s, u"[FORMATO_2]"_s}),
+                    testing::Contains(programa.Main(Programa61::OperandValue + 1, block(0).row)));
     }
 }
 

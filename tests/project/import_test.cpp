@@ -952,6 +952,33 @@ TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
     }
 }
 
+/// His button for all lights would start the pump, whether or not the new blocks have such a
+/// button.
+TEST(ImportedBlocks, TellWhichWholePortsOfTheProgramGetPins) {
+    const Cell third{pinCell::d0 + 2, row::outputs};
+    for (const auto &[before, isTold] :
+         {std::pair(QString(), true), {u"LUZ"_s, true}, {u"BOMBA"_s, false}})
+        for (const QString &operand : {u"[SALIDA_D]"_s, u"BOMBA"_s}) {
+            ServiceProgram program;
+            ProgramDocument &open = program.bench.workbench.open;
+            Import import{.other = open,
+                          .rows = {{.kind = ImportRow::Kind::Configuration,
+                                    .first = row::outputs,
+                                    .count = 1,
+                                    .mode = ImportMode::Reemplaza},
+                                   {.kind = ImportRow::Kind::Routine,
+                                    .name = u"BOMBEA"_s,
+                                    .first = segment::routines,
+                                    .mode = ImportMode::Completa}}};
+            open.sistema.set(third, before);
+            import.other.sistema.set(third, u"BOMBA"_s);
+            addBlock(open.programa, segment::normalTasks, {.values = {u"255"_s, u"[SALIDA_D]"_s}});
+            addBlock(import.other.programa, segment::routines, {.values = {operand}});
+            EXPECT_EQ(notesOn(program, import, isTold).contains(u"[SALIDA_D]: con BOMBA"), isTold)
+                << before << ' ' << operand;
+        }
+}
+
 /// The blocks come from a program with other settings, or the settings come to the blocks.
 TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
     const struct {
@@ -962,7 +989,7 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
         {cell::integrityBytes, u"L"_s, {}, u"Un Reinicio Borra las Variables"_s},
         {cell::integrityBytes, u"8"_s, u"P"_s, {}},
         {cell::filteredFastPorts, {}, u"D"_s, u"\nCAUDAL_R"_s},
-        {cell::filteredNormalPorts, {}, u"D"_s, {}},
+        {cell::filteredNormalPorts, {}, u"D"_s, u"\nCAUDAL_N"_s},
         {cell::filteredNormalPorts, u"D"_s, {}, u"\nCAUDAL_N"_s},
         {cell::filteredNormalPorts, u"D"_s, u"AD"_s, {}},
         {cell::filteredFastPorts, {}, u"A"_s, {}},

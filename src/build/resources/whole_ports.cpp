@@ -58,22 +58,15 @@ QString changeOfPortByte(const Sistema61 &sistema, const Sistema61 &origin,
     return change.isEmpty() ? QString() : operand + u": "_s + change;
 }
 
-QStringList widenedPortBytes(const Programa61 &programa, const Sistema61 &sistema,
-                             const Sistema61 &before, const QStringList &bytesBrought) {
-    QStringList bytes, seen = bytesBrought;
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int index = 0; index < Programa61::operandCount; ++index) {
-            const QString operand = programa.Main(Programa61::OperandValue + index, row);
-            if (!operand.startsWith(u'[') || seen.contains(operand))
-                continue;
-            seen += operand;
-            const std::optional<PortByte> byte = findPortByte(sistema, operand);
-            if (!byte)
-                continue;
-            const QStringList names =
-                namesIn(sistema, *byte, [&before](Cell place) { return before[place].isEmpty(); });
-            if (!names.isEmpty())
-                bytes += operand + u": con "_s + names.join(u", ");
-        }
+QStringList widenedPortBytes(const QStringList &operands, const Sistema61 &sistema,
+                             const Sistema61 &before) {
+    QStringList bytes;
+    for (const QString &operand : operands) {
+        const auto byte = operand.startsWith(u'[') ? findPortByte(sistema, operand) : std::nullopt;
+        const auto isNew = [&](Cell place) { return sistema[place] != before[place]; };
+        const QStringList names = byte ? namesIn(sistema, *byte, isNew) : QStringList();
+        if (!names.isEmpty())
+            bytes += operand + u": "_s + changeOfPins(names, {});
+    }
     return bytes;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "build/resources/ports.h"
-#include "model/program/programa61.h"
 
 #include <QStringList>
 
@@ -36,6 +35,6 @@ QString changeOfPins(const QStringList &others, QStringList missing);
 /// program that it comes from; else nothing.
 QString changeOfPortByte(const Sistema61 &sistema, const Sistema61 &origin, const QString &operand);
 
-/// The program's own bytes, which reach pins that have come since `before`.
-QStringList widenedPortBytes(const Programa61 &programa, const Sistema61 &sistema,
-                             const Sistema61 &before, const QStringList &bytesBrought);
+/// Those bytes among the operands that reach pins which have come since `before`.
+QStringList widenedPortBytes(const QStringList &operands, const Sistema61 &sistema,
+                             const Sistema61 &before);
