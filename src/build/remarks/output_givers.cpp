@@ -1,9 +1,11 @@
 #include "build/remarks/output_givers.h"
 
 #include "build/codegen/operand_use.h"
+#include "build/remarks/task_blocks.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 
 #include <QRegularExpression>
 
@@ -20,17 +22,64 @@ PinOrder pinOrderOf(const ProgramSurvey &survey, const ProgramSurvey::Block &blo
             match.captured(2) == u"ENT" ? QString() : enabler};
 }
 
+namespace {
+
+/// Follows the blocks of a sheet in their order, for the bits that are 0 whenever a flag is.
+class FlagFollowers {
+public:
+    FlagFollowers(const ProgramSurvey &survey, const std::function<bool(const QString &)> &isFlag)
+        : m_survey(survey), m_isFlag(isFlag) {}
+
+    /// The operand by which the block asks for the flag; -1: it doesn't.
+    int goOn(const ProgramSurvey::Block &block) {
+        int asking = -1;
+        bool asksForOn = false;
+        for (int operand = 0; operand < block.operands.size() && !asksForOn; ++operand) {
+            const bool isNegative = isNegated(m_survey.programa, block.row, operand);
+            const QString &name = block.operands[operand];
+            const bool isFlag = m_isFlag(name);
+            asksForOn = !isNegative && (isFlag || isFollower(block, operand));
+            if (asksForOn || (isFlag && asking < 0))
+                asking = operand;
+        }
+        m_followers.removeOne(result);
+        if (asksForOn && (block.operation == u"MB" || block.operation == u"AN"))
+            follow(block, outputOfJoint(block));
+        return asking;
+    }
+
+private:
+    static inline const QString result = u"[[ BIT ]]"_s;
+
+    bool isFollower(const ProgramSurvey::Block &block, int operand) const {
+        return m_followers.contains(block.operands[operand])
+               && !OperandUse::of(m_survey.programa, block.row, operand).writes;
+    }
+    void follow(const ProgramSurvey::Block &block, int output) {
+        const QString name = block.operands.value(output);
+        if (!isNegated(m_survey.programa, block.row, output)
+            && (isWire(name) || !m_survey.writesElsewhere(block, name)))
+            m_followers += isWire(name) ? result : name;
+    }
+
+    const ProgramSurvey &m_survey;
+    const std::function<bool(const QString &)> &m_isFlag;
+    QStringList m_followers;
+};
+
+} // namespace
+
 QSet<int> rowsBehindFlag(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
                          const std::function<bool(const QString &)> &isFlag) {
     const Programa61 &programa = survey.programa;
     QSet<int> rows;
     int last = 0; // of those that the flag is asked for
-    for (const auto &[row, operation, operands] : sheet.blocks) {
+    FlagFollowers followers(survey, isFlag);
+    for (const ProgramSurvey::Block &block : sheet.blocks) {
+        const int row = block.row, flag = followers.goOn(block);
         const Structure structure = structureOf(programa, row);
-        const auto flag = std::ranges::find_if(operands, isFlag);
-        const bool asks = flag != operands.end();
-        if (asks && structure == Structure::Condition
-            && !isNegated(programa, row, int(flag - operands.begin())))
+        const bool asks = flag >= 0;
+        if (asks && structure == Structure::Condition && !isNegated(programa, row, flag))
             last = endOfBlock(programa, row, sheet.segment);
         else if (structure == Structure::Alternative
                  && endOfBlock(programa, row, sheet.segment) == last)
