@@ -1,0 +1,282 @@
+#include "build/resources/converter_channel.h"
+#include "build/resources/keypad.h"
+#include "build/resources/tables.h"
+#include "components/pin_scan.h"
+#include "libraries/services/service_program.h"
+#include "model/configuration/repeated_names.h"
+#include "model/configuration/symbol_areas.h"
+#include "project/import_bench.h"
+
+namespace {
+
+/// The other program's button would start what is drawn here, and its delay would be another one.
+TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
+    const auto constant = [](Sistema61 &sistema, int cell, const QString &name,
+                             const QString &value) {
+        sistema.Interfaz(cell, row::constants, name);
+        sistema.Interfaz(cell, row::constants + 1, value);
+    };
+    ProgramDocument document = other();
+    document.sistema.set({group::inputPorts, row::normalGroup}, u"D"_s);
+    document.sistema.Interfaz(24, row::inputFalls, u"MARCHA"_s);
+    document.sistema.Interfaz(25, row::inputFalls, u"PARO"_s);
+    document.sistema.Interfaz(8, row::outputs, u"MOTOR"_s);
+    constant(document.sistema, 0, u"SEGUNDOS"_s, u"5....[1 SEG.] / 3"_s);
+    constant(document.sistema, 1, u"PIEZAS"_s, u"12"_s);
+    for (Sistema61 *sistema : {&document.sistema, &open.sistema}) {
+        const bool isOpen = sistema == &open.sistema;
+        ASSERT_TRUE(Buscareemplazo(*sistema, SymbolArea::Definitions, {u"BASE"_s, u"$40"_s}));
+        ASSERT_TRUE(Buscareemplazo(*sistema, SymbolArea::Definitions,
+                                   {u"TOPE"_s, isOpen ? u"50"_s : u"5"_s}));
+    }
+    document.sistema.Interfaz(0, row::ramVariables, u"1: DATO"_s); // or the page is not offered
+    ASSERT_TRUE(Buscareemplazo(document.sistema, SymbolArea::Vectors, {u"COLA"_s, u"20"_s}));
+    const int table = user_table::rowOf(0);
+    document.sistema.Interfaz(user_table::name, table, u"CURVA"_s);
+    document.sistema.Interfaz(user_table::firstValue + 1, table, u"5"_s);
+    document.sistema.Interfaz(user_table::name, table + 1, u"PASOS"_s);
+    document.sistema.Interfaz(user_table::firstValue, table + 1, u"ABIERTA"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
+    choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
+    choose(*import, u"534F-RAM_VECTORES"_s, ImportMode::Complementa);
+    choose(*import, u"4D4F-DEFINICIONES"_s, ImportMode::Complementa);
+    choose(*import, u"018F-T_FIJAS_B"_s, ImportMode::Complementa);
+    open.sistema.Interfaz(16, row::inputFalls, u"MARCHA"_s);
+    open.sistema.Interfaz(25, row::inputFalls, u"PARO"_s);
+    open.sistema.Interfaz(1, row::flags, u"MOTOR"_s);
+    constant(open.sistema, 4, u"SEGUNDOS"_s, u"5....[1 SEG.] / 4"_s);
+    constant(open.sistema, 5, u"PIEZAS"_s, u"20"_s);
+    ASSERT_TRUE(Buscareemplazo(open.sistema, SymbolArea::Vectors, {u"COLA"_s, u"8"_s}));
+    open.sistema.Interfaz(user_table::name, table, u"CURVA"_s);
+    open.sistema.set(sequenceNameCell(0), u"VALVULA"_s);
+    open.sistema.Interface(0, 0, u"ABIERTA"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(bench.prompts.asked.last().endsWith(
+        u"\nABIERTA, MARCHA, MOTOR, PIEZAS, COLA, CURVA, TOPE"));
+}
+
+/// A table would be read from a variable, and what is written into an array would go behind it.
+TEST_F(Imports, TellWhichNamesAreAnotherKindOfThingHere) {
+    const struct {
+        Cell place;
+        int page, rows;
+    } kinds[] = {{{0, row::ramVariables}, row::ramVariables, 4},
+                 {{1, row::flags}, row::flags, 4},
+                 {{8, row::outputs}, row::inputLevels, 6},
+                 {{0, row::constants}, row::constants, 4},
+                 {{0, row::ramVectors}, row::ramVectors, 4},
+                 {{user_table::name, user_table::rowOf(0)}, user_table::rowOf(0), 1},
+                 {{0, row::flashVectors}, row::flashVectors, 4},
+                 {routineName(0), row::fastGroup, 3},
+                 {inRows(cell::firstClock, 3), row::system, 2}};
+    const QString name = u"DOSIS"_s;
+    QList<NamePlace> places{{{0, 0}, true}};
+    for (const auto &kind : kinds)
+        places += {kind.place};
+    for (const auto &[place, page, rows] : kinds)
+        for (const NamePlace &own : std::as_const(places)) {
+            Import import{.other = {},
+                          .rows = {{.kind = ImportRow::Kind::Configuration,
+                                    .first = page,
+                                    .count = rows,
+                                    .mode = ImportMode::Complementa}}};
+            import.other.sistema.set(place, name);
+            open = {};
+            setTextAt(open.sistema, own, name);
+            bench.prompts.asked.clear();
+            const bool isTold = own != NamePlace{place};
+            if (isTold)
+                bench.prompts.reply(Prompts::Answer::Ok);
+            Procesaimportacion(import, open, bench.workbench.undo, bench.prompts);
+            EXPECT_EQ(bench.prompts.asked.join(u'\n').endsWith(u"\nDOSIS"), isTold)
+                << place.row << " is " << own.place.row;
+        }
+}
+
+/// A task that compares with 12 volts would compare with a reading of 12.
+TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
+    const ConverterChannel volts{.variable = u"VOLTIOS"_s,
+                                 .measuredHigh = u"255"_s,
+                                 .measuredLow = u"0"_s,
+                                 .presentedHigh = u"20"_s,
+                                 .presentedLow = u"0"_s};
+    ConverterChannel calibrated = volts, readings = volts, fromFlash = volts;
+    calibrated.measuredHigh = u"250"_s;
+    calibrated.measuredLow = u"2"_s;
+    readings.presentedHigh = u"255"_s;
+    fromFlash.flashField = u"PUNTOS"_s;
+    const struct {
+        ConverterChannel channel;
+        QString points;
+        bool isTold;
+    } cases[] = {{calibrated, {}, false},
+                 {readings, {}, true},
+                 {fromFlash, uR"(8:\00\FA\00\02\00\14\00\00)"_s, false},
+                 {fromFlash, uR"(8:\00\FF\00\00\00\C8\00\00)"_s, true},
+                 {fromFlash, uR"(8:\FF\FF\FF\FF\00\C8\00\00)"_s, false},
+                 {fromFlash, u"8:"_s, false}};
+    for (const auto &[channel, points, isTold] : cases) {
+        ChipProgram program;
+        ProgramDocument &open = program.bench.workbench.open;
+        const ImportRow routine{.kind = ImportRow::Kind::Routine,
+                                .name = u"VIGILA"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa};
+        Import import{.other = open, .rows = {routine}};
+        setConverterChannel(import.other.sistema, 0, volts);
+        setConverterChannel(open.sistema, 3, channel); // on another pin
+        setSymbol(open.sistema, SymbolArea::Flash, 0, {u"PUNTOS"_s, points});
+        addBlock(import.other.programa, segment::routines, {.values = {u"VOLTIOS"_s, u"12"_s}});
+        if (isTold)
+            program.bench.prompts.reply(Prompts::Answer::Ok);
+        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        EXPECT_EQ(program.bench.prompts.asked.join(u'\n').endsWith(u"\nVOLTIOS"), isTold)
+            << points.toStdString();
+    }
+}
+
+/// One of both programs saves its variables, or both do.
+TEST(ImportedBlocks, TellWhetherASavedMotorStartsAgain) {
+    for (const auto &[ownSaves, othersSave] :
+         {std::pair(true, false), {false, true}, {true, true}}) {
+        ServiceProgram program;
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Routine,
+                                .name = u"ARRANCA"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa}}};
+        const PlacedBlock saving{.values = {{}, u"[RUTINA_BACKUP]"_s}},
+            plain{.values = {u"MARCHA"_s}};
+        addBlock(open.programa, segment::normalTasks, ownSaves ? saving : plain);
+        addBlock(import.other.programa, segment::routines, othersSave ? saving : plain);
+        const bool isTold = ownSaves != othersSave;
+        if (isTold)
+            program.bench.prompts.reply(Prompts::Answer::Ok);
+        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        EXPECT_EQ(program.bench.prompts.asked.join(u'\n').contains(u"un Motor Podría"), isTold);
+    }
+}
+
+/// What the user is told of the imported blocks; he may not be told anything.
+QString notesOn(ChipProgram &program, Import &import, bool areExpected) {
+    auto &prompts = program.bench.prompts;
+    if (areExpected)
+        prompts.reply(Prompts::Answer::Ok);
+    Procesaimportacion(import, program.bench.workbench.open, program.bench.workbench.undo, prompts);
+    EXPECT_EQ(!prompts.asked.isEmpty(), areExpected);
+    return prompts.asked.join(u'\n');
+}
+
+/// A block that switches all lamps of a port would start a motor there.
+TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
+    const Cell third{pinCell::d0 + 2, row::outputs}, fourth{pinCell::d0 + 3, row::outputs};
+    const struct {
+        QString own, operand, told;
+    } cases[] = {{u"MOTOR"_s, u"[SALIDA_D]"_s, u"\n[SALIDA_D]: con MOTOR, sin LUZ en D2"_s},
+                 {{}, u"[SALIDA_D]"_s, u"\n[SALIDA_D]: sin LUZ en D2"_s},
+                 {u"LUZ"_s, u"[SALIDA_D]"_s, {}},
+                 {u"MOTOR"_s, u"[SALIDA_A]"_s, {}}};
+    for (const auto &[own, operand, told] : cases) {
+        ServiceProgram program({{fourth, u"SIRENA"_s}});
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Routine,
+                                .name = u"ALUMBRA"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa}}};
+        import.other.sistema.set(third, u"LUZ"_s);
+        open.sistema.set(third, own);
+        addBlock(import.other.programa, segment::routines, {.values = {operand}});
+        EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).endsWith(told)) << told.toStdString();
+    }
+}
+
+/// His button for all lights would start the pump, whether or not the new blocks have such a
+/// button.
+TEST(ImportedBlocks, TellWhichWholePortsOfTheProgramGetPins) {
+    const Cell third{pinCell::d0 + 2, row::outputs};
+    for (const auto &[before, isTold] :
+         {std::pair(QString(), true), {u"LUZ"_s, true}, {u"BOMBA"_s, false}})
+        for (const QString &operand : {u"[SALIDA_D]"_s, u"BOMBA"_s}) {
+            ServiceProgram program;
+            ProgramDocument &open = program.bench.workbench.open;
+            Import import{.other = open,
+                          .rows = {{.kind = ImportRow::Kind::Configuration,
+                                    .first = row::outputs,
+                                    .count = 1,
+                                    .mode = ImportMode::Reemplaza},
+                                   {.kind = ImportRow::Kind::Routine,
+                                    .name = u"BOMBEA"_s,
+                                    .first = segment::routines,
+                                    .mode = ImportMode::Completa}}};
+            open.sistema.set(third, before);
+            import.other.sistema.set(third, u"BOMBA"_s);
+            addBlock(open.programa, segment::normalTasks, {.values = {u"255"_s, u"[SALIDA_D]"_s}});
+            addBlock(import.other.programa, segment::routines, {.values = {operand}});
+            EXPECT_EQ(notesOn(program, import, isTold).contains(u"[SALIDA_D]: con BOMBA"), isTold)
+                << before << ' ' << operand;
+        }
+}
+
+/// The blocks come from a program with other settings, or the settings come to the blocks.
+TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
+    const struct {
+        Cell setting;
+        QString theirs, own, told;
+    } cases[] = {
+        {cell::integrityBytes, {}, u"8"_s, u"un Motor Podría Arrancar Solo"_s},
+        {cell::integrityBytes, u"L"_s, {}, u"Un Reinicio Borra las Variables"_s},
+        {cell::integrityBytes, u"8"_s, u"P"_s, {}},
+        {cell::filteredFastPorts, {}, u"D"_s, u"\nCAUDAL_R"_s},
+        {cell::filteredNormalPorts, {}, u"D"_s, u"\nCAUDAL_N"_s},
+        {cell::filteredNormalPorts, u"D"_s, {}, u"\nCAUDAL_N"_s},
+        {cell::filteredNormalPorts, u"D"_s, u"AD"_s, {}},
+        {cell::filteredFastPorts, {}, u"A"_s, {}},
+        {cell::sharedPorts, u"D"_s, {}, u"Puertos Compartidos, en la Página RECURSOS:\nTECLA_N"_s},
+        {cell::sharedPorts, {}, u"D"_s, {}},
+        {cell::keyCodes, u"01,00"_s, {}, u"\nCODIGO"_s},
+        {cell::keyCodes, plainKeyCodes, {}, {}},
+        {cell::keyCode, u"CODIGO"_s, u"OTRO"_s, u"\nCODIGO"_s},
+        {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
+        {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}}};
+    for (const auto &[setting, theirs, own, told] : cases)
+        for (const bool doBlocksCome : {true, false}) {
+            if (!doBlocksCome && isGroupRow(setting.row))
+                continue; // its page leaves the ports where they are
+            ServiceProgram program({{{pinCell::d0, row::inputFalls}, u"CAUDAL"_s},
+                                    {{pinCell::d0 + 1, row::outputs}, u"BOMBA"_s},
+                                    {{pinCell::d0 + 2, row::outputs}, u"LUZ"_s},
+                                    {{pinCell::d0 + 2, row::inputLevels}, u"TECLA"_s},
+                                    {{group::frequency, row::normalGroup}, u"100"_s},
+                                    {{group::inputPorts, row::fastGroup}, u"D"_s},
+                                    {{group::inputPorts, row::normalGroup}, u"D"_s},
+                                    {{group::outputPorts, row::normalGroup}, u"D"_s},
+                                    {{group::keypad, row::normalGroup}, u"1"_s},
+                                    {cell::keyCode, u"CODIGO"_s},
+                                    {{20, row::ramVariables}, u"CODIGO"_s}});
+            ProgramDocument &open = program.bench.workbench.open;
+            const ImportRow routine{.kind = ImportRow::Kind::Routine,
+                                    .name = u"CUENTA"_s,
+                                    .first = segment::routines,
+                                    .mode = ImportMode::Completa},
+                page{.kind = ImportRow::Kind::Configuration,
+                     .first = setting.row,
+                     .count = 1,
+                     .mode = ImportMode::Reemplaza};
+            Import import{.other = open, .rows = {doBlocksCome ? routine : page}};
+            import.other.sistema.set(setting, doBlocksCome ? theirs : own);
+            open.sistema.set(setting, doBlocksCome ? own : theirs);
+            addBlock(
+                (doBlocksCome ? import.other : open).programa, segment::routines,
+                {.values = {u"CAUDAL_N"_s, u"CAUDAL_R"_s, u"BOMBA"_s, u"TECLA_N"_s, u"CODIGO"_s}});
+            EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).contains(told))
+                << told.toStdString() << doBlocksCome;
+        }
+}
+
+} // namespace

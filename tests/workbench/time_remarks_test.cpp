@@ -1,0 +1,143 @@
+#include "model/configuration/chip_timers.h"
+#include "tasks/sampler.h"
+#include "tasks/sequences.h"
+#include "tasks/tareabarrido.h"
+#include "workbench/build_bench.h"
+
+namespace {
+
+using testing::StartsWith;
+
+TEST_F(Build, TellsWhenAGroupHasToBeSlower) {
+    saveAs(u"motor.Zvd"_s);
+    ASSERT_EQ(build(), "");
+    workbench.open.sistema.set(cell::scanFrequency, u"200"_s);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Grupo Normal Trabaja Ahora a 66 Hertz, no a 100"));
+
+    workbench.open.sistema.set(cell::scanFrequency, u"1000"_s);
+    workbench.open.sistema.set(timerCell(timer::timeBase, 1), u"1"_s);
+    for (const Cell clock : {cell::crystal, cell::oscillator})
+        workbench.open.sistema.set(clock, u"9830400"_s);
+    Actualizable(programa.marks, u"MEC");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Módulo TBM Interrumpe Ahora a 300 Hertz, no a 1"));
+}
+
+/// The program has its widths in counts of that period: 200 of 154 are all of the power.
+TEST_F(Build, TellsWhenPulsesGetAnotherPeriod) {
+    Sistema61 &sistema = workbench.open.sistema;
+    ASSERT_TRUE(setSampler(sistema, {Sampler::Overflow, u"1"_s}));
+    for (const auto &[cell, value] : channelAs(1, 0, Channel::Pwm))
+        sistema.set(cell, value);
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "");
+    ASSERT_TRUE(Guardarprograma(workbench, Save::Here));
+    ASSERT_TRUE(Abrirprograma(workbench, servicios.path));
+    sistema.set(cell::scanFrequency, u"8000"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    for (int builds = 0; builds < 2; ++builds) {
+        Actualizable(programa.marks, u"MEC");
+        EXPECT_EQ(build(), "");
+    }
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("El Período del Temporizador 1 Tiene Ahora 154 Cuentas, y Tenía 1229"));
+}
+
+TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const auto remarkAfter = [&](const std::function<void()> &change) {
+        const Sistema61 before = sistema;
+        const qsizetype asked = bench.prompts.asked.size();
+        change();
+        Actualizable(programa.marks, u"MEC");
+        EXPECT_EQ(build(), "");
+        sistema = before;
+        return bench.prompts.asked.mid(asked).join(u'|').section(u',', 0, 0);
+    };
+    const auto halve = [&] { setGroupFrequency(sistema, normalGroup, u"50"_s); };
+    const auto pace = [&](const QString &hertz, int divider) {
+        return [&sistema, hertz, divider] {
+            EXPECT_TRUE(setSampler(sistema, {Sampler::TimeBase, hertz, divider}));
+        };
+    };
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(remarkAfter(halve), u"") << "no block counts with a clock";
+    delay(2);
+    EXPECT_EQ(remarkAfter([] {}), u"");
+    EXPECT_EQ(remarkAfter(pace(u"1024"_s, 5)), u"");
+    for (const QString &name :
+         {u"0,01 SEG"_s, u".01 SEG"_s, u"1MIN30SEG"_s, u"BOMBA 2 SEGURA"_s, u"10 MSEG."_s,
+          u"10MS"_s, u"10 MILISEGUNDOS"_s, u"1 HORA Y MEDIA"_s, u"BOMBA 2 HORNO"_s})
+        EXPECT_EQ(remarkAfter([&] { sistema.set(cell::firstClock, name); }), u"");
+    bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
+    EXPECT_EQ(remarkAfter(halve), u"1/100 SEG. Dura Ahora 0.02 Segundos");
+    EXPECT_EQ(remarkAfter(pace(u"256"_s, 3)), u"1/100 SEG. Dura Ahora 0.0391 Segundos");
+    for (const QString &name : {u"1 MSEG."_s, u"5 MS"_s, u"2 HORAS"_s, u"1 DÍA"_s}) {
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(remarkAfter([&] { sistema.set(cell::firstClock, name); }),
+                  name + u" Dura Ahora 0.01 Segundos"_s);
+    }
+}
+
+TEST_F(Build, TellsWhichTimersShareTheirCount) {
+    delay(2);
+    delay(3);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{2});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Los Temporizadores o Flancos que Usan CUENTA Trabajarán Mal"));
+}
+
+TEST_F(Build, TellsWhichDelayOfAStateWaitsOnlyOnce) {
+    constexpr int selector = 32, change = 34, delay = 68, writeByte = 80;
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.Interfaz(1, row::ramVariables, u"ESPERA"_s);
+    appendSequence(sistema, u"CICLO"_s);
+    appendState(sistema, 0, u"LLENADO"_s);
+    place(selector, segment::normalTasks, {u"[CICLO]"_s});
+    const int row = place(delay, segment::firstState(0), {u"[BITTMPB]"_s});
+    programa.Main(Programa61::OperandValue + 3, row, u"ESPERA"_s);
+    saveAs(u"motor.Zvd"_s);
+    EXPECT_EQ(build(), "") << "its input may fall";
+
+    programa.Main(Programa61::OperandValue, row, u"[VERDADERO]"_s);
+    appendState(sistema, 0, u"TRABAJO"_s);
+    place(change, segment::firstState(0), {u"[CICLO]"_s, u"TRABAJO"_s});
+    EXPECT_EQ(build(), "") << "the sequence only begins with it";
+
+    place(change, segment::firstState(0) + 1, {u"[CICLO]"_s, u"LLENADO"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este RETARDO Solo Espera la Primera Vez"));
+
+    place(writeByte, segment::normalTasks, {u"0"_s, u"ESPERA"_s});
+    EXPECT_EQ(build(), "") << "somebody begins its count anew";
+}
+
+TEST_F(Build, TellsWhichTimerStandsWhereNoTimePasses) {
+    constexpr int offDelay = 70;
+    workbench.open.sistema.Interfaz(1, row::ramVariables, u"1: ESPERA"_s);
+    const QStringList operands{u"[PULSO_0.4SEG]"_s, u"5"_s, u"1,CLOCK_"_s, u"ESPERA"_s};
+    const int row = place(offDelay, segment::initialization, operands);
+    saveAs(u"motor.Zvd"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(shownRows, QList<int>{row});
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Este Temporizador no Llega a Contar"));
+
+    place(offDelay, segment::normalTasks, operands);
+    EXPECT_EQ(build(), "") << "it goes on with what the start has begun";
+}
+
+} // namespace
