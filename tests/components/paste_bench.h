@@ -9,6 +9,7 @@
 #include "model/program/rows.h"
 #include "support/dialog_driver.h"
 #include "support/drawing_bench.h"
+#include "support/printers.h"
 #include "workbench/commands.h"
 
 #include <gmock/gmock.h>

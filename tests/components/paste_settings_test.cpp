@@ -4,6 +4,7 @@
 #include "names/flags.h"
 #include "peripherals/display_settings.h"
 #include "samples/test_board.h"
+#include "tasks/tareabarrido.h"
 
 namespace {
 
