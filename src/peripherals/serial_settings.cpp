@@ -82,8 +82,11 @@ void readSerialPort(const Sistema61 &sistema, const SerialCells &cells, SerialSe
     port.xon = value(cells.xon);
     port.xoff = value(cells.xoff);
     port.modeCharacter = value(cells.modeCharacter);
-    port.smallest = value(cells.smallest);
-    port.largest = value(cells.largest) == 0 ? lastCharacter : value(cells.largest);
+}
+
+void takeCharacterRange(SerialSettings &port, const QString &smallest, const QString &largest) {
+    port.smallest = wholeNumber(smallest);
+    port.largest = wholeNumber(largest) == 0 ? lastCharacter : wholeNumber(largest);
 }
 
 void writeSerialPort(Sistema61 &sistema, Prompts &prompts, const SerialCells &cells,
@@ -106,15 +109,6 @@ void writeCharacterRange(Sistema61 &sistema, const SerialCells &cells, const Ser
     sistema.set(cells.largest, storedCharacter(port.largest));
 }
 
-/// While the port is off there is no mark that tells: free frames leave two characters in the
-/// table, the smallest and the largest that are received.
-bool holdsFrameTable(const Sistema61 &sistema) {
-    const auto item = [&sistema](int entry) { return sistema.Interfaz(entry, row::serialReceive); };
-    const auto isCharacter = [&item](int entry) { return item(entry).endsWith(asCharacter); };
-    return !serial::endsTable(item(0))
-           && !(isCharacter(0) && isCharacter(1) && serial::endsTable(item(2)));
-}
-
 void markFirstPort(Sistema61 &sistema, const FirstSerialSettings &port) {
     for (const int row : scanGroups)
         sistema.Interfaz(group::serialPort, row, {});
@@ -135,7 +129,18 @@ void writeFirstParity(Sistema61 &sistema, Prompts &prompts, SerialParity parity)
         sistema.set(cell::serialParityFlag, flag);
 }
 
+void readFreeFrames(const Sistema61 &sistema, FirstSerialSettings &port) {
+    const QStringList range = serial::frameEntries(sistema, row::serialReceive);
+    takeCharacterRange(port, range.value(0), range.value(1));
+    const QString last = serial::frameEntries(sistema, row::serialTransmit).value(0);
+    port.hasFinalCharacter = !last.isEmpty();
+    port.finalCharacter = port.hasFinalCharacter ? wholeNumber(last) : lastCharacter;
+}
+
 void writeFreeFrames(Sistema61 &sistema, const FirstSerialSettings &port) {
+    for (const int row : {row::serialReceive, row::serialTransmit})
+        for (int item = 0; item < listLength; ++item)
+            sistema.Interfaz(item, row, {});
     writeCharacterRange(sistema, firstPortCells, port);
     sistema.set(inRows(cell::serialLargest, 1), endOfFrame);
     if (port.hasFinalCharacter)
@@ -156,12 +161,12 @@ QString Marcabarrido(const QString &letters, bool servesSecondPort) {
 
 FirstSerialSettings readFirstSerialPort(const Sistema61 &sistema) {
     FirstSerialSettings port;
-    port.hasFrameTables = holdsFrameTable(sistema);
+    port.hasFrameTables = serial::hasFrameTables(sistema);
     readSerialPort(sistema, firstPortCells, port);
     port.group = Tareabarrido::buscar(sistema, group::serialPort);
     if (port.group != noGroup) {
         const int mark = wholeNumber(sistema.Interfaz(group::serialPort, groupRow(port.group)));
-        port.hasFrameTables = !(mark & serial::freeFrames);
+        port.hasFrameTables |= !(mark & serial::freeFrames);
         port.mode = SerialMode(mark & (serial::receives | serial::sends));
         if (port.mode == SerialMode::Both && sistema[cell::serialDuplex] == u"1")
             port.mode = SerialMode::Simultaneous;
@@ -173,10 +178,8 @@ FirstSerialSettings readFirstSerialPort(const Sistema61 &sistema) {
     port.receiveLength = wholeNumber(sistema[cell::serialReceiveLength]);
     port.transmitLength = wholeNumber(sistema[cell::serialTransmitLength]);
     port.transmitFlag = sistema[cell::serialTransmitFlag];
-
-    const QString last = sistema[cell::serialFinalCharacter];
-    port.hasFinalCharacter = !serial::endsTable(last);
-    port.finalCharacter = last.startsWith(u"FF") ? lastCharacter : wholeNumber(last);
+    if (!port.hasFrameTables)
+        readFreeFrames(sistema, port);
     return port;
 }
 
@@ -196,6 +199,7 @@ void writeFirstSerialPort(Sistema61 &sistema, Prompts &prompts, const FirstSeria
 SecondSerialSettings readSecondSerialPort(const Sistema61 &sistema) {
     SecondSerialSettings port;
     readSerialPort(sistema, secondPortCells, port);
+    takeCharacterRange(port, sistema[cell::serial2Smallest], sistema[cell::serial2Largest]);
     port.group = Tareabarrido::buscar(sistema, group::communication);
     if (port.group != noGroup)
         port.mode = SerialMode(wholeNumber(sistema[cell::serial2Mode]));

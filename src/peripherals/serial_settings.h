@@ -21,13 +21,13 @@ struct SerialSettings {
     bool pinShared = false, pinSharable = false;
     QString receiveBuffer = {}, receiveCounter = {}, receiveFlag = {};
     QString transmitBuffer = {}, transmitCount = {};
-    int xon = 0, xoff = 0, modeCharacter = 0, smallest = 0, largest = 0;
+    int xon = 0, xoff = 0, modeCharacter = 0, smallest = 0, largest = 255;
 };
 
 struct FirstSerialSettings : SerialSettings {
     bool hasFrameTables = false; ///< of the user's, which stay when the port is switched off
     bool sharesBuffer = false, hasFinalCharacter = false;
-    int receiveLength = 0, transmitLength = 0, finalCharacter = 0;
+    int receiveLength = 0, transmitLength = 0, finalCharacter = 255;
     QString transmitFlag = {};
 };
 

@@ -3,6 +3,8 @@
 #include "build/resources/clocks.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -59,6 +61,23 @@ int divisorOf(int code) {
 int serial::clocksInBit(int code) {
     constexpr int fixedDivider = 64, registerBits = 0x37;
     return fixedDivider * divisorOf(code & registerBits);
+}
+
+QStringList serial::frameEntries(const Sistema61 &sistema, int row) {
+    QStringList entries;
+    for (int cell = 0; cell < listLength && !sistema.Interfaz(cell, row).startsWith(u"FF"); ++cell)
+        entries.append(trim(sistema.Interfaz(cell, row)));
+    while (!entries.isEmpty() && entries.last().isEmpty())
+        entries.removeLast();
+    return entries;
+}
+
+bool serial::hasFrameTables(const Sistema61 &sistema) {
+    // "06 DATOS RTX" or a variable; but "6", "6 {ASCII}" and a constant are characters.
+    static const QRegularExpression item(u"^(0[0-7]|[^\\d(])"_s);
+    const QStringList received = frameEntries(sistema, row::serialReceive);
+    const QStringList sent = frameEntries(sistema, row::serialTransmit);
+    return received.size() > 2 || sent.size() > 1 || !(received + sent).filter(item).isEmpty();
 }
 
 QString Calculabaudios(Sistema61 &sistema, const QString &rate, Cell registerValue,

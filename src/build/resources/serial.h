@@ -20,6 +20,13 @@ inline bool endsTable(const QString &item) {
     return item.isEmpty() || item.startsWith(u"FF");
 }
 
+/// The entries of a row of frames, `row::serialReceive` or `row::serialTransmit`, up to its end.
+QStringList frameEntries(const Sistema61 &sistema, int row);
+
+/// Whether these rows hold tables, or just the characters of free frames: the smallest and the
+/// largest that are received, and the last one that is sent.
+bool hasFrameTables(const Sistema61 &sistema);
+
 } // namespace serial
 
 /// Works out the register value for a baud rate and stores it. Answers "9600    :    0 %", the rate

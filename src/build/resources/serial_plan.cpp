@@ -75,10 +75,10 @@ private:
         tell(u"Xon", m_rules.xon);
         tell(u"Xoff", m_rules.xoff);
 
-        const auto limit = [this](Cell place) {
-            const bool counts = m_isFree && !serial::endsTable(m_settings.text(place));
-            return counts ? character(place) : 0;
-        };
+        const qsizetype limits = m_isFree && !serial::hasFrameTables(m_sistema)
+                                     ? serial::frameEntries(m_sistema, row::serialReceive).size()
+                                     : 0;
+        const auto limit = [&](Cell place) { return place.cell < limits ? character(place) : 0; };
         m_smallest = limit(cell::serialSmallest);
         m_largest = limit(cell::serialLargest) > 0 ? limit(cell::serialLargest) : lastByte;
         if (m_smallest > m_largest)
@@ -116,14 +116,8 @@ private:
             row == row::serialReceive ? u"RECEPCION"_s : u"TRANSMISION"_s));
     }
 
-    /// Free frames have only a smallest and a largest character there, and a last one.
-    bool hasTables() const {
-        return !serial::endsTable(m_settings.text(inRows(cell::serialLargest, 1)))
-               || !serial::endsTable(m_settings.text(inRows(cell::serialFinalCharacter, 1)));
-    }
-
     void planFrames() {
-        if (m_isFree && hasTables())
+        if (m_isFree && serial::hasFrameTables(m_sistema))
             m_plan.refuse(u"EL PUERTO SERIAL ESTA MARCADO PARA TRAMAS LIBRES, Y TIENE TABLAS: "
                           "MARQUE 1, 2 O 3, O BORRELAS");
         m_rules.hasIdentity = m_settings.tellNumberOrVariable(

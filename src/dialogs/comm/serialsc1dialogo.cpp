@@ -4,6 +4,7 @@
 
 bool Serialsc1dialogo::load() {
     m_port = readFirstSerialPort(sistema());
+    m_hasTables = m_port.hasFrameTables;
     return true;
 }
 
@@ -23,6 +24,12 @@ void Serialsc1dialogo::describe(Dialogo61 &) {
 }
 
 void Serialsc1dialogo::describeCharacters(DialogPage &page) {
+    if (m_hasTables) {
+        page.frame();
+        page.check(6, u"Tramas con las Tablas de la Página Serial_SCI"_s, m_port.hasFrameTables);
+    }
+    if (m_port.hasFrameTables)
+        return;
     describeCharacterRange(page, m_port);
     const QString finalCharacter = u"Caracter Final de TXD"_s;
     page.check(2, finalCharacter, m_port.hasFinalCharacter);

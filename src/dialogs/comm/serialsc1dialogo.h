@@ -15,4 +15,5 @@ private:
     void describeCharacters(DialogPage &page) override;
 
     FirstSerialSettings m_port;
+    bool m_hasTables = false; ///< to choose between them and free frames
 };

@@ -100,6 +100,31 @@ TEST_F(CommunicationDialogs, TableFramesOutliveAPortThatIsSwitchedOff) {
     EXPECT_EQ(ofGroups(group::serialPort), u"|5|");
 }
 
+TEST_F(CommunicationDialogs, TablesThatAreTypedForAPortWithFreeFramesTakeTheirPlace) {
+    open("SERIALSC1");
+    choose(mode, "Recibe y Transmite");
+    chooseNormalGroup();
+    accept();
+    EXPECT_EQ(ofGroups(group::serialPort), u"|7|");
+    for (const int row : {row::serialReceive, row::serialTransmit}) {
+        sistema.Interfaz(0, row, u"04 Cantidad Datos"_s);
+        sistema.Interfaz(1, row, u"06 Datos RTX"_s);
+        sistema.Interfaz(2, row, u"FF Final de Trama"_s);
+    }
+    open("SERIALSC1");
+    accept();
+    EXPECT_EQ(ofGroups(group::serialPort), u"|3|");
+    for (const int row : {row::serialReceive, row::serialTransmit})
+        EXPECT_EQ(table(row), u"04 Cantidad Datos|06 Datos RTX|FF Final de Trama");
+
+    open("SERIALSC1");
+    set("Tramas con las Tablas de la Página Serial_SCI", false);
+    accept();
+    EXPECT_EQ(ofGroups(group::serialPort), u"|7|");
+    EXPECT_EQ(table(row::serialReceive), u"0 {ASCII}|255 {ASCII}|FF FINAL DE TRAMA");
+    EXPECT_EQ(table(row::serialTransmit), u"FF FINAL DE TRAMA||");
+}
+
 TEST_F(CommunicationDialogs, ParityComesBackWithAFlagOfItsOwn) {
     open("SERIALSC1");
     for (const char *parity : {"Par", "Ninguna", "Impar"}) {

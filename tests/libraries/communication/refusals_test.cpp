@@ -39,6 +39,9 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {table + flow + frameTables(u"02,06"_s), "XON / XOFF"},
         {table, "TABLA DE RECEPCION"},
         {free + frameTables(u"05,06,07,FF"_s), "TRAMAS LIBRES"},
+        {serialPortAs(5) + with(cell::serialSmallest, "04 CANTIDAD")
+             + with(cell::serialLargest, "06 DATOS"),
+         "TRAMAS LIBRES"},
         {serialPortAs(2) + frameTables(u"NADIE"_s), "TABLA DE TRANSMISION"},
         {table + frameTables(u"04,06,06"_s), "TABLA"},
         {table + frameTables(u"07,07"_s), "TABLA"},

@@ -41,6 +41,7 @@ TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
         {free + station17 + withCrc, "11 03 00 00 00 02 C6 9B", "03 00 00 00 02"},
         {free + station17, "00 'A", "'A", "11 'A"},
         {free + limits(48, 57), "'/0a9:", "'09", "'09"},
+        {free + frameTables(u"FF,06"_s), "'HOLA", "'HOLA"},
         {free + Settings{{cell::serialFinalCharacter, u"13 {ASCII}"_s}}, "'A", "'A", "'A 0D"},
         {free + asAscii, "0A '0aF9 0D 0A", "0A F9", "'0AF9"},
         {free + asAscii + withLrc + limits(48, 70), "'0102FD 0D 0A", "01 02", "'0102FD"},
