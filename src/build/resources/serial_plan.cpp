@@ -38,6 +38,7 @@ public:
 
 private:
     static constexpr int lastByte = 255, lrc = 1, crc = 2;
+    static constexpr double silentCharacters = 3.5; ///< behind a frame
 
     template<class Figure>
     void tell(QStringView name, const Figure &figure) {
@@ -243,7 +244,7 @@ private:
     }
 
     void planTimes() {
-        constexpr double silentCharacters = 3.5, loan = 0.2, longestPause = 10;
+        constexpr double loan = 0.2, longestPause = 10;
         const double characterTime = checkedCharacterTime();
         int silence = m_settings.value(cell::serialRestoreCycles, 0, lastByte);
         const bool apart = silence == 0 && m_receives && m_mark.row != row::fastGroup;
@@ -259,8 +260,26 @@ private:
         tell(u"LoanTurns", int(std::ceil(loan * m_turnsInSecond)) + 1);
         tell(u"PauseTurns", std::clamp(int(longestPause * m_turnsInSecond), 1, 0xFFFF));
 
+        // Only a break gets the PC past this program to its bootloader.
+        constexpr int usualBreak = 20;
+        const int shortestBreak = std::max(usualBreak, int(2000 * characterTime));
+        if (number(m_sistema[cell::onlineProgramming]) == serial::programsTheChip
+            && number(m_sistema[cell::breakTime]) < shortestBreak)
+            m_sistema.set(cell::breakTime, decimal(shortestBreak));
+        planPauses(characterTime);
+    }
+
+    /// What the port waits for before it sends.
+    void planPauses(double characterTime) {
+        // Stations take the question for one of them for the rest of the answer of another, unless
+        // they have noticed its end.
+        const bool asks =
+            m_settings.isSet(cell::serialPolledStation) && bothDirections() && !m_isDuplex;
+        tell(u"Asks", asks);
+
         // A frame is complete in the middle of its last bit, which the peer still drives.
-        const bool sharesLine = m_settings.isSet(cell::serialControlPin) && bothDirections();
+        const bool sharesLine =
+            m_settings.isSet(cell::serialControlPin) && bothDirections() && !asks;
         const double turnsInHalfBit = m_turnsInSecond * characterTime / m_characterBits / 2;
         constexpr double negligible = 0.1; // no program answers faster
         tell(u"Turnaround",
@@ -273,15 +292,9 @@ private:
         const double answered = m_controlsFlow ? charactersWithXoff * characterTime * fastTurns : 0;
         const double noticed =
             std::ceil(silentCharacters * characterTime * fastTurns) + 1 + std::ceil(answered);
-        const double pause = std::ceil(noticed * m_turnsInSecond / fastTurns);
+        const double chosen = asks ? m_settings.value(cell::serialRestoreCycles, 0, lastByte) : 0;
+        const double pause = std::max(std::ceil(noticed * m_turnsInSecond / fastTurns), chosen + 1);
         tell(u"SentSilence", int(std::min<double>(pause, lastByte)));
-
-        // Only a break gets the PC past this program to its bootloader.
-        constexpr int usualBreak = 20;
-        const int shortestBreak = std::max(usualBreak, int(2000 * characterTime));
-        if (number(m_sistema[cell::onlineProgramming]) == serial::programsTheChip
-            && number(m_sistema[cell::breakTime]) < shortestBreak)
-            m_sistema.set(cell::breakTime, decimal(shortestBreak));
     }
 
     void planPinsAndVectors() {

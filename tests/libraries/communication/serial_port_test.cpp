@@ -382,6 +382,33 @@ TEST(SerialPortFirmware, AMasterMayAskAgainAsSoonAsHeHasAnAnswer) {
     }
 }
 
+/// They take it for the rest of the answer of another one unless they have noticed its end.
+TEST(SerialPortFirmware, AMasterAsksOnceTheOtherStationsHaveNoticedTheEndOfTheAnswer) {
+    for (const auto &[baud, group, chosen] : {std::tuple(1200, row::fastGroup, 0),
+                                              {1200, row::normalGroup, 0},
+                                              {19200, row::fastGroup, 0},
+                                              {9600, row::fastGroup, 12}}) {
+        SCOPED_TRACE(baud * group);
+        HmiProgram program(u"7,%1=3 3,35=%2 19,35=%3 29,35=DESTINO"_s.arg(group).arg(baud).arg(
+            chosen > 0 ? decimal(chosen) : QString()));
+        program.variable(u"DESTINO"_s);
+        program.set(frameTables(u"00,04,06"_s));
+        program.draw(
+            u"JPBA [BANDERA_RX]; STBB TRUE, [BANDERA_TX]; RSBB TRUE, [BANDERA_RX]; LPAA"_s);
+        SerialBoard board(program.chip(), baud);
+        const double silence = chosen > 0 ? chosen / 1000.0 : 35.0 / baud;
+        for (int answer = 0; answer < 10; ++answer) {
+            board.line.send(wire("00 01 'A"));
+            ASSERT_TRUE(board.chip.runUntil([&] { return !board.line.isSending(); }, 1s));
+            const gp32::ChipTime end = board.chip.now();
+            const gp32::Probe sent(board.chip.pin("E0"));
+            ASSERT_TRUE(board.chip.runUntil([&] { return !sent.level(); }, 1s));
+            EXPECT_GT(gp32::inSeconds(board.chip.now() - end), silence);
+            board.chip.run(100ms);
+        }
+    }
+}
+
 /// Only a silence ends a frame for a peer like this one.
 TEST(SerialPortFirmware, FramesThatFollowEachOtherArriveApart) {
     for (const int baud : {9600, 2400})
