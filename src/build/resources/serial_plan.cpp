@@ -281,7 +281,9 @@ private:
         const bool sharesLine =
             m_settings.isSet(cell::serialControlPin) && bothDirections() && !asks;
         const double turnsInHalfBit = m_turnsInSecond * characterTime / m_characterBits / 2;
-        constexpr double negligible = 0.1; // no program answers faster
+        // No program answers faster. The steps of a slower group take a turn of the fast one each.
+        const double negligible =
+            std::min(0.1, 2 * m_turnsInSecond / turnsInSecond(m_sistema, row::fastGroup));
         tell(u"Turnaround",
              sharesLine ? int(std::ceil(std::max(turnsInHalfBit - negligible, 0.0))) : 0);
 
