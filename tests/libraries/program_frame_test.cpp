@@ -82,15 +82,25 @@ TEST(ProgramFrame, NeedsNoPllWhenTheOscillatorIsFast) {
 
 /// It counts the clock's cycles, and the start takes some of them.
 TEST(ProgramFrame, ServesTheShortWatchdogBeforeTheFirstPeriodEnds) {
-    for (const QString &startDelay : {QString(), u"20"_s})
+    const Settings delay{{cell::startDelay, u"20"_s}};
+    const Settings converter{{{group::converter, row::normalGroup}, u"1"_s},
+                             {{0, row::converter}, u"LECTURA"_s},
+                             {{1, row::converter}, u"4"_s},
+                             {{1, row::converter + 1}, u"0 NO_SIGNADO DE 8 BITS"_s},
+                             {{2, row::converter}, u"200"_s},
+                             {{2, row::converter + 1}, u"50"_s},
+                             {{3, row::converter}, u"100"_s},
+                             {{3, row::converter + 1}, u"0"_s}};
+    for (const Settings &start : {Settings(), delay, converter})
         for (const auto &[crystal, isServed] :
              {std::pair(u"7000000"_s, true), {u"8000000"_s, false}}) {
             ChipProgram program;
-            program.set({{cell::crystal, crystal},
-                         {cell::oscillator, crystal},
-                         {cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s},
-                         {cell::configRegister1, u"10000000"_s},
-                         {cell::startDelay, startDelay}});
+            program.variable(u"LECTURA"_s);
+            program.set(start
+                        + Settings{{cell::crystal, crystal},
+                                   {cell::oscillator, crystal},
+                                   {cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s},
+                                   {cell::configRegister1, u"10000000"_s}});
             if (isServed)
                 program.chip().run(100ms);
             else
