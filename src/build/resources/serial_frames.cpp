@@ -58,7 +58,6 @@ private:
             return addNamedField(u"FNCOM"_s, m_frame.functionField);
         case TableItem::Xon:
         case TableItem::Xoff:
-            m_frame.usesFlowCharacters = true;
             return addLiteral(TableItem(code) == TableItem::Xon ? m_rules.xon : m_rules.xoff);
         case TableItem::Data:
             return !m_frame.has(StepKind::Data) && add({StepKind::Data});

@@ -22,7 +22,6 @@ struct SerialFrame {
     int fields = 0;
     /// The fields of these items that come before the data; -1: none does.
     int addressField = -1, countField = -1, functionField = -1;
-    bool usesFlowCharacters = false;
     bool hasWords = false; ///< whose bytes may have any value
 
     bool has(Kind kind) const;

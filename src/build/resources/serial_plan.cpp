@@ -144,11 +144,34 @@ private:
         const bool checksBinary = m_check > 0 && (!m_rules.isHexadecimal || m_change > 0);
         if (m_controlsFlow
             && (m_settings.isSet(cell::serialControlPin) || checksBinary
-                || m_received.usesFlowCharacters || m_sent.usesFlowCharacters))
+                || hasFlowCharacters(m_received) || hasFlowCharacters(m_sent)))
             m_plan.refuse(u"XON / XOFF NO SIRVE CON ESTAS TRAMAS NI CON PIN DE CONTROL");
+        checkIdentity();
         const bool hasWords = m_received.hasWords || m_sent.hasWords;
         if (dataBits() == 7 && !m_rules.isHexadecimal && (m_check > 0 || hasWords))
             m_plan.refuse(u"CON 7 BITS, LA DETECCION Y LOS ENTEROS SOLO VIAJAN COMO ASCII");
+    }
+
+    bool isFlowCharacter(int code) const { return code == m_rules.xon || code == m_rules.xoff; }
+
+    bool hasFlowCharacters(const SerialFrame &frame) const {
+        using Kind = SerialFrame::Kind;
+        return std::ranges::any_of(frame.steps, [this](const SerialFrame::Step &step) {
+            return (step.kind == Kind::Literal || step.kind == Kind::Ending)
+                   && isFlowCharacter(step.value);
+        });
+    }
+
+    /// In a binary frame, flow control would take it out.
+    void checkIdentity() {
+        const bool travels =
+            m_received.has(SerialFrame::Kind::Identity) || m_sent.has(SerialFrame::Kind::Identity);
+        const bool isBinary = !m_rules.isHexadecimal || m_change > 0;
+        const int code = m_settings.value(cell::serialIdentity, 0, lastByte, -1);
+        if (m_controlsFlow && travels && isBinary && isFlowCharacter(code)
+            && !m_settings.isSet(cell::serialPolledStation))
+            m_plan.refuse(u"CON XON / XOFF, LA IDENTIDAD NO PUEDE SER %1 NI %2"_s.arg(m_rules.xon)
+                              .arg(m_rules.xoff));
     }
 
     /// They drop a character wherever it stands: also the station's number, which is 0 in an order

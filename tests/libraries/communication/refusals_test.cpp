@@ -37,6 +37,8 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {free + flow + with(cell::serialControlPin, "B3"), "XON / XOFF"},
         {free + flow + crc, "XON / XOFF"},
         {table + flow + frameTables(u"02,06"_s), "XON / XOFF"},
+        {table + flow + frameTables(u"19,06"_s), "XON / XOFF"},
+        {free + flow + with(cell::serialIdentity, "17"), "LA IDENTIDAD NO PUEDE SER 17"},
         {table, "TABLA DE RECEPCION"},
         {free + frameTables(u"05,06,07,FF"_s), "TRAMAS LIBRES"},
         {serialPortAs(5) + with(cell::serialSmallest, "04 CANTIDAD")
