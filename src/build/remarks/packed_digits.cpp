@@ -57,7 +57,7 @@ std::optional<int> constantIn(const ProgramSurvey &survey, const ProgramSurvey::
     for (int index = 0; index < block.operands.size(); ++index)
         if (QStringView(u"KD").contains(OperandUse::of(survey.programa, block.row, index).kind))
             if (const QString real = survey.real(block.operands[index]); isNumber(real))
-                return wholeNumber(real);
+                return wholeNumber(real) & 0xFFFF; // "$9876" is a negative number
     return {};
 }
 
