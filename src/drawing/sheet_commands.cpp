@@ -16,6 +16,7 @@
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
 #include "project/served_names.h"
+#include "project/timer_registers.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
 #include "workbench/watch_commands.h"
@@ -115,7 +116,9 @@ void tellOtherThings(Workbench &workbench, const Sistema61 &origin) {
     tell(
         u"Estos Nombres Tienen en Este Programa Otro Tiempo, Grupo, Filtro, Escala o Teclas que en "
         "el de los Bloques Copiados. Revise los que los Usan"_s,
-        times + usedNames(operands, namesServedOtherwise(sistema, origin)), u", "_s);
+        times + usedNames(operands, timerRegistersOfOtherMeaning(sistema, origin), u"[%1]"_s)
+            + usedNames(operands, namesServedOtherwise(sistema, origin)),
+        u", "_s);
     tell(heldInputsTitle.toString(), usedNames(operands, heldInputs(sistema, origin)), u", "_s);
     tell(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
 }

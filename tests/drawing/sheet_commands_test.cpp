@@ -1,5 +1,6 @@
 #include "build/resources/display.h"
 #include "grid/page_keys.h"
+#include "libraries/services/service_program.h"
 #include "menus/shared_keys.h"
 #include "model/configuration/grid_page.h"
 #include "model/program/clipboard.h"
@@ -252,8 +253,11 @@ TEST_F(SheetCommands, ABlockIsToldWhichOfItsPinsAreServedOtherwise) {
     sistema.set({0, row::outputs}, u"LUZ"_s);
     sistema.set({group::inputPorts, row::fastGroup}, u"A"_s);
     sistema.set(cell::sharedPorts, u"A"_s);
+    for (const auto &[place, text] : timerAt(2, u"1000"_s) + channelAs(2, 0, Channel::Pwm))
+        sistema.set(place, text);
     draw(u"55"_s);
     programa.Main(Programa61::OperandValue, block(0).row, u"CAUDAL_R"_s);
+    programa.Main(Programa61::OperandValue + 1, block(0).row, u"[TIM2_CANAL0H]"_s);
     drag({50, body(0).y()}, {50, body(0).y()});
     Formedicion(workbench, ClipboardCommand::Copiar);
     leaveForOtherProgram();
@@ -262,12 +266,14 @@ TEST_F(SheetCommands, ABlockIsToldWhichOfItsPinsAreServedOtherwise) {
     EXPECT_TRUE(prompts.asked.isEmpty()) << "nothing is otherwise";
     sistema.set(cell::filteredFastPorts, u"A"_s);
     sistema.set(cell::sharedPorts, {});
+    for (const auto &[place, text] : timerAt(2, u"4000"_s))
+        sistema.set(place, text);
     prompts.reply(Prompts::Answer::Ok);
     prompts.reply(Prompts::Answer::Ok);
     Formedicion(workbench, ClipboardCommand::Pegar);
     ASSERT_EQ(prompts.asked.size(), 2);
     EXPECT_TRUE(prompts.asked[0].contains(u"Filtro"_s)
-                && prompts.asked[0].endsWith(u"\nCAUDAL_R"_s));
+                && prompts.asked[0].endsWith(u"\nTIM2_CANAL0H, CAUDAL_R"_s));
     EXPECT_TRUE(prompts.asked[1].endsWith(u"en la Página RECURSOS:\nCAUDAL_R"_s));
 }
 

@@ -242,6 +242,9 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
         {cell::keyCodes, u"01,00"_s, {}, u"\nCODIGO"_s},
         {cell::keyCodes, plainKeyCodes, {}, {}},
         {cell::keyCode, u"CODIGO"_s, u"OTRO"_s, u"\nCODIGO"_s},
+        {cell::keyCode, {}, u"CODIGO"_s, u"\nCODIGO"_s}, // the keypad would write into it
+        {{0, row::converter}, {}, u"CODIGO"_s, u"\nCODIGO"_s},
+        {{0, row::converter}, u"CODIGO"_s, {}, u"\nCODIGO"_s},
         {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
         {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}}};
     for (const auto &[setting, theirs, own, told] : cases)

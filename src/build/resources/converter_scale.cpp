@@ -1,6 +1,7 @@
 #include "build/resources/converter_scale.h"
 
 #include "build/resources/whole_figures.h"
+#include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/text.h"
 
@@ -92,5 +93,9 @@ QStringList measuresOfOtherScale(const Sistema61 &sistema, const Sistema61 &othe
         if (std::abs(present[0] - ends[0]) > margin || std::abs(present[1] - ends[1]) > margin)
             names += name;
     }
+    for (const QString &name : own.keys() + theirs.keys())
+        if (own.contains(name) != theirs.contains(name) && findName(sistema, name)
+            && findName(other, name))
+            names += name;
     return names;
 }

@@ -18,5 +18,6 @@ struct ConverterScale {
 };
 
 /// The variables that both programs measure, and that are another number here for the same voltage.
-/// Boards that are calibrated apart differ less.
+/// Boards that are calibrated apart differ less. And those that only one of them measures: the
+/// other has a number of its own there.
 QStringList measuresOfOtherScale(const Sistema61 &sistema, const Sistema61 &other);

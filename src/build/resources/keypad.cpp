@@ -52,17 +52,20 @@ QList<int> codesOfKeys(const Sistema61 &sistema) {
 }
 
 QStringList keyCodesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &other) {
-    if (!someGroupServes(other, group::keypad))
-        return {};
     const QList<int> own = codesOfKeys(sistema), theirs = codesOfKeys(other);
     const qsizetype keys = std::min(own.size(), theirs.size());
-    const bool areAlike =
-        someGroupServes(sistema, group::keypad) && own.first(keys) == theirs.first(keys);
+    const bool haveOtherKeys = own.first(keys) != theirs.first(keys);
+    const auto codeIn = [](const Sistema61 &program, Cell code) {
+        return someGroupServes(program, group::keypad) ? program[code] : QString();
+    };
     QStringList names;
     for (const Cell code : {cell::keyCode, cell::keyCodeRising, cell::keyCodeFalling})
-        if (!areAlike || sistema[code] != other[code])
-            names += other[code];
-    names.removeIf([&](const QString &name) { return !findName(sistema, name); });
+        if (const QString here = codeIn(sistema, code), there = codeIn(other, code);
+            haveOtherKeys || here != there)
+            names += {here, there};
+    names.removeIf([&](const QString &name) {
+        return name.isEmpty() || !findName(sistema, name) || !findName(other, name);
+    });
     return names;
 }
 
