@@ -73,12 +73,13 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     EXPECT_EQ(remarkAfter(pace(u"1024"_s, 5)), u"");
     for (const QString &name :
          {u"0,01 SEG"_s, u".01 SEG"_s, u"1MIN30SEG"_s, u"BOMBA 2 SEGURA"_s, u"10 MSEG."_s,
-          u"10MS"_s, u"10 MILISEGUNDOS"_s, u"1 HORA Y MEDIA"_s, u"BOMBA 2 HORNO"_s})
+          u"10MS"_s, u"10 MILISEGUNDOS"_s, u"1 HORA Y MEDIA"_s, u"BOMBA 2 HORNO"_s, u"MINUTERO"_s})
         EXPECT_EQ(remarkAfter([&] { sistema.set(cell::firstClock, name); }), u"");
     bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
     EXPECT_EQ(remarkAfter(halve), u"1/100 SEG. Dura Ahora 0.02 Segundos");
     EXPECT_EQ(remarkAfter(pace(u"256"_s, 3)), u"1/100 SEG. Dura Ahora 0.0391 Segundos");
-    for (const QString &name : {u"1 MSEG."_s, u"5 MS"_s, u"2 HORAS"_s, u"1 DÍA"_s}) {
+    for (const QString &name : {u"1 MSEG."_s, u"5 MS"_s, u"2 HORAS"_s, u"1 DÍA"_s, u"MINUTOS"_s,
+                                u"SEG."_s, u"UNA HORA"_s}) {
         bench.prompts.reply(Prompts::Answer::Ok);
         EXPECT_EQ(remarkAfter([&] { sistema.set(cell::firstClock, name); }),
                   name + u" Dura Ahora 0.01 Segundos"_s);

@@ -177,8 +177,10 @@ QList<TimeBit> timeBits(const Sistema61 &sistema) {
 }
 
 double secondsToldBy(const QString &name) {
-    if (name == u"SEGUNDO" || name == u"MINUTO")
-        return name == u"MINUTO" ? 60 : 1;
+    static const QRegularExpression alone(
+        uR"(^(?:UNA? )?((?:SEG|MIN|HORA|D[IÍ]A)(?:UNDO|UTO)?S?\.?)$)"_s);
+    if (const QRegularExpressionMatch one = alone.match(name); one.hasMatch())
+        return secondsToldBy(u"1 "_s + one.captured(1));
     static const QRegularExpression time(
         uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(MSEG|MILISEG|MS|SEG|MIN|HORA|HR?|D[IÍ]A))"
         uR"((?:UND|UT)?O?S?(?![A-Z]| Y )\D*$)"_s);
