@@ -234,7 +234,7 @@ private:
         }
         const auto mayGo = [this](int page) { return losesNothing(page, page); };
         const bool keepsOwn = m_programOnly && m_owner == Owner::ThisProject;
-        if (keepsOwn || std::ranges::all_of(unknown, mayGo))
+        if (keepsOwn || (std::ranges::all_of(unknown, mayGo) && !liesBehind(stored)))
             return knowsProgram;
         if (replacesData()) {
             m_programOnly = false;
@@ -245,6 +245,17 @@ private:
             kept.add(m_given, m_place.end, Image::lastAddress);
         m_given = kept;
         return true;
+    }
+
+    /// Data where this program has no array: one has gone or become shorter, and the others may
+    /// have moved.
+    bool liesBehind(const QList<int> &stored) const {
+        int page = stored.isEmpty() || m_place.start == DataPlace::Unknown
+                       ? m_place.end
+                       : stored.last() + Image::pageLength;
+        while (page < m_place.end && m_session.isBlank(page))
+            page += Image::pageLength;
+        return page < m_place.end;
     }
 
     bool replacesData() {

@@ -770,6 +770,30 @@ TEST(BootloaderBurner, AsksBeforeOneArrayTakesThePlaceOfAnother) {
 }
 
 /// Which gives new arrays their data, and notes where they begin.
+/// An empty array was taken out yesterday: nobody knows which one had the data behind it.
+TEST(BootloaderBurner, AsksWhoseDataLieBehindTheArrays) {
+    const auto version = [](const char *code, bool hasSecond) {
+        Image image = imageOf({{0x8000, "\xFF"}, {0x8400, code}, {0xFA80, "\x20\xFE"}});
+        if (hasSecond)
+            image.put(0x8080, '\xFF');
+        return image;
+    };
+    for (const bool isStored : {false, true}) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"512"_s}});
+        ASSERT_TRUE(t.burn(version("a", true)).succeeded);
+        if (isStored)
+            t.chip.write(0x8080, {77});
+        t.link.Progr = {};
+        if (isStored)
+            t.bench.prompts.reply(Prompts::Answer::No);
+        EXPECT_TRUE(t.burn(version("b", false), BurnPages::Changed).succeeded);
+        EXPECT_EQ(t.bench.prompts.asked.size(), int(isStored));
+        t.link.Progr = {};
+        EXPECT_TRUE(t.burn(version("c", false), BurnPages::Changed).succeeded);
+        EXPECT_EQ(t.bench.prompts.asked.size(), int(isStored)) << "once is enough";
+    }
+}
+
 TEST(BootloaderBurner, KnowsTheArraysThatAFirstBurnOfTheProgramOnlyBrings) {
     constexpr int first = 0x8000, later = 0x8280;
     const auto version = [](int arrays) {
