@@ -8,6 +8,7 @@
 #include "names/sequences.h"
 #include "peripherals/digital_pins.h"
 #include "samples/test_board.h"
+#include "tasks/tareabarrido.h"
 
 // Parts are taken out of one program and pasted into another, which has to do what they did.
 

@@ -1,5 +1,5 @@
 #include "ahc08/output.h"
-#include "libraries/chip_program.h"
+#include "libraries/services/service_program.h"
 #include "model/program/segments.h"
 #include "platform/codepage.h"
 
