@@ -317,7 +317,7 @@ private:
         const double answered = m_controlsFlow ? charactersWithXoff * characterTime * fastTurns : 0;
         const double noticed =
             std::ceil(silentCharacters * characterTime * fastTurns) + 1 + std::ceil(answered);
-        const double chosen = asks ? m_settings.value(cell::serialRestoreCycles, 0, lastByte) : 0;
+        const double chosen = m_settings.value(cell::serialRestoreCycles, 0, lastByte);
         const double pause = std::max(std::ceil(noticed * m_turnsInSecond / fastTurns), chosen + 1);
         tell(u"SentSilence", int(std::min<double>(pause, lastByte)));
     }

@@ -411,17 +411,20 @@ TEST(SerialPortFirmware, AMasterAsksOnceTheOtherStationsHaveNoticedTheEndOfTheAn
 
 /// Only a silence ends a frame for a peer like this one.
 TEST(SerialPortFirmware, FramesThatFollowEachOtherArriveApart) {
-    for (const int baud : {9600, 2400})
+    for (const auto &[baud, chosenTurns] : {std::pair(9600, 0), {2400, 0}, {9600, 3}})
         for (const int group : {row::fastGroup, row::normalGroup}) {
-            SCOPED_TRACE(baud * group);
-            HmiProgram program(u"7,%1=7 3,35=%2"_s.arg(group).arg(baud));
+            SCOPED_TRACE(baud * group + chosenTurns);
+            const int turnsInSecond = group == row::fastGroup ? 1000 : 100;
+            HmiProgram program(u"7,%1=7 3,35=%2 19,35=%3"_s.arg(group).arg(baud).arg(
+                chosenTurns > 0 ? decimal(chosenTurns) : QString()));
             program.draw(u"JPCA [BANDERA_TX]; MKKF 6, [CONT_TX]; STBB TRUE, [BANDERA_TX]; LPAA"_s);
             SerialBoard board(program.chip(), baud);
             int characters = 0, frames = 0;
             gp32::ChipTime last = board.chip.now();
             board.line.onReceived = [&](int) {
                 const gp32::ChipTime apart = board.chip.now() - last;
-                frames += gp32::inSeconds(apart) * baud > 10 * (1 + 3.5);
+                const double silence = gp32::inSeconds(apart) - 10.0 / baud;
+                frames += silence * baud > 10 * 3.5 && silence * turnsInSecond > chosenTurns;
                 last += apart;
                 ++characters;
             };
