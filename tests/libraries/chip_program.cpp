@@ -26,7 +26,7 @@ ChipProgram::ChipProgram() {
     Leepordefecto(bench.workbench.build);
 }
 
-void ChipProgram::set(const QList<std::pair<Cell, QString>> &settings) {
+void ChipProgram::set(const Settings &settings) {
     for (const auto &[cell, text] : settings)
         sistema.set(cell, text);
 }

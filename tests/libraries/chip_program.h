@@ -2,6 +2,7 @@
 
 #include "build/codegen/test_program.h"
 #include "chip/test_chip.h"
+#include "support/settings.h"
 #include "support/simulator.h"
 
 /// A program for the MC68HC908GP32, built with the libraries that the program is delivered with,
@@ -11,7 +12,7 @@ struct ChipProgram : TestProgram {
     ChipProgram();
 
     void set(int cell, int row, const QString &text) { sistema.Interfaz(cell, row, text); }
-    void set(const QList<std::pair<Cell, QString>> &settings);
+    void set(const Settings &settings);
 
     /// A new variable of one byte, or of more.
     QString variable(const QString &name, int bytes = 1);

@@ -262,7 +262,7 @@ TEST(ProgramFrame, KeepsTablesAndVectors) {
 
 TEST(ProgramFrame, RefusesWhatItCannotServe) {
     const struct {
-        QList<std::pair<Cell, QString>> settings;
+        Settings settings;
         QString about;
     } cases[] = {
         {{{{group::keypad, row::normalGroup}, u"1"_s}}, u"TECLADO"_s},

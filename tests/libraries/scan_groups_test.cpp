@@ -54,7 +54,7 @@ TEST(ScanGroups, RunAtTheirFrequencies) {
 
 TEST(ScanGroups, WaitForTheirTimer) {
     const struct {
-        QList<std::pair<Cell, QString>> settings;
+        Settings settings;
         QString control, flag; ///< the register that tells the time
         int modulo;
     } cases[] = {

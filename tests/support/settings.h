@@ -5,11 +5,7 @@
 
 #include <gtest/gtest.h>
 
-struct Setting {
-    Cell place;
-    QString text;
-};
-using Settings = QList<Setting>;
+using Settings = QList<std::pair<Cell, QString>>;
 
 /// A configuration that holds these settings and nothing else.
 inline Sistema61 configured(const Settings &settings) {

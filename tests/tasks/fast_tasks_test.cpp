@@ -1,5 +1,5 @@
 #include "platform/text.h"
-#include "support/printers.h"
+#include "support/settings.h"
 #include "tasks/fast_tasks.h"
 #include "tasks/sampler.h"
 
@@ -86,15 +86,15 @@ TEST(FastTasks, ARefusalChangesNothing) {
 
 TEST(FastTasks, ATimerWithAnotherUseKeepsIt) {
     using enum FastTaskResult;
-    const QList<std::pair<Cell, QString>> pwm{{{0, 48}, u"1"_s},
-                                              {{1, 48}, u"1000"_s},
-                                              {{16, 48}, u"1"_s},
-                                              {{19, 48}, u"2"_s},
-                                              {{20, 48}, u"2"_s}},
+    const Settings pwm{{{0, 48}, u"1"_s},
+                       {{1, 48}, u"1000"_s},
+                       {{16, 48}, u"1"_s},
+                       {{19, 48}, u"2"_s},
+                       {{20, 48}, u"2"_s}},
         captures{{{0, 48}, u"8"_s}, {{1, 48}, u"1"_s}, {{18, 48}, u"1"_s}, {{20, 48}, u"1"_s}},
         alone{{{0, 48}, u"8"_s}, {{1, 48}, u"50"_s}}, event{{{9, 70}, u"MIDE"_s}};
     const struct {
-        QList<std::pair<Cell, QString>> settings;
+        Settings settings;
         int slot;
         QString frequency;
         FastTaskResult result;

@@ -6,8 +6,6 @@
 
 #include <gmock/gmock.h>
 
-using Settings = QList<std::pair<Cell, QString>>;
-
 /// A program whose watchdog is on, with its short time, and whose flash is all its own.
 struct ServiceProgram : ChipProgram {
     explicit ServiceProgram(const Settings &settings = {}) {

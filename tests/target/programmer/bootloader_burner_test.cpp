@@ -2,6 +2,7 @@
 #include "model/configuration/symbol_areas.h"
 #include "model/program/segments.h"
 #include "support/blocks.h"
+#include "support/settings.h"
 #include "target/programmer/board_language.h"
 #include "target/programmer/bootloader_burner.h"
 #include "target/programmer/burn_texts.h"
@@ -18,8 +19,7 @@ Image tinyProgram(char variant = 'a') {
 }
 
 struct WithBootloader : SampleTarget {
-    explicit WithBootloader(Road road, const QList<std::pair<Cell, QString>> &settings = {})
-        : SampleTarget(road) {
+    explicit WithBootloader(Road road, const Settings &settings = {}) : SampleTarget(road) {
         for (const auto &[place, text] : settings)
             target.set(place, text);
         chip.setCrystal(number(workbench.open.sistema[cell::crystal]));

@@ -9,8 +9,7 @@
 namespace {
 
 struct BurnedChip : SampleTarget {
-    explicit BurnedChip(Road road, const QList<std::pair<Cell, QString>> &settings = {})
-        : SampleTarget(road) {
+    explicit BurnedChip(Road road, const Settings &settings = {}) : SampleTarget(road) {
         for (const auto &[place, text] : settings)
             target.set(place, text);
         target.installBootloader();
@@ -126,7 +125,7 @@ TEST(Bootloader, MeetsAProgramThatDoesNotListenWhenItIsSwitchedOn) {
 TEST(Bootloader, IsRefusedWhereItCannotWork) {
     const struct {
         int mode;
-        QList<std::pair<Cell, QString>> settings;
+        Settings settings;
         QString about;
     } cases[] = {
         {5, {{cell::crystal, u"3579545"_s}, {cell::oscillator, u"3579545"_s}}, u"1 MHZ"_s},
