@@ -8,6 +8,7 @@
 #include "platform/prompts.h"
 #include "platform/text.h"
 #include "project/import_interrupts.h"
+#include "project/import_order.h"
 #include "project/import_sequences.h"
 #include "project/served_names.h"
 #include "project/timer_registers.h"
@@ -145,6 +146,11 @@ void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
     tell(changedPortBytesTitle.toString(),
          m_changedPortBytes + widenedPortBytes(operands, sistema, m_before), u"\n"_s);
     tell(keptBeginnings, m_keptBeginnings, u"\n"_s);
+    tell(u"Estas Tareas Trabajan en Otro Orden que en el Otro Programa, y el Resultado Puede Ser "
+         "Otro. Mueva sus Bloques"_s,
+         tasksInOtherOrder(m_import, m_program), u"\n"_s);
+    tell(u"Estas Tareas Tienen los Mismos Bloques, y Ambas Trabajan. Borre los que Sobren"_s,
+         tasksTwice(m_import, m_program), u"\n"_s);
     tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
          "Importe También EVENTOS, o Asígneles la Interrupción"_s,
          idleRoutines(), comma);

@@ -243,6 +243,7 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
         {cell::keyCodes, plainKeyCodes, {}, {}},
         {cell::keyCode, u"CODIGO"_s, u"OTRO"_s, u"\nCODIGO"_s},
         {cell::keyCode, {}, u"CODIGO"_s, u"\nCODIGO"_s}, // the keypad would write into it
+        {cell::keyPresses, {}, u"CODIGO"_s, u"\nCODIGO"_s},
         {{0, row::converter}, {}, u"CODIGO"_s, u"\nCODIGO"_s},
         {{0, row::converter}, u"CODIGO"_s, {}, u"\nCODIGO"_s},
         {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
@@ -280,6 +281,52 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
             EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).contains(told))
                 << told.toStdString() << doBlocksCome;
         }
+}
+
+/// What washes would go on behind the emergency stop, and a task that has got another name would
+/// count twice.
+TEST(ImportedBlocks, TellWhichTasksComeTooLateOrTwice) {
+    const struct {
+        QStringList theirs, own;
+        QString block, told;
+    } cases[] = {
+        {{u"MANDO"_s, u"LAVADO"_s, u"PARO"_s},
+         {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s},
+         u"LUZ"_s,
+         u"\nPARO, Detrás de LAVADO"_s},
+        {{u"LAVADO"_s, u"MANDO"_s},
+         {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s},
+         u"LUZ"_s,
+         u"\nMANDO, Detrás de LAVADO"_s},
+        {{u"MANDO"_s, u"LAVADO"_s}, {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s}, u"LUZ"_s, {}},
+        {{u"PARO"_s, u"MANDO"_s, u"LAVADO"_s},
+         {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s},
+         u"LUZ"_s,
+         {}}, // as the user wants it
+        {{u"LAVADO"_s}, {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s}, u"PARO"_s, u"\nPARO y LAVADO"_s}};
+    for (const auto &[theirs, own, block, told] : cases) {
+        ServiceProgram program({{{group::frequency, row::normalGroup}, u"100"_s}});
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open, .rows = {}};
+        for (int task = 0; task < own.size(); ++task) {
+            open.sistema.Interfaz(task, row::normalTasks, own[task]);
+            if (own[task] != u"LAVADO")
+                addBlock(open.programa, segment::normalTasks + task, {.values = {own[task]}});
+        }
+        for (int task = 0; task < theirs.size(); ++task) {
+            const bool comes = theirs[task] == u"LAVADO";
+            import.other.sistema.Interfaz(task, row::normalTasks, theirs[task]);
+            addBlock(import.other.programa, segment::normalTasks + task,
+                     {.values = {comes ? block : theirs[task]}});
+            if (comes)
+                import.rows = {
+                    {.kind = ImportRow::Kind::Task,
+                     .name = theirs[task],
+                     .first = segment::normalTasks + task,
+                     .mode = ImportMode::Reemplaza }};
+        }
+        EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).endsWith(told)) << told;
+    }
 }
 
 } // namespace

@@ -59,7 +59,7 @@ QStringList keyCodesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &ot
         return someGroupServes(program, group::keypad) ? program[code] : QString();
     };
     QStringList names;
-    for (const Cell code : {cell::keyCode, cell::keyCodeRising, cell::keyCodeFalling})
+    for (Cell code = cell::keyStates; code.cell <= cell::keyCodeFalling.cell; ++code.cell)
         if (const QString here = codeIn(sistema, code), there = codeIn(other, code);
             haveOtherKeys || here != there)
             names += {here, there};
