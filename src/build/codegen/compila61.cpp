@@ -17,6 +17,7 @@
 #include "build/codegen/service_checks.h"
 #include "build/codegen/state_checks.h"
 #include "build/codegen/unwritten_blocks.h"
+#include "build/resources/flash_plan.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/trace_map.h"
 #include "build/templates/alias_builder.h"
@@ -42,6 +43,19 @@ void setFrequencyTrim(Sistema61 &sistema, Board &board) {
     sistema.set(cell::frequencyTrim, decimal(board.trim));
 }
 
+/// A block that is switched off saves nothing, and neither does one that nobody runs, although it
+/// gets its code.
+void markBackup(BuildContext &context) {
+    const Programa61 &programa = context.programa;
+    int marks = wholeNumber(context.sistema[cell::routinesUsed]);
+    for (const CodedSheet &sheet : codedSheets(context.sistema, programa, context.prepared.aliases))
+        for (const int row : sheet.rows)
+            if (programa.Main(Programa61::OperandValue + 1, row) == u"[RUTINA_BACKUP]"
+                || programa.Main(Programa61::OperandValue + 2, row) == u"[[SAVE_BACKUP]]")
+                marks |= sheet.runs ? usesBackup | savesBackup : usesBackup;
+    context.sistema.set(cell::routinesUsed, decimal(marks));
+}
+
 /// Makes the configuration ready; answers what is wrong with it.
 QString prepare(BuildContext &context, RoutineIndex &routines) {
     Sistema61 &sistema = context.sistema;
@@ -59,6 +73,7 @@ QString prepare(BuildContext &context, RoutineIndex &routines) {
     sistema.set(cell::displayTextsUsed, u"0"_s);
     sistema.set(cell::selectionsUsed, {});
     Marcausos(sistema, context.programa);
+    markBackup(context);
     return checkTracing(sistema);
 }
 

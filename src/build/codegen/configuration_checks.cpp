@@ -150,8 +150,7 @@ QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa
 
 void Marcausos(Sistema61 &sistema, const Programa61 &programa) {
     constexpr int keypad = 64;
-    constexpr int operand1 = Programa61::OperandValue, operand2 = operand1 + 1,
-                  operand6 = operand1 + 5;
+    constexpr int operand1 = Programa61::OperandValue, operand6 = operand1 + 5;
     int routines = 0, functions = 0;
     QStringList arrays;
     for (const Symbol &array : symbolsOf(sistema, SymbolArea::Flash))
@@ -164,9 +163,6 @@ void Marcausos(Sistema61 &sistema, const Programa61 &programa) {
             routines |= wholeNumber(right(mark, 5));
         else if (mark.startsWith(u"USE_FUNC_"))
             functions |= wholeNumber(right(mark, 5));
-        if (programa.Main(operand2, row) == u"[RUTINA_BACKUP]"
-            || programa.Main(operand2 + 1, row) == u"[[SAVE_BACKUP]]")
-            routines |= usesBackup;
         for (int operand = operand1; operand < operand6; ++operand)
             if (programa.Main(operand, row) == u"[PUNTOS_DISPLAY]")
                 routines |= usesDecimalPoints;

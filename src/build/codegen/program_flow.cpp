@@ -153,10 +153,11 @@ bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segme
     const Cell own = module < 0 ? routineName(routine) : moduleName(module);
     const QString name = Propfunciones::presenta(sistema[own]);
 
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (programa.Main(Programa61::OperandValue + operand, row) == name)
-                return false;
+    for (int each = 0; each < segment::count; ++each)
+        for (const int row : blocksIn(programa, each))
+            for (int operand = 0; operand < Programa61::operandCount; ++operand)
+                if (programa.Main(Programa61::OperandValue + operand, row) == name)
+                    return false;
     for (int row = 0; row < Sistema61::Entradas; ++row)
         for (int cell = 0; cell < Sistema61::Items; ++cell)
             if (Cell{cell, row} != own && sistema.Interfaz(cell, row).contains(name))

@@ -95,19 +95,21 @@ private:
         int length = 0;
         for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Variables); ++entry)
             length += wholeNumber(symbolAt(m_sistema, SymbolArea::Variables, entry).name);
-        const bool wanted = wholeNumber(m_sistema[cell::routinesUsed]) & usesBackup;
+        const int routines = wholeNumber(m_sistema[cell::routinesUsed]);
+        const bool wanted = routines & usesBackup;
         const int area = wanted ? inWholePages(length + countAndSum) : 0;
         m_plan.tell(u"backupLength"_s, length);
         m_plan.tell(u"backupArea"_s, area);
-        m_plan.tell(u"backupLayout"_s, backupLayout());
+        m_plan.tell(u"backupLayout"_s, backupLayout(routines & savesBackup));
         return area;
     }
 
     /// A chip in use keeps the backup of the program that it had before. When a variable has come,
-    /// gone or moved since, or a flag in its byte, the values would go to others.
-    int backupLayout() const {
+    /// gone or moved since, or a flag in its byte, the values would go to others. And when nobody
+    /// saves any more, the machine would start for ever with those of long ago.
+    int backupLayout(bool isSaved) const {
         constexpr int rows = 4, flagsInRow = 4 * 9; // with their bytes
-        QString names;
+        QString names = isSaved ? QString() : u"-"_s;
         for (const auto &[first, cells] : {std::pair(row::ramVariables, listLength),
                                            {row::flags, flagsInRow},
                                            {row::moreFlags, flagsInRow}})

@@ -18,6 +18,7 @@ void planFlash(ServicePlan &plan);
 
 /// Among the routines that the program uses.
 inline constexpr int usesBackup = 65536;
+inline constexpr int savesBackup = 524288; ///< and runs the blocks that call it
 inline constexpr int showsArrays = 262144; ///< on the display, or what may be one
 
 /// The ways in which a chip may write its flash, by their numbers. One is the mark of a scan group.

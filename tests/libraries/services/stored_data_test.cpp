@@ -232,10 +232,14 @@ TEST(Backup, BringsBackTheLastCompleteOneWhereverTheSupplyGoes) {
 TEST(Backup, IsLoadedOnlyIntoTheVariablesThatItWasMadeOf) {
     struct Version {
         QString variable = u"VALOR"_s, flag = u"MANUAL"_s;
+        bool isSaved = true; ///< else only by a routine that nobody calls
     };
     const auto chipWith = [](const Version &version, const QByteArray &backup) {
-        StoringProgram program({}, Backup);
+        StoringProgram program({}, version.isSaved ? Backup : 0);
         program.variable(version.variable, 3);
+        program.set({{routineName(0), u"NADIE"_s}});
+        if (!version.isSaved)
+            program.add(segment::routines, {call(u"[RUTINA_BACKUP]"_s)});
         program.set(4, row::flags, version.flag);
         TestChip chip = program.chip();
         chip.flash().setContents(chip.flash().contents().replace(0, backup.size(), backup));
@@ -247,7 +251,8 @@ TEST(Backup, IsLoadedOnlyIntoTheVariablesThatItWasMadeOf) {
     save(old, "dos");
     const QByteArray backup = old.flash().contents().first(2 * pageLength);
     EXPECT_EQ(chipWith({}, backup).bytes(u"DAT04_"_s, 3), "dos");
-    for (const Version &version : {Version{.variable = u"OTRA"_s}, Version{.flag = u"MARCHA"_s}}) {
+    for (const Version &version : {Version{.variable = u"OTRA"_s}, Version{.flag = u"MARCHA"_s},
+                                   Version{.isSaved = false}}) {
         TestChip chip = chipWith(version, backup);
         EXPECT_EQ(chip.bytes(u"DAT04_"_s, 3), QByteArray(3, 0));
         EXPECT_EQ(chip.flash().contents().first(2 * pageLength), QByteArray(2 * pageLength, '\xFF'))
