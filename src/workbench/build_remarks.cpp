@@ -104,12 +104,18 @@ void tellRenamedClocks(Workbench &workbench, const Sistema61 &before) {
         const QString was = nameIn(before, clock), is = names[clock - 1];
         const double told = secondsToldBy(was), tells = secondsToldBy(is);
         const bool isOther = was.isEmpty() ? !is.isEmpty() : told > 0 && tells > 0 && told != tells;
-        if (!isOther || (!was.isEmpty() && names.contains(was))
+        // Its name may have gone to another clock: nobody can have chosen this one since.
+        const double seconds = secondsOfClock(sistema, clock);
+        const bool isLeft = is.isEmpty() && !areAlike(secondsOfClock(before, clock), seconds);
+        if ((!isLeft && (!isOther || (!was.isEmpty() && names.contains(was))))
             || !isClockUsed(sistema, workbench.open.programa, clock))
             continue;
+        const QString nameless =
+            u"un Reloj Sin Nombre, de %1 Segundos"_s.arg(QString::number(seconds, 'g', 3));
         warn(workbench,
              u"Hay Temporizadores que Contaban con %1 y Ahora Cuentan con %2: Revise sus Tiempos"_s
-                 .arg(was.isEmpty() ? u"el Reloj "_s + decimal(clock) : was, is));
+                 .arg(was.isEmpty() ? u"el Reloj "_s + decimal(clock) : was,
+                      is.isEmpty() ? nameless : is));
     }
 }
 
