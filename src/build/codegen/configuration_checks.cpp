@@ -2,6 +2,7 @@
 
 #include "build/codegen/communication_checks.h"
 #include "build/codegen/operand_use.h"
+#include "build/resources/data_sheets.h"
 #include "build/resources/display_plan.h"
 #include "build/resources/flash_plan.h"
 #include "build/resources/scan_groups.h"
@@ -134,6 +135,9 @@ QString Revisaconfiguracion(const Sistema61 &sistema, const Programa61 &programa
         return u"NO HAY FORMATOS DEFINIDOS. DIGITE ALGUNOS ..."_s;
     if (displays && number(sistema[cell::displayType]) == 0)
         return u"NO HAY DISPLAY SELECCIONADO. ELIJA UNO ..."_s;
+    if (const QString failure = showsDataSheets(sistema) ? checkDataSheets(sistema) : QString();
+        !failure.isEmpty())
+        return failure;
     if (number(sistema.Interfaz(group::frequency, row::fastGroup)) < slowestScan)
         return u"VELOCIDAD DEL PROGRAMA MENOR QUE 66"_s;
     if (isUnknownSampler(sistema))

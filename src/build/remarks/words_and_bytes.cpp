@@ -2,7 +2,6 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/sizes_used.h"
 #include "build/resources/data_sheets.h"
-#include "build/resources/scan_groups.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/name_uses.h"
 #include "names/flags.h"
@@ -185,10 +184,7 @@ std::optional<BuildRemark> remarkOnGroup(const ProgramSurvey &survey,
 
 QList<BuildRemark> remarksOnDataSheets(const ProgramSurvey &survey,
                                        const SizesByVariable &variables) {
-    const auto showsDataSheets = [&survey](int scanGroup) {
-        return survey.sistema[{group::display, scanGroup}].startsWith(u'2');
-    };
-    if (std::ranges::none_of(scanGroups, showsDataSheets))
+    if (!showsDataSheets(survey.sistema))
         return {};
     const QList<DataSheetItem> items = dataSheetItems(survey.sistema);
     const auto isWord = [&](const QString &name) {

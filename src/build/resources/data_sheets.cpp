@@ -1,6 +1,7 @@
 #include "build/resources/data_sheets.h"
 
 #include "build/resources/display.h"
+#include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -125,6 +126,27 @@ QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema) {
         if (const auto [type, name] = Entry::at(sistema, index); isItemType(type))
             items += {name, type.endsWith(u'W')};
     return items;
+}
+
+bool showsDataSheets(const Sistema61 &sistema) {
+    return std::ranges::any_of(scanGroups, [&sistema](int scanGroup) {
+        return sistema[{group::display, scanGroup}].startsWith(u'2');
+    });
+}
+
+QString checkDataSheets(const Sistema61 &sistema) {
+    int heading = 0;
+    for (int sheet = 1; heading < entryCount && !Entry::at(sistema, heading).isEmpty(); ++sheet) {
+        int next = heading + 1;
+        while (next < entryCount && isItemType(Entry::at(sistema, next).type))
+            ++next;
+        const int items = next - heading - 1, told = Entry::at(sistema, heading).items();
+        if (told != items)
+            return u"LA PLANILLA %1 TIENE %2 VARIABLES, Y SU CASILLA T. DICE %3"_s.arg(
+                decimal(sheet), decimal(items), decimal(told));
+        heading = next;
+    }
+    return {};
 }
 
 QString dataSheetCode(const Sistema61 &sistema, const AliasTable &aliases) {

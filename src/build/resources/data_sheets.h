@@ -14,6 +14,13 @@ struct DataSheetItem {
 };
 QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema);
 
+/// Whether the display works with data sheets.
+bool showsDataSheets(const Sistema61 &sistema);
+
+/// Each has to have as many items as it says, or others are taken for headings. Answers what is
+/// wrong, or an empty text.
+QString checkDataSheets(const Sistema61 &sistema);
+
 /// The data sheets as assembler text.
 QString dataSheetCode(const Sistema61 &sistema, const AliasTable &aliases);
 

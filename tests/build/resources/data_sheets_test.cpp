@@ -40,6 +40,15 @@ TEST(DataSheetCode, EverySheetHasItsOwnLabelAndPointer) {
                     .startsWith(u"PSHEETS_:\tDC.W\t$0000\r\n"));
 }
 
+TEST(DataSheetCode, EachSheetSaysHowManyVariablesItHas) {
+    for (const auto &[entries, wrong] :
+         {std::pair(u"02P DFA DWB 00Q 01R HFC"_s, QString()),
+          {u"02P DFA DWB 02Q DFC"_s, u"LA PLANILLA 2 TIENE 1 VARIABLES, Y SU CASILLA T. DICE 2"_s},
+          {u"03P DFA DWB 01Q DFC"_s, u"LA PLANILLA 1 TIENE 2 VARIABLES, Y SU CASILLA T. DICE 3"_s},
+          {u"01P DFA DWB 01Q DFC"_s, u"LA PLANILLA 1 TIENE 2 VARIABLES, Y SU CASILLA T. DICE 1"_s}})
+        EXPECT_EQ(checkDataSheets(withEntries(entries.split(u' '))), wrong);
+}
+
 TEST(DataSheetPage, ShowsEntriesAndTakesThemBack) {
     const Sistema61 sistema = withEntries({u"05PLANT00_"_s, u"HWVAR"_s, u"DF"_s});
     GridPage page = emptyPage(u"F7"_s);
