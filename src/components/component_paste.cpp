@@ -10,6 +10,7 @@
 #include "components/task_order.h"
 #include "components/task_placement.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
 #include "model/program/editable_devices.h"
 #include "model/program/structure_check.h"
 #include "platform/prompts.h"
@@ -111,6 +112,21 @@ QStringList keptBeginningsIn(const Pasting &paste) {
     return kept;
 }
 
+/// A block uses them together, and the user has chosen some that do not stand so.
+QStringList partedVariables(const Pasting &paste) {
+    const Sistema61 &sistema = paste.target.sistema;
+    QStringList parted;
+    for (const auto &[variable, next] : paste.joined.asKeyValueRange()) {
+        const QString first = paste.valueOf(variable), second = paste.valueOf(next);
+        const auto entry = findSymbol(sistema, SymbolArea::Variables, first);
+        if (entry
+            && Longvariables::presenta(symbolAt(sistema, SymbolArea::Variables, *entry + 1).name)
+                   != second)
+            parted += first + u" y "_s + second;
+    }
+    return parted;
+}
+
 void tell(const Pasting &paste, const QString &what, const QStringList &names) {
     if (!names.isEmpty())
         paste.prompts.message(
@@ -125,6 +141,10 @@ void tellWhatToCheck(const Pasting &paste) {
          "que Él Trae, y ya No con"_s,
          paste.released);
     tell(paste, changedPortBytesTitle.toString(), changedPortBytes(paste));
+    tell(paste,
+         u"Un Dispositivo Usa Estas Variables Juntas, y en el Programa No Están una Detrás de la "
+         "Otra: También Cambiaría las que Siguen. Póngalas Juntas"_s,
+         partedVariables(paste));
     tell(paste,
          u"El Programa Atiende Estos Pines de Otro Modo que el Componente, y Podría Perder Pulsos "
          "o Contar Rebotes. Use Otro Puerto, o Cambie el Grupo en la Página Estructura o el Filtro "

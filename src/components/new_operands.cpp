@@ -1,6 +1,7 @@
 #include "components/new_operands.h"
 
 #include "build/resources/display.h"
+#include "build/resources/own_clock.h"
 #include "build/resources/state_machines.h"
 #include "build/resources/tables.h"
 #include "components/name_check.h"
@@ -24,14 +25,15 @@ using NewRecord = Registroconfiguracion;
 
 // --- Names with a value in the cell below
 
-/// What is typed, without the words behind a number: "25 PIEZAS", but not "5 X 60" or "5 X TOPE".
-/// The build works it out, or says why it cannot.
+/// What is typed, without the words behind a number: "25 PIEZAS", but not "5 X 60", "5 X TOPE" or
+/// "2 SEG". The build works it out, or says why it cannot.
 QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
                   const QString &proposal) {
-    static const QRegularExpression withWords(uR"(^(-?[0-9]+)\s+(?!X\b)\p{L}[^0-9()]*$)"_s);
+    static const QRegularExpression withWords(uR"(^(-?[0-9]+)\s+(?!(?:X|MIL)\b)\p{L}[^0-9()]*$)"_s);
     const QString typed = paste.ask(prompt, proposal.isEmpty() ? u"0"_s : proposal);
     const QRegularExpressionMatch match = withWords.match(typed);
-    return record.mode == NewRecord::Mode::Text || !match.hasMatch() ? typed : match.captured(1);
+    const bool isNumber = match.hasMatch() && secondsToldBy(typed) == 0;
+    return record.mode == NewRecord::Mode::Text || !isNumber ? typed : match.captured(1);
 }
 
 QString askTime(const Pasting &paste, const NewRecord &record, const QString &own) {

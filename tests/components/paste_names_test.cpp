@@ -442,6 +442,27 @@ TEST_F(ComponentPaste, AVariableBehindAnotherOneIsSharedOnlyThere) {
     EXPECT_EQ(symbolsOf(target.sistema, SymbolArea::Variables).size(), 3);
 }
 
+/// The second limit would get into the speed, and a motor would start.
+TEST_F(ComponentPaste, ChosenVariablesThatABlockUsesTogetherHaveToStandSo) {
+    for (const QString &name : {u"UNO"_s, u"DOS"_s})
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: "_s + name}));
+    drawIn(segment::normalTasks, u"MQKKW 7, 2, UNO"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.kind == recordKind::variable)
+            record.type = Registroconfiguracion::Type::External;
+    for (const QString &name : {u"MINIMO"_s, u"VELOCIDAD"_s, u"MAXIMO"_s})
+        ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"1: "_s + name}));
+    const ProgramDocument empty = target;
+    for (const auto &[second, isTold] : {std::pair(u"VELOCIDAD"_s, false), {u"MAXIMO"_s, true}}) {
+        target = empty;
+        user.messages.clear();
+        user.picks = {u"MINIMO"_s, second};
+        paste();
+        EXPECT_EQ(user.messages.last().text.endsWith(u"\nMINIMO y MAXIMO"), isTold);
+    }
+}
+
 TEST_F(ComponentPaste, AnOpenConstantIsATimeOnlyWhenItHasAClock) {
     for (const Symbol &constant : {Symbol{u"CLAVE"_s, u"$1234"_s},
                                    {u"OTRA"_s, u"$5678"_s},
@@ -477,6 +498,8 @@ TEST_F(ComponentPaste, AValueWithACommaIsNotCutShort) {
     for (const auto &[typed, taken] : {std::pair(u"2,5"_s, u"2,5"_s),
                                        {u"1.000"_s, u"1.000"_s},
                                        {u"25 piezas"_s, u"25"_s},
+                                       {u"2 seg"_s, u"2 SEG"_s},
+                                       {u"1 mil"_s, u"1 MIL"_s},
                                        {u"5*60"_s, u"5*60"_s},
                                        {u"5 x 60"_s, u"5 X 60"_s},
                                        {u"5 x filas"_s, u"5 X FILAS"_s},
