@@ -107,7 +107,8 @@ void tellRenamedClocks(Workbench &workbench, const Sistema61 &before) {
         // Its name may have gone to another clock: nobody can have chosen this one since.
         const double seconds = secondsOfClock(sistema, clock);
         const bool isLeft = is.isEmpty() && !areAlike(secondsOfClock(before, clock), seconds);
-        if ((!isLeft && (!isOther || (!was.isEmpty() && names.contains(was))))
+        const bool goAlong = !was.isEmpty() && names.contains(was); // with the name
+        if (goAlong || !(isOther || isLeft)
             || !isClockUsed(sistema, workbench.open.programa, clock))
             continue;
         const QString nameless =

@@ -24,6 +24,7 @@
 #include "build/templates/conditioning.h"
 #include "build/templates/service_plans.h"
 #include "model/configuration/defaults.h"
+#include "model/program/rows.h"
 #include "platform/numbers.h"
 
 namespace {
@@ -51,8 +52,12 @@ void markBackup(BuildContext &context) {
     for (const CodedSheet &sheet : codedSheets(context.sistema, programa, context.prepared.aliases))
         for (const int row : sheet.rows)
             if (programa.Main(Programa61::OperandValue + 1, row) == u"[RUTINA_BACKUP]"
-                || programa.Main(Programa61::OperandValue + 2, row) == u"[[SAVE_BACKUP]]")
-                marks |= sheet.runs ? usesBackup | savesBackup : usesBackup;
+                || programa.Main(Programa61::OperandValue + 2, row) == u"[[SAVE_BACKUP]]") {
+                marks |= usesBackup;
+                if (sheet.runners != 0
+                    || runsWithoutCall(context.sistema, programa, segmentOfRow(programa, row)))
+                    marks |= savesBackup;
+            }
     context.sistema.set(cell::routinesUsed, decimal(marks));
 }
 

@@ -67,6 +67,14 @@ bool removesBlocks(const Programa61 &programa, int row) {
            && programa.Main(Programa61::OperandValue, row) == u"[[ QUITAR CODIGO ]]";
 }
 
+/// Where a routine or a functional module has its name. Nothing: it is neither.
+std::optional<Cell> nameOfCalled(int segment) {
+    if (const int module = segment::moduleOf(segment); module >= 0)
+        return moduleName(module);
+    return segment::isRoutine(segment) ? std::optional(routineName(segment - segment::routines))
+                                       : std::nullopt;
+}
+
 /// Where the scan groups and the interrupts begin.
 ProgramFlow startingPoints(const Sistema61 &sistema, const AliasTable &aliases) {
     const Runners groups = groupsIn(sistema);
@@ -146,24 +154,32 @@ ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,
     return flow;
 }
 
-bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segment) {
-    const int module = segment::moduleOf(segment), routine = segment - segment::routines;
-    if (module < 0 && (routine < 0 || routine >= segment::routineCount))
-        return false;
-    const Cell own = module < 0 ? routineName(routine) : moduleName(module);
-    const QString name = Propfunciones::presenta(sistema[own]);
+bool runsWithoutCall(const Sistema61 &sistema, const Programa61 &programa, int segment) {
+    const std::optional<Cell> own = nameOfCalled(segment);
+    if (!own)
+        return true;
+    const QString name = Propfunciones::presenta(sistema[*own]);
+    const QRegularExpression whole(uR"((?<!\w)%1(?!\w))"_s.arg(QRegularExpression::escape(name)),
+                                   QRegularExpression::UseUnicodePropertiesOption);
+    for (int row = 0; row < Sistema61::Entradas; ++row)
+        for (int cell = 0; cell < Sistema61::Items; ++cell)
+            if (const QString &text = sistema.Interfaz(cell, row);
+                text.contains(name) && Cell{cell, row} != *own && text.contains(whole))
+                return true;
+    const QString assembly = programa.Rutinas + programa.Devices;
+    return assembly.contains(name) || assembly.contains(u"RUT%1_"_s.arg(segment));
+}
 
+bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segment) {
+    if (runsWithoutCall(sistema, programa, segment))
+        return false;
+    const QString name = Propfunciones::presenta(sistema[nameOfCalled(segment).value()]);
     for (int each = 0; each < segment::count; ++each)
         for (const int row : blocksIn(programa, each))
             for (int operand = 0; operand < Programa61::operandCount; ++operand)
                 if (programa.Main(Programa61::OperandValue + operand, row) == name)
                     return false;
-    for (int row = 0; row < Sistema61::Entradas; ++row)
-        for (int cell = 0; cell < Sistema61::Items; ++cell)
-            if (Cell{cell, row} != own && sistema.Interfaz(cell, row).contains(name))
-                return false;
-    const QString assembly = programa.Rutinas + programa.Devices;
-    return !assembly.contains(name) && !assembly.contains(u"RUT%1_"_s.arg(segment));
+    return true;
 }
 
 bool isScanTask(int segment) {

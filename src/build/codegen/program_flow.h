@@ -50,6 +50,9 @@ Segments reachedFrom(Segments segments, const CalledSegments &called);
 using ProgramFlow = std::array<Runners, segment::count>;
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases);
 
+/// A task, or what a setting or the user's own assembly may call.
+bool runsWithoutCall(const Sistema61 &sistema, const Programa61 &programa, int segment);
+
 /// A routine or a functional module that nothing else in the program names: it does no harm,
 /// whatever its blocks say.
 bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segment);

@@ -232,14 +232,16 @@ TEST(Backup, BringsBackTheLastCompleteOneWhereverTheSupplyGoes) {
 TEST(Backup, IsLoadedOnlyIntoTheVariablesThatItWasMadeOf) {
     struct Version {
         QString variable = u"VALOR"_s, flag = u"MANUAL"_s;
-        bool isSaved = true; ///< else only by a routine that nobody calls
+        bool isSaved = true; ///< else only by routines that nobody runs
     };
     const auto chipWith = [](const Version &version, const QByteArray &backup) {
         StoringProgram program({}, version.isSaved ? Backup : 0);
         program.variable(version.variable, 3);
-        program.set({{routineName(0), u"NADIE"_s}});
-        if (!version.isSaved)
+        if (!version.isSaved) {
+            program.set({{routineName(0), u"GUARDA"_s}, {routineName(1), u"TODO"_s}});
             program.add(segment::routines, {call(u"[RUTINA_BACKUP]"_s)});
+            program.add(segment::routines + 1, {call(u"GUARDA"_s)});
+        }
         program.set(4, row::flags, version.flag);
         TestChip chip = program.chip();
         chip.flash().setContents(chip.flash().contents().replace(0, backup.size(), backup));
