@@ -29,7 +29,8 @@ using NewRecord = Registroconfiguracion;
 /// "2 SEG". The build works it out, or says why it cannot.
 QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
                   const QString &proposal) {
-    static const QRegularExpression withWords(uR"(^(-?[0-9]+)\s+(?!(?:X|MIL)\b)\p{L}[^0-9()]*$)"_s);
+    static const QRegularExpression withWords(
+        uR"(^(-?[0-9]+)\s+(?!(?:[XSMHDK]|MIL|SG|SECS?)\b)\p{L}[^0-9()]*$)"_s);
     const QString typed = paste.ask(prompt, proposal.isEmpty() ? u"0"_s : proposal);
     const QRegularExpressionMatch match = withWords.match(typed);
     const bool isNumber = match.hasMatch() && secondsToldBy(typed) == 0;

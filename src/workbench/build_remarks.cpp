@@ -104,19 +104,12 @@ void tellRenamedClocks(Workbench &workbench, const Sistema61 &before) {
         const QString was = nameIn(before, clock), is = names[clock - 1];
         const double told = secondsToldBy(was), tells = secondsToldBy(is);
         const bool isOther = was.isEmpty() ? !is.isEmpty() : told > 0 && tells > 0 && told != tells;
-        // Its name may have gone to another clock: nobody can have chosen this one since.
-        const double seconds = secondsOfClock(sistema, clock);
-        const bool isLeft = is.isEmpty() && !areAlike(secondsOfClock(before, clock), seconds);
-        const bool goAlong = !was.isEmpty() && names.contains(was); // with the name
-        if (goAlong || !(isOther || isLeft)
+        if (!isOther || (!was.isEmpty() && names.contains(was))
             || !isClockUsed(sistema, workbench.open.programa, clock))
             continue;
-        const QString nameless =
-            u"un Reloj Sin Nombre, de %1 Segundos"_s.arg(QString::number(seconds, 'g', 3));
         warn(workbench,
              u"Hay Temporizadores que Contaban con %1 y Ahora Cuentan con %2: Revise sus Tiempos"_s
-                 .arg(was.isEmpty() ? u"el Reloj "_s + decimal(clock) : was,
-                      is.isEmpty() ? nameless : is));
+                 .arg(was.isEmpty() ? u"el Reloj "_s + decimal(clock) : was, is));
     }
 }
 

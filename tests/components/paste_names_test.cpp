@@ -500,6 +500,7 @@ TEST_F(ComponentPaste, AValueWithACommaIsNotCutShort) {
                                        {u"25 piezas"_s, u"25"_s},
                                        {u"2 seg"_s, u"2 SEG"_s},
                                        {u"1 mil"_s, u"1 MIL"_s},
+                                       {u"2 s"_s, u"2 S"_s},
                                        {u"5*60"_s, u"5*60"_s},
                                        {u"5 x 60"_s, u"5 X 60"_s},
                                        {u"5 x filas"_s, u"5 X FILAS"_s},

@@ -122,16 +122,6 @@ TEST_F(GridCommit, TheUserHearsThatAClockTellsAnotherTime) {
     type(14, 1, "1 MIN.");
     type(15, 1, "1 HORA"); // nobody counts by it
 
-    // Whoever gives its name to another clock leaves these timers behind.
-    const std::string name = text(14, 1);
-    type(14, 1, "");
-    EXPECT_EQ(prompts.asked.size(), 1);
-    prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
-    type(13, 2, "7");
-    EXPECT_TRUE(prompts.asked.value(1).contains(u"con un Reloj Sin Nombre, de "));
-    type(14, 1, name.c_str());
-    prompts.asked.resize(1);
-
     sistema.Interfaz(0, row::constants, u"PAUSA"_s); // has a clock of its own
     sistema.Interfaz(0, row::constants + 1, u"7....[1 MIN.] / 3"_s);
     programa.Main(Programa61::OperandValue, 1, {});

@@ -86,6 +86,18 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     }
 }
 
+/// As after its name was deleted to be typed for another one.
+TEST_F(Build, TellsWhichTimersCountWithAClockWithoutAName) {
+    saveAs(u"motor.Zvd"_s);
+    delay(2);
+    programa.Main(Programa61::OperandValue + 2, 2, u"4,CLOCK_"_s);
+    workbench.open.sistema.set(inRows(cell::secondClockPeriod, 2), u"10"_s);
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                StartsWith("Hay Temporizadores que Cuentan con el Reloj 4, que No Tiene Nombre"));
+}
+
 TEST_F(Build, TellsWhichTimersShareTheirCount) {
     delay(2);
     delay(3);

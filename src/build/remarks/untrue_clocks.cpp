@@ -21,7 +21,14 @@ QString shortNumber(double seconds) {
 
 QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
     QStringList untrue;
+    QList<BuildRemark> remarks;
     for (const auto &[name, seconds, clock] : timeBits(survey.sistema)) {
+        // Its name has gone to another one, and these timers have not.
+        if (name.isEmpty() && clock > 0 && isClockOfBlocks(survey.sistema, survey.programa, clock))
+            remarks += BuildRemark{
+                u"Hay Temporizadores que Cuentan con el Reloj %1, que No Tiene Nombre y Dura %2 "
+                "Segundos. Elíjales Otro, o Déle un Nombre"_s.arg(decimal(clock),
+                                                                  shortNumber(seconds))};
         const double told = secondsToldBy(name);
         if (areAlike(told, seconds))
             continue;
@@ -31,10 +38,10 @@ QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
         if (isUsed)
             untrue += u"%1 Dura Ahora %2 Segundos"_s.arg(name, shortNumber(seconds));
     }
-    if (untrue.isEmpty())
-        return {};
-    return {{untrue.join(u", "_s)
-                 + u", y Cambian los Tiempos que Dependen de Eso. Corrija los Divisores en Bases "
-                   "de Tiempo y Pulsos, o Cambie el Nombre"_s,
-             0, untrue}};
+    if (!untrue.isEmpty())
+        remarks += {untrue.join(u", "_s)
+                        + u", y Cambian los Tiempos que Dependen de Eso. Corrija los Divisores en "
+                          "Bases de Tiempo y Pulsos, o Cambie el Nombre"_s,
+                    0, untrue};
+    return remarks;
 }
