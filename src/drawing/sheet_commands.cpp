@@ -1,7 +1,6 @@
 #include "drawing/sheet_commands.h"
 
 #include "build/resources/display.h"
-#include "build/resources/named_times.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/scan_tasks.h"
 #include "build/resources/whole_ports.h"
@@ -10,13 +9,11 @@
 #include "model/program/alambrado61.h"
 #include "model/program/clipboard.h"
 #include "model/program/comments.h"
-#include "model/program/name_uses.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
 #include "project/served_names.h"
-#include "project/timer_registers.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
 #include "workbench/watch_commands.h"
@@ -105,21 +102,14 @@ void tellOtherThings(Workbench &workbench, const Sistema61 &origin) {
     };
     const Sistema61 &sistema = workbench.open.sistema;
     const QStringList operands = workbench.clipboard->operands();
-    QStringList times, portBytes;
-    for (const QString &operand : operands) {
-        if (!operand.startsWith(u'['))
-            continue;
-        if (const NamedTime time = NamedTime::in(operand, origin); time.isOtherIn(sistema))
-            times += time.name;
+    QStringList portBytes;
+    for (const QString &operand : operands)
         portBytes += changeOfPortByte(sistema, origin, operand);
-    }
     tell(
         u"Estos Nombres Tienen en Este Programa Otro Tiempo, Grupo, Filtro, Escala o Teclas que en "
         "el de los Bloques Copiados. Revise los que los Usan"_s,
-        times + usedNames(operands, timerRegistersOfOtherMeaning(sistema, origin), u"[%1]"_s)
-            + usedNames(operands, namesServedOtherwise(sistema, origin)),
-        u", "_s);
-    tell(heldInputsTitle.toString(), usedNames(operands, heldInputs(sistema, origin)), u", "_s);
+        namesOfOtherMeaning(operands, sistema, origin), u", "_s);
+    tell(heldInputsTitle.toString(), heldInputs(operands, sistema, origin), u", "_s);
     tell(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
 }
 

@@ -1,6 +1,5 @@
 #include "project/import_notes.h"
 
-#include "build/resources/named_times.h"
 #include "build/resources/whole_ports.h"
 #include "model/configuration/supervision.h"
 #include "model/program/editable_devices.h"
@@ -11,21 +10,10 @@
 #include "project/import_order.h"
 #include "project/import_sequences.h"
 #include "project/served_names.h"
-#include "project/timer_registers.h"
 
 #include <algorithm>
 
 namespace {
-
-const QString systemName = u"[%1]"_s;
-
-QStringList namesOfOtherTimes(const Sistema61 &sistema, const Sistema61 &other) {
-    QStringList names;
-    for (const NamedTime &theirs : namedTimes(other))
-        if (theirs.isOtherIn(sistema))
-            names += theirs.name;
-    return names;
-}
 
 bool keepsVariables(const ProgramDocument &program) {
     return !StartChecks::parse(program.sistema[cell::integrityBytes]).text().isEmpty()
@@ -55,11 +43,8 @@ void ImportNotes::addBlocks(const TextTable &rows) {
 
     m_hasBlocks |= rows.rows() > 0;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
-    m_otherThings += usedNames(operands, namesServedOtherwise(sistema, other));
-    m_otherThings += usedNames(
-        operands, namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other),
-        systemName);
-    m_heldInputs += usedNames(operands, heldInputs(sistema, other));
+    m_otherThings += namesOfOtherMeaning(operands, sistema, other);
+    m_heldInputs += heldInputs(operands, sistema, other);
 }
 
 void ImportNotes::addPortByte(const QString &operand) {
@@ -69,14 +54,6 @@ void ImportNotes::addPortByte(const QString &operand) {
     const QString change = changeOfPortByte(m_program.sistema, m_import.other.sistema, operand);
     if (!change.isEmpty())
         m_changedPortBytes += change;
-}
-
-void ImportNotes::addChangedClocks() {
-    m_changedTimes += namesOfOtherTimes(m_program.sistema, m_before);
-}
-
-void ImportNotes::addChangedTimers() {
-    m_changedTimes += timerRegistersOfOtherMeaning(m_program.sistema, m_before);
 }
 
 QStringList ImportNotes::otherDevices() const {
@@ -138,11 +115,8 @@ void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
     const QStringList operands = operandsInBlocks(m_program.programa, brought);
     tell(u"Estos Nombres Tienen Ahora el Tiempo, el Grupo, el Filtro, las Teclas o la Escala del "
          "Otro Programa. Revise los Bloques que los Usan"_s,
-         usedNames(operands, m_changedTimes, systemName)
-             + usedNames(operands, namesServedOtherwise(sistema, m_before)),
-         comma);
-    tell(heldInputsTitle.toString(),
-         m_heldInputs + usedNames(operands, heldInputs(sistema, m_before)), comma);
+         namesOfOtherMeaning(operands, sistema, m_before), comma);
+    tell(heldInputsTitle.toString(), m_heldInputs + heldInputs(operands, sistema, m_before), comma);
     tell(changedPortBytesTitle.toString(),
          m_changedPortBytes + widenedPortBytes(operands, sistema, m_before), u"\n"_s);
     tell(keptBeginnings, m_keptBeginnings, u"\n"_s);

@@ -14,9 +14,6 @@ public:
     /// Blocks that come.
     void addBlocks(const TextTable &rows);
     void addDevices(const QString &devices) { m_wantedDevices += devices; }
-    /// Clocks, or counts of timers, that the import has changed.
-    void addChangedClocks();
-    void addChangedTimers();
 
     /// Devices that the parts need, and that this program has under the same name, but otherwise.
     QStringList otherDevices() const;
@@ -33,9 +30,8 @@ private:
     const Sistema61 &m_before;
     const bool m_keptVariables; ///< through a reset, before anything was taken over
     QStringList m_otherThings;  ///< names that mean something else here
-    QStringList m_changedTimes;
-    QStringList m_heldInputs;  ///< that the blocks read, and the other program can
-    QStringList m_systemNames; ///< "[SALIDA_C]" and others that the blocks use
+    QStringList m_heldInputs;   ///< that the blocks read, and the other program can
+    QStringList m_systemNames;  ///< "[SALIDA_C]" and others that the blocks use
     QStringList m_changedPortBytes;
     QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here
     bool m_hasBlocks = false;

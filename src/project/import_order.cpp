@@ -56,13 +56,12 @@ QStringList tasksInOtherOrder(const Import &import, const ProgramDocument &progr
             return std::ranges::find(there, task.name, &Task::name) - there.begin();
         };
         for (auto task = here.begin(); task != here.end(); ++task) {
-            const auto last = std::find_if(std::reverse_iterator(here.end()),
-                                           std::reverse_iterator(task + 1), [&](const Task &later) {
-                                               return turnThere(later) < turnThere(*task)
-                                                      && turnThere(*task) < there.size()
-                                                      && (task->hasCome || later.hasCome);
-                                           });
-            if (last.base() != task + 1)
+            const Task *last = nullptr; // of those that it has to follow
+            for (auto later = task + 1; later != here.end(); ++later)
+                if (turnThere(*task) < there.size() && turnThere(*later) < turnThere(*task)
+                    && (task->hasCome || later->hasCome))
+                    last = &*later;
+            if (last)
                 names += u"%1, Detrás de %2"_s.arg(task->name, last->name);
         }
     }

@@ -100,11 +100,9 @@ private:
                     keepTimesOfClocks(areTheirClocks ? m_other.sistema : m_own, m_sistema);
                 }
         followReplacedClocks(m_own, m_programa, m_sistema, m_undo);
-        m_notes.addChangedClocks();
         for (const ImportRow &page : pagesOf(m_import))
             if (!pacing.contains(page.first))
                 pasteSettings(page);
-        m_notes.addChangedTimers();
         Controlajustes::followNames(m_sistema, m_own); // a table may have gone to another page
     }
 

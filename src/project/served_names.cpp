@@ -2,9 +2,12 @@
 
 #include "build/resources/converter_scale.h"
 #include "build/resources/keypad.h"
+#include "build/resources/named_times.h"
 #include "build/resources/pins.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
+#include "model/program/name_uses.h"
+#include "project/timer_registers.h"
 
 #include <QMap>
 
@@ -74,6 +77,14 @@ QStringList slowerOutputs(const Sistema61 &sistema, const Sistema61 &other) {
     return outputs;
 }
 
+QStringList namesOfOtherTimes(const Sistema61 &sistema, const Sistema61 &other) {
+    QStringList names;
+    for (const NamedTime &theirs : namedTimes(other))
+        if (theirs.isOtherIn(sistema))
+            names += theirs.name;
+    return names;
+}
+
 QStringList inputsThatAre(const Sistema61 &sistema, bool areHeld) {
     return inputsOf(sistema, inputRows, [&](const PortPin &pin, int) {
         return (!sistema.Interfaz(pin.number, row::outputs).isEmpty()
@@ -84,14 +95,20 @@ QStringList inputsThatAre(const Sistema61 &sistema, bool areHeld) {
 
 } // namespace
 
-QStringList namesServedOtherwise(const Sistema61 &sistema, const Sistema61 &other) {
-    return slowerOutputs(sistema, other) + edgesOfOtherFilter(sistema, other)
-           + measuresOfOtherScale(sistema, other) + keyCodesOfOtherMeaning(sistema, other);
+QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &sistema,
+                                const Sistema61 &other) {
+    const QStringList ofSystem =
+        namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other);
+    const QStringList ofUser = slowerOutputs(sistema, other) + edgesOfOtherFilter(sistema, other)
+                               + measuresOfOtherScale(sistema, other)
+                               + keyCodesOfOtherMeaning(sistema, other);
+    return usedNames(operands, ofSystem, u"[%1]"_s) + usedNames(operands, ofUser);
 }
 
-QStringList heldInputs(const Sistema61 &sistema, const Sistema61 &other) {
+QStringList heldInputs(const QStringList &operands, const Sistema61 &sistema,
+                       const Sistema61 &other) {
     QStringList held = inputsThatAre(sistema, true);
     const QStringList readThere = inputsThatAre(other, false);
     held.removeIf([&](const QString &input) { return !readThere.contains(input); });
-    return held;
+    return usedNames(operands, held);
 }

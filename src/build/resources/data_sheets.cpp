@@ -129,8 +129,9 @@ QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema) {
 }
 
 bool showsDataSheets(const Sistema61 &sistema) {
+    constexpr QChar withDataSheets = u'2'; // "2 Visualizacion con Planillas"
     return std::ranges::any_of(scanGroups, [&sistema](int scanGroup) {
-        return sistema[{group::display, scanGroup}].startsWith(u'2');
+        return sistema[{group::display, scanGroup}].startsWith(withDataSheets);
     });
 }
 
