@@ -124,8 +124,10 @@ std::optional<NamePlace> findName(const Sistema61 &sistema, const QString &name)
 }
 
 bool isTakenFor(const Sistema61 &sistema, Cell place, const QString &name) {
+    if (!namePlaces().contains(NamePlace{place}))
+        return false;
     const std::optional<NamePlace> taken = findName(sistema, name);
-    return taken && *taken != NamePlace{place} && namePlaces().contains(NamePlace{place});
+    return taken && *taken != NamePlace{place};
 }
 
 std::optional<Cell> findDefinition(const Sistema61 &sistema, const QString &name) {
