@@ -6,12 +6,13 @@
 namespace {
 
 constexpr QByteArrayView closing = "\r\n";
-constexpr qsizetype firstMixed = 38; ///< mixed into the first byte, one more into each that follows
+constexpr unsigned char firstMixed = 38; ///< mixed into the first byte, one more into each that follows
 
 /// Done twice it gives the same bytes again.
 void mix(QByteArray &bytes) {
-    for (qsizetype i = 0; i < bytes.size(); ++i)
-        bytes[i] = char(bytes[i] ^ char(firstMixed + i));
+    unsigned char mixed = firstMixed;
+    for (char &byte : bytes)
+        byte = char(byte ^ mixed++);
 }
 
 } // namespace
