@@ -213,4 +213,12 @@ TEST(MisusedValues, AModuleGetsWhatItWorksWith) {
                                        {u"MEWXF W2, MODULO, F3"_s, 1},
                                        {u"MEFXF F2, M_DDN, W3"_s, 1},
                                        {u"MEWXW W2, M_DDN, W3"_s, 0}});
+    expectRemarks(findMissingArgument, {{u"MEFXF F2, MODULO, F3"_s, 1},
+                                        {u"MEBFXF B2, F2, MODULO, F3"_s, 1},
+                                        {u"MEXW M_DDN, W3"_s, 1},
+                                        {u"MEFX F2, MODULO"_s, 1},
+                                        {u"MEFXFW F2, MODULO, F3, W3"_s, 0},
+                                        {u"MEWXW W2, M_DDN, W3"_s, 0},
+                                        {u"MEWX W2, M_DDN"_s, 0},
+                                        {u"MVFF F1, X; MEFX F2, MODULO"_s, 0}});
 }

@@ -12,8 +12,9 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findUnchosenField,   findButtonOnOutput,   findCutDevice,       findWornFlash,
         findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag,
         findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument,
-        findUnsentPlace,     findReplacedResult,   findEndlessDelay,    findResumedTimer,
-        findEdgeAtStart,     findWordOnPort,       findHeldState,       findOrderedInput};
+        findMissingArgument, findUnsentPlace,      findReplacedResult,  findEndlessDelay,
+        findResumedTimer,    findEdgeAtStart,      findWordOnPort,      findHeldState,
+        findOrderedInput};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -134,6 +134,9 @@ QList<BuildRemark> findSharedPlace(const ProgramSurvey &survey);
 /// A module takes or answers a word, and the variable of its call has one byte, or the reverse.
 QList<BuildRemark> findMisfitArgument(const ProgramSurvey &survey);
 
+/// A module takes more values than its call gives, as when a corrected one has taken its place.
+QList<BuildRemark> findMissingArgument(const ProgramSurvey &survey);
+
 /// A block that was told to send no place reaches none in a memory.
 QList<BuildRemark> findUnsentPlace(const ProgramSurvey &survey);
 
