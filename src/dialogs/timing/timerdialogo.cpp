@@ -2,6 +2,8 @@
 
 #include "build/resources/clocks.h"
 #include "build/resources/whole_figures.h"
+#include "model/configuration/chip_timers.h"
+#include "model/configuration/defaults.h"
 #include "model/configuration/scan_frequencies.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
@@ -49,10 +51,23 @@ bool Timerdialogo::store() {
     }
     for (const TimerSettings &timer : m_timers)
         writeTimer(sistema(), timer);
+    completeDividers();
     const QList<TimerSettings> now = readTimers(sistema());
     tellFreeRunning(prompts(), m_timers, now);
     tellNewPeriods(workbench());
     return true;
+}
+
+/// A build would fill them in, and the periods told here would not be those of the firmware.
+void Timerdialogo::completeDividers() {
+    Sistema61 complete = sistema();
+    for (const TimerSettings &timer : std::as_const(m_timers)) {
+        if (timer.mode == TimerSettings::Mode::Off)
+            continue;
+        const Cell divider = timerCell(timer::prescaler, timer.number);
+        Pordefecto(complete, workbench().libraries, divider.row);
+        sistema().set(divider, complete[divider]);
+    }
 }
 
 void Timerdialogo::describe(Dialogo61 &) {

@@ -12,6 +12,7 @@ public:
     bool store() override;
 
 private:
+    void completeDividers();
     DialogPage &pageOf(TimerSettings &timer, const QString &tab);
     void describeTimer(TimerSettings &timer);
     void describeChannel(TimerSettings &timer, int number);

@@ -1,4 +1,6 @@
 #include "model/configuration/chip_timers.h"
+#include "model/configuration/defaults.h"
+#include "peripherals/timer_settings.h"
 #include "support/dialog_driver.h"
 #include "support/settings.h"
 
@@ -48,6 +50,21 @@ TEST_F(TimerDialog, WorksOutThePeriodOfWhatIsApplied) {
     EXPECT_EQ(prompts.asked.join(u'|'),
               u"Con 1 Hertz, el Temporizador 2 Queda en Conteo Libre. Para un Período de un "
               "Segundo Digite 1.00001");
+}
+
+TEST_F(TimerDialog, ShowsThePeriodsOfTheFirmware) {
+    sistema.set(cell::sampler, u"11 MODULO TBM =>1024"_s);
+    open("TEMPORIZA");
+    choose("Combodlg_2", "500000");
+    for (const char *pace : {"Conteo Limitado", "Desactivado", "Conteo Limitado"}) {
+        choose("Combodlg_0", pace);
+        type("Textdlg_0", "400");
+        apply();
+    }
+    const QString shown = (*this)["Textdlg_28"].text;
+    EXPECT_EQ(shown, u"10000"); // by the divider of the chip, since it was off
+    Pordefecto(sistema, bench.workbench.libraries); // as a build does
+    EXPECT_EQ(readTimers(sistema)[0].counts, shown);
 }
 
 TEST_F(TimerDialog, TakesNoFrequencyThatMayBeMeantOtherwise) {
