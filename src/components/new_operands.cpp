@@ -25,14 +25,16 @@ using NewRecord = Registroconfiguracion;
 
 // --- Names with a value in the cell below
 
-/// What is typed, without the words behind a number: "25 PIEZAS", but not "5 X 60", "5 X TOPE" or
-/// "2 SEG". The build works it out, or says why it cannot.
+/// What is typed, without the word behind a number: "25 PIEZAS", but not "2 KB", "200 MILÉSIMAS",
+/// "2 VUELTAS Y MEDIA", "5 POR FILAS" or "2 SEG". The build works it out, or says why it cannot.
 QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
                   const QString &proposal) {
-    static const QRegularExpression withWords(
-        uR"(^(-?[0-9]+)\s+(?!(?:[XSMHDK]|MIL|SG|SECS?)\b)\p{L}[^0-9()]*$)"_s);
+    static const QRegularExpression withWord(
+        uR"(^(-?[0-9]+)\s+(?!(?:[XKMHD]|[KM](?:B|HZ|BYTES?)|[UµΜM]?S(?:E?[CG])?S?|MES(?:ES)?)\b)"
+        uR"(|MI[CL]|D[EÉ]C|DOCE|CENT|CIEN|MEDI[AO]|SEMANA|AÑO)\p{L}+\.?$)"_s,
+        QRegularExpression::UseUnicodePropertiesOption);
     const QString typed = paste.ask(prompt, proposal.isEmpty() ? u"0"_s : proposal);
-    const QRegularExpressionMatch match = withWords.match(typed);
+    const QRegularExpressionMatch match = withWord.match(typed);
     const bool isNumber = match.hasMatch() && secondsToldBy(typed) == 0;
     return record.mode == NewRecord::Mode::Text || !isNumber ? typed : match.captured(1);
 }

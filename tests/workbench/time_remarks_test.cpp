@@ -71,9 +71,9 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     delay(2);
     EXPECT_EQ(remarkAfter([] {}), u"");
     EXPECT_EQ(remarkAfter(pace(u"1024"_s, 5)), u"");
-    for (const QString &name :
-         {u"0,01 SEG"_s, u".01 SEG"_s, u"1MIN30SEG"_s, u"BOMBA 2 SEGURA"_s, u"10 MSEG."_s,
-          u"10MS"_s, u"10 MILISEGUNDOS"_s, u"1 HORA Y MEDIA"_s, u"BOMBA 2 HORNO"_s, u"MINUTERO"_s})
+    for (const QString &name : {u"0,01 SEG"_s, u".01 SEG"_s, u"1MIN30SEG"_s, u"BOMBA 2 SEGURA"_s,
+                                u"10 MSEG."_s, u"10MS"_s, u"10 MILISEGUNDOS"_s, u"1 HORA Y MEDIA"_s,
+                                u"BOMBA 2 HORNO"_s, u"2 HÉLICES"_s, u"MINUTERO"_s})
         EXPECT_EQ(remarkAfter([&] { sistema.set(cell::firstClock, name); }), u"");
     bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
     EXPECT_EQ(remarkAfter(halve), u"1/100 SEG. Dura Ahora 0.02 Segundos");

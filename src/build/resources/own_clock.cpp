@@ -183,7 +183,7 @@ double secondsToldBy(const QString &name) {
         return secondsToldBy(u"1 "_s + one.captured(1));
     static const QRegularExpression time(
         uR"(^\D*(?<![.,])(\d+(?:[.,]\d+)?)(?:/(\d+))? ?(MSEG|MILISEG|MS|SEG|MIN|HORA|HR?|D[IÍ]A))"
-        uR"((?:UND|UT)?O?S?(?![A-Z]| Y )\D*$)"_s);
+        uR"((?:UND|UT)?O?S?(?!\p{L}| Y )\D*$)"_s);
     constexpr std::pair<QStringView, double> units[] = {
         {u"MIN", 60}, {u"M", 0.001}, {u"S", 1}, {u"H", 3600}, {u"D", 86400}};
     const QRegularExpressionMatch match = time.match(name);
