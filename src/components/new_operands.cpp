@@ -1,7 +1,6 @@
 #include "components/new_operands.h"
 
 #include "build/resources/display.h"
-#include "build/resources/own_clock.h"
 #include "build/resources/state_machines.h"
 #include "build/resources/tables.h"
 #include "components/name_check.h"
@@ -17,36 +16,24 @@
 #include "platform/prompts.h"
 #include "tasks/sequences.h"
 
-#include <QRegularExpression>
-
 namespace {
 
 using NewRecord = Registroconfiguracion;
 
 // --- Names with a value in the cell below
 
-/// What is typed, without the word behind a number: "25 PIEZAS", but not "2 KB", "200 MILÉSIMAS",
-/// "2 VUELTAS Y MEDIA", "5 POR FILAS" or "2 SEG". The build works it out, or says why it cannot.
-QString askNumber(const Pasting &paste, const NewRecord &record, const QString &prompt,
-                  const QString &proposal) {
-    static const QRegularExpression withWord(
-        uR"(^(-?[0-9]+)\s+(?!(?:[XKMHD]|[KM](?:B|HZ|BYTES?)|[UµΜM]?S(?:E?[CG])?S?|MES(?:ES)?)\b)"
-        uR"(|MI[CL]|D[EÉ]C|DOCE|CENT|CIEN|MEDI[AO]|SEMANA|AÑO)\p{L}+\.?$)"_s,
-        QRegularExpression::UseUnicodePropertiesOption);
-    const QString typed = paste.ask(prompt, proposal.isEmpty() ? u"0"_s : proposal);
-    const QRegularExpressionMatch match = withWord.match(typed);
-    const bool isNumber = match.hasMatch() && secondsToldBy(typed) == 0;
-    return record.mode == NewRecord::Mode::Text || !isNumber ? typed : match.captured(1);
+/// What is typed stays whole: the build works it out, or says why it cannot.
+QString askValue(const Pasting &paste, const QString &prompt, const QString &proposal) {
+    return paste.ask(prompt, proposal.isEmpty() ? u"0"_s : proposal);
 }
 
-QString askTime(const Pasting &paste, const NewRecord &record, const QString &own) {
+QString askTime(const Pasting &paste, const QString &own) {
     const QStringList bases = Listatimsistema(paste.target.sistema, TimesListed::TimeBases);
     const QString base = Getitemobj(paste.prompts, QStringList{u"<< %1 >>"_s.arg(own)} + bases,
                                     u"Seleccione la Base de Tiempo"_s);
     if (!bases.contains(base))
         return own;
-    return askNumber(paste, record, u"Digite el Valor de la Constante de Tiempo"_s,
-                     decimal(number(own)))
+    return askValue(paste, u"Digite el Valor de la Constante de Tiempo"_s, decimal(number(own)))
            + u"...."_s + base;
 }
 
@@ -56,11 +43,10 @@ QString companionFor(const Pasting &paste, const NewRecord &record, SymbolArea a
     const QString datum = paste.datum(record);
     const QString own = record.hasField() && !isText ? decimal(number(datum)) : datum;
     if (area == SymbolArea::Constants && asks)
-        return paste.isTime(record)
-                   ? askTime(paste, record, trim(own))
-                   : askNumber(paste, record, u"Digite el Valor de la Constante"_s, own);
+        return paste.isTime(record) ? askTime(paste, trim(own))
+                                    : askValue(paste, u"Digite el Valor de la Constante"_s, own);
     if (area == SymbolArea::Vectors && asks)
-        return askNumber(paste, record, u"Digite la Longitud del Vector"_s, own);
+        return askValue(paste, u"Digite la Longitud del Vector"_s, own);
     if (area == SymbolArea::Flash && asks) { // its letters keep their case
         const auto typed = paste.prompts.input({u"Digite la Cadena de Memoria"_s, own});
         return typed && !typed->isEmpty() ? *typed : own;

@@ -497,23 +497,9 @@ TEST_F(ComponentPaste, AValueWithACommaIsNotCutShort) {
     const ProgramDocument empty = target;
     for (const auto &[typed, taken] : {std::pair(u"2,5"_s, u"2,5"_s),
                                        {u"1.000"_s, u"1.000"_s},
-                                       {u"25 piezas"_s, u"25"_s},
-                                       {u"3 máquinas"_s, u"3"_s},
-                                       {u"2 hélices"_s, u"2"_s},
+                                       {u"25 piezas"_s, u"25 PIEZAS"_s},
                                        {u"2 vueltas y media"_s, u"2 VUELTAS Y MEDIA"_s},
-                                       {u"5 minutos y medio"_s, u"5 MINUTOS Y MEDIO"_s},
-                                       {u"200 milésimas"_s, u"200 MILÉSIMAS"_s},
-                                       {u"200 mseg"_s, u"200 MSEG"_s},
-                                       {u"200 msec"_s, u"200 MSEC"_s},
-                                       {u"2 kb"_s, u"2 KB"_s},
-                                       {u"5 por filas"_s, u"5 POR FILAS"_s},
-                                       {u"2 seg"_s, u"2 SEG"_s},
-                                       {u"1 mil"_s, u"1 MIL"_s},
-                                       {u"2 s"_s, u"2 S"_s},
-                                       {u"5*60"_s, u"5*60"_s},
-                                       {u"5 x 60"_s, u"5 X 60"_s},
                                        {u"5 x filas"_s, u"5 X FILAS"_s},
-                                       {u"5 por 60"_s, u"5 POR 60"_s},
                                        {u"maximo"_s, u"MAXIMO"_s}}) {
         target = empty;
         user.picks = {u"TOPE"_s};
