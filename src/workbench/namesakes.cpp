@@ -12,35 +12,42 @@
 
 namespace {
 
-/// What blocks read under the name of an input. An edge is 1 in one turn only, and a negated input
-/// while the others are 0.
-QHash<QString, QString> formsOfInputs(const Sistema61 &sistema) {
-    QHash<QString, QString> forms;
-    for (const QString &edge : Listaascendentes(sistema) + Listadescendentes(sistema))
-        forms[edge] = u"Flanco"_s;
-    for (int pin = 0; pin < listLength; ++pin)
-        if (const InputPin input = readInput(sistema, pin); !input.level.isEmpty())
-            for (const QString &level : inputOperands(input.level))
-                forms[level] = input.negated ? u"Nivel Negado"_s : u"Nivel"_s;
-    return forms;
-}
+/// What blocks read or write under the names of pins. An edge is 1 in one turn only, and a negated
+/// pin while the others are 0.
+struct PinForms {
+    QHash<QString, QString> read, written;
 
-bool mayUseOtherInputs(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
-                       const Sistema61 &before) {
-    const QHash<QString, QString> former = formsOfInputs(before),
-                                  forms = formsOfInputs(workbench.open.sistema);
+    explicit PinForms(const Sistema61 &sistema) {
+        for (const QString &edge : Listaascendentes(sistema) + Listadescendentes(sistema))
+            read[edge] = u"Flanco"_s;
+        for (int pin = 0; pin < listLength; ++pin) {
+            if (const InputPin input = readInput(sistema, pin); !input.level.isEmpty())
+                for (const QString &level : inputOperands(input.level))
+                    read[level] = input.negated ? u"Nivel Negado"_s : u"Nivel"_s;
+            if (const OutputPin output = readOutput(sistema, pin); !output.name.isEmpty())
+                written[output.name] = output.negated ? u"Pin Negado"_s : u"Pin sin Negar"_s;
+        }
+    }
+};
+
+bool mayUseOtherPins(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
+                     const Sistema61 &before) {
+    const PinForms former(before), forms(workbench.open.sistema);
     const QStringList formerInputs = namesWithoutOutput(before),
                       inputs = namesWithoutOutput(workbench.open.sistema);
     QStringList uses;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
-            const QString input = programa.Main(Programa61::OperandValue + index, row);
-            if (inputs.contains(input) && !formerInputs.contains(input)
-                && OperandUse::of(programa, row, index).writes)
-                uses += u"%1 para Darle un Valor, y en este Programa es una Entrada"_s.arg(input);
-            if (former.contains(input) && forms.contains(input) && former[input] != forms[input])
-                uses += u"%1 como %2, y en este Programa es un %3"_s.arg(input, former[input],
-                                                                         forms[input]);
+            const QString pin = programa.Main(Programa61::OperandValue + index, row);
+            const bool writes = OperandUse::of(programa, row, index).writes;
+            if (writes && inputs.contains(pin) && !formerInputs.contains(pin))
+                uses += u"%1 para Darle un Valor, y en este Programa es una Entrada"_s.arg(pin);
+            const auto formIn = [&](const PinForms &pins) {
+                return (writes ? pins.written : pins.read).value(pin);
+            };
+            if (const QString was = formIn(former), is = formIn(forms);
+                !was.isEmpty() && !is.isEmpty() && was != is)
+                uses += u"%1 como %2, y en este Programa es un %3"_s.arg(pin, was, is);
         }
     return mayUseOtherwise(workbench, uses);
 }
@@ -88,6 +95,6 @@ bool mayUseNamesakes(Workbench &workbench, const Programa61 &programa, const QLi
                      const Sistema61 &before, Renames renames) {
     return mayUseOtherBytes(workbench, programa, rows, before, renames)
            && mayUseHighBytes(workbench, programa, rows, before)
-           && mayUseOtherInputs(workbench, programa, rows, before)
+           && mayUseOtherPins(workbench, programa, rows, before)
            && (renames == Renames::Possible || mayUseOtherFlags(workbench, programa, rows, before));
 }

@@ -209,19 +209,23 @@ TEST_F(WholeImport, NoBlockTakesAnInputForSomethingElseUnasked) {
     const struct {
         int ownButton, ownWater; ///< rows of the pins
         QString told;
+        bool isOwnNegated = false;
     } cases[] = {{row::inputFalls, row::outputs, {}},
                  {row::inputFalls, row::inputLevels, u"AGUA para Darle un Valor"_s},
                  {row::inputFalls, row::inputRises, u"AGUA para Darle un Valor"_s},
-                 {row::inputLevels, row::outputs, u"RIEGA_N como Flanco"_s}};
-    for (const auto &[ownButton, ownWater, told] : cases) {
-        for (const auto &[path, buttonRow, waterRow] :
-             {std::tuple(other, int(row::inputFalls), int(row::outputs)),
-              {own, ownButton, ownWater}}) {
+                 {row::inputLevels, row::outputs, u"RIEGA_N como Flanco"_s},
+                 {row::inputFalls, row::outputs, u"AGUA como Pin sin Negar"_s, true}};
+    for (const auto &[ownButton, ownWater, told, isOwnNegated] : cases) {
+        for (const auto &[path, buttonRow, waterRow, isNegated] :
+             {std::tuple(other, int(row::inputFalls), int(row::outputs), false),
+              {own, ownButton, ownWater, isOwnNegated}}) {
             Sistema61 &sistema = workbench.open.sistema;
             for (int names = row::inputLevels; names <= row::outputs; ++names) {
                 sistema.set({button, names}, names == buttonRow ? u"RIEGA"_s : QString());
                 sistema.set({valve, names}, names == waterRow ? u"AGUA"_s : QString());
             }
+            sistema.set({valve, row::pinCodes},
+                        isNegated ? u"1 (0 / P / N)"_s : u"0 (0 / P / P)"_s);
             sistema.set({group::inputPorts, row::normalGroup}, u"CD"_s);
             storeProgram(path, opens, {});
         }
