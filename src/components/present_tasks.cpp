@@ -31,9 +31,7 @@ QString inNormalGroup(const Sistema61 &sistema, const QString &operand) {
 QList<QStringList> linesIn(const Pasting &paste, const Programa61 &programa, int segment) {
     QList<QStringList> lines;
     for (const QList<int> &rows : linesOf(programa, segment)) {
-        QStringList line;
-        for (const int row : rows)
-            line += meaningOf(programa.Arrmain(), row, 1).first();
+        QStringList line = meaningOfLine(programa, rows);
         for (QString &text : line)
             text = inNormalGroup(paste.target.sistema, text);
         lines += line;

@@ -13,9 +13,11 @@
 #include "model/program/rows.h"
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
+#include "project/block_meaning.h"
 #include "project/served_names.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
+#include "workbench/shared_names.h"
 #include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
 
@@ -81,18 +83,24 @@ bool areForeign(const Workbench &workbench) {
     return !clipboard.isOfOpenProgram && (path.isEmpty() || clipboard.program != path);
 }
 
-bool mayPasteCopied(Workbench &workbench) {
-    Clipboard &clipboard = *workbench.clipboard;
+/// The copied blocks by themselves.
+Programa61 copiedBlocks(Clipboard &clipboard) {
     Programa61 copied;
     Ubicacion61 cursor;
     UndoRing undo;
-    return !clipboard.origin || !clipboard.paste(copied, cursor, undo, {})
-           || mayUseNamesakes(workbench, copied, allRowsOf(copied), *clipboard.origin,
+    clipboard.paste(copied, cursor, undo, {});
+    return copied;
+}
+
+bool mayPasteCopied(Workbench &workbench, const Programa61 &copied) {
+    const std::optional<Sistema61> &origin = workbench.clipboard->origin;
+    return !origin
+           || mayUseNamesakes(workbench, copied, allRowsOf(copied), *origin,
                               areForeign(workbench) ? Renames::None : Renames::Possible);
 }
 
-/// What the copied blocks name, and this program has otherwise than theirs.
-void tellOtherThings(Workbench &workbench, const Sistema61 &origin) {
+/// What the copied blocks name, and this program has otherwise than theirs, or uses, too.
+void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Sistema61 &origin) {
     const auto tell = [&](const QString &text, QStringList names, const QString &between) {
         names.removeAll(QString());
         names.removeDuplicates();
@@ -111,6 +119,9 @@ void tellOtherThings(Workbench &workbench, const Sistema61 &origin) {
         namesOfOtherMeaning(operands, sistema, origin), u", "_s);
     tell(heldInputsTitle.toString(), heldInputs(operands, sistema, origin), u", "_s);
     tell(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
+    const Programa61 &programa = workbench.open.programa;
+    tellSharedNames(workbench, {programa, allRowsOf(programa), linesAsTexts(programa)},
+                    {copied, allRowsOf(copied), workbench.clipboard->originLines});
 }
 
 void pasteRows(Workbench &workbench, bool imports) {
@@ -119,12 +130,13 @@ void pasteRows(Workbench &workbench, bool imports) {
     Clipboard &clipboard = *workbench.clipboard;
     if (imports)
         clipboard.load();
-    if (!mayPasteCopied(workbench))
+    const Programa61 copied = copiedBlocks(clipboard);
+    if (!mayPasteCopied(workbench, copied))
         return;
     Sistema61 &sistema = workbench.open.sistema;
     const bool isForeign = areForeign(workbench);
     if (isForeign && clipboard.origin)
-        tellOtherThings(workbench, *clipboard.origin);
+        tellOtherThings(workbench, copied, *clipboard.origin);
     Clipboard pasted = clipboard; // the next paste may be into another program
     pasted.changeOperands([&](const QString &instruction, const QString &operand) {
         CountedClock clock =
@@ -262,6 +274,7 @@ void Formedicion(Workbench &workbench, ClipboardCommand command) {
         return;
     }
     workbench.clipboard->origin = workbench.open.sistema;
+    workbench.clipboard->originLines = linesAsTexts(workbench.open.programa);
     workbench.clipboard->program = workbench.servicios.path;
     workbench.clipboard->isOfOpenProgram = true;
     if (cuts)

@@ -78,3 +78,18 @@ QList<QList<int>> linesOf(const Programa61 &programa, int segment) {
     }
     return lines;
 }
+
+QStringList meaningOfLine(const Programa61 &programa, const QList<int> &rows) {
+    QStringList line;
+    for (const int row : rows)
+        line += meaningOfRow(programa.Arrmain(), row);
+    return line;
+}
+
+QStringList linesAsTexts(const Programa61 &programa) {
+    QStringList texts;
+    for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment)
+        for (const QList<int> &rows : linesOf(programa, segment))
+            texts += meaningOfLine(programa, rows).join(u'\t');
+    return texts;
+}

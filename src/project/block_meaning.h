@@ -14,3 +14,7 @@ QList<QStringList> meaningOf(const Programa61 &programa, int segment);
 /// The rows of what each line of a sheet does: its blocks behind the conditions that it stands
 /// under. Lines that are joined by a wire are one.
 QList<QList<int>> linesOf(const Programa61 &programa, int segment);
+/// What such a line does.
+QStringList meaningOfLine(const Programa61 &programa, const QList<int> &rows);
+/// What each line of a program does, as one text.
+QStringList linesAsTexts(const Programa61 &programa);

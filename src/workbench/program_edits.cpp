@@ -6,6 +6,7 @@
 #include "model/program/editable_devices.h"
 #include "model/program/pin_options.h"
 #include "model/program/renaming.h"
+#include "project/block_meaning.h"
 #include "project/import_list.h"
 #include "project/import_paste.h"
 #include "tree/keys.h"
@@ -14,6 +15,7 @@
 #include "workbench/missing_variables.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
+#include "workbench/shared_names.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -94,6 +96,9 @@ void pasteImport(Workbench &workbench, Import &import) {
     }
     tellMissingVariables(workbench, rows.kept, before);
     tellMissingVariables(workbench, rows.brought, import.other);
+    const Programa61 &programa = workbench.open.programa;
+    tellSharedNames(workbench, {programa, rows.kept, linesAsTexts(before.programa)},
+                    {programa, rows.brought, linesAsTexts(import.other.programa)});
     workbench.undo.commitIfLeft(workbench.open.programa);
     if (!haveSameClocks(before.sistema, workbench.open.sistema)) // what was copied keeps its times
         workbench.clipboard->disown();

@@ -5,6 +5,7 @@
 #include "model/configuration/grid_page.h"
 #include "model/program/clipboard.h"
 #include "model/program/scrolling.h"
+#include "names/flags.h"
 #include "peripherals/digital_pins.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
@@ -275,6 +276,24 @@ TEST_F(SheetCommands, ABlockIsToldWhichOfItsPinsAreServedOtherwise) {
     EXPECT_TRUE(prompts.asked[0].contains(u"Filtro"_s)
                 && prompts.asked[0].endsWith(u"\nTIM2_CANAL0H, CAUDAL_R"_s));
     EXPECT_TRUE(prompts.asked[1].endsWith(u"en la Página RECURSOS:\nCAUDAL_R"_s));
+}
+
+/// The button of one program would start the motor of the other.
+TEST_F(SheetCommands, ABlockIsToldWhatItSharesWithThoseOfAnotherProgram) {
+    Sistema61 &sistema = workbench.open.sistema;
+    sistema.set({0, row::ramVariables}, u"1: AVISOS"_s);
+    ASSERT_TRUE(storeFlags(sistema, u"AVISOS"_s, {u"ORDEN"_s}));
+    draw(u"55"_s);
+    programa.Main(Programa61::OperandValue, block(0).row, u"MARCHA_N"_s);
+    programa.Main(Programa61::OperandValue + 1, block(0).row, u"ORDEN"_s);
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    leaveForOtherProgram();
+    programa.Main(Programa61::OperandValue, block(0).row, u"PULSADOR_N"_s);
+    prompts.reply(Prompts::Answer::Ok);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_TRUE(prompts.asked.join(u' ').endsWith(u"\nORDEN"_s));
+    Formedicion(workbench, ClipboardCommand::Pegar); // the program has such a line now
 }
 
 /// There a variable may have a byte where it had two.

@@ -233,6 +233,46 @@ TEST_F(WholeImport, NoBlockTakesAnInputForSomethingElseUnasked) {
     }
 }
 
+/// The start button of one program would start the motor of the other.
+TEST_F(WholeImport, TellsWhatNewBlocksShareWithThoseOfTheProgram) {
+    startProgram();
+    const QString other = folder.filePath(u"other.Zvd"_s), own = folder.filePath(u"own.Zvd"_s);
+    ASSERT_TRUE(storeFlags(workbench.open.sistema, u"AVISOS"_s, {u"ORDEN"_s, u"LISTO"_s}));
+    const auto copies = [](const QString &from, const QString &to) {
+        return PlacedBlock{
+            .instruction = u"MBBBNNNN_"_s, .types = {u"0BE"_s, u"1BS"_s}, .values = {from, to}};
+    };
+    const PlacedBlock starts = copies(u"MARCHA_N"_s, u"ORDEN"_s),
+                      runs = copies(u"ORDEN"_s, u"MOTOR"_s);
+    PlacedBlock switchedOff = starts;
+    switchedOff.comment = u";"_s;
+    const struct {
+        PlacedBlock own, theirs;
+        QString told;
+    } cases[] = {{starts, copies(u"PULSADOR_N"_s, u"ORDEN"_s), u"\nORDEN"_s},
+                 {runs, starts, u"\nORDEN"_s},
+                 {starts, runs, u"\nORDEN"_s},
+                 {runs, copies(u"ORDEN"_s, u"BOMBA"_s), {}},
+                 {switchedOff, runs, {}},
+                 {copies(u"MARCHA_N"_s, u"LISTO"_s), starts, {}},
+                 {starts, starts, {}}};
+    for (const auto &[ownBlock, theirBlock, told] : cases) {
+        storeProgram(other, theirBlock, {u"1: AVISOS"_s});
+        storeProgram(own, ownBlock, {u"1: AVISOS"_s});
+        prompts.reply(other);
+        Import import = chooseImport(workbench).value();
+        for (ImportRow &part : import.rows)
+            if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
+                part.mode = ImportMode::Adiciona;
+        prompts.asked.clear();
+        if (!told.isEmpty())
+            prompts.reply(Prompts::Answer::Ok);
+        pasteImport(workbench, import);
+        EXPECT_TRUE(prompts.asked.join(u' ').endsWith(told))
+            << ownBlock.values.join(u' ') << theirBlock.values.join(u' ');
+    }
+}
+
 /// They would be declared as the build asks for them, one after the other.
 TEST_F(WholeImport, TellsWhatVariablesBlocksLackOrHaveParted) {
     const struct {

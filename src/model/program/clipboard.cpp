@@ -57,7 +57,9 @@ bool Clipboard::copy(const Programa61 &programa, const Ubicacion61 &ubicacion) {
         heading + zeroPadded(rows, countDigits) + lineEnd + Arraytostring(m_rows, allCells(m_rows));
     if (Guardacadena(path(), file, m_prompts) && origin) {
         const TextTable &settings = origin->Arrinterfaz();
-        Guardacadena(originPath(), file + lineEnd + Arraytostring(settings, allCells(settings)),
+        Guardacadena(originPath(),
+                     file + lineEnd + Arraytostring(settings, allCells(settings))
+                         + originLines.join(lineEnd),
                      m_prompts);
     }
     return true;
@@ -113,15 +115,17 @@ QString Clipboard::originPath() const {
 }
 
 /// It begins with the text of the file that it belongs to.
-std::optional<Sistema61> Clipboard::originOf(const QString &file) const {
+void Clipboard::loadOrigin(const QString &file) {
+    origin.reset();
+    originLines.clear();
     const QString text = Recuperacadena(originPath()).value_or(QString());
     if (!text.startsWith(file))
-        return {};
-    Sistema61 sistema;
-    TextTable settings = sistema.Arrinterfaz();
-    Stringtoarray(QStringView(text).sliced(file.size()), settings, allCells(settings));
-    sistema.Arrinterfaz(settings);
-    return sistema;
+        return;
+    const QString known = text.sliced(file.size());
+    TextTable settings = origin.emplace().Arrinterfaz();
+    Stringtoarray(known, settings, allCells(settings));
+    origin->Arrinterfaz(settings);
+    originLines = known.section(lineEnd, settings.rows()).split(lineEnd, Qt::SkipEmptyParts);
 }
 
 void Clipboard::disown() {
@@ -141,7 +145,7 @@ void Clipboard::load() {
     const TextTable own = std::exchange(m_rows, TextTable(Programa61::Campos, count));
     Stringtoarray(rows, m_rows, allCells(m_rows));
     if (m_rows != own) {
-        origin = originOf(text);
+        loadOrigin(text);
         disown();
     }
 }

@@ -27,6 +27,7 @@ public:
     int Longclip() const { return m_rows.rows(); } ///< number of rows, 0: empty
     /// The configuration that the blocks worked with. Nothing: whoever copied them has not kept it.
     std::optional<Sistema61> origin;
+    QStringList originLines;        ///< what all lines of their program do
     std::optional<QString> program; ///< whose blocks they are: its path. Nothing: of another run
     bool isOfOpenProgram = false;   ///< whatever it has been saved as since
     /// From now on its blocks are as if another program had them.
@@ -49,7 +50,7 @@ public:
 private:
     QString path() const;
     QString originPath() const;
-    std::optional<Sistema61> originOf(const QString &file) const;
+    void loadOrigin(const QString &file);
 
     const Folders &m_folders;
     Prompts &m_prompts;

@@ -117,12 +117,14 @@ TEST_F(ClipboardTest, AnotherProgramImportsAllRows) {
 TEST_F(ClipboardTest, AnotherRunLearnsWhatTheBlocksWorkedWith) {
     constexpr Cell variable{0, row::ramVariables};
     clipboard.origin.emplace().set(variable, u"2: TOTAL"_s);
+    clipboard.originLines = {u"MBBB\tMARCHA_N\tORDEN"_s, u"MBBB\tORDEN\tMOTOR"_s};
     select(1, 1);
     clipboard.copy(programa, ubicacion);
     Clipboard other(folders, prompts);
     other.load();
     ASSERT_TRUE(other.origin);
     EXPECT_EQ((*other.origin)[variable], u"2: TOTAL");
+    EXPECT_EQ(other.originLines, clipboard.originLines);
 
     clipboard.origin.reset();
     select(2, 2);

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QList>
+#include <QStringList>
+
+class Programa61;
+struct Workbench;
+
+/// Some blocks of a program, and what all its lines do: see linesAsTexts().
+struct BlocksOfProgram {
+    const Programa61 &programa; ///< where they stand now
+    QList<int> rows;
+    QStringList lines;
+};
+
+/// Blocks from two programs now work with the same variables, arrays, flags and outputs where these
+/// happen to have one name: the button of one starts the motor of the other. Names those that some
+/// of the blocks change. A line that both programs have may well work with the others.
+void tellSharedNames(Workbench &workbench, const BlocksOfProgram &own,
+                     const BlocksOfProgram &brought);
