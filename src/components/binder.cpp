@@ -165,6 +165,8 @@ void Enlazaoperandos(Pasting &paste) {
             if (const Registroconfiguracion *record = paste.record(number))
                 paste.Vrvalor[number] = bindRecord(paste, *record);
         placeFollowingPinNames(paste);
+        if (family == RecordFamily::Constants)
+            paste.joined = joinedRecords(paste);
     }
     bindConstants(paste);
     bindTables(paste);

@@ -23,6 +23,12 @@ bool isWord(const Programa61 &programa, int row, int operand) {
            > 0;
 }
 
+int bytesAt(const Programa61 &programa, const AliasTable &constants, int row, int operand) {
+    const int bytes = bytesUsed(programa, constants, row, operand);
+    const bool isMeasured = bytes > 0 && hasLength(programa, row, operand);
+    return isMeasured ? bytes : std::max(bytes, isWord(programa, row, operand) ? 2 : 1);
+}
+
 /// `constants`: they may be the lengths of arrays.
 QList<bool> joinedIn(const Programa61 &programa, const QList<Symbol> &variables,
                      const AliasTable &constants) {
@@ -35,9 +41,7 @@ QList<bool> joinedIn(const Programa61 &programa, const QList<Symbol> &variables,
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const auto part =
                 OperandPart::of(programa.Main(Programa61::OperandValue + operand, row));
-            int bytes = part.first
-                        + std::max(bytesUsed(programa, constants, row, operand),
-                                   isWord(programa, row, operand) ? 2 : 1);
+            int bytes = part.first + bytesAt(programa, constants, row, operand);
             for (int entry = entries.value(part.name, int(variables.size()));
                  entry + 1 < variables.size(); ++entry) {
                 bytes -= std::max(1, wholeNumber(variables[entry].name));
@@ -49,13 +53,18 @@ QList<bool> joinedIn(const Programa61 &programa, const QList<Symbol> &variables,
     return joined;
 }
 
+AliasTable constantsOf(const Sistema61 &sistema) {
+    AliasTable constants;
+    for (const Symbol &constant : symbolsOf(sistema, SymbolArea::Constants))
+        constants.add(u'(' + constant.name + u')', constant.companion);
+    return constants;
+}
+
 } // namespace
 
 QList<bool> joinedVariables(const ProgramDocument &source) {
-    AliasTable constants;
-    for (const Symbol &constant : symbolsOf(source.sistema, SymbolArea::Constants))
-        constants.add(u'(' + constant.name + u')', constant.companion);
-    return joinedIn(source.programa, symbolsOf(source.sistema, SymbolArea::Variables), constants);
+    return joinedIn(source.programa, symbolsOf(source.sistema, SymbolArea::Variables),
+                    constantsOf(source.sistema));
 }
 
 QMap<int, int> joinedRecords(const Pasting &paste) {
@@ -63,12 +72,13 @@ QMap<int, int> joinedRecords(const Pasting &paste) {
     for (const ComponentBlock &block : paste.component.Objeto)
         Insertarsegmento(programa, boundRows(paste, block), programa.Cantidadmain() + 1,
                          Programa61::Cantidadtareas - 1);
-    AliasTable constants;
+    AliasTable constants = constantsOf(paste.target.sistema);
     QList<Symbol> variables;
     QList<int> records;
     for (const Registroconfiguracion &record : paste.component.Configobjetos) {
-        if (record.kind == recordKind::constant)
-            constants.add(record.value, paste.datum(record));
+        if (const QString name = paste.valueOf(record.number);
+            record.kind == recordKind::constant && !constants.find(name)) // not bound yet
+            constants.add(name, paste.datum(record));
         if (record.kind != recordKind::variable)
             continue;
         variables += {Longvariables::asigna(record.value, decimal(std::max(record.length(), 1)))};

@@ -16,7 +16,8 @@ struct Registroconfiguracion;
 QList<bool> joinedVariables(const ProgramDocument &source);
 
 /// The variables of a component from which a block goes on, and those behind them, by their
-/// records. Asked before these are bound.
+/// records. Asked before these are bound; how many a block takes may depend on constants, which
+/// the user may give other values.
 QMap<int, int> joinedRecords(const Pasting &paste);
 
 /// TOTAL_BAJO goes by the name that its word, TOTAL, has in the program. Nothing: it is no part of

@@ -154,6 +154,30 @@ TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
     EXPECT_EQ(names.size(), 3);
 }
 
+/// The user gives the number, and with it how many of the variables are used.
+TEST_F(ComponentPaste, VariablesStandTogetherAsFarAsTheirOpenNumberGoes) {
+    for (const QString &variable : {u"1: UNO"_s, u"1: DOS"_s})
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {variable}));
+    for (const QString &variable : {u"1: PRIMERA"_s, u"1: AJENA"_s, u"1: ULTIMA"_s})
+        ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {variable}));
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants, {u"CUANTAS"_s, u"2"_s}));
+    drawIn(segment::normalTasks, u"MQWKW UNO, (CUANTAS), UNO"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.kind == recordKind::variable || record.kind == recordKind::constant)
+            record.type = Registroconfiguracion::Type::External;
+    const ProgramDocument empty = target;
+    for (const auto &[number, parted] :
+         {std::pair(u"1"_s, u""_s), {u"2"_s, u"PRIMERA y ULTIMA"_s}}) {
+        target = empty;
+        user.value = number;
+        user.picks = {u"CUANTAS"_s, u"PRIMERA"_s, u"ULTIMA"_s};
+        user.messages.clear();
+        paste();
+        EXPECT_EQ(user.messages.last().text.section(u"Póngalas Juntas:\n"_s, 1), parted);
+    }
+}
+
 /// He shares the byte of the flags, as nearly every program calls it the same.
 TEST_F(ComponentPaste, FlagsWithoutRoomInTheirByteGoToAnotherOneTogether) {
     const QString byte = u"1: BANDERAS"_s;
