@@ -1,6 +1,7 @@
 #include "components/external_operands.h"
 
 #include "build/resources/caption_places.h"
+#include "build/templates/service_plans.h"
 #include "components/fixed_cells.h"
 #include "components/name_check.h"
 #include "components/new_operands.h"
@@ -14,6 +15,7 @@
 #include "names/scan_groups.h"
 #include "names/sequences.h"
 #include "names/values.h"
+#include "peripherals/wiring.h"
 #include "platform/item_lists.h"
 #include "platform/numbers.h"
 
@@ -147,6 +149,15 @@ QString chooseScannedPin(Pasting &paste, const OpenRecord &record) {
     return pin;
 }
 
+/// For a setting the one that the program has there, or the component's, if nobody else uses it.
+QString proposedPin(const Sistema61 &sistema, const OpenRecord &record) {
+    const QString present =
+        record.mode == OpenRecord::Mode::Fixed ? pinOfText(sistema[record.cell()]) : QString();
+    const QString own = pinOfText(record.value);
+    const QStringList free = unusedPins(sistema);
+    return pinText(!present.isEmpty() ? present : free.contains(own) ? own : free.value(0));
+}
+
 } // namespace
 
 BoundRecord bindExternal(Pasting &paste, Registroconfiguracion record) {
@@ -163,7 +174,8 @@ BoundRecord bindExternal(Pasting &paste, Registroconfiguracion record) {
     BoundRecord bound{record.value};
     if (record.kind == recordKind::pin) {
         const QString pin = Getitemobj(paste.prompts, Listapines(paste.target.sistema),
-                                       u"Seleccione el Puerto para >> "_s + descriptionOf(record));
+                                       u"Seleccione el Puerto para >> "_s + descriptionOf(record),
+                                       proposedPin(paste.target.sistema, record));
         bound.text = pin.isEmpty() ? record.value : right(pin, 2);
     } else if (const std::optional<Candidates> candidates = candidatesFor(paste, record)) {
         bound = chooseName(paste, record, *candidates);

@@ -167,18 +167,19 @@ bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const 
     return kind == recordKind::sequence && findSequenceNamed(sistema, name);
 }
 
-namespace {
-
-/// Each copy of a component proposes names of its own.
-QString freeName(const Pasting &paste, const Registroconfiguracion &record) {
-    const QString first = paste.defaultName(record);
+QString freeName(const Pasting &paste, const Registroconfiguracion &record, const QString &first) {
+    const auto isTaken = [&](const QString &name) {
+        const QString stored = storedName(paste, record, name);
+        return hasOfKind(paste, record, name) || paste.promised.contains(stored)
+               || findName(paste.target.sistema, stored);
+    };
     QString name = first;
-    for (int copy = 2; hasOfKind(paste, record, name)
-                       || findName(paste.target.sistema, storedName(paste, record, name));
-         ++copy)
+    for (int copy = 2; isTaken(name); ++copy)
         name = first + u'_' + decimal(copy);
     return name;
 }
+
+namespace {
 
 void addValues(const Sistema61 &sistema, AliasTable &names) {
     addConstantNames(sistema, names);
@@ -265,7 +266,7 @@ QString otherValue(const Pasting &paste, const Registroconfiguracion &record, co
 
 QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,
                          const QString &wanted) {
-    const QString fallback = freeName(paste, record);
+    const QString fallback = freeName(paste, record, paste.defaultName(record));
     const std::optional<QString> afterWord =
         wanted == record.value ? nameAfterItsWord(paste, record) : std::nullopt;
     for (QString name = upper(trim(cellText(afterWord.value_or(wanted))));;) {

@@ -32,6 +32,10 @@ QString stateHere(const Pasting &paste, const QString &value);
 /// both have the same.
 QString otherValue(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
 
+/// What is proposed for a record. Each copy of a component gets names of its own: `first`, and when
+/// that is taken "FIRST_2".
+QString freeName(const Pasting &paste, const Registroconfiguracion &record, const QString &first);
+
 /// The name for a record: one that is free, or one of its kind that the user wants to share. He is
 /// asked until it is.
 QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,

@@ -27,8 +27,12 @@ QString chooseFlagByte(Pasting &paste, const Registroconfiguracion &flag, const 
     if (picked != another)
         return picked;
     const Registroconfiguracion variable{.number = flag.number, .kind = recordKind::variable};
-    const QString typed = paste.ask(u"Digite "_s + subject, paste.defaultName(flag) + u"_VAR"_s);
-    return Registraoperando(paste, variable, Verificaoperando(paste, variable, typed)).text;
+    paste.promised += name; // the flag has no cell yet
+    const QString typed = paste.ask(u"Digite "_s + subject,
+                                    freeName(paste, variable, paste.defaultName(flag) + u"_VAR"_s));
+    const QString byte = Verificaoperando(paste, variable, typed);
+    paste.promised.removeOne(name);
+    return Registraoperando(paste, variable, byte).text;
 }
 
 /// The flags that the program has in the byte stay where they are: it may send the whole byte.

@@ -39,7 +39,7 @@ struct Pasting {
     bool takesNamesBack = false;
     /// By number. Until a record is bound, it stands for its own value.
     QMap<int, BoundRecord> Vrvalor = {};
-    /// Names of routines and states that get their cells only with their blocks.
+    /// Names that get their cells only later, as routines and states with their blocks.
     QStringList promised = {};
     QStringList leftOut = {};    ///< for want of room
     QSet<int> filledSheets = {}; ///< segments that have got blocks

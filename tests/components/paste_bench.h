@@ -19,7 +19,7 @@ using PasteAnswer = Prompts::Answer;
 /// Accepts the help. Then he wants a copy of everything under another name, or cancels everything.
 struct PastingUser : ScriptedPrompts {
     bool copies = false;
-    bool takesProposals = false; ///< as names of the copies
+    bool takesProposals = false; ///< in lists, and as names of the copies
     bool replaces = false;       ///< what the program has with other blocks
     QStringList picks;           ///< what the items that he picks end with
     QString lastName;
@@ -34,7 +34,7 @@ struct PastingUser : ScriptedPrompts {
                                                                                : Answer::No;
     }
     std::optional<QString> input(const Input &input) override {
-        if (takesProposals)
+        if (takesProposals && picks.isEmpty())
             return input.proposal;
         if (!value.isEmpty() && input.prompt.contains(u"Valor"))
             return value;
@@ -42,6 +42,8 @@ struct PastingUser : ScriptedPrompts {
     }
     int pickFrom(const ListBox &list) override {
         lists += list;
+        if (takesProposals && picks.isEmpty())
+            return list.proposal;
         const QString wanted = picks.isEmpty() ? u"?"_s : picks.takeFirst();
         for (int item = 0; item < list.items.size(); ++item)
             if (list.items[item].endsWith(wanted))

@@ -154,6 +154,25 @@ TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
     EXPECT_EQ(names.size(), 3);
 }
 
+TEST_F(ComponentPaste, WhatIsProposedForAnOpenFlagBuilds) {
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: BANDERAS"_s}));
+    ASSERT_TRUE(storeFlags(source.sistema, u"BANDERAS"_s, {u"ORDEN"_s}));
+    drawIn(segment::normalTasks, u"STBB TRUE, ORDEN"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.kind == recordKind::flag) {
+            record.type = Registroconfiguracion::Type::External;
+            record.reference = {};
+        }
+    user.copies = user.takesProposals = true;
+    for (int copy = 0; copy < 3; ++copy) {
+        paste();
+        programa.marks.Compilable = true;
+        image();
+    }
+    EXPECT_EQ(Listabanderas(target.sistema).size(), 3);
+}
+
 /// The user gives the number, and with it how many of the variables are used.
 TEST_F(ComponentPaste, VariablesStandTogetherAsFarAsTheirOpenNumberGoes) {
     for (const QString &variable : {u"1: UNO"_s, u"1: DOS"_s})

@@ -405,4 +405,27 @@ TEST_F(ComponentPaste, ADisplayBeginsWithTheSameFormat) {
               u"[VERDADERO] [01] Menú [VERDADERO] [00] Listo"_s);
 }
 
+/// Two wires on one pin would not build.
+TEST_F(ComponentPaste, AnOpenPinIsProposedWhereNobodyHasIt) {
+    const Cell data = cell::softwareI2cData, clock = cell::softwareI2cClock;
+    source.sistema.set(data, u"A2"_s);
+    source.sistema.set(clock, u"A3"_s);
+    builder.Agregaperiferico(ComponentPeripheral::I2c, row::normalGroup);
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.kind == recordKind::pin)
+            record.type = Registroconfiguracion::Type::External;
+    user.takesProposals = true;
+    const ProgramDocument empty = target;
+    for (const int taken : {-1, 2}) {
+        target = empty;
+        if (taken >= 0)
+            writeOutput(target.sistema,
+                        {.pin = taken, .name = u"LUZ"_s, .scan = {{{normalGroup, true}}}});
+        for (int time = 0; time < 2; ++time)
+            paste();
+        EXPECT_EQ(target.sistema[data], taken < 0 ? u"A2" : u"A0");
+        EXPECT_EQ(target.sistema[clock], u"A3");
+    }
+}
+
 } // namespace
