@@ -1,8 +1,10 @@
 #include "components/task_order.h"
 
+#include "build/codegen/task_effects.h"
 #include "components/block_placement.h"
 #include "components/present_tasks.h"
 #include "components/task_places.h"
+#include "project/block_meaning.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,6 +25,14 @@ struct PlacedTask {
 bool runsBefore(const TaskPlace &one, const TaskPlace &other) {
     return std::pair(turnOfTask(one.segment), one.line)
            < std::pair(turnOfTask(other.segment), other.line);
+}
+
+QList<int> rowsOf(const Programa61 &programa, const PlacedTask &task) {
+    QList<int> rows;
+    for (const TaskPlace &place : task.places)
+        for (const QList<int> &line : linesOf(programa, place.segment).mid(place.line, place.count))
+            rows += line;
+    return rows;
 }
 
 QString nameHere(const Sistema61 &sistema, const PlacedTask &task) {
@@ -62,13 +72,19 @@ QStringList tasksInOtherOrder(const Pasting &paste) {
             if (!places.isEmpty())
                 tasks += {*paste.record(block.number), places};
         }
+    const TaskEffects effects(sistema, paste.target.programa);
+    const auto matters = [&](const PlacedTask &task, const PlacedTask &other) {
+        return effects.areLinked(rowsOf(paste.target.programa, task),
+                                 rowsOf(paste.target.programa, other));
+    };
     QStringList names;
     for (const PlacedTask &task : std::as_const(tasks)) {
         const PlacedTask *last = nullptr; // of those that it has to follow
         for (const PlacedTask &other : std::as_const(tasks))
             if (isBehind(task.record, other.record)
                 && runsBefore(task.places.last(), other.places.first())
-                && (!last || runsBefore(last->places.first(), other.places.first())))
+                && (!last || runsBefore(last->places.first(), other.places.first()))
+                && matters(task, other))
                 last = &other;
         if (last)
             names += u"%1, Detrás de %2"_s.arg(nameHere(sistema, task), nameHere(sistema, *last));

@@ -11,5 +11,6 @@ bool isBehind(const Registroconfiguracion &task, const Registroconfiguracion &ot
 /// other. The one for the cursor is the first of all: the others move the rows.
 QList<ComponentBlock> inPastingOrder(const Pasting &paste);
 
-/// Tasks that run before one that they follow in the component, and that one.
+/// Tasks that run before one that they follow in the component, and that one, where it matters to
+/// their blocks.
 QStringList tasksInOtherOrder(const Pasting &paste);

@@ -350,6 +350,7 @@ TEST_F(ComponentPaste, TasksKeepTheirOrderOrTheUserIsTold) {
         {{{u"ORDENES"_s, on}, {u"PAROS"_s, off}},
          {{u"ORDENES"_s, on}, {u"REMOTO"_s, u"STBB LIBRE_N, LUZ"_s}, {u"PAROS"_s, off}}},
         {{{u"PAROS"_s, off}}, {{u"REMOTO"_s, on}, {u"PAROS"_s, off}}},
+        {{{u"PAROS"_s, off}, {u"AVISOS"_s, other}}, {{u"AVISOS"_s, other}, {u"PAROS"_s, off}}},
         {{{u"PAROS"_s, off}, {u"ORDENES"_s, on}},
          {{u"ORDENES"_s, on}, {u"PAROS"_s, off}},
          u"PAROS, Detrás de ORDENES"_s},
