@@ -97,9 +97,8 @@ QStringList Listatablas(const Sistema61 &sistema, TablesListed which) {
     QStringList names;
     for (int position = 0; position < user_table::count; ++position) {
         const QString name = sistema.Interfaz(user_table::name, user_table::rowInOrder(position));
-        if (name.isEmpty())
-            break;
-        names += name;
+        if (!name.isEmpty()) // whoever deletes a table leaves its place
+            names += name;
     }
     if (which == TablesListed::Declared)
         return names;
