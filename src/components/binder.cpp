@@ -48,15 +48,16 @@ QString boundValue(const Pasting &paste, const QString &value) {
     });
 }
 
-/// Constants may be worked out from others, whose names are all known only now. What the program
-/// had stays as it was.
+/// Constants may be worked out from others, and from arrays, whose names are all known only at the
+/// end. What the program had stays as it was, and so does what the user has typed.
 void bindConstants(Pasting &paste) {
     for (const Registroconfiguracion &record : paste.component.Configobjetos) {
         const QString value = paste.datum(record);
         const QString name = Quitamarca(paste.valueOf(record.number), u'(');
         if (record.kind != recordKind::constant
             || (enclosureLength(value) == 0 && !isExpression(value))
-            || findSymbol(paste.before, SymbolArea::Constants, name))
+            || findSymbol(paste.before, SymbolArea::Constants, name)
+            || paste.givenValues.contains(record.number))
             continue;
         if (const auto entry = findSymbol(paste.target.sistema, SymbolArea::Constants, name))
             setSymbol(paste.target.sistema, SymbolArea::Constants, *entry,
@@ -165,8 +166,10 @@ void Enlazaoperandos(Pasting &paste) {
             if (const Registroconfiguracion *record = paste.record(number))
                 paste.Vrvalor[number] = bindRecord(paste, *record);
         placeFollowingPinNames(paste);
-        if (family == RecordFamily::Constants)
+        if (family == RecordFamily::Constants) {
+            bindConstants(paste);
             paste.joined = joinedRecords(paste);
+        }
     }
     bindConstants(paste);
     bindTables(paste);

@@ -65,6 +65,8 @@ QString declareSymbol(Pasting &paste, const NewRecord &record, const QString &na
         const Symbol symbol = area == SymbolArea::Variables
                                   ? Symbol{withLength(record, name)}
                                   : Symbol{name, companionFor(paste, record, area)};
+        if (area == SymbolArea::Constants && trim(symbol.companion) != trim(paste.datum(record)))
+            paste.givenValues += record.number;
         if (!Buscareemplazo(paste.target.sistema, area, symbol))
             paste.leftOut += name;
     }

@@ -197,6 +197,24 @@ TEST_F(ComponentPaste, VariablesStandTogetherAsFarAsTheirOpenNumberGoes) {
     }
 }
 
+TEST_F(ComponentPaste, AnOpenConstantIsWhatTheUserTypes) {
+    const QString calculated = u"OP(BASE) * (2)"_s;
+    for (const Symbol &constant : {Symbol{u"BASE"_s, u"2"_s}, Symbol{u"TOPE"_s, calculated}})
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants, constant));
+    drawIn(segment::normalTasks, u"MKKF (TOPE)"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.value == u"TOPE")
+            record.type = Registroconfiguracion::Type::External;
+    const ProgramDocument empty = target;
+    for (const auto &[typed, stored] : {std::pair(u"7"_s, u"7"_s), {u""_s, calculated}}) {
+        target = empty;
+        user.value = typed;
+        paste();
+        EXPECT_EQ(companionOf(SymbolArea::Constants, u"TOPE"_s), stored);
+    }
+}
+
 /// He shares the byte of the flags, as nearly every program calls it the same.
 TEST_F(ComponentPaste, FlagsWithoutRoomInTheirByteGoToAnotherOneTogether) {
     const QString byte = u"1: BANDERAS"_s;
