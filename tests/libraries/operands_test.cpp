@@ -61,6 +61,7 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MQKKW 1, 8, LEJOS", "LLEGA HASTA EL 8"},
         {"MQKKW 1, (TOPE), LEJOS", "LLEGA HASTA EL 5"},
         {"MQKKW 1, {{:(TOPE):}+!1}, LEJOS", "LLEGA HASTA EL 6"},
+        {"MQKKW 1, 17 - 9 / 3 * 4, LEJOS", "LLEGA HASTA EL 5"},
         {"MQKKW 1, (MENOS), LEJOS", "LLEGA HASTA EL 255"},
         {"MQKKW 1, {{:(TOPE):}-!5}, LEJOS", "LA CANTIDAD DEBE SER MAYOR QUE CERO"},
         {"MQBKKW B0, 1, 8, LEJOS", "LLEGA HASTA EL 8"},
