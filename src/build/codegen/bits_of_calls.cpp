@@ -48,9 +48,7 @@ QSet<int> callsThatLeaveBits(const BuildContext &context, const std::vector<Shee
         program, [](const CodeLine &line) { return line.instruction().mnemonic != u"BSET"; });
     const QList<SegmentCall> calls =
         callsOf(context.sistema, context.programa, context.prepared.aliases);
-    CalledSegments called;
-    for (const SegmentCall &call : calls)
-        called[std::size_t(call.from)].set(std::size_t(call.to));
+    const CalledSegments called = calledSegments(calls);
     QSet<int> rows;
     for (const SegmentCall &call : calls) {
         const bool isOne = isLastBitOne(context.programa, call.row);

@@ -48,14 +48,14 @@ void setFrequencyTrim(Sistema61 &sistema, Board &board) {
 /// gets its code.
 void markBackup(BuildContext &context) {
     const Programa61 &programa = context.programa;
+    const Segments running = runningSegments(context.sistema, programa, context.prepared.aliases);
     int marks = wholeNumber(context.sistema[cell::routinesUsed]);
     for (const CodedSheet &sheet : codedSheets(context.sistema, programa, context.prepared.aliases))
         for (const int row : sheet.rows)
             if (programa.Main(Programa61::OperandValue + 1, row) == u"[RUTINA_BACKUP]"
                 || programa.Main(Programa61::OperandValue + 2, row) == u"[[SAVE_BACKUP]]") {
                 marks |= usesBackup;
-                if (sheet.runners != 0
-                    || runsWithoutCall(context.sistema, programa, segmentOfRow(programa, row)))
+                if (running[std::size_t(segmentOfRow(programa, row))])
                     marks |= savesBackup;
             }
     context.sistema.set(cell::routinesUsed, decimal(marks));

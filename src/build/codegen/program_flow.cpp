@@ -2,6 +2,7 @@
 
 #include "build/codegen/block_level.h"
 #include "model/configuration/name_marks.h"
+#include "model/program/name_uses.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
@@ -75,6 +76,19 @@ std::optional<Cell> nameOfCalled(int segment) {
                                        : std::nullopt;
 }
 
+/// A task, or a routine or module that a setting or the user's own assembly may call.
+bool runsWithoutCall(const Sistema61 &sistema, const Programa61 &programa, int segment) {
+    const std::optional<Cell> own = nameOfCalled(segment);
+    if (!own)
+        return segment::sequenceOf(segment) < 0;
+    const QString name = Propfunciones::presenta(sistema[*own]);
+    const QRegularExpression whole(
+        uR"((?<!\w)(?:%1|RUT%2_)(?!\w))"_s.arg(QRegularExpression::escape(name), decimal(segment)),
+        QRegularExpression::UseUnicodePropertiesOption);
+    return isUsedInSettings(sistema, name) || programa.Rutinas.contains(whole)
+           || programa.Devices.contains(whole);
+}
+
 /// Where the scan groups and the interrupts begin.
 ProgramFlow startingPoints(const Sistema61 &sistema, const AliasTable &aliases) {
     const Runners groups = groupsIn(sistema);
@@ -130,6 +144,13 @@ QList<SegmentCall> callsOf(const Sistema61 &sistema, const Programa61 &programa,
     return calls;
 }
 
+CalledSegments calledSegments(const QList<SegmentCall> &calls) {
+    CalledSegments called;
+    for (const SegmentCall &call : calls)
+        called[std::size_t(call.from)].set(std::size_t(call.to));
+    return called;
+}
+
 Segments reachedFrom(Segments segments, const CalledSegments &called) {
     for (std::size_t before = 0; std::exchange(before, segments.count()) != segments.count();)
         for (std::size_t segment = 0; segment < segments.size(); ++segment)
@@ -154,26 +175,24 @@ ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,
     return flow;
 }
 
-bool runsWithoutCall(const Sistema61 &sistema, const Programa61 &programa, int segment) {
-    const std::optional<Cell> own = nameOfCalled(segment);
-    if (!own)
-        return true;
-    const QString name = Propfunciones::presenta(sistema[*own]);
-    const QRegularExpression whole(uR"((?<!\w)%1(?!\w))"_s.arg(QRegularExpression::escape(name)),
-                                   QRegularExpression::UseUnicodePropertiesOption);
-    for (int row = 0; row < Sistema61::Entradas; ++row)
-        for (int cell = 0; cell < Sistema61::Items; ++cell)
-            if (const QString &text = sistema.Interfaz(cell, row);
-                text.contains(name) && Cell{cell, row} != *own && text.contains(whole))
-                return true;
-    const QString assembly = programa.Rutinas + programa.Devices;
-    return assembly.contains(name) || assembly.contains(u"RUT%1_"_s.arg(segment));
+Segments runningSegments(const Sistema61 &sistema, const Programa61 &programa,
+                         const AliasTable &aliases) {
+    const ProgramFlow flow = flowOf(sistema, programa, aliases);
+    Segments running;
+    for (int segment = 0; segment < segment::count; ++segment) {
+        const Runners runners = flow[std::size_t(segment)];
+        running[std::size_t(segment)] =
+            runners != 0
+            || (!isIdleTask(segment, runners) && runsWithoutCall(sistema, programa, segment));
+    }
+    return reachedFrom(running, calledSegments(callsOf(sistema, programa, aliases)));
 }
 
 bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segment) {
-    if (runsWithoutCall(sistema, programa, segment))
+    const std::optional<Cell> own = nameOfCalled(segment);
+    if (!own || runsWithoutCall(sistema, programa, segment))
         return false;
-    const QString name = Propfunciones::presenta(sistema[nameOfCalled(segment).value()]);
+    const QString name = Propfunciones::presenta(sistema[*own]);
     for (int each = 0; each < segment::count; ++each)
         for (const int row : blocksIn(programa, each))
             for (int operand = 0; operand < Programa61::operandCount; ++operand)

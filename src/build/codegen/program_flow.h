@@ -43,6 +43,7 @@ QList<SegmentCall> callsOf(const Sistema61 &sistema, const Programa61 &programa,
 
 using Segments = std::bitset<segment::count>;
 using CalledSegments = std::array<Segments, segment::count>; ///< by the segment that calls them
+CalledSegments calledSegments(const QList<SegmentCall> &calls);
 /// These segments and all that run because of them.
 Segments reachedFrom(Segments segments, const CalledSegments &called);
 
@@ -50,8 +51,9 @@ Segments reachedFrom(Segments segments, const CalledSegments &called);
 using ProgramFlow = std::array<Runners, segment::count>;
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases);
 
-/// A task, or what a setting or the user's own assembly may call.
-bool runsWithoutCall(const Sistema61 &sistema, const Programa61 &programa, int segment);
+/// All that somebody runs, be it only a setting or the user's own assembly.
+Segments runningSegments(const Sistema61 &sistema, const Programa61 &programa,
+                         const AliasTable &aliases);
 
 /// A routine or a functional module that nothing else in the program names: it does no harm,
 /// whatever its blocks say.

@@ -139,10 +139,8 @@ bool isOutsideSequence(const Term &term) {
     for (int segment = 0; segment < segment::count; ++segment)
         if (const int own = segment::sequenceOf(segment); own >= 0)
             states[std::size_t(segment)] = countingSequence(context.sistema, own) == asked;
-    CalledSegments called;
-    for (const SegmentCall &call :
-         callsOf(context.sistema, context.programa, context.prepared.aliases))
-        called[std::size_t(call.from)].set(std::size_t(call.to));
+    const CalledSegments called =
+        calledSegments(callsOf(context.sistema, context.programa, context.prepared.aliases));
     return !reachedFrom(states, called)[std::size_t(segmentOfRow(context.programa, term.row))];
 }
 

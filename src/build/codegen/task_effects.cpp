@@ -36,8 +36,7 @@ TaskEffects::TaskEffects(const Sistema61 &sistema, const Programa61 &programa)
           addSequenceRegisterNames, addStateNames, addRoutineNames, addModuleNames})
         add(sistema, m_names);
     m_calls = callsOf(sistema, programa, m_names);
-    for (const SegmentCall &call : std::as_const(m_calls))
-        m_called[std::size_t(call.from)].set(std::size_t(call.to));
+    m_called = calledSegments(m_calls);
 }
 
 bool TaskEffects::areLinked(const QList<int> &rows, const QList<int> &others) const {

@@ -27,9 +27,7 @@ Segments statesOf(int sequence) {
 QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     const Sistema61 &sistema = survey.sistema;
-    CalledSegments called;
-    for (const SegmentCall &call : survey.calls)
-        called[std::size_t(call.from)].set(std::size_t(call.to));
+    const CalledSegments called = calledSegments(survey.calls);
     const auto runs = [&](int sequence, int other) {
         return (reachedFrom(statesOf(sequence), called) & statesOf(other)).any();
     };

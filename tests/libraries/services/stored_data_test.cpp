@@ -232,16 +232,13 @@ TEST(Backup, BringsBackTheLastCompleteOneWhereverTheSupplyGoes) {
 TEST(Backup, IsLoadedOnlyIntoTheVariablesThatItWasMadeOf) {
     struct Version {
         QString variable = u"VALOR"_s, flag = u"MANUAL"_s;
-        bool isSaved = true; ///< else only by routines that nobody runs
+        void (*saver)(ChipProgram &) = nullptr; ///< in the place of the task that saves
     };
     const auto chipWith = [](const Version &version, const QByteArray &backup) {
-        StoringProgram program({}, version.isSaved ? Backup : 0);
+        StoringProgram program({}, version.saver ? 0 : Backup);
         program.variable(version.variable, 3);
-        if (!version.isSaved) {
-            program.set({{routineName(0), u"GUARDA"_s}, {routineName(1), u"TODO"_s}});
-            program.add(segment::routines, {call(u"[RUTINA_BACKUP]"_s)});
-            program.add(segment::routines + 1, {call(u"GUARDA"_s)});
-        }
+        if (version.saver)
+            version.saver(program);
         program.set(4, row::flags, version.flag);
         TestChip chip = program.chip();
         chip.flash().setContents(chip.flash().contents().replace(0, backup.size(), backup));
@@ -252,9 +249,25 @@ TEST(Backup, IsLoadedOnlyIntoTheVariablesThatItWasMadeOf) {
     save(old, "uno");
     save(old, "dos");
     const QByteArray backup = old.flash().contents().first(2 * pageLength);
-    EXPECT_EQ(chipWith({}, backup).bytes(u"DAT04_"_s, 3), "dos");
+    static constexpr auto idleRoutines = [](ChipProgram &program) {
+        program.set({{routineName(0), u"GUARDA"_s}, {routineName(1), u"TODO"_s}});
+        program.add(segment::routines, {call(u"[RUTINA_BACKUP]"_s)});
+        program.add(segment::routines + 1, {call(u"GUARDA"_s)});
+        program.programa.Rutinas = u"; GUARDAR TODOS"_s; // which names neither
+    };
+    const auto routinesOfSetting = [](ChipProgram &program) {
+        idleRoutines(program);
+        program.set({{cell::keyRoutine, u"TODO"_s}});
+    };
+    const auto idleState = [](ChipProgram &program) {
+        program.set({{sequenceNameCell(0), u"MOTOR"_s}});
+        program.sistema.Interface(0, 0, u"QUIETO"_s);
+        program.add(segment::firstState(0), {call(u"[RUTINA_BACKUP]"_s)});
+    };
+    for (const Version &version : {Version(), Version{.saver = routinesOfSetting}})
+        EXPECT_EQ(chipWith(version, backup).bytes(u"DAT04_"_s, 3), "dos");
     for (const Version &version : {Version{.variable = u"OTRA"_s}, Version{.flag = u"MARCHA"_s},
-                                   Version{.isSaved = false}}) {
+                                   Version{.saver = idleRoutines}, Version{.saver = idleState}}) {
         TestChip chip = chipWith(version, backup);
         EXPECT_EQ(chip.bytes(u"DAT04_"_s, 3), QByteArray(3, 0));
         EXPECT_EQ(chip.flash().contents().first(2 * pageLength), QByteArray(2 * pageLength, '\xFF'))
