@@ -1,6 +1,8 @@
 #include "project/import_order.h"
 
+#include "build/codegen/task_effects.h"
 #include "model/program/segment_lists.h"
+#include "model/program/structure_check.h"
 #include "platform/text.h"
 
 #include <algorithm>
@@ -48,6 +50,11 @@ QStringList blocksOf(const Programa61 &programa, int segment) {
 } // namespace
 
 QStringList tasksInOtherOrder(const Import &import, const ProgramDocument &program) {
+    const TaskEffects effects(program.sistema, program.programa);
+    const auto matters = [&](const Task &one, const Task &other) {
+        return effects.areLinked(blocksIn(program.programa, one.segment),
+                                 blocksIn(program.programa, other.segment));
+    };
     QStringList names;
     for (const SheetKind kind : taskKinds) {
         const QList<Task> here = tasksIn(program, import, kind),
@@ -59,7 +66,7 @@ QStringList tasksInOtherOrder(const Import &import, const ProgramDocument &progr
             const Task *last = nullptr; // of those that it has to follow
             for (auto later = task + 1; later != here.end(); ++later)
                 if (turnThere(*task) < there.size() && turnThere(*later) < turnThere(*task)
-                    && (task->hasCome || later->hasCome))
+                    && (task->hasCome || later->hasCome) && matters(*task, *later))
                     last = &*later;
             if (last)
                 names += u"%1, Detrás de %2"_s.arg(task->name, last->name);

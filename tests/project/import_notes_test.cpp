@@ -286,9 +286,15 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
 /// What washes would go on behind the emergency stop, and a task that has got another name would
 /// count twice.
 TEST(ImportedBlocks, TellWhichTasksComeTooLateOrTwice) {
+    const auto gives = [](const QString &input, const QString &output) {
+        return PlacedBlock{.instruction = u"MBBBNNNN_"_s,
+                           .types = {u"0BE"_s, u"1BS"_s},
+                           .values = {input, output}};
+    };
     const struct {
         QStringList theirs, own;
         QString block, told;
+        QString output = u"MOTOR"_s;
     } cases[] = {
         {{u"MANDO"_s, u"LAVADO"_s, u"PARO"_s},
          {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s},
@@ -303,21 +309,26 @@ TEST(ImportedBlocks, TellWhichTasksComeTooLateOrTwice) {
          {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s},
          u"LUZ"_s,
          {}}, // as the user wants it
+        {{u"LAVADO"_s, u"MANDO"_s},
+         {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s},
+         u"LUZ"_s,
+         {},
+         u"AVISO"_s}, // which no other task uses
         {{u"LAVADO"_s}, {u"MANDO"_s, u"PARO"_s, u"LAVADO"_s}, u"PARO"_s, u"\nPARO y LAVADO"_s}};
-    for (const auto &[theirs, own, block, told] : cases) {
+    for (const auto &[theirs, own, block, told, output] : cases) {
         ServiceProgram program({{{group::frequency, row::normalGroup}, u"100"_s}});
         ProgramDocument &open = program.bench.workbench.open;
         Import import{.other = open, .rows = {}};
         for (int task = 0; task < own.size(); ++task) {
             open.sistema.Interfaz(task, row::normalTasks, own[task]);
             if (own[task] != u"LAVADO")
-                addBlock(open.programa, segment::normalTasks + task, {.values = {own[task]}});
+                addBlock(open.programa, segment::normalTasks + task, gives(own[task], u"MOTOR"_s));
         }
         for (int task = 0; task < theirs.size(); ++task) {
             const bool comes = theirs[task] == u"LAVADO";
             import.other.sistema.Interfaz(task, row::normalTasks, theirs[task]);
             addBlock(import.other.programa, segment::normalTasks + task,
-                     {.values = {comes ? block : theirs[task]}});
+                     comes ? gives(block, output) : gives(theirs[task], u"MOTOR"_s));
             if (comes)
                 import.rows = {
                     {.kind = ImportRow::Kind::Task,
