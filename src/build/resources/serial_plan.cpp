@@ -162,14 +162,19 @@ private:
         });
     }
 
+    /// That the frames begin with as long as the program runs; -1: a variable has it.
+    int fixedIdentity() {
+        return m_settings.isSet(cell::serialPolledStation)
+                   ? -1
+                   : m_settings.value(cell::serialIdentity, 0, lastByte, -1);
+    }
+
     /// In a binary frame, flow control would take it out.
     void checkIdentity() {
         const bool travels =
             m_received.has(SerialFrame::Kind::Identity) || m_sent.has(SerialFrame::Kind::Identity);
         const bool isBinary = !m_rules.isHexadecimal || m_change > 0;
-        const int code = m_settings.value(cell::serialIdentity, 0, lastByte, -1);
-        if (m_controlsFlow && travels && isBinary && isFlowCharacter(code)
-            && !m_settings.isSet(cell::serialPolledStation))
+        if (m_controlsFlow && travels && isBinary && isFlowCharacter(fixedIdentity()))
             m_plan.refuse(u"CON XON / XOFF, LA IDENTIDAD NO PUEDE SER %1 NI %2"_s.arg(m_rules.xon)
                               .arg(m_rules.xoff));
     }
@@ -178,8 +183,7 @@ private:
     /// to all of them, and any check.
     void checkLimits() {
         const bool asDigits = m_rules.isHexadecimal && m_change == 0;
-        const int code = wholeNumber(m_settings.text(cell::serialIdentity));
-        const int largest = m_received.has(SerialFrame::Kind::Check) ? lastByte : code;
+        const int largest = m_received.has(SerialFrame::Kind::Check) ? lastByte : fixedIdentity();
         if (m_received.steps.size() > 1
             && (m_smallest > (asDigits ? '0' : 0) || m_largest < (asDigits ? 'F' : largest)))
             m_plan.refuse(u"EL MINIMO Y EL MAXIMO CARACTER A RECIBIR QUITAN LA IDENTIDAD O EL "

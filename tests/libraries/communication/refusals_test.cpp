@@ -31,6 +31,9 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {free + crc + with(cell::serialLargest, "254"), "MAXIMO CARACTER A RECIBIR"},
         {free + with(cell::serialIdentity, "65") + with(cell::serialSmallest, "32"),
          "MAXIMO CARACTER A RECIBIR"},
+        {free + with({0, row::constants + 2}, "ESTACION") + with({0, row::constants + 3}, "17")
+             + with(cell::serialIdentity, "(ESTACION)") + with(cell::serialLargest, "16"),
+         "MAXIMO CARACTER A RECIBIR"},
         {free + with(cell::serialMode, "0") + with(cell::serialCheck, "0")
              + with(cell::serialLargest, "57"),
          "MAXIMO CARACTER A RECIBIR"},
