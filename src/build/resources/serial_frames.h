@@ -26,6 +26,7 @@ struct SerialFrame {
 
     bool has(Kind kind) const;
     bool isOpen() const { return has(Kind::Data) && countField < 0; } ///< its data have no count
+    bool isBareData() const { return has(Kind::Data) && steps.size() == 1; }
 };
 
 /// What the other settings of the port say about its frames.

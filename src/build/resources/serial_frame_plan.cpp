@@ -1,0 +1,198 @@
+#include "build/resources/serial_frame_plan.h"
+
+#include "build/resources/serial.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+namespace {
+
+using StepKind = SerialFrame::Kind;
+
+constexpr int lastByte = 255, lrcBytes = 1, crcBytes = 2;
+
+class FramePlanner {
+public:
+    FramePlanner(ServicePlan &plan, const SerialTraffic &traffic)
+        : m_plan(plan),
+          m_settings(plan, {}),
+          m_traffic(traffic),
+          m_hasStrayTables(traffic.hasFreeFrames && serial::hasFrameTables(plan.sistema)) {
+        m_rules.isHexadecimal = traffic.isHexadecimal;
+    }
+
+    SerialFrames run() {
+        planCharacters();
+        planLimits();
+        planCheck();
+        checkStrayTables();
+        planIdentity();
+        planFrames();
+        checkFlowControl();
+        checkSevenBits();
+        checkLimits();
+        return m_frames;
+    }
+
+private:
+    template<class Figure>
+    void tell(QStringView name, const Figure &figure) {
+        m_plan.tell(u"serial"_s + name.toString(), figure);
+    }
+    int character(Cell place) { return m_settings.value(place, 0, lastByte); }
+
+    void planCharacters() {
+        m_rules.xon = character(cell::serialXon);
+        m_rules.xoff = character(cell::serialXoff);
+        if (m_traffic.controlsFlow && m_rules.xon == m_rules.xoff)
+            m_settings.refuseValue(cell::serialXoff);
+        const int change = m_traffic.isHexadecimal ? character(cell::serialModeCharacter) : 0;
+        m_mayBeBinary = !m_traffic.isHexadecimal || change > 0;
+        tell(u"Ascii", m_traffic.isHexadecimal);
+        tell(u"Change", change);
+        tell(u"Flow", m_traffic.controlsFlow);
+        tell(u"Xon", m_rules.xon);
+        tell(u"Xoff", m_rules.xoff);
+    }
+
+    /// Of the characters that free frames may bring. Other frames have a table in that row.
+    void planLimits() {
+        const Sistema61 &sistema = m_plan.sistema;
+        const qsizetype limits = m_traffic.hasFreeFrames && !m_hasStrayTables
+                                     ? serial::frameEntries(sistema, row::serialReceive).size()
+                                     : 0;
+        const auto limit = [&](Cell place) { return place.cell < limits ? character(place) : 0; };
+        m_smallest = limit(cell::serialSmallest);
+        m_largest = limit(cell::serialLargest);
+        if (m_largest == 0)
+            m_largest = lastByte;
+        if (m_smallest > m_largest)
+            m_settings.refuseValue(cell::serialSmallest);
+        tell(u"Smallest", m_smallest);
+        tell(u"Largest", m_largest);
+    }
+
+    /// Sixteen binary digits are the polynomial of a CRC; a 0 asks for an LRC.
+    void planCheck() {
+        static const QRegularExpression sixteenBits(u"^[01]{16}$"_s);
+        const QString text = m_settings.text(cell::serialCheck);
+        const int polynomial = text.contains(sixteenBits)
+                                   ? text.toInt(nullptr, 2)
+                                   : m_settings.value(cell::serialCheck, 0, 0);
+        m_frames.checkBytes = polynomial > 0 ? crcBytes : lrcBytes;
+        tell(u"Polynomial", polynomial);
+    }
+
+    void checkStrayTables() {
+        if (m_hasStrayTables)
+            m_plan.refuse(u"EL PUERTO SERIAL ESTA MARCADO PARA TRAMAS LIBRES, Y TIENE TABLAS: "
+                          "MARQUE 1, 2 O 3, O BORRELAS");
+    }
+
+    /// A master has that of the station that it asks.
+    void planIdentity() {
+        m_rules.hasIdentity = m_settings.tellNumberOrVariable(
+            u"serialIdentity"_s, cell::serialIdentity, cell::serialIdentityRegister);
+        if (m_traffic.isMaster) {
+            m_rules.hasIdentity = true;
+            tell(u"Identity", m_settings.variable(cell::serialPolledStation));
+        } else {
+            m_identity = m_settings.value(cell::serialIdentity, 0, lastByte, -1);
+        }
+    }
+
+    void planFrames() {
+        auto &[received, sent, checkBytes] = m_frames;
+        if (m_traffic.receives)
+            received = frameOf(row::serialReceive);
+        if (m_traffic.sends)
+            sent = frameOf(row::serialTransmit);
+        if (m_traffic.hasFreeFrames
+            && !serial::endsTable(m_settings.text(cell::serialFinalCharacter)))
+            sent.steps.append({StepKind::Literal, character(cell::serialFinalCharacter)});
+        if (!someFrameHas(StepKind::Check))
+            checkBytes = 0;
+        tell(u"Check", checkBytes);
+        tellFrame(m_plan, u"received"_s, received, checkBytes);
+        tellFrame(m_plan, u"sent"_s, sent, checkBytes);
+    }
+
+    SerialFrame frameOf(int row) {
+        if (m_traffic.hasFreeFrames)
+            return freeFrame(m_rules.hasIdentity, m_settings.isSet(cell::serialCheck));
+        const std::optional<SerialFrame> frame = tableFrame(m_settings, row, m_rules);
+        if (!frame)
+            refuseFrameTable(m_plan, row);
+        return frame.value_or(SerialFrame());
+    }
+
+    bool someFrameHas(StepKind kind) const {
+        return m_frames.received.has(kind) || m_frames.sent.has(kind);
+    }
+
+    /// The port takes XON and XOFF out of what arrives, wherever they stand.
+    void checkFlowControl() {
+        if (!m_traffic.controlsFlow)
+            return;
+        const bool checksBinary = m_frames.checkBytes > 0 && m_mayBeBinary;
+        if (m_traffic.hasTransceiver || checksBinary || hasFlowCharacter(m_frames.received)
+            || hasFlowCharacter(m_frames.sent))
+            m_plan.refuse(u"XON / XOFF NO SIRVE CON ESTAS TRAMAS NI CON PIN DE CONTROL");
+        if (someFrameHas(StepKind::Identity) && m_mayBeBinary && isFlowCharacter(m_identity))
+            m_plan.refuse(u"CON XON / XOFF, LA IDENTIDAD NO PUEDE SER %1 NI %2"_s.arg(m_rules.xon)
+                              .arg(m_rules.xoff));
+    }
+
+    bool isFlowCharacter(int code) const { return code == m_rules.xon || code == m_rules.xoff; }
+
+    bool hasFlowCharacter(const SerialFrame &frame) const {
+        return std::ranges::any_of(frame.steps, [this](const SerialFrame::Step &step) {
+            return (step.kind == StepKind::Literal || step.kind == StepKind::Ending)
+                   && isFlowCharacter(step.value);
+        });
+    }
+
+    void checkSevenBits() {
+        const auto &[received, sent, checkBytes] = m_frames;
+        if (m_traffic.dataBits == 7 && !m_traffic.isHexadecimal
+            && (checkBytes > 0 || received.hasWords || sent.hasWords))
+            m_plan.refuse(u"CON 7 BITS, LA DETECCION Y LOS ENTEROS SOLO VIAJAN COMO ASCII");
+    }
+
+    /// They drop a character wherever it stands: also the station's number, which is 0 in an order
+    /// to all of them, and any check.
+    void checkLimits() {
+        const SerialFrame &frame = m_frames.received;
+        if (!m_traffic.receives || frame.isBareData())
+            return;
+        const int smallest = m_mayBeBinary ? 0 : '0';
+        const int largest = !m_mayBeBinary               ? 'F'
+                            : frame.has(StepKind::Check) ? lastByte
+                                                         : m_identity;
+        if (m_smallest > smallest || m_largest < largest)
+            m_plan.refuse(u"EL MINIMO Y EL MAXIMO CARACTER A RECIBIR QUITAN LA IDENTIDAD O EL "
+                          "CHEQUEO DE ALGUNAS TRAMAS: DEJELOS EN 0 Y 255");
+    }
+
+    ServicePlan &m_plan;
+    PortSettings m_settings;
+    const SerialTraffic &m_traffic;
+    bool m_hasStrayTables; ///< which free frames don't use
+    FrameRules m_rules;
+    bool m_mayBeBinary = false; ///< not all frames are hexadecimal digits
+    int m_identity = -1;        ///< of this station when it starts; -1: a variable has it
+    int m_smallest = 0, m_largest = lastByte;
+    SerialFrames m_frames;
+};
+
+} // namespace
+
+void refuseFrameTable(ServicePlan &plan, int row) {
+    plan.refuse(u"REVISE LA TABLA DE %1 DEL PUERTO SERIAL"_s.arg(
+        row == row::serialReceive ? u"RECEPCION"_s : u"TRANSMISION"_s));
+}
+
+SerialFrames planSerialFrames(ServicePlan &plan, const SerialTraffic &traffic) {
+    return FramePlanner(plan, traffic).run();
+}
