@@ -41,6 +41,7 @@ private:
         m_plan.tell(u"serial"_s + name.toString(), figure);
     }
     int character(Cell place) { return m_settings.value(place, 0, lastByte); }
+    int lastCharacter() const { return m_traffic.dataBits == 7 ? 127 : lastByte; }
 
     void planCharacters() {
         m_rules.xon = character(cell::serialXon);
@@ -110,7 +111,8 @@ private:
             sent = frameOf(row::serialTransmit);
         if (m_traffic.hasFreeFrames
             && !serial::endsTable(m_settings.text(cell::serialFinalCharacter)))
-            sent.steps.append({StepKind::Literal, character(cell::serialFinalCharacter)});
+            sent.steps.append({StepKind::Literal,
+                               m_settings.value(cell::serialFinalCharacter, 0, lastCharacter())});
         if (!someFrameHas(StepKind::Check))
             checkBytes = 0;
         tell(u"Check", checkBytes);
@@ -154,10 +156,13 @@ private:
     }
 
     void checkSevenBits() {
+        if (m_traffic.dataBits != 7 || m_traffic.isHexadecimal)
+            return;
         const auto &[received, sent, checkBytes] = m_frames;
-        if (m_traffic.dataBits == 7 && !m_traffic.isHexadecimal
-            && (checkBytes > 0 || received.hasWords || sent.hasWords))
+        if (checkBytes > 0 || received.hasWords || sent.hasWords)
             m_plan.refuse(u"CON 7 BITS, LA DETECCION Y LOS ENTEROS SOLO VIAJAN COMO ASCII");
+        if (someFrameHas(StepKind::Identity) && m_identity > lastCharacter())
+            m_plan.refuse(u"CON 7 BITS, UNA IDENTIDAD MAYOR QUE 127 SOLO VIAJA COMO ASCII");
     }
 
     /// They drop a character wherever it stands: also the station's number, which is 0 in an order

@@ -26,6 +26,8 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {free + with(cell::serialDataBits, "7"), "7 BITS CON PARIDAD"},
         {free + sevenBits + with(cell::serialCheck, "0"), "CON 7 BITS"},
         {table + sevenBits + frameTables(u"DOS"_s), "CON 7 BITS"},
+        {free + sevenBits + with(cell::serialIdentity, "200"), "UNA IDENTIDAD MAYOR QUE 127"},
+        {free + sevenBits + with(cell::serialFinalCharacter, "200"), "VALOR NO VALIDO EN LOS CAR"},
         {free + with(cell::serialSharedBuffer, "1") + with(cell::serialDuplex, "1"),
          "UN SOLO BUFFER"},
         {free + crc + with(cell::serialLargest, "254"), "MAXIMO CARACTER A RECIBIR"},
