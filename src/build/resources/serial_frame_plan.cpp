@@ -165,19 +165,22 @@ private:
             m_plan.refuse(u"CON 7 BITS, UNA IDENTIDAD MAYOR QUE 127 SOLO VIAJA COMO ASCII");
     }
 
-    /// They drop a character wherever it stands: also the station's number, which is 0 in an order
-    /// to all of them, and any check.
+    /// They drop a character wherever it stands: also a hexadecimal digit, the station's number,
+    /// which is 0 in an order to all of them, and any check.
     void checkLimits() {
         const SerialFrame &frame = m_frames.received;
-        if (!m_traffic.receives || frame.isBareData())
-            return;
-        const int smallest = m_mayBeBinary ? 0 : '0';
-        const int largest = !m_mayBeBinary               ? 'F'
-                            : frame.has(StepKind::Check) ? lastByte
-                                                         : m_identity;
-        if (m_smallest > smallest || m_largest < largest)
-            m_plan.refuse(u"EL MINIMO Y EL MAXIMO CARACTER A RECIBIR QUITAN LA IDENTIDAD O EL "
-                          "CHEQUEO DE ALGUNAS TRAMAS: DEJELOS EN 0 Y 255");
+        int smallest = lastByte, largest = 0; // that the frames need
+        if (m_traffic.isHexadecimal) {
+            smallest = '0';
+            largest = 'F';
+        }
+        if (m_mayBeBinary && !frame.isBareData()) {
+            smallest = 0;
+            largest = std::max(largest, frame.has(StepKind::Check) ? lastByte : m_identity);
+        }
+        if (m_traffic.receives && (m_smallest > smallest || m_largest < largest))
+            m_plan.refuse(u"EL MINIMO Y EL MAXIMO CARACTER A RECIBIR QUITAN PARTE DE ALGUNAS "
+                          "TRAMAS: DEJELOS EN 0 Y 255");
     }
 
     ServicePlan &m_plan;

@@ -36,8 +36,7 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {free + with({0, row::constants + 2}, "ESTACION") + with({0, row::constants + 3}, "17")
              + with(cell::serialIdentity, "(ESTACION)") + with(cell::serialLargest, "16"),
          "MAXIMO CARACTER A RECIBIR"},
-        {free + with(cell::serialMode, "0") + with(cell::serialCheck, "0")
-             + with(cell::serialLargest, "57"),
+        {free + with(cell::serialMode, "0") + with(cell::serialLargest, "57"),
          "MAXIMO CARACTER A RECIBIR"},
         {free + flow + with(cell::serialControlPin, "B3"), "XON / XOFF"},
         {free + flow + crc, "XON / XOFF"},
