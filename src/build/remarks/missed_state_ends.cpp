@@ -1,27 +1,15 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/asked_states.h"
+#include "build/remarks/farewells.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/output_givers.h"
 #include "build/remarks/state_bits.h"
-#include "build/remarks/task_blocks.h"
 #include "build/resources/state_machines.h"
-#include "model/program/pin_options.h"
-#include "model/program/rows.h"
-#include "model/program/wires.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
 
 namespace {
-
-/// A block that works when its state ends, "RSBB [FINAL_MOTOR], BOMBA". That flag is 1 from the
-/// change of state to the end of its turn.
-struct Farewell {
-    const ProgramSurvey::Sheet *state;
-    const ProgramSurvey::Block *block;
-    bool isMissed; ///< no change stands above it
-    const QString &output() const { return block->operands[1]; }
-};
 
 /// A block that changes the state of a sequence: that of its own sheet, or whatever state runs.
 struct Change {
@@ -33,157 +21,118 @@ struct Change {
     StateQuestions asked; ///< which tell what it interrupts
 };
 
-bool asksForEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-                const QString &operand) {
-    const int sequence = survey.sequencesByFlag.value(operand, -1);
-    return state.sequence >= 0 && sequence >= 0
-           && operand == stateFlagsOf(survey.sistema, sequence).last()
-           && countingSequence(survey.sistema, sequence)
-                  == countingSequence(survey.sistema, state.sequence);
-}
-
-QList<Farewell> farewellsIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
-    const auto isEnd = [&](const QString &operand) { return asksForEnd(survey, sheet, operand); };
-    const QSet<int> inBlock = rowsBehindFlag(survey, sheet, isEnd);
-    QList<Farewell> farewells;
-    bool mayHaveChanged = false, isAtEnd = false;
-    for (const auto &block : sheet.blocks) {
-        isAtEnd &= levelOf(survey.programa, block.row) != level::first;
-        isAtEnd |= std::ranges::any_of(block.operands, isEnd);
-        if (isAtEnd || (mayHaveChanged && inBlock.contains(block.row)))
-            farewells.append({&sheet, &block, !mayHaveChanged});
-        // What is called may change the state, too.
-        mayHaveChanged |= QStringView(u"CE CC LL ME SE PE").contains(block.operation);
-    }
-    return farewells;
-}
-
 /// Those of a state, of a task or of an interrupt.
 QList<Change> changesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
     const Sistema61 &sistema = survey.sistema;
+    const Programa61 &programa = survey.programa;
     const QSet<int> atStart = rowsAtStart(survey, sheet);
     const bool mayInterrupt = isScanTask(sheet.segment) || sheet.runners >= interruptBit(1);
     AskedStates states(survey);
     Nesting nesting;
     QList<Change> changes;
     for (const auto &block : sheet.blocks) {
-        nesting.goOn(survey.programa, block.row);
+        const int row = block.row;
+        nesting.goOn(programa, row);
         const StateQuestions asked = states.goOn(block);
-        const bool interrupts = mayInterrupt && !atStart.contains(block.row);
+        const bool interrupts = mayInterrupt && !atStart.contains(row);
         if (block.operation == u"CE" && (sheet.sequence >= 0 || interrupts))
             changes.append(
-                {&sheet, block.row,
-                 countingSequence(sistema, sequenceNamedIn(sistema, survey.programa, block.row)),
-                 targetStateIn(survey.programa, block.row), pinOrderOf(survey, block, nesting),
-                 asked});
+                {&sheet, row, countingSequence(sistema, sequenceNamedIn(sistema, programa, row)),
+                 targetStateIn(programa, row), pinOrderOf(survey, block, nesting), asked});
     }
     return changes;
 }
 
-/// No other block of the state may switch the output off.
-bool isOnlyStop(const ProgramSurvey &survey, const Farewell &farewell) {
-    return std::ranges::count_if(farewell.state->blocks,
-                                 [&](const ProgramSurvey::Block &block) {
-                                     return block.operation != u"ST"
-                                            && survey.writes(block, farewell.output());
-                                 })
-           == 1;
-}
+/// Whether a change leaves on what a state switches off in its farewell.
+class LeftOutputs {
+public:
+    explicit LeftOutputs(const ProgramSurvey &survey)
+        : m_survey(survey), m_givers(survey), m_bits(survey, m_givers) {}
 
-/// The states of the sequence run between that row and the change, in the same sheet.
-bool runsBetween(const ProgramSurvey &survey, int row, const Change &change) {
-    if (change.sheet->segment >= segment::routines) // rows tell no order there
-        return false;
-    const int changed = sequenceNamedIn(survey.sistema, survey.programa, change.row);
-    Nesting nesting;
-    return std::ranges::any_of(change.sheet->blocks, [&](const ProgramSurvey::Block &block) {
-        nesting.goOn(survey.programa, block.row);
-        return block.operation == u"SE" && nesting.branches.isEmpty() && row < block.row
-               && block.row < change.row
-               && sequenceNamedIn(survey.sistema, survey.programa, block.row) == changed;
-    });
-}
-
-/// The state switches its output on again before the edge that has switched it off changes it.
-bool runsAfterStop(const ProgramSurvey &survey, const OutputGiver &giver, const Change &change) {
-    return !giver.stop.edge.isEmpty() && giver.stop.edge == change.order.edge
-           && runsBetween(survey, giver.row, change);
-}
-
-/// Whenever a bit is so, the state ends above its farewell: the change may join it with others.
-bool endsBy(const ProgramSurvey &survey, const Farewell &farewell, const BitState &order) {
-    const Programa61 &programa = survey.programa;
-    QList<BitState> following{order};
-    Nesting nesting;
-    for (const auto &block : farewell.state->blocks) {
-        nesting.goOn(programa, block.row);
-        const auto bitOf = [&](int operand) {
-            return BitState{block.operands[operand], !isNegated(programa, block.row, operand)};
-        };
-        const bool isFirst = following.contains(bitOf(0)), works = nesting.branches.isEmpty();
-        const QString next = targetStateIn(programa, block.row);
-        if (block.row < farewell.block->row && works && isFirst && !next.isEmpty()
-            && sequenceNamedIn(survey.sistema, programa, block.row) == farewell.state->sequence)
-            return next != farewell.state->state;
-        const bool isJoined =
-            works
-            && ((block.operation == u"MB" && isFirst)
-                || (block.operation == u"OR" && (isFirst || following.contains(bitOf(1)))));
-        following.removeIf([&](const BitState &state) {
-            return isWire(state.bit) || survey.writes(block, state.bit);
-        });
-        if (isJoined)
-            following += bitOf(outputOfJoint(block));
+    /// What to do about it; empty: the state comes to its end, or does not need it.
+    QString remarkOn(const Change &change, const Farewell &farewell) const {
+        if (!leaves(change, *farewell.state))
+            return {};
+        const bool isTooLate = comesTooLate(change, farewell);
+        if ((!isTooLate && !interrupts(change, farewell)) || isGivenValue(change, farewell))
+            return {};
+        return (isTooLate
+                    ? u"Si %1 Termina por Este Cambio, %2 Queda Activo: el Dispositivo que lo "
+                      "Desactiva al Final Está Más Arriba. Póngalo Debajo, o Déle a %2 su Valor en %3"_s
+                    : u"Si Este Cambio Interrumpe a %1, %2 Queda Activo: el Estado no Llega a su "
+                      "Final, Donde lo Desactiva. Desactívelo También en %3"_s)
+            .arg(farewell.state->state, farewell.output(), change.next);
     }
-    return false;
-}
 
-/// The state has already ended by the same input.
-bool comesAfterEnd(const ProgramSurvey &survey, const Change &change, const Farewell &farewell) {
-    const Programa61 &programa = survey.programa;
-    return !change.order.pin.isEmpty()
-           && runsBetween(survey, change.sheet->blocks.first().row - 1, change)
-           && endsBy(survey, farewell,
-                     {programa.Main(Programa61::OperandValue, change.row),
-                      !isNegated(programa, change.row, 0)});
-}
+private:
+    bool leaves(const Change &change, const ProgramSurvey::Sheet &state) const {
+        const bool isKnown = !change.next.startsWith(u'['); // and not the previous state
+        return change.sequence == countingSequence(m_survey.sistema, state.sequence)
+               && change.next != state.state && isKnown;
+    }
 
-/// When the state ends by that change, nobody else gives its output another value.
-bool leavesOn(const ProgramSurvey &survey, const Change &change, const Farewell &farewell,
-              const OutputGivers &givers) {
-    if (farewell.isMissed || farewell.block->operation != u"RS"
-        || change.sequence != countingSequence(survey.sistema, farewell.state->sequence)
-        || change.next == farewell.state->state || change.next.startsWith(u'['))
-        return false;
-    const QString &output = farewell.output();
-    const bool isHeld =
-        isOnlyStop(survey, farewell) && switchesAlways(survey, *farewell.state, u"ST", output);
-    return std::ranges::none_of(givers.of(output), [&](const OutputGiver &giver) {
-        const QString &pin = giver.stop.pin, &changing = change.order.pin;
-        const bool hasOtherReason = !pin.isEmpty() && !changing.isEmpty() && pin != changing;
-        return !hasOtherReason && (giver.sequence != change.sequence || giver.state == change.next)
-               && !(isHeld && runsAfterStop(survey, giver, change));
-    });
-}
+    /// The state itself changes, below its farewell.
+    bool comesTooLate(const Change &change, const Farewell &farewell) const {
+        return change.sheet == farewell.state && farewell.block->row < change.row
+               && isOnlyStop(m_survey, farewell);
+    }
 
-/// What to do about it; empty: the state comes to its end, or does not need it.
-QString remarkOn(const ProgramSurvey &survey, const Change &change, const Farewell &farewell,
-                 const OutputGivers &givers, const StateBits &bits) {
-    const QString &leaving = change.sheet->state, &state = farewell.state->state;
-    const bool comesTooLate =
-        leaving == state && farewell.block->row < change.row && isOnlyStop(survey, farewell);
-    const bool mayInterrupt = leaving.isEmpty() && mayWorkIn(change.sequence, state, change.asked);
-    if ((!comesTooLate && !mayInterrupt) || comesAfterEnd(survey, change, farewell)
-        || !leavesOn(survey, change, farewell, givers)
-        || (leaving.isEmpty() && bits.restsIn(*farewell.state, change.row)))
-        return {};
-    return (comesTooLate
-                ? u"Si %1 Termina por Este Cambio, %2 Queda Activo: el Dispositivo que lo "
-                  "Desactiva al Final Está Más Arriba. Póngalo Debajo, o Déle a %2 su Valor en %3"_s
-                : u"Si Este Cambio Interrumpe a %1, %2 Queda Activo: el Estado no Llega a su "
-                  "Final, Donde lo Desactiva. Desactívelo También en %3"_s)
-        .arg(state, farewell.output(), change.next);
-}
+    /// A task or an interrupt changes the state while it runs.
+    bool interrupts(const Change &change, const Farewell &farewell) const {
+        const ProgramSurvey::Sheet &state = *farewell.state;
+        return change.sheet->sequence < 0 && mayWorkIn(change.sequence, state.state, change.asked)
+               && !comesAfterEnd(change, farewell) && !m_bits.restsIn(state, change.row);
+    }
+
+    /// The state has already ended by the same input.
+    bool comesAfterEnd(const Change &change, const Farewell &farewell) const {
+        return !change.order.pin.isEmpty() && runsBetween(change.sheet->blocks.first().row, change)
+               && endsBy(m_survey, farewell, stateOf(m_survey.programa, change.row, 0));
+    }
+
+    /// The states of the sequence run from that row on, and before the change, in the same sheet.
+    bool runsBetween(int first, const Change &change) const {
+        if (change.sheet->segment >= segment::routines) // rows tell no order there
+            return false;
+        const auto sequenceIn = [this](int row) {
+            return sequenceNamedIn(m_survey.sistema, m_survey.programa, row);
+        };
+        Nesting nesting;
+        return std::ranges::any_of(change.sheet->blocks, [&](const ProgramSurvey::Block &block) {
+            nesting.goOn(m_survey.programa, block.row);
+            return block.operation == u"SE" && nesting.branches.isEmpty() && first <= block.row
+                   && block.row < change.row && sequenceIn(block.row) == sequenceIn(change.row);
+        });
+    }
+
+    /// Somebody else gives the output another value when the state ends by that change.
+    bool isGivenValue(const Change &change, const Farewell &farewell) const {
+        const QString &output = farewell.output();
+        const bool isHeldOn = isOnlyStop(m_survey, farewell)
+                              && switchesAlways(m_survey, *farewell.state, u"ST", output);
+        return std::ranges::any_of(m_givers.of(output), [&](const OutputGiver &giver) {
+            const bool isOfOtherState =
+                giver.sequence == change.sequence && giver.state != change.next;
+            return !isOfOtherState && !hasOtherReason(giver, change)
+                   && !(isHeldOn && isUndone(giver, change));
+        });
+    }
+
+    static bool hasOtherReason(const OutputGiver &giver, const Change &change) {
+        return !giver.stop.pin.isEmpty() && !change.order.pin.isEmpty()
+               && giver.stop.pin != change.order.pin;
+    }
+
+    /// The state switches its output on again before the edge that has switched it off changes it.
+    bool isUndone(const OutputGiver &giver, const Change &change) const {
+        return !giver.stop.edge.isEmpty() && giver.stop.edge == change.order.edge
+               && runsBetween(giver.row, change);
+    }
+
+    const ProgramSurvey &m_survey;
+    const OutputGivers m_givers;
+    const StateBits m_bits;
+};
 
 } // namespace
 
@@ -204,12 +153,14 @@ QList<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey) {
                 "Están Debajo de un Cambio de Estado, en la Misma Planilla"_s.arg(
                     farewell.state->state),
                 farewell.block->row};
-    const OutputGivers givers(survey);
-    const StateBits bits(survey, givers);
+
+    const LeftOutputs leftOutputs(survey);
     for (const Change &change : changes)
-        for (const Farewell &farewell : farewells)
-            if (const QString remark = remarkOn(survey, change, farewell, givers, bits);
-                !remark.isEmpty())
+        for (const Farewell &farewell : farewells) {
+            if (farewell.isMissed || farewell.block->operation != u"RS")
+                continue;
+            if (const QString remark = leftOutputs.remarkOn(change, farewell); !remark.isEmpty())
                 remarks += BuildRemark{remark, change.row};
+        }
     return remarks;
 }

@@ -38,8 +38,7 @@ int conditionOf(const Programa61 &programa, int row) {
 QList<BitState> statesIn(const Programa61 &programa, int row) {
     QList<BitState> states;
     for (int operand = 0; operand < Programa61::operandCount; ++operand)
-        states += {programa.Main(Programa61::OperandValue + operand, row),
-                   !isNegated(programa, row, operand)};
+        states += stateOf(programa, row, operand);
     return states;
 }
 
@@ -129,6 +128,11 @@ QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
 }
 
 } // namespace
+
+BitState stateOf(const Programa61 &programa, int row, int operand) {
+    return {programa.Main(Programa61::OperandValue + operand, row),
+            !isNegated(programa, row, operand)};
+}
 
 bool runsOnce(int segment) {
     using namespace segment;

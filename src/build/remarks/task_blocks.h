@@ -16,6 +16,9 @@ struct BitState {
     bool operator==(const BitState &) const = default;
 };
 
+/// How an operand of a block has to be for it: off where it is negated.
+BitState stateOf(const Programa61 &programa, int row, int operand);
+
 /// A block that runs again and again with its task, or with its routine.
 struct TaskBlock {
     ProgramSurvey::Block block;
