@@ -8,6 +8,7 @@
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/segments.h"
+#include "model/program/wires.h"
 
 QString restartOfDelaysWithin(const BuildContext &context, const Block &block, int row) {
     constexpr int count = 3, outputKind = 6; // "NDBKTFB"
@@ -36,7 +37,7 @@ QString restartOfDelaysWithin(const BuildContext &context, const Block &block, i
         code += instructions(u"CLR %1"_s, {counter}) + lineEnd;
         if (instruction.startsWith(u"NL"))
             code += instructions(u"CLR %1"_s, {byteBehind(counter)}) + lineEnd;
-        if (!isPlaceholder(done) && done != u"[[ BIT ]]" && !isOutput(delay))
+        if (!isPlaceholder(done) && done != lastBitName && !isOutput(delay))
             code +=
                 instructions(instruction[outputKind] == u'C' ? u"BSET %1"_s : u"BCLR %1"_s, {done})
                 + lineEnd;

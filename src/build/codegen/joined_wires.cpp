@@ -4,6 +4,7 @@
 #include "model/program/alambrado61.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
 
 #include <algorithm>
 
@@ -17,11 +18,11 @@ bool begins(const Programa61 &programa, int row, QStringView type, QStringView v
 } // namespace
 
 bool isEnabledByLastBit(const Programa61 &programa, int row) {
-    return begins(programa, row, u"BH", u"[[ BIT ]]");
+    return begins(programa, row, u"BH", lastBitName);
 }
 
 bool comparesLastData(const Programa61 &programa, int row) {
-    return begins(programa, row, u"E", u"[[ DATO ]]")
+    return begins(programa, row, u"E", lastDataName)
            || programa.Main(Programa61::OperandType, row).endsWith(u"PE");
 }
 
@@ -29,7 +30,7 @@ bool JoinedWires::follow(const Programa61 &programa, int segment, int row, const
                          Registers changed) {
     if (levelOf(programa, row) <= level::first)
         m_changes.clear();
-    const bool takesBit = programa.Main(Programa61::OperandValue, row) == u"[[ BIT ]]";
+    const bool takesBit = programa.Main(Programa61::OperandValue, row) == lastBitName;
     const auto spoils = [&](const Change &change) {
         if (takesBit)
             return change.enabled ? !isEnabledByLastBit(programa, change.row)

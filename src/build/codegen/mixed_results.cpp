@@ -5,6 +5,7 @@
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 
 #include <QHash>
 #include <QSet>
@@ -110,8 +111,7 @@ private:
     }
 
     const QString &lastName() const {
-        static const QString bit = u"[[ BIT ]]"_s, data = u"[[ DATO ]]"_s;
-        return m_result == lastBit ? bit : data;
+        return m_result == lastBit ? lastBitName : lastDataName;
     }
     /// The first output of that kind, or the first input.
     QString operandOf(int row, bool isOutput) const {

@@ -12,6 +12,7 @@
 #include "build/codegen/routine_run.h"
 #include "build/codegen/state_comparisons.h"
 #include "build/codegen/state_numbers.h"
+#include "model/program/wires.h"
 
 #include <QRegularExpression>
 
@@ -21,7 +22,6 @@
 
 namespace {
 
-const QString lastBitName = u"[[ BIT ]]"_s, lastDataName = u"[[ DATO ]]"_s;
 constexpr QStringView removeCode = u"[[ QUITAR CODIGO ]]";
 
 /// Where a block finds the result of the block before it, or leaves its own.

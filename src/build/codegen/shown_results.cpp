@@ -4,6 +4,7 @@
 #include "build/codegen/operand_use.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
 
 namespace {
 
@@ -60,8 +61,8 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
         else if (leaves && !handsOn && !last.name.isEmpty())
             last.isReplaced = true;
     };
-    go(m_last.bit, u"[[ BIT ]]", u"B", leavesBit);
-    go(m_last.data, u"[[ DATO ]]", u"FW", leavesData);
+    go(m_last.bit, lastBitName, u"B", leavesBit);
+    go(m_last.data, lastDataName, u"FW", leavesData);
     changeWays(structureOf(programa, row));
     return isRight;
 }

@@ -5,6 +5,7 @@
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "model/program/pin_options.h"
+#include "model/program/wires.h"
 #include "tasks/sequences.h"
 
 #include <QSet>
@@ -51,7 +52,6 @@ QString inputOf(const ProgramSurvey::Block &block, const BriefBits &bits) {
 /// The user's own flags, if only blocks write them that leave an edge there.
 void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
     const Programa61 &programa = survey.programa;
-    const QString wire = u"[[ BIT ]]"_s;
     QSet<QString> others;
     for (const auto &sheet : survey.sheets) {
         int group = 0;
@@ -69,17 +69,17 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
                 if (name.isEmpty() || index == memoryOperand(programa, block.row)
                     || !OperandUse::of(programa, block.row, index).writes)
                     continue;
-                if (name == wire && !isEdge)
-                    bits.remove(wire);
+                if (name == lastBitName && !isEdge)
+                    bits.remove(lastBitName);
                 else if (isEdge && !bits.contains(name))
                     bits.insert(name, {.group = name.startsWith(u'[') ? scanGroupCount : group,
                                        .isOwn = true,
                                        .input = inputOf(block, bits)});
-                else if (name != wire)
+                else if (name != lastBitName)
                     others += name;
             }
         }
-        bits.remove(wire); // it is of its line
+        bits.remove(lastBitName); // it is of its line
     }
     bits.removeIf([&others](const auto &bit) { return bit->isOwn && others.contains(bit.key()); });
 }

@@ -13,7 +13,7 @@
 namespace {
 
 bool isSystemBit(const QString &operand) {
-    return operand.startsWith(u'[') && !operand.startsWith(u"[[");
+    return operand.startsWith(u'[') && !isWire(operand);
 }
 
 /// What bits are in the first turn, in which nobody has asked for anything yet.
@@ -135,13 +135,13 @@ public:
         const ProgramSurvey::Block *end = findsEnd(block) ? &block : passedTo(block, m_ends);
         if (block.operation == u"JP")
             m_endsByBranch[block.row] = end;
-        m_ends.remove(wire);
+        m_ends.remove(lastBitName);
         for (const QString &operand : block.operands)
             if (m_survey.writes(block, operand))
                 m_ends.remove(operand);
         const int output = block.operation == u"FL" ? edgeOutput : outputOfJoint(block);
         if (end && output > 0 && !isNegated(m_survey.programa, block.row, output))
-            m_ends[block.operands[output]] = m_ends[wire] = end;
+            m_ends[block.operands[output]] = m_ends[lastBitName] = end;
         return end;
     }
 
@@ -169,7 +169,6 @@ public:
 private:
     using Ends = QHash<QString, const ProgramSurvey::Block *>; ///< by the bits that are on by them
     static constexpr int edgeMemory = 1, edgeOutput = 2;
-    static inline const QString wire = u"[[ BIT ]]"_s;
 
     bool findsEnd(const ProgramSurvey::Block &block) {
         const bool isEdge = block.operation == u"FL"

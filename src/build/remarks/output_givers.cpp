@@ -42,15 +42,13 @@ public:
             if (asksForOn || (isFlag && asking < 0))
                 asking = operand;
         }
-        m_followers.removeOne(result);
+        m_followers.removeOne(lastBitName);
         if (asksForOn && (block.operation == u"MB" || block.operation == u"AN"))
             follow(block, outputOfJoint(block));
         return asking;
     }
 
 private:
-    static inline const QString result = u"[[ BIT ]]"_s;
-
     bool isFollower(const ProgramSurvey::Block &block, int operand) const {
         return m_followers.contains(block.operands[operand])
                && !OperandUse::of(m_survey.programa, block.row, operand).writes;
@@ -59,7 +57,7 @@ private:
         const QString name = block.operands.value(output);
         if (!isNegated(m_survey.programa, block.row, output)
             && (isWire(name) || !m_survey.writesElsewhere(block, name)))
-            m_followers += isWire(name) ? result : name;
+            m_followers += isWire(name) ? lastBitName : name;
     }
 
     const ProgramSurvey &m_survey;

@@ -3,6 +3,7 @@
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -37,7 +38,7 @@ bool StateBits::isOff(const TaskBlock &reader, int operand,
     const auto &[bit, isPlain] = reader.states[operand];
     if (!isPlain)
         return false;
-    if (bit == u"[[ BIT ]]")
+    if (bit == lastBitName)
         return &reader != &m_tasks.blocks.first() && resultIsOff(*(&reader - 1), state);
     const int sequence = countingSequence(m_survey.sistema, state.sequence);
     const bool isSwitchedOff = switchesAlways(m_survey, state, u"RS", bit);

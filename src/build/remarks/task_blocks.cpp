@@ -51,7 +51,7 @@ struct Deciding {
 /// Where the line begins, or one above it whose result it takes.
 int decidingStart(const Programa61 &programa, int row, int segment) {
     int start = lineStart(programa, row, segment);
-    while (programa.Main(Programa61::OperandValue, start) == u"[[ BIT ]]"
+    while (programa.Main(Programa61::OperandValue, start) == lastBitName
            && isInSegment(programa, start - 1, segment))
         start = lineStart(programa, start - 1, segment);
     return start;

@@ -9,6 +9,7 @@
 #include "model/program/name_uses.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 
 #include <QMap>
 #include <QSet>
@@ -21,7 +22,7 @@ bool isFollowedUp(const Programa61 &programa, int row) {
     const int segment = segmentOfRow(programa, row);
     for (int below = row + 1; !takesBit && isInSegment(programa, below, segment); ++below)
         for (int index = 0; index < Programa61::operandCount; ++index)
-            takesBit |= programa.Main(Programa61::OperandValue + index, below) == u"[[ BIT ]]";
+            takesBit |= programa.Main(Programa61::OperandValue + index, below) == lastBitName;
     return takesBit;
 }
 

@@ -6,13 +6,12 @@
 #include "model/program/rows.h"
 #include "model/program/segments.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 #include "platform/text.h"
 
 #include <utility>
 
 namespace {
-
-const QString wire = u"[[ BIT ]]"_s; ///< the result of the block before
 
 bool isCalled(int segment) {
     return segment::isRoutine(segment) || segment::moduleOf(segment) >= 0;
@@ -101,10 +100,10 @@ private:
                 if (m_mayWait && structureOf(m_programa, row) == Structure::Condition)
                     for (int inner = row + 1; inner < endOfBlock(m_programa, row, segment); ++inner)
                         addResults(bits, inner);
-                bits += wire; // its result, or what it was enabled by
+                bits += lastBitName; // its result, or what it was enabled by
                 continue;
             }
-            bits.removeAll(wire); // the wire ends here
+            bits.removeAll(lastBitName); // the wire ends here
             if (bits.isEmpty())
                 return false;
             const int routine = m_mayWait ? segmentCalledBy(m_sistema, m_programa, row) : -1;
@@ -209,7 +208,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
             calls += call;
 
     std::optional<StateEnd> below;
-    bool allEnd = bit != wire;
+    bool allEnd = bit != lastBitName;
     for (const int call : std::as_const(calls)) {
         const int sequence = segment::sequenceOf(segmentOfRow(programa, call));
         if (sequence < 0) {
@@ -219,7 +218,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = true};
         const WayOut wayOut(sistema, programa, sequence, false);
-        if (wayOut.isOpenedBy({bit, wire}, row) && !wayOut.comesBack(routine, calls))
+        if (wayOut.isOpenedBy({bit, lastBitName}, row) && !wayOut.comesBack(routine, calls))
             return end;
         allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
         below = end;
@@ -240,5 +239,5 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
     const WayOut wayOut(sistema, programa, sequence, knowsStart);
-    return wayOut.isOpenedBy({bit, wire}, row) ? std::optional(end) : std::nullopt;
+    return wayOut.isOpenedBy({bit, lastBitName}, row) ? std::optional(end) : std::nullopt;
 }

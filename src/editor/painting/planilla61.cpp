@@ -5,6 +5,7 @@
 #include "model/program/comments.h"
 #include "model/program/pin_options.h"
 #include "model/program/ubicacion61.h"
+#include "model/program/wires.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -93,7 +94,7 @@ const Wire *Planilla61::linkFrom(int y) const {
 /// An output whose result only goes to the next block.
 bool Planilla61::isUnnamed(int row, int operand, int y) const {
     const QString value = m_programa.Main(Programa61::OperandValue + operand, row);
-    return (value == u"[[ BIT ]]" || value == u"[[ DATO ]]"
+    return (value == lastBitName || value == lastDataName
             || wireLook(typeOf(row, operand)).hue == hue::structure)
            && linkFrom(y);
 }

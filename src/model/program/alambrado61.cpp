@@ -3,6 +3,7 @@
 #include "model/program/rows.h"
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -44,8 +45,8 @@ struct Source {
     bool fits(const Operand &input) const {
         if (input.isPlainLink())
             return kind == input.kind();
-        return (input.value == u"[[ BIT ]]" && QStringView(u"BC").contains(kind))
-               || (input.value == u"[[ DATO ]]" && QStringView(u"FGVW").contains(kind));
+        return (input.value == lastBitName && QStringView(u"BC").contains(kind))
+               || (input.value == lastDataName && QStringView(u"FGVW").contains(kind));
     }
 };
 

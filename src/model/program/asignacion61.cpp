@@ -7,6 +7,7 @@
 #include "model/program/rows.h"
 #include "model/program/state_owner.h"
 #include "model/program/ubicacion61.h"
+#include "model/program/wires.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -123,7 +124,7 @@ private:
             return false;
         const QString variant = mid(m_programa.Main(Programa61::PropertyClass, m_row), 4, 1);
         const QString text =
-            wrapped(name == u"[[ DATO ]]" && variant == u"G" ? u"[ NO_REG ]"_s : name);
+            wrapped(name == lastDataName && variant == u"G" ? u"[ NO_REG ]"_s : name);
         if (text.isEmpty())
             return false;
         write(text);
@@ -226,9 +227,9 @@ bool takesValue(const Programa61 &programa, int row, int operand, const QString 
         return programa.Main(Programa61::Instruction, row).startsWith(u"ME");
     if (text == u"[VERDADERO]")
         return operand == 0 && (isEnabler || propertyClass.endsWith(u'H'));
-    if (text == u"[[ BIT ]]" || text.contains(u"]] [_"))
+    if (text == lastBitName || text.contains(u"]] [_"))
         return operand != 1 && (isEnabler || !propertyClass.endsWith(u'B'));
-    if (text == u"[[ DATO ]]" || mid(text, 4, 5) == u"]].[_") {
+    if (text == lastDataName || mid(text, 4, 5) == u"]].[_") {
         const int refusingOperands = hexadecimalNumber(mid(propertyClass, 4, 1));
         return !(refusingOperands >> operand & 1);
     }

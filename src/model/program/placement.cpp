@@ -5,6 +5,7 @@
 #include "model/program/componentes62.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -86,8 +87,6 @@ QString namedValue(const Programa61 &programa, const Sistema61 &sistema, const Q
     return value;
 }
 
-constexpr QStringView lastBit = u"[[ BIT ]]", lastData = u"[[ DATO ]]";
-
 /// Column of the value of a block's first input. 0: it has none.
 int firstInput(const Programa61 &programa, int row) {
     for (int i = 0; i < Programa61::operandCount; ++i)
@@ -104,7 +103,7 @@ bool feedsNextLine(const Programa61 &programa, int row) {
         || levelOf(programa, row + 1) > level::first)
         return false;
     const QString taken = programa.Main(firstInput(programa, row + 1), row + 1);
-    const QStringView kinds = taken == lastBit ? u"BC" : taken == lastData ? u"FGVW" : u"";
+    const QStringView kinds = taken == lastBitName ? u"BC" : taken == lastDataName ? u"FGVW" : u"";
     if (programa.Main(firstInput(programa, row), row) == taken)
         return false;
     for (int i = 0; i < Programa61::operandCount; ++i)
@@ -133,9 +132,9 @@ bool dropLostInput(Programa61 &programa, const Sistema61 &sistema, int row) {
         return false;
     const int column = firstInput(programa, row);
     const QString value = programa.Main(column, row);
-    if (value != lastBit && value != lastData)
+    if (value != lastBitName && value != lastDataName)
         return false;
-    const QString unchosen = value == lastBit ? u"[[ TMPB ]]"_s : u"[[ TMPF ]]"_s;
+    const QString unchosen = value == lastBitName ? u"[[ TMPB ]]"_s : u"[[ TMPF ]]"_s;
     programa.Main(column, row, namedValue(programa, sistema, unchosen, false));
     return true;
 }
@@ -167,7 +166,7 @@ void writeBlock(Programa61 &programa, const Sistema61 &sistema, const Componente
         const int column = Programa61::OperandValue + i;
         QString value = namedValue(programa, sistema, field(column), runsSequence);
         if (i == 0 && !startsLine && value == u"[VERDADERO]")
-            value = u"[[ BIT ]]"_s;
+            value = lastBitName;
         programa.Main(column, row, value);
     }
     programa.Main(Programa61::RowComment, row, commentOfLine(programa, row, startsLine));
