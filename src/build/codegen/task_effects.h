@@ -4,6 +4,8 @@
 
 #include <QSet>
 
+struct PortByte;
+
 /// What the blocks of tasks change and use, with the parts that they call: so it is known whether
 /// it matters which of two tasks runs first.
 class TaskEffects {
@@ -20,8 +22,9 @@ private:
     };
     Effects effectsOf(const QList<int> &rows) const;
     void noteOperand(int row, int index, Effects &effects) const;
-    void noteCalled(int row, const QString &operand, Effects &effects) const;
+    bool noteCalled(int row, const QString &operand, Effects &effects) const;
     QSet<QString> bitsUsed(int row, int index, const QString &operand) const;
+    QSet<QString> bitsOfPorts(const PortByte &first, int bytes) const;
 
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
