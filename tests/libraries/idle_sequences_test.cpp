@@ -68,3 +68,23 @@ TEST(ForeignStateFlags, AreToldWhereTheyDoNotLeadToAnotherState) {
         EXPECT_EQ(!findForeignStateFlag(firmware.bench.workbench.build).isEmpty(), isTold);
     }
 }
+
+/// A stop button would do nothing. Who has switched the blocks off wants that.
+TEST(EmptyRoutines, AreToldWhereABlockCallsThem) {
+    const struct {
+        QString task, routine;
+        bool isTold = false;
+    } cases[] = {{u"LLBM B1, RUTINA"_s, {}, true},
+                 {u"LLBM B1, RUTINA"_s, u"RSBB TRUE, B2"_s},
+                 {u"LLBM B1, RUTINA"_s, u"~RSBB TRUE, B2"_s},
+                 {u"~LLBM B1, RUTINA"_s, {}}};
+    for (const auto &[task, routine, isTold] : cases) {
+        SCOPED_TRACE(task + u" | "_s + routine);
+        Firmware firmware;
+        firmware.draw(drawingOf(task));
+        if (!routine.isEmpty())
+            firmware.draw(drawingOf(routine), segment::routines);
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(!findEmptyRoutine(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
+}
