@@ -1,7 +1,9 @@
 #include "workbench/shared_names.h"
 
 #include "build/codegen/operand_use.h"
+#include "model/configuration/name_marks.h"
 #include "model/program/comments.h"
+#include "model/program/segment_lists.h"
 #include "names/flags.h"
 #include "names/memory.h"
 #include "names/pins.h"
@@ -47,6 +49,30 @@ UsedNames namesIn(const BlocksOfProgram &blocks, const QStringList &othersLines)
     return used;
 }
 
+/// Routines and modules that the new blocks call, and whose blocks do something here that their own
+/// program does not.
+QStringList otherRoutines(const Sistema61 &sistema, const BlocksOfProgram &own,
+                          const BlocksOfProgram &brought) {
+    QSet<QString> operands;
+    for (const int row : brought.rows)
+        for (int index = 0; index < Programa61::operandCount; ++index)
+            operands += brought.programa.Main(Programa61::OperandValue + index, row);
+    QStringList names;
+    for (const SheetKind kind : {SheetKind::Routine, SheetKind::Module})
+        for (const SegmentList &list : segmentLists(kind))
+            for (int entry = 0; entry < list.size(); ++entry)
+                if (const QString name = Propfunciones::presenta(textAt(sistema, list.name(entry)));
+                    operands.contains(name)
+                    && std::ranges::any_of(
+                        linesOf(own.programa, list.segment(entry)), [&](const QList<int> &line) {
+                            return own.rows.contains(line.last())
+                                   && !brought.lines.contains(
+                                       meaningOfLine(own.programa, line).join(u'\t'));
+                        }))
+                    names += name;
+    return names;
+}
+
 /// Those that both change come first.
 QStringList sharedNames(const Sistema61 &sistema, const UsedNames &own, const UsedNames &brought) {
     QStringList names = Listabanderas(sistema) + Listavariables(sistema)
@@ -76,8 +102,10 @@ QString listed(const QStringList &names) {
 
 void tellSharedNames(Workbench &workbench, const BlocksOfProgram &own,
                      const BlocksOfProgram &brought) {
-    const QStringList names = sharedNames(workbench.open.sistema, namesIn(own, brought.lines),
-                                          namesIn(brought, own.lines));
+    const Sistema61 &sistema = workbench.open.sistema;
+    const QStringList names =
+        otherRoutines(sistema, own, brought)
+        + sharedNames(sistema, namesIn(own, brought.lines), namesIn(brought, own.lines));
     if (!names.isEmpty())
         workbench.prompts.message(
             {.text = u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. "
