@@ -17,6 +17,7 @@
 #include "project/served_names.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
+#include "workbench/repeated_lines.h"
 #include "workbench/shared_names.h"
 #include "workbench/watch_commands.h"
 #include "workbench/workbench.h"
@@ -120,8 +121,10 @@ void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Siste
     tell(heldInputsTitle.toString(), heldInputs(operands, sistema, origin), u", "_s);
     tell(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
     const Programa61 &programa = workbench.open.programa;
-    tellSharedNames(workbench, {programa, allRowsOf(programa), linesAsTexts(programa)},
-                    {copied, allRowsOf(copied), workbench.clipboard->originLines});
+    const BlocksOfProgram own{programa, allRowsOf(programa), linesAsTexts(programa)},
+        brought{copied, allRowsOf(copied), workbench.clipboard->originLines};
+    tellSharedNames(workbench, own, brought);
+    tellRepeatedLines(workbench, own, brought);
 }
 
 void pasteRows(Workbench &workbench, bool imports) {

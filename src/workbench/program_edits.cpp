@@ -15,6 +15,7 @@
 #include "workbench/missing_variables.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
+#include "workbench/repeated_lines.h"
 #include "workbench/shared_names.h"
 #include "workbench/workbench.h"
 
@@ -97,8 +98,10 @@ void pasteImport(Workbench &workbench, Import &import) {
     tellMissingVariables(workbench, rows.kept, before);
     tellMissingVariables(workbench, rows.brought, import.other);
     const Programa61 &programa = workbench.open.programa;
-    tellSharedNames(workbench, {programa, rows.kept, linesAsTexts(before.programa)},
-                    {programa, rows.brought, linesAsTexts(import.other.programa)});
+    const BlocksOfProgram own{programa, rows.kept, linesAsTexts(before.programa)},
+        brought{programa, rows.brought, linesAsTexts(import.other.programa)};
+    tellSharedNames(workbench, own, brought);
+    tellRepeatedLines(workbench, own, brought);
     workbench.undo.commitIfLeft(workbench.open.programa);
     if (!haveSameClocks(before.sistema, workbench.open.sistema)) // what was copied keeps its times
         workbench.clipboard->disown();

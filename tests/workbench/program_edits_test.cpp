@@ -244,7 +244,8 @@ TEST_F(WholeImport, TellsWhatNewBlocksShareWithThoseOfTheProgram) {
     };
     const PlacedBlock starts = copies(u"MARCHA_N"_s, u"ORDEN"_s),
                       runs = copies(u"ORDEN"_s, u"MOTOR"_s);
-    PlacedBlock switchedOff = starts;
+    PlacedBlock toggles = copies(u"MARCHA_N"_s, u"MOTOR"_s), switchedOff = starts;
+    toggles.instruction = u"TGBBNNNN_"_s;
     switchedOff.comment = u";"_s;
     const struct {
         PlacedBlock own, theirs;
@@ -255,7 +256,8 @@ TEST_F(WholeImport, TellsWhatNewBlocksShareWithThoseOfTheProgram) {
                  {runs, copies(u"ORDEN"_s, u"BOMBA"_s), {}},
                  {switchedOff, runs, {}},
                  {copies(u"MARCHA_N"_s, u"LISTO"_s), starts, {}},
-                 {starts, starts, {}}};
+                 {starts, starts, {}},
+                 {toggles, toggles, u"\nMOTOR en Tarea_Normal 0"_s}};
     for (const auto &[ownBlock, theirBlock, told] : cases) {
         storeProgram(other, theirBlock, {u"1: AVISOS"_s});
         storeProgram(own, ownBlock, {u"1: AVISOS"_s});
@@ -346,6 +348,7 @@ TEST_F(WholeImport, WhatWasCopiedBeforeDoesNotTakeAnotherTime) {
             Seleccionaimportacion(import, row);
     pasteImport(workbench, import);
     firstBlock();
+    prompts.reply(Prompts::Answer::Ok); // the line is there twice now
     Formedicion(workbench, ClipboardCommand::Pegar);
     EXPECT_NE(programa.Main(clock, firstBlock()), u"3,CLOCK_");
 }

@@ -162,6 +162,15 @@ bool changesOperand(const Programa61 &programa, int row, int index) {
     return OperandUse::of(programa, row, index).writes || changesInput(programa, row, index);
 }
 
+bool goesOnFrom(const Programa61 &programa, int row, int index) {
+    const QString operation = left(programa.Main(Programa61::Instruction, row), lettersOfOperation);
+    const OperandUse use = OperandUse::of(programa, row, index);
+    const bool shifts = QStringView(u"TG SR SL MR ML VR VL DH DD DG DT").contains(operation),
+               queues = operation == u"DS" || operation == u"DC";
+    return memoryOperand(programa, row) == index || changesInput(programa, row, index)
+           || (shifts && use.writes) || (queues && use.kind == u'W');
+}
+
 bool clearsEnabler(const Programa61 &programa, int row) {
     static const QRegularExpression endsOrder(u"^(JP[BC]J|QT)"_s);
     return programa.Main(Programa61::Instruction, row).contains(endsOrder)

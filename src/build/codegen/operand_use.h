@@ -41,6 +41,9 @@ int memoryOperand(const Programa61 &programa, int row);
 bool changesInput(const Programa61 &programa, int row, int index);
 /// One of these, or an output.
 bool changesOperand(const Programa61 &programa, int row, int index);
+/// What the block leaves there follows from what it finds there: a count, an output that it
+/// switches over. So it matters how often it works.
+bool goesOnFrom(const Programa61 &programa, int row, int index);
 
 /// The block takes an order, its first operand, and switches that off.
 bool clearsEnabler(const Programa61 &programa, int row);
