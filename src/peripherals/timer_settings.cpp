@@ -142,6 +142,14 @@ void writePace(Sistema61 &sistema, const TimerSettings &settings) {
     }
 }
 
+/// Whichever timer is left to pace the tasks by its overflow does not run free as well.
+void markSampler(Sistema61 &sistema) {
+    const int timer = timerOfSampler(sistema);
+    const Cell frequency = timerCell(timer::frequency, timer);
+    if (pacesByOverflow(sistema, timer) && sistema[frequency] == freeRunningTimer)
+        sistema.set(frequency, pacingTimer);
+}
+
 TimerSettings readTimer(const Sistema61 &sistema, int timer, int channels) {
     TimerSettings settings{.number = timer,
                            .counterName = readRegisterName(sistema, timerCell(counterCell, timer)),
@@ -169,6 +177,7 @@ QList<TimerSettings> readTimers(const Sistema61 &sistema) {
 void writeTimer(Sistema61 &sistema, const TimerSettings &settings) {
     const int timer = settings.number;
     writePace(sistema, settings);
+    markSampler(sistema);
     writeRegisterName(sistema, timerCell(counterCell, timer), settings.counterName);
     writeRegisterName(sistema, timerCell(moduloCell, timer), settings.moduloName);
     sistema.set(timerCell(overflowCell, timer), settings.overflowFlag);

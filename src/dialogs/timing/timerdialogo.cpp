@@ -17,15 +17,20 @@ const QStringList channelModes =
     u"Desactivado,PWM Directo,PWM Inverso,Compara Interno,Compara Conmuta,Compara Desactiva,"
     "Compara Activa,Captura Ascendente,Captura Descendente,Captura Flanco"_s.split(u',');
 
-/// To the firmware, 1 hertz means that the timer runs free.
-void tellFreeRunning(Prompts &prompts, const QList<TimerSettings> &asked,
-                     const QList<TimerSettings> &now) {
+/// To the firmware, 1 hertz means that the timer runs free; and one of them has to pace the tasks.
+void tellOtherModes(Prompts &prompts, const Sistema61 &sistema, const QList<TimerSettings> &asked) {
     using Mode = TimerSettings::Mode;
-    for (qsizetype i = 0; i < now.size(); ++i)
+    const QList<TimerSettings> now = readTimers(sistema);
+    for (qsizetype i = 0; i < now.size(); ++i) {
+        const int timer = now[i].number;
         if (asked[i].mode == Mode::Limited && now[i].mode == Mode::Free)
-            prompts.message(
-                {.text = u"Con 1 Hertz, el Temporizador %1 Queda en Conteo Libre. Para "
-                         "un Período de un Segundo Digite 1.00001"_s.arg(decimal(now[i].number))});
+            prompts.message({.text = u"Con 1 Hertz, el Temporizador %1 Queda en Conteo Libre. Para "
+                                     "un Período de un Segundo Digite 1.00001"_s.arg(timer)});
+        else if (asked[i].mode != now[i].mode && now[i].mode == Mode::Sampler
+                 && pacesByOverflow(sistema, timer))
+            prompts.message({.text = u"El Temporizador %1 Da el Paso del Grupo Rápido: Queda como "
+                                     "Muestreador"_s.arg(timer)});
+    }
 }
 
 } // namespace
@@ -52,8 +57,7 @@ bool Timerdialogo::store() {
     for (const TimerSettings &timer : m_timers)
         writeTimer(sistema(), timer);
     completeDividers();
-    const QList<TimerSettings> now = readTimers(sistema());
-    tellFreeRunning(prompts(), m_timers, now);
+    tellOtherModes(prompts(), sistema(), m_timers);
     tellNewPeriods(workbench());
     return true;
 }

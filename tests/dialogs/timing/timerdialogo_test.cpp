@@ -62,7 +62,7 @@ TEST_F(TimerDialog, ShowsThePeriodsOfTheFirmware) {
         apply();
     }
     const QString shown = (*this)["Textdlg_28"].text;
-    EXPECT_EQ(shown, u"10000"); // by the divider of the chip, since it was off
+    EXPECT_EQ(shown, u"10000");                     // by the divider of the chip, since it was off
     Pordefecto(sistema, bench.workbench.libraries); // as a build does
     EXPECT_EQ(readTimers(sistema)[0].counts, shown);
 }
@@ -123,6 +123,30 @@ TEST_F(TimerDialog, TheSamplerCanBeChosenAgain) {
         accept();
         EXPECT_EQ(sistema[timerCell(timer::frequency, 1)], pace);
     }
+}
+
+TEST_F(TimerDialog, TheSamplerStaysWhereItsOverflowCannotRunFree) {
+    sistema.set(cell::sampler, u"1 SOBREFLUJO TIM"_s);
+    for (const char *pace : {"Conteo Libre", "Conteo Limitado"}) {
+        open("TEMPORIZA");
+        choose("Combodlg_0", pace);
+        type("Textdlg_0", "1");
+        prompts.reply(Prompts::Answer::Ok);
+        accept();
+        EXPECT_EQ(prompts.asked.join(u'|'),
+                  u"El Temporizador 1 Da el Paso del Grupo Rápido: Queda como Muestreador");
+        EXPECT_EQ(sistema[timerCell(timer::frequency, 1)], u"SYS");
+        prompts.asked.clear();
+    }
+
+    sistema.set(timerCell(timer::frequency, 1), u"1"_s);
+    sistema.set(timerCell(timer::frequency, 2), u"SYS"_s);
+    open("TEMPORIZA");
+    choose(mode, "Conteo Libre");
+    prompts.reply(Prompts::Answer::Ok);
+    accept();
+    EXPECT_EQ(sistema[timerCell(timer::frequency, 1)], u"SYS") << "the other has to pace";
+    EXPECT_EQ(sistema[timerCell(timer::frequency, 2)], u"1");
 }
 
 TEST_F(TimerDialog, EachChannelModeHasItsCellsAndComesBack) {
