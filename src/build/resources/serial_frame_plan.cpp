@@ -48,10 +48,11 @@ private:
         m_rules.xoff = character(cell::serialXoff);
         if (m_traffic.controlsFlow && m_rules.xon == m_rules.xoff)
             m_settings.refuseValue(cell::serialXoff);
-        const int change = m_traffic.isHexadecimal ? character(cell::serialModeCharacter) : 0;
-        m_mayBeBinary = !m_traffic.isHexadecimal || change > 0;
+        if (m_traffic.isHexadecimal)
+            m_change = m_settings.value(cell::serialModeCharacter, 0, lastCharacter());
+        m_mayBeBinary = !m_traffic.isHexadecimal || m_change > 0;
         tell(u"Ascii", m_traffic.isHexadecimal);
-        tell(u"Change", change);
+        tell(u"Change", m_change);
         tell(u"Flow", m_traffic.controlsFlow);
         tell(u"Xon", m_rules.xon);
         tell(u"Xoff", m_rules.xoff);
@@ -139,7 +140,7 @@ private:
             return;
         const bool checksBinary = m_frames.checkBytes > 0 && m_mayBeBinary;
         if (m_traffic.hasTransceiver || checksBinary || hasFlowCharacter(m_frames.received)
-            || hasFlowCharacter(m_frames.sent))
+            || hasFlowCharacter(m_frames.sent) || (m_change > 0 && isFlowCharacter(m_change)))
             m_plan.refuse(u"XON / XOFF NO SIRVE CON ESTAS TRAMAS NI CON PIN DE CONTROL");
         if (someFrameHas(StepKind::Identity) && m_mayBeBinary && isFlowCharacter(m_identity))
             m_plan.refuse(u"CON XON / XOFF, LA IDENTIDAD NO PUEDE SER %1 NI %2"_s.arg(m_rules.xon)
@@ -165,14 +166,15 @@ private:
             m_plan.refuse(u"CON 7 BITS, UNA IDENTIDAD MAYOR QUE 127 SOLO VIAJA COMO ASCII");
     }
 
-    /// They drop a character wherever it stands: also a hexadecimal digit, the station's number,
-    /// which is 0 in an order to all of them, and any check.
+    /// They drop a character wherever it stands: also a hexadecimal digit, the character that such
+    /// frames begin with, the station's number, which is 0 in an order to all of them, and any
+    /// check.
     void checkLimits() {
         const SerialFrame &frame = m_frames.received;
         int smallest = lastByte, largest = 0; // that the frames need
         if (m_traffic.isHexadecimal) {
-            smallest = '0';
-            largest = 'F';
+            smallest = m_change > 0 ? std::min<int>('0', m_change) : '0';
+            largest = std::max<int>('F', m_change);
         }
         if (m_mayBeBinary && !frame.isBareData()) {
             smallest = 0;
@@ -188,6 +190,7 @@ private:
     const SerialTraffic &m_traffic;
     bool m_hasStrayTables; ///< which free frames don't use
     FrameRules m_rules;
+    int m_change = 0;           ///< hexadecimal frames begin with it; 0: all frames are such
     bool m_mayBeBinary = false; ///< not all frames are hexadecimal digits
     int m_identity = -1;        ///< of this station when it starts; -1: a variable has it
     int m_smallest = 0, m_largest = lastByte;

@@ -7,7 +7,7 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
     };
     const Cell ports{group::communication, row::normalGroup};
     const Settings free = serialPortAs(7), table = serialPortAs(3), spi = with(ports, "S");
-    const Settings flow = with(cell::serialMode, "3"),
+    const Settings ascii = with(cell::serialMode, "0"), flow = with(cell::serialMode, "3"),
                    crc = with(cell::serialCheck, "1010000000000001");
     const Settings sevenBits =
         with(cell::serialDataBits, "7") + with(cell::serialParityFlag, "PARIDAD");
@@ -36,8 +36,12 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {free + with({0, row::constants + 2}, "ESTACION") + with({0, row::constants + 3}, "17")
              + with(cell::serialIdentity, "(ESTACION)") + with(cell::serialLargest, "16"),
          "MAXIMO CARACTER A RECIBIR"},
-        {free + with(cell::serialMode, "0") + with(cell::serialLargest, "57"),
+        {free + ascii + with(cell::serialLargest, "57"), "MAXIMO CARACTER A RECIBIR"},
+        {free + ascii + with(cell::serialModeCharacter, "36") + with(cell::serialSmallest, "48"),
          "MAXIMO CARACTER A RECIBIR"},
+        {free + ascii + sevenBits + with(cell::serialModeCharacter, "200"),
+         "VALOR NO VALIDO EN CARACTER PARA CAMBIO"},
+        {free + with(cell::serialMode, "1") + with(cell::serialModeCharacter, "17"), "XON / XOFF"},
         {free + flow + with(cell::serialControlPin, "B3"), "XON / XOFF"},
         {free + flow + crc, "XON / XOFF"},
         {table + flow + frameTables(u"02,06"_s), "XON / XOFF"},
