@@ -69,7 +69,7 @@ private:
         m_largest = limit(cell::serialLargest);
         if (m_largest == 0)
             m_largest = lastByte;
-        if (m_smallest > m_largest)
+        if (m_traffic.receives && m_smallest > m_largest)
             m_settings.refuseValue(cell::serialSmallest);
         tell(u"Smallest", m_smallest);
         tell(u"Largest", m_largest);
@@ -110,7 +110,7 @@ private:
             received = frameOf(row::serialReceive);
         if (m_traffic.sends)
             sent = frameOf(row::serialTransmit);
-        if (m_traffic.hasFreeFrames
+        if (m_traffic.hasFreeFrames && m_traffic.sends
             && !serial::endsTable(m_settings.text(cell::serialFinalCharacter)))
             sent.steps.append({StepKind::Literal,
                                m_settings.value(cell::serialFinalCharacter, 0, lastCharacter())});

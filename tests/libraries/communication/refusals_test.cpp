@@ -86,6 +86,17 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
                     testing::AllOf(testing::StartsWith("ERROR: "), testing::HasSubstr(about)));
 }
 
+TEST(CommunicationRefusals, WhatOnlyTheOtherDirectionUsesDoesNoHarm) {
+    const Settings sevenBits{{cell::serialDataBits, u"7"_s}, {cell::serialParityFlag, u"P"_s}};
+    for (const Settings &settings :
+         {serialPortAs(5) + sevenBits + Settings{{cell::serialFinalCharacter, u"255"_s}},
+          serialPortAs(5)
+              + Settings{{cell::serialMode, u"3"_s}, {cell::serialFinalCharacter, u"17"_s}},
+          serialPortAs(6)
+              + Settings{{cell::serialSmallest, u"50"_s}, {cell::serialLargest, u"20"_s}}})
+        EXPECT_EQ(TalkingProgram(settings).build(), u"Compilacion Exitosa"_s);
+}
+
 TEST(CommunicationRefusals, ALineIsNotServedByARoutineThatNobodyRuns) {
     TalkingProgram program({{cell::frameInputPin, u"A4"_s},
                             {cell::frameInputStart, u"DATOS"_s},
