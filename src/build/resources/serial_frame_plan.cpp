@@ -12,6 +12,16 @@ using StepKind = SerialFrame::Kind;
 
 constexpr int lastByte = 255, lrcBytes = 1, crcBytes = 2;
 
+/// What a character adds to a check that came out as zero. A CRC has its low byte first.
+int checkBehind(int character, int polynomial) {
+    if (polynomial == 0)
+        return character;
+    int crc = character;
+    for (int bit = 0; bit < 8; ++bit)
+        crc = crc / 2 ^ (crc % 2 ? polynomial : 0);
+    return crc % 256 * 256 + crc / 256;
+}
+
 class FramePlanner {
 public:
     FramePlanner(ServicePlan &plan, const SerialTraffic &traffic)
@@ -29,6 +39,7 @@ public:
         checkStrayTables();
         planIdentity();
         planFrames();
+        planTail();
         checkFlowControl();
         checkSevenBits();
         checkLimits();
@@ -79,11 +90,10 @@ private:
     void planCheck() {
         static const QRegularExpression sixteenBits(u"^[01]{16}$"_s);
         const QString text = m_settings.text(cell::serialCheck);
-        const int polynomial = text.contains(sixteenBits)
-                                   ? text.toInt(nullptr, 2)
-                                   : m_settings.value(cell::serialCheck, 0, 0);
-        m_frames.checkBytes = polynomial > 0 ? crcBytes : lrcBytes;
-        tell(u"Polynomial", polynomial);
+        m_polynomial = text.contains(sixteenBits) ? text.toInt(nullptr, 2)
+                                                  : m_settings.value(cell::serialCheck, 0, 0);
+        m_frames.checkBytes = m_polynomial > 0 ? crcBytes : lrcBytes;
+        tell(u"Polynomial", m_polynomial);
     }
 
     void checkStrayTables() {
@@ -110,8 +120,7 @@ private:
             received = frameOf(row::serialReceive);
         if (m_traffic.sends)
             sent = frameOf(row::serialTransmit);
-        if (m_traffic.hasFreeFrames && m_traffic.sends
-            && !serial::endsTable(m_settings.text(cell::serialFinalCharacter)))
+        if (m_traffic.sends && hasFinalCharacter())
             sent.steps.append({StepKind::Literal,
                                m_settings.value(cell::serialFinalCharacter, 0, lastCharacter())});
         if (!someFrameHas(StepKind::Check))
@@ -119,6 +128,21 @@ private:
         tell(u"Check", checkBytes);
         tellFrame(m_plan, u"received"_s, received, checkBytes);
         tellFrame(m_plan, u"sent"_s, sent, checkBytes);
+    }
+
+    bool hasFinalCharacter() const {
+        return m_traffic.hasFreeFrames
+               && !serial::endsTable(m_settings.text(cell::serialFinalCharacter));
+    }
+
+    /// A peer with the same settings ends its frames with a character behind the check. Others may
+    /// not. In binary frames only the check tells; a 0 would not change it.
+    void planTail() {
+        const bool mayHaveTail =
+            hasFinalCharacter() && m_mayBeBinary && m_frames.received.has(StepKind::Check);
+        const int tail = mayHaveTail ? character(cell::serialFinalCharacter) : 0;
+        m_plan.tell(u"receivedTail"_s, tail);
+        m_plan.tell(u"receivedTailCheck"_s, checkBehind(tail, m_polynomial));
     }
 
     SerialFrame frameOf(int row) {
@@ -192,6 +216,7 @@ private:
     FrameRules m_rules;
     int m_change = 0;           ///< hexadecimal frames begin with it; 0: all frames are such
     bool m_mayBeBinary = false; ///< not all frames are hexadecimal digits
+    int m_polynomial = 0;       ///< of a CRC; 0: the check is an LRC
     int m_identity = -1;        ///< of this station when it starts; -1: a variable has it
     int m_smallest = 0, m_largest = lastByte;
     SerialFrames m_frames;

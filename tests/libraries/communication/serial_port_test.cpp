@@ -9,6 +9,7 @@ namespace {
 const Settings asAscii{{cell::serialMode, u"0"_s}}, withFlow{{cell::serialMode, u"3"_s}};
 const Settings withLrc{{cell::serialCheck, u"0"_s}};
 const Settings withCrc{{cell::serialCheck, u"1010000000000001"_s}};
+const Settings ends{{cell::serialFinalCharacter, u"13 {ASCII}"_s}};
 const Settings station17{{cell::serialIdentity, u"17"_s}}, duplex{{cell::serialDuplex, u"1"_s}};
 const Settings colonChanges{{cell::serialModeCharacter, u"58 {ASCII}"_s}};
 const Settings shortBuffers{{cell::serialReceiveLength, u"4"_s},
@@ -42,7 +43,18 @@ TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
         {free + station17, "00 'A", "'A", "11 'A"},
         {free + limits(48, 57), "'/0a9:", "'09", "'09"},
         {free + frameTables(u"FF,06"_s), "'HOLA", "'HOLA"},
-        {free + Settings{{cell::serialFinalCharacter, u"13 {ASCII}"_s}}, "'A", "'A", "'A 0D"},
+        {free + ends, "'A", "'A", "'A 0D"},
+        {free + ends + withLrc, "01 02 FD 0D", "01 02"},
+        {free + ends + withLrc, "0D F3 0D", "0D"},
+        {free + ends + withLrc + shortBuffers, "01 02 03 04 F6 0D", "01 02 03 04"},
+        {free + ends + withLrc + shortBuffers, "01 02 03 04 F6", "01 02 03 04",
+         "01 02 03 04 F6 0D"},
+        {free + ends + withLrc, "F3 0D", "F3", "F3 0D 0D"},
+        {free + ends + withCrc, "11 03 00 00 00 02 C6 9B", "11 03 00 00 00 02",
+         "11 03 00 00 00 02 C6 9B 0D"},
+        {free + ends + withCrc + station17, "11 03 00 00 00 02 C6 9B 0D", "03 00 00 00 02"},
+        {free + ends + asAscii + withLrc + colonChanges, "01 02 FD 0D", "01 02"},
+        {free + ends + asAscii + withLrc + colonChanges, "':0102FD 0D", "01 02"},
         {free + asAscii, "0A '0aF9 0D 0A", "0A F9", "'0AF9"},
         {free + asAscii + withLrc + limits(48, 70), "'0102FD 0D 0A", "01 02", "'0102FD"},
         {free + station17 + limits(0, 126), "11 'A FF", "'A", "11 'A"},
@@ -69,7 +81,7 @@ TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
 TEST(SerialPortFirmware, WhatOnePortSendsItsTwinReceivesInAnyMixOfSettings) {
     const QList<Settings> choices[] = {
         {{}, asAscii, asAscii + colonChanges, withFlow, {{cell::serialMode, u"1"_s}}},
-        {{}, withLrc, withCrc},
+        {{}, withLrc, withCrc, ends + withLrc, ends + withCrc},
         {{}, station17},
         {{}, duplex, {{cell::serialSharedBuffer, u"1"_s}}},
         {{}, {{cell::serialControlPin, u"B3"_s}}, {{cell::serialRateRegister, u"UNO"_s}}},
