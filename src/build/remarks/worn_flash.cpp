@@ -1,9 +1,12 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
+#include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/own_clock.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
 #include "platform/text.h"
 
 #include <QMap>
@@ -13,10 +16,18 @@
 
 namespace {
 
-/// A clock whose ticks the flash stands for less than a year.
+/// From one time that the time base sets this bit to the next. 0: it does not.
+double secondsBetween(const ProgramSurvey &survey, const QString &operand) {
+    for (const TimeBit &bit : timeBits(survey.sistema))
+        if (bit.clock == 0 && operand == u'[' + bit.name + u']')
+            return bit.seconds;
+    return CountedClock::in(survey.real(operand), survey.sistema).seconds;
+}
+
+/// The flash stands it for less than a year.
 bool ticksSoon(const ProgramSurvey &survey, const QString &operand) {
     constexpr double erases = 10'000, year = 365 * 24 * 3600;
-    const double seconds = CountedClock::in(survey.real(operand), survey.sistema).seconds;
+    const double seconds = secondsBetween(survey, operand);
     return seconds > 0 && seconds * erases < year;
 }
 
@@ -43,22 +54,80 @@ bool changesByItself(const ProgramSurvey &survey, const QString &variable) {
     return false;
 }
 
-/// It works in each turn, or with a clock, and changes the memory each time. `written` says what
-/// the blocks before it put into which array: another value there needs an erase.
-bool wearsMemory(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
-                 QMap<QString, QString> &written) {
+/// The block that a flag has its value from: the last one above on its line, or the only one of
+/// the tasks. Nothing: there are others.
+const ProgramSurvey::Block *giverOf(const ProgramSurvey &survey, const ProgramSurvey::Sheet &reader,
+                                    int row, const QString &flag) {
+    const ProgramSurvey::Block *giver = nullptr;
+    const bool isWire = flag == lastBitName;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks) {
+            const bool isAbove = sheet.segment == reader.segment && block.row < row;
+            if ((isWire && !isAbove) || !survey.writes(block, flag))
+                continue;
+            if (!isWire && (giver || !isScanTask(sheet.segment) || sheet.runners == 0))
+                return nullptr;
+            giver = &block;
+        }
+    return giver;
+}
+
+/// What lets a block work, or those of a conditional block.
+struct Order {
+    QString name;
+    bool isInverse;
+    bool isEdge = false; ///< of that name
+
+    /// A copy or an edge is traced back to what it was made of.
+    static Order of(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, int row) {
+        const Programa61 &programa = survey.programa;
+        const Order own{programa.Main(Programa61::OperandValue, row), isNegated(programa, row, 0)};
+        const ProgramSurvey::Block *giver = giverOf(survey, sheet, row, own.name);
+        const bool isCopy = giver && giver->operation == u"MB";
+        if (!isCopy && !(giver && (giver->operation == u"FL" || giver->operation == u"FC")))
+            return own;
+        const bool isTurned = own.isInverse != isNegated(programa, giver->row, isCopy ? 1 : 2);
+        const QString &source = giver->operands.first();
+        return isCopy ? Order{source, isTurned != isNegated(programa, giver->row, 0)}
+                      : Order{source, isTurned, true};
+    }
+};
+
+/// It is given again and again, and by nobody.
+bool comesByItself(const ProgramSurvey &survey, const Order &order) {
+    if (order.name == u"[VERDADERO]")
+        return order.isInverse == order.isEdge;
+    if (order.isInverse && (order.isEdge || briefBits(survey).contains(order.name)))
+        return true; // on in all turns but a few
+    const bool lastsManyTurns =
+        order.isInverse || (!order.isEdge && survey.real(order.name).endsWith(u",WAVES_"));
+    return lastsManyTurns ? secondsBetween(survey, order.name) > 0 : ticksSoon(survey, order.name);
+}
+
+/// The conditional block that begins there.
+bool opensByItself(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, int row) {
+    return survey.programa.Main(Programa61::Instruction, row).startsWith(u"JP")
+           && OperandUse::of(survey.programa, row, 0).kind == u'B'
+           && comesByItself(survey, Order::of(survey, sheet, row));
+}
+
+bool changesMemory(const ProgramSurvey::Block &block) {
+    return block.operation == u"CL" || block.operation == u"WR"
+           || (block.operation == u"LL" && block.operands[1] == u"[RUTINA_BACKUP]");
+}
+
+/// It works in each turn, or with the time base, and changes the memory each time. `written` says
+/// what the blocks before it put into which array: another value there needs an erase.
+bool wearsMemory(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                 const ProgramSurvey::Block &block, QMap<QString, QString> &written) {
     const QStringList &operands = block.operands;
-    const QString enabler = mid(survey.programa.Main(Programa61::Instruction, block.row), 3, 1);
-    if (enabler == u"C"
-        || (enabler == u"B" && operands[0] != u"[VERDADERO]" && !ticksSoon(survey, operands[0])))
+    const bool hasOrder = OperandUse::of(survey.programa, block.row, 0).kind == u'B';
+    if (hasOrder ? !comesByItself(survey, Order::of(survey, sheet, block.row))
+                 : levelOf(survey.programa, block.row) != level::first)
         return false;
-    const int first = enabler == u"B" ? 1 : 0;
-    if (block.operation == u"LL")
-        return operands[first] == u"[RUTINA_BACKUP]";
-    if (block.operation == u"CL") // for whoever writes there
+    const int first = hasOrder ? 1 : 0;
+    if (block.operation != u"WR") // a block is cleared for whoever writes there
         return true;
-    if (block.operation != u"WR")
-        return false;
     for (const int place : {first + 2, first + 3}) // a log goes on to the next one
         if (OperandUse::of(survey.programa, block.row, place).isIndirect)
             return false;
@@ -80,8 +149,9 @@ QList<BuildRemark> findWornFlash(const ProgramSurvey &survey) {
         Nesting nesting;
         for (const auto &block : sheet.blocks) {
             nesting.goOn(programa, block.row);
-            if (levelOf(programa, block.row) == level::first && nesting.branches.isEmpty()
-                && wearsMemory(survey, block, written))
+            const auto isOpen = [&](int row) { return opensByItself(survey, sheet, row); };
+            if (changesMemory(block) && std::ranges::all_of(nesting.branches, isOpen)
+                && wearsMemory(survey, sheet, block, written))
                 remarks += BuildRemark{
                     u"Este Dispositivo Graba o Borra la Memoria una y Otra Vez, y Eso la "
                     "Gasta Pronto. Habilítelo con un Flanco. Lo que Cambia Solo, Guárdelo con "

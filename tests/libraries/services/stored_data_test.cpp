@@ -326,23 +326,32 @@ TEST(Backup, RunsInAnInterruptBesideAWriteAndIsNotLoadedAtAWarmStart) {
 /// What seldom changes may be written in each turn, which does nothing then.
 TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
     const QString seconds = u"ANBBB B0, [1 SEG.], BIT + ADBFKF BIT, G, 1, G; "_s;
+    const QString edge = u"FLBBB %1, B1, BIT + LLBM BIT, [RUTINA_BACKUP]"_s;
     const QString minutes = u"RTBFKB [1 SEG.], COPIA, 60, BIT + ADBFKF BIT, G, 1, G; "_s;
-    for (const auto &[blocks, wears] : {std::pair(u"LLBM TRUE, [RUTINA_BACKUP]"_s, true),
-                                        {u"LLBM B0, [RUTINA_BACKUP]"_s, false},
-                                        {u"JPBA B0; LLBM TRUE, [RUTINA_BACKUP]; LPAA"_s, false},
-                                        {u"WRFKM F, 1, MEMORIA"_s, true},
-                                        {u"WRBFKM B0, F, 1, MEMORIA"_s, false},
-                                        {u"WRFKm F, 1, W"_s, false},
-                                        {u"WRFKM G, 1, MEMORIA"_s, false},
-                                        {u"WRFKM G, 1, MEMORIA; WRFKM T, 1, MEMORIA"_s, true},
-                                        {u"CLKM 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, true},
-                                        {u"CLBKM B0, 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, false},
-                                        {u"LLBM [1 SEG.], [RUTINA_BACKUP]"_s, true},
-                                        {u"WRBFKM [1 SEG.], G, 1, MEMORIA"_s, false},
-                                        {seconds + u"WRBFKM [1 SEG.], G, 1, MEMORIA"_s, true},
-                                        {seconds + u"WRFKM G, 1, MEMORIA"_s, true},
-                                        {minutes + u"WRFKM G, 1, MEMORIA"_s, false},
-                                        {seconds + u"WRBFKM B0, G, 1, MEMORIA"_s, false}}) {
+    for (const auto &[blocks, wears] :
+         {std::pair(u"LLBM TRUE, [RUTINA_BACKUP]"_s, true),
+          {u"LLBM B0, [RUTINA_BACKUP]"_s, false},
+          {u"JPBA B0; LLBM TRUE, [RUTINA_BACKUP]; LPAA"_s, false},
+          {u"WRFKM F, 1, MEMORIA"_s, true},
+          {u"WRBFKM B0, F, 1, MEMORIA"_s, false},
+          {u"WRFKm F, 1, W"_s, false},
+          {u"WRFKM G, 1, MEMORIA"_s, false},
+          {u"WRFKM G, 1, MEMORIA; WRFKM T, 1, MEMORIA"_s, true},
+          {u"CLKM 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, true},
+          {u"CLBKM B0, 1, MEMORIA; WRFKM G, 1, MEMORIA"_s, false},
+          {u"LLBM [1 SEG.], [RUTINA_BACKUP]"_s, true},
+          {u"LLBM [PULSO_0.8SEG], [RUTINA_BACKUP]"_s, true},
+          {u"LLCM [PULSO_0.8SEG], [RUTINA_BACKUP]"_s, true},
+          {u"LLBM [TICK_0.8SEG], [RUTINA_BACKUP]"_s, true},
+          {u"MBBB [PULSO_0.8SEG], B1; LLBM B1, [RUTINA_BACKUP]"_s, true},
+          {edge.arg(u"[PULSO_0.8SEG]"_s), true},
+          {edge.arg(u"B0"_s), false},
+          {u"JPBA [PULSO_0.8SEG]; LLBM TRUE, [RUTINA_BACKUP]; LPAA"_s, true},
+          {u"WRBFKM [1 SEG.], G, 1, MEMORIA"_s, false},
+          {seconds + u"WRBFKM [1 SEG.], G, 1, MEMORIA"_s, true},
+          {seconds + u"WRFKM G, 1, MEMORIA"_s, true},
+          {minutes + u"WRFKM G, 1, MEMORIA"_s, false},
+          {seconds + u"WRBFKM B0, G, 1, MEMORIA"_s, false}}) {
         HmiProgram program(u"11,42=1 3,56=256 0,49=MEMORIA 0,50=1: 5,42=1 0,39=F 1,39=1 2,39=255 "
                            "2,40=0 3,39=255 3,40=0"_s);
         program.draw(blocks);
