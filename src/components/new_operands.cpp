@@ -10,6 +10,7 @@
 #include "model/configuration/symbol_areas.h"
 #include "model/program/segments.h"
 #include "names/listing.h"
+#include "names/memory.h"
 #include "names/system_bits.h"
 #include "platform/item_lists.h"
 #include "platform/numbers.h"
@@ -49,7 +50,7 @@ QString companionFor(const Pasting &paste, const NewRecord &record, SymbolArea a
         return askValue(paste, u"Digite la Longitud del Vector"_s, own);
     if (area == SymbolArea::Flash && asks) { // its letters keep their case
         const auto typed = paste.prompts.input({u"Digite la Cadena de Memoria"_s, own});
-        return typed && !typed->isEmpty() ? *typed : own;
+        return typed && !typed->isEmpty() && *typed != own ? flashDataText(*typed) : own;
     }
     return own;
 }

@@ -1,11 +1,11 @@
 #include "grid/cell_rules.h"
 
-#include "build/resources/alias_table.h"
 #include "build/resources/clocks.h"
 #include "build/resources/converter.h"
 #include "build/resources/display.h"
 #include "build/resources/serial.h"
 #include "build/resources/state_machines.h"
+#include "build/resources/vectors.h"
 #include "build/resources/whole_figures.h"
 #include "components/task_places.h"
 #include "grid/cell_cursor.h"
@@ -17,7 +17,6 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/pin_nature.h"
 #include "model/configuration/scan_frequencies.h"
-#include "model/program/input_boxes.h"
 #include "model/program/pin_options.h"
 #include "names/memory.h"
 #include "platform/numbers.h"
@@ -142,23 +141,13 @@ void proposeLength(GridPage &page, const QString &name) {
         page.set(page.Fila, page.Columna + 1, inRam ? u"4"_s : u"16:"_s);
 }
 
-/// "16:" or "4:Hola". What is typed behind a text makes it longer.
-QString flashDataText(const QString &typed) {
-    static const QRegularExpression form(uR"(^\s*(\d*)\s*:(.*)$)"_s);
-    if (isNumber(typed)) // a length, as RAM fields have it
-        return trim(typed) + u':';
-    if (typed.isEmpty() || typed.startsWith(u'(')) // an address
-        return typed;
-    const auto parts = form.match(typed);
-    return parts.hasMatch() ? flashVectorData(parts.captured(1).toInt(), parts.captured(2))
-                            : flashVectorData(0, typed);
-}
-
 QString ramLength(BuildContext &build, GridPage &page, const QString &typed) {
-    if (isMiswrittenNumber(trim(typed)))
-        return refuse(build, page, u"%1 No Es un Número"_s.arg(trim(typed)));
-    const int length = writtenNumber(typed);
-    return typed.isEmpty() ? QString() : length > 0 ? decimal(length) : page.current();
+    if (trim(typed).isEmpty())
+        return {};
+    const std::optional<int> length = bytesOfLength(typed);
+    if (!length)
+        return refuse(build, page, u"%1 No Es un Número Entero"_s.arg(trim(typed)));
+    return *length > 0 ? decimal(*length) : page.current();
 }
 
 void followPinName(GridPage &page, const QString &name) {

@@ -1,6 +1,7 @@
 #include "names/memory.h"
 
 #include "build/resources/tables.h"
+#include "build/resources/vectors.h"
 #include "build/templates/data_table.h"
 #include "model/configuration/name_marks.h"
 #include "names/display.h"
@@ -87,6 +88,17 @@ QString flashVectorData(int length, const QString &content) {
     const int bytes = bytesOfTable(u':' + content);
     const bool ofWords = content.startsWith(u':');
     return decimal(std::max(length, ofWords ? bytes / 2 : bytes)) + u':' + content;
+}
+
+QString flashDataText(const QString &typed) {
+    if (typed.isEmpty() || isExternalAddress(typed))
+        return typed;
+    const qsizetype end = typed.indexOf(u':');
+    const bool hasNone = end >= 0 && trim(typed.first(end)).isEmpty();
+    const std::optional<int> length = hasNone ? 0 : bytesOfLength(typed.left(end));
+    if (!length)
+        return flashVectorData(0, typed);
+    return flashVectorData(*length, end < 0 ? QString() : typed.sliced(end + 1));
 }
 
 QString externalAddressData(int address) {

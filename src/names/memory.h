@@ -34,6 +34,8 @@ FlashEntry readFlashEntry(const Sistema61 &sistema, const QString &name);
 [[nodiscard]] bool storeFlashEntry(Sistema61 &sistema, const QString &name, const QString &data);
 /// "16:ABC". It is never shorter than its content.
 QString flashVectorData(int length, const QString &content);
+/// The same from what is typed: "16", "$10:ABC", or a text alone.
+QString flashDataText(const QString &typed);
 QString externalAddressData(int address); ///< "(00A0):"
 
 /// The tables in ROM: the user's, and behind them those of converter and display.

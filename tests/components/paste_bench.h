@@ -23,7 +23,7 @@ struct PastingUser : ScriptedPrompts {
     bool replaces = false;       ///< what the program has with other blocks
     QStringList picks;           ///< what the items that he picks end with
     QString lastName;
-    QString value; ///< of the constants that he is asked for
+    QString value; ///< of what he is asked for: constants, texts in flash
 
     Answer message(const Message &message) override {
         messages += message;
@@ -36,7 +36,8 @@ struct PastingUser : ScriptedPrompts {
     std::optional<QString> input(const Input &input) override {
         if (takesProposals && picks.isEmpty())
             return input.proposal;
-        if (!value.isEmpty() && input.prompt.contains(u"Valor"))
+        if (!value.isEmpty()
+            && (input.prompt.contains(u"Valor") || input.prompt.contains(u"Cadena")))
             return value;
         return copies ? std::optional(lastName.toLower() + u"_b"_s) : std::nullopt;
     }

@@ -215,6 +215,26 @@ TEST_F(ComponentPaste, AnOpenConstantIsWhatTheUserTypes) {
     }
 }
 
+/// Its blocks would write past an array that is only as long as its text.
+TEST_F(ComponentPaste, AnOpenFlashArrayIsAsLongAsTheUserTypes) {
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Flash, {u"TEXTO"_s, u"16:Hola"_s}));
+    builder.addNames(symbolCell(SymbolArea::Flash, 0));
+    for (Registroconfiguracion &record : component.Configobjetos)
+        if (record.value == u"TEXTO")
+            record.type = Registroconfiguracion::Type::External;
+    const ProgramDocument empty = target;
+    for (const auto &[typed, stored] : {std::pair(u"32"_s, u"32:"_s),
+                                        {u"$20:Ya"_s, u"32:Ya"_s},
+                                        {u"Buenas"_s, u"6:Buenas"_s},
+                                        {QString(), u"16:Hola"_s}}) {
+        target = empty;
+        user.value = typed;
+        user.picks = {u"TEXTO"_s};
+        paste();
+        EXPECT_EQ(companionOf(SymbolArea::Flash, u"TEXTO"_s), stored);
+    }
+}
+
 /// He shares the byte of the flags, as nearly every program calls it the same.
 TEST_F(ComponentPaste, FlagsWithoutRoomInTheirByteGoToAnotherOneTogether) {
     const QString byte = u"1: BANDERAS"_s;

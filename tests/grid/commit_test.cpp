@@ -49,6 +49,7 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"D4", 1, 0, "", "campo", "CAMPO", 1, 1, "4"},
         {"F4", 1, 2, "", "campo", "CAMPO", 1, 3, "16:"},
         {"F4", 1, 3, "16:", "40", "40:"},
+        {"F4", 1, 3, "16:", "$20:Hola", "32:Hola"},
         {"F4", 1, 3, "16:", "Hola", "4:Hola"},
         {"F4", 1, 3, "16:", "\\3F\\06", "2:\\3F\\06"},
         {"F4", 1, 3, "16:", "8:Hola", "8:Hola"},
@@ -98,14 +99,18 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
 TEST_F(GridCommit, TheLengthOfAVectorIsANumber) {
     open("D4");
     type(1, 0, "recetas");
-    for (const auto &[typed, length] : {std::pair("$10", "16"), {"(TOPE)", "16"}, {"8", "8"}}) {
+    for (const auto &[typed, length] : {std::pair("$10", "16"), {"0", "16"}, {"8", "8"}}) {
         type(1, 1, typed);
         EXPECT_EQ(text(1, 1), length) << typed;
     }
-    prompts.reply(Prompts::Answer::Ok);
-    type(1, 1, "$1O");
-    EXPECT_EQ(text(1, 1), "8");
-    EXPECT_EQ(prompts.asked, QStringList{u"$1O No Es un Número"_s});
+    for (const char *typed : {"$1O", "(TOPE)", "2 * 8", "1.000"}) {
+        prompts.asked.clear();
+        prompts.reply(Prompts::Answer::Ok);
+        type(1, 1, typed);
+        EXPECT_EQ(text(1, 1), "8");
+        EXPECT_EQ(prompts.asked,
+                  QStringList{u"%1 No Es un Número Entero"_s.arg(QLatin1StringView(typed))});
+    }
 }
 
 TEST_F(GridCommit, TheUserHearsThatAClockTellsAnotherTime) {

@@ -134,10 +134,28 @@ TEST(Operands, DoNotFillMoreThanTheFlash) {
 }
 
 TEST(Operands, NeedAVectorThatHasBytes) {
-    for (const QString &length : {u"-3"_s, u"2.5"_s, u"5*6"_s}) {
+    const auto refusal = [](const QString &name, const QString &length) {
+        return u"0 ERROR: LA LONGITUD DE %1 NO ES VALIDA (%2)"_s.arg(name, length).toStdString();
+    };
+    for (const QString &length :
+         {u"-3"_s, u"2.5"_s, u"5*6"_s, u"1.000"_s, u"$1O"_s, u"(TOPE)"_s, u"%100"_s}) {
         OperandProgram program(u"0,84="_s + length);
-        EXPECT_EQ(program.complaint(),
-                  u"0 ERROR: LA LONGITUD DE LEJOS NO ES VALIDA (%1)"_s.arg(length).toStdString());
+        EXPECT_EQ(program.complaint(), refusal(u"LEJOS"_s, length));
+    }
+    for (const QString &length : {u"$10"_s, u"TOPE"_s, u"(TOPE)"_s, u"2*8"_s}) {
+        OperandProgram program(u"0,50=%1:AB"_s.arg(length));
+        EXPECT_EQ(program.complaint(), refusal(u"FIJO"_s, length));
+    }
+}
+
+TEST(Operands, FindTheVectorAsLongAsItIsWritten) {
+    for (const auto &[length, bytes] : {std::pair(u"$0C"_s, 12), {u"7"_s, 7}, {QString(), 1}}) {
+        OperandProgram program(u"0,84=%1 "_s.arg(length));
+        program.draw(u"MQKKW 5, %1, LEJOS"_s.arg(bytes), segment::initialization);
+        TestChip chip = program.chip();
+        ASSERT_TRUE(chip.runTo(u"LAZO_"_s)) << length;
+        const QByteArray filled(bytes, 5);
+        EXPECT_EQ(chip.bytes(chip.address(u"BUF00_"_s), bytes + 1), filled + '\0') << length;
     }
 }
 

@@ -1,9 +1,8 @@
 #include "build/resources/vectors.h"
 
 #include "build/resources/scan_groups.h"
+#include "build/resources/whole_figures.h"
 #include "model/configuration/symbol_areas.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
 
 #include <algorithm>
 
@@ -18,6 +17,15 @@ bool needsFlashBuffer(const Sistema61 &sistema) {
 }
 
 } // namespace
+
+std::optional<int> bytesOfLength(const QString &length) {
+    QString figure = trim(length);
+    if (figure.startsWith(u'$'))
+        figure.replace(0, 1, u"&H"_s);
+    if (!isWholeFigure(figure) || number(figure) < 0)
+        return {};
+    return wholeNumber(figure);
+}
 
 void Organizavectores(Sistema61 &sistema, Prepared &prepared) {
     static const QString flashBuffer = u"__BUFFER_FLASH__"_s;

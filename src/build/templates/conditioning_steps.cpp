@@ -12,6 +12,7 @@
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/sequence_links.h"
+#include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -106,11 +107,12 @@ void settleFlash(Sistema61 &sistema) {
 
 void settleVectors(BuildContext &context) {
     Sistema61 &sistema = context.sistema;
-    constexpr int vectors = 32;
-    for (const int row : {row::ramVectors, row::ramVectors + 2})
-        for (int i = 0; i < vectors && !sistema.Interfaz(i, row).isEmpty(); ++i)
-            if (number(sistema.Interfaz(i, row + 1)) == 0)
-                sistema.Interfaz(i, row + 1, u"1"_s);
+    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Vectors); ++entry) {
+        const auto [name, length] = symbolAt(sistema, SymbolArea::Vectors, entry);
+        const std::optional<int> bytes = trim(length).isEmpty() ? 1 : bytesOfLength(length);
+        if (!name.isEmpty() && bytes) // who cannot be understood is refused later
+            setSymbol(sistema, SymbolArea::Vectors, entry, {name, decimal(std::max(1, *bytes))});
+    }
     Organizavectores(sistema, context.prepared);
 }
 

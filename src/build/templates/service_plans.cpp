@@ -11,6 +11,7 @@
 #include "build/resources/serial.h"
 #include "build/resources/serial_plan.h"
 #include "build/resources/timer_plan.h"
+#include "build/resources/vectors.h"
 #include "build/templates/data_table.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
@@ -27,12 +28,26 @@ void checkConfigRegisters(ServicePlan &plan) {
             plan.refuse(u"LOS REGISTROS CONFIG SE ESCRIBEN CON OCHO DIGITOS BINARIOS", bits);
 }
 
+/// "16:Hola" or "(00A0):", an external address.
+bool isFlashPlaceClear(const QString &data) {
+    static const QRegularExpression address(u"^\\([0-9A-Fa-f]{1,4}\\)$"_s);
+    const QString length = data.left(std::max<qsizetype>(data.indexOf(u':'), 0));
+    return trim(length).isEmpty() || bytesOfLength(length) == wholeNumber(length)
+           || address.match(length).hasMatch();
+}
+
+/// What is not understood would be an array that is too short, or the address 0.
 void checkVectors(ServicePlan &plan) {
-    for (const auto &[name, length] : symbolsOf(plan.sistema, SymbolArea::Vectors)) {
-        const double bytes = number(length);
-        const bool isCount = isNumber(length) && bytes >= 0 && bytes == wholePart(bytes);
-        if (!isCount && !trim(length).isEmpty())
-            plan.refuse(u"LA LONGITUD DE %1 NO ES VALIDA"_s.arg(name), length);
+    const auto check = [&plan](const Symbol &vector, bool isClear) {
+        if (!vector.name.isEmpty() && !isClear)
+            plan.refuse(u"LA LONGITUD DE %1 NO ES VALIDA"_s.arg(vector.name),
+                        vector.companion.section(u':', 0, 0));
+    };
+    for (const Symbol &vector : symbolsOf(plan.sistema, SymbolArea::Vectors))
+        check(vector, trim(vector.companion).isEmpty() || bytesOfLength(vector.companion));
+    for (int entry = 0; entry < Capacidadsimbolos(SymbolArea::Flash); ++entry) {
+        const Symbol vector = symbolAt(plan.sistema, SymbolArea::Flash, entry);
+        check(vector, isFlashPlaceClear(vector.companion));
     }
 }
 
