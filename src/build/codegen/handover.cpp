@@ -8,16 +8,24 @@
 
 namespace {
 
-// The lowest bits are the registers themselves.
+// The lowest bits are the registers themselves. Behind the last results they come twice again.
 constexpr Values inRegisters = reg::a | reg::index;
 constexpr QStringView dataPlaces = u"AXHDIR";
 static_assert(lastData == ((1 << dataPlaces.size()) - 1) * firstDataPlace);
-constexpr int registersGiven = 10;                  ///< the place of their lowest bit
-constexpr int registersLoaded = registersGiven + 3; ///< likewise, whoever has read them since
-static_assert(lastData < 1 << registersGiven);
+constexpr int bitsOfGiven = 10, bitsOfLoaded = bitsOfGiven + 3;
+static_assert(lastData < 1 << bitsOfGiven);
 
-Values given(Values registers) {
-    return (registers & inRegisters) << registersGiven;
+constexpr Values given(Registers registers) {
+    return (registers & inRegisters) << bitsOfGiven;
+}
+constexpr Values loaded(Registers registers) {
+    return (registers & inRegisters) << bitsOfLoaded;
+}
+constexpr Registers givenIn(Values values) {
+    return values >> bitsOfGiven & inRegisters;
+}
+constexpr Registers loadedIn(Values values) {
+    return values >> bitsOfLoaded & inRegisters;
 }
 
 Values dataIn(QChar place) {
@@ -68,6 +76,88 @@ QString complaintAbout(Values missing) {
         .arg(registerIn(missing));
 }
 
+/// What is sure to be there in front of each line, once all ways through a segment are followed.
+class SureValues {
+public:
+    SureValues(const std::vector<CodeLine> &lines, Values atStart)
+        : m_lines(lines), m_before(lines.size() + 1, unreached) {
+        m_before[0] = atStart;
+        while (followOnce()) {
+        }
+    }
+
+    /// The first block that may not find what it needs.
+    std::optional<CompileFailure> findMissing() const {
+        for (std::size_t i = 0; i < m_lines.size(); ++i)
+            if (const Values missing = m_lines[i].handover.needed & ~m_before[i])
+                return CompileFailure{complaintAbout(missing), m_lines[i].row};
+        return {};
+    }
+
+    /// The first block that takes the result of a functional module out of its register, if that is
+    /// not there at the end.
+    std::optional<CompileFailure> findTaken(Registers result) const {
+        const Values missed = given(result) & ~m_before.back();
+        for (std::size_t i = 0; i < m_lines.size(); ++i) {
+            const Handover &handover = m_lines[i].handover;
+            const Values taken = m_before[i] & handover.lost & ~handover.made & missed;
+            if (taken != 0 && m_before[i] != unreached)
+                return CompileFailure{
+                    u"EL MODULO YA DEJO SU RESULTADO EN EL REGISTRO %1, Y ESTE "
+                    "DISPOSITIVO LO CAMBIA. PONGALO ANTES"_s.arg(registerIn(givenIn(taken))),
+                    m_lines[i].row};
+        }
+        return {};
+    }
+
+private:
+    static constexpr Values unreached = ~Values(0); ///< no way has led there: nothing is missing
+
+    /// False: no line has lost anything that was done before.
+    bool followOnce() {
+        bool again = false;
+        for (std::size_t i = 0; i < m_lines.size(); ++i) {
+            if (m_before[i] == unreached)
+                continue;
+            const CodeLine &line = m_lines[i];
+            const Values behind = valuesBehind(line.handover, m_before[i]);
+            if (!line.target || line.effects.flow != Effects::Flow::Jump)
+                arrive(i + 1, behind);
+            if (line.target)
+                again |= arrive(*line.target, behind) && *line.target <= i;
+        }
+        return again;
+    }
+
+    /// Only what all ways bring is sure. False: the line knew that.
+    bool arrive(std::size_t line, Values values) {
+        const Values sure = m_before[line] & values;
+        return std::exchange(m_before[line], sure) != sure;
+    }
+
+    static Values valuesBehind(const Handover &handover, Values before) {
+        const Values kept = before & ~handover.lost & ~given(registersWith(handover.needed));
+        return (kept | handover.made) & ~resultsNotMeant(handover, before);
+    }
+
+    /// Who has loaded a register himself does not mean a result that came there since.
+    static Registers resultsNotMeant(const Handover &handover, Values before) {
+        const Registers gone = (handover.lost | ~before) & inRegisters;
+        return loadedIn(before) & gone & ~leftOnPurpose(handover, before);
+    }
+
+    /// A routine may leave a value in any register, but an index that has been read is no argument.
+    static Registers leftOnPurpose(const Handover &handover, Values before) {
+        if (!handover.isUsersCode)
+            return loadedIn(handover.made);
+        const bool isIndexRead = loadedIn(before) & ~givenIn(before) & reg::x;
+        return isIndexRead ? inRegisters & ~reg::index : inRegisters;
+    }
+
+    const std::vector<CodeLine> &m_lines;
+    std::vector<Values> m_before; ///< each line, and behind the last
+};
+
 } // namespace
 
 Handover handoverOf(const Block &block, Registers changed) {
@@ -76,10 +166,10 @@ Handover handoverOf(const Block &block, Registers changed) {
     handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
                       | (block.readsBit ? lastBit : 0);
     handover.lost = (changed & inRegisters) | given(changed) | dataWithin(changed);
-    handover.made = block.writesRegisters | given(block.writesRegisters)
-                    | block.writesRegisters << registersLoaded;
+    handover.made =
+        block.writesRegisters | given(block.writesRegisters) | loaded(block.writesRegisters);
     if (block.writesRegisters & reg::x) // an index comes with its high byte
-        handover.made |= (changed & reg::h) | (changed & reg::h) << registersLoaded;
+        handover.made |= (changed & reg::h) | loaded(changed & reg::h);
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
     handover.isUsersCode = block.runsUsersCode || isUnknown;
     if (handover.isUsersCode)
@@ -98,53 +188,13 @@ Handover handoverOf(const Block &block, Registers changed) {
 }
 
 Values valuesAtStart(QChar bit, QChar data, Registers inputs) {
-    return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit)
-           | (inputs & inRegisters) << registersLoaded;
+    return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit) | loaded(inputs);
 }
 
 std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart,
                                              Registers result) {
-    const std::vector<CodeLine> &lines = code.lines;
-    constexpr Values unreached = ~Values(0);
-    std::vector<Values> before(lines.size() + 1, unreached);
-    before[0] = atStart;
-    for (bool again = true; std::exchange(again, false);) {
-        for (std::size_t i = 0; i < lines.size(); ++i) {
-            const CodeLine &line = lines[i];
-            if (before[i] == unreached)
-                continue;
-            Values behind =
-                (before[i] & ~line.handover.lost & ~given(registersWith(line.handover.needed)))
-                | line.handover.made;
-            // Who has loaded a register himself does not mean a result that came there since. A
-            // routine may leave one there on purpose, but an index that has been read is no
-            // argument.
-            const bool isIndexRead =
-                before[i] >> registersLoaded & ~(before[i] >> registersGiven) & reg::x;
-            const Values onPurpose = line.handover.isUsersCode
-                                         ? inRegisters & ~(isIndexRead ? reg::index : 0)
-                                         : line.handover.made >> registersLoaded;
-            const Values missing = line.handover.lost | ~before[i];
-            behind &= ~(before[i] >> registersLoaded & missing & ~onPurpose & inRegisters);
-            if (!line.target || line.effects.flow != Effects::Flow::Jump)
-                before[i + 1] &= behind;
-            if (line.target) {
-                again |= *line.target <= i && (before[*line.target] & ~behind);
-                before[*line.target] &= behind;
-            }
-        }
-    }
-    for (std::size_t i = 0; i < lines.size(); ++i)
-        if (const Values missing = lines[i].handover.needed & ~before[i])
-            return CompileFailure{complaintAbout(missing), lines[i].row};
-    const Values missed = before.back() == unreached ? 0 : given(result) & ~before.back();
-    for (std::size_t i = 0; i < lines.size(); ++i)
-        if (const Values taken =
-                before[i] & lines[i].handover.lost & ~lines[i].handover.made & missed;
-            taken && before[i] != unreached)
-            return CompileFailure{
-                u"EL MODULO YA DEJO SU RESULTADO EN EL REGISTRO %1, Y ESTE DISPOSITIVO LO CAMBIA. "
-                "PONGALO ANTES"_s.arg(registerIn(taken >> registersGiven)),
-                lines[i].row};
-    return {};
+    const SureValues values(code.lines, atStart);
+    if (const auto missing = values.findMissing())
+        return missing;
+    return values.findTaken(result);
 }

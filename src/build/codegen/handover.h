@@ -7,9 +7,12 @@
 
 class SegmentCode;
 
-/// What is sure to be there, whichever way the program came: a bit for the last result in each of
-/// its places, one for each register that holds a value of the user's, one for each in which he
-/// left it on purpose and that no block has read since, and one for each that he has ever loaded.
+/// What is sure to be there, whichever way the program came: a set of bits for
+/// - the registers that hold a value of the user's,
+/// - the last results: the boolean, and the data in each of their places,
+/// - the registers that are given: he has left a value there on purpose, and no block has read it
+///   since,
+/// - the registers that are loaded: he has ever left one there, whoever has read it since.
 using Values = unsigned;
 inline constexpr Values lastBit = 1 << 3, firstDataPlace = lastBit << 1,
                         lastData = 0b111111 * firstDataPlace; ///< in any of its places
