@@ -7,10 +7,14 @@
 
 #include <optional>
 
+/// Linked conditions become one block, and so do the items of a selector. Its texts are gathered in
+/// this row of the program, which no sheet shows.
+inline constexpr int gatheredRow = 0;
+
 /// The block that is being turned into code.
 struct Block {
-    int row = 0;    ///< where its texts stand in the program
-    int number = 0; ///< names its labels; not its row when it was gathered from several blocks
+    int row = 0;    ///< where its texts stand in the program, perhaps gathered
+    int number = 0; ///< the row where it stands on its sheet, which names its labels
     int segment = 0;
     int level = 0, nextLevel = 0; ///< place on its line, and that of the block behind it
     bool hasEnabler = false;      ///< or could have one: it may stand behind a block that has
@@ -32,6 +36,8 @@ struct Block {
     QChar leftBit = {}, leftData = {}; ///< the places of its results; none: it has none
     std::optional<QString> message = {}; ///< why it cannot be compiled
     int faultyRow = 0;                   ///< the block to show for that, when it is another one
+
+    bool isGathered() const { return row == gatheredRow; }
 };
 
 /// Why a program cannot be compiled, and the block to show; row 0 when it is no block's fault.

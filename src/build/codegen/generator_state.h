@@ -60,7 +60,7 @@ struct GeneratorState {
     QList<RemovableCode> Bloqueretirar; ///< the innermost one last
 
     int Filasomitir = 0;        ///< rows that a selection has used up
-    bool itemsGathered = false; ///< and the next one stands for them, with the scratch row's texts
+    bool itemsGathered = false; ///< and the next one stands for them all
     QString Tablasseleccion;    ///< tables of the selections, placed behind the code
     QString sharedRoutines;     ///< that blocks call, placed behind the tables
 

@@ -1,31 +1,31 @@
 #include "build/codegen/linked_conditions.h"
 
+#include "build/codegen/block.h"
 #include "build/codegen/block_level.h"
 #include "platform/numbers.h"
 
 namespace {
 
-constexpr int scratch = 0;
-constexpr int chainIsOpen = Programa61::PropertyClass; ///< "1" in the scratch row while it is
+constexpr int chainIsOpen = Programa61::PropertyClass; ///< "1" in the gathered row while it is
 constexpr int firstKind = 3;                           ///< position of the first operand's letter
 constexpr int inputs = 5;
 
-/// Role of an operand of the scratch row, counted from 1.
+/// Role of an operand of the gathered block, counted from 1.
 void setType(Programa61 &programa, int operand, const QString &type) {
-    programa.Main(Programa61::OperandType + operand - 1, scratch,
+    programa.Main(Programa61::OperandType + operand - 1, gatheredRow,
                   type.isEmpty() ? type : decimal(operand - 1) + type);
 }
 
 void setValue(Programa61 &programa, int operand, const QString &value) {
-    programa.Main(Programa61::OperandValue + operand - 1, scratch, value);
+    programa.Main(Programa61::OperandValue + operand - 1, gatheredRow, value);
 }
 
 const QString input = u"BE"_s, output = u"AS"_s;
 
 void open(Programa61 &programa, const QString &kinds, int row) {
-    programa.Main(chainIsOpen, scratch, u"1"_s);
+    programa.Main(chainIsOpen, gatheredRow, u"1"_s);
     const QString code = u"IF"_s + kinds + u'A';
-    programa.Main(Programa61::Instruction, scratch, code.leftJustified(8, u'N') + u'_');
+    programa.Main(Programa61::Instruction, gatheredRow, code.leftJustified(8, u'N') + u'_');
     for (int operand = 1; operand <= Programa61::operandCount; ++operand) {
         const bool isInput = operand <= kinds.size();
         setType(programa, operand,
@@ -39,7 +39,7 @@ void open(Programa61 &programa, const QString &kinds, int row) {
 
 /// Only the second operand of a further row is a condition of its own.
 void append(Programa61 &programa, QChar kind, int row) {
-    QString code = programa.Main(Programa61::Instruction, scratch);
+    QString code = programa.Main(Programa61::Instruction, gatheredRow);
     const qsizetype end = find(code, u"A", firstKind);
     const int operand = int(end) - firstKind + 1;
     if (end == 0 || operand > inputs)
@@ -47,7 +47,7 @@ void append(Programa61 &programa, QChar kind, int row) {
     code.replace(end - 1, 2, QString(kind) + u'A');
     if (operand == 2 && kind.isLower()) // the first two share their link
         code[firstKind - 1] = code[firstKind - 1].toLower();
-    programa.Main(Programa61::Instruction, scratch, code);
+    programa.Main(Programa61::Instruction, gatheredRow, code);
     setType(programa, operand, input);
     setType(programa, operand + 1, output);
     setValue(programa, operand, programa.Main(Programa61::OperandValue + 1, row));
@@ -81,7 +81,7 @@ bool isFurtherCondition(const Programa61 &programa, int row) {
 }
 
 bool lacksFirstCondition(const Programa61 &programa, int row) {
-    return isFurtherCondition(programa, row) && programa.Main(chainIsOpen, scratch).isEmpty();
+    return isFurtherCondition(programa, row) && programa.Main(chainIsOpen, gatheredRow).isEmpty();
 }
 
 bool opensWithinLine(const Programa61 &programa, int row) {
@@ -100,7 +100,7 @@ Chain Enlazacondiciones(Programa61 &programa, int row) {
     if (mid(code, 2, 1) == u"O")
         kinds = lower(kinds);
 
-    if (programa.Main(chainIsOpen, scratch).isEmpty())
+    if (programa.Main(chainIsOpen, gatheredRow).isEmpty())
         open(programa, isPlainCondition(code) ? kinds.first(1) : kinds, row);
     else
         append(programa, kinds[1], row);
@@ -112,5 +112,5 @@ Chain Enlazacondiciones(Programa61 &programa, int row) {
 }
 
 void discardOpenChain(Programa61 &programa) {
-    programa.Main(chainIsOpen, scratch, QString());
+    programa.Main(chainIsOpen, gatheredRow, QString());
 }

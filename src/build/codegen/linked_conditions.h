@@ -16,8 +16,8 @@ bool opensWithinLine(const Programa61 &programa, int row);
 
 enum class Chain { GoesOn, Ended };
 
-/// Gathers linked conditions in the program's scratch row, which is expanded in their place once
-/// the chain has ended.
+/// Gathers linked conditions in one block, which is compiled in their place once the chain has
+/// ended.
 Chain Enlazacondiciones(Programa61 &programa, int row);
 
 /// Every compile begins with this: a program may end, or have been saved, within a chain.

@@ -271,7 +271,7 @@ private:
             m_block.code.chop(lineEnd.size());
         if (unreachableStructure(m_state)) {
             dropCode();
-            m_block = {.number = m_block.number};
+            m_block = {.row = m_block.row, .number = m_block.number};
         }
         // A call that is never reached or never enabled has no code, but for a jump.
         m_block.runsUsersCode |=

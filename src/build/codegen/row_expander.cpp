@@ -195,11 +195,32 @@ bool isRemoved(GeneratorState &state, Block &block) {
     return false;
 }
 
+/// Why a condition cannot stand where it does on its line; empty: it can.
+QString checkPlaceOfCondition(const Programa61 &programa, int row) {
+    if (lacksFirstCondition(programa, row))
+        return u"ESTA CONDICION SOLO SE ENLAZA DETRAS DE OTRA CONDICION. QUITELA"_s;
+    if (opensWithinLine(programa, row))
+        return u"DETRAS DE ESTE DISPOSITIVO SOLO CABEN OTRAS CONDICIONES EN SU LINEA. PASE EL QUE "
+               "SIGUE A OTRA LINEA"_s;
+    return {};
+}
+
+/// What the code of a block may not change; empty: it does not. The user's own code is his affair.
+QString checkStores(const BuildContext &context, const GeneratorState &state, const Block &block) {
+    if (block.runsUsersCode)
+        return {};
+    if (storesInFlash(context.programa, context.prepared, block))
+        return flashIsReadOnly.toString();
+    const QString counter = changedCounter(context.programa, state, block);
+    return counter.isEmpty() ? QString()
+                             : u"ESTE DISPOSITIVO CAMBIA %1, QUE CUENTA EL BLOQUE DE REPETICION EN "
+                               "EL QUE ESTA. ELIJA OTRA VARIABLE PARA CONTARLO"_s.arg(counter);
+}
+
 } // namespace
 
 Block RowExpander::Expandeinstruccion(int row, int segment) {
     Programa61 &programa = m_context.programa;
-    Argumentos &arguments = m_state.Argumento;
     m_context.prepared.Label = row * 10;
 
     Block block{.row = row,
@@ -211,60 +232,63 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
         m_state.Etiquetasalto.clear();
     const bool standsForItems = std::exchange(m_state.itemsGathered, false);
     if (standsForItems) {
-        block.row = 0; // where the selection has gathered them
-    } else if (lacksFirstCondition(programa, row)) {
-        return {.message = u"ESTA CONDICION SOLO SE ENLAZA DETRAS DE OTRA CONDICION. QUITELA"_s};
-    } else if (opensWithinLine(programa, row)) {
-        return {.message = u"DETRAS DE ESTE DISPOSITIVO SOLO CABEN OTRAS CONDICIONES EN SU LINEA. "
-                           "PASE EL QUE SIGUE A OTRA LINEA"_s};
+        block.row = gatheredRow;
+    } else if (const QString problem = checkPlaceOfCondition(programa, row); !problem.isEmpty()) {
+        return {.message = problem};
     } else if (isLinked(programa, row)) {
         if (Enlazacondiciones(programa, row) == Chain::GoesOn)
             return {.number = row, .readsBit = asksForBit(programa, row, m_state)};
-        block.row = 0; // where the conditions were gathered
+        block.row = gatheredRow;
     }
 
-    const QString firstType = programa.Main(Programa61::OperandType, block.row);
-    arguments[argument::blockClass] = left(programa.Main(Programa61::PropertyClass, block.row), 5);
+    const std::optional<RoutineIndex::Routine> routine = findRoutine(block);
     if (standsForItems)
-        discardOpenChain(programa); // it looked like one
-    arguments[argument::keptRegister] = m_state.highIsUsers ? u"H"_s : QString();
-    block.hasEnabler = arguments[argument::blockClass].startsWith(u'H', Qt::CaseInsensitive)
-                       || firstType.endsWith(u'H');
-    fillKeys(arguments, codeForStates(m_context, block.row), firstType);
-    const std::optional<RoutineIndex::Routine> routine = m_routines.find(arguments[argument::key]);
+        discardOpenChain(programa); // the class of the items looks like one
     if (!routine) {
         // The rest is compiled all the same, but nobody may burn a program that lacks code.
-        m_context.prepared.fail(u"NO HAY RUTINA PARA EL DISPOSITIVO "_s + arguments[argument::key]);
+        m_context.prepared.fail(u"NO HAY RUTINA PARA EL DISPOSITIVO "_s
+                                + m_state.Argumento[argument::key]);
         return {.number = row};
     }
-    block.bitOutput = routine->bitOutput;
-    block.dataOutput = routine->dataOutput;
 
     QString preparation = resolveOperands(m_context, m_state, block);
     if (standsForItems)
         block.readsRegisters = 0; // the selection has looked after them
     if (block.message || isRemoved(m_state, block))
         return {.number = row, .message = block.message};
-    if (hasItemPlaceholder(arguments)) // the items of a selector never come here
+    if (hasItemPlaceholder(m_state.Argumento)) // the items of a selector never come here
         return {.message = u"FALTA ELEGIR UN OPERANDO EN LUGAR DE ITEM: "
                            "ESTE DISPOSITIVO NO ESTA DENTRO DE UN SELECTOR"_s};
+
     const QString results = m_state.Estadoresultado;
     runRoutine(m_context, m_state, m_template, block, routine->body);
-    preparation += restartOfDelaysWithin(m_context, block, row);
-    block.code.prepend(preparation);
     if (standsForItems) { // which one it was is not known, so none hands its result on
         m_state.Estadoresultado = results;
         block.leftBit = block.leftData = {};
     }
-    if (!block.message && !block.runsUsersCode) {
-        if (storesInFlash(programa, m_context.prepared, block))
-            block.message = flashIsReadOnly.toString();
-        else if (const QString counter = changedCounter(programa, m_state, block);
-                 !counter.isEmpty())
-            block.message = u"ESTE DISPOSITIVO CAMBIA %1, QUE CUENTA EL BLOQUE DE REPETICION EN "
-                            "EL QUE ESTA. ELIJA OTRA VARIABLE PARA CONTARLO"_s.arg(counter);
-    }
-    if (block.row > 0)
+    preparation += restartOfDelaysWithin(m_context, block, row);
+    block.code.prepend(preparation);
+    if (!block.message)
+        if (const QString problem = checkStores(m_context, m_state, block); !problem.isEmpty())
+            block.message = problem;
+    if (!block.isGathered() && !unreachableStructure(m_state))
         block.code += checkBehindVariables(m_context, block.row);
     return block;
+}
+
+std::optional<RoutineIndex::Routine> RowExpander::findRoutine(Block &block) {
+    const Programa61 &programa = m_context.programa;
+    const QString firstType = programa.Main(Programa61::OperandType, block.row);
+    Argumentos &arguments = m_state.Argumento;
+    arguments[argument::blockClass] = left(programa.Main(Programa61::PropertyClass, block.row), 5);
+    arguments[argument::keptRegister] = m_state.highIsUsers ? u"H"_s : QString();
+    fillKeys(arguments, codeForStates(m_context, block.row), firstType);
+    block.hasEnabler = arguments[argument::blockClass].startsWith(u'H', Qt::CaseInsensitive)
+                       || firstType.endsWith(u'H');
+    const auto routine = m_routines.find(arguments[argument::key]);
+    if (routine) {
+        block.bitOutput = routine->bitOutput;
+        block.dataOutput = routine->dataOutput;
+    }
+    return routine;
 }

@@ -17,6 +17,9 @@ public:
     Block Expandeinstruccion(int row, int segment);
 
 private:
+    /// By the keys of the block, which are filled in with what its routine may ask for.
+    std::optional<RoutineIndex::Routine> findRoutine(Block &block);
+
     BuildContext &m_context;
     GeneratorState &m_state;
     const RoutineIndex &m_routines;

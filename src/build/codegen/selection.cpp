@@ -69,7 +69,6 @@ const struct SelectionForm {
 };
 
 constexpr int mostItems = 63;
-constexpr int gatheredRow = 0; ///< the row in which the items become one block
 
 /// The rows behind a selection's own.
 class Items {
