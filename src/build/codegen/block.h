@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/codegen/effects.h"
+#include "build/codegen/result_places.h"
 
 #include <QChar>
 #include <QString>
@@ -18,8 +19,7 @@ struct Block {
     int segment = 0;
     int level = 0, nextLevel = 0; ///< place on its line, and that of the block behind it
     bool hasEnabler = false;      ///< or could have one: it may stand behind a block that has
-    QChar bitOutput = {},
-          dataOutput = {}; ///< where its routine leaves its results; "M": where the last was
+    ResultPlaces outputs = {};    ///< of results that are its operands; "M": where the last was
 
     // What its operands ask for.
     bool readsBit = false;
@@ -30,14 +30,19 @@ struct Block {
 
     // What its routine made of it.
     QString code = {};
-    bool skips = false;                ///< the first branch passes over what is behind it
-    bool runsUsersCode = false;        ///< a routine, a functional module or an editable device
-    bool trimmable = false;            ///< instructions whose results nothing takes may be left out
-    QChar leftBit = {}, leftData = {}; ///< the places of its results; none: it has none
+    bool skips = false;         ///< the first branch passes over what is behind it
+    bool runsUsersCode = false; ///< a routine, a functional module or an editable device
+    bool trimmable = false;     ///< instructions whose results nothing takes may be left out
+    ResultPlaces left = {};     ///< where its results are for the next block
     std::optional<QString> message = {}; ///< why it cannot be compiled
     int faultyRow = 0;                   ///< the block to show for that, when it is another one
 
     bool isGathered() const { return row == gatheredRow; }
+    /// `changed` is what its code changes: a subroutine may write the result bit, too.
+    bool leavesBit(Registers changed) const {
+        return !left.bit.isNull() || (changed & reg::resultBit) != 0;
+    }
+    bool leavesData() const { return !left.data.isNull(); }
 };
 
 /// Why a program cannot be compiled, and the block to show; row 0 when it is no block's fault.

@@ -79,7 +79,7 @@ Values CodeWriter::beginSegment(int number) {
     const QString inputs = certainInputs(m_context.sistema, number);
     const QChar first = inputs.isEmpty() ? QChar() : inputs.front();
     const QChar data = registersOfData(first) ? first : QChar();
-    m_state.Estadoresultado = data.isNull() ? u"BA"_s : u"B"_s + data;
+    m_state.Estadoresultado = {u'B', data.isNull() ? u'A' : data};
     m_state.highIsUsers = inputs.contains(u'H');
     Registers loaded = 0;
     for (const QChar input : inputs)

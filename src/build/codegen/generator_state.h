@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/codegen/result_places.h"
 #include "platform/text.h"
 
 #include <QList>
@@ -26,8 +27,8 @@ struct OpenStructure {
     int row = 0; ///< the block that the label at the structure's end is named after
     Condition condition = Condition::Tested;
     bool isAlternative = false;
-    QStringList skips = {}; ///< labels by which enablers on its line pass it over
-    QString results = {};   ///< where they were when it began, and so when its alternative does
+    QStringList skips = {};    ///< labels by which enablers on its line pass it over
+    ResultPlaces results = {}; ///< when it began, and so when its alternative does
 };
 
 struct OpenLoop {
@@ -47,8 +48,8 @@ struct GeneratorState {
     static constexpr int unknownIndex = 255;
 
     Argumentos Argumento;
-    QString Estadoresultado = u"BA"_s; ///< where the last bit and the last byte were left
-    int Valorregistrox = unknownIndex; ///< what the X register is known to hold
+    ResultPlaces Estadoresultado{u'B', u'A'}; ///< of the last results
+    int Valorregistrox = unknownIndex;        ///< what the X register is known to hold
     void forgetIndex() { Valorregistrox = unknownIndex; }
     bool highIsUsers = false;  ///< a block has stored into H alone, and none has needed it since
     QString Operandopendiente; ///< takes the place of the next block's first operand

@@ -174,15 +174,15 @@ Handover handoverOf(const Block &block, Registers changed) {
     handover.isUsersCode = block.runsUsersCode || isUnknown;
     if (handover.isUsersCode)
         handover.made |= inRegisters | given(inRegisters);
-    if (!block.leftData.isNull()) {
+    if (block.leavesData()) {
         handover.lost |= lastData;
-        handover.made |= dataIn(block.leftData) | registersOfData(block.leftData);
+        handover.made |= dataIn(block.left.data) | registersOfData(block.left.data);
         if (block.handsDataOn)
-            handover.made |= given(registersOfData(block.leftData));
+            handover.made |= given(registersOfData(block.left.data));
     }
     if (isUnknown)
         handover.lost |= lastBit;
-    if (!block.leftBit.isNull() || changed & reg::resultBit)
+    if (block.leavesBit(changed))
         handover.made |= lastBit;
     return handover;
 }

@@ -46,8 +46,8 @@ bool JoinedWires::follow(const Programa61 &programa, int segment, int row, const
             return false;
     }
     const bool enabled = hasEnabler(programa, row);
-    const bool ofBit = !block.leftBit.isNull() || changed & reg::resultBit;
-    if (enabled || ofBit || !block.leftData.isNull())
-        m_changes.append({row, enabled, ofBit, !block.leftData.isNull()});
+    const bool ofBit = block.leavesBit(changed), ofData = block.leavesData();
+    if (enabled || ofBit || ofData)
+        m_changes.append({row, enabled, ofBit, ofData});
     return true;
 }

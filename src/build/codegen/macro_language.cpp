@@ -159,7 +159,7 @@ void branchOnConstant(Macro &macro, bool goesOn) {
 void branchOnBit(Macro &macro, int index, bool inverted) {
     QString &operand = macro.operand(index);
     if (operand == u"[[M]]") {
-        const QChar last = macro.state.Estadoresultado[0];
+        const QChar last = macro.state.Estadoresultado.bit;
         operand = branchUnless(last).isEmpty() ? resultBit : placeholder(last);
     }
     const QChar place = placeOf(operand);

@@ -33,10 +33,8 @@ std::optional<RoutineIndex::Routine> RoutineIndex::find(const QString &key) cons
     if (end < 0)
         return {};
     Routine routine;
-    if (at >= 2) {
-        routine.bitOutput = text[at - 2];
-        routine.dataOutput = text[at - 1];
-    }
+    if (at >= 2)
+        routine.outputs = {text[at - 2], text[at - 1]};
     if (end > keyLineEnd)
         routine.body = text.sliced(keyLineEnd + 2, end - keyLineEnd - 2);
     return routine;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/codegen/result_places.h"
 #include "platform/text.h"
 
 #include <QHash>
@@ -16,8 +17,8 @@
 class RoutineIndex {
 public:
     struct Routine {
-        QChar bitOutput, dataOutput; ///< the two letters in front of the key
-        QStringView body;            ///< holds as long as the section is not changed
+        ResultPlaces outputs = {}; ///< the two letters in front of the key
+        QStringView body = {};     ///< holds as long as the section is not changed
     };
 
     /// Of the entry that is plain assembly: the subroutines that the code of blocks calls.

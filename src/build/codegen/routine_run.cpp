@@ -276,19 +276,16 @@ private:
         // A call that is never reached or never enabled has no code, but for a jump.
         m_block.runsUsersCode |=
             m_state.Argumento[argument::key].startsWith(u"[LL") && m_block.code.contains(u"SR\t");
-        m_block.leftBit = takePlace(0);
-        m_block.leftData = takePlace(1);
+        m_block.left = {placeOfResult(0), placeOfResult(1)};
+        m_state.Estadoresultado.replaceBy(m_block.left);
         if (m_places.endsWith(u'X') && m_places.size() == placesKept.size())
             m_state.forgetIndex();
         if (OpenStructure *structure = structureOpenedBy(m_block, m_state))
             structure->results = m_state.Estadoresultado;
     }
 
-    /// The new place of the bit or of the data, if the block has a result of that kind.
-    QChar takePlace(qsizetype result) {
-        if (result >= m_places.size() || m_places[result] == u'M')
-            return {};
-        return m_state.Estadoresultado[result] = m_places[result];
+    QChar placeOfResult(qsizetype result) const {
+        return result < m_places.size() && m_places[result] != u'M' ? m_places[result] : QChar();
     }
 
     BuildContext &m_context;
@@ -297,8 +294,8 @@ private:
     Block &m_block;
     RoutineLines m_lines;
     Conditions m_conditions;
-    /// Where the last bit and the last byte are now, "M" where they were; "X": and the X register
-    /// holds something else.
+    /// The letters behind ";DEVICE_OUT=": the places of the block's boolean and of its data, "M"
+    /// for a result that it does not have, and an "X" if the X register holds something else now.
     QString m_places = placesKept.toString();
 };
 

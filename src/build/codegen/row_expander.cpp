@@ -32,21 +32,21 @@ QString resultPlace(QChar letter, QChar inMemory, const QString &memory) {
 /// "[[ BIT ]]" and "[[ DATO ]]" are the last results when the block reads them, its own when it
 /// writes them. A routine without a place of its own works on the last result where it is.
 void findResult(QString &operand, OperandUse use, const GeneratorState &state, Block &block) {
-    const QString &last = state.Estadoresultado;
-    const bool readsData = !use.writes || block.dataOutput == u'M';
+    const ResultPlaces &last = state.Estadoresultado;
+    const bool readsData = !use.writes || block.outputs.data == u'M';
     if (use.kind == u'P' && !use.writes) { // the upper end of a range goes on from its lower end
         operand = lastDataName;
         block.readsBit = true;
     }
     if (operand == lastBitName) {
-        const bool reads = !use.writes || block.bitOutput == u'M';
+        const bool reads = !use.writes || block.outputs.bit == u'M';
         block.readsBit |= reads;
-        operand = resultPlace(reads ? last[0] : block.bitOutput, u'B', resultBit);
+        operand = resultPlace(reads ? last.bit : block.outputs.bit, u'B', resultBit);
     } else if (operand == lastDataName) {
         if (readsData)
-            block.readsData = last[1];
+            block.readsData = last.data;
         block.handsDataOn |= use.writes;
-        operand = resultPlace(readsData ? last[1] : block.dataOutput, u'R', u"ACUM0_"_s);
+        operand = resultPlace(readsData ? last.data : block.outputs.data, u'R', u"ACUM0_"_s);
     } else if (operand.contains(u",X")) {
         block.readsRegisters |= reg::index;
     } else if (use.kind == u'B') {
@@ -260,11 +260,11 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
         return {.message = u"FALTA ELEGIR UN OPERANDO EN LUGAR DE ITEM: "
                            "ESTE DISPOSITIVO NO ESTA DENTRO DE UN SELECTOR"_s};
 
-    const QString results = m_state.Estadoresultado;
+    const ResultPlaces results = m_state.Estadoresultado;
     runRoutine(m_context, m_state, m_template, block, routine->body);
     if (standsForItems) { // which one it was is not known, so none hands its result on
         m_state.Estadoresultado = results;
-        block.leftBit = block.leftData = {};
+        block.left = {};
     }
     preparation += restartOfDelaysWithin(m_context, block, row);
     block.code.prepend(preparation);
@@ -286,9 +286,7 @@ std::optional<RoutineIndex::Routine> RowExpander::findRoutine(Block &block) {
     block.hasEnabler = arguments[argument::blockClass].startsWith(u'H', Qt::CaseInsensitive)
                        || firstType.endsWith(u'H');
     const auto routine = m_routines.find(arguments[argument::key]);
-    if (routine) {
-        block.bitOutput = routine->bitOutput;
-        block.dataOutput = routine->dataOutput;
-    }
+    if (routine)
+        block.outputs = routine->outputs;
     return routine;
 }

@@ -41,8 +41,6 @@ ResultUse useOf(const Programa61 &programa, int row, QStringView name, QStringVi
 
 bool ShownResults::follow(const Programa61 &programa, int row, const Block &block,
                           Registers changed) {
-    const bool leavesBit = !block.leftBit.isNull() || changed & reg::resultBit,
-               leavesData = !block.leftData.isNull();
     const bool beginsLine = levelOf(programa, row) <= level::first;
     // "Menor que [[ DATO ]]" leaves what it has compared with that.
     const bool leavesOther = isComparison(programa.Main(Programa61::Instruction, row))
@@ -61,8 +59,8 @@ bool ShownResults::follow(const Programa61 &programa, int row, const Block &bloc
         else if (leaves && !handsOn && !last.name.isEmpty())
             last.isReplaced = true;
     };
-    go(m_last.bit, lastBitName, u"B", leavesBit);
-    go(m_last.data, lastDataName, u"FW", leavesData);
+    go(m_last.bit, lastBitName, u"B", block.leavesBit(changed));
+    go(m_last.data, lastDataName, u"FW", block.leavesData());
     changeWays(structureOf(programa, row));
     return isRight;
 }
