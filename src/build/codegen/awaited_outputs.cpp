@@ -53,12 +53,10 @@ int awaitedBy(const BuildContext &context, const QString &request) {
     if (asking.none())
         return 0;
 
-    CalledSegments called;
+    const CalledSegments called = calledSegments(callsOf(context.sistema, programa, aliases));
     Segments callees;
-    for (const SegmentCall &call : callsOf(context.sistema, programa, aliases)) {
-        called[std::size_t(call.from)].set(std::size_t(call.to));
-        callees.set(std::size_t(call.to));
-    }
+    for (const Segments &byOne : called)
+        callees |= byOne;
     const ProgramFlow flow = flowOf(context.sistema, programa, aliases);
     int awaited = 0;
     for (std::size_t task = 0; task < asking.size(); ++task) {

@@ -121,13 +121,12 @@ public:
     }
     /// A loop of a task whose counter another one of an interrupt would leave at zero.
     std::optional<CompileFailure> findInterrupted(const ProgramFlow &flow) const {
-        constexpr Runners tasks = interruptBit(1) - 1;
         Segments ofInterrupts;
         for (std::size_t sheet = 0; sheet < segment::count; ++sheet)
-            ofInterrupts[sheet] = (flow[sheet] & ~tasks) != 0;
+            ofInterrupts[sheet] = someAreInterrupts(flow[sheet]);
         for (const int row : m_loops) {
             const QString variable = counterOf(row);
-            if (flow[std::size_t(segmentOfRow(m_context.programa, row))] & tasks
+            if (someAreGroups(flow[std::size_t(segmentOfRow(m_context.programa, row))])
                 && !isKeptByInterrupts(real(variable)) && endAtZero(ofInterrupts, variable))
                 return CompileFailure{
                     u"%1 CUENTA ESTE BLOQUE DE REPETICION Y OTRO QUE UNA INTERRUPCION EJECUTA "

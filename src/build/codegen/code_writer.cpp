@@ -135,7 +135,7 @@ void CodeWriter::checkBitsBehindCalls(const std::vector<SheetCode> &program) {
 }
 
 void CodeWriter::holdInterrupts(const std::vector<SheetCode> &program) {
-    if (m_context.sistema[cell::vectorsUsed] != u"1")
+    if (!servesInterrupts(m_context.sistema))
         return;
     const OthersChanges others(m_context, program);
     QList<QStringList> shared;

@@ -14,6 +14,7 @@
 #include "build/codegen/name_checks.h"
 #include "build/codegen/optional_pieces.h"
 #include "build/codegen/placing.h"
+#include "build/codegen/program_flow.h"
 #include "build/codegen/service_checks.h"
 #include "build/codegen/state_checks.h"
 #include "build/codegen/unwritten_blocks.h"
@@ -88,7 +89,7 @@ bool unifiesMemory(const Sistema61 &sistema) {
 }
 
 Interrupts interruptsOf(const Sistema61 &sistema) {
-    return sistema[cell::vectorsUsed] == u"1" ? Interrupts::Served : Interrupts::None;
+    return servesInterrupts(sistema) ? Interrupts::Served : Interrupts::None;
 }
 
 /// Writes the chip's template with the program in it.

@@ -26,11 +26,9 @@ QStringList registersIn(const std::vector<SheetCode> &program) {
 OthersChanges::OthersChanges(const BuildContext &context, const std::vector<SheetCode> &program)
     : m_program(program),
       m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)),
+      m_called(calledSegments(m_calls)),
       m_flow(flowOf(context.sistema, context.programa, context.prepared.aliases)),
-      m_registers(registersIn(program)) {
-    for (const SegmentCall &call : m_calls)
-        m_called[std::size_t(call.from)].set(std::size_t(call.to));
-}
+      m_registers(registersIn(program)) {}
 
 QStringList OthersChanges::duringCall(int row) const {
     Segments called;
@@ -43,11 +41,10 @@ QStringList OthersChanges::duringCall(int row) const {
 
 QStringList OthersChanges::byInterrupts(int segment) const {
     const Runners runners = m_flow[std::size_t(segment)];
-    const bool isInterrupted = runners < interruptBit(1) || runners % interruptBit(1) != 0;
-    if (!isInterrupted)
+    if (someAreInterrupts(runners) && !someAreGroups(runners)) // no other one comes meanwhile
         return {};
     QStringList places =
-        changedIn([this](int one) { return m_flow[std::size_t(one)] >= interruptBit(1); });
+        changedIn([this](int one) { return someAreInterrupts(m_flow[std::size_t(one)]); });
     places.removeIf(isScratch);
     return places;
 }

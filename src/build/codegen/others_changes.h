@@ -30,7 +30,7 @@ private:
 
     const std::vector<SheetCode> &m_program;
     const QList<SegmentCall> m_calls;
-    CalledSegments m_called;
+    const CalledSegments m_called;
     const ProgramFlow m_flow;
     const QStringList m_registers;
 };

@@ -109,6 +109,10 @@ ProgramFlow startingPoints(const Sistema61 &sistema, const AliasTable &aliases) 
 
 } // namespace
 
+bool servesInterrupts(const Sistema61 &sistema) {
+    return sistema[cell::vectorsUsed] == u"1";
+}
+
 QList<int> blocksIn(const Programa61 &programa, int segment) {
     QList<int> rows;
     const int last = programa.Mapa(Programa61::LastRow, segment);

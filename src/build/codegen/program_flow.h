@@ -26,6 +26,16 @@ constexpr bool areSlowerThan(int group, Runners runners) {
 constexpr Runners interruptBit(int vector) {
     return 1u << (scanGroupCount + vector - 1);
 }
+/// Both can be true of a routine that tasks and interrupts share.
+constexpr bool someAreGroups(Runners runners) {
+    return runners % interruptBit(1) != 0;
+}
+constexpr bool someAreInterrupts(Runners runners) {
+    return runners >= interruptBit(1);
+}
+
+/// Interrupts run routines of the user's, so those may come between any two instructions.
+bool servesInterrupts(const Sistema61 &sistema);
 
 /// The rows of a segment's blocks, without those that are commented out or removed.
 QList<int> blocksIn(const Programa61 &programa, int segment);

@@ -67,11 +67,6 @@ bool isPlace(const Term &term) {
     return term.operand() == u"[["_s + term.letter() + u"]]"_s;
 }
 
-/// Routines of the user's may come between two instructions.
-bool servesInterrupts(const Term &term) {
-    return term.context.sistema[cell::vectorsUsed] == u"1";
-}
-
 /// A number, or a word of the user's that nothing else can change or read between two instructions.
 bool isPlainWord(const Term &term) {
     constexpr QStringView variable = u"DAT";
@@ -81,7 +76,7 @@ bool isPlainWord(const Term &term) {
         return isNumber(operand);
     const Sistema61 &sistema = term.context.sistema;
     if (!operand.startsWith(variable) || operand.size() != variable.size() + digits + 1
-        || servesInterrupts(term))
+        || servesInterrupts(sistema))
         return false;
     const int index = hexadecimalNumber(operand.sliced(variable.size(), digits));
     return wholeNumber(sistema.Interfaz(index % listLength, row::ramVariables + index / listLength))
@@ -173,7 +168,7 @@ constexpr Test tests[] = {
     {u"IPL(", isPlace},
     {u"NIP(", [](const Term &t) { return !isPlace(t); }},
     {u"PLN(", isPlainWord},
-    {u"IRQ(", servesInterrupts},
+    {u"IRQ(", [](const Term &t) { return servesInterrupts(t.context.sistema); }},
     {u"APT(", isApart},
     {u"LVS(", restartsWhenOver},
     {u"BGS(", restartsWithState},

@@ -39,7 +39,7 @@ QString checkSystemRoutine(const BuildContext &context, int row, Runners runners
             continue;
         if (number(context.prepared.figures.value(figure.toString())) == 0)
             return refusal.toString();
-        if (runners >= interruptBit(1))
+        if (someAreInterrupts(runners))
             return u"ESTA RUTINA DEL SISTEMA NO SE PUEDE LLAMAR DESDE UNA INTERRUPCION"_s;
     }
     return {};
@@ -151,7 +151,7 @@ private:
             return {};
         if (!someGroupServes(m_sistema, group::flash))
             return noFlashService.toString();
-        if (runners >= interruptBit(1))
+        if (someAreInterrupts(runners))
             return u"LA FLASH NO SE PUEDE GRABAR DESDE UNA INTERRUPCION"_s;
         if (match.captured(2) == u"m") // where it points is known when it runs
             return {};

@@ -26,7 +26,7 @@ QList<Change> changesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet 
     const Sistema61 &sistema = survey.sistema;
     const Programa61 &programa = survey.programa;
     const QSet<int> atStart = rowsAtStart(survey, sheet);
-    const bool mayInterrupt = isScanTask(sheet.segment) || sheet.runners >= interruptBit(1);
+    const bool mayInterrupt = isScanTask(sheet.segment) || someAreInterrupts(sheet.runners);
     AskedStates states(survey);
     Nesting nesting;
     QList<Change> changes;
