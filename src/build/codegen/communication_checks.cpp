@@ -1,5 +1,6 @@
 #include "build/codegen/communication_checks.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
 #include "build/resources/serial_plan.h"
 #include "platform/numbers.h"
@@ -92,13 +93,12 @@ private:
         if (!has(u"i2cOn"))
             return noBus.toString();
 
-        constexpr int lettersOfOperation = 2, lastSimpleAddress = 2047;
+        constexpr int lastSimpleAddress = 2047;
         const bool reads = match.hasCaptured(1);
         const int inner = reads ? 1 : 4, device = reads ? 2 : 3;
-        const auto place = [&](int group) {
-            return int(match.capturedStart(group)) - lettersOfOperation;
+        const auto operand = [&](int group) {
+            return real(row, operandAt(match.capturedStart(group)));
         };
-        const auto operand = [&](int group) { return real(row, place(group)); };
         if (const int address = wholeNumber(operand(device)); address == 0 || address % 2 != 0)
             return u"VALOR NO VALIDO EN EL DISPOSITIVO I2C: SU DIRECCION DE 8 BITS ES PAR"_s;
         if (match.captured(device) != u"K") // it has no addresses inside

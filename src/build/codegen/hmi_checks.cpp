@@ -99,8 +99,7 @@ QString checkKeyEdges(const BuildContext &context, int row, Runners runners) {
 }
 
 QString checkEntryDestination(const BuildContext &context, const QString &instruction, int row) {
-    constexpr int lettersOfOperation = 2;
-    const int last = int(instruction.indexOf(u'W')) - lettersOfOperation;
+    const int last = operandAt(instruction.indexOf(u'W'));
     if (last < 1) // it is indirect: where it points is known when it runs
         return {};
     const auto part = OperandPart::of(context.programa.Main(Programa61::OperandValue + last, row));

@@ -99,6 +99,10 @@ OperandUse OperandUse::of(const Programa61 &programa, int row, int index) {
             .isIndirect = isIndirect};
 }
 
+int operandAt(qsizetype placeInCode) {
+    return int(placeInCode) - lettersOfOperation;
+}
+
 OperandPart OperandPart::of(const QString &operand) {
     static const QRegularExpression form(uR"(^\{\{:(.+):\}(?: *\+ *!(\d+))?(,X)?\}$)"_s);
     if (const QString lowByte = u"LB["_s; operand.startsWith(lowByte))

@@ -16,6 +16,10 @@ struct OperandUse {
     static OperandUse of(const Programa61 &programa, int row, int index);
 };
 
+/// The operand whose kind has its letter at that place of an instruction code, counted from 0. The
+/// code begins with the two letters of the operation.
+int operandAt(qsizetype placeInCode);
+
 /// "{{:VECTOR:} + !3,X}" or "LB[TOTAL]": a name, and the byte of it that is meant.
 struct OperandPart {
     QString name;

@@ -156,8 +156,7 @@ private:
         if (match.captured(2) == u"m") // where it points is known when it runs
             return {};
 
-        constexpr int lettersOfOperation = 2;
-        const int last = int(match.capturedStart(2)) - lettersOfOperation;
+        const int last = operandAt(match.capturedStart(2));
         const QString name = operand(row, last), length = real(operand(row, last - 1));
         const int least = match.captured(1) == u"K" && isNumber(length) ? wholeNumber(length) : 0;
         const NamedThing array = thingNamed(m_prepared, name);

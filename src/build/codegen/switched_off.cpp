@@ -2,6 +2,7 @@
 
 #include "build/codegen/block_level.h"
 #include "build/codegen/linked_conditions.h"
+#include "build/codegen/operand_use.h"
 #include "model/program/structure_check.h"
 #include "platform/text.h"
 
@@ -58,16 +59,15 @@ std::optional<CompileFailure> checkSwitchedOff(const Programa61 &programa, int s
     const int last = programa.Mapa(Programa61::LastRow, segment);
     for (int row = std::max(1, programa.Mapa(Programa61::FirstRow, segment)); row <= last; ++row) {
         const Structure structure = structureOf(programa, row);
-        const QString device = left(programa.Main(Programa61::Instruction, row), 4);
         if (structure == Structure::Condition || structure == Structure::Selector)
             conditions.open(row);
         else if (structure == Structure::Alternative)
             conditions.alternative(row);
         else if (structure == Structure::End)
             conditions.close(row);
-        else if (device == u"WHKF" || device == u"WHFF")
+        else if (beginsLoop(programa, row))
             loops.open(row);
-        else if (device == u"WHAA")
+        else if (endsLoop(programa, row))
             loops.close(row);
     }
     for (const int row : {conditions.offAlone(), loops.offAlone()})
