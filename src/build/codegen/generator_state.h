@@ -53,7 +53,7 @@ struct GeneratorState {
     void forgetIndex() { Valorregistrox = unknownIndex; }
     bool highIsUsers = false;  ///< a block has stored into H alone, and none has needed it since
     QString Operandopendiente; ///< takes the place of the next block's first operand
-    bool Modificadorpendiente = false;
+    bool Modificadorpendiente = false; ///< its mark has come off, and does so in that block, too
 
     QList<OpenStructure> Etiquetaspendientes; ///< the innermost one last
     QList<OpenLoop> Listabucles;              ///< the innermost one last
