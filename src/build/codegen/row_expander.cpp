@@ -271,7 +271,7 @@ Block RowExpander::Expandeinstruccion(int row, int segment) {
     if (!block.message)
         if (const QString problem = checkStores(m_context, m_state, block); !problem.isEmpty())
             block.message = problem;
-    if (!block.isGathered() && !unreachableStructure(m_state))
+    if (!block.isGathered())
         block.code += checkBehindVariables(m_context, block.row);
     return block;
 }
