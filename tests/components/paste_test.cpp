@@ -200,6 +200,7 @@ TEST_F(ComponentPaste, AnOpenFlagAnOpenTimeAndADeviceWorkTogether) {
     user.picks = {u"DEMORA"_s, u"PERMISO"_s};
     paste();
 
+    prompts.reply(PasteAnswer::Ok); // no block gives the permission yet
     TestBoard board(image(), workbench.folders);
     EXPECT_TRUE(board.chip.pin("A7").level()) << "the device";
     constexpr int overload = 2;

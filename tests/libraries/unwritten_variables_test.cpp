@@ -1,7 +1,7 @@
 #include "build/remarks/finders.h"
 #include "libraries/firmware.h"
 
-/// A variable that nothing writes stays 0. By its address, others may write to it.
+/// A variable or a flag that nothing writes stays 0. By its address, others may write to it.
 TEST(UnwrittenVariables, AreToldWhereNobodyGoesByAnAddress) {
     const QString reads = u"GTFKB F5, 5, B1"_s;
     const struct {
@@ -17,6 +17,8 @@ TEST(UnwrittenVariables, AreToldWhereNobodyGoesByAnAddress) {
         {u"GTWDB F4, 5, B1"_s, true}, // a word of two variables
         {u"GTWDB F4, 5, B1; MKKF 7, F5"_s, false},
         {u"GTWDB F4, 5, B1; MKKF 7, F6"_s, true},
+        {u"MBBB B5, B1"_s, true},
+        {u"MBBB B5, B1; MBBB B2, B5; MBBB B5, B2"_s, false},
         {reads, true, u"LEE:\tSTA\t[<:F4>]\r\n\tRTS"_s},
         {reads, false, u"LEE:\tLDHX\t#[<:F4>]\r\n\tSTA\t1,X\r\n\tRTS"_s},
         {reads, true, {}, u"1"_s},  // a master reads

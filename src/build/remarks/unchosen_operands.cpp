@@ -10,6 +10,7 @@
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "model/program/wires.h"
+#include "names/flags.h"
 
 #include <QMap>
 #include <QSet>
@@ -113,8 +114,14 @@ bool isLowMeasured(const ProgramSurvey &survey, const Sistema61 &sistema, const 
     return false;
 }
 
-/// Without the variables of a converter or a keypad that is off.
+/// Without the variables of a converter or a keypad that is off, and without the list of flags,
+/// which gives nothing a value.
 Sistema61 settingsInForce(Sistema61 sistema) {
+    constexpr int flagRows = 4;
+    for (const int first : {row::flags, row::moreFlags})
+        for (int row = first; row < first + flagRows; ++row)
+            for (int cell = 0; cell < Sistema61::Items; ++cell)
+                sistema.Interfaz(cell, row, {});
     if (!someGroupServes(sistema, group::keypad))
         for (Cell place = cell::keyStates; place.cell <= cell::keyCodeFalling.cell; ++place.cell)
             sistema.set(place, {});
@@ -136,6 +143,13 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
     QStringList variables; // in their order in the memory
     for (const Symbol &symbol : symbolsOf(sistema, SymbolArea::Variables))
         users[variables.emplace_back(Longvariables::presenta(symbol.name))] = {};
+    QMap<QString, QString> byteOfFlag;
+    for (const QString &byte : flagBytes(survey.sistema))
+        for (const QString &flag : flagsOf(survey.sistema, byte))
+            if (!flag.isEmpty()) {
+                byteOfFlag[flag] = byte;
+                users[flag] = {};
+            }
 
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
@@ -163,8 +177,14 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
                    [&name](const QString &text) { return text.contains(name); },
                    &Symbol::companion);
     };
-    const auto hasValue = [&](const QString &name) {
+    const auto hasOwnValue = [&](const QString &name) {
         return users.value(name).isWritten || isUsedElsewhere(name);
+    };
+    const QStringList bytesOfFlags = flagBytes(survey.sistema);
+    const auto hasValue = [&](const QString &name) {
+        const QString byte = byteOfFlag.value(name);
+        return hasOwnValue(name) || bytesOfFlags.contains(name)
+               || (!byte.isEmpty() && hasOwnValue(byte));
     };
     QStringList unwritten;
     for (const auto &[name, by] : users.asKeyValueRange())
