@@ -4,6 +4,7 @@
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/own_clock.h"
+#include "model/program/input_boxes.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
@@ -24,11 +25,14 @@ double secondsBetween(const ProgramSurvey &survey, const QString &operand) {
     return CountedClock::in(survey.real(operand), survey.sistema).seconds;
 }
 
-/// The flash stands it for less than a year.
-bool ticksSoon(const ProgramSurvey &survey, const QString &operand) {
-    constexpr double erases = 10'000, year = 365 * 24 * 3600;
+constexpr double erasesOfFlash = 10'000, writesOfEeprom = 1'000'000;
+
+/// A memory that can be changed so often stands it for less than a year.
+bool ticksSoon(const ProgramSurvey &survey, const QString &operand,
+               double changes = erasesOfFlash) {
+    constexpr double year = 365 * 24 * 3600;
     const double seconds = secondsBetween(survey, operand);
-    return seconds > 0 && seconds * erases < year;
+    return seconds > 0 && seconds * changes < year;
 }
 
 /// The converter gives it another value again and again, or it is counted by a clock, as hours.
@@ -93,39 +97,56 @@ struct Order {
     }
 };
 
-/// It is given again and again, and by nobody.
-bool comesByItself(const ProgramSurvey &survey, const Order &order) {
+/// It is given again and again, and by nobody, too often for a memory that stands so many changes.
+bool comesByItself(const ProgramSurvey &survey, const Order &order, double changes) {
     if (order.name == u"[VERDADERO]")
         return order.isInverse == order.isEdge;
     if (order.isInverse && (order.isEdge || briefBits(survey).contains(order.name)))
         return true; // on in all turns but a few
     const bool lastsManyTurns =
         order.isInverse || (!order.isEdge && survey.real(order.name).endsWith(u",WAVES_"));
-    return lastsManyTurns ? secondsBetween(survey, order.name) > 0 : ticksSoon(survey, order.name);
+    return lastsManyTurns ? secondsBetween(survey, order.name) > 0
+                          : ticksSoon(survey, order.name, changes);
 }
 
 /// The conditional block that begins there.
-bool opensByItself(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, int row) {
+bool opensByItself(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, int row,
+                   double changes) {
     return survey.programa.Main(Programa61::Instruction, row).startsWith(u"JP")
            && OperandUse::of(survey.programa, row, 0).kind == u'B'
-           && comesByItself(survey, Order::of(survey, sheet, row));
+           && comesByItself(survey, Order::of(survey, sheet, row), changes);
 }
 
-bool changesMemory(const ProgramSurvey::Block &block) {
-    return block.operation == u"CL" || block.operation == u"WR"
-           || (block.operation == u"LL" && block.operands[1] == u"[RUTINA_BACKUP]");
+bool hasOrder(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    return OperandUse::of(survey.programa, block.row, 0).kind == u'B';
+}
+
+/// How often the memory that the block changes can be changed. 0: the block changes none, or one
+/// that does not wear, as a clock chip has.
+double changesLeft(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    constexpr int kindOfDevice = 0xF0, eeprom = 0xA0; // in its address on the I2C bus
+    if (block.operation == u"LL")
+        return block.operands[1] == u"[RUTINA_BACKUP]" ? erasesOfFlash : 0;
+    if (block.operation != u"WR")
+        return block.operation == u"CL" ? erasesOfFlash : 0;
+    const int device = hasOrder(survey, block) ? 3 : 2;
+    if (block.operands.value(device + 1).isEmpty()) // an array in flash stands there
+        return erasesOfFlash;
+    const int address = writtenNumber(survey.real(block.operands[device]));
+    return (address & kindOfDevice) == eeprom ? writesOfEeprom : 0;
 }
 
 /// It works in each turn, or with the time base, and changes the memory each time. `written` says
 /// what the blocks before it put into which array: another value there needs an erase.
 bool wearsMemory(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
-                 const ProgramSurvey::Block &block, QMap<QString, QString> &written) {
+                 const ProgramSurvey::Block &block, double changes,
+                 QMap<QString, QString> &written) {
     const QStringList &operands = block.operands;
-    const bool hasOrder = OperandUse::of(survey.programa, block.row, 0).kind == u'B';
-    if (hasOrder ? !comesByItself(survey, Order::of(survey, sheet, block.row))
-                 : levelOf(survey.programa, block.row) != level::first)
+    const bool isOrdered = hasOrder(survey, block);
+    if (isOrdered ? !comesByItself(survey, Order::of(survey, sheet, block.row), changes)
+                  : levelOf(survey.programa, block.row) != level::first)
         return false;
-    const int first = hasOrder ? 1 : 0;
+    const int first = isOrdered ? 1 : 0;
     if (block.operation != u"WR") // a block is cleared for whoever writes there
         return true;
     for (const int place : {first + 2, first + 3}) // a log goes on to the next one
@@ -133,7 +154,7 @@ bool wearsMemory(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
             return false;
     const QString source = operands[first], target = operands[first + 2];
     const QString before = std::exchange(written[target], source);
-    return (!before.isEmpty() && before != source) || target == u"[EEPROM_24XX]"
+    return (!before.isEmpty() && before != source) || changes == writesOfEeprom
            || changesByItself(survey, source);
 }
 
@@ -149,9 +170,10 @@ QList<BuildRemark> findWornFlash(const ProgramSurvey &survey) {
         Nesting nesting;
         for (const auto &block : sheet.blocks) {
             nesting.goOn(programa, block.row);
-            const auto isOpen = [&](int row) { return opensByItself(survey, sheet, row); };
-            if (changesMemory(block) && std::ranges::all_of(nesting.branches, isOpen)
-                && wearsMemory(survey, sheet, block, written))
+            const double changes = changesLeft(survey, block);
+            const auto isOpen = [&](int row) { return opensByItself(survey, sheet, row, changes); };
+            if (changes > 0 && std::ranges::all_of(nesting.branches, isOpen)
+                && wearsMemory(survey, sheet, block, changes, written))
                 remarks += BuildRemark{
                     u"Este Dispositivo Graba o Borra la Memoria una y Otra Vez, y Eso la "
                     "Gasta Pronto. Habilítelo con un Flanco. Lo que Cambia Solo, Guárdelo con "

@@ -327,6 +327,7 @@ TEST(Backup, RunsInAnInterruptBesideAWriteAndIsNotLoadedAtAWarmStart) {
 TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
     const QString seconds = u"ANBBB B0, [1 SEG.], BIT + ADBFKF BIT, G, 1, G; "_s;
     const QString edge = u"FLBBB %1, B1, BIT + LLBM BIT, [RUTINA_BACKUP]"_s;
+    const QString serves = u"LLBM TRUE, I2CDEVICE; "_s;
     const QString minutes = u"RTBFKB [1 SEG.], COPIA, 60, BIT + ADBFKF BIT, G, 1, G; "_s;
     for (const auto &[blocks, wears] :
          {std::pair(u"LLBM TRUE, [RUTINA_BACKUP]"_s, true),
@@ -351,9 +352,12 @@ TEST(StoredData, ATaskThatWearsTheFlashIsTold) {
           {seconds + u"WRBFKM [1 SEG.], G, 1, MEMORIA"_s, true},
           {seconds + u"WRFKM G, 1, MEMORIA"_s, true},
           {minutes + u"WRFKM G, 1, MEMORIA"_s, false},
-          {seconds + u"WRBFKM B0, G, 1, MEMORIA"_s, false}}) {
-        HmiProgram program(u"11,42=1 3,56=256 0,49=MEMORIA 0,50=1: 5,42=1 0,39=F 1,39=1 2,39=255 "
-                           "2,40=0 3,39=255 3,40=0"_s);
+          {seconds + u"WRBFKM B0, G, 1, MEMORIA"_s, false},
+          {serves + u"JPBA [1 SEG.]; WRWKKM F, 1, [EEPROM_24XX], LUGAR; LPAA"_s, true},
+          {serves + u"JPBA [1 SEG.]; WRWKKM F, 1, [RTC_DSXX], LUGAR; LPAA"_s, false}}) {
+        HmiProgram program(
+            u"11,42=1 3,56=256 0,49=MEMORIA 0,50=1: 5,42=1 0,39=F 1,39=1 2,39=255 "
+            "2,40=0 3,39=255 3,40=0 1,49=LUGAR 1,50=(0010): 4,61=A2 4,62=A3 5,61=B1 5,62=B1 7,62=0"_s);
         program.draw(blocks);
         ASSERT_EQ(program.build(), u"Compilacion Exitosa") << blocks;
         EXPECT_EQ(!findWornFlash(program.bench.workbench.build).isEmpty(), wears) << blocks;
