@@ -123,7 +123,7 @@ void onePulse(Operands &o) {
     const bool wasOver = count > time || count == 0xFF;
     count += !wasOver && o.machine.tick;
     const bool isOver = wasOver || count > time;
-    o.store(3, isOver && !o.in(0) ? 0 : count);
+    o.store(3, isOver ? (o.in(0) ? 0xFF : 0) : count);
     o.out(!isOver);
 }
 
