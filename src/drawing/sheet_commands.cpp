@@ -84,9 +84,10 @@ bool areForeign(const Workbench &workbench) {
     return !clipboard.isOfOpenProgram && (path.isEmpty() || clipboard.program != path);
 }
 
-/// The copied blocks by themselves.
-Programa61 copiedBlocks(Clipboard &clipboard) {
+/// The copied blocks by themselves, in the segment where they are to be pasted.
+Programa61 copiedBlocks(Clipboard &clipboard, int segment) {
     Programa61 copied;
+    copied.Tarea = segment;
     Ubicacion61 cursor;
     UndoRing undo;
     clipboard.paste(copied, cursor, undo, {});
@@ -133,7 +134,7 @@ void pasteRows(Workbench &workbench, bool imports) {
     Clipboard &clipboard = *workbench.clipboard;
     if (imports)
         clipboard.load();
-    const Programa61 copied = copiedBlocks(clipboard);
+    const Programa61 copied = copiedBlocks(clipboard, workbench.open.programa.Tarea);
     if (!mayPasteCopied(workbench, copied))
         return;
     Sistema61 &sistema = workbench.open.sistema;

@@ -5,6 +5,7 @@
 #include "model/configuration/grid_page.h"
 #include "model/program/clipboard.h"
 #include "model/program/scrolling.h"
+#include "model/program/segments.h"
 #include "names/flags.h"
 #include "peripherals/digital_pins.h"
 #include "support/drawing_bench.h"
@@ -294,6 +295,25 @@ TEST_F(SheetCommands, ABlockIsToldWhatItSharesWithThoseOfAnotherProgram) {
     Formedicion(workbench, ClipboardCommand::Pegar);
     EXPECT_TRUE(prompts.asked.join(u' ').endsWith(u"\nORDEN"_s));
     Formedicion(workbench, ClipboardCommand::Pegar); // the program has such a line now
+}
+
+/// A lamp that is switched over twice stays dark, but each state needs its own such line.
+TEST_F(SheetCommands, ALineOfAnotherProgramIsToldWhereItWorksTwice) {
+    constexpr int state = segment::firstState(0);
+    openSheet(workbench, state);
+    draw(u"55"_s);
+    programa.Main(Programa61::Instruction, block(0).row, u"TGBBNNNN_"_s);
+    programa.Main(Programa61::OperandValue + 1, block(0).row, u"LAMPARA"_s);
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    leaveForOtherProgram();
+    openSheet(workbench, state + 1);
+    prompts.asked.clear();
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_TRUE(prompts.asked.isEmpty());
+    prompts.reply(Prompts::Answer::Ok);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_TRUE(prompts.asked.join(u' ').contains(u"\nLAMPARA en "_s));
 }
 
 /// There a variable may have a byte where it had two.

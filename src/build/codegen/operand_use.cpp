@@ -170,9 +170,10 @@ bool goesOnFrom(const Programa61 &programa, int row, int index) {
     const QString operation = left(programa.Main(Programa61::Instruction, row), lettersOfOperation);
     const OperandUse use = OperandUse::of(programa, row, index);
     const bool shifts = QStringView(u"TG SR SL MR ML VR VL DH DD DG DT").contains(operation),
-               queues = operation == u"DS" || operation == u"DC";
+               queues = operation == u"DS" || operation == u"DC",
+               runsSequence = operation == u"SE" && index == 0;
     return memoryOperand(programa, row) == index || changesInput(programa, row, index)
-           || (shifts && use.writes) || (queues && use.kind == u'W');
+           || (shifts && use.writes) || (queues && use.kind == u'W') || runsSequence;
 }
 
 bool clearsEnabler(const Programa61 &programa, int row) {
