@@ -6,11 +6,10 @@
 namespace {
 
 constexpr QByteArrayView closing = "\r\n";
-constexpr unsigned char firstMixed = 38; ///< mixed into the first byte, one more into each that follows
-
-/// Done twice it gives the same bytes again.
+/// The first byte is mixed with 38, each that follows with one more. Done twice it gives the same
+/// bytes again.
 void mix(QByteArray &bytes) {
-    unsigned char mixed = firstMixed;
+    unsigned char mixed = 38;
     for (char &byte : bytes)
         byte = char(byte ^ mixed++);
 }

@@ -69,7 +69,7 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
                    {type + u"MVWW W2, W3; LTWWB W1, W3, B1"_s, 3},
                    {type + u"EQWDB W2, 4660, B1"_s, 0}, // a code
                    {type + u"EQWDB W2, $9876, B1"_s, 0},
-                   {type + u"EQWWB W2, W3, B1"_s, 0},   // another code
+                   {type + u"EQWWB W2, W3, B1"_s, 0}, // another code
                    {type + u"MVWW W2, W3; SBWWW W3, W4, W3; MVWW W3, W5; LTWWB W1, W5, B1"_s, 0},
                    {type + u"DIWKW W2, 16, W3; SBWWW W2, W3, W4; LTWWB W1, W4, B1"_s, 0},
                    {type + u"ADBWDW B1, W3, 1, W3; EQWWB W3, W2, B2"_s, 3},

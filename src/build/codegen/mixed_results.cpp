@@ -110,9 +110,7 @@ private:
                        && m_programa.Main(Programa61::OperandValue + data, row) == lastName()));
     }
 
-    const QString &lastName() const {
-        return m_result == lastBit ? lastBitName : lastDataName;
-    }
+    const QString &lastName() const { return m_result == lastBit ? lastBitName : lastDataName; }
     /// The first output of that kind, or the first input.
     QString operandOf(int row, bool isOutput) const {
         const QStringView kinds = m_result == lastBit ? u"B" : u"FW";

@@ -48,8 +48,8 @@ QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 /// The states of a sequence have blocks, but no selector runs them.
 QList<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 
-/// A block calls a routine or a module that has no blocks, as when it was imported without them. Who
-/// has switched them off means that.
+/// A block calls a routine or a module that has no blocks, as when it was imported without them.
+/// Who has switched them off means that.
 QList<BuildRemark> findEmptyRoutine(const ProgramSurvey &survey);
 
 /// Two flags are one bit, since their groups have the same variable.
