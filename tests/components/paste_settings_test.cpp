@@ -2,6 +2,7 @@
 #include "components/paste_bench.h"
 #include "model/configuration/name_marks.h"
 #include "names/flags.h"
+#include "peripherals/digital_pins.h"
 #include "peripherals/display_settings.h"
 #include "samples/test_board.h"
 #include "tasks/tareabarrido.h"

@@ -3,6 +3,7 @@
 #include "project/import_selection.h"
 #include "support/blocks.h"
 #include "support/drawing_bench.h"
+#include "support/printers.h"
 #include "workbench/commands.h"
 #include "workbench/program_edits.h"
 

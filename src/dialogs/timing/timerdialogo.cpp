@@ -8,6 +8,7 @@
 #include "platform/numbers.h"
 #include "platform/prompts.h"
 #include "workbench/build_remarks.h"
+#include "workbench/workbench.h"
 
 namespace {
 
