@@ -86,10 +86,14 @@ QStringList meaningOfLine(const Programa61 &programa, const QList<int> &rows) {
     return line;
 }
 
+QString lineAsText(const Programa61 &programa, const QList<int> &rows) {
+    return meaningOfLine(programa, rows).join(u'\t');
+}
+
 QStringList linesAsTexts(const Programa61 &programa) {
     QStringList texts;
     for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment)
         for (const QList<int> &rows : linesOf(programa, segment))
-            texts += meaningOfLine(programa, rows).join(u'\t');
+            texts += lineAsText(programa, rows);
     return texts;
 }

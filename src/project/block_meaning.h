@@ -16,5 +16,6 @@ QList<QStringList> meaningOf(const Programa61 &programa, int segment);
 QList<QList<int>> linesOf(const Programa61 &programa, int segment);
 /// What such a line does.
 QStringList meaningOfLine(const Programa61 &programa, const QList<int> &rows);
-/// What each line of a program does, as one text.
+QString lineAsText(const Programa61 &programa, const QList<int> &rows);
+/// What each line of a program does.
 QStringList linesAsTexts(const Programa61 &programa);

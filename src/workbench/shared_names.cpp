@@ -41,7 +41,7 @@ UsedNames namesIn(const BlocksOfProgram &blocks, const QStringList &othersLines)
     UsedNames used;
     for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment)
         for (const QList<int> &line : linesOf(blocks.programa, segment)) {
-            const bool isOfBoth = others.contains(meaningOfLine(blocks.programa, line).join(u'\t'));
+            const bool isOfBoth = others.contains(lineAsText(blocks.programa, line));
             for (const int row : line)
                 if (rows.contains(row) && !RowComment::of(blocks.programa, row).off)
                     addNamesIn(blocks.programa, row, isOfBoth, used);
@@ -66,8 +66,7 @@ QStringList otherRoutines(const Sistema61 &sistema, const BlocksOfProgram &own,
                     && std::ranges::any_of(
                         linesOf(own.programa, list.segment(entry)), [&](const QList<int> &line) {
                             return own.rows.contains(line.last())
-                                   && !brought.lines.contains(
-                                       meaningOfLine(own.programa, line).join(u'\t'));
+                                   && !brought.lines.contains(lineAsText(own.programa, line));
                         }))
                     names += name;
     return names;

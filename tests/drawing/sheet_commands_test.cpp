@@ -22,6 +22,13 @@ protected:
     QString comment(int index) const {
         return programa.Main(Programa61::RowComment, block(index).row);
     }
+    void drawAndCopy(const QString &input, const QString &output) {
+        draw(u"55"_s);
+        programa.Main(Programa61::OperandValue, block(0).row, input);
+        programa.Main(Programa61::OperandValue + 1, block(0).row, output);
+        drag({50, body(0).y()}, {50, body(0).y()});
+        Formedicion(workbench, ClipboardCommand::Copiar);
+    }
     /// As if the program that is open were another one now.
     void leaveForOtherProgram() {
         workbench.clipboard->isOfOpenProgram = false;
@@ -214,11 +221,7 @@ TEST_F(SheetCommands, ABlockKeepsItsClockInItsOwnProgram) {
     for (const bool isOwn : {true, false}) {
         programa.Borra();
         sistema.set(divisor, u"10"_s);
-        draw(u"55"_s);
-        programa.Main(Programa61::OperandValue, block(0).row, u"3,CLOCK_"_s);
-        programa.Main(Programa61::OperandValue + 1, block(0).row, u"[1 SEG.]"_s);
-        drag({50, body(0).y()}, {50, body(0).y()});
-        Formedicion(workbench, ClipboardCommand::Copiar);
+        drawAndCopy(u"3,CLOCK_"_s, u"[1 SEG.]"_s);
         workbench.servicios.path += u"renamed.Zvd"_s;
         if (!isOwn) {
             leaveForOtherProgram();
@@ -257,11 +260,7 @@ TEST_F(SheetCommands, ABlockIsToldWhichOfItsPinsAreServedOtherwise) {
     sistema.set(cell::sharedPorts, u"A"_s);
     for (const auto &[place, text] : timerAt(2, u"1000"_s) + channelAs(2, 0, Channel::Pwm))
         sistema.set(place, text);
-    draw(u"55"_s);
-    programa.Main(Programa61::OperandValue, block(0).row, u"CAUDAL_R"_s);
-    programa.Main(Programa61::OperandValue + 1, block(0).row, u"[TIM2_CANAL0H]"_s);
-    drag({50, body(0).y()}, {50, body(0).y()});
-    Formedicion(workbench, ClipboardCommand::Copiar);
+    drawAndCopy(u"CAUDAL_R"_s, u"[TIM2_CANAL0H]"_s);
     leaveForOtherProgram();
     prompts.asked.clear();
     Formedicion(workbench, ClipboardCommand::Pegar);
@@ -284,11 +283,7 @@ TEST_F(SheetCommands, ABlockIsToldWhatItSharesWithThoseOfAnotherProgram) {
     Sistema61 &sistema = workbench.open.sistema;
     sistema.set({0, row::ramVariables}, u"1: AVISOS"_s);
     ASSERT_TRUE(storeFlags(sistema, u"AVISOS"_s, {u"ORDEN"_s}));
-    draw(u"55"_s);
-    programa.Main(Programa61::OperandValue, block(0).row, u"MARCHA_N"_s);
-    programa.Main(Programa61::OperandValue + 1, block(0).row, u"ORDEN"_s);
-    drag({50, body(0).y()}, {50, body(0).y()});
-    Formedicion(workbench, ClipboardCommand::Copiar);
+    drawAndCopy(u"MARCHA_N"_s, u"ORDEN"_s);
     leaveForOtherProgram();
     programa.Main(Programa61::OperandValue, block(0).row, u"PULSADOR_N"_s);
     prompts.reply(Prompts::Answer::Ok);

@@ -108,13 +108,8 @@ OperandCode bindBooleanOutput(QChar place, QChar kind, const QString &operand) {
     return {joinLines({output.code, copy}), u"BMM"_s};
 }
 
-QString declaredPlaces(const Sistema61 &sistema, int segment) {
-    const int module = segment::moduleOf(segment);
-    return module < 0 ? QString() : left(sistema[moduleName(module)], 3);
-}
-
 /// Letters of the places where the module takes its inputs and leaves its output.
-QString declaredPlaces(const Sistema61 &sistema, const QString &module) {
+QString placesOfCalled(const Sistema61 &sistema, const QString &module) {
     if (module == u"LOADVI")
         return u"ANNNNN"_s;
     return declaredPlaces(sistema, wholeNumber(mid(module, 4))) + u"NNN"_s;
@@ -147,6 +142,11 @@ Argumentos inputsFirst(Argumentos arguments) {
 
 } // namespace
 
+QString declaredPlaces(const Sistema61 &sistema, int segment) {
+    const int module = segment::moduleOf(segment);
+    return module < 0 ? QString() : left(sistema[moduleName(module)], 3);
+}
+
 QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &given, const QString &module) {
     const Argumentos arguments = inputsFirst(given);
     constexpr int first = 2, last = 5; // operands that may be the module itself
@@ -161,7 +161,7 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &given, const 
     if (call > last)
         return {};
 
-    const QString places = declaredPlaces(sistema, module);
+    const QString places = placesOfCalled(sistema, module);
     QString refusal;
     const auto transfer = [&](int operand, int place, Role role) {
         const OperandCode code =

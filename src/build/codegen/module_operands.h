@@ -7,6 +7,8 @@
 QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
                        const QString &module);
 
+/// "DDN": where the module in a segment takes its inputs and leaves its output.
+QString declaredPlaces(const Sistema61 &sistema, int segment);
 /// The places where the module in a segment is sure to find inputs. The last place that it declares
 /// may be that of its output. Empty for a segment that is no module.
 QString certainInputs(const Sistema61 &sistema, int segment);

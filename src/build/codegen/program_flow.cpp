@@ -68,14 +68,6 @@ bool removesBlocks(const Programa61 &programa, int row) {
            && programa.Main(Programa61::OperandValue, row) == u"[[ QUITAR CODIGO ]]";
 }
 
-/// Where a routine or a functional module has its name. Nothing: it is neither.
-std::optional<Cell> nameOfCalled(int segment) {
-    if (const int module = segment::moduleOf(segment); module >= 0)
-        return moduleName(module);
-    return segment::isRoutine(segment) ? std::optional(routineName(segment - segment::routines))
-                                       : std::nullopt;
-}
-
 /// A task, or a routine or module that a setting or the user's own assembly may call.
 bool runsWithoutCall(const Sistema61 &sistema, const Programa61 &programa, int segment) {
     const std::optional<Cell> own = nameOfCalled(segment);
@@ -108,6 +100,13 @@ ProgramFlow startingPoints(const Sistema61 &sistema, const AliasTable &aliases) 
 }
 
 } // namespace
+
+std::optional<Cell> nameOfCalled(int segment) {
+    if (const int module = segment::moduleOf(segment); module >= 0)
+        return moduleName(module);
+    return segment::isRoutine(segment) ? std::optional(routineName(segment - segment::routines))
+                                       : std::nullopt;
+}
 
 bool servesInterrupts(const Sistema61 &sistema) {
     return sistema[cell::vectorsUsed] == u"1";

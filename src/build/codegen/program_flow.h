@@ -6,6 +6,7 @@
 
 #include <array>
 #include <bitset>
+#include <optional>
 
 /// Who runs a piece of the program: a bit for each scan group, the fast one first, and behind them
 /// one for each interrupt.
@@ -36,6 +37,9 @@ constexpr bool someAreInterrupts(Runners runners) {
 
 /// Interrupts run routines of the user's, so those may come between any two instructions.
 bool servesInterrupts(const Sistema61 &sistema);
+
+/// Where a routine or a functional module has its name. Nothing: it is neither.
+std::optional<Cell> nameOfCalled(int segment);
 
 /// The rows of a segment's blocks, without those that are commented out or removed.
 QList<int> blocksIn(const Programa61 &programa, int segment);

@@ -60,7 +60,7 @@ QList<BuildRemark> findMisfitArgument(const ProgramSurvey &survey) {
             const auto call = sheet.runners == 0 ? std::nullopt : moduleCalledBy(survey, block);
             if (!call)
                 continue;
-            const QString places = left(survey.sistema[moduleName(call->module)], 3);
+            const QString places = declaredPlaces(survey.sistema, segment::module(call->module));
             for (qsizetype argument = 0; argument < std::min(call->arguments.size(), places.size());
                  ++argument) {
                 const QString &name = call->arguments[argument];

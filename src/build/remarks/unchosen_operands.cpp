@@ -117,11 +117,7 @@ bool isLowMeasured(const ProgramSurvey &survey, const Sistema61 &sistema, const 
 /// Without the variables of a converter or a keypad that is off, and without the list of flags,
 /// which gives nothing a value.
 Sistema61 settingsInForce(Sistema61 sistema) {
-    constexpr int flagRows = 4;
-    for (const int first : {row::flags, row::moreFlags})
-        for (int row = first; row < first + flagRows; ++row)
-            for (int cell = 0; cell < Sistema61::Items; ++cell)
-                sistema.Interfaz(cell, row, {});
+    removeFlags(sistema);
     if (!someGroupServes(sistema, group::keypad))
         for (Cell place = cell::keyStates; place.cell <= cell::keyCodeFalling.cell; ++place.cell)
             sistema.set(place, {});
@@ -143,8 +139,9 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
     QStringList variables; // in their order in the memory
     for (const Symbol &symbol : symbolsOf(sistema, SymbolArea::Variables))
         users[variables.emplace_back(Longvariables::presenta(symbol.name))] = {};
+    const QStringList bytesOfFlags = flagBytes(survey.sistema);
     QMap<QString, QString> byteOfFlag;
-    for (const QString &byte : flagBytes(survey.sistema))
+    for (const QString &byte : bytesOfFlags)
         for (const QString &flag : flagsOf(survey.sistema, byte))
             if (!flag.isEmpty()) {
                 byteOfFlag[flag] = byte;
@@ -180,7 +177,6 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
     const auto hasOwnValue = [&](const QString &name) {
         return users.value(name).isWritten || isUsedElsewhere(name);
     };
-    const QStringList bytesOfFlags = flagBytes(survey.sistema);
     const auto hasValue = [&](const QString &name) {
         const QString byte = byteOfFlag.value(name);
         return hasOwnValue(name) || bytesOfFlags.contains(name)

@@ -109,16 +109,16 @@ bool comesByItself(const ProgramSurvey &survey, const Order &order, double chang
                           : ticksSoon(survey, order.name, changes);
 }
 
+bool hasOrder(const ProgramSurvey &survey, int row) {
+    return OperandUse::of(survey.programa, row, 0).kind == u'B';
+}
+
 /// The conditional block that begins there.
 bool opensByItself(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, int row,
                    double changes) {
     return survey.programa.Main(Programa61::Instruction, row).startsWith(u"JP")
-           && OperandUse::of(survey.programa, row, 0).kind == u'B'
+           && hasOrder(survey, row)
            && comesByItself(survey, Order::of(survey, sheet, row), changes);
-}
-
-bool hasOrder(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    return OperandUse::of(survey.programa, block.row, 0).kind == u'B';
 }
 
 /// How often the memory that the block changes can be changed. 0: the block changes none, or one
@@ -129,7 +129,7 @@ double changesLeft(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
         return block.operands[1] == u"[RUTINA_BACKUP]" ? erasesOfFlash : 0;
     if (block.operation != u"WR")
         return block.operation == u"CL" ? erasesOfFlash : 0;
-    const int device = hasOrder(survey, block) ? 3 : 2;
+    const int device = hasOrder(survey, block.row) ? 3 : 2;
     if (block.operands.value(device + 1).isEmpty()) // an array in flash stands there
         return erasesOfFlash;
     const int address = writtenNumber(survey.real(block.operands[device]));
@@ -142,7 +142,7 @@ bool wearsMemory(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
                  const ProgramSurvey::Block &block, double changes,
                  QMap<QString, QString> &written) {
     const QStringList &operands = block.operands;
-    const bool isOrdered = hasOrder(survey, block);
+    const bool isOrdered = hasOrder(survey, block.row);
     if (isOrdered ? !comesByItself(survey, Order::of(survey, sheet, block.row), changes)
                   : levelOf(survey.programa, block.row) != level::first)
         return false;
