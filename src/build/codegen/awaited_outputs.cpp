@@ -24,14 +24,6 @@ Runners groupThatWrites(const Sistema61 &sistema, const QString &operand) {
     return 0;
 }
 
-/// -1: they are all interrupts.
-int slowestGroupOf(Runners runners) {
-    int group = scanGroupCount - 1;
-    while (group >= 0 && !(runners & groupBit(group)))
-        --group;
-    return group;
-}
-
 /// The row of the slowest group that writes an output which is set by those who make the request,
 /// too: by a task with all that it calls. Outputs that change later than the task runs are lamps
 /// when it also sets others.

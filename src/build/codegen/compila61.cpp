@@ -14,6 +14,7 @@
 #include "build/codegen/name_checks.h"
 #include "build/codegen/optional_pieces.h"
 #include "build/codegen/placing.h"
+#include "build/codegen/presentations.h"
 #include "build/codegen/program_flow.h"
 #include "build/codegen/service_checks.h"
 #include "build/codegen/state_checks.h"
@@ -165,6 +166,7 @@ CompileResult Compila61::Compilaprograma() {
     markStartReaders(m_context);
     markAwaitedOutputs(m_context);
     markFullPulses(m_context);
+    markPresentations(m_context);
     markKeptPins(m_context);
     if (const QString refusal = checkServiceRoutines(m_context); !refusal.isEmpty())
         return failed({refusal});

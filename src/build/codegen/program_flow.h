@@ -35,6 +35,14 @@ constexpr bool someAreInterrupts(Runners runners) {
     return runners >= interruptBit(1);
 }
 
+/// -1: they are all interrupts.
+constexpr int slowestGroupOf(Runners runners) {
+    int group = scanGroupCount - 1;
+    while (group >= 0 && !(runners & groupBit(group)))
+        --group;
+    return group;
+}
+
 /// Interrupts run routines of the user's, so those may come between any two instructions.
 bool servesInterrupts(const Sistema61 &sistema);
 

@@ -237,4 +237,35 @@ TEST(DisplayScreens, ComeFromBlocksSelectionsAndSheetsAlike) {
     }
 }
 
+/// They work in different turns of the fast group, which has the display.
+TEST(DisplayScreens, HaveNothingOfWhatALaterTaskOfTheTurnReplaces) {
+    const struct {
+        const char *cells;
+        int segment;
+        const char *first, *later, *shown;
+    } cases[] = {
+        {"", segment::normalTasks, "VSBO TRUE, [01]", "VSBO B0, [02]", "BBBBBBBB"},
+        {"0,43=10", segment::slowTasks, "VSBO TRUE, [01]", "VSBO B0, [02]", "BBBBBBBB"},
+        {"10,59=X 16,59=0,1", segment::normalTasks, "VSWO W, [VISUAL_0]; VSWO W, [VISUAL_1]",
+         "VSBWO B0, T, [VISUAL_1]; VSBWO B0, T, [VISUAL_0]", "12341234"},
+        {"9,41=2 0,111=00[FORMATO_2]", segment::normalTasks, "VSBO TRUE, [01]",
+         "MEFX F, [RUTINA_LOADVIS]", "BBBBBBBB"},
+    };
+    for (const auto &c : cases) {
+        SCOPED_TRACE(c.later);
+        HmiProgram program(oneLine + QString::fromLatin1(c.cells),
+                           {u"(0000)(0000)"_s, u"AAAAAAAA"_s, u"BBBBBBBB"_s});
+        for (const int list : {row::normalTasks, row::slowTasks})
+            for (const int task : {0, 1})
+                program.set(task, list, u"TAREA%1_%2"_s.arg(list).arg(task));
+        program.draw(QString::fromLatin1(c.first), c.segment);
+        program.draw(u"MKDW 1234, T; "_s + QString::fromLatin1(c.later), c.segment + 1);
+        Screen screen(program);
+        screen.after(u"BITS"_s, {1});
+        screen.chip.run(300ms);
+        for (int look = 0; look < 20; ++look)
+            ASSERT_EQ(screen.after(u"BITS"_s, {1}), QString::fromLatin1(c.shown));
+    }
+}
+
 } // namespace
