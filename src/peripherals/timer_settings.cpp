@@ -100,7 +100,7 @@ void readPace(const Sistema61 &sistema, TimerSettings &settings) {
 
     const QString stored = sistema[timerCell(timer::frequency, settings.number)];
     const bool paces = timerOfSampler(sistema) == settings.number;
-    if (number(stored) > 1) { // which a build refuses when it paces
+    if (number(stored) > 1) { // when it paces, a build refuses all but the pace
         settings.mode = Mode::Limited;
         settings.frequency = stored;
     } else if (paces) {

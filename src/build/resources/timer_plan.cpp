@@ -78,12 +78,11 @@ private:
 
     void planCounter() {
         const double own = setting(timer::frequency);
-        if ((pacesByOverflow() && own != 0) || (pacesByCounting() && own > 1))
+        const double pace = number(m_sistema[cell::scanFrequency]);
+        if ((pacesByOverflow() && own != 0 && own != pace) || (pacesByCounting() && own > 1))
             m_plan.refuse(u"EL TEMPORIZADOR QUE MARCA EL PASO DE LA TAREA RAPIDA NO PUEDE TENER "
                           "OTRA FRECUENCIA");
-        const double frequency = pacesByOverflow()   ? number(m_sistema[cell::scanFrequency])
-                                 : pacesByCounting() ? 1
-                                                     : own;
+        const double frequency = pacesByOverflow() ? pace : pacesByCounting() ? 1 : own;
         m_runs = frequency != 0;
         // The 1 that means "runs free" is also what a fast task of one hertz leaves there.
         const std::optional<Tareaveloz> task = taskIn(overflowSlot());

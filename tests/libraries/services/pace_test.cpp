@@ -74,6 +74,7 @@ TEST(Pace, EverySamplerGivesItsRateAndGoesOnAfterAnErase) {
     } cases[] = {
         {"1 SOBREFLUJO TIM", {}, 1000},
         {"1 SOBREFLUJO TIM", timerAt(2, pacingTimer, u"4"_s), 1000},
+        {"1 SOBREFLUJO TIM", timerAt(1, u"1000"_s), 1000},
         {"2 COMPARA TIM1=>1=>0", timerAt(1, u"1"_s), 1000},
         {"3 COMPARA TIM2=>1=>1", timerAt(2, u"1"_s, u"32"_s), 2457600.0 / 32 / 77},
         {"4 TIM1=VARIABLE=>TIMVARH_", timerAt(1, u"1"_s, u"4"_s), 2457600.0 / 4 / 614, true},
