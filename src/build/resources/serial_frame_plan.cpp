@@ -5,6 +5,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <cctype>
 
 namespace {
 
@@ -121,13 +122,22 @@ private:
         if (m_traffic.sends)
             sent = frameOf(row::serialTransmit);
         if (m_traffic.sends && hasFinalCharacter())
-            sent.steps.append({StepKind::Literal,
-                               m_settings.value(cell::serialFinalCharacter, 0, lastCharacter())});
+            sent.steps.append({StepKind::Literal, finalCharacter()});
         if (!someFrameHas(StepKind::Check))
             checkBytes = 0;
         tell(u"Check", checkBytes);
         tellFrame(m_plan, u"received"_s, received, checkBytes);
         tellFrame(m_plan, u"sent"_s, sent, checkBytes);
+    }
+
+    /// Behind hexadecimal digits one more would be taken for half a byte.
+    int finalCharacter() {
+        const int code = m_settings.value(cell::serialFinalCharacter, 0, lastCharacter());
+        if (m_traffic.isHexadecimal && std::isxdigit(code))
+            m_plan.refuse(u"EL CARACTER FINAL DE UNA TRAMA CONVERTIDA A ASCII NO PUEDE SER UN "
+                          "DIGITO HEXADECIMAL",
+                          m_settings.text(cell::serialFinalCharacter));
+        return code;
     }
 
     bool hasFinalCharacter() const {

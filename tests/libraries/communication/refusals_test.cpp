@@ -28,6 +28,10 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
         {table + sevenBits + frameTables(u"DOS"_s), "CON 7 BITS"},
         {free + sevenBits + with(cell::serialIdentity, "200"), "UNA IDENTIDAD MAYOR QUE 127"},
         {free + sevenBits + with(cell::serialFinalCharacter, "200"), "VALOR NO VALIDO EN LOS CAR"},
+        {free + ascii + with(cell::serialFinalCharacter, "65"), "NO PUEDE SER UN DIGITO HEX"},
+        {free + ascii + with(cell::serialModeCharacter, "58")
+             + with(cell::serialFinalCharacter, "48"),
+         "NO PUEDE SER UN DIGITO HEX"},
         {free + with(cell::serialSharedBuffer, "1") + with(cell::serialDuplex, "1"),
          "UN SOLO BUFFER"},
         {free + crc + with(cell::serialLargest, "254"), "MAXIMO CARACTER A RECIBIR"},
@@ -90,6 +94,9 @@ TEST(CommunicationRefusals, WhatOnlyTheOtherDirectionUsesDoesNoHarm) {
     const Settings sevenBits{{cell::serialDataBits, u"7"_s}, {cell::serialParityFlag, u"P"_s}};
     for (const Settings &settings :
          {serialPortAs(5) + sevenBits + Settings{{cell::serialFinalCharacter, u"255"_s}},
+          serialPortAs(5)
+              + Settings{{cell::serialMode, u"0"_s}, {cell::serialFinalCharacter, u"65"_s}},
+          serialPortAs(7) + Settings{{cell::serialFinalCharacter, u"65"_s}},
           serialPortAs(5)
               + Settings{{cell::serialMode, u"3"_s}, {cell::serialFinalCharacter, u"17"_s}},
           serialPortAs(6)
