@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "libraries/firmware.h"
+#include "libraries/hmi/hmi_program.h"
 #include "model/program/segments.h"
 
 #include <gmock/gmock.h>
@@ -44,6 +45,65 @@ TEST(MisreadEdges, AreTold) {
         firmware.readSwitch();
         sistema.Interfaz(0, row::inputRises, u"PULSA"_s);
         EXPECT_EQ(tellsOfEdge(firmware.bench.workbench.build), isTold);
+    }
+}
+
+/// A fast task finds the edge in all its turns of one turn of the normal group.
+TEST(MisreadEdges, AreToldWhereAFasterTaskCountsThemAgain) {
+    const QString count = u"ADFKF F1, 1, F1"_s, once = u"JPBA PULSA_N; "_s, end = u"; LPAA"_s;
+    const struct {
+        QString task;
+        bool isTold;
+        QString routine = {};
+    } cases[] = {
+        {u"ADBFKF PULSA_N, F1, 1, F1"_s, true},
+        {once + count + end, true},
+        {once + u"MKKF 0, F1; "_s + count + end, false},
+        {once + u"JPCA B1; "_s + count + u"; STBB TRUE, B1; LPAA"_s + end, false},
+        {u"ANBCB PULSA_N, B2, BIT + ADBFKF BIT, F1, 1, F1"_s, true},
+        {u"ANBCB PULSA_N, B1, BIT + ADBFKF BIT, F1, 1, F1; MBBB PULSA_N, B1"_s, false},
+        {u"FLBBB PULSA_N, B1, BIT + JPBA BIT; "_s + count + end, false},
+        {u"MBBB PULSA_N, B1; JPBA B1; "_s + count + end, true},
+        {u"LLBM PULSA_N, RUTINA"_s, true, count},
+        {u"LLBM PULSA_N, RUTINA"_s, false, u"MKKF 0, F1; "_s + count},
+        {u"LLBM TRUE, RUTINA"_s, true, once + count + end},
+    };
+    for (const auto &[task, isTold, routine] : cases) {
+        SCOPED_TRACE(task + u" | "_s + routine);
+        Firmware firmware;
+        constexpr int lastFlag = 8;
+        firmware.sistema.Interfaz(lastFlag, row::flags, u"PULSA_N"_s);
+        firmware.draw(drawingOf(task));
+        if (!routine.isEmpty())
+            firmware.draw(drawingOf(routine), segment::routines);
+        RunningFirmware running(firmware);
+        running.set(u"FLAGS"_s, 1 << (lastFlag - 1));
+        for (int turn = 0; turn < 10; ++turn)
+            running.scan();
+        EXPECT_EQ(running[u"F1"_s], isTold ? 10 : 1);
+
+        firmware.readSwitch();
+        firmware.sistema.Interfaz(0, row::inputRises, u"PULSA"_s);
+        EXPECT_EQ(!findMisreadEdge(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
+}
+
+/// The end of a state lasts from the change until the normal group runs the next one.
+TEST(MisreadEdges, AreSeenByTheSlowTaskThatChangesTheState) {
+    for (const bool isAbove : {true, false}) {
+        HmiProgram program({});
+        program.set(
+            {{{group::frequency, row::slowGroup}, u"10"_s}, {sequenceNameCell(0), u"CICLO"_s}});
+        for (const int state : {0, 1})
+            program.sistema.Interface(state, 0, u"E%1"_s.arg(state));
+        const QString change = u"CEMM [CICLO], E1"_s, count = u"ADBFKF [FINAL_CICLO], G, 1, G"_s;
+        program.draw(u"SEMA [CICLO]"_s);
+        program.draw(isAbove ? change + u"; "_s + count : count + u"; "_s + change,
+                     segment::slowTasks);
+        TestChip chip = program.chip();
+        chip.run(1s);
+        EXPECT_NEAR(chip.byte(program.label(u"G"_s)), isAbove ? 10 : 0, 1);
+        EXPECT_EQ(findMisreadEdge(program.bench.workbench.build).isEmpty(), isAbove);
     }
 }
 
