@@ -70,7 +70,7 @@ QList<int> RepeatedWork::countingRows(const ProgramSurvey::Sheet &sheet, const I
         };
         const GivenNames given = namesGivenBy(programa, block);
         if ((std::ranges::any_of(given.goingOn, isGoneOnFrom) || countingCalls.contains(block.row))
-            && !remembers(sheet, block.row, nesting))
+            && !worksOnce(sheet, block.row, nesting))
             rows += block.row;
         if (!hasEnabler(programa, block.row))
             for (const QString &name : given.anew)
@@ -79,16 +79,19 @@ QList<int> RepeatedWork::countingRows(const ProgramSurvey::Sheet &sheet, const I
     return rows;
 }
 
-/// The block hangs on a bit that its sheet changes below: so does who counts an edge only once.
-bool RepeatedWork::remembers(const ProgramSurvey::Sheet &sheet, int row,
+/// The sheet changes below what the block hangs on, or what it adds, as who counts an edge only
+/// once or sets back what he has added.
+bool RepeatedWork::worksOnce(const ProgramSurvey::Sheet &sheet, int row,
                              const Nesting &nesting) const {
     const Programa61 &programa = m_survey.programa;
     const auto isChangedBelow = [&](const ProgramSurvey::Block &asking, int operand) {
-        const OperandUse use = OperandUse::of(programa, asking.row, operand);
-        const QString &bit = asking.operands[operand];
-        return use.kind == u'B' && !use.writes && !isWire(bit)
+        const QString &name = asking.operands[operand];
+        const bool isAsked =
+            asking.row == row || OperandUse::of(programa, asking.row, operand).kind == u'B';
+        return isAsked && !isWire(name) && !changesOperand(programa, asking.row, operand)
+               && !m_survey.writes(asking, name)
                && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &other) {
-                      return other.row > row && m_survey.writes(other, bit);
+                      return other.row > row && m_survey.writes(other, name);
                   });
     };
     return std::ranges::any_of(nesting.branches + QList{row}, [&](int last) {

@@ -21,7 +21,7 @@ private:
     using IsMeant = std::function<bool(int row)>;
     QList<int> countingRows(const ProgramSurvey::Sheet &sheet, const IsMeant &works,
                             const QSet<int> &countingCalls) const;
-    bool remembers(const ProgramSurvey::Sheet &sheet, int row, const Nesting &nesting) const;
+    bool worksOnce(const ProgramSurvey::Sheet &sheet, int row, const Nesting &nesting) const;
     QSet<int> countingCallsIn(const ProgramSurvey::Sheet &sheet) const;
     bool goesOnAgain(const ProgramSurvey::Sheet &sheet, int row, const QString &bit) const;
 
