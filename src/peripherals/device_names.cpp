@@ -3,12 +3,16 @@
 #include "build/resources/display.h"
 #include "build/resources/own_clock.h"
 #include "build/templates/alias_builder.h"
+#include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/name_uses.h"
+#include "model/program/pin_options.h"
 #include "model/program/renaming.h"
 #include "model/program/segment_lists.h"
 #include "names/flags.h"
+#include "names/listing.h"
 #include "names/pins.h"
+#include "peripherals/new_names.h"
 
 #include <algorithm>
 
@@ -35,11 +39,29 @@ QStringList flagOperands(const Sistema61 &sistema) {
     return operands;
 }
 
-/// The name stands once in one configuration, and nowhere in the other.
-bool isOnlyIn(const QString &name, const QStringList &here, const QStringList &there,
-              const Sistema61 &other) {
-    return !name.isEmpty() && here.count(name) == 1 && !there.contains(name)
-           && !findName(other, name);
+/// Where the clocks have their names, the pulses and the ticks.
+QList<Cell> timeNames() {
+    QList<Cell> places;
+    for (int clock = 0; clock < clockCount; ++clock)
+        places += inRows(cell::firstClock, clock);
+    for (const Cell first : {cell::squarePulses, cell::ticks})
+        for (int pulse = 0; pulse < pulseCount; ++pulse)
+            places += inPairs(first, pulse);
+    return places;
+}
+
+QStringList timeOperands(const Sistema61 &sistema) {
+    QStringList operands;
+    for (const Cell place : timeNames())
+        operands += sistema[place].isEmpty() ? QString() : bracketed(sistema[place]);
+    return operands;
+}
+
+QList<QStringList> inAll(const QList<Sistema61> &steps,
+                         QStringList (*operandsOf)(const Sistema61 &)) {
+    QList<QStringList> operands;
+    std::ranges::transform(steps, std::back_inserter(operands), operandsOf);
+    return operands;
 }
 
 /// A routine, a module or a state: it stays what it is, with its blocks, whatever it is called.
@@ -100,13 +122,27 @@ void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoR
     }
 }
 
-void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRing &undo) {
+Sistema61 followRenamings(const QList<Sistema61> &steps, const BuildContext &build,
+                          UndoRing &undo) {
+    Sistema61 known = steps.first();
     for (const auto operandsOf : {pinOperands, flagOperands}) {
-        const QStringList were = operandsOf(before), are = operandsOf(build.sistema);
-        for (int at = 0; at < std::min(were.size(), are.size()); ++at)
-            if (were[at] != are[at] && isOnlyIn(were[at], were, are, build.sistema)
-                && isOnlyIn(are[at], are, were, before) && !isUsedInBlocks(build.programa, are[at]))
-                carryName(build.programa, build.sistema, undo, were[at], are[at]);
+        const QList<QStringList> operands = inAll(steps, operandsOf);
+        const auto isOther = [&](const QString &name, qsizetype step) {
+            return !operands[step].contains(name) && findName(steps[step], name);
+        };
+        for (const auto &[old, name] : newNamesAfter(operands))
+            if (!isOther(old, steps.size() - 1) && !isOther(name, 0)
+                && !isUsedInBlocks(build.programa, name))
+                carryName(build.programa, build.sistema, undo, old, name);
     }
-    followSystemNames(before, build, undo);
+    const QList<QStringList> times = inAll(steps, timeOperands);
+    for (const auto &[old, name] : newNamesAfter(times)) {
+        const qsizetype place = times.first().indexOf(old);
+        const bool hasMoved = times.last()[place] != name || times.last().contains(old);
+        if (!hasMoved) // followSystemNames() finds it
+            continue;
+        carryName(build.programa, build.sistema, undo, old, name);
+        known.set(timeNames()[place], Quitamarca(name, u'['));
+    }
+    return known;
 }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "model/configuration/sistema61.h"
+
+#include <QList>
+
 struct BuildContext;
-class Sistema61;
 class UndoRing;
 
 // The names that things got in a change of the configuration are carried into the blocks and the
@@ -11,6 +14,8 @@ class UndoRing;
 /// Those of clocks, pulses, sequences, states, routines, the registers of devices, and the texts of
 /// formats.
 void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoRing &undo);
-/// Those of pins and flags too. A name that blocks have already was another pin's, which has lost
-/// it: two signals would become one.
-void followRenamings(const Sistema61 &before, const BuildContext &build, UndoRing &undo);
+/// Those of pins and flags, and of clocks and pulses that have moved, too: what the steps of a
+/// dialog have made of them, as new_names.h tells. A name that blocks have already was another
+/// pin's, which has lost it: two signals would become one. Answers the first configuration with the
+/// names by which the blocks know its clocks now.
+Sistema61 followRenamings(const QList<Sistema61> &steps, const BuildContext &build, UndoRing &undo);

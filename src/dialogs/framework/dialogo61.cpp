@@ -34,7 +34,8 @@ Dialogo61::Dialogo61(Workbench &workbench, QList<DialogEntry> codes)
     connect(servicios, &Servicios61::aboutToRead, this, &Dialogo61::markWrites);
     connect(servicios, &Servicios61::programReplaced, this, [this] {
         m_wrote = false;
-        m_opened = m_marked = m_workbench.open.sistema;
+        m_opened = m_workbench.open.sistema;
+        m_steps = {m_opened};
         Primeratabla = 0;
         drop(false);
     });
@@ -53,7 +54,8 @@ bool Dialogo61::Abredialogo(const QString &code) {
         return false;
     }
     markWrites();
-    m_opened = m_marked = m_workbench.open.sistema;
+    m_opened = m_workbench.open.sistema;
+    m_steps = {m_opened};
     m_code = *row;
     m_dialog = std::move(dialog);
     m_pages.clear();
@@ -145,9 +147,11 @@ void Dialogo61::markWrites() {
     if (!std::exchange(m_wrote, false))
         return;
     Sistema61 &sistema = m_workbench.open.sistema;
-    tellRenamedClocks(m_workbench, m_marked);
-    followRenamings(m_marked, m_workbench.build, m_workbench.undo);
-    m_marked = sistema;
+    m_steps += sistema;
+    const Sistema61 before = followRenamings(m_steps, m_workbench.build, m_workbench.undo);
+    tellRenamedClocks(m_workbench, before);
+    followSystemNames(before, m_workbench.build, m_workbench.undo);
+    m_steps = {sistema};
     edited(m_workbench, Edit::Configuration);
 }
 
@@ -199,7 +203,10 @@ void Dialogo61::run(const std::function<void()> &action) {
     std::ignore = keepsNames(before);
     if (dialog->editsProgram())
         tellPinsWithoutOptions(m_workbench, before);
-    m_wrote |= programSettings(before) != programSettings(m_workbench.open.sistema);
+    if (programSettings(before) != programSettings(m_workbench.open.sistema)) {
+        m_wrote = true;
+        m_steps += m_workbench.open.sistema;
+    }
     if (!isOpen())
         markWrites();
     describe();

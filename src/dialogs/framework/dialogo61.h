@@ -89,6 +89,8 @@ private:
     std::deque<DialogPage> m_pages;
     int m_page = 0;
     bool m_wrote = false; ///< into the configuration, and the program is not marked yet
-    Sistema61 m_marked;   ///< the configuration before that, with the names that the blocks know
-    Sistema61 m_opened;   ///< the configuration as the dialog found it
+    /// The configuration before that, with the names that the blocks know, and after each edit that
+    /// changed it.
+    QList<Sistema61> m_steps;
+    Sistema61 m_opened; ///< the configuration as the dialog found it
 };

@@ -119,6 +119,84 @@ TEST_F(RenamingInDialogs, PinsExchangeTheirNamesOneAfterTheOther) {
     EXPECT_EQ(operands(), used);
 }
 
+/// In this sample B0 is BOMBA, and B1 is MOTOR.
+TEST_F(RenamingInDialogs, BlocksFollowASignalThroughAllStepsOfOneVisit) {
+    const struct {
+        const char *what;
+        QList<std::pair<const char *, const char *>> steps; ///< pin and new name
+        const char *pump, *motor;                           ///< as the blocks have them at the end
+    } cases[] = {
+        {"moves, then has a new name",
+         {{"PORTB0_B0", ""}, {"PORTC0_C0", "BOMBA"}, {"PORTC0_C0", "AGUA"}},
+         "AGUA",
+         "MOTOR"},
+        {"has a new name, then moves",
+         {{"PORTB0_B0", "AGUA"}, {"PORTB0_B0", ""}, {"PORTC0_C0", "AGUA"}},
+         "AGUA",
+         "MOTOR"},
+        {"leaves its pin to another signal",
+         {{"PORTB0_B0", ""}, {"PORTC0_C0", "BOMBA"}, {"PORTB0_B0", "LUZ"}, {"PORTC0_C0", "AGUA"}},
+         "AGUA",
+         "MOTOR"},
+        {"has its new name typed into an empty field",
+         {{"PORTB0_B0", ""}, {"PORTB0_B0", "AGUA"}},
+         "AGUA",
+         "MOTOR"},
+        {"takes the name that another one had",
+         {{"PORTB1_B1", "BANDA"}, {"PORTB0_B0", "MOTOR"}},
+         "MOTOR",
+         "BANDA"},
+        {"changes places with another one",
+         {{"PORTB0_B0", "X"}, {"PORTB1_B1", "BOMBA"}, {"PORTB0_B0", "MOTOR"}},
+         "BOMBA",
+         "MOTOR"},
+        {"is taken off, and waits for its next pin",
+         {{"PORTB0_B0", "AGUA"}, {"PORTB0_B0", ""}},
+         "AGUA",
+         "MOTOR"},
+    };
+    openSample(bench, u"04_Arranque_de_motor"_s);
+    const auto opened = workbench.open;
+    for (const auto &[what, steps, pump, motor] : cases)
+        for (const bool isAccepted : {false, true}) {
+            SCOPED_TRACE(what);
+            workbench.open = opened;
+            QStringList expected = operands();
+            for (QString &operand : expected)
+                operand = operand == u"BOMBA"   ? QString::fromLatin1(pump)
+                          : operand == u"MOTOR" ? QString::fromLatin1(motor)
+                                                : operand;
+            open("SALIDAS");
+            for (const auto &[pin, name] : steps)
+                nameOutput(pin, name);
+            isAccepted ? void(accept()) : cancel();
+            EXPECT_EQ(operands(), expected);
+        }
+}
+
+TEST_F(RenamingInDialogs, FlagsAndClocksAreFollowedThroughAllSteps) {
+    openSample(bench, u"04_Arranque_de_motor"_s);
+    const auto applyAll = [this](const QList<std::pair<const char *, const char *>> &steps) {
+        for (const auto &[field, name] : steps) {
+            type(field, name);
+            apply();
+        }
+    };
+    open("BANDERAS");
+    choose("Combodlg_2", "BANDERAS");
+    applyAll({{"Textdlg_4", ""}, {"Textdlg_6", "ORDEN"}, {"Textdlg_4", "OTRA"}});
+    applyAll({{"Textdlg_6", "PEDIDO"}});
+    cancel();
+    EXPECT_THAT(operands(), testing::Contains(u"PEDIDO"_s).Times(5));
+
+    open("TIEMPOREAL"); // a new clock before the one that was 1 SEG.
+    applyAll({{"Textdlg_2", "UN SEGUNDO"}});
+    type("Textdlg_2", "MEDIO");
+    applyAll({{"Textdlg_3", "UN SEGUNDO"}});
+    cancel();
+    EXPECT_EQ(operands().filter(u",CLOCK_"_s), QStringList{u"4,CLOCK_"_s});
+}
+
 TEST_F(RenamingInDialogs, UndoAndTimeConstantsKnowTheNewName) {
     openSample(bench, u"07_Cronometro"_s);
     setSymbol(sistema, SymbolArea::Constants, 0, {u"ESPERA"_s, u"5....[1/10 SEG.] / 2"_s});
