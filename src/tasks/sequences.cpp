@@ -3,6 +3,7 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/sequence_links.h"
 #include "model/program/name_uses.h"
+#include "model/program/pin_options.h"
 #include "model/program/programa61.h"
 #include "model/program/renaming.h"
 #include "model/program/state_owner.h"
@@ -25,8 +26,8 @@ QList<int> linkedWith(const Sistema61 &sistema, int sequence) {
 
 /// Value of an operand, counted from the first one behind the block's enabler.
 QString operandBehindEnabler(const Programa61 &programa, int row, int operand) {
-    const bool hasEnabler = programa.Main(Programa61::OperandType, row) == u"0BH";
-    return programa.Main(Programa61::OperandValue + operand + (hasEnabler ? 1 : 0), row);
+    return programa.Main(Programa61::OperandValue + operand + (hasEnabler(programa, row) ? 1 : 0),
+                         row);
 }
 
 std::optional<int> sequenceWithOperand(const Sistema61 &sistema, const QString &operand) {

@@ -33,7 +33,7 @@ private:
 void Work::add(const Programa61 &programa, const QList<int> &line) {
     bool isSure = true;
     for (const int row : line) {
-        isSure &= structureOf(programa, row) == Structure::None && !hasEnabler(programa, row);
+        isSure &= structureOf(programa, row) == Structure::None && !mayBeDisabled(programa, row);
         QSet<QString> results;
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const QString name =

@@ -156,6 +156,7 @@ TEST(MisusedValues, ATableMayHoldNegatives) {
     expectRemarks(findUnsignedComparison,
                   {{look + u"GTWDB W3, 20, B1"_s, 2},
                    {look + u"MVWW W3, W4; LTWWB W4, W1, B1"_s, 3},
+                   {look + u"MVBWW TRUE, W3, W4; LTWWB W4, W1, B1"_s, 3},
                    {look + u"DIWKW W3, 10, W4"_s, 2},
                    {look + u"BNWDB W3, 20, B1"_s, 0},
                    {look + u"BNWDB W3, 0, B2; GTWDB W3, 20, B1"_s, 0},

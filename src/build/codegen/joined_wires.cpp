@@ -45,7 +45,7 @@ bool JoinedWires::follow(const Programa61 &programa, int segment, int row, const
             }))
             return false;
     }
-    const bool enabled = hasEnabler(programa, row);
+    const bool enabled = mayBeDisabled(programa, row);
     const bool ofBit = block.leavesBit(changed), ofData = block.leavesData();
     if (enabled || ofBit || ofData)
         m_changes.append({row, enabled, ofBit, ofData});

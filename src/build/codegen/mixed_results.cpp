@@ -172,7 +172,7 @@ private:
     QSet<std::pair<QString, bool>> enablersOf(int row) const {
         QSet<std::pair<QString, bool>> enablers;
         for (int block = lineStart(m_programa, row, m_segment); block <= row; ++block)
-            if (hasEnabler(m_programa, block))
+            if (mayBeDisabled(m_programa, block))
                 enablers.insert({m_programa.Main(Programa61::OperandValue, block),
                                  isNegated(m_programa, block, 0)});
         return enablers;

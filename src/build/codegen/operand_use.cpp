@@ -55,7 +55,8 @@ const ArrayBlock *findArray(const PlainCode &plain, int index) {
     return found == std::end(arrayBlocks) ? nullptr : found;
 }
 
-/// "2 * 8 + 1" goes to the assembler as it stands.
+/// "2 * 8 + 1" goes to the assembler as it stands, which multiplies before it adds. The language of
+/// the templates does not.
 double workedOut(QString figures) {
     static const QRegularExpression form(uR"(^\d+(?:[-+*/]\d+)+$)"_s), step(uR"(([-+*/]?)(\d+))"_s);
     if (!figures.remove(u' ').contains(form))
@@ -182,7 +183,7 @@ bool clearsEnabler(const Programa61 &programa, int row) {
            && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
 }
 
-bool hasEnabler(const Programa61 &programa, int row) {
+bool mayBeDisabled(const Programa61 &programa, int row) {
     return programa.Main(Programa61::OperandType, row) == u"0BH"
            && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]";
 }

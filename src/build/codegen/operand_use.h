@@ -52,8 +52,8 @@ bool goesOnFrom(const Programa61 &programa, int row, int index);
 /// The block takes an order, its first operand, and switches that off.
 bool clearsEnabler(const Programa61 &programa, int row);
 
-/// The block works only while its enabler says so.
-bool hasEnabler(const Programa61 &programa, int row);
+/// The block works only while its enabler says so, which is not always on.
+bool mayBeDisabled(const Programa61 &programa, int row);
 
 bool beginsLoop(const Programa61 &programa, int row);
 bool endsLoop(const Programa61 &programa, int row);

@@ -12,7 +12,7 @@ static bool isCorrected(const ProgramSurvey &survey, const ProgramSurvey::Block 
     const bool shifts = QStringView(u"VL VR ML MR").contains(block.operation),
                calculates = QStringView(u"AD SB SZ MU DI DV FA FS FM FQ").contains(block.operation);
     return (shifts || (isRead && calculates)) && survey.writes(block, block.operands[operand])
-           && !hasEnabler(survey.programa, block.row);
+           && !mayBeDisabled(survey.programa, block.row);
 }
 
 QList<BuildRemark> findCorrectedMeasure(const ProgramSurvey &survey) {

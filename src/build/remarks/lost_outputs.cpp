@@ -48,11 +48,11 @@ public:
             m_lineIsEnabled = false;
             m_line = row;
         }
-        m_lineIsEnabled |= hasEnabler(m_programa, row);
+        m_lineIsEnabled |= mayBeDisabled(m_programa, row);
         m_nesting.goOn(m_programa, row);
 
         // What a sheet begins with, "RSBB [VERDADERO], LUZ", is there to be set anew.
-        if (QStringView(u"ST RS").contains(operation) && !hasEnabler(m_programa, row))
+        if (QStringView(u"ST RS").contains(operation) && !mayBeDisabled(m_programa, row))
             return {};
         QList<BuildRemark> remarks;
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {

@@ -1,6 +1,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/tables.h"
+#include "model/program/pin_options.h"
 #include "platform/numbers.h"
 
 namespace {

@@ -16,7 +16,8 @@ PinOrder pinOrderOf(const ProgramSurvey &survey, const ProgramSurvey::Block &blo
     static const QRegularExpression input(u"^(\\d),(ENT|FLA|FLD).([A-Z])_$"_s);
     const QString enabler = survey.real(block.operands.first());
     const QRegularExpressionMatch match = input.match(enabler);
-    if (!match.hasMatch() || !nesting.branches.isEmpty() || !hasEnabler(survey.programa, block.row))
+    if (!match.hasMatch() || !nesting.branches.isEmpty()
+        || !mayBeDisabled(survey.programa, block.row))
         return {};
     return {match.captured(1) + match.captured(3),
             match.captured(2) == u"ENT" ? QString() : enabler};

@@ -112,7 +112,7 @@ void PackedVariables::addBlock(const ProgramSurvey::Block &block) {
     const bool copies = QStringView(u"MK MX MV MQ RD WR").contains(block.operation);
     // A constant clears them, or is there before some are typed.
     if (block.operation == u"MK"
-        && (hasEnabler(m_survey.programa, block.row)
+        && (mayBeDisabled(m_survey.programa, block.row)
             || areDigits(constantIn(m_survey, block).value_or(0))))
         return;
     const std::optional<int> highest = highestTyped(m_survey, block);

@@ -86,7 +86,7 @@ bool takesOver(const TimerRest &rest, const std::optional<ResumedInput> &input,
     // to be waited for.
     const bool isPause = operation == u"RS" && (!input || isInnerLevel(rest, *input));
     const bool isAlwaysOn =
-        operation == u"ST" && !hasEnabler(rest.tasks.survey.programa, other.block.row);
+        operation == u"ST" && !mayBeDisabled(rest.tasks.survey.programa, other.block.row);
     const bool hasSameOrder = input && isOn && input->bits.contains(order); // so it is on already
     return !isPause && !isAlwaysOn && !hasSameOrder
            && (areOpposite(rest.timer, other)

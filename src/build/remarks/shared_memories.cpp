@@ -127,7 +127,7 @@ QSet<int> repeatedSegments(const ProgramSurvey &survey, const QMap<int, Place> &
         if (!places.contains(row))
             continue;
         Place place = places[row];
-        if (hasEnabler(survey.programa, row))
+        if (mayBeDisabled(survey.programa, row))
             place.nesting.branches.append(row);
         // While a state runs another one of its sequence, the selector of both does not.
         const int sequence = segment::sequenceOf(to);

@@ -19,7 +19,8 @@ QList<int> branchesAroundCall(const Programa61 &programa, const SegmentCall &cal
     for (const int row : blocksIn(programa, call.from))
         if (row <= call.row)
             nesting.goOn(programa, row);
-    return hasEnabler(programa, call.row) ? nesting.branches + QList{call.row} : nesting.branches;
+    return mayBeDisabled(programa, call.row) ? nesting.branches + QList{call.row}
+                                             : nesting.branches;
 }
 
 /// An alternative works by the condition in front of it.
@@ -111,7 +112,7 @@ QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
             for (const QString &operand : block.operands)
                 if (survey.writes(block, operand) && !task.outputs.contains(operand))
                     task.outputs += operand;
-            if (hasEnabler(programa, block.row))
+            if (mayBeDisabled(programa, block.row))
                 task.branches += block.row;
             for (const int row : std::as_const(task.branches)) {
                 if (!byBranch.contains(row))

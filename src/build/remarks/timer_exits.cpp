@@ -66,7 +66,7 @@ private:
         if (structure == Structure::Alternative && !m_branches.isEmpty())
             m_branches.last() = opposite(m_branches.last());
 
-        Value works = hasEnabler(m_survey.programa, block.row) ? valueOf(block, 0) : Value::On;
+        Value works = mayBeDisabled(m_survey.programa, block.row) ? valueOf(block, 0) : Value::On;
         for (const Value branch : std::as_const(m_branches))
             works = std::min(works, branch);
         const QString next = targetStateIn(m_survey.programa, block.row);
@@ -123,7 +123,7 @@ private:
             return eitherOf(valueOf(block, 0), valueOf(block, 1));
         const bool asksBit = OperandUse::of(m_survey.programa, block.row, 0).kind == u'B';
         return operation == u"MB" || (operation == u"JP" && asksBit)
-                       || hasEnabler(m_survey.programa, block.row)
+                       || mayBeDisabled(m_survey.programa, block.row)
                    ? valueOf(block, 0)
                    : Value::Open;
     }

@@ -21,7 +21,7 @@ bool TimerRest::includes(const TaskBlock &other) const {
 
 bool TimerRest::isApart(const TaskBlock &other) const {
     const qsizetype around =
-        other.branches.size() - hasEnabler(tasks.survey.programa, other.block.row);
+        other.branches.size() - mayBeDisabled(tasks.survey.programa, other.block.row);
     return std::ranges::any_of(other.branches.first(around),
                                [this](int branch) { return !timer.branches.contains(branch); });
 }

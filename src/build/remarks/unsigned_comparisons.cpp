@@ -3,6 +3,7 @@
 #include "build/remarks/finders.h"
 #include "build/resources/converter_scale.h"
 #include "build/resources/tables.h"
+#include "model/program/pin_options.h"
 #include "platform/numbers.h"
 
 #include <QSet>
@@ -156,7 +157,8 @@ QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
             const auto &[row, operation, operands] = block;
             nesting.goOn(survey.programa, row);
             // It may work only while the value is positive.
-            const bool isGuarded = !nesting.branches.isEmpty() || hasEnabler(survey.programa, row);
+            const bool isGuarded =
+                !nesting.branches.isEmpty() || mayBeDisabled(survey.programa, row);
             if (sheet.runners == 0)
                 continue;
             if (const QString dividend = dividendOf(survey, block); results.contains(dividend)) {

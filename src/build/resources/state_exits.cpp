@@ -3,6 +3,7 @@
 #include "build/resources/ports.h"
 #include "build/resources/state_machines.h"
 #include "model/configuration/name_marks.h"
+#include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/segments.h"
 #include "model/program/structure_check.h"
@@ -142,9 +143,8 @@ private:
 
     bool changesOwnState(int row) const {
         const QString code = m_programa.Main(Programa61::Instruction, row);
-        const bool hasEnabler = type(row, 0) == u"0BH";
         return (code.startsWith(u"CE") || code.startsWith(u"CC"))
-               && m_ownNames.contains(value(row, hasEnabler ? 1 : 0));
+               && m_ownNames.contains(value(row, hasEnabler(m_programa, row) ? 1 : 0));
     }
 
     bool changesSurely(int row) const {

@@ -94,10 +94,6 @@ QString indirectCode(const QString &instruction, int operand, bool indirect) {
     return withPinLetter(instruction, operand, indirect ? letter.toLower() : letter.toUpper());
 }
 
-bool hasEnabler(const Programa61 &programa, int row) {
-    return programa.Main(Programa61::OperandType, row) == u"0BH";
-}
-
 QChar propertyLetter(const Programa61 &programa, int row, int position) {
     const QString letter = mid(programa.Main(Programa61::PropertyClass, row), position, 1);
     return letter.isEmpty() ? QChar() : letter.front();
@@ -117,6 +113,10 @@ bool isAnotherKnownCode(const Programa61 &programa, int row, const QString &code
 }
 
 } // namespace
+
+bool hasEnabler(const Programa61 &programa, int row) {
+    return programa.Main(Programa61::OperandType, row) == u"0BH";
+}
 
 bool isNegated(const Programa61 &programa, int row, int operand) {
     const QChar letter = pinLetter(programa.Main(Programa61::Instruction, row), operand);

@@ -9,6 +9,9 @@ class Sistema61;
 // What can be switched on a block that is placed. Operands count from 0; each has its letter in the
 // block's instruction code, and an option is another form of that letter.
 
+/// The first operand is the block's enabler, also where that is always on.
+bool hasEnabler(const Programa61 &programa, int row);
+
 bool isNegated(const Programa61 &programa, int row, int operand);
 /// A letter without a negated form stays.
 void setNegated(Programa61 &programa, int row, int operand, bool negated);
