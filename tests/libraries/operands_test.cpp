@@ -13,7 +13,8 @@ namespace {
 const QString names =
     u"1,83=OTRO 1,84=4 2,83=MEDIO 2,84=150 3,83=GRANDE 3,84=60 0,49=FIJO 0,50=4:ABCD "
     "0,9=TABLA 1,9=1 2,9=2 34,9=8~Bits 24,41=MOTOR 14,41=SUMA 0,31=TOPE 0,32=5 1,31=VACIA "
-    "2,31=RARA 2,32=FAROL 3,31=MENOS 3,32=-1 0,77=NADA 9,27=PERDIDO 10,27=SUELTA 0,36=AXN:MEDIA 1,36=NNN:SUELTO "_s;
+    "2,31=RARA 2,32=FAROL 3,31=MENOS 3,32=-1 0,77=NADA 9,27=PERDIDO 10,27=SUELTA 0,36=AXN:MEDIA "
+    "1,36=NNN:SUELTO 1,49=HUECO 1,50=0: 2,49=LETRAS 2,50=0:AB "_s;
 
 struct OperandProgram : HmiProgram {
     explicit OperandProgram(const QString &cells = {}) : HmiProgram(names + cells) {
@@ -70,6 +71,10 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MXFF {{:TABLA:}+!2}, F", "TABLA TIENE 2 BYTES"},
         {"MXKF 1, {{:NADIE:}+!2}", "NO EXISTE EL NOMBRE NADIE"},
         {"MXFF {{:FIJO:}+!4}, F", "FIJO TIENE 4 BYTES"},
+        {"MXFF HUECO, F", "HUECO TIENE 0 BYTES, Y ESTE DISPOSITIVO LLEGA HASTA EL 1"},
+        {"MXFF {{:HUECO:},X}, F", "HUECO TIENE 0 BYTES"},
+        {"MTFMF F, HUECO, F", "HUECO TIENE 0 BYTES"},
+        {"MXFF {{:LETRAS:}+!2}, F", "LETRAS TIENE 2 BYTES"},
         {"MXDW 1, [ RESET_FLAGS ]", "[ RESET_FLAGS ] TIENE 1 BYTE, Y ESTE DISPOSITIVO LLEGA"},
         {"ADWWW T, T, [PUERTO_E]", "[PUERTO_E] TIENE 1 BYTE"},
         {"ADWWW [PUERTO_E], T, T", "[PUERTO_E] TIENE 1 BYTE"},

@@ -111,7 +111,7 @@ QString checkSize(const BuildContext &context, int row, int index, const Operand
                   const NamedThing &named) {
     const bool isLimited =
         named.thing == Thing::Vector || isInFlash(named.thing) || named.thing == Thing::Byte;
-    if (!isLimited || named.bytes == 0)
+    if (!isLimited || (named.bytes == 0 && named.thing != Thing::Array)) // an array can be empty
         return {};
     const int bytes =
         part.isIndexed ? 1 : bytesUsed(context.programa, context.prepared.aliases, row, index);
