@@ -115,14 +115,15 @@ void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Siste
     QStringList portBytes;
     for (const QString &operand : operands)
         portBytes += changeOfPortByte(sistema, origin, operand);
+    const QStringList atWork = operandsAtWork(workbench.open, copied, allRowsOf(copied));
     tell(
-        u"Estos Nombres Tienen en Este Programa Otro Tiempo, Grupo, Filtro, Escala o Teclas que en "
-        "el de los Bloques Copiados. Revise los que los Usan"_s,
-        namesOfOtherMeaning(operands, sistema, origin), u", "_s);
-    tell(heldInputsTitle.toString(), heldInputs(operands, sistema, origin), u", "_s);
+        u"Estos Nombres Tienen en Este Programa Otro Valor, Tiempo, Grupo, Filtro, Escala o Teclas "
+        "que en el de los Bloques Copiados. Revise los que los Usan"_s,
+        namesOfOtherMeaning(atWork, sistema, origin), u", "_s);
+    tell(heldInputsTitle.toString(), heldInputs(atWork, sistema, origin), u", "_s);
     tell(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
     const Programa61 &programa = workbench.open.programa;
-    const BlocksOfProgram own{programa, allRowsOf(programa), linesAsTexts(programa)},
+    const BlocksOfProgram own{programa, allRowsOf(programa), linesAsTexts(sistema, programa)},
         brought{copied, allRowsOf(copied), workbench.clipboard->originLines};
     tellSharedNames(workbench, own, brought);
     tellRepeatedLines(workbench, own, brought);
@@ -278,7 +279,8 @@ void Formedicion(Workbench &workbench, ClipboardCommand command) {
         return;
     }
     workbench.clipboard->origin = workbench.open.sistema;
-    workbench.clipboard->originLines = linesAsTexts(workbench.open.programa);
+    workbench.clipboard->originLines =
+        linesAsTexts(workbench.open.sistema, workbench.open.programa);
     workbench.clipboard->program = workbench.servicios.path;
     workbench.clipboard->isOfOpenProgram = true;
     if (cuts)

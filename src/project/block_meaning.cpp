@@ -2,8 +2,10 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/resources/display.h"
+#include "model/configuration/name_marks.h"
 #include "model/program/comments.h"
 #include "model/program/rows.h"
+#include "model/program/segment_lists.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
@@ -90,10 +92,23 @@ QString lineAsText(const Programa61 &programa, const QList<int> &rows) {
     return meaningOfLine(programa, rows).join(u'\t');
 }
 
-QStringList linesAsTexts(const Programa61 &programa) {
+QString partAsText(const Programa61 &programa, const QString &name, int segment) {
+    QStringList part{Quitasecuencia(upper(Propfunciones::presenta(name)))};
+    for (const QList<int> &rows : linesOf(programa, segment))
+        if (!RowComment::of(programa, rows.last()).off)
+            part += lineAsText(programa, rows);
+    return part.join(u"\t\t");
+}
+
+QStringList linesAsTexts(const Sistema61 &sistema, const Programa61 &programa) {
     QStringList texts;
     for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment)
         for (const QList<int> &rows : linesOf(programa, segment))
             texts += lineAsText(programa, rows);
+    for (const SheetKind kind : {SheetKind::State, SheetKind::Routine, SheetKind::Module})
+        for (const SegmentList &list : segmentLists(kind))
+            for (int entry = 0; entry < list.size(); ++entry)
+                if (const QString name = textAt(sistema, list.name(entry)); !name.isEmpty())
+                    texts += partAsText(programa, name, list.segment(entry));
     return texts;
 }

@@ -4,6 +4,8 @@
 
 #include <QStringList>
 
+class Sistema61;
+
 /// What blocks do, a list for each row: two parts with the same one work alike. Comments do not
 /// count, nor the labels of a structure, which follow from its place, nor the text that may stand
 /// behind the number of a format.
@@ -17,5 +19,7 @@ QList<QList<int>> linesOf(const Programa61 &programa, int segment);
 /// What such a line does.
 QStringList meaningOfLine(const Programa61 &programa, const QList<int> &rows);
 QString lineAsText(const Programa61 &programa, const QList<int> &rows);
-/// What each line of a program does.
-QStringList linesAsTexts(const Programa61 &programa);
+/// What a state, a routine or a functional module does, behind its name: the lines that work.
+QString partAsText(const Programa61 &programa, const QString &name, int segment);
+/// What each line of a program does, and each of those parts.
+QStringList linesAsTexts(const Sistema61 &sistema, const Programa61 &programa);

@@ -318,3 +318,11 @@ QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other,
         }
     return names;
 }
+
+QStringList namesOfOtherValue(const Sistema61 &sistema, const Sistema61 &other) {
+    QStringList names;
+    for (int row = 0; row < Sistema61::Entradas; ++row)
+        if (hasCompanion({0, row}))
+            names += namesOfOtherThings(sistema, other, row, 1);
+    return names;
+}

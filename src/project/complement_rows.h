@@ -12,3 +12,7 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
 /// or have another value or length. Its blocks will work with those.
 QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other, int firstRow,
                                int count);
+
+/// The constants, definitions, arrays and tables that are something else here, or have another
+/// value or length.
+QStringList namesOfOtherValue(const Sistema61 &sistema, const Sistema61 &other);

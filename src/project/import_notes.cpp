@@ -31,20 +31,14 @@ ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &progra
       m_otherThings(named.otherThings) {}
 
 void ImportNotes::addBlocks(const TextTable &rows) {
-    QStringList operands;
     for (int row = 0; row < rows.rows(); ++row)
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString value = rows(Programa61::OperandValue + operand, row);
             if (value.startsWith(u"[["))
                 m_wantedDevices += value + lineEnd;
             addPortByte(value);
-            operands += value;
         }
-
     m_hasBlocks |= rows.rows() > 0;
-    const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
-    m_otherThings += namesOfOtherMeaning(operands, sistema, other);
-    m_heldInputs += heldInputs(operands, sistema, other);
 }
 
 void ImportNotes::addPortByte(const QString &operand) {
@@ -107,16 +101,18 @@ void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
                              .icon = Prompts::Icon::Exclamation});
     };
     const QString comma = u", "_s;
+    const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
+    const QStringList theirs = operandsAtWork(m_program, m_program.programa, brought);
     tell(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, las Teclas, el Valor, "
          "la Escala, el Tiempo o la Longitud que Tienen en su Programa, y no los del Otro. Revise "
          "los Bloques que los Usan"_s,
-         m_otherThings, comma);
-    const Sistema61 &sistema = m_program.sistema;
+         m_otherThings + namesOfOtherMeaning(theirs, sistema, other), comma);
     const QStringList operands = operandsInBlocks(m_program.programa, brought);
-    tell(u"Estos Nombres Tienen Ahora el Tiempo, el Grupo, el Filtro, las Teclas o la Escala del "
-         "Otro Programa. Revise los Bloques que los Usan"_s,
+    tell(u"Estos Nombres Tienen Ahora el Valor, el Tiempo, el Grupo, el Filtro, las Teclas o la "
+         "Escala del Otro Programa. Revise los Bloques que los Usan"_s,
          namesOfOtherMeaning(operands, sistema, m_before), comma);
-    tell(heldInputsTitle.toString(), m_heldInputs + heldInputs(operands, sistema, m_before), comma);
+    tell(heldInputsTitle.toString(),
+         heldInputs(theirs, sistema, other) + heldInputs(operands, sistema, m_before), comma);
     tell(changedPortBytesTitle.toString(),
          m_changedPortBytes + widenedPortBytes(operands, sistema, m_before), u"\n"_s);
     tell(keptBeginnings, m_keptBeginnings, u"\n"_s);

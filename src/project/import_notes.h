@@ -30,7 +30,6 @@ private:
     const Sistema61 &m_before;
     const bool m_keptVariables; ///< through a reset, before anything was taken over
     QStringList m_otherThings;  ///< names that mean something else here
-    QStringList m_heldInputs;   ///< that the blocks read, and the other program can
     QStringList m_systemNames;  ///< "[SALIDA_C]" and others that the blocks use
     QStringList m_changedPortBytes;
     QStringList m_keptBeginnings; ///< of sequences whose new first state is not the first here

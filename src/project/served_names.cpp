@@ -1,5 +1,6 @@
 #include "project/served_names.h"
 
+#include "build/codegen/program_flow.h"
 #include "build/resources/converter_scale.h"
 #include "build/resources/keypad.h"
 #include "build/resources/named_times.h"
@@ -7,9 +8,11 @@
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "model/program/name_uses.h"
+#include "project/complement_rows.h"
 #include "project/timer_registers.h"
 
 #include <QMap>
+#include <QSet>
 
 #include <functional>
 #include <span>
@@ -95,14 +98,33 @@ QStringList inputsThatAre(const Sistema61 &sistema, bool areHeld) {
 
 } // namespace
 
+QStringList operandsAtWork(const ProgramDocument &program, const Programa61 &blocks,
+                           const QList<int> &rows) {
+    QSet<QString> operands;
+    const auto add = [&operands](const Programa61 &programa, int row) {
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
+            operands += programa.Main(Programa61::OperandValue + operand, row);
+    };
+    for (const int row : rows)
+        add(blocks, row);
+    const Segments called = segmentsRunBy(program.sistema, program.programa, blocks, rows);
+    for (int segment = 0; segment < segment::count; ++segment)
+        if (called[std::size_t(segment)])
+            for (const int row : blocksIn(program.programa, segment))
+                add(program.programa, row);
+    return operands.values();
+}
+
 QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &sistema,
                                 const Sistema61 &other) {
     const QStringList ofSystem =
         namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other);
+    const QStringList ofValue = namesOfOtherValue(sistema, other);
     const QStringList ofUser = slowerOutputs(sistema, other) + edgesOfOtherFilter(sistema, other)
                                + measuresOfOtherScale(sistema, other)
                                + keyCodesOfOtherMeaning(sistema, other);
-    return usedNames(operands, ofSystem, u"[%1]"_s) + usedNames(operands, ofUser);
+    return usedNames(operands, ofSystem, u"[%1]"_s) + usedNames(operands, ofUser)
+           + usedNames(operands, ofValue) + usedNames(operands, ofValue, u"(%1)"_s);
 }
 
 QStringList heldInputs(const QStringList &operands, const Sistema61 &sistema,

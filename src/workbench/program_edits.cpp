@@ -98,8 +98,8 @@ void pasteImport(Workbench &workbench, Import &import) {
     tellMissingVariables(workbench, rows.kept, before);
     tellMissingVariables(workbench, rows.brought, import.other);
     const Programa61 &programa = workbench.open.programa;
-    const BlocksOfProgram own{programa, rows.kept, linesAsTexts(before.programa)},
-        brought{programa, rows.brought, linesAsTexts(import.other.programa)};
+    const BlocksOfProgram own{programa, rows.kept, linesAsTexts(before.sistema, before.programa)},
+        brought{programa, rows.brought, linesAsTexts(import.other.sistema, import.other.programa)};
     tellSharedNames(workbench, own, brought);
     tellRepeatedLines(workbench, own, brought);
     workbench.undo.commitIfLeft(workbench.open.programa);

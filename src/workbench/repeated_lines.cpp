@@ -2,7 +2,6 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
-#include "build/templates/alias_names.h"
 #include "model/program/comments.h"
 #include "model/program/structure_check.h"
 #include "model/program/wires.h"
@@ -57,10 +56,7 @@ void Work::add(const Programa61 &programa, const QList<int> &line) {
 class SecondRun {
 public:
     SecondRun(const Sistema61 &sistema, const Programa61 &programa) : m_programa(programa) {
-        AliasTable names;
-        for (const auto add : {addSequenceNames, addStateNames, addRoutineNames, addModuleNames})
-            add(sistema, names);
-        m_calls = callsOf(sistema, programa, names);
+        m_calls = callsOf(sistema, programa, namesOfCalled(sistema));
         m_called = calledSegments(m_calls);
     }
 

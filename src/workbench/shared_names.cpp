@@ -1,8 +1,10 @@
 #include "workbench/shared_names.h"
 
 #include "build/codegen/operand_use.h"
+#include "build/codegen/program_flow.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/comments.h"
+#include "model/program/rows.h"
 #include "model/program/segment_lists.h"
 #include "names/flags.h"
 #include "names/memory.h"
@@ -49,26 +51,28 @@ UsedNames namesIn(const BlocksOfProgram &blocks, const QStringList &othersLines)
     return used;
 }
 
-/// Routines and modules that the new blocks call, and whose blocks do something here that their own
-/// program does not.
+/// Routines, modules and sequences that the new blocks run, be it through others, and whose blocks
+/// do something else here than in their own program.
 QStringList otherRoutines(const Sistema61 &sistema, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought) {
-    QSet<QString> operands;
-    for (const int row : brought.rows)
-        for (int index = 0; index < Programa61::operandCount; ++index)
-            operands += brought.programa.Main(Programa61::OperandValue + index, row);
+    const Segments called = segmentsRunBy(sistema, own.programa, brought.programa, brought.rows);
+    const QSet<int> ownRows(own.rows.begin(), own.rows.end());
+    const auto hasCome = [&](int segment) {
+        const int first = own.programa.Mapa(Programa61::FirstRow, segment);
+        return isInSegment(own.programa, first, segment) && !ownRows.contains(first);
+    };
     QStringList names;
-    for (const SheetKind kind : {SheetKind::Routine, SheetKind::Module})
+    for (const SheetKind kind : {SheetKind::Routine, SheetKind::Module, SheetKind::State})
         for (const SegmentList &list : segmentLists(kind))
-            for (int entry = 0; entry < list.size(); ++entry)
-                if (const QString name = Propfunciones::presenta(textAt(sistema, list.name(entry)));
-                    operands.contains(name)
-                    && std::ranges::any_of(
-                        linesOf(own.programa, list.segment(entry)), [&](const QList<int> &line) {
-                            return own.rows.contains(line.last())
-                                   && !brought.lines.contains(lineAsText(own.programa, line));
-                        }))
-                    names += name;
+            for (int entry = 0; entry < list.size(); ++entry) {
+                const int segment = list.segment(entry);
+                const QString name = textAt(sistema, list.name(entry));
+                if (!name.isEmpty() && called[std::size_t(segment)] && !hasCome(segment)
+                    && !brought.lines.contains(partAsText(own.programa, name, segment)))
+                    names += kind == SheetKind::State ? sistema[sequenceNameCell(list.part)]
+                                                      : Propfunciones::presenta(name);
+            }
+    names.removeDuplicates();
     return names;
 }
 

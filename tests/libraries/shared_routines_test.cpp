@@ -6,21 +6,39 @@
 
 #include <gtest/gtest.h>
 
-/// Its stop button would stop another machine.
-TEST(SharedNames, AreThoseOfRoutinesWithOtherBlocks) {
-    Firmware firmware;
-    firmware.draw(drawingOf(u"LLBM B1, RUTINA"_s));
-    firmware.draw(drawingOf(u"RSBB TRUE, B2; LLBM B3, RUTINA"_s), segment::routines);
-    const Programa61 &programa = firmware.programa;
-    const QList<int> rows = allRowsOf(programa);
-    ScriptedPrompts &prompts = firmware.bench.prompts;
-    for (const auto &[theirLines, told] :
-         {std::pair(linesAsTexts(programa), 0), {QStringList(), 1}}) {
-        if (told)
+/// Its stop button would stop another machine, if only through a routine that both programs have.
+TEST(SharedNames, AreThoseOfCalledPartsWithOtherBlocks) {
+    const QString calls = u"RSBB B1, B2; LLBM B3, PARADA"_s, stops = u"MBBB B1, B3"_s,
+                  state = u"STBB B1, B4"_s;
+    const struct {
+        QString routine, second, state, told;
+    } cases[] = {{calls, stops, state, {}},
+                 {calls + u"; "_s + stops, stops, state, u"\nRUTINA"_s},
+                 {calls, u"MBBB B1, B4"_s, state, u"\nPARADA"_s},
+                 {calls, stops, u"RSBB B1, B4"_s, u"\nPROCESO"_s},
+                 {calls, stops, {}, u"\nPROCESO"_s}};
+    const auto draw = [](Firmware &firmware, const QStringList &parts) {
+        firmware.sistema.set(routineName(1), u"PARADA"_s);
+        firmware.draw(drawingOf(u"LLBM B1, RUTINA; SEMA [PROCESO]"_s));
+        constexpr int segments[] = {segment::routines, segment::routines + 1,
+                                    segment::firstState(0)};
+        for (int part = 0; part < parts.size(); ++part)
+            if (!parts[part].isEmpty())
+                firmware.draw(drawingOf(parts[part]), segments[part]);
+    };
+    for (const auto &[routine, second, theirState, told] : cases) {
+        SCOPED_TRACE(told);
+        Firmware firmware, other;
+        draw(firmware, {calls, stops, state});
+        draw(other, {routine, second, theirState});
+        const Programa61 &programa = firmware.programa;
+        const QList<int> rows = allRowsOf(programa);
+        ScriptedPrompts &prompts = firmware.bench.prompts;
+        if (!told.isEmpty())
             prompts.reply(Prompts::Answer::Ok);
-        tellSharedNames(firmware.bench.workbench, {programa, rows.sliced(1), {}},
-                        {programa, rows.first(1), theirLines});
-        ASSERT_EQ(prompts.asked.size(), told);
+        tellSharedNames(firmware.bench.workbench, {programa, rows.sliced(2), {}},
+                        {programa, rows.first(2), linesAsTexts(other.sistema, other.programa)});
+        EXPECT_TRUE(prompts.asked.join(u' ').endsWith(told));
+        EXPECT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
     }
-    EXPECT_TRUE(prompts.asked.last().endsWith(u"\nRUTINA"));
 }

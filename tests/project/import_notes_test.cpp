@@ -247,7 +247,8 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
         {{0, row::converter}, {}, u"CODIGO"_s, u"\nCODIGO"_s},
         {{0, row::converter}, u"CODIGO"_s, {}, u"\nCODIGO"_s},
         {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
-        {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}}};
+        {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}},
+        {{0, row::constants + 1}, u"5"_s, u"50"_s, u"\nTOPE"_s}};
     for (const auto &[setting, theirs, own, told] : cases)
         for (const bool doBlocksCome : {true, false}) {
             if (!doBlocksCome && isGroupRow(setting.row))
@@ -262,7 +263,8 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
                                     {{group::outputPorts, row::normalGroup}, u"D"_s},
                                     {{group::keypad, row::normalGroup}, u"1"_s},
                                     {cell::keyCode, u"CODIGO"_s},
-                                    {{20, row::ramVariables}, u"CODIGO"_s}});
+                                    {{20, row::ramVariables}, u"CODIGO"_s},
+                                    {{0, row::constants}, u"TOPE"_s}});
             ProgramDocument &open = program.bench.workbench.open;
             const ImportRow routine{.kind = ImportRow::Kind::Routine,
                                     .name = u"CUENTA"_s,
@@ -275,12 +277,30 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
             Import import{.other = open, .rows = {doBlocksCome ? routine : page}};
             import.other.sistema.set(setting, doBlocksCome ? theirs : own);
             open.sistema.set(setting, doBlocksCome ? own : theirs);
-            addBlock(
-                (doBlocksCome ? import.other : open).programa, segment::routines,
-                {.values = {u"CAUDAL_N"_s, u"CAUDAL_R"_s, u"BOMBA"_s, u"TECLA_N"_s, u"CODIGO"_s}});
+            addBlock((doBlocksCome ? import.other : open).programa, segment::routines,
+                     {.values = {u"CAUDAL_N"_s, u"CAUDAL_R"_s, u"BOMBA"_s, u"TECLA_N"_s,
+                                 u"CODIGO"_s, u"(TOPE)"_s}});
             EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).contains(told))
                 << told.toStdString() << doBlocksCome;
         }
+}
+
+/// The routine is the same in both programs, but waits for another time in each.
+TEST(ImportedBlocks, TellWhichNamesOfTheRoutinesThatTheyCallHaveAnotherValue) {
+    ServiceProgram program({{routineName(0), u"ESPERA"_s}, {{0, row::constants}, u"SEGUNDOS"_s}});
+    ProgramDocument &open = program.bench.workbench.open;
+    addBlock(open.programa, segment::routines, {.values = {u"(SEGUNDOS)"_s}});
+    Import import{.other = open,
+                  .rows = {{.kind = ImportRow::Kind::Task,
+                            .name = u"LAVADO"_s,
+                            .first = segment::initialization,
+                            .mode = ImportMode::Adiciona}}};
+    addBlock(import.other.programa, segment::initialization,
+             {.instruction = u"LLBMNNNN_"_s,
+              .types = {u"0BE"_s, u"1MQ"_s},
+              .values = {u"[VERDADERO]"_s, u"ESPERA"_s}});
+    open.sistema.Interfaz(0, row::constants + 1, u"20"_s);
+    EXPECT_TRUE(notesOn(program, import, true).endsWith(u"\nSEGUNDOS"));
 }
 
 /// What washes would go on behind the emergency stop, and a task that has got another name would

@@ -1,6 +1,7 @@
 #include "build/codegen/program_flow.h"
 
 #include "build/codegen/block_level.h"
+#include "build/templates/alias_names.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/name_uses.h"
 #include "model/program/structure_check.h"
@@ -160,6 +161,23 @@ Segments reachedFrom(Segments segments, const CalledSegments &called) {
             if (segments[segment])
                 segments |= called[segment];
     return segments;
+}
+
+AliasTable namesOfCalled(const Sistema61 &sistema) {
+    AliasTable names;
+    for (const auto add : {addSequenceNames, addStateNames, addRoutineNames, addModuleNames})
+        add(sistema, names);
+    return names;
+}
+
+Segments segmentsRunBy(const Sistema61 &sistema, const Programa61 &programa,
+                       const Programa61 &blocks, const QList<int> &rows) {
+    const AliasTable names = namesOfCalled(sistema);
+    Segments called;
+    for (const SegmentCall &call : callsOf(sistema, blocks, names))
+        if (rows.contains(call.row))
+            called.set(std::size_t(call.to));
+    return reachedFrom(called, calledSegments(callsOf(sistema, programa, names)));
 }
 
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa,

@@ -69,6 +69,12 @@ CalledSegments calledSegments(const QList<SegmentCall> &calls);
 /// These segments and all that run because of them.
 Segments reachedFrom(Segments segments, const CalledSegments &called);
 
+/// The names by which blocks call segments.
+AliasTable namesOfCalled(const Sistema61 &sistema);
+/// The segments of the program that these rows run, which may still stand in another one.
+Segments segmentsRunBy(const Sistema61 &sistema, const Programa61 &programa,
+                       const Programa61 &blocks, const QList<int> &rows);
+
 /// The runners of each segment, those who come there by calls too.
 using ProgramFlow = std::array<Runners, segment::count>;
 ProgramFlow flowOf(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases);
