@@ -118,7 +118,7 @@ void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
     tell(keptBeginnings, m_keptBeginnings, u"\n"_s);
     tell(u"Estas Tareas Trabajan en Otro Orden que en el Otro Programa, y el Resultado Puede Ser "
          "Otro. Mueva sus Bloques"_s,
-         tasksInOtherOrder(m_import, m_program), u"\n"_s);
+         tasksInOtherOrder(m_import, m_program, brought), u"\n"_s);
     tell(u"Estas Tareas Tienen los Mismos Bloques, y Ambas Trabajan. Borre los que Sobren"_s,
          tasksTwice(m_import, m_program), u"\n"_s);
     tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "

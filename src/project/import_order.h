@@ -2,9 +2,11 @@
 
 #include "project/import_selection.h"
 
-/// Tasks that run before one that they follow in the other program, where one of the two has come
-/// and it matters to their blocks: "PARO, Detrás de LAVADO".
-QStringList tasksInOtherOrder(const Import &import, const ProgramDocument &program);
+/// Tasks with a line that works before one that it follows in the other program, where one of the
+/// two has come, in the rows `brought`, and it matters to them: "PARO, Detrás de LAVADO". Within a
+/// task: "PARO_N, ORDEN en MANDO, Detrás de MARCHA_N, ORDEN".
+QStringList tasksInOtherOrder(const Import &import, const ProgramDocument &program,
+                              const QList<int> &brought);
 
 /// Tasks that have come beside one of the program's with the same blocks, as after a change of its
 /// name or its group: "LLENADO y LLENAR".

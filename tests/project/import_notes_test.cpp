@@ -303,6 +303,57 @@ TEST(ImportedBlocks, TellWhichNamesOfTheRoutinesThatTheyCallHaveAnotherValue) {
     EXPECT_TRUE(notesOn(program, import, true).endsWith(u"\nSEGUNDOS"));
 }
 
+/// Also where the tasks have other names, or their lines stand in one; but not where only lines
+/// depend on each other that the program had before.
+TEST(ImportedBlocks, TellWhichLinesComeTooLate) {
+    const auto block = [](const QString &operation, const QString &input, const QString &output) {
+        return PlacedBlock{.instruction = operation + u"BBNNNN_"_s,
+                           .types = {u"0BE"_s, u"1BQ"_s},
+                           .values = {input, output}};
+    };
+    const PlacedBlock starts = block(u"ST"_s, u"MARCHA"_s, u"ORDEN"_s),
+                      stops = block(u"RS"_s, u"PARO"_s, u"ORDEN"_s),
+                      lights = block(u"MB"_s, u"TECLA"_s, u"LUZ"_s);
+    const struct {
+        PlacedBlock comes;
+        QStringList theirs, own;         ///< tasks with what comes, and with what stops
+        QList<PlacedBlock> present = {}; ///< in the task that gets more
+        QString told = {};
+    } cases[] = {
+        {starts, {u"MANDO"_s, u"PARADA"_s}, {u"MANDO"_s, u"PARADA"_s}},
+        {starts,
+         {u"MANDO"_s, u"PARADA"_s},
+         {u"SEGURO"_s, u"MANDO"_s},
+         {},
+         u"\nSEGURO, Detrás de MANDO"_s},
+        {starts,
+         {u"MANDO"_s, u"PARADA"_s},
+         {u"MANDO"_s},
+         {stops},
+         u"\nPARO, ORDEN en MANDO, Detrás de MARCHA, ORDEN"_s},
+        {lights, {u"MANDO"_s, u"PARADA"_s}, {u"PARADA"_s, u"MANDO"_s}, {starts}},
+    };
+    for (const auto &[comes, theirs, own, present, told] : cases) {
+        ServiceProgram program({{{group::frequency, row::normalGroup}, u"100"_s}});
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Task,
+                                .name = u"MANDO"_s,
+                                .first = segment::normalTasks,
+                                .mode = ImportMode::Adiciona}}};
+        for (int task = 0; task < theirs.size(); ++task) {
+            import.other.sistema.Interfaz(task, row::normalTasks, theirs[task]);
+            addBlock(import.other.programa, segment::normalTasks + task, task == 0 ? comes : stops);
+        }
+        for (int task = 0; task < own.size(); ++task) {
+            open.sistema.Interfaz(task, row::normalTasks, own[task]);
+            for (const PlacedBlock &each : own[task] == u"MANDO" ? present : QList{stops})
+                addBlock(open.programa, segment::normalTasks + task, each);
+        }
+        EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).endsWith(told)) << told;
+    }
+}
+
 /// What washes would go on behind the emergency stop, and a task that has got another name would
 /// count twice.
 TEST(ImportedBlocks, TellWhichTasksComeTooLateOrTwice) {

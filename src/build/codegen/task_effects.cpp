@@ -44,10 +44,9 @@ TaskEffects::TaskEffects(const Sistema61 &sistema, const Programa61 &programa)
     m_called = calledSegments(m_calls);
 }
 
-bool TaskEffects::areLinked(const QList<int> &rows, const QList<int> &others) const {
-    const Effects one = effectsOf(rows), other = effectsOf(others);
-    return one.isAnywhere || other.isAnywhere || one.changed.intersects(other.changed)
-           || one.changed.intersects(other.used) || one.used.intersects(other.changed);
+bool TaskEffects::Effects::areLinked(const Effects &other) const {
+    return isAnywhere || other.isAnywhere || changed.intersects(other.changed)
+           || changed.intersects(other.used) || used.intersects(other.changed);
 }
 
 TaskEffects::Effects TaskEffects::effectsOf(const QList<int> &rows) const {
