@@ -103,12 +103,12 @@ bool mayPasteCopied(Workbench &workbench, const Programa61 &copied) {
 
 /// What the copied blocks name, and this program has otherwise than theirs, or uses, too.
 void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Sistema61 &origin) {
-    const auto tell = [&](const QString &text, QStringList names, const QString &between) {
+    QStringList texts;
+    const auto add = [&texts](const QString &text, QStringList names, const QString &between) {
         names.removeAll(QString());
         names.removeDuplicates();
         if (!names.isEmpty())
-            workbench.prompts.message({.text = text + u":\n"_s + names.join(between),
-                                       .icon = Prompts::Icon::Exclamation});
+            texts += text + u":\n"_s + names.join(between);
     };
     const Sistema61 &sistema = workbench.open.sistema;
     const QStringList operands = workbench.clipboard->operands();
@@ -116,17 +116,17 @@ void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Siste
     for (const QString &operand : operands)
         portBytes += changeOfPortByte(sistema, origin, operand);
     const QStringList atWork = operandsAtWork(workbench.open, copied, allRowsOf(copied));
-    tell(
-        u"Estos Nombres Tienen en Este Programa Otro Valor, Tiempo, Grupo, Filtro, Escala o Teclas "
+    add(u"Estos Nombres Tienen en Este Programa Otro Valor, Tiempo, Grupo, Filtro, Escala o Teclas "
         "que en el de los Bloques Copiados. Revise los que los Usan"_s,
         namesOfOtherMeaning(atWork, sistema, origin), u", "_s);
-    tell(heldInputsTitle.toString(), heldInputs(atWork, sistema, origin), u", "_s);
-    tell(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
+    add(heldInputsTitle.toString(), heldInputs(atWork, sistema, origin), u", "_s);
+    add(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
     const Programa61 &programa = workbench.open.programa;
     const BlocksOfProgram own{programa, allRowsOf(programa), linesAsTexts(sistema, programa)},
         brought{copied, allRowsOf(copied), workbench.clipboard->originLines};
-    tellSharedNames(workbench, own, brought);
-    tellRepeatedLines(workbench, own, brought);
+    workbench.prompts.notice(texts
+                             + QStringList{textOnSharedNames(workbench, own, brought),
+                                           textOnRepeatedLines(workbench, own, brought)});
 }
 
 void pasteRows(Workbench &workbench, bool imports) {

@@ -2,6 +2,13 @@
 
 #include "platform/boxes.h"
 
+void Prompts::notice(QStringList texts) {
+    texts.removeAll(QString());
+    texts.removeDuplicates();
+    if (!texts.isEmpty())
+        message({.text = texts.join(u"\n\n"), .icon = Icon::Exclamation});
+}
+
 int Prompts::pick(const QStringList &items, const QString &caption, int proposal) {
     return pickFrom({.items = items, .caption = caption, .proposal = proposal});
 }

@@ -47,6 +47,8 @@ public:
 
     virtual ~Prompts() = default;
     virtual Answer message(const Message &) = 0;
+    /// What the user has to look at, in one box with a paragraph for each text that is not empty.
+    void notice(QStringList texts);
     virtual std::optional<QString> input(const Input &) = 0; ///< nothing: cancelled
     virtual bool fill(InputBox &) = 0;                       ///< false: cancelled
     virtual bool fill(ValueBox &) = 0;

@@ -4,7 +4,6 @@
 #include "model/configuration/supervision.h"
 #include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
-#include "platform/prompts.h"
 #include "platform/text.h"
 #include "project/import_interrupts.h"
 #include "project/import_order.h"
@@ -76,7 +75,7 @@ QStringList ImportNotes::idleRoutines() const {
 }
 
 /// Blocks that count on the opposite may start a motor, or forget that it was on.
-void ImportNotes::tellRestart(Prompts &prompts, bool hasOwnBlocks) const {
+QStringList ImportNotes::textsOnRestart(bool hasOwnBlocks) const {
     const bool keeps = keepsVariables(m_program);
     const QString text =
         keeps
@@ -84,45 +83,44 @@ void ImportNotes::tellRestart(Prompts &prompts, bool hasOwnBlocks) const {
               "%2: un Motor Podría Arrancar Solo"_s
             : u"Un Reinicio Borra las Variables de su Programa, y %1 No. Revise los Bloques %2, o "
               "Use los Bytes de Integridad"_s;
-    const auto tell = [&](const QString &elsewhere, const QString &whose) {
-        prompts.message({.text = text.arg(elsewhere, whose), .icon = Prompts::Icon::Exclamation});
-    };
+    QStringList texts;
     if (m_hasBlocks && keeps != keepsVariables(m_import.other))
-        tell(u"en el Otro"_s, u"Importados"_s);
+        texts += text.arg(u"en el Otro"_s, u"Importados"_s);
     if (hasOwnBlocks && keeps != m_keptVariables)
-        tell(u"Antes"_s, u"que ya Tenía"_s);
+        texts += text.arg(u"Antes"_s, u"que ya Tenía"_s);
+    return texts;
 }
 
-void ImportNotes::tell(Prompts &prompts, const QList<int> &brought) const {
-    const auto tell = [&prompts](const QString &text, QStringList names, const QString &between) {
+QStringList ImportNotes::texts(const QList<int> &brought) const {
+    QStringList texts;
+    const auto add = [&texts](const QString &text, QStringList names, const QString &between) {
         names.removeDuplicates();
         if (!names.isEmpty())
-            prompts.message({.text = text + u":\n"_s + names.join(between),
-                             .icon = Prompts::Icon::Exclamation});
+            texts += text + u":\n"_s + names.join(between);
     };
     const QString comma = u", "_s;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
     const QStringList theirs = operandsAtWork(m_program, m_program.programa, brought);
-    tell(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, las Teclas, el Valor, "
-         "la Escala, el Tiempo o la Longitud que Tienen en su Programa, y no los del Otro. Revise "
-         "los Bloques que los Usan"_s,
-         m_otherThings + namesOfOtherMeaning(theirs, sistema, other), comma);
+    add(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, las Teclas, el Valor, "
+        "la Escala, el Tiempo o la Longitud que Tienen en su Programa, y no los del Otro. Revise "
+        "los Bloques que los Usan"_s,
+        m_otherThings + namesOfOtherMeaning(theirs, sistema, other), comma);
     const QStringList operands = operandsInBlocks(m_program.programa, brought);
-    tell(u"Estos Nombres Tienen Ahora el Valor, el Tiempo, el Grupo, el Filtro, las Teclas o la "
-         "Escala del Otro Programa. Revise los Bloques que los Usan"_s,
-         namesOfOtherMeaning(operands, sistema, m_before), comma);
-    tell(heldInputsTitle.toString(),
-         heldInputs(theirs, sistema, other) + heldInputs(operands, sistema, m_before), comma);
-    tell(changedPortBytesTitle.toString(),
-         m_changedPortBytes + widenedPortBytes(operands, sistema, m_before), u"\n"_s);
-    tell(keptBeginnings, m_keptBeginnings, u"\n"_s);
-    tell(u"Estas Tareas Trabajan en Otro Orden que en el Otro Programa, y el Resultado Puede Ser "
-         "Otro. Mueva sus Bloques"_s,
-         tasksInOtherOrder(m_import, m_program, brought), u"\n"_s);
-    tell(u"Estas Tareas Tienen los Mismos Bloques, y Ambas Trabajan. Borre los que Sobren"_s,
-         tasksTwice(m_import, m_program), u"\n"_s);
-    tell(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
-         "Importe También EVENTOS, o Asígneles la Interrupción"_s,
-         idleRoutines(), comma);
-    tellRestart(prompts, m_program.programa.Cantidadmain() > brought.size());
+    add(u"Estos Nombres Tienen Ahora el Valor, el Tiempo, el Grupo, el Filtro, las Teclas o la "
+        "Escala del Otro Programa. Revise los Bloques que los Usan"_s,
+        namesOfOtherMeaning(operands, sistema, m_before), comma);
+    add(heldInputsTitle.toString(),
+        heldInputs(theirs, sistema, other) + heldInputs(operands, sistema, m_before), comma);
+    add(changedPortBytesTitle.toString(),
+        m_changedPortBytes + widenedPortBytes(operands, sistema, m_before), u"\n"_s);
+    add(keptBeginnings, m_keptBeginnings, u"\n"_s);
+    add(u"Estas Tareas Trabajan en Otro Orden que en el Otro Programa, y el Resultado Puede Ser "
+        "Otro. Mueva sus Bloques"_s,
+        tasksInOtherOrder(m_import, m_program, brought), u"\n"_s);
+    add(u"Estas Tareas Tienen los Mismos Bloques, y Ambas Trabajan. Borre los que Sobren"_s,
+        tasksTwice(m_import, m_program), u"\n"_s);
+    add(u"A Estas Rutinas las Llama una Interrupción en el Otro Programa, y en el Suyo Nadie. "
+        "Importe También EVENTOS, o Asígneles la Interrupción"_s,
+        idleRoutines(), comma);
+    return texts + textsOnRestart(m_program.programa.Cantidadmain() > brought.size());
 }

@@ -18,12 +18,12 @@ public:
     /// Devices that the parts need, and that this program has under the same name, but otherwise.
     QStringList otherDevices() const;
     /// `brought`: the rows of the blocks that came. The others are the program's own.
-    void tell(Prompts &prompts, const QList<int> &brought) const;
+    QStringList texts(const QList<int> &brought) const;
 
 private:
     void addPortByte(const QString &operand);
     QStringList idleRoutines() const;
-    void tellRestart(Prompts &prompts, bool hasOwnBlocks) const;
+    QStringList textsOnRestart(bool hasOwnBlocks) const;
 
     const Import &m_import;
     const ProgramDocument &m_program;

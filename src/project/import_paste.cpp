@@ -67,10 +67,11 @@ public:
                 pasteNamed(row, segmentLists(SheetKind::Module), u"el Módulo Funcional "_s);
         }
         tellOtherDevices();
-        m_notes.tell(m_prompts, broughtRows());
+        const QList<int> brought = broughtRows();
+        const QStringList notes = m_notes.texts(brought);
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
-        return {.isWhole = m_whole, .brought = broughtRows()};
+        return {.isWhole = m_whole, .brought = brought, .notes = notes};
     }
 
 private:

@@ -5,8 +5,9 @@
 class UndoRing;
 
 struct ImportResult {
-    bool isWhole = true; ///< every part has found its place
-    QList<int> brought;  ///< the program's rows that came from the other one, in ascending order
+    bool isWhole = true;    ///< every part has found its place
+    QList<int> brought;     ///< the program's rows that came from the other one, in ascending order
+    QStringList notes = {}; ///< what the user has to look at
 
     explicit operator bool() const { return isWhole; }
 };

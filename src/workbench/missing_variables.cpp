@@ -21,8 +21,8 @@ QSet<QString> namesUsedIn(const Programa61 &programa, const QList<int> &rows) {
 
 } // namespace
 
-void tellMissingVariables(Workbench &workbench, const QList<int> &rows,
-                          const ProgramDocument &origin) {
+QString textOnMissingVariables(const Workbench &workbench, const QList<int> &rows,
+                               const ProgramDocument &origin) {
     const QSet<QString> used = namesUsedIn(workbench.open.programa, rows);
     const QList<Symbol> variables = symbolsOf(origin.sistema, SymbolArea::Variables);
     const QList<bool> joined = joinedVariables(origin);
@@ -39,10 +39,9 @@ void tellMissingVariables(Workbench &workbench, const QList<int> &rows,
         together.clear();
         isMissing = false;
     }
-    if (!missing.isEmpty())
-        workbench.prompts.message(
-            {.text = u"Hay Dispositivos que Usan Variables que Faltan en su Programa. Declárelas "
-                     "con esta Longitud, una Detrás de la Otra y en este Orden:\n"_s
-                     + missing.join(u", "_s),
-             .icon = Prompts::Icon::Exclamation});
+    return missing.isEmpty()
+               ? QString()
+               : u"Hay Dispositivos que Usan Variables que Faltan en su Programa. Declárelas con "
+                 "esta Longitud, una Detrás de la Otra y en este Orden:\n"_s
+                     + missing.join(u", "_s);
 }

@@ -95,13 +95,15 @@ void pasteImport(Workbench &workbench, Import &import) {
         workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);
         return;
     }
-    tellMissingVariables(workbench, rows.kept, before);
-    tellMissingVariables(workbench, rows.brought, import.other);
     const Programa61 &programa = workbench.open.programa;
     const BlocksOfProgram own{programa, rows.kept, linesAsTexts(before.sistema, before.programa)},
         brought{programa, rows.brought, linesAsTexts(import.other.sistema, import.other.programa)};
-    tellSharedNames(workbench, own, brought);
-    tellRepeatedLines(workbench, own, brought);
+    workbench.prompts.notice(
+        result.notes
+        + QStringList{textOnMissingVariables(workbench, rows.kept, before),
+                      textOnMissingVariables(workbench, rows.brought, import.other),
+                      textOnSharedNames(workbench, own, brought),
+                      textOnRepeatedLines(workbench, own, brought)});
     workbench.undo.commitIfLeft(workbench.open.programa);
     if (!haveSameClocks(before.sistema, workbench.open.sistema)) // what was copied keeps its times
         workbench.clipboard->disown();

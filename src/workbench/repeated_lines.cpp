@@ -116,8 +116,8 @@ QList<QList<int>> workingLinesOf(const BlocksOfProgram &blocks, int segment) {
 
 } // namespace
 
-void tellRepeatedLines(Workbench &workbench, const BlocksOfProgram &own,
-                       const BlocksOfProgram &brought) {
+QString textOnRepeatedLines(const Workbench &workbench, const BlocksOfProgram &own,
+                            const BlocksOfProgram &brought) {
     QMultiHash<QStringList, int> segments; // where the new blocks have a line
     for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment)
         for (const QList<int> &line : workingLinesOf(brought, segment))
@@ -136,12 +136,10 @@ void tellRepeatedLines(Workbench &workbench, const BlocksOfProgram &own,
             places += u"%1 en %2"_s.arg(names.join(u", "_s),
                                         tree.Consultanodo(tree.keyOfSegment(segment)).name);
     }
-    if (!places.isEmpty())
-        workbench.prompts.message(
-            {.text =
-                 u"Su Programa ya Tenía Algunas de las Líneas Nuevas, y Ahora Trabajan Dos Veces: "
+    return places.isEmpty()
+               ? QString()
+               : u"Su Programa ya Tenía Algunas de las Líneas Nuevas, y Ahora Trabajan Dos Veces: "
                  "Pueden Contar Doble, o Deshacer su Propio Cambio. Borre Todas las Líneas Nuevas "
                  "que ya Tenía. Cambian Estos Nombres:\n"_s
-                 + places.join(u'\n'),
-             .icon = Prompts::Icon::Exclamation});
+                     + places.join(u'\n');
 }

@@ -7,5 +7,5 @@ struct Workbench;
 /// counts as two, and a lamp that is switched over twice stays dark. Names all that such lines of a
 /// sheet change, and the sheet: the user is to delete every one that came. Where they just give the
 /// same again they do no harm.
-void tellRepeatedLines(Workbench &workbench, const BlocksOfProgram &own,
-                       const BlocksOfProgram &brought);
+QString textOnRepeatedLines(const Workbench &workbench, const BlocksOfProgram &own,
+                            const BlocksOfProgram &brought);

@@ -4,6 +4,8 @@
 #include "build/codegen/program_flow.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/comments.h"
+#include "model/program/name_uses.h"
+#include "model/program/renaming.h"
 #include "model/program/rows.h"
 #include "model/program/segment_lists.h"
 #include "names/flags.h"
@@ -11,6 +13,7 @@
 #include "names/pins.h"
 #include "platform/numbers.h"
 #include "project/block_meaning.h"
+#include "project/served_names.h"
 #include "workbench/workbench.h"
 
 #include <QSet>
@@ -51,11 +54,25 @@ UsedNames namesIn(const BlocksOfProgram &blocks, const QStringList &othersLines)
     return used;
 }
 
-/// Routines, modules and sequences that the new blocks run, be it through others, and whose blocks
-/// do something else here than in their own program.
-QStringList otherRoutines(const Sistema61 &sistema, const BlocksOfProgram &own,
+/// The sequences that these blocks run, or whose state they change or ask for.
+QList<int> sequencesUsed(const ProgramDocument &program, const BlocksOfProgram &blocks) {
+    const QStringList operands = operandsAtWork(program, blocks.programa, blocks.rows);
+    QList<int> sequences;
+    for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
+        if (const QString name = program.sistema[sequenceNameCell(sequence)];
+            !name.isEmpty()
+            && !usedNames(operands, operandsOfSequence(program.sistema, name)).isEmpty())
+            sequences += sequence;
+    return sequences;
+}
+
+/// Routines, modules and sequences that the new blocks work with, be it through others, and whose
+/// blocks do something else here than in their own program.
+QStringList otherRoutines(const ProgramDocument &program, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought) {
+    const Sistema61 &sistema = program.sistema;
     const Segments called = segmentsRunBy(sistema, own.programa, brought.programa, brought.rows);
+    const QList<int> sequences = sequencesUsed(program, brought);
     const QSet<int> ownRows(own.rows.begin(), own.rows.end());
     const auto hasCome = [&](int segment) {
         const int first = own.programa.Mapa(Programa61::FirstRow, segment);
@@ -67,7 +84,9 @@ QStringList otherRoutines(const Sistema61 &sistema, const BlocksOfProgram &own,
             for (int entry = 0; entry < list.size(); ++entry) {
                 const int segment = list.segment(entry);
                 const QString name = textAt(sistema, list.name(entry));
-                if (!name.isEmpty() && called[std::size_t(segment)] && !hasCome(segment)
+                const bool isUsed = kind == SheetKind::State ? sequences.contains(list.part)
+                                                             : called[std::size_t(segment)];
+                if (!name.isEmpty() && isUsed && !hasCome(segment)
                     && !brought.lines.contains(partAsText(own.programa, name, segment)))
                     names += kind == SheetKind::State ? sistema[sequenceNameCell(list.part)]
                                                       : Propfunciones::presenta(name);
@@ -103,17 +122,15 @@ QString listed(const QStringList &names) {
 
 } // namespace
 
-void tellSharedNames(Workbench &workbench, const BlocksOfProgram &own,
-                     const BlocksOfProgram &brought) {
+QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own,
+                          const BlocksOfProgram &brought) {
     const Sistema61 &sistema = workbench.open.sistema;
     const QStringList names =
-        otherRoutines(sistema, own, brought)
+        otherRoutines(workbench.open, own, brought)
         + sharedNames(sistema, namesIn(own, brought.lines), namesIn(brought, own.lines));
-    if (!names.isEmpty())
-        workbench.prompts.message(
-            {.text = u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. "
-                     "Si son Otra Cosa, Deshaga, Cambie el Nombre en el Otro Programa y Tráigalos "
-                     "de Nuevo:\n"_s
-                     + listed(names),
-             .icon = Prompts::Icon::Exclamation});
+    return names.isEmpty()
+               ? QString()
+               : u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. Si son "
+                 "Otra Cosa, Deshaga, Cambie el Nombre en el Otro Programa y Tráigalos de Nuevo:\n"_s
+                     + listed(names);
 }

@@ -270,12 +270,12 @@ TEST_F(SheetCommands, ABlockIsToldWhichOfItsPinsAreServedOtherwise) {
     for (const auto &[place, text] : timerAt(2, u"4000"_s))
         sistema.set(place, text);
     prompts.reply(Prompts::Answer::Ok);
-    prompts.reply(Prompts::Answer::Ok);
     Formedicion(workbench, ClipboardCommand::Pegar);
-    ASSERT_EQ(prompts.asked.size(), 2);
-    EXPECT_TRUE(prompts.asked[0].contains(u"Filtro"_s)
-                && prompts.asked[0].endsWith(u"\nTIM2_CANAL0H, CAUDAL_R"_s));
-    EXPECT_TRUE(prompts.asked[1].endsWith(u"en la Página RECURSOS:\nCAUDAL_R"_s));
+    ASSERT_EQ(prompts.asked.size(), 1);
+    const QStringList notes = prompts.asked[0].split(u"\n\n"_s);
+    ASSERT_EQ(notes.size(), 2);
+    EXPECT_TRUE(notes[0].contains(u"Filtro"_s) && notes[0].endsWith(u"\nTIM2_CANAL0H, CAUDAL_R"_s));
+    EXPECT_TRUE(notes[1].endsWith(u"en la Página RECURSOS:\nCAUDAL_R"_s));
 }
 
 /// The button of one program would start the motor of the other.

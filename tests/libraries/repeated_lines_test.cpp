@@ -9,7 +9,7 @@
 namespace {
 
 /// What the user hears when the blocks of a sheet come once more, to this or another one.
-QString toldOfSecond(Firmware &firmware, const QString &blocks, int own, int brought, bool isTold) {
+QString toldOfSecond(Firmware &firmware, const QString &blocks, int own, int brought) {
     const Programa61 &programa = firmware.programa;
     const int before = own == brought ? programa.Mapa(Programa61::RowCount, own) : 0;
     firmware.draw(drawingOf(blocks), brought);
@@ -19,11 +19,8 @@ QString toldOfSecond(Firmware &firmware, const QString &blocks, int own, int bro
         kept.removeOne(row);
         added += row;
     }
-    ScriptedPrompts &prompts = firmware.bench.prompts;
-    if (isTold)
-        prompts.reply(Prompts::Answer::Ok);
-    tellRepeatedLines(firmware.bench.workbench, {programa, kept, {}}, {programa, added, {}});
-    return prompts.asked.value(0);
+    return textOnRepeatedLines(firmware.bench.workbench, {programa, kept, {}},
+                               {programa, added, {}});
 }
 
 /// The user hears of lines that work twice wherever that gives another result. It may be a few
@@ -68,7 +65,7 @@ TEST(RepeatedLines, AreToldWhereASecondRunGivesAnotherResult) {
         firmware.draw(drawingOf(u"ADFKF F3, 1, F3"_s), segment::routines);
         firmware.draw(drawingOf(blocks), sheet);
         const QList<int> once = results();
-        EXPECT_EQ(!toldOfSecond(firmware, blocks, sheet, sheet, isTold).isEmpty(), isTold);
+        EXPECT_EQ(!toldOfSecond(firmware, blocks, sheet, sheet).isEmpty(), isTold);
         EXPECT_TRUE(isTold || results() == once);
     }
 }
@@ -91,7 +88,7 @@ TEST(RepeatedLines, AreToldByAllThatTheyChangeWhereTheyWorkTogether) {
         SCOPED_TRACE(u"%1 in %2 and %3"_s.arg(blocks).arg(own).arg(brought));
         Firmware firmware;
         firmware.draw(drawingOf(blocks), own);
-        const QString told = toldOfSecond(firmware, blocks, own, brought, !names.isEmpty());
+        const QString told = toldOfSecond(firmware, blocks, own, brought);
         EXPECT_EQ(told.section(u'\n', 1).section(u" en "_s, 0, 0), names);
     }
 }

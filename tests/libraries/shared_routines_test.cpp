@@ -13,13 +13,13 @@ TEST(SharedNames, AreThoseOfCalledPartsWithOtherBlocks) {
     const struct {
         QString routine, second, state, told;
     } cases[] = {{calls, stops, state, {}},
-                 {calls + u"; "_s + stops, stops, state, u"\nRUTINA"_s},
-                 {calls, u"MBBB B1, B4"_s, state, u"\nPARADA"_s},
-                 {calls, stops, u"RSBB B1, B4"_s, u"\nPROCESO"_s},
-                 {calls, stops, {}, u"\nPROCESO"_s}};
+                 {calls + u"; "_s + stops, stops, state, u"RUTINA"_s},
+                 {calls, u"MBBB B1, B4"_s, state, u"PARADA"_s},
+                 {calls, stops, u"RSBB B1, B4"_s, u"PROCESO"_s},
+                 {calls, stops, {}, u"PROCESO"_s}};
     const auto draw = [](Firmware &firmware, const QStringList &parts) {
         firmware.sistema.set(routineName(1), u"PARADA"_s);
-        firmware.draw(drawingOf(u"LLBM B1, RUTINA; SEMA [PROCESO]"_s));
+        firmware.draw(drawingOf(u"LLBM B1, RUTINA; CEMM [PROCESO], E0"_s));
         constexpr int segments[] = {segment::routines, segment::routines + 1,
                                     segment::firstState(0)};
         for (int part = 0; part < parts.size(); ++part)
@@ -33,12 +33,9 @@ TEST(SharedNames, AreThoseOfCalledPartsWithOtherBlocks) {
         draw(other, {routine, second, theirState});
         const Programa61 &programa = firmware.programa;
         const QList<int> rows = allRowsOf(programa);
-        ScriptedPrompts &prompts = firmware.bench.prompts;
-        if (!told.isEmpty())
-            prompts.reply(Prompts::Answer::Ok);
-        tellSharedNames(firmware.bench.workbench, {programa, rows.sliced(2), {}},
-                        {programa, rows.first(2), linesAsTexts(other.sistema, other.programa)});
-        EXPECT_TRUE(prompts.asked.join(u' ').endsWith(told));
-        EXPECT_EQ(prompts.asked.size(), told.isEmpty() ? 0 : 1);
+        const QString text = textOnSharedNames(
+            firmware.bench.workbench, {programa, rows.sliced(2), {}},
+            {programa, rows.first(2), linesAsTexts(other.sistema, other.programa)});
+        EXPECT_EQ(text.section(u'\n', 1), told);
     }
 }

@@ -8,6 +8,14 @@
 
 #include <gmock/gmock.h>
 
+/// Takes the parts over, and shows what the user has to look at.
+inline ImportResult importAndTell(const Import &import, ProgramDocument &program, UndoRing &undo,
+                                  Prompts &prompts) {
+    const ImportResult result = Procesaimportacion(import, program, undo, prompts);
+    prompts.notice(result.notes);
+    return result;
+}
+
 class Imports : public testing::Test {
 protected:
     TestWorkbench bench;

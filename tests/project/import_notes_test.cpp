@@ -54,7 +54,7 @@ TEST_F(Imports, TellWhichNamesMeanSomethingElseHere) {
     open.sistema.set(sequenceNameCell(0), u"VALVULA"_s);
     open.sistema.Interface(0, 0, u"ABIERTA"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_TRUE(bench.prompts.asked.last().endsWith(
         u"\nABIERTA, MARCHA, MOTOR, PIEZAS, COLA, CURVA, TOPE"));
 }
@@ -91,7 +91,7 @@ TEST_F(Imports, TellWhichNamesAreAnotherKindOfThingHere) {
             const bool isTold = own != NamePlace{place};
             if (isTold)
                 bench.prompts.reply(Prompts::Answer::Ok);
-            Procesaimportacion(import, open, bench.workbench.undo, bench.prompts);
+            importAndTell(import, open, bench.workbench.undo, bench.prompts);
             EXPECT_EQ(bench.prompts.asked.join(u'\n').endsWith(u"\nDOSIS"), isTold)
                 << place.row << " is " << own.place.row;
         }
@@ -133,7 +133,7 @@ TEST(ImportedBlocks, TellWhichMeasuresHaveAnotherScale) {
         addBlock(import.other.programa, segment::routines, {.values = {u"VOLTIOS"_s, u"12"_s}});
         if (isTold)
             program.bench.prompts.reply(Prompts::Answer::Ok);
-        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        importAndTell(import, open, program.bench.workbench.undo, program.bench.prompts);
         EXPECT_EQ(program.bench.prompts.asked.join(u'\n').endsWith(u"\nVOLTIOS"), isTold)
             << points.toStdString();
     }
@@ -157,7 +157,7 @@ TEST(ImportedBlocks, TellWhetherASavedMotorStartsAgain) {
         const bool isTold = ownSaves != othersSave;
         if (isTold)
             program.bench.prompts.reply(Prompts::Answer::Ok);
-        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        importAndTell(import, open, program.bench.workbench.undo, program.bench.prompts);
         EXPECT_EQ(program.bench.prompts.asked.join(u'\n').contains(u"un Motor Podría"), isTold);
     }
 }
@@ -167,7 +167,7 @@ QString notesOn(ChipProgram &program, Import &import, bool areExpected) {
     auto &prompts = program.bench.prompts;
     if (areExpected)
         prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(import, program.bench.workbench.open, program.bench.workbench.undo, prompts);
+    importAndTell(import, program.bench.workbench.open, program.bench.workbench.undo, prompts);
     EXPECT_EQ(!prompts.asked.isEmpty(), areExpected);
     return prompts.asked.join(u'\n');
 }

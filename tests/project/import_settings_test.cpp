@@ -36,7 +36,7 @@ TEST_F(Imports, BringTheTablesThatTheProgramLacks) {
         table(expected.sistema, own, ramp);
         if (own + 1 < user_table::count)
             table(expected.sistema, own + 1, curve);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         for (int position = 0; position < user_table::count; ++position)
             for (int cell = 0; cell <= user_table::width; ++cell) {
                 const Cell place{cell, user_table::rowInOrder(position)};
@@ -63,7 +63,7 @@ TEST_F(Imports, LeaveTheVariablesTogether) {
         open = {};
         for (const QString &variable : own.split(u',', Qt::SkipEmptyParts))
             ASSERT_TRUE(Buscareemplazo(open.sistema, SymbolArea::Variables, {variable}));
-        Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+        importAndTell(*import, open, bench.workbench.undo, bench.prompts);
         QStringList variables;
         for (const Symbol &variable : symbolsOf(open.sistema, SymbolArea::Variables))
             variables += variable.name;
@@ -91,7 +91,7 @@ TEST_F(Imports, BringNamesWhosePlacesAreTaken) {
         choose(*import, page, ImportMode::Complementa);
         ASSERT_TRUE(Buscareemplazo(open.sistema, list, {u"MIO"_s + decimal(int(list)), u"8"_s}));
     }
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
     for (const auto &[list, page] : pages) {
         const auto first = findSymbol(open.sistema, list, u"PRIMERO"_s + decimal(int(list)));
         ASSERT_TRUE(first) << page.toStdString();
@@ -115,7 +115,7 @@ TEST_F(Imports, LeaveTheFlagsInTheirBytes) {
     ASSERT_TRUE(import);
     choose(*import, u"1B4F-BOOLEANOS_A"_s, ImportMode::Complementa);
     flags(open.sistema, 0, {u"BANDERAS"_s, u"MARCHA"_s});
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     QStringList names;
     for (int cell = 0; cell < 18; ++cell)
         names += open.sistema.Interfaz(cell, row::flags);
@@ -137,7 +137,7 @@ TEST_F(Imports, BringTheInterruptsWithTheirFastTasks) {
         choose(*import, u"461F-EVENTOS"_s, mode);
         open = {};
         open.sistema.set(vector, u"__NO_SERVICE__"_s);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[vector], u"SUMAR");
         ASSERT_TRUE(fastTaskIn(open.sistema, slot));
         EXPECT_EQ(fastTaskIn(open.sistema, slot)->text(), record);
@@ -163,7 +163,7 @@ TEST_F(Imports, TellWhichInterruptsDoNotCallTheirRoutineAsBefore) {
         open.sistema.set(vector, routine);
         setFastTask(open.sistema, slot, Tareaveloz::parse(record));
         bench.prompts.asked.clear();
-        Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+        importAndTell(*import, open, bench.workbench.undo, bench.prompts);
         return bench.prompts.asked.join(u'|');
     };
     bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
@@ -194,7 +194,7 @@ TEST_F(Imports, TellWhichRoutinesNobodyCalls) {
         open = {};
         addBlock(open.programa, segment::normalTasks, {.values = {called}});
         bench.prompts.asked.clear();
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(bench.prompts.asked.join(u'|').endsWith(u":\nSUMAR"), isTold);
     }
 }
@@ -226,7 +226,7 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
         import->other.sistema.Interfaz(scale.cell - 3, scale.row, u"PESO"_s);
     }
     const Sistema61 without = open.sistema;
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[highest], u"1000");
     EXPECT_EQ(open.sistema[Cell(group::converter, row::normalGroup)], u"1") << "no group is slower";
     EXPECT_EQ(open.sistema[Cell(group::communication, row::normalGroup)], u"S");
@@ -238,13 +238,13 @@ TEST_F(Imports, LetAGroupServeWhatAPageSetsUp) {
     open.sistema.set({group::converter, row::fastGroup}, u"1"_s);
     open.sistema.set({group::inputPorts, row::fastGroup}, u"D"_s);
     open.sistema.Interfaz(0, row::converter, u"NIVEL"_s);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[highest], u"255");
     EXPECT_EQ(open.sistema[nextHighest], u"1000");
     EXPECT_EQ(open.sistema[Cell(group::converter, row::normalGroup)], u"");
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"");
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Reemplaza);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::fastGroup)], u"");
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D");
 }
@@ -261,14 +261,14 @@ TEST_F(Imports, BringWhoWatchesTheSupply) {
     open.sistema.set({group::inputPorts, row::normalGroup}, u"D"_s);
     for (const ImportMode mode : {ImportMode::Complementa, ImportMode::Reemplaza}) {
         choose(*import, u"372F-ESQUEMA"_s, mode);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[cell::lowVoltageBit], u"D7");
         EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D,Z");
     }
 
     import->other.sistema.set(cell::lowVoltageBit, {});
     open.sistema.set({group::inputPorts, row::normalGroup}, u"ZD"_s);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[Cell(group::inputPorts, row::normalGroup)], u"D")
         << "there is no pin to watch";
 }
@@ -292,7 +292,7 @@ TEST_F(Imports, LeaveEmptyWhatSaysHowTheUsersMachineWorks) {
         choose(*import, page, ImportMode::Complementa);
     open.sistema.set({group::inputPorts, row::normalGroup}, u"D"_s);
     open.sistema.set(cell::frameOutputPin, u"A2"_s); // counts in the same variable
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     for (const auto &[place, text] : theirs)
         EXPECT_EQ(open.sistema[place], u"") << text.toStdString();
     EXPECT_EQ(open.sistema[cell::softwareI2cData], u"A3") << "he has no such port";
@@ -311,7 +311,7 @@ TEST_F(Imports, LeaveAPortToTheRoutineThatReadsIt) {
     ASSERT_TRUE(import);
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Reemplaza);
     open.sistema.Puertos(24, u"PORTD0_D0"_s);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema.Interfaz(24, row::inputLevels), u"ECO");
     EXPECT_EQ(open.sistema[readByRoutine], u"D");
 }
@@ -329,7 +329,7 @@ TEST_F(Imports, LeaveAPortToTheProgramsRoutineThatWritesIt) {
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
     open.sistema.Puertos(24, u"PORTD0_D0"_s);
     open.sistema.set({cell::usedOutputPorts.cell, cell::usedOutputPorts.row + 3}, u"D"_s);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema.Interfaz(24, row::outputs), u"MOTOR");
     EXPECT_EQ(ofAllGroups(open.sistema, group::outputPorts), u"");
 }
@@ -348,7 +348,7 @@ TEST_F(Imports, KeepInServiceWhatTheProgramHas) {
         open.sistema.set({group::frequency, row::fastGroup}, u"1000"_s);
         open.sistema.set({group::converter, row::fastGroup}, u"1"_s);
         open.sistema.set({group::keypad, row::fastGroup}, u"1"_s);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[Cell(group::frequency, row::normalGroup)], u"100");
         for (const auto &[mark, fast] : {std::pair(group::converter, u"1"_s),
                                          {group::keypad, u"1"_s},
@@ -379,7 +379,7 @@ TEST_F(Imports, DoNotMixTheSettingsOfAPeripheral) {
             open.sistema.set({group::serialPort, row::normalGroup}, u"7"_s);
             open.sistema.set(frequency, u"1000"_s);
         }
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[cell::serialControlPin], isUsed ? QString() : u"B3"_s);
         EXPECT_EQ(open.sistema[channel], isUsed ? QString() : u"2"_s);
     }
@@ -411,7 +411,7 @@ TEST_F(Imports, BringTheOptionsOfAPeripheral) {
             open.sistema.set({mark, row::fastGroup}, present);
         for (const Cell option : {cell::scalingFlag, cell::displayLines})
             open.sistema.set(option, present);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema[cell::scalingFlag], flag);
         EXPECT_EQ(open.sistema[cell::displayLines], lines);
     }
@@ -427,7 +427,7 @@ TEST_F(Imports, ADisplayOnTheSerialPortKeepsItsRate) {
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
     choose(*import, u"234F-SERIAL SCI"_s, ImportMode::Reemplaza);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema[cell::serialRate].left(4), u"2400");
 }
 
@@ -455,7 +455,7 @@ TEST_F(Imports, AnAdjustmentStaysWithItsName) {
                             .first = page.row,
                             .count = 4,
                             .mode = ImportMode::Reemplaza});
-    EXPECT_TRUE(Procesaimportacion(import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(import, open, bench.workbench.undo, bench.prompts));
     QStringList left;
     for (int slot = 0; slot < 5; ++slot)
         left += open.sistema[inRows(marks, slot)];
@@ -484,7 +484,7 @@ TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     open.sistema.set(formatCell(1), u"VACIO"_s);
 
     choose(*import, u"131R_MUESTRA"_s, ImportMode::Completa);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     const int first = open.programa.Mapa(Programa61::FirstRow, segment::routines);
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first), u"[02] LISTO");
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first + 1), u"[00] LLENO");
@@ -535,7 +535,7 @@ TEST_F(Imports, BringTheTextsThatSettingsAndRoutinesName) {
         choose(*import, u"414F-FORMATOS"_s, formats);
         choose(*import, u"333D=RUTINAS_ASM"_s, ImportMode::Reemplaza);
         for (int time = 0; time < 2; ++time) { // the second one finds them there
-            EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+            EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
             const auto cellsFrom = [&](Cell place, int count) {
                 QStringList cells;
                 for (int cell = 0; cell < count; ++cell)
@@ -579,7 +579,7 @@ TEST_F(Imports, BringTheDataSheetsWithTheirTexts) {
         open.sistema.set(formatCell(0), u"LISTO"_s);
         sheets(open.sistema, present);
         choose(*import, u"6F8F-PLANILLAS"_s, mode);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         for (int entry = 0; entry < 4; ++entry)
             EXPECT_EQ(open.sistema[inRows(cell::dataSheet, entry)], expected.value(entry));
     }

@@ -20,7 +20,7 @@ TEST_F(Imports, OfferTasksThatShareASlotAndThoseNeverCompiled) {
     open.sistema.set({group::frequency, row::normalGroup}, u"100"_s);
     open.sistema.Interfaz(1, row::normalTasks, u"Llenar"_s);
     Seleccionaimportacion(*import, int(row - import->rows.begin()));
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(rows(segment::normalTasks + 1), 1);
 }
 
@@ -39,7 +39,7 @@ TEST_F(Imports, TakeOverWhatWasChosen) {
     choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
     choose(*import, u"066S_ABIERTA"_s, ImportMode::Sobreescribe);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
 
     EXPECT_EQ(rows(segment::normalTasks + 1), 5) << "the task of the same name";
     EXPECT_EQ(rows(segment::normalTasks), 0);
@@ -67,7 +67,7 @@ TEST_F(Imports, LeaveTheSequencesOfTheProgramTheirForms) {
                              .mode = ImportMode::Reemplaza});
         open = {};
         open.sistema.set({group::sequences, row::fastGroup}, own);
-        Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+        importAndTell(*import, open, bench.workbench.undo, bench.prompts);
         EXPECT_EQ(open.sistema[cell::stateForms].left(4), forms);
     }
 }
@@ -79,13 +79,13 @@ TEST_F(Imports, TellWhichPartsKeepTheirOwnBlocks) {
     ASSERT_TRUE(import);
     choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
     choose(*import, u"066S_ABIERTA"_s, ImportMode::Completa);
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_TRUE(bench.prompts.asked.isEmpty());
 
     open.programa.Main(Programa61::OperandValue,
                        open.programa.Mapa(Programa61::FirstRow, segment::routines), u"OTRO"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_TRUE(bench.prompts.asked.last().endsWith(u"\nSUMAR"));
 }
 
@@ -100,14 +100,14 @@ TEST_F(Imports, BringTheStateInWhichASequenceRests) {
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
     Seleccionaimportacion(*import, rowOf(*import, u"ESTADOS   ."_s));
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(open.sistema.Interface(0, 0), u"REPOSO");
     EXPECT_EQ(open.sistema.Interface(1, 0), u"ABRIENDO");
     EXPECT_EQ(rows(segment::firstState(0) + 1), 1);
 
     addBlock(open.programa, segment::firstState(0), {}); // what there is to do here stays
     choose(*import, u"066S_REPOSO"_s, ImportMode::Sobreescribe);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(rows(segment::firstState(0)), 1);
 }
 
@@ -125,13 +125,12 @@ TEST_F(Imports, TellASequenceFromAnotherOneOfItsName) {
         for (int state = 0; state < states.size(); ++state)
             open.sistema.Interface(state, 0, states[state]);
         bench.prompts.asked.clear();
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         QStringList things;
-        for (const QString &text : std::as_const(bench.prompts.asked))
+        for (const QString &text : bench.prompts.asked.join(u'\n').split(u"\n\n"_s))
             things += text.section(u'\n', -1);
         return things.join(u'|');
     };
-    bench.prompts.reply(Prompts::Answer::Ok);
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(toldOf({u"SUBIENDO"_s, u"BAJANDO"_s}),
               u"PUERTA|PUERTA: en SUBIENDO, y no en ABIERTA");
@@ -169,7 +168,7 @@ TEST_F(Imports, LetEachSequenceHaveTheSameStates) {
         choose(*import, u"066S_REPOSO_SEC_1"_s, ImportMode::Sobreescribe);
         choose(*import, u"130R_SUMAR"_s, ImportMode::Sobreescribe);
         choose(*import, u"098F-T_FIJAS_A"_s, ImportMode::Complementa);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_TRUE(bench.prompts.asked.isEmpty());
         EXPECT_EQ(open.sistema[value], u"REPOSO_SEC_2");
         EXPECT_EQ(open.sistema[sequenceNameCell(1)], u"PUERTA_SEC_2");
@@ -207,7 +206,7 @@ TEST_F(Imports, TellWhichDevicesTheProgramHasOtherwise) {
         bench.prompts.asked.clear();
         for (qsizetype i = 0; i < told.size(); ++i)
             bench.prompts.reply(Prompts::Answer::Ok);
-        EXPECT_EQ(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts).isWhole,
+        EXPECT_EQ(importAndTell(*import, open, bench.workbench.undo, bench.prompts).isWhole,
                   told.isEmpty());
         ASSERT_EQ(bench.prompts.asked.size(), told.size());
         for (qsizetype i = 0; i < told.size(); ++i)
@@ -225,12 +224,12 @@ TEST_F(Imports, TakeTheHardwareOnlyOfTheSameChip) {
 
     open.sistema.set(cell::chipLibrary, u"ZVX99SYS"_s);
     bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_THAT(bench.prompts.asked.last().toStdString(), testing::HasSubstr("ESQUEMA"));
     EXPECT_EQ(open.sistema[cell::chipLibrary], u"ZVX99SYS");
 
     open.sistema.set(cell::chipLibrary, u"zvp32sys"_s);
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(open.sistema[cell::oscillator], u"4915200");
 }
 
@@ -255,7 +254,7 @@ TEST_F(Imports, AFastTaskTakesThePlaceOfItsNameOrAFreeOne) {
             addBlock(open.programa, segment::fastTask(task), {});
         }
         choose(*import, u"420T_FILTRO"_s, ImportMode::Reemplaza);
-        EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
         EXPECT_EQ(open.sistema.Interfaz(slot, row::fastTasks), u"FILTRO");
         const int first = open.programa.Mapa(Programa61::FirstRow, segment::fastTask(slot));
         EXPECT_EQ(open.programa.Main(Programa61::Instruction, first), u"MVFFNNNN_");
@@ -291,7 +290,7 @@ TEST_F(Imports, KeepTheNamesThatLeadToBlocks) {
             name(open, list, {u"NNN:A"_s, u"NNN:B"_s, u"NNN:MIO"_s});
             addBlock(open.programa, list.segment(2), {});
             choose(*import, QString::fromUtf8(item), mode);
-            Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+            importAndTell(*import, open, bench.workbench.undo, bench.prompts);
             EXPECT_EQ(namesOf(open.sistema, list).join(u' '), expected);
         }
 }
@@ -312,7 +311,7 @@ TEST_F(Imports, GiveNoNameToTwoThings) {
     choose(*import, u"116F-E/S DIGITAL"_s, ImportMode::Complementa);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
     bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(open.sistema.Interfaz(0, row::constants), u"TOPE");
     EXPECT_EQ(open.sistema.Interfaz(1, row::constants), u"LIMITE") << "no gap stays";
     EXPECT_EQ(open.sistema.Interfaz(3, row::inputLevels), u"");
@@ -336,7 +335,7 @@ TEST_F(Imports, AddEachAssemblerRoutineOnce) {
                                     + routine(u"NUEVA"_s, u"\t\tCLRA\r\n\t\tRTS"_s);
     open.programa.Rutinas = heading + empty + shared + own;
     bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_FALSE(Procesaimportacion(import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_FALSE(importAndTell(import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(bench.prompts.asked.last(),
               u"No se Puede Pegar la Rutina SUMA: ya hay otra con ese nombre");
     EXPECT_EQ(open.programa.Rutinas,
@@ -347,7 +346,7 @@ TEST_F(Imports, MakeAssemblerRoutinesKnownAtOnce) {
     Import import{.other = {},
                   .rows = {{.kind = ImportRow::Kind::Routines, .mode = ImportMode::Reemplaza}}};
     import.other.programa.Rutinas = u";*** PAUSA ***\r\nESPERA:\tRTS"_s;
-    Procesaimportacion(import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(open.sistema.Interfaz(group::sequences, row::normalGroup), u"ESPERA");
 }
 
@@ -363,7 +362,7 @@ TEST_F(Imports, LeaveAloneWhatHasNoRoom) {
 
     choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
     bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts);
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
     EXPECT_EQ(bench.prompts.asked.last(), u"No se Puede Pegar la Rutina SUMAR"_s);
     EXPECT_EQ(open.programa.Arrmain(), before.Arrmain());
 }

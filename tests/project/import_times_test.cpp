@@ -19,7 +19,7 @@ TEST_F(Imports, FindTheClocksThatBlocksCountBy) {
     open.sistema.set(inRows(cell::firstClock, 5), u"1 MIN."_s);
     choose(*import, u"130R_SUMAR"_s, ImportMode::Completa);
     choose(*import, u"1F4F-CONSTANTES_A"_s, ImportMode::Complementa);
-    EXPECT_TRUE(Procesaimportacion(*import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
     const int last = open.programa.Mapa(Programa61::LastRow, segment::routines);
     EXPECT_EQ(open.programa.Main(Programa61::OperandValue, last), u"6,CLOCK_");
     EXPECT_EQ(open.sistema.Interfaz(0, row::constants + 1), u"2....[1 MIN.] / 6");
@@ -79,7 +79,7 @@ TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
         UndoRing undo;
         undo.push(ProgramSnapshot(program.programa, {}));
         EXPECT_TRUE(
-            Procesaimportacion(import, program.bench.workbench.open, undo, program.bench.prompts));
+            importAndTell(import, program.bench.workbench.open, undo, program.bench.prompts));
         if (isUndone)
             Deshacer(program.programa, undo);
 
@@ -110,8 +110,8 @@ TEST(ImportedClocks, FollowAConstantToAnotherPage) {
     for (const int own : {1, 2 * listLength}) {
         while (symbolsOf(sistema, SymbolArea::Constants).size() < own)
             ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Constants, {u"MIA"_s, u"8"_s}));
-        Procesaimportacion(import, program.bench.workbench.open, program.bench.workbench.undo,
-                           program.bench.prompts);
+        importAndTell(import, program.bench.workbench.open, program.bench.workbench.undo,
+                      program.bench.prompts);
         const auto entry = findSymbol(sistema, SymbolArea::Constants, u"ESPERA"_s);
         ASSERT_EQ(entry, own);
         EXPECT_EQ(symbolAt(sistema, SymbolArea::Constants, *entry).companion, u"2....[1 SEG.] / 2");
@@ -138,14 +138,14 @@ TEST(ImportedClocks, LetAConstantLastAsLongWhateverStoodInItsPlace) {
                             .count = 4,
                             .mode = ImportMode::Reemplaza}}};
     setClocks(import.other.sistema, {{u"CORTO"_s, u"2"_s}, {u"LARGO"_s, u"20"_s}});
-    Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+    importAndTell(import, open, program.bench.workbench.undo, program.bench.prompts);
     const QString longer = valueOf(u"ESPERA"_s);
     EXPECT_TRUE(longer.endsWith(u"SEG] / 4")) << longer.toStdString();
     EXPECT_DOUBLE_EQ(CountedClock::in(longer, open.sistema).seconds,
                      secondsOfClock(import.other.sistema, 3));
 
     import.rows.first().mode = ImportMode::Complementa; // and is told nothing: it is as long
-    Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+    importAndTell(import, open, program.bench.workbench.undo, program.bench.prompts);
     EXPECT_EQ(valueOf(u"ESPERA"_s), longer);
     EXPECT_TRUE(program.bench.prompts.asked.isEmpty());
 }
@@ -165,7 +165,7 @@ TEST(ImportedClocks, ComeOnlyWhereTheyAreAsLong) {
                                 .mode = ImportMode::Complementa}}};
         setClocks(import.other.sistema, clocks);
         EXPECT_TRUE(
-            Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts));
+            importAndTell(import, open, program.bench.workbench.undo, program.bench.prompts));
         EXPECT_EQ(open.sistema[inRows(cell::firstClock, 3)], fourth);
         EXPECT_EQ(open.sistema[inRows(cell::secondClockPeriod, 2)].isEmpty(), fourth.isEmpty());
     }
@@ -196,7 +196,7 @@ TEST(ImportedClocks, TellWhichOnesTakeAnotherTime) {
         addBlock(import.other.programa, segment::routines, {.values = read});
         addBlock(open.programa, segment::normalTasks, {.values = read});
         program.bench.prompts.reply(Prompts::Answer::Ok);
-        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        importAndTell(import, open, program.bench.workbench.undo, program.bench.prompts);
         ASSERT_EQ(program.bench.prompts.asked.size(), 1) << row.first;
         EXPECT_TRUE(program.bench.prompts.asked.last().contains(u"\nLENTO"));
         EXPECT_EQ(program.bench.prompts.asked.last().contains(u"CONTADOR_LENTO"),
@@ -243,7 +243,7 @@ TEST(ImportedTimers, BringTheChannelsWhoseCountsMeanTheSame) {
         addBlock(import.other.programa, segment::routines, {.values = {u"[TIM2_CANAL1H]"_s}});
         if (isTold)
             program.bench.prompts.reply(Prompts::Answer::Ok);
-        Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+        importAndTell(import, open, program.bench.workbench.undo, program.bench.prompts);
         for (const auto &[place, text] : result)
             EXPECT_EQ(open.sistema[place], text) << place.cell;
         EXPECT_EQ(program.bench.prompts.asked.join(u'|').endsWith(u"\nTIM2_CANAL1H"), isTold);
@@ -262,7 +262,7 @@ TEST(ImportedTimers, TellWhoseCountsTheyHaveChanged) {
     import.other.sistema.set(timerCell(timer::prescaler, 2), u"8"_s);
     addBlock(open.programa, segment::normalTasks, {.values = {u"[TIM2_CANAL0H]"_s}});
     program.bench.prompts.reply(Prompts::Answer::Ok);
-    Procesaimportacion(import, open, program.bench.workbench.undo, program.bench.prompts);
+    importAndTell(import, open, program.bench.workbench.undo, program.bench.prompts);
     EXPECT_TRUE(program.bench.prompts.asked.join(u'|').endsWith(u"\nTIM2_CANAL0H"));
 }
 
