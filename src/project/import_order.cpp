@@ -68,8 +68,9 @@ public:
             for (const QString &name : {line.text, line.task})
                 m_turns[name] = {m_turns.value(name, {line.turn, 0}).first, line.turn};
     }
+    int last(const Line &line) const { return turnsOf(line).second; }
     bool isBefore(const Line &line, const Line &other) const {
-        return turnsOf(line).second < turnsOf(other).first;
+        return last(line) < turnsOf(other).first;
     }
 
 private:
@@ -122,7 +123,7 @@ QStringList tasksInOtherOrder(const Import &import, const ProgramDocument &progr
             done += effects.effectsOf(line.rows);
         const auto isOtherOrder = [&](const Line &line, const Line &later) {
             return (newRows.contains(line.rows.last()) || newRows.contains(later.rows.last()))
-                   && here.isBefore(line, later) && there.isBefore(later, line)
+                   && here.last(line) < later.turn && there.isBefore(later, line)
                    && done[line.turn].areLinked(done[later.turn]);
         };
         for (const Task &task : tasks) {

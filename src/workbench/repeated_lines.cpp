@@ -22,6 +22,7 @@ namespace {
 struct Work {
     QSet<QString> found; ///< used as it was before the first line
     QSet<QString> changed;
+    bool isChangedBehindUse = false; ///< so the first line finds something else the second time
 
     void add(const Programa61 &programa, const QList<int> &line);
 
@@ -46,6 +47,7 @@ void Work::add(const Programa61 &programa, const QList<int> &line) {
             if (goesOn || use.writes)
                 results += name;
         }
+        isChangedBehindUse |= found.intersects(results);
         changed += results;
         if (isSure)
             m_given += results;
@@ -60,9 +62,10 @@ public:
         m_called = calledSegments(m_calls);
     }
 
-    /// All that the lines of a sheet change, if they or what they call find something there that
-    /// the first run has changed. Nothing, if the second run just gives the same again.
-    QStringList changes(const QList<QList<int>> &lines) const {
+    /// All that some lines of a sheet change, if they or what they call find something there that
+    /// the first run has changed, or if they undo what other lines have done since, as a start that
+    /// works again behind the stop. Nothing, if the second run just gives the same again.
+    QStringList changes(const QList<QList<int>> &lines, const QList<QList<int>> &sheet) const {
         Work work;
         Segments called;
         for (const QList<int> &line : lines) {
@@ -84,10 +87,21 @@ public:
             found += inside.found;
             changed += inside.changed;
         }
-        return found.intersects(changed) ? names : QStringList();
+        const bool isOther = called.any() ? found.intersects(changed) : work.isChangedBehindUse;
+        return isOther || undoOthers(lines, sheet) ? names : QStringList();
     }
 
 private:
+    /// Those that do not work twice, but change the same behind one that does.
+    bool undoOthers(const QList<QList<int>> &lines, const QList<QList<int>> &sheet) const {
+        Work repeated;
+        return std::ranges::any_of(sheet, [&](const QList<int> &line) {
+            Work other;
+            (lines.contains(line) ? repeated : other).add(m_programa, line);
+            return other.changed.intersects(repeated.changed);
+        });
+    }
+
     const Programa61 &m_programa;
     QList<SegmentCall> m_calls;
     CalledSegments m_called;
@@ -124,15 +138,19 @@ QString textOnRepeatedLines(const Workbench &workbench, const BlocksOfProgram &o
             segments.insert(meaningOfLine(brought.programa, line), segment);
     const SecondRun secondRun(workbench.open.sistema, own.programa);
     const Nodosarbol &tree = projectTree(workbench);
+    // What is imported stands behind the others. Where copied blocks go, the user sees.
+    const bool areBehind = &own.programa == &brought.programa;
     QStringList places;
     for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment) {
-        QList<QList<int>> lines = workingLinesOf(own, segment);
+        const QList<QList<int>> sheet = workingLinesOf(own, segment);
+        QList<QList<int>> lines = sheet;
         lines.removeIf([&](const QList<int> &line) {
             return std::ranges::none_of(
                 segments.values(meaningOfLine(own.programa, line)),
                 [segment](int other) { return workTogether(segment, other); });
         });
-        if (const QStringList names = secondRun.changes(lines); !names.isEmpty())
+        if (const QStringList names = secondRun.changes(lines, areBehind ? sheet : lines);
+            !names.isEmpty())
             places += u"%1 en %2"_s.arg(names.join(u", "_s),
                                         tree.Consultanodo(tree.keyOfSegment(segment)).name);
     }

@@ -31,6 +31,8 @@ TEST(RepeatedLines, AreToldWhereASecondRunGivesAnotherResult) {
                                          {u"QTBB B1, B2"_s, false},
                                          {u"MBBB B1, B2"_s, false},
                                          {u"MBBB B1, B2; MBBB B2, B3"_s, false},
+                                         {u"STBB B1, B2; RSBB B4, B2; MBBB B2, B3"_s, false},
+                                         {u"MBBB B2, B3; STBB B1, B2"_s, true},
                                          {u"ORBBB B1, B2, B2"_s, true},
                                          {u"XRBBB B1, B2, B2"_s, true},
                                          {u"FLBBB B1, B2, B3"_s, true},
@@ -90,6 +92,19 @@ TEST(RepeatedLines, AreToldByAllThatTheyChangeWhereTheyWorkTogether) {
         firmware.draw(drawingOf(blocks), own);
         const QString told = toldOfSecond(firmware, blocks, own, brought);
         EXPECT_EQ(told.section(u'\n', 1).section(u" en "_s, 0, 0), names);
+    }
+}
+
+/// The start would win over the stop that the program has behind it.
+TEST(RepeatedLines, AreToldWhereTheyUndoWhatOtherLinesDo) {
+    for (const auto &[stop, told] :
+         {std::pair(u"RSBB B3, B2"_s, u"B2"_s), {u"RSBB B3, B4"_s, {}}}) {
+        Firmware firmware;
+        constexpr int sheet = 1;
+        const QString start = u"STBB B1, B2"_s;
+        firmware.draw(drawingOf(start + u"; "_s + stop), sheet);
+        const QString text = toldOfSecond(firmware, start, sheet, sheet);
+        EXPECT_EQ(text.section(u'\n', 1).section(u" en "_s, 0, 0), told);
     }
 }
 

@@ -6,7 +6,8 @@
 
 #include <gtest/gtest.h>
 
-/// Its stop button would stop another machine, if only through a routine that both programs have.
+/// Its stop button would stop another machine, be it only through a routine that both programs
+/// have.
 TEST(SharedNames, AreThoseOfCalledPartsWithOtherBlocks) {
     const QString calls = u"RSBB B1, B2; LLBM B3, PARADA"_s, stops = u"MBBB B1, B3"_s,
                   state = u"STBB B1, B4"_s;
