@@ -79,9 +79,11 @@ private:
         m_plan.tell(u"sentLength"_s, isShared          ? received
                                      : m_traffic.sends ? length(cell::serialTransmitLength)
                                                        : 0);
+        // A computer sends what its port has taken already, and the XOFF needs some time as well.
+        constexpr int sentInSpiteOfXoff = 16 + 4;
         // A peer that stops ends the frame, which only bare data can bear.
         const bool mayBeCut = m_traffic.hasFreeFrames && m_frames.received.isBareData();
-        tell(u"PauseAt", m_traffic.controlsFlow && mayBeCut ? received * 3 / 4 : 0);
+        m_plan.tell(u"receivedSpare"_s, m_traffic.controlsFlow && mayBeCut ? sentInSpiteOfXoff : 0);
     }
 
     void planOrders() {

@@ -14,7 +14,7 @@
 ///     RateVariable              its label, or empty
 ///     Pin                       that controls the transmitter; see PortSettings::tellPin()
 ///     Ascii, Change             1 for hexadecimal frames; the character that announces one, or 0
-///     Flow, Xon, Xoff, PauseAt  the last is the count at which XOFF is sent; 0: at the frame's end
+///     Flow, Xon, Xoff           1: they are in use; their characters
 ///     Free, Smallest, Largest   1 for free frames; the characters that they take
 ///     Check, Polynomial         0 none, 1 LRC, 2 CRC
 ///     Identity                  see PortSettings::tellNumberOrVariable()
@@ -28,6 +28,8 @@
 ///     PauseTurns                after which the port sends again without an XON
 ///
 /// receivedLength and sentLength are those of the buffers; tellFrame() lists those of the frames.
+/// receivedSpare is the room behind the buffer for what still comes after the XOFF of a full one;
+/// 0: XOFF is only sent at the frame's end.
 void planSerialPort(ServicePlan &plan);
 
 inline constexpr QStringView onlyOneSerialPort =

@@ -274,13 +274,42 @@ TEST(SerialPortFirmware, XoffHoldsOnlyTheFrame) {
 
     board.line.send("ABCDEFG");
     board.chip.run(8ms);
-    EXPECT_EQ(board.line.received(), wire("13")) << "three quarters are full";
+    EXPECT_EQ(board.line.received(), "") << "a frame that fits is not stopped";
+    board.line.send("H");
+    board.chip.run(3ms);
+    EXPECT_EQ(board.line.received(), wire("13")) << "the buffer is full";
     board.hear({});
     EXPECT_TRUE(board.hasFrame());
     setBit(board.chip, TalkingProgram::Pide, u"DAT00_"_s);
     board.chip.run(5ms);
     EXPECT_EQ(board.line.received(), wire("11"));
     EXPECT_EQ(board.chip.byte(u"RXCNT_"_s), 0);
+}
+
+/// A computer goes on for a while after an XOFF.
+TEST(SerialPortFirmware, WhatComesBehindAFullBufferWaitsForItsTurn) {
+    constexpr int buffer = 8;
+    const QByteArray text = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+    for (const QString &shared : {u"0"_s, u"1"_s}) {
+        SerialBoard board(serialPortAs(7) + withFlow
+                          + Settings{{cell::serialReceiveLength, decimal(buffer)},
+                                     {cell::serialSharedBuffer, shared}});
+        for (const int length : {buffer, buffer + 1, 3 * buffer, buffer + 20}) {
+            SCOPED_TRACE(length);
+            board.hear(text.first(length));
+            EXPECT_EQ(board.line.received(), wire("13"));
+            for (int at = 0; at < length; at += buffer) {
+                EXPECT_EQ(board.takeFrame(),
+                          text.first(length).sliced(at).first(std::min(buffer, length - at)));
+                EXPECT_EQ(board.say("RECIBIDO"), "RECIBIDO");
+                board.chip.run(5ms);
+            }
+            EXPECT_EQ(board.line.received(), wire("11"));
+            EXPECT_FALSE(board.hasFrame() || board.takeLoss());
+        }
+        board.hear(text);
+        EXPECT_TRUE(board.takeLoss());
+    }
 }
 
 /// A port that does one thing at a time would miss what a peer says during its answer.
