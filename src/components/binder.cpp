@@ -5,6 +5,7 @@
 #include "components/expression_names.h"
 #include "components/external_operands.h"
 #include "components/fixed_cells.h"
+#include "components/flag_bytes.h"
 #include "components/joined_variables.h"
 #include "components/name_check.h"
 #include "components/named_records.h"
@@ -117,6 +118,8 @@ BoundRecord bindInternal(Pasting &paste, const Registroconfiguracion &record) {
     QString name = Verificaoperando(paste, record, Propfunciones::presenta(record.value));
     if (record.mode == RecordMode::Named)
         name = askOwnName(paste, record, name);
+    if (kind == recordKind::flag)
+        settleFlagByte(paste, record, name);
     const bool hasBlocks = kind == recordKind::routine || kind == recordKind::state;
     return record.mode == RecordMode::Plain && !hasBlocks ? BoundRecord{name}
                                                           : Registraoperando(paste, record, name);

@@ -4,6 +4,7 @@
 #include "build/resources/scan_tasks.h"
 #include "components/binder.h"
 #include "components/block_placement.h"
+#include "components/flag_bytes.h"
 #include "components/name_check.h"
 #include "components/port_bytes.h"
 #include "components/present_tasks.h"
@@ -141,6 +142,11 @@ void tellWhatToCheck(const Pasting &paste) {
          "que Él Trae, y ya No con"_s,
          paste.released);
     tell(paste, changedPortBytesTitle.toString(), changedPortBytes(paste));
+    tell(paste,
+         u"Estas Variables del Componente Son Nuevas, pues sus Bloques las Usan con Todas sus "
+         "Banderas, y el Programa Tiene Otras Allí"_s,
+         paste.ownFlagBytes);
+    tell(paste, u"Revise los Dispositivos que Usan"_s, usesOfChangedFlags(paste));
     tell(paste,
          u"Un Dispositivo Usa Estas Variables Juntas, y en el Programa No Están una Detrás de la "
          "Otra: También Cambiaría las que Siguen. Póngalas Juntas"_s,

@@ -31,6 +31,8 @@ struct Pasting {
     QMap<int, int> joined = {};
     /// Where the flags go that have no room in their own byte, by its name.
     QMap<QString, QString> moreFlagBytes = {};
+    /// That are new, as the program has other flags in its own: "ALARMAS_2, y no ALARMAS".
+    QStringList ownFlagBytes = {};
     /// Constants, by their records, that have got another value from the user.
     QSet<int> givenValues = {};
     /// Whether the settings of a peripheral may be written, once that is known.

@@ -252,6 +252,53 @@ TEST_F(ComponentPaste, FlagsWithoutRoomInTheirByteGoToAnotherOneTogether) {
               (QStringList{u"DOS"_s, u"TRES"_s}));
 }
 
+/// A siren that follows them by a mask would follow others, or none.
+TEST_F(ComponentPaste, BlocksThatUseAByteWithItsFlagsFindThoseInTheirBits) {
+    const ProgramDocument giver = source;
+    const QString byte = u"ALARMAS"_s, own = u"ALARMAS_2"_s;
+    const auto pasteFlags = [&](const QStringList &flags, const QString &blocks) {
+        source = giver;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: "_s + byte}));
+        ASSERT_TRUE(storeFlags(source.sistema, byte, flags));
+        drawIn(segment::normalTasks, blocks);
+        builder.Agregatarea(segment::normalTasks, false);
+        user.messages.clear();
+        paste();
+    };
+    const auto bitsOf = [&](const QString &name) {
+        return flagsOf(target.sistema, name).join(u' ').trimmed();
+    };
+    const auto told = [&] {
+        std::string texts;
+        for (const Prompts::Message &message : std::as_const(user.messages))
+            texts += message.text.toStdString() + '\n';
+        return texts;
+    };
+    const QString mask = u"MKKB 1, FUEGO; MKKB 1, HUMO; ANFKF ALARMAS, 3, ALARMAS"_s;
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"1: "_s + byte}));
+    ASSERT_TRUE(storeFlags(target.sistema, byte, {u"PUERTA"_s}));
+
+    pasteFlags({u"FUEGO"_s, u"HUMO"_s}, mask);
+    EXPECT_THAT(told(), testing::HasSubstr("\nALARMAS_2, y no ALARMAS\n"));
+    const QStringList operands = operandsIn(segment::normalTasks);
+    EXPECT_EQ(operands.count(own), 2);
+    pasteFlags({u"FUEGO"_s, u"HUMO"_s}, mask);
+    EXPECT_EQ(operandsIn(segment::normalTasks), operands) << "it finds its byte again";
+    EXPECT_EQ(bitsOf(byte), u"PUERTA");
+    EXPECT_EQ(bitsOf(own), u"FUEGO HUMO");
+
+    ASSERT_TRUE(storeFlags(target.sistema, own, {u"FUEGO"_s, u"HUMO"_s, u"REJA"_s}));
+    pasteFlags({u"FUEGO"_s, u"HUMO"_s, u"GAS"_s}, mask + u"; MKKB 1, GAS"_s);
+    EXPECT_EQ(bitsOf(own), u"FUEGO HUMO REJA GAS");
+    EXPECT_THAT(told(), testing::HasSubstr("Serían Otras: REJA, GAS"));
+
+    place(copyConstant, {u"0"_s, byte});
+    pasteFlags({u"LUZ"_s, u"AGUA"_s}, u"MKKB 1, AGUA"_s);
+    EXPECT_EQ(bitsOf(byte), u"PUERTA AGUA");
+    EXPECT_THAT(told(), testing::HasSubstr("Serían Otras: AGUA")) << "the program clears it, too";
+}
+
 TEST_F(ComponentPaste, EveryFormOfOperandFollowsItsNewName) {
     Sistema61 &sistema = source.sistema;
     const std::pair<SymbolArea, Symbol> symbols[] = {

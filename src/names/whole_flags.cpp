@@ -1,0 +1,45 @@
+#include "names/whole_flags.h"
+
+#include "build/codegen/operand_use.h"
+#include "model/configuration/repeated_names.h"
+#include "names/flags.h"
+
+#include <QHash>
+
+namespace {
+
+/// The flags that are in the byte now, or are no longer, each in its bit.
+QStringList exchangedFlags(const Sistema61 &before, const Sistema61 &sistema, const QString &byte) {
+    const QStringList former = flagsOf(before, byte), present = flagsOf(sistema, byte),
+                      all = Listabanderas(sistema);
+    QStringList flags;
+    for (int bit = 0; bit < flagsInByte; ++bit)
+        if (const QString was = former.value(bit), is = present.value(bit); was != is)
+            for (const QString &flag : {is, was})
+                if (all.contains(flag) && !flags.contains(flag))
+                    flags += flag;
+    return flags;
+}
+
+bool isKnown(const Sistema61 &sistema, const QString &byte) {
+    return findName(sistema, byte) || flagBytes(sistema).contains(byte);
+}
+
+} // namespace
+
+QStringList usesOfOtherFlags(const Programa61 &programa, const QList<int> &rows,
+                             const Sistema61 &before, const Sistema61 &sistema) {
+    QHash<QString, QStringList> exchanged; // those of a register are the same bits under any name
+    for (const QString &byte : flagBytes(before) + flagBytes(sistema))
+        if (!byte.startsWith(u'[') && isKnown(before, byte))
+            exchanged[byte] = exchangedFlags(before, sistema, byte);
+    QStringList uses;
+    for (const int row : rows)
+        for (int index = 0; index < Programa61::operandCount; ++index) {
+            const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
+            if (const QStringList flags = exchanged.value(part.name); !flags.isEmpty())
+                uses += u"%1 con Todas sus Banderas, que con este Cambio Serían Otras: %2"_s.arg(
+                    part.name, flags.join(u", "));
+        }
+    return uses;
+}
