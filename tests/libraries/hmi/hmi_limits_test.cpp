@@ -181,7 +181,7 @@ TEST(DisplayAndKeypad, CostWhatIsUsed) {
         {wired::digits, u"HOLA"_s, {}, 164, 9, 150},
         {wired::matrix + u"13,44=F"_s, {}, {}, 212, 10, 809},
         {wired::matrix + u"13,44=F"_s, {}, u"DDBW TRUE, W"_s, 291, 11, 817},
-        {wired::matrix + u"13,44=F"_s, {}, u"DAKW 8, T"_s, 409, 16, 831},
+        {wired::matrix + u"13,44=F"_s, {}, u"DAKW 8, T"_s, 432, 16, 831},
     };
     const auto [bareFlash, bareRam] = HmiProgram({}).size();
     for (const auto &c : cases) {

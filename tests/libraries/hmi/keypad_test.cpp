@@ -169,8 +169,8 @@ TEST(Keys, ShareTheirRowsWithAnLcd) {
     EXPECT_EQ(lcd.text(), u"TECLA 15");
 }
 
-/// Keys by their hexadecimal digits; "." lets a letter close, and "!" clears the flag of the first
-/// key.
+/// Keys by their hexadecimal digits; "." lets a letter close, "!" clears the flag of the first key,
+/// "-" the text, and "+" moves W from one text to the other.
 TEST(EntryBlocks, GatherKeys) {
     const struct {
         const char *block, *keys;
@@ -190,6 +190,9 @@ TEST(EntryBlocks, GatherKeys) {
         {"DABKw TRUE, 3, W", "2.345.5", QByteArray("23\0", 3)},
         {"DAKW 4, T", "234EF55", QByteArray("J\0\0\0", 4)},
         {"DAKW 4, T", "234.!6", QByteArray("6\0\0\0", 4)},
+        {"DAKW 4, T", "234.-56", QByteArray("56\0\0", 4)},
+        {"DAKW 4, T", "2-22", QByteArray("A\0\0\0", 4)},
+        {"DABKw TRUE, 4, W", "23+456+6", QByteArray("236\000456\0", 8)},
     };
     for (const auto &c : cases) {
         SCOPED_TRACE(std::string(c.block) + " " + c.keys);
@@ -199,13 +202,21 @@ TEST(EntryBlocks, GatherKeys) {
         gp32::Keys keys = wired::matrixOn(chip);
         chip.run(100ms);
         const int text = chip.address(program.label(u"T"_s));
-        chip.write(program.label(u"W"_s), {text >> 8, text & 0xFF});
+        const auto pointTo = [&](int place) {
+            chip.write(program.label(u"W"_s), {place >> 8, place & 0xFF});
+        };
+        int pointed = text;
+        pointTo(pointed);
         chip.write(text - 1, QByteArray(9, 'U'));
         for (const QChar key : QString::fromLatin1(c.keys))
             if (key == u'.')
                 chip.run(720ms);
             else if (key == u'!')
                 chip.write(program.label(u"BITS"_s), {0});
+            else if (key == u'-')
+                chip.write(text, {0});
+            else if (key == u'+')
+                pointTo(pointed = pointed == text ? text + 4 : text);
             else
                 tap(chip, keys, hexadecimalNumber(QString(key)));
         EXPECT_EQ(chip.bytes(text - 1, 9).toHex(), ('U' + c.bytes).leftJustified(9, 'U').toHex());
