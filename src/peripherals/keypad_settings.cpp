@@ -42,9 +42,18 @@ QString numberedRows(int rows) {
     return left(u"0,1,2,3,4,5,6,7", 2 * rows - 1);
 }
 
+/// Without those that a panel has left, of which nothing else is stored.
+QString scanBits(const Sistema61 &sistema) {
+    const bool isWired = !sistema[cell::keyScanPort].isEmpty()
+                         || !sistema[cell::keySerialPins].isEmpty()
+                         || !sistema[cell::keyRoutine].isEmpty();
+    return isWired || typeOfKeypad(sistema) != Tipoteclado::None ? sistema[cell::keyScanBits]
+                                                                 : QString();
+}
+
 /// Where the rows are only numbered, those that a matrix would take.
 QString scanPins(const Sistema61 &sistema) {
-    const QString port = sistema[cell::keyScanPort], bits = sistema[cell::keyScanBits];
+    const QString port = sistema[cell::keyScanPort], bits = scanBits(sistema);
     const bool arePins =
         !port.isEmpty() && port != codedMark && sistema[cell::keySerialPins].isEmpty();
     return arePins ? bits : left(everyRow, 2 * rowsOn(bits) - 1);
@@ -118,7 +127,7 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
     const QString scanPort = sistema[cell::keyScanPort];
     return {.group = Tareabarrido::buscar(sistema, group::keypad),
             .type = typeOfKeypad(sistema),
-            .rows = rowsOn(sistema[cell::keyScanBits]),
+            .rows = rowsOn(scanBits(sistema)),
             .registers = readKeyRegisters(sistema),
             .codeRegister = sistema[keyCodeRegisters[code]],
             .code = code,
@@ -171,7 +180,7 @@ void recallPins(KeypadSettings &keypad, const KeypadSettings &typed) {
     keypad.everyScanBit = typed.everyScanBit;
     if (keypad.type != Tipoteclado::Matrix) {
         ofMatrix(keypad) = ofMatrix(typed);
-        resizeKeypad(keypad, keypad.rows);
+        resizeKeypad(keypad, keypad.type == Tipoteclado::None ? typed.rows : keypad.rows);
     }
     if (keypad.type != Tipoteclado::SerialShift)
         ofShiftRegisters(keypad) = ofShiftRegisters(typed);

@@ -103,6 +103,25 @@ TEST_F(KeypadDialog, PinsComeBackWhenAChoiceIsTakenBack) {
         }
 }
 
+/// What a panel stores in their place is one row, and the keys of the others would be dead.
+TEST_F(KeypadDialog, RowsComeBackAfterAPanelThatIsNotThere) {
+    for (const auto &[isReopened, rows] : {std::pair{false, u"4,5,6"_s}, {true, u"4,5,6,7"_s}}) {
+        open("TECLADO");
+        choose(kind, "Matricial");
+        choose(size, "3 x 4");
+        choose(kind, "Esk_Spi");
+        prompts.reply(Ok);
+        apply();
+        if (isReopened) {
+            accept();
+            open("TECLADO"); // as a new one
+        }
+        choose(kind, "Matricial");
+        accept();
+        EXPECT_EQ(wiring(), u"||||A|%1|C|0,1,2,3"_s.arg(rows));
+    }
+}
+
 TEST_F(KeypadDialog, DeclaresItsVariablesOnceAndTakesThemInARow) {
     open("TECLADO");
     choose(kind, "Matricial");
