@@ -24,6 +24,10 @@ QList<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 /// than once in a turn of its task.
 QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
+/// What tells of a key just pressed lasts one turn of the keypad's group, which is several turns of
+/// a faster one: a block counts it there, or a state takes the key that led to it.
+QList<BuildRemark> findRepeatedKey(const ProgramSurvey &survey);
+
 /// What a delay waits for lasts one turn, or a timer of states is to switch off what it begins
 /// with.
 QList<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);

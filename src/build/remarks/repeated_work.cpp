@@ -44,6 +44,10 @@ QSet<int> rowsThatWorkBy(const ProgramSurvey &survey, const ProgramSurvey::Sheet
 
 } // namespace
 
+bool goesOnFromItself(const Programa61 &programa, const ProgramSurvey::Block &block) {
+    return !namesGivenBy(programa, block).goingOn.isEmpty();
+}
+
 QList<int> RepeatedWork::rowsBehind(const ProgramSurvey::Sheet &sheet, const QString &bit) const {
     const QSet<int> working = rowsThatWorkBy(m_survey, sheet, bit);
     QList<int> rows = countingRows(

@@ -7,6 +7,10 @@
 
 #include <functional>
 
+/// Twice is more than once for the block: it counts, toggles, shifts, or works out a variable from
+/// itself. What it joins with itself by AND or OR, as an order that holds itself, stays the same.
+bool goesOnFromItself(const Programa61 &programa, const ProgramSurvey::Block &block);
+
 /// Blocks that should work once for an edge or a tick, since it matters how often they do: they
 /// count, toggle, shift or go on to the next state.
 class RepeatedWork {

@@ -31,7 +31,7 @@ void HmiProgram::draw(const QString &blocks, int segment) {
         const bool enabled = kinds[0] == u'B' || kinds[0] == u'C';
         QStringList operands;
         for (int at = 0; at < block.operands.size(); ++at) {
-            const bool isLast = at == block.operands.size() - 1;
+            const bool isLast = at > 0 && at == block.operands.size() - 1;
             operands += u"%1%2 %3"_s.arg(kinds[at], isLast ? u"Q"_s : u"E"_s, block.operands[at]);
         }
         add(segment, {{block.code.leftJustified(8, u'N') + u'_', operands, block.level,

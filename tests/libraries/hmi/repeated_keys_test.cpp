@@ -1,0 +1,51 @@
+#include "build/remarks/finders.h"
+#include "libraries/hmi/hmi_program.h"
+
+/// Keys make something else of the program than they do when its task reads the keypad in each of
+/// its turns.
+TEST(RepeatedKeys, AreToldWhereTheyMatter) {
+    const QString one = u"EQFKB F, 1, B0; "_s, last = u"EQFKB F, 15, B0; "_s;
+    const struct {
+        QString task, menu, value; ///< both states go on to the other one by B0
+        QList<int> keys;
+        bool isTold;
+    } cases[] = {
+        {one + u"ADBFKF B0, G, 1, G"_s, {}, {}, {1}, true},
+        {one + u"JPBA B0; ADFKF G, 1, G; LPAA"_s, {}, {}, {1}, true},
+        {one + u"FLBBB B0, B1, B2; ADBFKF B2, G, 1, G"_s, {}, {}, {1, 1}, false},
+        {u"ADBFKF TECLA_2, G, 1, G"_s, {}, {}, {2}, true},
+        {{}, one, u"DDBW TRUE, W; "_s + last, {1, 4}, true},
+        {{}, last, u"DDBW TRUE, W; "_s + one, {15, 4}, false},
+        {{}, last, u"MKKF 1, G; "_s + last, {15}, true},
+        {{}, one, u"MKKF 1, G; "_s + last, {1}, false},
+    };
+    for (const auto &c : cases) {
+        SCOPED_TRACE(c.task + c.menu + u" | "_s + c.value);
+        QByteArray results[2];
+        for (const bool isSlower : {false, true}) {
+            HmiProgram program(wired::matrix + u"13,44=F 4,44=COPIA 9,27=COPIA 12,27=TECLA_2 "_s
+                               + (isSlower ? u"10,41= 10,42=1"_s : QString()));
+            program.draw(c.task.isEmpty() ? u"MKKF 0, G"_s : c.task, segment::fastTask(0));
+            if (!c.menu.isEmpty()) {
+                program.set(group::sequences, row::fastGroup, u"PANTALLA"_s);
+                program.add(segment::fastTask(0), {runSequence(u"PANTALLA"_s)});
+                for (int state = 0; const QString &blocks : {c.menu, c.value}) {
+                    program.sistema.Interface(state, 0, u"E%1"_s.arg(state));
+                    program.draw(blocks.chopped(2), segment::firstState(0) + state);
+                    program.add(segment::firstState(0) + state,
+                                {changeStateIf(u"B0"_s, u"PANTALLA"_s, u"E%1"_s.arg(1 - state))});
+                    ++state;
+                }
+            }
+            TestChip chip = program.chip();
+            gp32::Keys keys = wired::matrixOn(chip);
+            chip.run(100ms);
+            for (const int key : c.keys)
+                tap(chip, keys, key);
+            results[isSlower] = chip.bytes(program.label(u"W"_s), 4);
+            EXPECT_EQ(!findRepeatedKey(program.bench.workbench.build).isEmpty(),
+                      isSlower && c.isTold);
+        }
+        EXPECT_EQ(results[0] != results[1], c.isTold);
+    }
+}
