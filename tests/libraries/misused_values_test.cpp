@@ -43,6 +43,9 @@ void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2)
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"MAXIMO"_s, externalAddressData(1)));
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"TODO"_s, externalAddressData(0)));
         EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"GUARDADO"_s, flashVectorData(4, {})));
+        EXPECT_TRUE(storeFlashEntry(firmware.sistema, u"CLAVE"_s, flashVectorData(0, u"23"_s)));
+        EXPECT_TRUE(
+            storeFlashEntry(firmware.sistema, u"SALUDO"_s, flashVectorData(0, u"HOLA\\00"_s)));
         nameValues(firmware.sistema);
         firmware.draw(drawingOf(drawn));
         firmware.compile();
@@ -186,6 +189,14 @@ TEST(MisusedValues, AMemoryIsToldThePlace) {
     expectRemarks(findUnsentPlace, {{u"WRWKÑM W2, 2, [EEPROM_24XX], MAXIMO"_s, 1},
                                     {u"WRWKÑM W2, 2, [EEPROM_24XX], MINIMO"_s, 0},
                                     {u"WRWKKM W2, 2, [EEPROM_24XX], MAXIMO"_s, 0}});
+}
+
+TEST(MisusedValues, ATextEndsWithAZero) {
+    expectRemarks(findUnendedText, {{u"ESWWB L1, CLAVE, B1"_s, 1},
+                                    {u"ECWWB CLAVE, L1, B1"_s, 1},
+                                    {u"ESWWB L1, SALUDO, B1"_s, 0},
+                                    {u"ESWWB L1, GUARDADO, B1"_s, 0},
+                                    {u"ESWWB L1, CLAVE, B1; WRFKM L1, 4, CLAVE"_s, 0}});
 }
 
 TEST(MisusedValues, TheLastResultIsTheOneThatIsSeen) {

@@ -99,6 +99,9 @@ QList<BuildRemark> findWordOnPort(const ProgramSurvey &survey);
 /// A table has values of one size, and a block reads those of the other.
 QList<BuildRemark> findMisreadTable(const ProgramSurvey &survey);
 
+/// A block compares the text of an array that has no 0 behind it, and goes on in what follows.
+QList<BuildRemark> findUnendedText(const ProgramSurvey &survey);
+
 /// A block of bytes writes the high byte of a timer's register, which then waits for the low one:
 /// the pin stays as it is. So a byte goes to a PWM by the name that blocks of words use, or the low
 /// byte is written before the high one.
