@@ -259,6 +259,8 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
         return corrected(checkSequenceName, sistema, page, trim(text));
     if (isBadFrequency(page, place, trim(text)))
         return refuse(build, page, badFrequency);
+    if (place == cell::oscillator && !trim(text).isEmpty() && number(text) < lowestOscillator)
+        return refuse(build, page, u"La Frecuencia del Oscilador "_s + oscillatorRule);
     if (page.key == pageKey::groups && place.cell == group::frequency) {
         const QString frequency = groupFrequency(sistema, place.row, text);
         if (!frequency.isEmpty() || text.isEmpty())

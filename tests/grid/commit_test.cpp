@@ -217,6 +217,10 @@ TEST_F(GridCommit, AFrequencyThatWouldBeReadAsAnotherOneIsRefused) {
     prompts.reply(Prompts::Answer::Ok);
     type(7, 2, "9.8304 MHz");
     EXPECT_EQ(text(7, 2), crystal);
+    const std::string oscillator = text(7, 1);
+    prompts.reply(Prompts::Answer::Ok);
+    type(7, 1, "32768"); // the crystal's
+    EXPECT_EQ(text(7, 1), oscillator);
 }
 
 TEST_F(GridCommit, WhoTypesOnWithTabOverwritesNothing) {

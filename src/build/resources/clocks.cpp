@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr double lowestOscillator = 100'000;
 constexpr double lowestCrystal = 10'000;
+constexpr double usualCrystal = 32'768;
 constexpr double lowestFastCrystal = 750'000;
 
 constexpr int largestReferenceDivider = 15;
@@ -18,16 +18,28 @@ constexpr int multiplierLimit = 4096;
 constexpr int prescalerPowers = 4;
 constexpr int largestRange = 255; ///< a byte
 
-/// False: there is none, and the user gives none.
+/// One that the crystal can give.
+double usualOscillator(const Sistema61 &sistema) {
+    constexpr int usualMultiplier = 300;
+    const double crystal = number(sistema[cell::crystal]);
+    if (crystal >= lowestOscillator)
+        return crystal;
+    return usualMultiplier * (crystal < lowestCrystal ? usualCrystal : crystal);
+}
+
+/// False: there is none, and the user gives none. Who gives one that is too low learns why he is
+/// asked again, and can accept what is proposed then.
 bool requireOscillator(Sistema61 &sistema, Prompts &prompts) {
+    Prompts::Input question{.prompt = u"Digite la Frecuencia del Oscilador"_s,
+                            .proposal = sistema[cell::oscillator]};
     while (number(sistema[cell::oscillator]) < lowestOscillator) {
-        const std::optional<QString> answer =
-            prompts.input({.prompt = u"Digite la Frecuencia del Oscilador"_s,
-                           .proposal = sistema[cell::oscillator]});
+        const std::optional<QString> answer = prompts.input(question);
         if (!answer)
             return false;
         if (number(*answer) >= lowestOscillator)
             sistema.set(cell::oscillator, decimal(number(*answer)));
+        question = {.prompt = u"Digite la Frecuencia del Oscilador. "_s + oscillatorRule,
+                    .proposal = decimal(usualOscillator(sistema))};
     }
     return true;
 }
@@ -120,7 +132,7 @@ bool Calculafrecuencias(Sistema61 &sistema, Prompts &prompts) {
     if (!requireOscillator(sistema, prompts))
         return false;
     if (number(sistema[cell::crystal]) < lowestCrystal)
-        sistema.set(cell::crystal, u"32768"_s);
+        sistema.set(cell::crystal, decimal(usualCrystal));
     if (number(sistema[cell::busDivider]) == 0)
         sistema.set(cell::busDivider, u"4"_s);
 

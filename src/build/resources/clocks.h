@@ -3,6 +3,10 @@
 #include "model/configuration/sistema61.h"
 #include "platform/prompts.h"
 
+inline constexpr double lowestOscillator = 100'000; ///< hertz
+inline const QString oscillatorRule =
+    QStringLiteral("Va desde 100000 Hertz: el Cristal, que Puede Ser Más Lento, se Escribe Aparte");
+
 /// Works out bus clock, PLL and timer registers. Asks for the oscillator when it is missing; false:
 /// the user gives none, and nothing changed.
 bool Calculafrecuencias(Sistema61 &sistema, Prompts &prompts);

@@ -72,6 +72,26 @@ TEST(Clocks, AskUntilThereIsAnOscillator) {
     EXPECT_EQ(prompts.asked.size(), 3);
 }
 
+/// Many take the crystal's frequency for it.
+TEST(Clocks, WhoOnlyAcceptsGetsAnOscillatorThatTheCrystalCanGive) {
+    struct : ScriptedPrompts {
+        std::optional<QString> input(const Input &question) override {
+            asked += question.prompt;
+            return asked.size() > 2 ? std::nullopt : std::optional(question.proposal);
+        }
+    } prompts;
+    for (const auto &[oscillator, crystal, reached] :
+         {std::tuple(u"32768"_s, u"32768"_s, u"9830400"_s),
+          {u""_s, u""_s, u"9830400"_s},
+          {u"4"_s, u"4000000"_s, u"4000000"_s}}) {
+        prompts.asked.clear();
+        Sistema61 sistema = configured({{cell::oscillator, oscillator}, {cell::crystal, crystal}});
+        EXPECT_TRUE(Calculafrecuencias(sistema, prompts));
+        EXPECT_EQ(sistema[cell::oscillator], reached);
+        EXPECT_TRUE(prompts.asked.last().contains(u"desde 100000 Hertz"));
+    }
+}
+
 TEST(Clocks, AUserWithoutAnOscillatorCanLeave) {
     ScriptedPrompts prompts;
     prompts.cancel().cancel();
