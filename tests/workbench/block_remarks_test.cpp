@@ -360,6 +360,59 @@ TEST_F(Build, TellsWhoOrdersAPinThatHasBecomeAnInput) {
     EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("BOMBA es una Entrada"));
 }
 
+/// The page of the pins lets choose that an overload relay is an output: it would be shorted, and
+/// the motor run on.
+TEST_F(Build, TellsWhoReadsAnInputWhosePinIsAnOutput) {
+    constexpr int pinOfPortD = 26; // D3
+    Sistema61 &sistema = workbench.open.sistema;
+    OutputPin alarm = readOutput(sistema, pinOfPortD - 1);
+    alarm.name = u"ALARMA"_s;
+    alarm.scan.propose();
+    writeOutput(sistema, alarm);
+    InputPin relay = readInput(sistema, pinOfPortD);
+    relay.level = u"TERMICO"_s;
+    relay.fall = u"DISPARO"_s;
+    relay.scan.propose();
+    writeInput(sistema, relay);
+    const int row = place(copyBit, segment::normalTasks, {u"TERMICO_N"_s, u"ALARMA"_s});
+    saveAs(u"motor.Zvd"_s);
+
+    const struct {
+        const char *nature;
+        bool isTold;
+        QString shared = {}, input = u"TERMICO_N"_s, output = {}, assembly = {};
+    } cases[] = {
+        {"0 ENTRA", false},
+        {"1 ENTRA PULL", false},
+        {"2 ENT/SAL", true},
+        {"3 E / S PULL", true},
+        {"4 SALIDA", true},
+        {"4 SALIDA", true, {}, u"DISPARO_N"_s},
+        {"3 E / S PULL", false, u"D"_s}, // the scan lets go of it to read
+        {"4 SALIDA", true, u"D"_s},
+        {"4 SALIDA", false, {}, u"TERMICO_N"_s, u"MOTOR"_s}, // which it reads back
+        {"4 SALIDA", false, {}, u"TERMICO_N"_s, {}, u"\tBCLR\t3,DDRD_\r\n"_s},
+    };
+    for (const auto &[nature, isTold, shared, input, output, assembly] : cases) {
+        SCOPED_TRACE(nature);
+        sistema.Interfaz(pinOfPortD, row::pinNatures, QString::fromLatin1(nature));
+        sistema.Interfaz(pinOfPortD, row::outputs, output);
+        sistema.set(cell::sharedPorts, shared);
+        programa.Main(Programa61::OperandValue, row, input);
+        programa.Rutinas = assembly;
+        Actualizable(programa.marks, u"MEC");
+        workbench.toldRemarks.clear();
+        bench.prompts.asked.clear();
+        shownRows.clear();
+        if (isTold)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_EQ(shownRows, isTold ? QList<int>{row} : QList<int>());
+        EXPECT_THAT(bench.prompts.asked.join(u'|').toStdString(),
+                    StartsWith(isTold ? (input + u" no se Puede Leer"_s).toStdString() : ""));
+    }
+}
+
 TEST_F(Build, TellsWhichDeviceGoesOnBehindItsEnd) {
     constexpr int assignByte = 163;
     copy(u"PESO"_s);

@@ -14,7 +14,8 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument,
         findMissingArgument, findUnsentPlace,      findReplacedResult,  findEndlessDelay,
         findResumedTimer,    findEdgeAtStart,      findWordOnPort,      findHeldState,
-        findOrderedInput,    findEmptyRoutine,     findRepeatedKey,     findUnendedText};
+        findOrderedInput,    findDrivenInput,      findEmptyRoutine,    findRepeatedKey,
+        findUnendedText};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

@@ -119,6 +119,10 @@ QList<BuildRemark> findButtonOnOutput(const ProgramSurvey &survey);
 /// A block orders a pin that is an input: nothing comes out.
 QList<BuildRemark> findOrderedInput(const ProgramSurvey &survey);
 
+/// A block reads an input whose pin was made an output, "4 SALIDA", on the page of the pins: what
+/// is connected there is not read, and may be shorted.
+QList<BuildRemark> findDrivenInput(const ProgramSurvey &survey);
+
 /// An editable device ends at its first empty line, but its code goes on behind it.
 QList<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "build/codegen/program_flow.h"
+#include "build/codegen/registers_set_up.h"
 #include "build/resources/build_context.h"
 
 #include <QHash>
@@ -48,6 +49,7 @@ struct ProgramSurvey {
     const Prepared &prepared;
     const ProgramFlow flow;
     const QList<SegmentCall> calls;
+    const RegistersSetUp registers;
     QList<Sheet> sheets;                 ///< that have blocks
     QHash<QString, int> sequencesByFlag; ///< that its states begin and end with, "[INICIO_BOMBA]"
 };
