@@ -4,6 +4,7 @@
 #include "model/program/editable_devices.h"
 #include "model/program/segment_lists.h"
 #include "platform/prompts.h"
+#include "project/block_meaning.h"
 #include "project/document_file.h"
 #include "project/import_list.h"
 
@@ -80,6 +81,9 @@ void Seleccionaimportacion(Import &import, int row) {
         if (kind == Kind::Gap || kind == Kind::Separator || kind == Kind::Group
             || (kind == Kind::Subgroup && clicked == Kind::Subgroup))
             return;
-        rows[below].mode = mode;
+        // Its blocks are not lost by a click that did not mean this sheet.
+        const bool isEmptySheet =
+            kind == Kind::Task && linesOf(import.other.programa, rows[below].first).isEmpty();
+        rows[below].mode = isEmptySheet ? ImportMode::None : mode;
     }
 }

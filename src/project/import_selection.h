@@ -44,5 +44,6 @@ struct Import {
 /// is told.
 std::optional<Import> Activaimportacion(const QString &path, Prompts &prompts);
 
-/// A click on a row changes its mode; on the title of a group, that of all its rows.
+/// A click on a row changes its mode; on the title of a group, that of all its rows,
+/// but for tasks without blocks, which would only empty those of the program.
 void Seleccionaimportacion(Import &import, int row);

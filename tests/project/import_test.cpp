@@ -397,4 +397,20 @@ TEST_F(Imports, OfAGroupMarksAllItsRows) {
             << row.text.toStdString();
 }
 
+/// The values that the program starts with would be gone.
+TEST_F(Imports, OfAGroupLeaveAloneWhatAnEmptySheetWouldReplace) {
+    for (const bool isEmpty : {true, false}) {
+        Import import;
+        addBlock(import.other.programa, segment::initialization,
+                 {.values = {{}, isEmpty ? noOperation.toString() : u"NIVEL"_s}});
+        import.rows = importList(import.other);
+        const int sheet = rowOf(import, u"000T_INICIALIZACION"_s);
+        Seleccionaimportacion(import, rowOf(import, u"GRUPO DE INICIALIZACION   ."_s));
+        EXPECT_EQ(import.rows[sheet].mode, isEmpty ? ImportMode::None : ImportMode::Reemplaza);
+        import.rows[sheet].mode = ImportMode::None;
+        Seleccionaimportacion(import, sheet);
+        EXPECT_EQ(import.rows[sheet].mode, ImportMode::Reemplaza);
+    }
+}
+
 } // namespace
