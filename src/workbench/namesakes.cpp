@@ -12,20 +12,27 @@
 namespace {
 
 /// What blocks read or write under the names of pins. An edge is 1 in one turn only, and a negated
-/// pin while the others are 0.
+/// pin while the others are 0, so its voltage falls where the others rise.
 struct PinForms {
     QHash<QString, QString> read, written;
 
     explicit PinForms(const Sistema61 &sistema) {
-        for (const QString &edge : Listaascendentes(sistema) + Listadescendentes(sistema))
-            read[edge] = u"Flanco"_s;
         for (int pin = 0; pin < listLength; ++pin) {
-            if (const InputPin input = readInput(sistema, pin); !input.level.isEmpty())
-                for (const QString &level : inputOperands(input.level))
-                    read[level] = input.negated ? u"Nivel Negado"_s : u"Nivel"_s;
+            const InputPin input = readInput(sistema, pin);
+            const QString rises = u"Flanco al Subir"_s, falls = u"Flanco al Bajar"_s;
+            addInput(input.level, input.negated ? u"Nivel Negado"_s : u"Nivel"_s);
+            addInput(input.rise, input.negated ? falls : rises);
+            addInput(input.fall, input.negated ? rises : falls);
             if (const OutputPin output = readOutput(sistema, pin); !output.name.isEmpty())
                 written[output.name] = output.negated ? u"Pin Negado"_s : u"Pin sin Negar"_s;
         }
+    }
+
+private:
+    void addInput(const QString &name, const QString &form) {
+        if (!name.isEmpty())
+            for (const QString &operand : inputOperands(name))
+                read[operand] = form;
     }
 };
 

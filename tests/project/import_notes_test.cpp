@@ -177,11 +177,14 @@ TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
     const Cell third{pinCell::d0 + 2, row::outputs}, fourth{pinCell::d0 + 3, row::outputs};
     const struct {
         QString own, operand, told;
+        QString code = {};
     } cases[] = {{u"MOTOR"_s, u"[SALIDA_D]"_s, u"\n[SALIDA_D]: con MOTOR, sin LUZ en D2"_s},
                  {{}, u"[SALIDA_D]"_s, u"\n[SALIDA_D]: sin LUZ en D2"_s},
                  {u"LUZ"_s, u"[SALIDA_D]"_s, {}},
-                 {u"MOTOR"_s, u"[SALIDA_A]"_s, {}}};
-    for (const auto &[own, operand, told] : cases) {
+                 {u"MOTOR"_s, u"[SALIDA_A]"_s, {}},
+                 {u"LUZ"_s, u"[SALIDA_D]"_s, u"\n[SALIDA_D]: con LUZ Negado"_s, u"1 (0 / P / N)"_s},
+                 {u"LUZ"_s, u"[PUERTO_D]"_s, {}, u"1 (0 / P / N)"_s}};
+    for (const auto &[own, operand, told, code] : cases) {
         ServiceProgram program({{fourth, u"SIRENA"_s}});
         ProgramDocument &open = program.bench.workbench.open;
         Import import{.other = open,
@@ -191,6 +194,7 @@ TEST(ImportedBlocks, TellWhichWholePortsHaveOtherPins) {
                                 .mode = ImportMode::Completa}}};
         import.other.sistema.set(third, u"LUZ"_s);
         open.sistema.set(third, own);
+        open.sistema.set({third.cell, row::pinCodes}, code);
         addBlock(import.other.programa, segment::routines, {.values = {operand}});
         EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).endsWith(told)) << told.toStdString();
     }

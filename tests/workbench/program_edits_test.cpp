@@ -211,12 +211,16 @@ TEST_F(WholeImport, NoBlockTakesAnInputForSomethingElseUnasked) {
         int ownButton, ownWater; ///< rows of the pins
         QString told;
         bool isOwnNegated = false;
+        QString ownButtonCode = {};
     } cases[] = {{row::inputFalls, row::outputs, {}},
                  {row::inputFalls, row::inputLevels, u"AGUA para Darle un Valor"_s},
                  {row::inputFalls, row::inputRises, u"AGUA para Darle un Valor"_s},
                  {row::inputLevels, row::outputs, u"RIEGA_N como Flanco"_s},
-                 {row::inputFalls, row::outputs, u"AGUA como Pin sin Negar"_s, true}};
-    for (const auto &[ownButton, ownWater, told, isOwnNegated] : cases) {
+                 {row::inputFalls, row::outputs, u"AGUA como Pin sin Negar"_s, true},
+                 {row::inputRises, row::outputs, {}, false, u"2 (0 / N / P)"_s},
+                 {row::inputFalls, row::outputs, u"RIEGA_N como Flanco al Bajar"_s, false,
+                  u"2 (0 / N / P)"_s}};
+    for (const auto &[ownButton, ownWater, told, isOwnNegated, ownButtonCode] : cases) {
         for (const auto &[path, buttonRow, waterRow, isNegated] :
              {std::tuple(other, int(row::inputFalls), int(row::outputs), false),
               {own, ownButton, ownWater, isOwnNegated}}) {
@@ -227,6 +231,7 @@ TEST_F(WholeImport, NoBlockTakesAnInputForSomethingElseUnasked) {
             }
             sistema.set({valve, row::pinCodes},
                         isNegated ? u"1 (0 / P / N)"_s : u"0 (0 / P / P)"_s);
+            sistema.set({button, row::pinCodes}, path == own ? ownButtonCode : QString());
             sistema.set({group::inputPorts, row::normalGroup}, u"CD"_s);
             storeProgram(path, opens, {});
         }

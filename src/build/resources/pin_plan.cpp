@@ -15,18 +15,16 @@ struct PinSettings {
     bool negatesInput, negatesOutput, startsAtOne;
 
     static PinSettings of(const Sistema61 &sistema, int pin) {
-        constexpr int negatedOutput = 1, negatedInput = 2, atOne = 4; // bits of the code
         constexpr int pullUp = 1, firstOutputNature = 2;
         const auto isNamed = [&](int row) { return !sistema.Interfaz(pin, row).isEmpty(); };
-        const int code = wholeNumber(sistema.Interfaz(pin, row::pinCodes));
         const int nature = wholeNumber(sistema.Interfaz(pin, row::pinNatures));
         const bool output = isNamed(row::outputs) || nature >= firstOutputNature;
         return {isNamed(row::inputLevels) || isNamed(row::inputRises) || isNamed(row::inputFalls),
                 output,
                 bool(nature & pullUp),
-                bool(code & negatedInput),
-                output && (code & negatedOutput),
-                output && (code & atOne)};
+                hasOption(sistema, pin, NegatesInput),
+                output && hasOption(sistema, pin, NegatesOutput),
+                output && hasOption(sistema, pin, StartsAtOne)};
     }
 };
 

@@ -1,6 +1,7 @@
 #include "build/resources/ports.h"
 
 #include "build/resources/scan_groups.h"
+#include "platform/numbers.h"
 
 #include <algorithm>
 
@@ -17,6 +18,10 @@ QList<ReadingGroup> readingGroupsThat(const Sistema61 &sistema, bool run) {
 }
 
 } // namespace
+
+bool hasOption(const Sistema61 &sistema, int pin, PinOption option) {
+    return wholeNumber(sistema.Interfaz(pin, row::pinCodes)) & option;
+}
 
 std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
                                  const QList<int> &groups) {

@@ -22,6 +22,10 @@ struct Port {
 /// The six ports. They have pins up to the first port that the chip lacks.
 QList<Port> portsOf(const Sistema61 &sistema);
 
+/// How a pin works: the bits of the digit that its code begins with, "6 (1 / N / P)".
+enum PinOption { NegatesOutput = 1, NegatesInput = 2, StartsAtOne = 4 };
+bool hasOption(const Sistema61 &sistema, int pin, PinOption option);
+
 /// The names that a pin can have: what it is now, its rises and falls since the last scan, and what
 /// is written to it. A port keeps one register for each kind.
 inline constexpr struct PinKind {

@@ -3,6 +3,29 @@
 #include "build/resources/scan_groups.h"
 #include "platform/text.h"
 
+namespace {
+
+/// Pins of the byte that have other names here than in the other program, or are negated in one of
+/// both, which the port itself does not show.
+QStringList otherPins(const Sistema61 &sistema, const Sistema61 &other, const PortByte &byte) {
+    const auto isNegated = [](const Sistema61 &program, Cell place) {
+        return hasOption(program, place.cell,
+                         place.row == row::outputs ? NegatesOutput : NegatesInput);
+    };
+    QStringList pins =
+        namesIn(sistema, byte, [&](Cell place) { return sistema[place] != other[place]; });
+    for (const bool isTurned : {true, false})
+        for (const QString &pin : namesIn(sistema, byte, [&](Cell place) {
+                 return byte.names && sistema[place] == other[place]
+                        && isNegated(sistema, place) == isTurned
+                        && isNegated(other, place) != isTurned;
+             }))
+            pins += pin + (isTurned ? u" Negado"_s : u" sin Negar"_s);
+    return pins;
+}
+
+} // namespace
+
 std::optional<PortByte> findPortByte(const Sistema61 &sistema, const QString &operand) {
     for (const Port &port : portsOf(sistema)) {
         const QString ending = u'_' + port.suffix + u']';
@@ -54,7 +77,7 @@ QString changeOfPortByte(const Sistema61 &sistema, const Sistema61 &origin,
         for (const QString &name : namesIn(origin, single, isOther))
             missing += name + u" en "_s + byte->port.suffix + pin.bit;
     }
-    const QString change = changeOfPins(namesIn(sistema, *byte, isOther), missing);
+    const QString change = changeOfPins(otherPins(sistema, origin, *byte), missing);
     return change.isEmpty() ? QString() : operand + u": "_s + change;
 }
 
@@ -63,10 +86,9 @@ QStringList widenedPortBytes(const QStringList &operands, const Sistema61 &siste
     QStringList bytes;
     for (const QString &operand : operands) {
         const auto byte = operand.startsWith(u'[') ? findPortByte(sistema, operand) : std::nullopt;
-        const auto isNew = [&](Cell place) { return sistema[place] != before[place]; };
-        const QStringList names = byte ? namesIn(sistema, *byte, isNew) : QStringList();
-        if (!names.isEmpty())
-            bytes += operand + u": "_s + changeOfPins(names, {});
+        const QStringList pins = byte ? otherPins(sistema, before, *byte) : QStringList();
+        if (!pins.isEmpty())
+            bytes += operand + u": "_s + changeOfPins(pins, {});
     }
     return bytes;
 }
