@@ -19,6 +19,11 @@
 
 namespace {
 
+QStringList commonNames(QStringList names, const QStringList &others) {
+    names.removeIf([&](const QString &name) { return !others.contains(name); });
+    return names;
+}
+
 constexpr int edgeRows[] = {row::inputRises, row::inputFalls};
 constexpr int inputRows[] = {row::inputLevels, row::inputRises, row::inputFalls};
 
@@ -47,14 +52,8 @@ QStringList edges(const Sistema61 &sistema, bool areFiltered) {
 
 /// A filter loses their short pulses, and without one their bounces count.
 QStringList edgesOfOtherFilter(const Sistema61 &sistema, const Sistema61 &other) {
-    QStringList names;
-    for (const bool areFiltered : {true, false}) {
-        const QStringList othersThere = edges(other, !areFiltered);
-        for (const QString &edge : edges(sistema, areFiltered))
-            if (othersThere.contains(edge))
-                names += edge;
-    }
-    return names;
+    return commonNames(edges(sistema, true), edges(other, false))
+           + commonNames(edges(sistema, false), edges(other, true));
 }
 
 /// The scan group that writes each output.
@@ -78,6 +77,22 @@ QStringList slowerOutputs(const Sistema61 &sistema, const Sistema61 &other) {
         if (group > theirs.value(output, group))
             outputs += output;
     return outputs;
+}
+
+QStringList outputsThatStart(const Sistema61 &sistema, bool atOne) {
+    QStringList outputs;
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            if (hasOption(sistema, pin.number, StartsAtOne) == atOne)
+                outputs += sistema.Interfaz(pin.number, row::outputs);
+    outputs.removeAll({});
+    return outputs;
+}
+
+/// They are on until a block switches them off, or off until one switches them on.
+QStringList outputsOfOtherStart(const Sistema61 &sistema, const Sistema61 &other) {
+    return commonNames(outputsThatStart(sistema, true), outputsThatStart(other, false))
+           + commonNames(outputsThatStart(sistema, false), outputsThatStart(other, true));
 }
 
 QStringList namesOfOtherTimes(const Sistema61 &sistema, const Sistema61 &other) {
@@ -120,7 +135,8 @@ QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &si
     const QStringList ofSystem =
         namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other);
     const QStringList ofValue = namesOfOtherValue(sistema, other);
-    const QStringList ofUser = slowerOutputs(sistema, other) + edgesOfOtherFilter(sistema, other)
+    const QStringList ofUser = slowerOutputs(sistema, other) + outputsOfOtherStart(sistema, other)
+                               + edgesOfOtherFilter(sistema, other)
                                + measuresOfOtherScale(sistema, other)
                                + keyCodesOfOtherMeaning(sistema, other);
     return usedNames(operands, ofSystem, u"[%1]"_s) + usedNames(operands, ofUser)
@@ -129,8 +145,6 @@ QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &si
 
 QStringList heldInputs(const QStringList &operands, const Sistema61 &sistema,
                        const Sistema61 &other) {
-    QStringList held = inputsThatAre(sistema, true);
-    const QStringList readThere = inputsThatAre(other, false);
-    held.removeIf([&](const QString &input) { return !readThere.contains(input); });
-    return usedNames(operands, held);
+    return usedNames(operands,
+                     commonNames(inputsThatAre(sistema, true), inputsThatAre(other, false)));
 }

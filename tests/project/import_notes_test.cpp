@@ -252,6 +252,7 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
         {{0, row::converter}, u"CODIGO"_s, {}, u"\nCODIGO"_s},
         {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
         {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}},
+        {{pinCell::d0 + 1, row::pinCodes}, u"4 (1 / P / P)"_s, {}, u"\nBOMBA"_s},
         {{0, row::constants + 1}, u"5"_s, u"50"_s, u"\nTOPE"_s}};
     for (const auto &[setting, theirs, own, told] : cases)
         for (const bool doBlocksCome : {true, false}) {
