@@ -39,7 +39,9 @@ void Work::add(const Programa61 &programa, const QList<int> &line) {
             const QString name =
                 OperandPart::of(programa.Main(Programa61::OperandValue + index, row)).name;
             const OperandUse use = OperandUse::of(programa, row, index);
-            if (name.isEmpty() || isWire(name) || use.kind == u'A') // such a text is fixed
+            // Such a text is fixed, and who answers to a flag of the system clears it.
+            if (name.isEmpty() || isWire(name) || use.kind == u'A'
+                || (use.kind == u'B' && name.startsWith(u'[')))
                 continue;
             const bool goesOn = goesOnFrom(programa, row, index);
             if ((goesOn || !use.writes) && !m_given.contains(name))

@@ -8,14 +8,18 @@
 #include "model/program/renaming.h"
 #include "model/program/rows.h"
 #include "model/program/segment_lists.h"
+#include "names/display.h"
 #include "names/flags.h"
 #include "names/memory.h"
 #include "names/pins.h"
+#include "names/registers.h"
+#include "names/system_bits.h"
 #include "platform/numbers.h"
 #include "project/block_meaning.h"
 #include "project/served_names.h"
 #include "workbench/workbench.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
@@ -27,7 +31,19 @@ struct UsedNames {
     QSet<QString> changed;
 };
 
-void addNamesIn(const Programa61 &programa, int row, bool isOfBoth, UsedNames &used) {
+/// The block starts a transfer of the I2C bus, which has one at a time.
+bool usesBus(const Programa61 &programa, int row) {
+    static const QRegularExpression transfer(u"^(RD|WR[BC]?W)"_s);
+    return programa.Main(Programa61::Instruction, row).contains(transfer);
+}
+
+void addNamesIn(const Sistema61 &sistema, const Programa61 &programa, int row, bool isOfBoth,
+                UsedNames &used) {
+    if (!isOfBoth && usesBus(programa, row)) {
+        const QString bus = u'[' + sistema[cell::softwareI2cControl] + u']';
+        used.all += bus;
+        used.changed += bus;
+    }
     for (int index = 0; index < Programa61::operandCount; ++index) {
         const QString name =
             OperandPart::of(programa.Main(Programa61::OperandValue + index, row)).name;
@@ -40,7 +56,8 @@ void addNamesIn(const Programa61 &programa, int row, bool isOfBoth, UsedNames &u
     }
 }
 
-UsedNames namesIn(const BlocksOfProgram &blocks, const QStringList &othersLines) {
+UsedNames namesIn(const Sistema61 &sistema, const BlocksOfProgram &blocks,
+                  const QStringList &othersLines) {
     const QSet<int> rows(blocks.rows.begin(), blocks.rows.end());
     const QSet<QString> others(othersLines.begin(), othersLines.end());
     UsedNames used;
@@ -49,7 +66,7 @@ UsedNames namesIn(const BlocksOfProgram &blocks, const QStringList &othersLines)
             const bool isOfBoth = others.contains(lineAsText(blocks.programa, line));
             for (const int row : line)
                 if (rows.contains(row) && !RowComment::of(blocks.programa, row).off)
-                    addNamesIn(blocks.programa, row, isOfBoth, used);
+                    addNamesIn(sistema, blocks.programa, row, isOfBoth, used);
         }
     return used;
 }
@@ -95,11 +112,9 @@ QStringList otherRoutines(const ProgramDocument &program, const BlocksOfProgram 
     return names;
 }
 
-/// Those that both change come first.
-QStringList sharedNames(const Sistema61 &sistema, const UsedNames &own, const UsedNames &brought) {
-    QStringList names = Listabanderas(sistema) + Listavariables(sistema)
-                        + Listavectores(sistema, VectorsListed::Declared) + Listamemoria(sistema)
-                        + Listasalidas(sistema);
+/// Those that some of the blocks change while the others use them, too. What both change comes
+/// first.
+QStringList sharedNames(QStringList names, const UsedNames &own, const UsedNames &brought) {
     names.removeDuplicates();
     names.removeIf([&](const QString &name) {
         return !own.all.contains(name) || !brought.all.contains(name)
@@ -108,6 +123,21 @@ QStringList sharedNames(const Sistema61 &sistema, const UsedNames &own, const Us
     std::ranges::stable_partition(names, [&](const QString &name) {
         return own.changed.contains(name) && brought.changed.contains(name);
     });
+    return names;
+}
+
+QStringList namesOfUser(const Sistema61 &sistema) {
+    return Listabanderas(sistema) + Listavariables(sistema)
+           + Listavectores(sistema, VectorsListed::Declared) + Listamemoria(sistema)
+           + Listasalidas(sistema);
+}
+
+/// Every program calls them the same.
+QStringList namesOfSystem(Sistema61 sistema) {
+    QStringList names = Listabolsistema(sistema) + Listaperifericos(sistema)
+                        + Listavarsistema(sistema) + Listavisualizadores(sistema);
+    for (const SystemVector &buffer : systemVectors(sistema))
+        names += buffer.operand;
     return names;
 }
 
@@ -125,12 +155,20 @@ QString listed(const QStringList &names) {
 QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought) {
     const Sistema61 &sistema = workbench.open.sistema;
-    const QStringList names =
+    const UsedNames owns = namesIn(sistema, own, brought.lines),
+                    brings = namesIn(sistema, brought, own.lines);
+    QStringList texts;
+    const auto add = [&texts](const QString &text, const QStringList &names) {
+        if (!names.isEmpty())
+            texts += text + u":\n"_s + listed(names);
+    };
+    add(u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. Si son Otra Cosa, "
+        "Deshaga, Cambie el Nombre en el Otro Programa y Tráigalos de Nuevo"_s,
         otherRoutines(workbench.open, own, brought)
-        + sharedNames(sistema, namesIn(own, brought.lines), namesIn(brought, own.lines));
-    return names.isEmpty()
-               ? QString()
-               : u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. Si son "
-                 "Otra Cosa, Deshaga, Cambie el Nombre en el Otro Programa y Tráigalos de Nuevo:\n"_s
-                     + listed(names);
+            + sharedNames(namesOfUser(sistema), owns, brings));
+    add(u"Su Programa ya Usa Esto del Sistema, y los Bloques Nuevos También. Solo Hay Uno, y lo "
+        "que Unos Cambian lo Pierden los Otros. Elija Otro para los Nuevos, o Atienda Todo en una "
+        "Misma Tarea"_s,
+        sharedNames(namesOfSystem(sistema), owns, brings));
+    return texts.join(u"\n\n");
 }

@@ -16,5 +16,6 @@ struct BlocksOfProgram {
 /// Blocks from two programs now work with the same variables, arrays, flags and outputs where these
 /// happen to have one name: the button of one starts the motor of the other. Names those that some
 /// of the blocks change. A line that both programs have may well work with the others.
+/// Names those parts of the system, too: both answer to the serial port, or have the same timer.
 QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought);

@@ -40,3 +40,30 @@ TEST(SharedNames, AreThoseOfCalledPartsWithOtherBlocks) {
         EXPECT_EQ(text.section(u'\n', 1), told);
     }
 }
+
+/// One would clear what the other waits for, though neither program has given it a name.
+TEST(SharedNames, AreThoseOfTheSystemThatOneOfBothChanges) {
+    const QString clears = u"RSBB B1, [COMFLAG]"_s, waits = u"MBBB [COMFLAG], B2"_s,
+                  reads = u"RDMKKW LUGAR, 1, [EEPROM_24XX], W1"_s;
+    const struct {
+        QString own, brought, told;
+    } cases[] = {{clears, waits, u"[COMFLAG]"_s},
+                 {waits, clears, u"[COMFLAG]"_s},
+                 {waits, u"MBBB [COMFLAG], B3"_s, {}},
+                 {clears, u"RSBB B1, B2"_s, {}},
+                 {reads, u"WRWKKM W2, 1, [EEPROM_24XX], SITIO"_s, u"[I2C_CONTROL]"_s},
+                 {reads, waits, {}},
+                 {u"DIWFW W1, F1, W2"_s, u"MVFF [REG_1_INTERNO], F2"_s, {}}};
+    for (const auto &[own, brought, told] : cases) {
+        SCOPED_TRACE(own + u" with "_s + brought);
+        Firmware firmware;
+        firmware.sistema.set({group::serialPort, row::normalGroup}, u"1"_s);
+        firmware.sistema.set(cell::softwareI2cControl, u"I2C_CONTROL"_s);
+        firmware.sistema.set(cell::softwareI2cData, u"A2"_s);
+        firmware.sistema.set(cell::softwareI2cClock, u"A3"_s);
+        firmware.draw(drawingOf(own + u"; "_s + brought));
+        const QString text = textOnSharedNames(
+            firmware.bench.workbench, {firmware.programa, {1}, {}}, {firmware.programa, {2}, {}});
+        EXPECT_EQ(text.section(u'\n', 1), told);
+    }
+}
