@@ -81,6 +81,7 @@ TEST(RepeatedLines, AreToldByAllThatTheyChangeWhereTheyWorkTogether) {
                      task, task, u"B2, B5, F1"_s),
           {u"SEMA [PUERTA]"_s, task, segment::normalTasks, u"[PUERTA]"_s},
           {u"ADBWDW B1, [TIM2_CANAL0H], 50, [TIM2_CANAL0H]"_s, task, task, u"[TIM2_CANAL0H]"_s},
+          {u"JPBA [COMFLAG]; STBB TRUE, B2; RSBB TRUE, [COMFLAG]; LPAA"_s, task, task, QString()},
           {count, state, state, u"F1"_s},
           {count, state, state + 1, QString()},
           {count, state, segment::firstState(1), u"F1"_s},
