@@ -243,6 +243,10 @@ TEST_F(Build, TellsWhichFieldOfADisplayShowsWhatAnotherBlockChooses) {
     sistema.set(formatCell(1), u"CM (###)"_s);
     const int lost = place(showByte, segment::normalTasks, {u"PESO"_s, u"[VISUAL_0]"_s});
     place(showByte, segment::normalTasks, {u"PESO"_s, u"[VISUAL_0]"_s});
+    constexpr int call = 36, setByte = 80;
+    sistema.set(routineName(0), u"AVISA"_s); // which looks at no field
+    place(setByte, segment::routines, {u"7"_s, u"PESO"_s});
+    place(call, segment::normalTasks, {u"[VERDADERO]"_s, u"AVISA"_s});
     const int other = place(showByte, segment::normalTasks, {u"LETRA"_s, u"[VISUAL_0]"_s});
     place(showFormat, segment::normalTasks, {u"[1 SEG.]"_s, u"[01]"_s});
     saveAs(u"motor.Zvd"_s);

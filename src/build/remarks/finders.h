@@ -52,6 +52,9 @@ QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 /// The states of a sequence have blocks, but no selector runs them.
 QList<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 
+/// Nothing calls some routines or functional modules that have blocks, and no interrupt has them.
+QList<BuildRemark> findIdleRoutine(const ProgramSurvey &survey);
+
 /// A block calls a routine or a module that has no blocks, as when it was imported without them.
 /// Who has switched them off means that.
 QList<BuildRemark> findEmptyRoutine(const ProgramSurvey &survey);

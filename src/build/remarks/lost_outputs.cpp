@@ -41,8 +41,11 @@ public:
 
     QList<BuildRemark> visit(const ProgramSurvey::Block &block, Runners runners) {
         const auto &[row, operation, operands] = block;
-        // Others look at what they like, and a loop may end before it comes to the next block.
-        if (QStringView(u"ME LL SE PE WH").contains(operation))
+        // Others look at what they like, but not at a field of the display. A loop may end before
+        // it comes to the next block.
+        if (QStringView(u"LL SE PE").contains(operation))
+            m_unseen.removeIf([](const Write &write) { return !write.output.startsWith(u'['); });
+        else if (operation == u"ME" || operation == u"WH")
             m_unseen.clear();
         if (levelOf(m_programa, row) == level::first) {
             m_lineIsEnabled = false;

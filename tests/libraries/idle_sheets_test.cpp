@@ -30,6 +30,29 @@ TEST(IdleSequences, AreThoseWhoseSelectorWasForgotten) {
     }
 }
 
+/// The guard of a motor would do nothing. What a later task is to call may be switched off.
+TEST(IdleRoutines, AreThoseThatNothingCalls) {
+    const struct {
+        QString task;
+        bool isIdle = false;
+        QString routine = u"RSBB B1, B2"_s, assembly = {};
+    } cases[] = {{u"LLBM B1, RUTINA"_s},
+                 {u"MKKF 1, F1"_s, true},
+                 {u"MKKF 1, F1"_s, false, {}},
+                 {u"~LLBM B1, RUTINA"_s},
+                 {u"MKKF 1, F1"_s, false, u"RSBB B1, B2"_s, u"SUYA:\tJSR\tRUTINA\r\n\tRTS\r\n"_s}};
+    for (const auto &[task, isIdle, routine, assembly] : cases) {
+        SCOPED_TRACE(task + routine + assembly);
+        Firmware firmware;
+        firmware.draw(drawingOf(task));
+        if (!routine.isEmpty())
+            firmware.draw(drawingOf(routine), segment::routines);
+        firmware.programa.Rutinas += assembly;
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(!findIdleRoutine(firmware.bench.workbench.build).isEmpty(), isIdle);
+    }
+}
+
 TEST(UnsavedStates, AreThoseThatNobodyCalledAnotherFrom) {
     const struct {
         QString change, ret;
