@@ -8,6 +8,7 @@
 #include "widgets/frmvalor61.h"
 #include "widgets/options_form.h"
 #include "widgets/plain_text_box.h"
+#include "widgets/second_click.h"
 #include "widgets/value_converter.h"
 
 #include <QApplication>
@@ -212,5 +213,6 @@ const Prompts::Item *DesktopPrompts::chooseItem(const QList<Item> &items) {
     if (menu.isEmpty())
         return nullptr;
     const ArrowPointer arrow;
+    const SecondClick secondClick(menu);
     return itemOf.value(menu.exec(m_menuPlace.onScreen()));
 }

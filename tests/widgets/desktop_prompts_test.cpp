@@ -279,6 +279,27 @@ TEST(DesktopPromptsMenu, OpenedByAKeyStandsAtTheCursorOfTheControl) {
     EXPECT_FALSE(menuIsAtField());
 }
 
+/// It comes where the menu has popped up, and its item would be chosen unseen.
+TEST(DesktopPromptsMenu, IgnoresTheSecondClickOfADoubleClick) {
+    DesktopPrompts prompts;
+    QWidget window;
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    QTest::mouseClick(&window, Qt::LeftButton);
+    for (const bool isSecond : {true, false}) {
+        QCursor::setPos(200, 200);
+        User user;
+        user.sees([&](QWidget *menu) {
+            if (!isSecond)
+                QTest::qWait(QApplication::doubleClickInterval());
+            QTest::mouseClick(menu, Qt::LeftButton, {}, menu->mapFromGlobal(QPoint(203, 203)));
+        });
+        if (isSecond)
+            user.presses(Qt::Key_Escape);
+        EXPECT_EQ(prompts.menu({{u"Sumar"_s, [] {}}}), !isSecond);
+    }
+}
+
 TEST(DesktopPromptsMenu, OfManyLongNamesFitsTheScreen) {
     QList<Prompts::Item> items;
     for (int flag = 0; flag < 256; ++flag)
