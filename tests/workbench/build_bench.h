@@ -30,7 +30,6 @@ protected:
         QObject::connect(&servicios, &Servicios61::showRoutine, &servicios,
                          [this](qsizetype position) { shownRoutines.append(int(position)); });
         workbench.open.sistema.Interfaz(0, row::ramVariables, u"1: PESO"_s);
-        workbench.open.sistema.set(cell::sampler, u"0 SIN MUESTREADOR"_s); // no timer here
         copy(u"PESO"_s);
     }
     /// Appends a block that sets the variable, to a task that runs at every turn.

@@ -1,7 +1,7 @@
 #include "build/assembler/listing.h"
+#include "chip/test_chip.h"
 #include "files/library_file.h"
 #include "files/text_file.h"
-#include "support/simulator.h"
 #include "workbench/build_bench.h"
 
 #include <QLockFile>
@@ -25,10 +25,8 @@ TEST_F(Build, GoesFromTheStoredProgramToAnImageThatRuns) {
     const std::optional<QByteArray> image = readFile(bench.folder.filePath(u"X.Sx"_s));
     ASSERT_TRUE(image);
     const Listing listing = readListing(*Recuperacadena(bench.folder.filePath(u"X.Lst"_s)));
-    Simulator chip(*image);
-    constexpr int locked = 0x40; // the clock has its frequency
-    chip.write(listing.addresses[u"PBWC_"_s], {locked});
-    chip.run(10'000);
+    TestChip chip(*image);
+    chip.run(300ms);
     EXPECT_EQ(chip.byte(listing.addresses[u"DAT00_"_s]), 7);
 
     // Nothing has changed: nothing is built.
@@ -159,7 +157,7 @@ TEST_F(Build, TellsWhenTheStackMayReachTheVariables) {
         EXPECT_EQ(build(), "");
     }
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("La Pila Puede Llegar a 38 Bytes, y las Variables Solo le Dejan 23"));
+                StartsWith("La Pila Puede Llegar a 38 Bytes, y las Variables Solo le Dejan 21"));
 }
 
 TEST_F(Build, LeadsToTheBlockThatIsWrong) {

@@ -78,6 +78,9 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
     EXPECT_EQ(remarkAfter(halve), u"1/100 SEG. Dura Ahora 0.02 Segundos");
     EXPECT_EQ(remarkAfter(pace(u"256"_s, 3)), u"1/100 SEG. Dura Ahora 0.0391 Segundos");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(remarkAfter([&] { sistema.set(cell::sampler, u"0 SIN MUESTREADOR"_s); }),
+              u"Sin Muestreador");
     for (const QString &name : {u"1 MSEG."_s, u"5 MS"_s, u"2 HORAS"_s, u"1 DÍA"_s, u"MINUTOS"_s,
                                 u"SEG."_s, u"UNA HORA"_s}) {
         bench.prompts.reply(Prompts::Answer::Ok);

@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "build/resources/own_clock.h"
+#include "model/configuration/chip_timers.h"
 #include "platform/numbers.h"
 
 namespace {
@@ -21,6 +22,7 @@ QString shortNumber(double seconds) {
 
 QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
     QStringList untrue;
+    bool isTimeCounted = false;
     QList<BuildRemark> remarks;
     for (const auto &[name, seconds, clock] : timeBits(survey.sistema)) {
         // Its name has gone to another one, and these timers have not.
@@ -29,15 +31,17 @@ QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
                 u"Hay Temporizadores que Cuentan con el Reloj %1, que No Tiene Nombre y Dura %2 "
                 "Segundos. Elíjales Otro, o Déle un Nombre"_s.arg(decimal(clock),
                                                                   shortNumber(seconds))};
-        const double told = secondsToldBy(name);
-        if (areAlike(told, seconds))
-            continue;
         const bool isUsed = clock == 0 ? hasOperandWith(survey.programa, name)
                                        : isClockOfBlocks(survey.sistema, survey.programa, clock)
                                              || hasOperandWith(survey.programa, u'[' + name + u']');
-        if (isUsed)
+        isTimeCounted |= isUsed;
+        if (isUsed && !areAlike(secondsToldBy(name), seconds))
             untrue += u"%1 Dura Ahora %2 Segundos"_s.arg(name, shortNumber(seconds));
     }
+    if (isTimeCounted && presentSampler(survey.sistema) == Sampler::None)
+        remarks += {u"Sin Muestreador, una Vuelta de la Tarea Rápida Dura lo que Tardan sus "
+                    "Bloques, y los Tiempos del Programa son Otros. Elija un Muestreador en la "
+                    "Página Estructura"_s};
     if (!untrue.isEmpty())
         remarks += {untrue.join(u", "_s)
                         + u", y Cambian los Tiempos que Dependen de Eso. Corrija los Divisores en "
