@@ -1,6 +1,7 @@
 #include "build/resources/trace_map.h"
 
 #include "model/configuration/name_marks.h"
+#include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -20,8 +21,15 @@ int variableLength(const QString &variable) {
     return hasLength ? std::max(1, wholeNumber(variable)) : 1;
 }
 
+/// TOTAL is a word with TOTAL_BAJO behind it, and only both have its value.
+QString lastByteOf(const Sistema61 &sistema, const QString &name) {
+    const auto entry = findSymbol(sistema, SymbolArea::Variables, name);
+    const int bytes = entry ? separateBytes(sistema, *entry) : 1;
+    return Longvariables::separadas(name, bytes).last();
+}
+
 /// Answers the length of the frame and corrects the names.
-int resolveFrame(TraceMap &trace, QString &first, QString &last) {
+int resolveFrame(const Sistema61 &sistema, TraceMap &trace, QString &first, QString &last) {
     const QList<TracedVariable> traced = tracedVariables(trace);
     if (traced.isEmpty()) {
         trace = {.text = u"X"_s};
@@ -43,6 +51,11 @@ int resolveFrame(TraceMap &trace, QString &first, QString &last) {
     } else if (end < begin) {
         last = first;
         end = begin;
+    }
+    if (const auto lowest = place(lastByteOf(sistema, end->name));
+        lowest != end && lowest != traced.end()) {
+        end = lowest;
+        last = end->name;
     }
     const auto next = std::find_if(
         end, traced.end(), [&end](const TracedVariable &entry) { return entry.slot > end->slot; });
@@ -90,7 +103,7 @@ void completeTraceMap(Sistema61 &sistema, TraceMap &trace) {
 
 void Evaluatrazado(Sistema61 &sistema, TraceMap &trace) {
     QString first = trim(sistema[cell::firstTraced]), last = trim(sistema[cell::lastTraced]);
-    sistema.set(cell::tracedBytes, decimal(resolveFrame(trace, first, last)));
+    sistema.set(cell::tracedBytes, decimal(resolveFrame(sistema, trace, first, last)));
     sistema.set(cell::firstTraced, first);
     sistema.set(cell::lastTraced, last);
 }
@@ -98,7 +111,7 @@ void Evaluatrazado(Sistema61 &sistema, TraceMap &trace) {
 void Evaluatrazado(Sistema61 &sistema, TraceMap &trace, GridPage &page) {
     constexpr int row = 1, firstColumn = 1, lastColumn = 2;
     QString first = trim(page.text(row, firstColumn)), last = trim(page.text(row, lastColumn));
-    sistema.set(cell::tracedBytes, decimal(resolveFrame(trace, first, last)));
+    sistema.set(cell::tracedBytes, decimal(resolveFrame(sistema, trace, first, last)));
     page.set(row, firstColumn, first);
     page.set(row, lastColumn, last);
 }

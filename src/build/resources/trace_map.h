@@ -19,8 +19,8 @@ QList<TracedVariable> tracedVariables(const TraceMap &trace);
 void completeTraceMap(Sistema61 &sistema, TraceMap &trace);
 
 /// Works out the length of the frame that is traced, from the names of its first and its last
-/// variable. Names that cannot be traced are taken out of the configuration; a map without
-/// variables says so from then on.
+/// variable, which is sent whole. Names that cannot be traced are taken out of the configuration; a
+/// map without variables says so from then on.
 void Evaluatrazado(Sistema61 &sistema, TraceMap &trace);
 /// The same for the names on page "C1" of the grid.
 void Evaluatrazado(Sistema61 &sistema, TraceMap &trace, GridPage &page);

@@ -4,23 +4,10 @@
 #include "dialogs/comm/pin_row.h"
 #include "dialogs/operands/scan_group_row.h"
 #include "dialogs/operands/traceable_names.h"
-#include "model/configuration/name_marks.h"
-#include "model/configuration/symbol_areas.h"
 #include "peripherals/wiring.h"
 #include "platform/numbers.h"
 #include "tasks/tareabarrido.h"
 #include "workbench/workbench.h"
-
-namespace {
-
-/// TOTAL is a word with TOTAL_BAJO behind it, and only both have its value.
-QString lastByteOf(const Sistema61 &sistema, const QString &variable) {
-    const auto entry = findSymbol(sistema, SymbolArea::Variables, variable);
-    const int bytes = entry ? separateBytes(sistema, *entry) : 1;
-    return Longvariables::separadas(variable, bytes).last();
-}
-
-} // namespace
 
 bool Trazadodialogo::load() {
     if (m_variables.isEmpty() && !listVariables())
@@ -76,7 +63,7 @@ bool Trazadodialogo::store() {
     markOnlyGroup(cells, group::tracing, tracing, u"1"_s);
     cells.set(cell::tracePin, m_pin);
     cells.set(cell::firstTraced, m_first.isEmpty() ? m_last : m_first);
-    cells.set(cell::lastTraced, lastByteOf(cells, m_last.isEmpty() ? m_first : m_last));
+    cells.set(cell::lastTraced, m_last.isEmpty() ? m_first : m_last);
     Evaluatrazado(cells, workbench().prepared.trace);
     return true;
 }

@@ -33,8 +33,11 @@ TEST(TraceMap, NamesThatCannotBeTracedGo) {
         {u"TOTAL"_s, u"OTRA"_s, u"TOTAL"_s, u""_s, u"2"_s},
         {u"TOTAL"_s, u"TOTAL"_s, u"TOTAL"_s, u"TOTAL"_s, u"2"_s},
         {u""_s, u""_s, u""_s, u""_s, u"1"_s},
+        {u"CONT"_s, u"PESO"_s, u"CONT"_s, u"PESO_BAJO"_s, u"6"_s},
+        {u"PESO"_s, u"CONT"_s, u"PESO"_s, u"PESO_BAJO"_s, u"2"_s},
+        {u"PESO"_s, u""_s, u"PESO"_s, u"PESO_BAJO"_s, u"2"_s},
     };
-    const QStringList variables{u"CONT"_s, u"2: TOTAL"_s, u"MODO"_s};
+    const QStringList variables{u"CONT"_s, u"2: TOTAL"_s, u"MODO"_s, u"PESO"_s, u"PESO_BAJO"_s};
     for (const auto &c : cases) {
         Sistema61 sistema = withVariables(variables, c.first, c.last);
         TraceMap trace;
