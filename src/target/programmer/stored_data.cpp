@@ -22,25 +22,30 @@ Image partOf(const Image &image, const QList<int> &pages) {
     return part;
 }
 
-/// By their names, from the first one on.
-QHash<QString, int> startsOf(const QList<FlashArray> &arrays) {
-    QHash<QString, int> starts;
+struct ArrayPlace {
+    int start, end;
+};
+
+/// By their names, counted from where the first one begins.
+QHash<QString, ArrayPlace> placesOf(const QList<FlashArray> &arrays) {
+    QHash<QString, ArrayPlace> places;
     int start = 0;
     for (const FlashArray &array : arrays) {
-        starts[array.name] = start;
-        start = Image::pageOf(start + array.length + Image::pageLength - 1);
+        const int end = Image::pageOf(start + array.length + Image::pageLength - 1);
+        places[array.name] = {start, end};
+        start = end;
     }
-    return starts;
+    return places;
 }
 
 /// How far the arrays have the place that they had before. Behind one that has become longer or
 /// shorter, or has gone, they don't.
 int lengthInPlace(const QList<FlashArray> &before, const QList<FlashArray> &after) {
-    const QHash<QString, int> starts = startsOf(after);
+    const QHash<QString, ArrayPlace> places = placesOf(after);
     int length = Image::lastAddress;
-    for (const auto &[name, start] : startsOf(before).asKeyValueRange())
-        if (const int now = starts.value(name, start); now != start)
-            length = std::min({length, start, now});
+    for (const auto &[name, place] : placesOf(before).asKeyValueRange())
+        if (const int now = places.value(name, place).start; now != place.start)
+            length = std::min({length, place.start, now});
     return length;
 }
 
@@ -285,7 +290,18 @@ private:
         return !m_given.isEmpty()
                && m_given.fingerprint(m_session.chip.statePage) == m_session.chip.fingerprint;
     }
-    bool isNew(int page) const { return !m_given.fillsAlike(m_job.image, page); }
+    /// An array whose data have changed gets all of them: half a recipe is none.
+    bool isNew(int page) const {
+        const int first = startOfArrays(m_job.data.start);
+        ArrayPlace array{page, page + Image::pageLength};
+        for (const auto &[start, end] : placesOf(m_job.arrays))
+            if (page >= first + start && page < first + end)
+                array = {first + start, first + end};
+        const QList<int> pages =
+            m_job.image.pages(array.start, std::min(array.end, m_place.end) - 1);
+        return !std::ranges::all_of(
+            pages, [this](int each) { return m_given.fillsAlike(m_job.image, each); });
+    }
 
     Image &m_given; ///< by this run, to the chip that it has burned last
     const QList<FlashArray> &m_givenArrays;

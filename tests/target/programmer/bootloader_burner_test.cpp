@@ -348,6 +348,30 @@ TEST(BootloaderBurner, LeavesStoredDataAlone) {
     }
 }
 
+TEST(BootloaderBurner, GivesAnArrayOfSeveralPagesItsNewDataWhole) {
+    for (const int changed : {0x8080, 0x8100}) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"512"_s}});
+        Sistema61 &sistema = t.workbench.open.sistema;
+        for (int entry = 0; entry < 3; ++entry)
+            setSymbol(sistema, SymbolArea::Flash, entry,
+                      {u"ABC"_s.sliced(entry, 1), entry == 1 ? u"150:"_s : u"1:"_s});
+        const auto version = [](int twos) {
+            Image image = imageOf({{0x8400, "code"}, {0xFA80, "\x20\xFE"}});
+            for (const int page : {0x8000, 0x8080, 0x8100, 0x8180})
+                image.put(page, page == twos ? '\2' : '\1');
+            return image;
+        };
+        ASSERT_TRUE(t.burn(version(0)).succeeded);
+        for (const int page : {0x8000, 0x8080, 0x8100, 0x8180})
+            t.chip.write(page, {77}); // what the program has stored
+        EXPECT_EQ(t.burn(version(changed), BurnPages::Changed).text, burnText::burned);
+        EXPECT_EQ(t.chip.byte(0x8000), 77);
+        EXPECT_EQ(t.chip.byte(0x8080), changed == 0x8080 ? 2 : 1);
+        EXPECT_EQ(t.chip.byte(0x8100), changed == 0x8100 ? 2 : 1);
+        EXPECT_EQ(t.chip.byte(0x8180), 77);
+    }
+}
+
 /// What a device has stored since may have cost somebody a day.
 TEST(BootloaderBurner, AsksBeforeItReplacesDataOfAnotherRun) {
     WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"128"_s}});
