@@ -28,11 +28,14 @@ public:
     BootloaderBurner(Grabacion61 &link, const BurnJob &job) : m_link(link), m_job(job) {}
 
     BurnResult burn() {
-        const BurnResult result = m_run.perform([this] { return bringImage(); });
+        BurnResult result = m_run.perform([this] { return bringImage(); });
         if (result.succeeded) {
             m_link.Progr = m_stored.image;
             m_link.arraysOfProgr = m_job.arrays;
             m_link.missedBootloader = m_missedBootloader;
+        } else if (result.erased && m_remarks.contains(burnText::backupErased)) {
+            // The next burn won't know that there was one.
+            result.text = burnText::followedBy(result.text, burnText::backupErased);
         }
         const bool runs = result.erased
                               ? result.succeeded && m_job.sistema[cell::restartButton] != u"0"

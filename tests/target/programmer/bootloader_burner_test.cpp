@@ -839,14 +839,15 @@ TEST(BootloaderBurner, KnowsTheArraysThatAFirstBurnOfTheProgramOnlyBrings) {
 TEST(BootloaderBurner, LeavesNoBackupFromLongAgo) {
     const struct {
         QString room, code;
-        bool stopped;
+        int stops; ///< the first by the program before, the second by the next one
         int pieces;
-    } cases[] = {{u"128"_s, {}, false, 2},
-                 {u"1024"_s, {}, false, 0},
-                 {u"128"_s, u"0123456789ABCDEF0123"_s, false, 0},
-                 {u"128"_s, {}, true, 2},
-                 {u"128"_s, u"0123456789ABCDEF0123"_s, true, 0}};
-    for (const auto &[room, code, stopped, pieces] : cases) {
+    } cases[] = {{u"128"_s, {}, 0, 2},
+                 {u"1024"_s, {}, 0, 0},
+                 {u"128"_s, u"0123456789ABCDEF0123"_s, 0, 0},
+                 {u"128"_s, {}, 1, 2},
+                 {u"128"_s, u"0123456789ABCDEF0123"_s, 1, 0},
+                 {u"128"_s, u"0123456789ABCDEF0123"_s, 2, 0}};
+    for (const auto &[room, code, stops, pieces] : cases) {
         TestWorkbench bench;
         openSample(bench, u"03_Contador_de_piezas"_s);
         Programa61 &programa = bench.workbench.open.programa;
@@ -880,20 +881,27 @@ TEST(BootloaderBurner, LeavesNoBackupFromLongAgo) {
         }
         ASSERT_EQ(counted(), 2);
 
-        if (stopped) {
+        QString told;
+        for (int stop = 0; stop < stops; ++stop) {
+            if (stop > 0) {
+                target.set(cell::securityCode, code);
+                bench.prompts.reply(Prompts::Answer::Yes);
+            }
+            const int erases = chip.flash().erases();
             target.meanwhile = [&] {
-                target.link.stopRequested = chip.byte(TestTarget::statePage) == 0xFF;
+                target.link.stopRequested = chip.flash().erases() > erases + 3;
             };
             bench.prompts.reply(Prompts::Answer::Yes);
-            EXPECT_TRUE(Quemarflash(target.link, target.build(), BurnPages::All).erased);
+            told = Quemarflash(target.link, target.build(), BurnPages::All).text;
             target.meanwhile = {};
-        } else if (!code.isEmpty()) {
-            bench.prompts.reply(Prompts::Answer::Yes);
         }
-        if (!code.isEmpty())
+        EXPECT_EQ(told.endsWith(burnText::backupErased), stops == 2);
+        if (stops == 0 && !code.isEmpty())
+            bench.prompts.reply(Prompts::Answer::Yes);
+        if (stops < 2 && !code.isEmpty())
             bench.prompts.reply(Prompts::Answer::Yes);
         EXPECT_EQ(burn(room, code.isEmpty() ? ownCode : code),
-                  burnText::followedBy(burnText::burned, stopped && !code.isEmpty()
+                  burnText::followedBy(burnText::burned, stops == 1 && !code.isEmpty()
                                                              ? burnText::backupErased
                                                              : QString()));
         EXPECT_EQ(counted(), pieces);
