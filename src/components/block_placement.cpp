@@ -133,6 +133,11 @@ TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
     return rows;
 }
 
+bool isPartHere(const Pasting &paste, const ComponentBlock &block) {
+    const std::optional<int> present = sheetHere(paste, block);
+    return present && worksAsBrought(paste, block, *present);
+}
+
 QString placeBlock(Pasting &paste, const ComponentBlock &block, int cursorRow) {
     Programa61 &programa = paste.target.programa;
     const QString name = Propfunciones::presenta(paste.valueOf(block.number));

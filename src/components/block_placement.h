@@ -5,6 +5,9 @@
 /// The rows of a block, with what its records are bound to.
 TextTable boundRows(const Pasting &paste, const ComponentBlock &block);
 
+/// The program has a routine, a module or a state with its blocks, and they do the same.
+bool isPartHere(const Pasting &paste, const ComponentBlock &block);
+
 /// Puts the rows of a block into the program, and gives what they belong to its name. Answers that
 /// name. Empty: the program has the block already, or has no room for it. `cursorRow`: of the
 /// current segment.

@@ -144,7 +144,8 @@ void tellWhatToCheck(const Pasting &paste) {
     tell(paste, changedPortBytesTitle.toString(), changedPortBytes(paste));
     tell(paste,
          u"Estas Variables del Componente Son Nuevas, pues sus Bloques las Usan con Todas sus "
-         "Banderas, y el Programa Tiene Otras Allí"_s,
+         "Banderas, y el Programa Tiene Otras en los Mismos Bits. Los Bloques que él ya Tenía no "
+         "Ven las Nuevas"_s,
          paste.ownFlagBytes);
     tell(paste, u"Revise los Dispositivos que Usan"_s, usesOfChangedFlags(paste));
     tell(paste,

@@ -45,6 +45,27 @@ bool hasInItsBit(const Sistema61 &sistema, const QString &byte, const FlagRecord
     });
 }
 
+/// The program has a routine or a state of the component with the same blocks, which use the byte.
+bool isUsedByPartHere(const Pasting &paste, int byte) {
+    return std::ranges::any_of(paste.component.Objeto, [&](const ComponentBlock &block) {
+        return recordsUsedIn(paste.component, block).contains(byte) && isPartHere(paste, block);
+    });
+}
+
+/// The program's byte for these flags may have got its name from an earlier paste.
+bool findByteHere(Pasting &paste, int byte, const FlagRecords &flags, bool isCopy) {
+    const QString present = paste.valueOf(byte);
+    for (const QString &each : QStringList{present} + flagBytes(paste.before))
+        if (each == present || each.startsWith(present + u'_')) {
+            paste.Vrvalor[byte] = {each};
+            if (hasInItsBit(paste.before, each, flags)
+                || (!isCopy && isUsedByPartHere(paste, byte)))
+                return true;
+        }
+    paste.Vrvalor[byte] = {present};
+    return false;
+}
+
 void moveToOwnByte(Pasting &paste, const Registroconfiguracion &byte) {
     const QString present = paste.valueOf(byte.number), own = freeName(paste, byte, present);
     Sistema61 wider = paste.target.sistema;
@@ -56,17 +77,25 @@ void moveToOwnByte(Pasting &paste, const Registroconfiguracion &byte) {
     paste.ownFlagBytes += u"%1, y no %2"_s.arg(own, present);
 }
 
-/// The program as the component's blocks expect it.
+/// The program as the component's blocks expect it: nothing else is in their bytes, unless they
+/// have been there before.
 Sistema61 withFlagsAsBrought(const Pasting &paste) {
     Sistema61 sistema = paste.target.sistema;
     for (const Registroconfiguracion &record : paste.component.Configobjetos) {
-        if (record.kind != recordKind::flag || !record.flagByte() || !record.bit())
+        FlagRecords brought = flagsInByteOf(paste, record.number);
+        if (brought.isEmpty())
             continue;
-        const QString byte = paste.valueOf(record.flagByte()), name = paste.valueOf(record.number);
-        QStringList flags = flagsOf(sistema, byte);
+        for (Registroconfiguracion &flag : brought)
+            flag.value = paste.valueOf(flag.number);
+        const QString byte = paste.valueOf(record.number);
+        QStringList flags;
+        if (hasInItsBit(paste.before, byte, brought))
+            flags = flagsOf(sistema, byte);
         flags.resize(flagsInByte);
-        std::ranges::replace(flags, name, QString());
-        flags[*record.bit()] = name;
+        for (const Registroconfiguracion &flag : std::as_const(brought)) {
+            std::ranges::replace(flags, flag.value, QString());
+            flags[*flag.bit()] = flag.value;
+        }
         std::ignore = storeFlags(sistema, byte, flags);
     }
     return sistema;
@@ -78,24 +107,21 @@ void settleFlagByte(Pasting &paste, const Registroconfiguracion &flag, const QSt
     const Registroconfiguracion *byte = paste.record(flag.flagByte());
     if (!byte || !mayMove(paste, *byte) || !isUsedWhole(paste.component, byte->number))
         return;
-    FlagRecords flags = flagsInByteOf(paste, byte->number);
-    if (flags.isEmpty() || flags.first().number != flag.number)
+    const FlagRecords brought = flagsInByteOf(paste, byte->number);
+    if (brought.isEmpty() || brought.first().number != flag.number)
         return;
-    if (name != flag.value) { // and so the others will be copies, too
-        flags = {flag};
-        flags.first().value = name;
-    }
-    const QString present = paste.valueOf(byte->number);
-    for (const QString &each : QStringList{present} + flagBytes(paste.before))
-        if ((each == present || each.startsWith(present + u'_')) // as an earlier paste has named it
-            && hasInItsBit(paste.before, each, flags)) {
-            paste.Vrvalor[byte->number] = {each};
-            return;
-        }
-    const QStringList known = flagsOf(paste.before, present);
+    const bool isCopy = name != flag.value; // and so the others will be copies, too
+    FlagRecords known = isCopy ? FlagRecords{flag} : brought;
+    known.first().value = name;
+    if (findByteHere(paste, byte->number, known, isCopy))
+        return;
+    const QStringList flags = flagsOf(paste.before, paste.valueOf(byte->number));
     const bool isShared = std::ranges::any_of(
-        flags, [&](const Registroconfiguracion &each) { return known.contains(each.value); });
-    if (!isShared && !known.join(QString()).isEmpty())
+        known, [&](const Registroconfiguracion &each) { return flags.contains(each.value); });
+    const bool collides = std::ranges::any_of(brought, [&](const Registroconfiguracion &each) {
+        return !flags.value(*each.bit()).isEmpty();
+    });
+    if (collides && !isShared)
         moveToOwnByte(paste, *byte);
 }
 

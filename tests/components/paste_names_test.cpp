@@ -299,6 +299,34 @@ TEST_F(ComponentPaste, BlocksThatUseAByteWithItsFlagsFindThoseInTheirBits) {
     EXPECT_THAT(told(), testing::HasSubstr("Serían Otras: AGUA")) << "the program clears it, too";
 }
 
+/// The siren of one program goes by the flags of all its parts, which come one after the other.
+TEST_F(ComponentPaste, PartsThatShareAByteOfFlagsStillDo) {
+    const QString byte = u"ALARMAS"_s;
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: "_s + byte}));
+    ASSERT_TRUE(storeFlags(source.sistema, byte, {u"FUEGO"_s, u"HUMO"_s}));
+    source.sistema.set(routineName(0), u"SIRENA"_s);
+    drawIn(segment::routines, u"ANFKF ALARMAS, 3, ALARMAS"_s);
+    const ProgramDocument giver = source, empty = target;
+    for (const auto &[present, shared] :
+         {std::pair{QString(), byte}, {u"PUERTA"_s, u"ALARMAS_2"_s}}) {
+        target = empty;
+        ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, {u"1: "_s + byte}));
+        ASSERT_TRUE(storeFlags(target.sistema, byte, {present}));
+        for (const QString &flag : {u"FUEGO"_s, u"HUMO"_s}) {
+            source = giver;
+            component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+            drawIn(segment::normalTasks, u"MKKB 1, %1; LLBM TRUE, SIRENA"_s.arg(flag));
+            builder.Agregarutina(routineName(0));
+            builder.Agregatarea(segment::normalTasks, false);
+            paste();
+        }
+        EXPECT_EQ(flagsOf(target.sistema, shared).mid(0, 3).join(u' '), u"FUEGO HUMO ");
+        EXPECT_EQ(operandsIn(segment::routines).count(shared), 2);
+        for (const Prompts::Message &message : std::as_const(user.messages))
+            EXPECT_FALSE(message.text.contains(u"con Otros Bloques")) << message.text;
+    }
+}
+
 TEST_F(ComponentPaste, EveryFormOfOperandFollowsItsNewName) {
     Sistema61 &sistema = source.sistema;
     const std::pair<SymbolArea, Symbol> symbols[] = {
