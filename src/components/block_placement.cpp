@@ -133,6 +133,13 @@ TextTable boundRows(const Pasting &paste, const ComponentBlock &block) {
     return rows;
 }
 
+Programa61 boundProgram(const Pasting &paste) {
+    Programa61 programa;
+    for (int segment = 0; const ComponentBlock &block : paste.component.Objeto)
+        Insertarsegmento(programa, boundRows(paste, block), programa.Cantidadmain() + 1, segment++);
+    return programa;
+}
+
 bool isPartHere(const Pasting &paste, const ComponentBlock &block) {
     const std::optional<int> present = sheetHere(paste, block);
     return present && worksAsBrought(paste, block, *present);

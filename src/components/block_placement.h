@@ -5,6 +5,9 @@
 /// The rows of a block, with what its records are bound to.
 TextTable boundRows(const Pasting &paste, const ComponentBlock &block);
 
+/// All blocks of the component so, each in a segment of its own.
+Programa61 boundProgram(const Pasting &paste);
+
 /// The program has a routine, a module or a state with its blocks, and they do the same.
 bool isPartHere(const Pasting &paste, const ComponentBlock &block);
 

@@ -13,6 +13,7 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/editable_devices.h"
+#include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "platform/prompts.h"
 #include "project/documentation.h"
@@ -128,6 +129,15 @@ QStringList partedVariables(const Pasting &paste) {
     return parted;
 }
 
+/// Without the other versions of the component's parts.
+Programa61 ownBlocks(const Pasting &paste) {
+    Programa61 own = paste.blocksBefore;
+    for (const int segment : paste.otherHere.keys())
+        Borrarsegmento(own, own.Mapa(Programa61::FirstRow, segment),
+                       own.Mapa(Programa61::LastRow, segment), segment);
+    return own;
+}
+
 void tell(const Pasting &paste, const QString &what, const QStringList &names) {
     if (!names.isEmpty())
         paste.prompts.message(
@@ -182,11 +192,12 @@ void tellWhatToCheck(const Pasting &paste) {
 
 } // namespace
 
-bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto,
-                 ProgramDocument &target, int cursorRow, Prompts &prompts) {
+std::optional<PastedBlocks> Pegaobjetos(const Archivocomponente &component,
+                                        const QString &Nombreobjeto, ProgramDocument &target,
+                                        int cursorRow, Prompts &prompts) {
     if (prompts.message({.text = component.Ayudaobjetos, .buttons = Prompts::Buttons::OkCancel})
         != Prompts::Answer::Ok)
-        return false;
+        return {};
 
     Pasting paste{component, target, prompts};
     Enlazaoperandos(paste);
@@ -203,5 +214,5 @@ bool Pegaobjetos(const Archivocomponente &component, const QString &Nombreobjeto
     for (const int sheet : std::as_const(paste.filledSheets))
         Armacondicionales(target.programa, target.sistema, sheet);
     tellWhatToCheck(paste);
-    return true;
+    return PastedBlocks{ownBlocks(paste), boundProgram(paste)};
 }

@@ -68,10 +68,7 @@ QList<bool> joinedVariables(const ProgramDocument &source) {
 }
 
 QMap<int, int> joinedRecords(const Pasting &paste) {
-    Programa61 programa;
-    for (const ComponentBlock &block : paste.component.Objeto)
-        Insertarsegmento(programa, boundRows(paste, block), programa.Cantidadmain() + 1,
-                         Programa61::Cantidadtareas - 1);
+    const Programa61 programa = boundProgram(paste);
     AliasTable constants = constantsOf(paste.target.sistema);
     QList<Symbol> variables;
     QList<int> records;

@@ -10,12 +10,15 @@
 #include "model/program/editable_devices.h"
 #include "platform/boxes.h"
 #include "platform/paths.h"
+#include "project/block_meaning.h"
 #include "tree/explorer_state.h"
 #include "workbench/commands.h"
 #include "workbench/edited.h"
 #include "workbench/file_kinds.h"
 #include "workbench/navigation.h"
+#include "workbench/parted_variables.h"
 #include "workbench/save_question.h"
+#include "workbench/shared_names.h"
 #include "workbench/workbench.h"
 
 #include <QDir>
@@ -86,6 +89,16 @@ void endComponentEditing(Workbench &workbench) {
     showChangedProgram(workbench, treeKey::root);
 }
 
+/// The names of the user's have been asked for.
+void tellSharedSystem(Workbench &workbench, const PastedBlocks &blocks) {
+    const Sistema61 &sistema = workbench.open.sistema;
+    const auto allOf = [&](const Programa61 &programa) {
+        return BlocksOfProgram{programa, allRowsOf(programa), linesAsTexts(sistema, programa)};
+    };
+    workbench.prompts.notice(
+        {textOnSharedSystem(sistema, allOf(blocks.own), allOf(blocks.component))});
+}
+
 void pasteText(Workbench &workbench, const QString &text, const QString &name) {
     const std::optional<Archivocomponente> component = Archivocomponente::parse(text);
     if (!component)
@@ -97,8 +110,11 @@ void pasteText(Workbench &workbench, const QString &text, const QString &name) {
     returnToSheets(workbench); // an editor would store its old text over the new one
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);
     const ProgramSnapshot before(open.programa, sheet);
-    if (!Pegaobjetos(*component, name, open, workbench.cursor.Puntero, workbench.prompts))
+    const std::optional<PastedBlocks> blocks =
+        Pegaobjetos(*component, name, open, workbench.cursor.Puntero, workbench.prompts);
+    if (!blocks)
         return;
+    tellSharedSystem(workbench, *blocks);
     workbench.undo.stage(before);
     workbench.undo.commitIfLeft(open.programa);
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);

@@ -114,14 +114,17 @@ QStringList otherRoutines(const ProgramDocument &program, const BlocksOfProgram 
 
 /// Those that some of the blocks change while the others use them, too. What both change comes
 /// first.
-QStringList sharedNames(QStringList names, const UsedNames &own, const UsedNames &brought) {
+QStringList sharedNames(QStringList names, const Sistema61 &sistema, const BlocksOfProgram &own,
+                        const BlocksOfProgram &brought) {
+    const UsedNames owns = namesIn(sistema, own, brought.lines),
+                    brings = namesIn(sistema, brought, own.lines);
     names.removeDuplicates();
     names.removeIf([&](const QString &name) {
-        return !own.all.contains(name) || !brought.all.contains(name)
-               || !(own.changed.contains(name) || brought.changed.contains(name));
+        return !owns.all.contains(name) || !brings.all.contains(name)
+               || !(owns.changed.contains(name) || brings.changed.contains(name));
     });
     std::ranges::stable_partition(names, [&](const QString &name) {
-        return own.changed.contains(name) && brought.changed.contains(name);
+        return owns.changed.contains(name) && brings.changed.contains(name);
     });
     return names;
 }
@@ -150,25 +153,31 @@ QString listed(const QStringList &names) {
                : first;
 }
 
+QString textOn(const QString &text, const QStringList &names) {
+    return names.isEmpty() ? QString() : text + u":\n"_s + listed(names);
+}
+
 } // namespace
 
 QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought) {
     const Sistema61 &sistema = workbench.open.sistema;
-    const UsedNames owns = namesIn(sistema, own, brought.lines),
-                    brings = namesIn(sistema, brought, own.lines);
-    QStringList texts;
-    const auto add = [&texts](const QString &text, const QStringList &names) {
-        if (!names.isEmpty())
-            texts += text + u":\n"_s + listed(names);
-    };
-    add(u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. Si son Otra Cosa, "
-        "Deshaga, Cambie el Nombre en el Otro Programa y Tráigalos de Nuevo"_s,
-        otherRoutines(workbench.open, own, brought)
-            + sharedNames(namesOfUser(sistema), owns, brings));
-    add(u"Su Programa ya Usa Esto del Sistema, y los Bloques Nuevos También. Solo Hay Uno, y lo "
+    const QStringList names = otherRoutines(workbench.open, own, brought)
+                              + sharedNames(namesOfUser(sistema), sistema, own, brought);
+    QStringList texts{
+        textOn(u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. Si son Otra "
+               "Cosa, Deshaga, Cambie el Nombre en el Otro Programa y Tráigalos de Nuevo"_s,
+               names),
+        textOnSharedSystem(sistema, own, brought)};
+    texts.removeAll(QString());
+    return texts.join(u"\n\n");
+}
+
+QString textOnSharedSystem(const Sistema61 &sistema, const BlocksOfProgram &own,
+                           const BlocksOfProgram &brought) {
+    return textOn(
+        u"Su Programa ya Usa Esto del Sistema, y los Bloques Nuevos También. Solo Hay Uno, y lo "
         "que Unos Cambian lo Pierden los Otros. Elija Otro para los Nuevos, o Atienda Todo en una "
         "Misma Tarea"_s,
-        sharedNames(namesOfSystem(sistema), owns, brings));
-    return texts.join(u"\n\n");
+        sharedNames(namesOfSystem(sistema), sistema, own, brought));
 }

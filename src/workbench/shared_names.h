@@ -4,6 +4,7 @@
 #include <QStringList>
 
 class Programa61;
+class Sistema61;
 struct Workbench;
 
 /// Some blocks of a program, and what all its lines do: see linesAsTexts().
@@ -16,6 +17,9 @@ struct BlocksOfProgram {
 /// Blocks from two programs now work with the same variables, arrays, flags and outputs where these
 /// happen to have one name: the button of one starts the motor of the other. Names those that some
 /// of the blocks change. A line that both programs have may well work with the others.
-/// Names those parts of the system, too: both answer to the serial port, or have the same timer.
+/// Names those parts of the system, too: textOnSharedSystem().
 QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought);
+/// Both answer to the serial port, or have the same timer.
+QString textOnSharedSystem(const Sistema61 &sistema, const BlocksOfProgram &own,
+                           const BlocksOfProgram &brought);

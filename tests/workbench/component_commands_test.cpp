@@ -1,3 +1,4 @@
+#include "components/component_builder.h"
 #include "components/component_work.h"
 #include "dialogs/program/registrodialogo.h"
 #include "menus/grid_clicks.h"
@@ -198,6 +199,37 @@ TEST_F(ComponentCommands, WhatDoesNotBuildAfterAPasteIsSaid) {
     prompts.reply(file(u"Luz.Zvn"_s)).reply(Answer::Ok).reply(8); // B0 all the same
     pasteComponent(workbench, ComponentKind::Core);
     EXPECT_EQ(workbench.servicios.Mensaje(), u"ERROR: EL PIN B0 TIENE DOS USOS"_s);
+}
+
+/// Whichever clears it first keeps the letter from the other.
+TEST_F(ComponentCommands, APasteTellsWhatOfTheSystemTheProgramUsesToo) {
+    constexpr int copyBit = 55, resetBit = 65;
+    const auto startWith = [&](int device, const QStringList &operands) {
+        newProgram();
+        sistema.set({group::serialPort, row::normalGroup}, u"1"_s);
+        programa.Tarea = segment::normalTasks;
+        const int row = programa.Mapa(Programa61::LastRow, programa.Tarea) + 1;
+        Pega(programa, sistema, workbench.componentes, device, row, level::first);
+        for (int operand = 0; operand < operands.size(); ++operand)
+            programa.Main(Programa61::OperandValue + operand, row, operands[operand]);
+    };
+    const auto paste = [&](bool isTold) {
+        prompts.reply(file(u"Lee.Zvn"_s)).reply(Answer::Ok);
+        if (isTold)
+            prompts.reply(Answer::Ok);
+        pasteComponent(workbench, ComponentKind::Core);
+    };
+    startWith(resetBit, {u"[VERDADERO]"_s, u"[COMFLAG]"_s});
+    Archivocomponente component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+    ComponentBuilder(component, workbench.open, prompts).Agregatarea(segment::normalTasks, false);
+    ASSERT_TRUE(saveTypedText(file(u"Lee.Zvn"_s), component.text(), prompts));
+
+    startWith(resetBit, {u"[VERDADERO]"_s, u"[TIMER]"_s});
+    paste(false);
+    startWith(copyBit, {u"[COMFLAG]"_s, u"LUZ"_s});
+    paste(true);
+    EXPECT_THAT(prompts.asked.last().toStdString(), testing::EndsWith(":\n[COMFLAG]"));
+    paste(false); // it is there already
 }
 
 TEST_F(ComponentCommands, NeitherTheWorkNorAnotherFileIsLostInSaving) {
