@@ -81,6 +81,11 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
                    {u"DHKW 1, W2; LTWWB W1, W2, B1"_s, 0},
                    {u"DHKW 2, W2; EQWDB W2, 14, B1"_s, 0}, // the key E
                    {u"DGBW TRUE, F2; MVFF F2, F3; JPBFA B1, F3; STBB TRUE, B2; LPAA"_s, 3},
+                   {u"DGBW TRUE, F2; MVFF F2, F3; JZBFA B1, F3; STBB TRUE, B2; LPAA"_s, 3},
+                   {u"DGBW TRUE, F2; MVFF F2, F3; SZBFKF B1, F3, 1, F3"_s, 3},
+                   {u"DGBW TRUE, F2; WHFF F2, F3; TGBB TRUE, B2; WHAA"_s, 2},
+                   {u"DGBW TRUE, F2; ADBFKF B1, F4, 1, F4; MUFFW F2, F4, W3"_s, 3},
+                   {u"DGBW TRUE, F2; MUFFW F2, F4, W3"_s, 0},
                    {type + u"MVWW W2, W3; VSWO W3, [VISUAL_0]; SBWDW W3, 1, W3"_s, 4}, // first
                    {u"DGBW TRUE, F2; MTFMF F2, TABLA_11, F3"_s, 2},
                    {u"DGBW TRUE, F2; MTFMF F2, TABLA_10, F3"_s, 0}});

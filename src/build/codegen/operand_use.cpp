@@ -100,6 +100,11 @@ OperandUse OperandUse::of(const Programa61 &programa, int row, int index) {
             .isIndirect = isIndirect};
 }
 
+QString operationOf(const Programa61 &programa, int row) {
+    const QString operation = left(programa.Main(Programa61::Instruction, row), lettersOfOperation);
+    return operation == u"SZ" ? u"SB"_s : operation == u"JZ" ? u"JP"_s : operation;
+}
+
 int operandAt(qsizetype placeInCode) {
     return int(placeInCode) - lettersOfOperation;
 }
@@ -157,7 +162,7 @@ bool changesInput(const Programa61 &programa, int row, int index) {
     const auto isVariable = [&](int operand) {
         return QStringView(u"FW").contains(OperandUse::of(programa, row, operand).kind);
     };
-    const QString operation = left(programa.Main(Programa61::Instruction, row), lettersOfOperation);
+    const QString operation = operationOf(programa, row);
     const bool isFirst = index == 0 || !isVariable(index - 1); // a limit stands behind the count
     const bool counts = (operation == u"RT" || operation == u"JP") && isFirst;
     return isVariable(index) && (counts || operation == u"CH");
@@ -168,7 +173,7 @@ bool changesOperand(const Programa61 &programa, int row, int index) {
 }
 
 bool goesOnFrom(const Programa61 &programa, int row, int index) {
-    const QString operation = left(programa.Main(Programa61::Instruction, row), lettersOfOperation);
+    const QString operation = operationOf(programa, row);
     const OperandUse use = OperandUse::of(programa, row, index);
     const bool shifts = QStringView(u"TG SR SL MR ML VR VL DH DD DG DT").contains(operation),
                queues = operation == u"DS" || operation == u"DC",

@@ -16,6 +16,10 @@ struct OperandUse {
     static OperandUse of(const Programa61 &programa, int row, int index);
 };
 
+/// The two letters that its code begins with, "ST". The forms of a block that stop at a limit are
+/// the operation that they have without it: "SZ" is an "SB", and "JZ" a "JP".
+QString operationOf(const Programa61 &programa, int row);
+
 /// The operand whose kind has its letter at that place of an instruction code, counted from 0. The
 /// code begins with the two letters of the operation.
 int operandAt(qsizetype placeInCode);

@@ -10,7 +10,7 @@ static bool isCorrected(const ProgramSurvey &survey, const ProgramSurvey::Block 
                         int operand) {
     const bool isRead = !OperandUse::of(survey.programa, block.row, operand).writes;
     const bool shifts = QStringView(u"VL VR ML MR").contains(block.operation),
-               calculates = QStringView(u"AD SB SZ MU DI DV FA FS FM FQ").contains(block.operation);
+               calculates = QStringView(u"AD SB MU DI DV FA FS FM FQ").contains(block.operation);
     return (shifts || (isRead && calculates)) && survey.writes(block, block.operands[operand])
            && !mayBeDisabled(survey.programa, block.row);
 }

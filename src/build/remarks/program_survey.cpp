@@ -3,7 +3,6 @@
 #include "build/codegen/operand_use.h"
 #include "build/resources/state_machines.h"
 #include "model/program/structure_check.h"
-#include "platform/text.h"
 
 #include <QRegularExpression>
 
@@ -21,7 +20,7 @@ ProgramSurvey::ProgramSurvey(const BuildContext &context)
             sheet.state = sistema.Interface(segment - segment::firstState(sequence), sequence);
         int before = 0;
         for (const int row : blocksIn(programa, segment)) {
-            Block block{row, left(programa.Main(Programa61::Instruction, row), 2), {}};
+            Block block{row, operationOf(programa, row), {}};
             // The items of a selector share an operand of the first one, even if that is off.
             const bool isFirstItem = structureOf(programa, before) == Structure::Selector;
             for (int column = Programa61::OperandValue;

@@ -14,7 +14,7 @@
 struct ProgramSurvey {
     struct Block {
         int row;
-        QString operation; ///< its code begins with it, "ST"
+        QString operation; ///< as operationOf tells it
         QStringList operands;
     };
     struct Sheet {

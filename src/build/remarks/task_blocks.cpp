@@ -70,7 +70,7 @@ Deciding decidingIn(const Programa61 &programa, int row) {
             if (const QString &name = asked[operand].bit;
                 !name.isEmpty() && OperandUse::of(programa, block, operand).kind != label)
                 operands += name;
-        const QString operation = left(programa.Main(Programa61::Instruction, block), 2);
+        const QString operation = operationOf(programa, block);
         if (operation == u"LA") // one more condition
             known += asked.first(2);
         else

@@ -44,9 +44,11 @@ bool reads(const ProgramSurvey &survey, const ProgramSurvey::Block &block, const
 bool miscalculates(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                    const QString &name, bool isOfClock, const QSet<QString> &quantities) {
     const std::optional<int> constant = constantIn(survey, block);
-    if (QStringView(u"MU DI DV").contains(block.operation))
-        return constant && *constant % 16 != 0;
-    if (!QStringView(u"AD SB").contains(block.operation) || sumsDigits(survey, block))
+    const bool isProduct = QStringView(u"MU DI DV RN").contains(block.operation);
+    if (isProduct && constant)
+        return *constant % 16 != 0;
+    if ((!isProduct && !QStringView(u"AD SB").contains(block.operation))
+        || sumsDigits(survey, block))
         return false;
     if (constant)
         return !convertsDigits(block, *constant) && (isOfClock || survey.writes(block, name));
@@ -96,7 +98,7 @@ bool needsQuantity(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
         return (compares && quantities.contains(OperandPart::of(other).name))
                || survey.isPulseWidth(other);
     };
-    return QStringView(u"RT JP").contains(block.operation)
+    return QStringView(u"RT JP WH").contains(block.operation)
            || memoryOperand(survey.programa, block.row) > 1
            || std::ranges::any_of(block.operands, countsByIt) || findsInTable(survey, block, name)
            || miscalculates(survey, block, name, digits.isOfClock, quantities);
