@@ -90,3 +90,48 @@ TEST(SharedMemories, MayBeThoseOfSequencesThatTakeTurns) {
         EXPECT_EQ(sharedMemories(firmware.bench.workbench.build).join(u' ').toStdString(), shared);
     }
 }
+
+/// Two ovens, or two modes of one machine. Whoever copied the block of the first one kept its F1.
+TEST(SharedMemories, AreFoundInConditionalBlocksThatMayWorkTogether) {
+    const QString delay = u"; NDBKTFB %1_N, 5, 1,CLOCK_, F1, %2; "_s,
+                  first = delay.arg(u"P1"_s, u"B1"_s), second = delay.arg(u"P3"_s, u"B2"_s),
+                  both = u"JPBA %1"_s + first + u"LPAA; JPBA %2"_s + second + u"LPAA"_s,
+                  ovens = both.arg(u"P0_N"_s, u"P2_N"_s), flags = both.arg(u"B5"_s, u"B6"_s);
+    const struct {
+        QString drawn;
+        const char *shared;
+        QString otherTask = {};
+    } cases[] = {
+        {ovens, "F1"},
+        {u"JPBA P0_N"_s + first + u"LPAA"_s, "F1", u"JPBA P2_N"_s + second + u"LPAA"_s},
+        {u"JPBA P4_N; "_s + ovens + u"; LPAA"_s, "F1"}, // under a master switch
+        {u"STBB P0_N, B5; RSBB P4_N, B5; STBB P2_N, B6; RSBB P5_N, B6; "_s + flags, "F1"},
+        {u"JPBA P0_N; FLBBB P1_N, B5, B1; LPAA; JPBA P2_N; FLBBB P3_N, B5, B2; LPAA"_s, "B5"},
+        {u"JPBA P0_N; MKKF 1, F3; LEAA"_s + first + u"LPAA; JPBA P2_N"_s + second + u"LPAA"_s,
+         "F1"},
+        {u"JPBA P0_N"_s + first + u"LPAA; JPCA P0_N"_s + second + u"LPAA"_s, ""},
+        {u"STBB P0_N, B5; RSBB P2_N, B5; STBB P2_N, B6; RSBB P0_N, B6; "_s + flags, ""},
+        {u"EQFKB F5, 1, B5; EQFKB F5, 2, B6; "_s + flags, ""},
+        {u"JPBA P0_N"_s + first + u"LPAA; JPBA P2_N"_s + delay.arg(u"P3"_s, u"B1"_s) + u"LPAA"_s,
+         ""},
+        {u"JPBA P0_N"_s + first + u"LPAA; JPBA P2_N"_s + delay.arg(u"P1"_s, u"B2"_s) + u"LPAA"_s,
+         ""},
+        {ovens + u"; ORBBB B1, B2, B3"_s, ""}, // one motor
+    };
+    for (const auto &[drawn, shared, otherTask] : cases) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.readSwitch();
+        firmware.sistema.set(inRows(cell::portBits, 0), u"0_A0,1_A1,2_A2,3_A3,4_A4,5_A5"_s);
+        for (int pin = 0; pin < 6; ++pin)
+            firmware.sistema.Interfaz(pin, row::inputLevels, u"P%1"_s.arg(pin));
+        firmware.draw(drawingOf(drawn));
+        if (!otherTask.isEmpty()) {
+            firmware.sistema.set(cell::firstFastTask, u"UNA"_s);
+            firmware.sistema.set(cell::secondFastTask, u"OTRA"_s);
+            firmware.draw(drawingOf(otherTask), segment::fastTask(1));
+        }
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(sharedMemories(firmware.bench.workbench.build).join(u' ').toStdString(), shared);
+    }
+}

@@ -7,20 +7,15 @@
 #include "model/program/structure_check.h"
 #include "model/program/wires.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
 
 PinOrder pinOrderOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                     const Nesting &nesting) {
-    static const QRegularExpression input(u"^(\\d),(ENT|FLA|FLD).([A-Z])_$"_s);
-    const QString enabler = survey.real(block.operands.first());
-    const QRegularExpressionMatch match = input.match(enabler);
-    if (!match.hasMatch() || !nesting.branches.isEmpty()
-        || !mayBeDisabled(survey.programa, block.row))
+    const QString enabler = survey.real(block.operands.first()),
+                  pin = survey.inputPin(block.operands.first());
+    if (pin.isEmpty() || !nesting.branches.isEmpty() || !mayBeDisabled(survey.programa, block.row))
         return {};
-    return {match.captured(1) + match.captured(3),
-            match.captured(2) == u"ENT" ? QString() : enabler};
+    return {pin, enabler.contains(u",ENT") ? QString() : enabler};
 }
 
 namespace {

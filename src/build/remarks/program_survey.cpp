@@ -45,6 +45,12 @@ QString ProgramSurvey::real(const QString &operand) const {
     return Aliastoreal(prepared.aliases, operand).text.remove(extendedMark.toString());
 }
 
+QString ProgramSurvey::inputPin(const QString &operand) const {
+    static const QRegularExpression input(u"^(\\d),(?:ENT|FLA|FLD).([A-Z])_$"_s);
+    const QRegularExpressionMatch match = input.match(real(operand));
+    return match.captured(1) + match.captured(2);
+}
+
 bool ProgramSurvey::isPulseWidth(const QString &operand) const {
     static const QRegularExpression label(u"^T[12]CH[01]H"_s);
     return real(operand).contains(label);

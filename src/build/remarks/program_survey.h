@@ -29,6 +29,8 @@ struct ProgramSurvey {
 
     /// What the assembler knows an operand by.
     QString real(const QString &operand) const;
+    /// The pin that it reads, "2D", in any scan group, by its level or an edge; empty: none.
+    QString inputPin(const QString &operand) const;
     /// The high byte of a channel's register, by which blocks of words set its pulse.
     bool isPulseWidth(const QString &operand) const;
     /// The user's own assembly speaks of it.

@@ -1,6 +1,7 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/joint_blocks.h"
 #include "build/resources/state_machines.h"
 #include "names/flags.h"
 #include "names/values.h"
@@ -37,7 +38,8 @@ struct Place {
 };
 
 /// Whenever the program comes to the second place, it comes to the first one too. The states of one
-/// sequence, and blocks under conditions of their own, may take turns with one memory.
+/// sequence, and blocks under conditions of their own, may take turns with one memory, if nothing
+/// speaks against it: see mayWorkTogether.
 bool runsWith(const Place &place, const Place &other) {
     if (place.segment == other.segment)
         return place.nesting.encloses(other.nesting);
@@ -139,6 +141,18 @@ QSet<int> repeatedSegments(const ProgramSurvey &survey, const QMap<int, Place> &
     return repeated;
 }
 
+/// The block in that row may work in the same turn as another one of a conditional block.
+bool addsJointUser(const Tasks &tasks, QList<const TaskBlock *> &users, int row) {
+    const auto user = std::ranges::find(tasks.blocks, row,
+                                        [](const TaskBlock &block) { return block.block.row; });
+    if (user == tasks.blocks.end())
+        return false;
+    const bool isJoint = std::ranges::any_of(
+        users, [&](const TaskBlock *other) { return mayWorkTogether(tasks, *user, *other); });
+    users += &*user;
+    return isJoint;
+}
+
 } // namespace
 
 QStringList sharedMemories(const ProgramSurvey &survey) {
@@ -149,7 +163,9 @@ QStringList sharedMemories(const ProgramSurvey &survey) {
     const QStringList ofFlags = flagBytes(survey.sistema); // who changes a flag changes the count
     const QStringList temporary =
         Listavarimplicitas(survey.sistema) + Listabolimplicitos(survey.sistema);
+    const Tasks tasks(survey);
     QHash<QString, Visitors> users;
+    QHash<QString, QList<const TaskBlock *>> taskUsers;
     QStringList shared;
     for (const auto &[row, place] : places.asKeyValueRange()) {
         const int operand = memoryOperand(programa, row);
@@ -166,6 +182,7 @@ QStringList sharedMemories(const ProgramSurvey &survey) {
             ofFlags.contains(part.name)
             || (temporary.contains(part.name) && changes.results.value(real).meet(place));
         const bool isAlone = users[real].add(place) && !place.isRepeated()
+                             && !addsJointUser(tasks, taskUsers[real], row)
                              && !repeated.contains(place.segment) && !usesTwice(survey, row, real);
         if ((isSpoiled || !isAlone) && !shared.contains(part.name))
             shared.append(part.name);

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr QChar endLabel = u'A'; ///< the kind of the operand that holds the end of a structure
+
 /// By which the routine that is called there works or rests.
 QList<int> branchesAroundCall(const Programa61 &programa, const SegmentCall &call) {
     Nesting nesting;
@@ -60,7 +62,6 @@ int decidingStart(const Programa61 &programa, int row, int segment) {
 
 Deciding decidingIn(const Programa61 &programa, int row) {
     const int segment = segmentOfRow(programa, row), condition = conditionOf(programa, row);
-    constexpr QChar label = u'A'; // of its end
     const bool opens = opensBlock(programa, row);
     Deciding deciding;
     auto &[operands, known] = deciding;
@@ -68,7 +69,7 @@ Deciding decidingIn(const Programa61 &programa, int row) {
         const QList<BitState> asked = statesIn(programa, block);
         for (int operand = 0; operand < asked.size(); ++operand)
             if (const QString &name = asked[operand].bit;
-                !name.isEmpty() && OperandUse::of(programa, block, operand).kind != label)
+                !name.isEmpty() && OperandUse::of(programa, block, operand).kind != endLabel)
                 operands += name;
         const QString operation = operationOf(programa, block);
         if (operation == u"LA") // one more condition
@@ -109,9 +110,11 @@ QList<TaskBlock> taskBlocks(const ProgramSurvey &survey) {
             line += block.operands;
             TaskBlock &task = blocks.emplaceBack(
                 TaskBlock{block, line, around + nesting.branches, statesIn(programa, block.row)});
-            for (const QString &operand : block.operands)
-                if (survey.writes(block, operand) && !task.outputs.contains(operand))
-                    task.outputs += operand;
+            for (int operand = 0; operand < block.operands.size(); ++operand)
+                if (const QString &name = block.operands[operand];
+                    survey.writes(block, name) && !task.outputs.contains(name)
+                    && OperandUse::of(programa, block.row, operand).kind != endLabel)
+                    task.outputs += name;
             if (mayBeDisabled(programa, block.row))
                 task.branches += block.row;
             for (const int row : std::as_const(task.branches)) {
