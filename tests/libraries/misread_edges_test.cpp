@@ -209,12 +209,20 @@ TEST(EdgesAtStart, AreToldWhereTheySwitchAnOutputOn) {
         {u"ABFKB F3, 1, BIT + STBB BIT, B3; "_s + ended + u"ANBBB BIT, B3, BIT + STBB BIT, B2"_s,
          false},
         {u"STBB B2, B1; NRCKTFB B1"_s + pulse, false, true}, // a lamp test
+        {horn + u"FLCBB B1, B4, B3; QTBB B3, B2"_s, true},
+        {ended + u"TGBB BIT, B2"_s, true},
+        {ended + u"TGBB BIT, B3; MBBB B3, B2"_s, false, true}, // a lamp for the next one's turn
+        {horn + u"LLBM TRUE, RUTINA"_s, true},
+        {horn + u"LLBM B5, RUTINA"_s, false},
+        {horn + u"LLBM TRUE, RUTINA; MBBB B5, B2"_s, false},
     };
     for (const auto &[drawn, isTold, isMeant] : cases) {
         SCOPED_TRACE(drawn);
         Firmware firmware;
         firmware.sistema.set(cell::coldStartFlag, u"ARRANQUE"_s);
         firmware.draw(drawingOf(drawn));
+        if (drawn.contains(u"RUTINA"_s))
+            firmware.draw(drawingOf(u"FLCBB B1, B4, BIT + STBB BIT, B2"_s), segment::routines);
         RunningFirmware running(firmware);
         constexpr int chipStarts = 1 << 6; ///< [ARRANQUE]
         running.chip.write(u"FLAG0_"_s, {chipStarts});

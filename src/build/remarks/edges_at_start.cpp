@@ -16,13 +16,30 @@ bool isSystemBit(const QString &operand) {
     return operand.startsWith(u'[') && !isWire(operand);
 }
 
+/// The sheets that run in the first turn, and in all others: the tasks, and the routines that these
+/// call without a condition.
+QSet<int> steadySheets(const Tasks &tasks) {
+    QSet<int> steady;
+    for (const auto &sheet : tasks.survey.sheets)
+        if (isScanTask(sheet.segment))
+            steady += sheet.segment;
+    for (const SegmentCall &call : tasks.survey.calls)
+        if (isScanTask(call.from) && segment::sequenceOf(call.to) < 0
+            && std::ranges::any_of(tasks.blocks, [&call](const TaskBlock &block) {
+                   return block.block.row == call.row && block.branches.isEmpty();
+               }))
+            steady += call.to;
+    return steady;
+}
+
 /// What bits are in the first turn, in which nobody has asked for anything yet.
 class FirstTurn {
 public:
     /// Open: the inputs decide. Unknown: a measure, a count or what a state has done.
     enum Value { Off, Open, Unknown, On };
 
-    explicit FirstTurn(const ProgramSurvey &survey) : m_survey(survey) {
+    FirstTurn(const ProgramSurvey &survey, const QSet<int> &steady)
+        : m_survey(survey), m_steady(steady) {
         const QString &start = survey.sistema[cell::coldStartFlag];
         for (const QString &bit : {u"VERDADERO"_s, start, u"FRIO_"_s + start})
             m_known[u'[' + bit + u']'] = On;
@@ -43,10 +60,10 @@ private:
         for (const auto &sheet : m_survey.sheets)
             for (const auto &block : sheet.blocks)
                 if (m_survey.writes(block, bit))
-                    value =
-                        std::max(value.value_or(Off), isScanTask(sheet.segment) ? resultOf(block)
-                                                      : runsOnce(sheet.segment) ? On
-                                                                                : Unknown);
+                    value = std::max(value.value_or(Off), m_steady.contains(sheet.segment)
+                                                              ? resultOf(block)
+                                                          : runsOnce(sheet.segment) ? On
+                                                                                    : Unknown);
         return m_known[bit] = value.value_or(Open);
     }
 
@@ -82,10 +99,12 @@ private:
     }
 
     const ProgramSurvey &m_survey;
+    const QSet<int> &m_steady;
     QHash<QString, Value> m_known;
 };
 
-/// A block further down, or a state, does not let it stay on without an order.
+/// A block further down, or a state, or a task if a routine switches it on, does not let it stay on
+/// without an order.
 bool isHeldBack(const ProgramSurvey &survey, const ProgramSurvey::Sheet &starting, int row,
                 const QString &output) {
     const auto holdsBack = [&](const ProgramSurvey::Block &block) {
@@ -95,7 +114,8 @@ bool isHeldBack(const ProgramSurvey &survey, const ProgramSurvey::Sheet &startin
     };
     return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
         return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-            const bool isLater = sheet.segment == starting.segment && block.row > row;
+            const bool isLater =
+                sheet.segment == starting.segment ? block.row > row : !isScanTask(starting.segment);
             return (isLater || sheet.sequence >= 0) && holdsBack(block);
         });
     });
@@ -114,7 +134,7 @@ QString keptOnBy(const ProgramSurvey &survey, const ProgramSurvey::Block &block)
     const bool isPulse = block.operation == u"NR" || block.operation == u"FD";
     if (isPulse && !isNegated(survey.programa, block.row, timerOutput))
         return block.operands[timerOutput];
-    return block.operation == u"ST" ? block.operands[1] : QString();
+    return QStringView(u"ST QT TG").contains(block.operation) ? block.operands[1] : QString();
 }
 
 /// Follows through a sheet what its blocks take for the end of something that has not begun.
@@ -158,6 +178,8 @@ public:
             return {};
         if (pins.contains(bit))
             return bit;
+        if (block.operation == u"TG") // it may tell whose turn is next
+            return {};
         for (const auto &joint : m_sheet.blocks)
             if (const int output = outputOfJoint(joint);
                 output > 0 && pins.contains(joint.operands[output])
@@ -214,12 +236,13 @@ private:
 
 QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
-    const QSet<QString> lasting = lastingBits(survey);
-    FirstTurn firstTurn(survey);
+    const Tasks tasks(survey);
+    const QSet<int> steady = steadySheets(tasks);
+    FirstTurn firstTurn(survey, steady);
     for (const auto &sheet : survey.sheets) {
-        if (!isScanTask(sheet.segment) || sheet.runners == 0)
+        if (!steady.contains(sheet.segment) || sheet.runners == 0)
             continue;
-        FalseEnds ends(survey, sheet, lasting, firstTurn);
+        FalseEnds ends(survey, sheet, tasks.lasting, firstTurn);
         for (const auto &block : sheet.blocks) {
             const ProgramSurvey::Block *end = ends.endFor(block);
             const QString started = end ? ends.startedBy(block) : QString();
