@@ -12,7 +12,7 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
                   off = u"RSBB [FINAL_PROCESO], B4"_s,
                   offInBlock = u"JPBA [FINAL_PROCESO]; RSBB TRUE, B4; LPAA"_s,
                   change = u"CEBMM B1, [PROCESO], E1"_s,
-                  otherChange = u"CEBMM B2, [PROCESO], E2; "_s;
+                  otherChange = u"CEBMM B2, [PROCESO], E2; "_s, call = u"LLBM TRUE, RUTINA"_s;
     const struct {
         QString task, state;
         int told = 0; ///< a row
@@ -59,6 +59,17 @@ TEST(StateEnds, AreMissedWhereTheChangeStandsBelowOrElsewhere) {
         {u"EQGKB [ESTADO_PROCESO], E2, B3; ORBBB B3, B1, B5; CEBMM B5, [PROCESO], E1; "_s + runs,
          on + otherChange + off, 3},
         {runs, on + u"LLBM TRUE, RUTINA; "_s + off, 0, u"MKKF 1, F1"_s, change},
+        {runs + u"; "_s + call, on + otherChange + off, 7, u"MKKF 1, F1"_s, change},
+        {runs + u"; LLBM B1, RUTINA"_s, on + otherChange + off, 7, u"MKKF 1, F1"_s,
+         u"CEMM [PROCESO], E1"_s},
+        {runs + u"; "_s + call, on + otherChange + off, 0, u"MKKF 1, F1"_s,
+         u"RSBB B1, B4; "_s + change},
+        {u"JPBA [ARRANQUE]; "_s + call + u"; LPAA; "_s + runs, on + otherChange + off, 0,
+         u"MKKF 1, F1"_s, change},
+        {u"EQGKB [ESTADO_PROCESO], E2, B3; JPBA B3; "_s + call + u"; LPAA; "_s + runs,
+         on + otherChange + off, 0, u"MKKF 1, F1"_s, change},
+        {u"EQGKB [ESTADO_PROCESO], E2, B3; "_s + call + u"; "_s + runs, on + otherChange + off, 0,
+         u"MKKF 1, F1"_s, u"JPBA B3; "_s + change + u"; LPAA"_s},
         {runs + u"; "_s + change, on + otherChange + off, 0, u"LLBM TRUE, RUTINA"_s,
          u"RSBB TRUE, B4"_s},
     };
@@ -109,6 +120,52 @@ TEST(StateEnds, AreNotMissedWhereAnotherSequenceSwitchesOff) {
             ASSERT_EQ(firmware.compile(), QString());
             EXPECT_EQ(findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), stops);
         }
+}
+
+/// Such a sequence knows nothing of the machine that it stops. One that does, or that the machine
+/// knows, may come when the state has ended.
+TEST(StateEnds, AreMissedWhereASequenceOfItsOwnStops) {
+    const QString runs = u"SEMA [PROCESO], SEL ESTADO; SEMA [PARO], SEL ESTADO"_s,
+                  waits = u"CEBMM SETA_N, [PARO], FUERA"_s,
+                  stops = u"CEBMM [INICIO_PARO], [PROCESO], E1; CEBMM REARME_N, [PARO], VIGILA"_s;
+    const struct {
+        QString waits, stops;
+        bool isTold;
+        QString task = {}, state = {};
+    } cases[] = {
+        {waits, stops, true},
+        {waits, u"STBB TRUE, B5; CEMM [PROCESO], E1; CEBMM REARME_N, [PARO], VIGILA"_s, true},
+        {waits + u"; CEBMM SETA_N, [PROCESO], E1"_s, u"CEBMM REARME_N, [PARO], VIGILA"_s, true},
+        {waits, u"RSBB TRUE, B4; "_s + stops, false},
+        {waits, u"CEBMM B3, [PROCESO], E1; CEBMM REARME_N, [PARO], VIGILA"_s, false},
+        {waits + u"; CEBMM REARME_N, [PROCESO], E0"_s, stops, false},
+        {u"CEBMM B3, [PARO], FUERA"_s, stops, false},
+        {waits, stops, false, u"; CEBMM B3, [PARO], FUERA"_s},
+        {waits, stops, false, u"; EQGKB [ESTADO_PARO], FUERA, B3"_s},
+        {waits, stops, false, {}, u"CEBMM SETA_N, [PROCESO], E1; "_s},
+        {waits, u"STBB TRUE, B5; "_s + stops, false, {}, u"CEBMM B5, [PROCESO], E1; "_s},
+    };
+    for (const auto &[waiting, stopping, isTold, task, state] : cases) {
+        SCOPED_TRACE(waiting + u" | "_s + stopping + u" | "_s + task + state);
+        Firmware firmware;
+        Sistema61 &sistema = firmware.sistema;
+        sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+        sistema.set(sequenceNameCell(1), u"PARO"_s);
+        sistema.Interface(0, 1, u"VIGILA"_s);
+        sistema.Interface(1, 1, u"FUERA"_s);
+        firmware.readSwitch();
+        sistema.Interfaz(0, row::inputLevels, u"SETA"_s);
+        sistema.set(cell::portBits, u"0_A0,1_A1"_s);
+        sistema.Interfaz(1, row::inputLevels, u"REARME"_s);
+        firmware.draw(drawingOf(runs + task));
+        firmware.draw(drawingOf(u"STBB TRUE, B4; "_s + state
+                                + u"CEBMM B2, [PROCESO], E2; RSBB [FINAL_PROCESO], B4"_s),
+                      segment::firstState(0));
+        firmware.draw(drawingOf(waiting), segment::firstState(1));
+        firmware.draw(drawingOf(stopping), segment::firstState(1) + 1);
+        ASSERT_EQ(firmware.compile(), QString());
+        EXPECT_EQ(!findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
 }
 
 /// A motor that an overload switches off, too, runs on after an emergency stop all the same. The

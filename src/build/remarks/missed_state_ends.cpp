@@ -2,6 +2,7 @@
 #include "build/remarks/asked_states.h"
 #include "build/remarks/farewells.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/guards.h"
 #include "build/remarks/output_givers.h"
 #include "build/remarks/state_bits.h"
 #include "build/resources/state_machines.h"
@@ -17,29 +18,63 @@ struct Change {
     int row;
     int sequence;
     QString next;
+    int ordering; ///< the row whose enabler orders it
     PinOrder order;
     StateQuestions asked; ///< which tell what it interrupts
+    int place = row;      ///< in the sheet: of the block, or of the one that calls its routine
 };
 
-/// Those of a state, of a task or of an interrupt.
-QList<Change> changesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
+QList<Change> changesCalledIn(const ProgramSurvey &survey, int row, const AskedStates &states);
+
+/// Those of a state, of a task with the routines that it calls, or of an interrupt.
+QList<Change> changesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                        AskedStates states, bool isCalled = false) {
     const Sistema61 &sistema = survey.sistema;
     const Programa61 &programa = survey.programa;
     const QSet<int> atStart = rowsAtStart(survey, sheet);
-    const bool mayInterrupt = isScanTask(sheet.segment) || someAreInterrupts(sheet.runners);
-    AskedStates states(survey);
+    const bool isTask = isScanTask(sheet.segment);
+    const bool mayInterrupt = isTask || isCalled || someAreInterrupts(sheet.runners);
     Nesting nesting;
     QList<Change> changes;
     for (const auto &block : sheet.blocks) {
         const int row = block.row;
         nesting.goOn(programa, row);
         const StateQuestions asked = states.goOn(block);
+        const PinOrder order = pinOrderOf(survey, block, nesting);
         const bool interrupts = mayInterrupt && !atStart.contains(row);
         if (block.operation == u"CE" && (sheet.sequence >= 0 || interrupts))
-            changes.append(
-                {&sheet, row, countingSequence(sistema, sequenceNamedIn(sistema, programa, row)),
-                 targetStateIn(programa, row), pinOrderOf(survey, block, nesting), asked});
+            changes.append({&sheet, row,
+                            countingSequence(sistema, sequenceNamedIn(sistema, programa, row)),
+                            targetStateIn(programa, row), row, order, asked});
+        if (!isTask || !interrupts)
+            continue;
+        for (Change change : changesCalledIn(survey, row, states)) {
+            change.sheet = &sheet;
+            change.place = row;
+            change.asked += asked;
+            if (!order.pin.isEmpty()) {
+                change.order = order;
+                change.ordering = row;
+            }
+            changes += change;
+        }
     }
+    return changes;
+}
+
+/// Those of a routine that a task calls. An interrupt that also runs it has them by itself, and one
+/// that runs states has its own order.
+QList<Change> changesCalledIn(const ProgramSurvey &survey, int row, const AskedStates &states) {
+    const auto runsStates = [](const ProgramSurvey::Block &block) {
+        return block.operation == u"SE";
+    };
+    QList<Change> changes;
+    for (const SegmentCall &call : survey.calls)
+        for (const auto &called : survey.sheets)
+            if (call.row == row && call.to == called.segment && called.sequence < 0
+                && !someAreInterrupts(called.runners)
+                && std::ranges::none_of(called.blocks, runsStates))
+                changes += changesIn(survey, called, states, true);
     return changes;
 }
 
@@ -77,17 +112,19 @@ private:
                && isOnlyStop(m_survey, farewell);
     }
 
-    /// A task or an interrupt changes the state while it runs.
+    /// A task, an interrupt or a guard changes the state while it runs.
     bool interrupts(const Change &change, const Farewell &farewell) const {
         const ProgramSurvey::Sheet &state = *farewell.state;
-        return change.sheet->sequence < 0 && mayWorkIn(change.sequence, state.state, change.asked)
-               && !comesAfterEnd(change, farewell) && !m_bits.restsIn(state, change.row);
+        return (change.sheet->sequence < 0 || isByGuard(m_survey, change.row, *change.sheet, state))
+               && mayWorkIn(change.sequence, state.state, change.asked)
+               && !comesAfterEnd(change, farewell) && !m_bits.restsIn(state, change.place)
+               && !m_bits.restsIn(state, change.row);
     }
 
     /// The state has already ended by the same input.
     bool comesAfterEnd(const Change &change, const Farewell &farewell) const {
         return !change.order.pin.isEmpty() && runsBetween(change.sheet->blocks.first().row, change)
-               && endsBy(m_survey, farewell, stateOf(m_survey.programa, change.row, 0));
+               && endsBy(m_survey, farewell, stateOf(m_survey.programa, change.ordering, 0));
     }
 
     /// The states of the sequence run from that row on, and before the change, in the same sheet.
@@ -101,7 +138,7 @@ private:
         return std::ranges::any_of(change.sheet->blocks, [&](const ProgramSurvey::Block &block) {
             nesting.goOn(m_survey.programa, block.row);
             return block.operation == u"SE" && nesting.branches.isEmpty() && first <= block.row
-                   && block.row < change.row && sequenceIn(block.row) == sequenceIn(change.row);
+                   && block.row < change.place && sequenceIn(block.row) == sequenceIn(change.row);
         });
     }
 
@@ -142,7 +179,7 @@ QList<BuildRemark> findMissedStateEnd(const ProgramSurvey &survey) {
     for (const auto &sheet : survey.sheets)
         if (sheet.runners != 0) {
             farewells += farewellsIn(survey, sheet);
-            changes += changesIn(survey, sheet);
+            changes += changesIn(survey, sheet, AskedStates(survey));
         }
 
     QList<BuildRemark> remarks;

@@ -9,13 +9,17 @@
 
 #include <algorithm>
 
+PinOrder pinOf(const ProgramSurvey &survey, const QString &operand) {
+    const QString real = survey.real(operand);
+    return {survey.inputPin(operand), real.contains(u",ENT") ? QString() : real};
+}
+
 PinOrder pinOrderOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                     const Nesting &nesting) {
-    const QString enabler = survey.real(block.operands.first()),
-                  pin = survey.inputPin(block.operands.first());
-    if (pin.isEmpty() || !nesting.branches.isEmpty() || !mayBeDisabled(survey.programa, block.row))
-        return {};
-    return {pin, enabler.contains(u",ENT") ? QString() : enabler};
+    const PinOrder order = pinOf(survey, block.operands.first());
+    const bool isAlone = !order.pin.isEmpty() && nesting.branches.isEmpty()
+                         && mayBeDisabled(survey.programa, block.row);
+    return isAlone ? order : PinOrder();
 }
 
 namespace {

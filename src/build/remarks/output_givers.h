@@ -12,6 +12,8 @@ struct PinOrder {
     QString pin;  ///< "2D", in any scan group; empty: it is none, or not alone
     QString edge; ///< which lasts one turn of its scan group; empty: the block works by the level
 };
+/// The input that an operand names, or its edge.
+PinOrder pinOf(const ProgramSurvey &survey, const QString &operand);
 PinOrder pinOrderOf(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                     const Nesting &nesting);
 
