@@ -110,12 +110,44 @@ TEST(MisreadEdges, AreSeenByTheSlowTaskThatChangesTheState) {
     }
 }
 
+/// The tick of a clock and the end of a count, kept in a flag, last one turn of the normal group.
+TEST(MisreadEdges, AreToldOfPulsesThatComeAgain) {
+    const TestBlock keepsTick = copyBit(u"[1 SEG.]"_s, u"B0"_s),
+                    counts{u"RTBFKBNN_"_s,
+                           {u"BH [1 SEG.]"_s, u"FE F"_s, u"KE 2"_s, u"BS B0"_s},
+                           8,
+                           u"HY___"_s};
+    const struct {
+        TestBlock pulse;
+        QString bit;
+        bool isFast;
+        int counted; ///< in five seconds
+    } cases[] = {
+        {keepsTick, u"B0"_s, true, 50},      {keepsTick, u"B0"_s, false, 5},
+        {keepsTick, u"[1 SEG.]"_s, true, 5}, {counts, u"B0"_s, true, 20},
+        {counts, u"B0"_s, false, 2},
+    };
+    for (const auto &[pulse, bit, isFast, counted] : cases) {
+        SCOPED_TRACE(pulse.instruction + bit + QString::number(counted));
+        HmiProgram program({});
+        const TestBlock count = countWhile(bit, u"G"_s);
+        if (isFast)
+            program.add(segment::fastTask(0), {count});
+        program.add(segment::normalTasks, isFast ? QList{pulse} : QList{pulse, count});
+        TestChip chip = program.chip();
+        chip.run(5500ms);
+        EXPECT_EQ(chip.byte(program.label(u"G"_s)), counted);
+        EXPECT_EQ(!findMisreadEdge(program.bench.workbench.build).isEmpty(), counted > 5);
+    }
+}
+
 /// What a task writes from an edge lasts one turn, too.
 TEST(MisreadEdges, AreToldWhenAFlagHasThem) {
     for (const auto &[drawn, isTold] :
          {std::pair(u"FLBBB B1, B4, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, true),
           {u"FLBBB B1, B4, B5; STBB B3, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, false},
-          {u"JPBA B3; FLBBB B1, B4, B5; LPAA; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, false}}) {
+          {u"JPBA B3; FLBBB B1, B4, B5; LPAA; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, false},
+          {u"MBBB 1,CLOCK_, B5; JPBA B5; NDBKTFB B3, 3, 1,CLOCK_, F1, B2; LPAA"_s, false}}) {
         Firmware firmware;
         firmware.draw(drawingOf(drawn));
         ASSERT_EQ(firmware.compile(), u"");

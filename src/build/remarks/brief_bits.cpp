@@ -36,6 +36,23 @@ void addFlagsOfStates(BriefBits &bits, const ProgramSurvey &survey) {
                 bits.insert(flag, {group});
 }
 
+/// Each group has a clock's tick for one of its own turns.
+void addClocks(BriefBits &bits, const ProgramSurvey &survey) {
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (const QString &operand : block.operands)
+                if (survey.real(operand).endsWith(u",CLOCK_"))
+                    bits.insert(operand, {.group = scanGroupCount});
+}
+
+/// A counter that has come to its end begins anew with the next event.
+bool tellsOfCount(const Programa61 &programa, const ProgramSurvey::Block &block) {
+    for (int operand = 1; operand < Programa61::operandCount; ++operand)
+        if (isNegated(programa, block.row, operand))
+            return false;
+    return block.operation == u"RT";
+}
+
 bool copiesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
                 const BriefBits &bits) {
     return block.operation == u"MB" && bits.contains(block.operands.first())
@@ -50,7 +67,7 @@ QString inputOf(const ProgramSurvey::Block &block, const BriefBits &bits) {
 }
 
 /// The user's own flags, if only blocks write them that leave an edge there.
-void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
+void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey, Pulses pulses) {
     const Programa61 &programa = survey.programa;
     QSet<QString> others;
     for (const auto &sheet : survey.sheets) {
@@ -63,7 +80,8 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
             // Who does not work in every turn leaves the flag as it is.
             const bool isEdge =
                 isScanTask(sheet.segment) && nesting.branches.isEmpty()
-                && (copiesEdge(programa, block, bits) || makesEdge(programa, block, bits));
+                && (copiesEdge(programa, block, bits) || makesEdge(programa, block, bits)
+                    || (pulses == Pulses::AndRepeated && tellsOfCount(programa, block)));
             for (int index = 0; index < block.operands.size(); ++index) {
                 const QString &name = block.operands[index];
                 if (name.isEmpty() || index == memoryOperand(programa, block.row)
@@ -86,11 +104,13 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey) {
 
 } // namespace
 
-BriefBits briefBits(const ProgramSurvey &survey) {
+BriefBits briefBits(const ProgramSurvey &survey, Pulses pulses) {
     BriefBits bits;
     addEdgesOfInputs(bits, survey.sistema);
     addFlagsOfStates(bits, survey);
-    addOwnFlags(bits, survey);
+    if (pulses == Pulses::AndRepeated)
+        addClocks(bits, survey);
+    addOwnFlags(bits, survey, pulses);
     return bits;
 }
 

@@ -10,7 +10,10 @@ struct BriefBit {
     QString input = {}; ///< whose edge it is, as blocks name it
 };
 using BriefBits = QHash<QString, BriefBit>; ///< as blocks name them
-BriefBits briefBits(const ProgramSurvey &survey);
+
+/// A clock's tick and the end of a count come again by themselves, so a timer may work by them.
+enum class Pulses { Once, AndRepeated };
+BriefBits briefBits(const ProgramSurvey &survey, Pulses pulses = Pulses::Once);
 
 /// An edge found by a block, or an edge and something else.
 bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,

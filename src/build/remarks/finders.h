@@ -20,7 +20,8 @@ QList<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
-/// faster group, or goes on from state to state by it. Or a block counts by a clock that ticks more
+/// faster group, or goes on from state to state by it. So it is with a flag that keeps one, or the
+/// tick of a clock, or the end of a count. Or a block counts by a clock that ticks more
 /// than once in a turn of its task.
 QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 

@@ -66,7 +66,7 @@ BuildRemark remarkOn(const QString &edge, const BriefBit &bit, Runners groups, i
 
 QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
-    const BriefBits bits = briefBits(survey);
+    const BriefBits bits = briefBits(survey, Pulses::AndRepeated);
     const RepeatedWork repeated(survey);
     for (const auto &sheet : survey.sheets) {
         const Runners groups = sheet.runners & (groupBit(scanGroupCount) - 1);
