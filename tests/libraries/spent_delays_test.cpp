@@ -293,6 +293,43 @@ TEST(SpentDelays, ADelayWithoutItsVariableIsShownUnderItsCondition) {
     EXPECT_EQ(failure->where, 3);
 }
 
+/// A pump waits for a while in its automatic state, and a button works it in the manual one. Back
+/// in automatic it does not wait.
+TEST(SpentDelays, AreToldWhereAnotherStateWorksTheOutputByHand) {
+    const QString wait = u"NDBKTFB NIVEL_N, 3, 1,CLOCK_, F1, MOTOR; "_s,
+                  leave = u"CEBMM B2, [PROCESO], E1"_s, byHand = u"MBBB MARCHA_N, MOTOR; "_s;
+    const struct {
+        QString automatic, manual;
+        bool isTold;
+        QString task = {};
+    } cases[] = {
+        {wait + leave, byHand, true},
+        {wait + leave, u"ANBBB B4, MARCHA_N, BIT + MBBB BIT, MOTOR; "_s, true},
+        {wait + leave, u"STBB MARCHA_N, MOTOR; RSBB B4, MOTOR; "_s, true},
+        {wait + leave, u"RSBB TRUE, MOTOR; "_s, false}, // a pause
+        {u"MKBKF [INICIO_PROCESO], 0, F1; "_s + wait + leave, byHand, false},
+        {wait + leave, u"MKKF 0, F1; "_s + byHand, false},
+        {wait + u"CECMM NIVEL_N, [PROCESO], E1"_s, byHand, false},
+        {wait + u"CECMM NIVEL_N, [PROCESO], E1"_s, byHand, true, u"; "_s + leave},
+        {wait + u"CEBMM MOTOR, [PROCESO], E1"_s, byHand, false},
+    };
+    for (const auto &[automatic, manual, isTold, task] : cases) {
+        SCOPED_TRACE(automatic + u" | "_s + manual);
+        Firmware firmware;
+        Sistema61 &sistema = firmware.sistema;
+        firmware.readSwitch();
+        sistema.set(cell::portBits, u"0_A0,1_A1,2_A2"_s);
+        sistema.Interfaz(0, row::inputLevels, u"NIVEL"_s);
+        sistema.Interfaz(1, row::inputLevels, u"MARCHA"_s);
+        sistema.Interfaz(2, row::outputs, u"MOTOR"_s);
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s + task));
+        firmware.draw(drawingOf(automatic), segment::firstState(0));
+        firmware.draw(drawingOf(manual + u"CEBMM B3, [PROCESO], E0"_s), segment::firstState(0) + 1);
+        ASSERT_EQ(firmware.compile(), QString());
+        EXPECT_EQ(!findSpentDelay(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
+}
+
 /// Within a conditional block, a starter goes to delta at once from its second start on.
 TEST(SpentDelays, AreToldWhereTheyDoNotSeeTheirInputFall) {
     const struct {

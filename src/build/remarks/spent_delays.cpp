@@ -1,5 +1,6 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/output_givers.h"
 #include "build/remarks/sequence_course.h"
 #include "build/remarks/stale_outputs.h"
 #include "build/remarks/task_blocks.h"
@@ -9,6 +10,7 @@
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "model/program/wires.h"
+#include "names/pins.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -94,6 +96,63 @@ bool isShared(const ProgramSurvey &survey, const QString &count) {
     return users > 1;
 }
 
+/// A button, or another input, works the output by a block of that line.
+bool isWorkedByHand(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                    const QString &output) {
+    const Programa61 &programa = survey.programa;
+    return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
+        const int start = lineStart(programa, block.row, state.segment);
+        return block.operation != u"RS" && !hasClock(programa, block.row)
+               && survey.writes(block, output)
+               && std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &before) {
+                      return before.row >= start && before.row <= block.row
+                             && std::ranges::any_of(before.operands, [&](const QString &operand) {
+                                    return !pinOf(survey, operand).pin.isEmpty();
+                                });
+                  });
+    });
+}
+
+/// The sequence may leave the state while that input of a block is on.
+bool leavesWithInput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                     const ProgramSurvey::Block &delay) {
+    const BitState off = stateOf(survey.programa, delay.row, 0).opposite();
+    const int sequence = countingSequence(survey.sistema, state.sequence);
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        const bool mayLeave = sheet.segment == state.segment || sheet.sequence < 0;
+        return mayLeave
+               && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+                      const QString next = targetStateIn(survey.programa, block.row);
+                      const int changed =
+                          sequenceNamedIn(survey.sistema, survey.programa, block.row);
+                      return !next.isEmpty() && next != state.state
+                             && countingSequence(survey.sistema, changed) == sequence
+                             && stateOf(survey.programa, block.row, 0) != off;
+                  });
+    });
+}
+
+/// The output that a delay switches on at once when the sequence comes back from a state in which
+/// somebody works it by hand: an input from outside may be on then as it was before. Empty: none.
+QString resumedOutput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+                      const ProgramSurvey::Block &delay) {
+    const PinOrder input = pinOf(survey, delay.operands.first());
+    if (!isDelay(delay.operation) || input.pin.isEmpty() || !input.edge.isEmpty()
+        || isNegated(survey.programa, delay.row, timerOutput)
+        || isShared(survey, countOf(survey, delay)) || endsState(survey, delay))
+        return {};
+    const QString &output = delay.operands[timerOutput];
+    const auto isManual = [&](const ProgramSurvey::Sheet &other) {
+        return other.segment != state.segment && areOfOneSequence(survey, other, state)
+               && isWorkedByHand(survey, other, output);
+    };
+    return Listasalidas(survey.sistema).contains(output)
+                   && std::ranges::any_of(survey.sheets, isManual)
+                   && leavesWithInput(survey, state, delay) && isRepeated(survey, state)
+               ? output
+               : QString();
+}
+
 } // namespace
 
 QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
@@ -124,6 +183,12 @@ QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
                     u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "
                     "Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de Estados, con la "
                     "Bandera de Inicio como Entrada"_s,
+                    block.row};
+            else if (const QString output = resumedOutput(survey, sheet, block); !output.isEmpty())
+                remarks += BuildRemark{
+                    u"Este RETARDO Conserva su Cuenta Mientras la Secuencia Está en Otro Estado: "
+                    "Cuando Vuelve a Este, Puede Activar %1 Enseguida. Ponga %2 en 0 en los Demás "
+                    "Estados"_s.arg(output, countOf(survey, block)),
                     block.row};
     }
     return remarks;
