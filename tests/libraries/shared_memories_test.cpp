@@ -40,6 +40,8 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         {{}, u"PEMM [PROCESO], E1"_s, delay, ""},
         {{}, u"PEMM [PROCESO], E1; PEMM [PROCESO], E1"_s, delay, "F1"},
         {u"WHKF 2, F5; %1; WHAA"_s.arg(delay), {}, {}, "F1"},
+        {u"WHKF 1, F5; %1; WHAA"_s.arg(delay), {}, {}, ""},
+        {u"WHKF 2, F5; WHKF 1, F6; %1; WHAA; WHAA"_s.arg(delay), {}, {}, "F1"},
         {u"WHKF 2, F5; JPBA B1; %1; LPAA; WHAA"_s.arg(delay), {}, {}, ""},
         {u"WHKF 2, F5; LLBM TRUE, RUTINA; WHAA"_s, {}, {}, "F1", delay},
         {u"WHKF 2, F5; LLBM B5, RUTINA; WHAA"_s, {}, {}, "", delay},

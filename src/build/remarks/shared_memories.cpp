@@ -69,6 +69,12 @@ private:
     QList<Place> m_places;
 };
 
+/// "Repeat 1 time" repeats nothing.
+bool hasOneRound(const Programa61 &programa, const Nesting::Loop &loop) {
+    return programa.Main(Programa61::Instruction, loop.row).startsWith(u"WHK")
+           && programa.Main(Programa61::OperandValue, loop.row) == u"1";
+}
+
 /// The blocks that run, with their places.
 QMap<int, Place> placesOf(const ProgramSurvey &survey) {
     QMap<int, Place> places;
@@ -80,7 +86,10 @@ QMap<int, Place> placesOf(const ProgramSurvey &survey) {
                     isScanTask(sheet.segment)};
         for (const auto &block : sheet.blocks) {
             place.nesting.goOn(survey.programa, block.row);
-            places[block.row] = place;
+            Place &own = places[block.row] = place;
+            own.nesting.loops.removeIf([&survey](const Nesting::Loop &loop) {
+                return hasOneRound(survey.programa, loop);
+            });
         }
     }
     // Of two sequences, such as one for each mode of a machine, only one may run.
