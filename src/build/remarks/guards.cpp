@@ -21,7 +21,7 @@ QSet<QString> namesOf(const ProgramSurvey &survey, const ProgramSurvey::Sheet &g
         for (const auto &block : sheet.blocks) {
             const bool gives = targetStateIn(survey.programa, block.row).isEmpty();
             for (const QString &operand : block.operands) {
-                const QString pin = pinOf(survey, operand).pin;
+                const QString pin = survey.inputPin(operand);
                 if (!pin.isEmpty() || (gives && !isWire(operand) && survey.writes(block, operand)))
                     names += pin.isEmpty() ? operand : pin;
             }
@@ -36,7 +36,7 @@ bool isKnown(const ProgramSurvey &survey, const ProgramSurvey::Sheet &guard,
              const ProgramSurvey::Sheet &state) {
     const QSet<QString> names = namesOf(survey, guard);
     const auto isOfGuard = [&](const QString &operand) {
-        return names.contains(operand) || names.contains(pinOf(survey, operand).pin)
+        return names.contains(operand) || names.contains(survey.inputPin(operand))
                || sequenceNamedBy(survey.sistema, operand) == guard.sequence
                || survey.sequencesByFlag.value(operand, -1) == guard.sequence;
     };

@@ -107,7 +107,7 @@ bool isWorkedByHand(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sta
                && std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &before) {
                       return before.row >= start && before.row <= block.row
                              && std::ranges::any_of(before.operands, [&](const QString &operand) {
-                                    return !pinOf(survey, operand).pin.isEmpty();
+                                    return !survey.inputPin(operand).isEmpty();
                                 });
                   });
     });
