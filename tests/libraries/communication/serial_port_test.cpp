@@ -7,6 +7,7 @@
 namespace {
 
 const Settings asAscii{{cell::serialMode, u"0"_s}}, withFlow{{cell::serialMode, u"3"_s}};
+const Settings hexadecimalWithFlow{{cell::serialMode, u"1"_s}};
 const Settings withLrc{{cell::serialCheck, u"0"_s}};
 const Settings withCrc{{cell::serialCheck, u"1010000000000001"_s}};
 const Settings ends{{cell::serialFinalCharacter, u"13 {ASCII}"_s}};
@@ -310,6 +311,76 @@ TEST(SerialPortFirmware, WhatComesBehindAFullBufferWaitsForItsTurn) {
         board.hear(text);
         EXPECT_TRUE(board.takeLoss());
     }
+}
+
+TEST(SerialPortFirmware, APauseMayComeBetweenTheTwoDigitsOfAByte) {
+    SerialBoard board(serialPortAs(7) + hexadecimalWithFlow
+                      + Settings{{cell::serialReceiveLength, u"4"_s}});
+    board.hear("41424344454");
+    EXPECT_EQ(board.takeFrame(), "ABCD");
+    board.chip.run(5ms);
+    EXPECT_EQ(board.takeFrame(), "E");
+    board.chip.run(50ms);
+    board.hear("647\r");
+    EXPECT_EQ(board.takeFrame(), "FG") << "4 was waiting for its 6";
+    EXPECT_FALSE(board.takeLoss());
+    board.hear("41424344454");
+    EXPECT_EQ(board.takeFrame(), "ABCD");
+    board.chip.run(5ms);
+    EXPECT_EQ(board.takeFrame(), "E");
+    board.hear("\r4142\r");
+    EXPECT_EQ(board.takeFrame(), "AB") << "nothing is left of a frame that ended with half a byte";
+    EXPECT_TRUE(board.takeLoss());
+}
+
+/// It loses its beginning while the buffer is taken, and its end comes behind the XON.
+TEST(SerialPortFirmware, NoRestOfAFrameThatAnXoffStoppedPassesForAFrame) {
+    const struct {
+        Settings settings;
+        const char *first, *rest, *next, *taken;
+    } cases[] = {
+        {withFlow, "CD", "EF", "GH", "GH"},
+        {hexadecimalWithFlow, "434", "445\r4748\r", "", "GH"},
+        {hexadecimalWithFlow, "4344", "4546", "4748", "GH"},
+    };
+    for (const auto &[settings, first, rest, next, taken] : cases) {
+        SCOPED_TRACE(rest);
+        SerialBoard board(serialPortAs(7) + settings);
+        board.hear(settings == withFlow ? "AB" : "4142\r");
+        board.hear(first);
+        EXPECT_EQ(board.takeFrame(), "AB");
+        ASSERT_TRUE(board.chip.runUntil([&] { return board.line.available() == 2; }, 5ms));
+        board.chip.run(5ms);
+        board.hear(rest);
+        board.hear(next);
+        EXPECT_EQ(board.takeFrame(), taken);
+        EXPECT_TRUE(board.takeLoss());
+    }
+
+    SerialBoard board(serialPortAs(7) + hexadecimalWithFlow);
+    board.startSending("AB");
+    board.hear("4142434445\r4647\r");
+    EXPECT_EQ(board.takeFrame(), "FG") << "the first one began during the answer";
+    EXPECT_TRUE(board.takeLoss());
+
+    SerialBoard small(serialPortAs(7) + hexadecimalWithFlow + colonChanges + shortBuffers);
+    small.hear(":4142434445\r");
+    EXPECT_FALSE(small.hasFrame()) << "the rest of a longer frame would pass for a binary one";
+    EXPECT_TRUE(small.takeLoss());
+    small.hear(":41424344\r");
+    EXPECT_EQ(small.takeFrame(), "ABCD");
+}
+
+TEST(SerialPortFirmware, AnXoffDoesNotCutTheNextFrameInTwo) {
+    SerialBoard board(serialPortAs(7) + hexadecimalWithFlow);
+    board.line.send("4142\r434");
+    ASSERT_TRUE(board.chip.runUntil([&] { return board.hasFrame(); }, 50ms));
+    EXPECT_EQ(board.takeFrame(), "AB");
+    board.chip.run(5ms);
+    EXPECT_EQ(board.line.received(), wire("13 11"));
+    board.hear("445\r");
+    EXPECT_EQ(board.takeFrame(), "CDE");
+    EXPECT_FALSE(board.takeLoss());
 }
 
 /// A port that does one thing at a time would miss what a peer says during its answer.
