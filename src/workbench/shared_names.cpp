@@ -31,18 +31,24 @@ struct UsedNames {
     QSet<QString> changed;
 };
 
-/// The block starts a transfer of the I2C bus, which has one at a time.
-bool usesBus(const Programa61 &programa, int row) {
+const QString display = u"El Display"_s;
+
+/// What the block takes away from the others, and no operand names: formats and their values take
+/// turns on the display, and transfers on the I2C bus. Empty: nothing.
+QString takenDevice(const Sistema61 &sistema, const Programa61 &programa, int row) {
     static const QRegularExpression transfer(u"^(RD|WR[BC]?W)"_s);
-    return programa.Main(Programa61::Instruction, row).contains(transfer);
+    const QString instruction = programa.Main(Programa61::Instruction, row);
+    return instruction.contains(transfer)  ? u'[' + sistema[cell::softwareI2cControl] + u']'
+           : instruction.startsWith(u"VS") ? display
+                                           : QString();
 }
 
 void addNamesIn(const Sistema61 &sistema, const Programa61 &programa, int row, bool isOfBoth,
                 UsedNames &used) {
-    if (!isOfBoth && usesBus(programa, row)) {
-        const QString bus = u'[' + sistema[cell::softwareI2cControl] + u']';
-        used.all += bus;
-        used.changed += bus;
+    const QString device = takenDevice(sistema, programa, row);
+    if (!isOfBoth && !device.isEmpty()) {
+        used.all += device;
+        used.changed += device;
     }
     for (int index = 0; index < Programa61::operandCount; ++index) {
         const QString name =
@@ -138,7 +144,8 @@ QStringList namesOfUser(const Sistema61 &sistema) {
 /// Every program calls them the same.
 QStringList namesOfSystem(Sistema61 sistema) {
     QStringList names = Listabolsistema(sistema) + Listaperifericos(sistema)
-                        + Listavarsistema(sistema) + Listavisualizadores(sistema);
+                        + Listavarsistema(sistema) + Listavisualizadores(sistema)
+                        + QStringList{display};
     for (const SystemVector &buffer : systemVectors(sistema))
         names += buffer.operand;
     return names;

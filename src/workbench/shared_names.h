@@ -20,6 +20,6 @@ struct BlocksOfProgram {
 /// Names those parts of the system, too: textOnSharedSystem().
 QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought);
-/// Both answer to the serial port, or have the same timer.
+/// Both answer to the serial port, have the same timer, or present something on the display.
 QString textOnSharedSystem(const Sistema61 &sistema, const BlocksOfProgram &own,
                            const BlocksOfProgram &brought);

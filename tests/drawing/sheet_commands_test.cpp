@@ -178,8 +178,10 @@ TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
         programa.Main(Programa61::OperandValue + 1, block(0).row, copied);
         drag({50, body(0).y()}, {50, body(0).y()});
         Formedicion(workbench, ClipboardCommand::Copiar);
-        if (!isOwn)
+        if (!isOwn) {
             leaveForOtherProgram();
+            programa.Borra();
+        }
         sistema.set(formatCell(0), first);
         sistema.set(formatCell(1), second);
         Formedicion(workbench, ClipboardCommand::Pegar);
@@ -187,6 +189,7 @@ TEST_F(SheetCommands, PastedBlocksShowTheFormatThatTheyShowed) {
         if (isOwn)
             continue;
         // Once more, into a third program.
+        programa.Borra();
         for (const auto &[format, text] : {std::pair(0, u"CERO"_s), {1, u"UNO"_s}, {2, u"DOS"_s}})
             sistema.set(formatCell(format), text);
         Formedicion(workbench, ClipboardCommand::Pegar);
