@@ -122,8 +122,9 @@ void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Siste
     add(heldInputsTitle.toString(), heldInputs(atWork, sistema, origin), u", "_s);
     add(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
     const Programa61 &programa = workbench.open.programa;
-    const BlocksOfProgram own{programa, allRowsOf(programa), linesAsTexts(sistema, programa)},
-        brought{copied, allRowsOf(copied), workbench.clipboard->originLines};
+    const BlocksOfProgram own{sistema, programa, allRowsOf(programa),
+                              linesAsTexts(sistema, programa)},
+        brought{origin, copied, allRowsOf(copied), workbench.clipboard->originLines};
     workbench.prompts.notice(texts
                              + QStringList{textOnSharedNames(workbench, own, brought),
                                            textOnRepeatedLines(workbench, own, brought)});

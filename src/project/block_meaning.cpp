@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/resources/display.h"
+#include "build/resources/own_clock.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/comments.h"
 #include "model/program/rows.h"
@@ -16,7 +17,21 @@
 
 namespace {
 
-QStringList meaningOfRow(const TextTable &rows, int row) {
+/// What an operand stands for in every program, which may have given it another number: the text of
+/// a format, the time of a clock, a sequence or a state without the place of the sequence.
+QString withoutNumber(const Sistema61 &sistema, const QString &instruction,
+                      const QString &operand) {
+    if (const int format = formatOfOperand(operand); callsFormat(instruction, operand))
+        return hasFormat(sistema, format) ? sistema[formatCell(format)] : decimal(format);
+    if (const auto [name, seconds] = CountedClock::in(operand, sistema); seconds > 0) {
+        const double told = secondsToldBy(name); // whatever the crystal makes of it
+        return QString::number(told > 0 && areAlike(told, seconds) ? told : seconds, 'g', 3);
+    }
+    return Quitasecuencia(operand.startsWith(u'[') ? operand.chopped(1) : operand);
+}
+
+/// By the numbers of the program's configuration, or without any.
+QStringList meaningOfRow(const TextTable &rows, int row, const Sistema61 *sistema = nullptr) {
     const QString instruction = rows(Programa61::Instruction, row);
     QStringList meaning{instruction, right(rows(Programa61::Position, row), 2)};
     if (RowComment::parse(rows(Programa61::RowComment, row)).off)
@@ -24,7 +39,9 @@ QStringList meaningOfRow(const TextTable &rows, int row) {
     for (int operand = 0; operand < Programa61::operandCount; ++operand) {
         const QString value = rows(Programa61::OperandValue + operand, row);
         if (mid(rows(Programa61::OperandType + operand, row), 2, 1) != u"A")
-            meaning += callsFormat(instruction, value) ? decimal(formatOfOperand(value)) : value;
+            meaning += sistema ? withoutNumber(*sistema, instruction, value)
+                       : callsFormat(instruction, value) ? decimal(formatOfOperand(value))
+                                                         : value;
     }
     return meaning;
 }
@@ -88,15 +105,19 @@ QStringList meaningOfLine(const Programa61 &programa, const QList<int> &rows) {
     return line;
 }
 
-QString lineAsText(const Programa61 &programa, const QList<int> &rows) {
-    return meaningOfLine(programa, rows).join(u'\t');
+QString lineAsText(const Sistema61 &sistema, const Programa61 &programa, const QList<int> &rows) {
+    QStringList line;
+    for (const int row : rows)
+        line += meaningOfRow(programa.Arrmain(), row, &sistema);
+    return line.join(u'\t');
 }
 
-QString partAsText(const Programa61 &programa, const QString &name, int segment) {
+QString partAsText(const Sistema61 &sistema, const Programa61 &programa, const QString &name,
+                   int segment) {
     QStringList part{Quitasecuencia(upper(Propfunciones::presenta(name)))};
     for (const QList<int> &rows : linesOf(programa, segment))
         if (!RowComment::of(programa, rows.last()).off)
-            part += lineAsText(programa, rows);
+            part += lineAsText(sistema, programa, rows);
     return part.join(u"\t\t");
 }
 
@@ -104,11 +125,11 @@ QStringList linesAsTexts(const Sistema61 &sistema, const Programa61 &programa) {
     QStringList texts;
     for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment)
         for (const QList<int> &rows : linesOf(programa, segment))
-            texts += lineAsText(programa, rows);
+            texts += lineAsText(sistema, programa, rows);
     for (const SheetKind kind : {SheetKind::State, SheetKind::Routine, SheetKind::Module})
         for (const SegmentList &list : segmentLists(kind))
             for (int entry = 0; entry < list.size(); ++entry)
                 if (const QString name = textAt(sistema, list.name(entry)); !name.isEmpty())
-                    texts += partAsText(programa, name, list.segment(entry));
+                    texts += partAsText(sistema, programa, name, list.segment(entry));
     return texts;
 }

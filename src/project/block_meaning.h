@@ -18,8 +18,13 @@ QList<QStringList> meaningOf(const Programa61 &programa, int segment);
 QList<QList<int>> linesOf(const Programa61 &programa, int segment);
 /// What such a line does.
 QStringList meaningOfLine(const Programa61 &programa, const QList<int> &rows);
-QString lineAsText(const Programa61 &programa, const QList<int> &rows);
+
+// These texts are the same in two programs that number their formats, clocks and sequences
+// otherwise.
+
+QString lineAsText(const Sistema61 &sistema, const Programa61 &programa, const QList<int> &rows);
 /// What a state, a routine or a functional module does, behind its name: the lines that work.
-QString partAsText(const Programa61 &programa, const QString &name, int segment);
+QString partAsText(const Sistema61 &sistema, const Programa61 &programa, const QString &name,
+                   int segment);
 /// What each line of a program does, and each of those parts.
 QStringList linesAsTexts(const Sistema61 &sistema, const Programa61 &programa);

@@ -51,12 +51,14 @@ struct Line {
     QString text;
 };
 
-QList<Line> linesOfTasks(const Programa61 &programa, const QList<Task> &tasks) {
+QList<Line> linesOfTasks(const ProgramDocument &program, const QList<Task> &tasks) {
+    const Programa61 &programa = program.programa;
     QList<Line> lines;
     for (const Task &task : tasks)
         for (const QList<int> &rows : linesOf(programa, task.segment))
             if (!RowComment::of(programa, rows.last()).off)
-                lines += {task.name, int(lines.size()), rows, lineAsText(programa, rows)};
+                lines += {task.name, int(lines.size()), rows,
+                          lineAsText(program.sistema, programa, rows)};
     return lines;
 }
 
@@ -115,9 +117,9 @@ QStringList tasksInOtherOrder(const Import &import, const ProgramDocument &progr
     QStringList names;
     for (const SheetKind kind : taskKinds) {
         const QList<Task> tasks = tasksIn(program, import, kind);
-        const QList<Line> lines = linesOfTasks(program.programa, tasks);
+        const QList<Line> lines = linesOfTasks(program, tasks);
         const Turns here(lines),
-            there(linesOfTasks(import.other.programa, tasksIn(import.other, import, kind)));
+            there(linesOfTasks(import.other, tasksIn(import.other, import, kind)));
         QList<TaskEffects::Effects> done;
         for (const Line &line : lines)
             done += effects.effectsOf(line.rows);

@@ -95,9 +95,12 @@ void pasteImport(Workbench &workbench, Import &import) {
         workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);
         return;
     }
+    const Sistema61 &sistema = workbench.open.sistema;
     const Programa61 &programa = workbench.open.programa;
-    const BlocksOfProgram own{programa, rows.kept, linesAsTexts(before.sistema, before.programa)},
-        brought{programa, rows.brought, linesAsTexts(import.other.sistema, import.other.programa)};
+    const BlocksOfProgram own{sistema, programa, rows.kept,
+                              linesAsTexts(before.sistema, before.programa)},
+        brought{sistema, programa, rows.brought,
+                linesAsTexts(import.other.sistema, import.other.programa)};
     workbench.prompts.notice(
         result.notes
         + QStringList{textOnMissingVariables(workbench, rows.kept, before),

@@ -69,7 +69,8 @@ UsedNames namesIn(const Sistema61 &sistema, const BlocksOfProgram &blocks,
     UsedNames used;
     for (int segment = 0; segment < Programa61::Cantidadtareas; ++segment)
         for (const QList<int> &line : linesOf(blocks.programa, segment)) {
-            const bool isOfBoth = others.contains(lineAsText(blocks.programa, line));
+            const bool isOfBoth =
+                others.contains(lineAsText(blocks.sistema, blocks.programa, line));
             for (const int row : line)
                 if (rows.contains(row) && !RowComment::of(blocks.programa, row).off)
                     addNamesIn(sistema, blocks.programa, row, isOfBoth, used);
@@ -110,7 +111,7 @@ QStringList otherRoutines(const ProgramDocument &program, const BlocksOfProgram 
                 const bool isUsed = kind == SheetKind::State ? sequences.contains(list.part)
                                                              : called[std::size_t(segment)];
                 if (!name.isEmpty() && isUsed && !hasCome(segment)
-                    && !brought.lines.contains(partAsText(own.programa, name, segment)))
+                    && !brought.lines.contains(partAsText(sistema, own.programa, name, segment)))
                     names += kind == SheetKind::State ? sistema[sequenceNameCell(list.part)]
                                                       : Propfunciones::presenta(name);
             }

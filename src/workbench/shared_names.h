@@ -9,6 +9,7 @@ struct Workbench;
 
 /// Some blocks of a program, and what all its lines do: see linesAsTexts().
 struct BlocksOfProgram {
+    const Sistema61 &sistema;   ///< whose formats, clocks and sequences they name
     const Programa61 &programa; ///< where they stand now
     QList<int> rows;
     QStringList lines;

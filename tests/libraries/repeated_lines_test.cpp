@@ -10,6 +10,7 @@ namespace {
 
 /// What the user hears when the blocks of a sheet come once more, to this or another one.
 QString toldOfSecond(Firmware &firmware, const QString &blocks, int own, int brought) {
+    const Sistema61 &sistema = firmware.sistema;
     const Programa61 &programa = firmware.programa;
     const int before = own == brought ? programa.Mapa(Programa61::RowCount, own) : 0;
     firmware.draw(drawingOf(blocks), brought);
@@ -19,8 +20,8 @@ QString toldOfSecond(Firmware &firmware, const QString &blocks, int own, int bro
         kept.removeOne(row);
         added += row;
     }
-    return textOnRepeatedLines(firmware.bench.workbench, {programa, kept, {}},
-                               {programa, added, {}});
+    return textOnRepeatedLines(firmware.bench.workbench, {sistema, programa, kept, {}},
+                               {sistema, programa, added, {}});
 }
 
 /// The user hears of lines that work twice wherever that gives another result. It may be a few

@@ -1,3 +1,4 @@
+#include "build/resources/display.h"
 #include "libraries/firmware.h"
 #include "model/program/segments.h"
 #include "project/block_meaning.h"
@@ -34,10 +35,53 @@ TEST(SharedNames, AreThoseOfCalledPartsWithOtherBlocks) {
         draw(other, {routine, second, theirState});
         const Programa61 &programa = firmware.programa;
         const QList<int> rows = allRowsOf(programa);
-        const QString text = textOnSharedNames(
-            firmware.bench.workbench, {programa, rows.sliced(2), {}},
-            {programa, rows.first(2), linesAsTexts(other.sistema, other.programa)});
+        const QString text = textOnSharedNames(firmware.bench.workbench,
+                                               {firmware.sistema, programa, rows.sliced(2), {}},
+                                               {firmware.sistema, programa, rows.first(2),
+                                                linesAsTexts(other.sistema, other.programa)});
         EXPECT_EQ(text.section(u'\n', 1), told);
+    }
+}
+
+/// Programs number their formats, clocks and sequences as they came.
+TEST(SharedNames, AreThoseOfCalledPartsWhoseNumbersMeanSomethingElse) {
+    using Numbered = QList<std::pair<QString, QString>>; // clocks with divisors, and formats
+    const auto draw = [](Firmware &firmware, const Numbered &times, const QString &block) {
+        Sistema61 &sistema = firmware.sistema;
+        sistema.set({group::timing, row::normalGroup}, u"1"_s);
+        sistema.set({group::frequency, row::normalGroup}, u"100"_s);
+        for (int number = 0; number < times.size(); ++number) {
+            const auto &[time, divisor] = times[number];
+            sistema.set(formatCell(number), time);
+            sistema.set(inRows(cell::firstClock, number + 1), time);
+            sistema.set(inRows(cell::secondClockPeriod, number), divisor);
+        }
+        firmware.draw(drawingOf(u"LLBM B1, RUTINA"_s));
+        firmware.draw(drawingOf(block), segment::routines);
+    };
+    const QString waits = u"FDBKTFB B1, 2, %1,CLOCK_, F1, B2"_s, shows = u"VSBO B1, [0%1]"_s,
+                  runs = u"SEMA [PROCESO_SEC_%1]"_s;
+    const struct {
+        QString block;
+        int own, theirs;
+        bool isTold;
+    } cases[] = {{shows, 1, 1, true},
+                 {shows, 1, 0, false},
+                 {waits, 3, 3, true},
+                 {waits, 3, 2, false},
+                 {runs, 1, 2, false}};
+    for (const auto &[block, own, theirs, isTold] : cases) {
+        SCOPED_TRACE(block.arg(own) + u" with "_s + block.arg(theirs));
+        Firmware firmware, other;
+        draw(firmware, {{u"1 SEG."_s, u"100"_s}, {u"2 SEG."_s, u"2"_s}}, block.arg(own));
+        draw(other, {{u"2 SEG."_s, u"200"_s}, {u"6 SEG."_s, u"3"_s}}, block.arg(theirs));
+        const QString text = textOnSharedNames(firmware.bench.workbench,
+                                               {firmware.sistema, firmware.programa, {2}, {}},
+                                               {firmware.sistema,
+                                                firmware.programa,
+                                                {1},
+                                                linesAsTexts(other.sistema, other.programa)});
+        EXPECT_EQ(text.section(u'\n', 1), isTold ? u"RUTINA"_s : QString());
     }
 }
 
@@ -62,8 +106,9 @@ TEST(SharedNames, AreThoseOfTheSystemThatOneOfBothChanges) {
         firmware.sistema.set(cell::softwareI2cData, u"A2"_s);
         firmware.sistema.set(cell::softwareI2cClock, u"A3"_s);
         firmware.draw(drawingOf(own + u"; "_s + brought));
-        const QString text = textOnSharedNames(
-            firmware.bench.workbench, {firmware.programa, {1}, {}}, {firmware.programa, {2}, {}});
+        const QString text = textOnSharedNames(firmware.bench.workbench,
+                                               {firmware.sistema, firmware.programa, {1}, {}},
+                                               {firmware.sistema, firmware.programa, {2}, {}});
         EXPECT_EQ(text.section(u'\n', 1), told);
     }
 }
