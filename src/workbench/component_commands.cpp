@@ -93,7 +93,8 @@ void endComponentEditing(Workbench &workbench) {
 void tellSharedSystem(Workbench &workbench, const PastedBlocks &blocks) {
     const Sistema61 &sistema = workbench.open.sistema;
     const auto allOf = [&](const Programa61 &programa) {
-        return BlocksOfProgram{programa, allRowsOf(programa), linesAsTexts(sistema, programa)};
+        return BlocksOfProgram{sistema, programa, allRowsOf(programa),
+                               linesAsTexts(sistema, programa)};
     };
     workbench.prompts.notice(
         {textOnSharedSystem(sistema, allOf(blocks.own), allOf(blocks.component))});

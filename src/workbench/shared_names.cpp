@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/resources/converter_channel.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/comments.h"
 #include "model/program/name_uses.h"
@@ -14,6 +15,7 @@
 #include "names/pins.h"
 #include "names/registers.h"
 #include "names/system_bits.h"
+#include "peripherals/digital_pins.h"
 #include "platform/numbers.h"
 #include "project/block_meaning.h"
 #include "project/served_names.h"
@@ -136,6 +138,31 @@ QStringList sharedNames(QStringList names, const Sistema61 &sistema, const Block
     return names;
 }
 
+/// Pins, keys and measures that blocks of both read: the button of one machine starts the other,
+/// too, which is right for a stop.
+QStringList sharedInputs(const Sistema61 &sistema, const UsedNames &own, const UsedNames &brought) {
+    QStringList inputs;
+    const auto add = [&](const QString &name, const QStringList &operands) {
+        const auto areIn = [&](const QSet<QString> &names) {
+            return std::ranges::any_of(
+                operands, [&](const QString &operand) { return names.contains(operand); });
+        };
+        if (areIn(own.all) && areIn(brought.all) && !areIn(own.changed + brought.changed))
+            inputs += name;
+    };
+    constexpr auto bare = InputsListed::Bare;
+    for (const QString &pin : Listaentradas(sistema, bare) + Listaascendentes(sistema, bare)
+                                  + Listadescendentes(sistema, bare))
+        add(pin, inputOperands(pin));
+    for (Cell key = cell::keyStates; key.cell <= cell::keyCodeFalling.cell; ++key.cell)
+        add(sistema[key], {sistema[key]});
+    for (int channel = 0; channel < converterChannelCount; ++channel)
+        add(converterChannel(sistema, channel).variable,
+            {converterChannel(sistema, channel).variable});
+    inputs.removeDuplicates();
+    return inputs;
+}
+
 QStringList namesOfUser(const Sistema61 &sistema) {
     return Listabanderas(sistema) + Listavariables(sistema)
            + Listavectores(sistema, VectorsListed::Declared) + Listamemoria(sistema)
@@ -176,7 +203,12 @@ QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own
         textOn(u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. Si son Otra "
                "Cosa, Deshaga, Cambie el Nombre en el Otro Programa y Tráigalos de Nuevo"_s,
                names),
-        textOnSharedSystem(sistema, own, brought)};
+        textOnSharedSystem(sistema, own, brought),
+        textOn(u"Los Bloques Nuevos Leen las Mismas Entradas que los Suyos. Si son Otros Botones o "
+               "Sensores, Deshaga, Cambie su Nombre y su Pin en el Otro Programa y Tráigalos de "
+               "Nuevo"_s,
+               sharedInputs(sistema, namesIn(sistema, own, brought.lines),
+                            namesIn(sistema, brought, own.lines)))};
     texts.removeAll(QString());
     return texts.join(u"\n\n");
 }

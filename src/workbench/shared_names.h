@@ -18,7 +18,7 @@ struct BlocksOfProgram {
 /// Blocks from two programs now work with the same variables, arrays, flags and outputs where these
 /// happen to have one name: the button of one starts the motor of the other. Names those that some
 /// of the blocks change. A line that both programs have may well work with the others.
-/// Names those parts of the system, too: textOnSharedSystem().
+/// Names those parts of the system, too: textOnSharedSystem(). And the inputs that both read.
 QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought);
 /// Both answer to the serial port, have the same timer, or present something on the display.

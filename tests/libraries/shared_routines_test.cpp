@@ -85,8 +85,9 @@ TEST(SharedNames, AreThoseOfCalledPartsWhoseNumbersMeanSomethingElse) {
     }
 }
 
-/// One would clear what the other waits for, though neither program has given it a name.
-TEST(SharedNames, AreThoseOfTheSystemThatOneOfBothChanges) {
+/// One would clear what the other waits for, though neither program has given it a name. And one
+/// button would start both.
+TEST(SharedNames, AreThoseOfTheSystemThatOneOfBothChangesAndInputs) {
     const QString clears = u"RSBB B1, [COMFLAG]"_s, waits = u"MBBB [COMFLAG], B2"_s,
                   reads = u"RDMKKW LUGAR, 1, [EEPROM_24XX], W1"_s;
     const struct {
@@ -97,6 +98,11 @@ TEST(SharedNames, AreThoseOfTheSystemThatOneOfBothChanges) {
                  {clears, u"RSBB B1, B2"_s, {}},
                  {reads, u"WRWKKM W2, 1, [EEPROM_24XX], SITIO"_s, u"[I2C_CONTROL]"_s},
                  {reads, waits, {}},
+                 {u"VSBO B1, [00]"_s, u"VSFO F1, [VISUAL_0]"_s, u"El Display"_s},
+                 {u"MBBB MARCHA_N, B2"_s, u"MBBB MARCHA_R, B3"_s, u"MARCHA"_s},
+                 {u"MBBB MARCHA_N, B2"_s, u"MBBB PARO_N, B3"_s, {}},
+                 {u"EQFKB F6, 1, B2"_s, u"EQFKB F6, 2, B3"_s, u"F6"_s},
+                 {u"EQFKB F6, 1, B2"_s, u"MKKF 0, F6"_s, u"F6"_s},
                  {u"DIWFW W1, F1, W2"_s, u"MVFF [REG_1_INTERNO], F2"_s, {}}};
     for (const auto &[own, brought, told] : cases) {
         SCOPED_TRACE(own + u" with "_s + brought);
@@ -105,6 +111,9 @@ TEST(SharedNames, AreThoseOfTheSystemThatOneOfBothChanges) {
         firmware.sistema.set(cell::softwareI2cControl, u"I2C_CONTROL"_s);
         firmware.sistema.set(cell::softwareI2cData, u"A2"_s);
         firmware.sistema.set(cell::softwareI2cClock, u"A3"_s);
+        firmware.sistema.set({0, row::inputLevels}, u"MARCHA"_s);
+        firmware.sistema.set({1, row::inputLevels}, u"PARO"_s);
+        firmware.sistema.set(cell::keyCode, u"F6"_s);
         firmware.draw(drawingOf(own + u"; "_s + brought));
         const QString text = textOnSharedNames(firmware.bench.workbench,
                                                {firmware.sistema, firmware.programa, {1}, {}},

@@ -251,11 +251,7 @@ TEST_F(WholeImport, TellsWhatNewBlocksShareWithThoseOfTheProgram) {
     const PlacedBlock starts = copies(u"MARCHA_N"_s, u"ORDEN"_s),
                       runs = copies(u"ORDEN"_s, u"MOTOR"_s);
     PlacedBlock toggles = copies(u"MARCHA_N"_s, u"MOTOR"_s), switchedOff = starts;
-    PlacedBlock greets = copies(u"MARCHA_N"_s, u"[00]"_s),
-                counts = copies(u"PIEZAS"_s, u"[VISUAL_0]"_s);
     toggles.instruction = u"TGBBNNNN_"_s;
-    greets.instruction = u"VSBONNNN_"_s;
-    counts.instruction = u"VSFONNNN_"_s;
     switchedOff.comment = u";"_s;
     const struct {
         PlacedBlock own, theirs;
@@ -267,8 +263,6 @@ TEST_F(WholeImport, TellsWhatNewBlocksShareWithThoseOfTheProgram) {
                  {switchedOff, runs, {}},
                  {copies(u"MARCHA_N"_s, u"LISTO"_s), starts, {}},
                  {starts, starts, {}},
-                 {greets, counts, u"\nEl Display"_s},
-                 {greets, starts, {}},
                  {toggles, toggles, u"\nMOTOR en Tarea_Normal 0"_s}};
     for (const auto &[ownBlock, theirBlock, told] : cases) {
         storeProgram(other, theirBlock, {u"1: AVISOS"_s});
