@@ -10,6 +10,8 @@
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/configuration/tareaveloz.h"
+#include "model/program/name_uses.h"
+#include "names/flags.h"
 #include "project/program_document.h"
 
 #include <algorithm>
@@ -236,7 +238,15 @@ void complementConverter(Sistema61 &sistema, const Sistema61 &other) {
             setConverterChannel(sistema, number, converterChannel(other, number));
 }
 
-/// The flags of a byte stay with it: other blocks may send it, or it may be a register.
+/// A mere variable, whose flags may have any bits. A block that works with all of them together is
+/// noticed: see usesOfOtherFlags().
+bool holdsOnlyFlags(Sistema61 sistema, const QString &byte) {
+    removeFlags(sistema);
+    return !byte.startsWith(u'[') && !isUsedInSettings(sistema, byte);
+}
+
+/// The flags of a byte stay with it: other blocks may send it, or it may be a register. One whose
+/// bit is taken gets the next free one.
 void complementFlags(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
     constexpr int flagGroup = 9, groupsInRow = settingCells / flagGroup; // the byte, then its bits
     const Sistema61 own = sistema;
@@ -258,10 +268,21 @@ void complementFlags(Sistema61 &sistema, const Sistema61 &other, int firstRow, i
             continue;
         const Cell to = byteAt(group);
         sistema.set(to, other[from]);
-        for (int bit = 1; bit < flagGroup; ++bit)
-            if (const Cell place{to.cell + bit, to.row}, name{from.cell + bit, from.row};
-                sistema[place].isEmpty() && !isTaken(own, other, name))
+        QStringList displaced;
+        for (int bit = 1; bit < flagGroup; ++bit) {
+            const Cell place{to.cell + bit, to.row}, name{from.cell + bit, from.row};
+            if (other[name].isEmpty() || isTaken(own, other, name))
+                continue;
+            if (sistema[place].isEmpty())
                 sistema.set(place, other[name]);
+            else
+                displaced += other[name];
+        }
+        if (!holdsOnlyFlags(own, other[from]) || !holdsOnlyFlags(other, other[from]))
+            continue;
+        for (int bit = 1; bit < flagGroup && !displaced.isEmpty(); ++bit)
+            if (const Cell place{to.cell + bit, to.row}; sistema[place].isEmpty())
+                sistema.set(place, displaced.takeFirst());
     }
 }
 

@@ -5,6 +5,7 @@
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
+#include "names/flags.h"
 #include "workbench/workbench.h"
 
 #include <QSet>
@@ -44,4 +45,17 @@ QString textOnMissingVariables(const Workbench &workbench, const QList<int> &row
                : u"Hay Dispositivos que Usan Variables que Faltan en su Programa. Declárelas con "
                  "esta Longitud, una Detrás de la Otra y en este Orden:\n"_s
                      + missing.join(u", "_s);
+}
+
+QString textOnMissingFlags(const Workbench &workbench, const QList<int> &rows,
+                           const Sistema61 &origin) {
+    const QSet<QString> used = namesUsedIn(workbench.open.programa, rows);
+    QStringList missing = Listabanderas(origin);
+    missing.removeIf([&](const QString &flag) {
+        return !used.contains(flag) || findName(workbench.open.sistema, flag);
+    });
+    return missing.isEmpty() ? QString()
+                             : u"Hay Dispositivos que Usan Banderas que Faltan en su Programa. "
+                               "Escríbalas en Bits Libres, en la Página BOOLEANOS:\n"_s
+                                   + missing.join(u", "_s);
 }

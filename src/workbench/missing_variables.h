@@ -2,6 +2,7 @@
 
 #include <QList>
 
+class Sistema61;
 struct ProgramDocument;
 struct Workbench;
 
@@ -10,3 +11,6 @@ struct Workbench;
 /// as they have to be declared.
 QString textOnMissingVariables(const Workbench &workbench, const QList<int> &rows,
                                const ProgramDocument &origin);
+/// The flags, too: their byte may have no free bit for them.
+QString textOnMissingFlags(const Workbench &workbench, const QList<int> &rows,
+                           const Sistema61 &origin);

@@ -105,6 +105,8 @@ void pasteImport(Workbench &workbench, Import &import) {
         result.notes
         + QStringList{textOnMissingVariables(workbench, rows.kept, before),
                       textOnMissingVariables(workbench, rows.brought, import.other),
+                      textOnMissingFlags(workbench, rows.kept, before.sistema),
+                      textOnMissingFlags(workbench, rows.brought, import.other.sistema),
                       textOnSharedNames(workbench, own, brought),
                       textOnRepeatedLines(workbench, own, brought)});
     workbench.undo.commitIfLeft(workbench.open.programa);

@@ -100,7 +100,8 @@ TEST_F(Imports, BringNamesWhosePlacesAreTaken) {
     }
 }
 
-/// One of the bytes may be a register, or be sent as a whole.
+/// One of the bytes may be a register, or be sent as a whole. A flag whose bit is taken gets the
+/// next free one, unless each bit of the byte has its key.
 TEST_F(Imports, LeaveTheFlagsInTheirBytes) {
     const auto flags = [](Sistema61 &sistema, int group, const QStringList &names) {
         for (int name = 0; name < names.size(); ++name)
@@ -114,12 +115,19 @@ TEST_F(Imports, LeaveTheFlagsInTheirBytes) {
     std::optional<Import> import = Activaimportacion(path, bench.prompts);
     ASSERT_TRUE(import);
     choose(*import, u"1B4F-BOOLEANOS_A"_s, ImportMode::Complementa);
-    flags(open.sistema, 0, {u"BANDERAS"_s, u"MARCHA"_s});
-    EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
-    QStringList names;
-    for (int cell = 0; cell < 18; ++cell)
-        names += open.sistema.Interfaz(cell, row::flags);
-    EXPECT_EQ(names.join(u' ').simplified(), u"BANDERAS MARCHA PARO MANDOS LISTO PERMISO");
+    const ProgramDocument before = open;
+    for (const auto &[keyStates, placed] :
+         {std::pair(QString(), u"BANDERAS MARCHA PARO ORDEN MANDOS LISTO PERMISO"_s),
+          {u"BANDERAS"_s, u"BANDERAS MARCHA PARO MANDOS LISTO PERMISO"_s}}) {
+        open = before;
+        open.sistema.set(cell::keyStates, keyStates);
+        flags(open.sistema, 0, {u"BANDERAS"_s, u"MARCHA"_s});
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
+        QStringList names;
+        for (int cell = 0; cell < 18; ++cell)
+            names += open.sistema.Interfaz(cell, row::flags);
+        EXPECT_EQ(names.join(u' ').simplified(), placed);
+    }
 }
 
 /// A free interrupt is empty, and a timer calls its routine as often as before.

@@ -288,11 +288,14 @@ TEST_F(WholeImport, TellsWhatVariablesBlocksLackOrHaveParted) {
         ImportMode settings;
         Prompts::Answer answer;
         QString told;
-    } cases[] = {{u"1: CUENTA"_s, ImportMode::Complementa, Prompts::Answer::No,
-                  u"RAMPA con los Bytes que le Siguen: Con este Cambio Usarían PASO en Lugar de "
-                  "CUENTA. Desea Continuar?"_s},
-                 {u"1: MIA"_s, ImportMode::None, Prompts::Answer::Ok,
-                  u"\n2: RAMPA, 1: CUENTA, 2: PASO, 1: ORDEN, 2: VALOR"_s}};
+    } cases[] = {
+        {u"1: CUENTA"_s, ImportMode::Complementa, Prompts::Answer::No,
+         u"RAMPA con los Bytes que le Siguen: Con este Cambio Usarían PASO en Lugar de "
+         "CUENTA. Desea Continuar?"_s},
+        {u"1: MIA"_s, ImportMode::None, Prompts::Answer::Ok,
+         u"\n2: RAMPA, 1: CUENTA, 2: PASO, 1: ORDEN, 2: VALOR\n\nHay Dispositivos que Usan "
+         "Banderas que Faltan en su Programa. Escríbalas en Bits Libres, en la Página "
+         "BOOLEANOS:\nUN_BYTE, PIDE, CAMBIA, CORTO"_s}};
     startProgram();
     for (const auto &[own, settings, answer, told] : cases) {
         ASSERT_TRUE(Abrirprograma(workbench, folder.filePath(u"Zvd/01_Parpadeo.Zvd"_s)));
