@@ -79,6 +79,20 @@ bool mayUseOtherwise(Workbench &workbench, QStringList uses) {
                   == Prompts::Answer::Yes;
 }
 
+QStringList namesInOperand(const Sistema61 &sistema, const Programa61 &programa, int row,
+                           int index) {
+    const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
+    QStringList names{part.name};
+    if (!hasLength(programa, row, index))
+        return names;
+    const QStringList owners = ownersOfBytes(sistema);
+    if (const qsizetype first = owners.indexOf(part.name); first >= 0)
+        names +=
+            owners.mid(first + part.first, bytesUsed(programa, constantsOf(sistema), row, index));
+    names.removeDuplicates();
+    return names;
+}
+
 QList<int> allRowsOf(const Programa61 &programa) {
     QList<int> rows(programa.Cantidadmain());
     std::iota(rows.begin(), rows.end(), 1);

@@ -19,6 +19,7 @@
 #include "platform/numbers.h"
 #include "project/block_meaning.h"
 #include "project/served_names.h"
+#include "workbench/parted_variables.h"
 #include "workbench/workbench.h"
 
 #include <QRegularExpression>
@@ -52,16 +53,15 @@ void addNamesIn(const Sistema61 &sistema, const Programa61 &programa, int row, b
         used.all += device;
         used.changed += device;
     }
-    for (int index = 0; index < Programa61::operandCount; ++index) {
-        const QString name =
-            OperandPart::of(programa.Main(Programa61::OperandValue + index, row)).name;
-        if (name.isEmpty())
-            continue;
-        if (!isOfBoth)
-            used.all += name;
-        if (changesOperand(programa, row, index) || index == memoryOperand(programa, row))
-            used.changed += name;
-    }
+    for (int index = 0; index < Programa61::operandCount; ++index)
+        for (const QString &name : namesInOperand(sistema, programa, row, index)) {
+            if (name.isEmpty())
+                continue;
+            if (!isOfBoth)
+                used.all += name;
+            if (changesOperand(programa, row, index) || index == memoryOperand(programa, row))
+                used.changed += name;
+        }
 }
 
 UsedNames namesIn(const Sistema61 &sistema, const BlocksOfProgram &blocks,

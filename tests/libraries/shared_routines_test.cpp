@@ -101,6 +101,7 @@ TEST(SharedNames, AreThoseOfTheSystemThatOneOfBothChangesAndInputs) {
                  {u"VSBO B1, [00]"_s, u"VSFO F1, [VISUAL_0]"_s, u"El Display"_s},
                  {u"MBBB MARCHA_N, B2"_s, u"MBBB MARCHA_R, B3"_s, u"MARCHA"_s},
                  {u"MBBB MARCHA_N, B2"_s, u"MBBB PARO_N, B3"_s, {}},
+                 {u"MQBWKW B1, A1, 3, F1"_s, u"EQFKB F3, 5, B3"_s, u"F3"_s},
                  {u"EQFKB F6, 1, B2"_s, u"EQFKB F6, 2, B3"_s, u"F6"_s},
                  {u"EQFKB F6, 1, B2"_s, u"MKKF 0, F6"_s, u"F6"_s},
                  {u"DIWFW W1, F1, W2"_s, u"MVFF [REG_1_INTERNO], F2"_s, {}}};
