@@ -27,11 +27,8 @@ bool hasName(const Desk &desk) {
            && !(servicios.assemblyMode ? servicios.Archivoasm : servicios.path).isEmpty();
 }
 
-/// Whether its file is still there shows when it is exported.
 bool hasImage(const Desk &desk) {
-    const Marks &marks = desk.workbench.open.programa.marks;
-    const bool compiled = inAssemblyMode(desk) || !marks.Compilable;
-    return compiled && !marks.Ensamblable && desk.workbench.image.written.isValid();
+    return isImageCurrent(desk.workbench);
 }
 
 void newProject(Desk &desk) {

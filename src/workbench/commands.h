@@ -56,6 +56,9 @@ bool Guardars19(Workbench &workbench);
 /// Whether there is something for the two to write.
 bool canExportAssembly(const Workbench &workbench);
 bool canExportImage(const Workbench &workbench);
+/// Whether the last image is that of the program as it is now. Whether its file is still there
+/// shows when it is exported.
+bool isImageCurrent(const Workbench &workbench);
 
 /// A build writes its files under the program's name: one that has none is saved first, unless
 /// it has nothing to build. False: the user did not save it.

@@ -63,6 +63,7 @@ QString endOfPath(const QString &path) {
 
 /// What is taken out of a program has to work in it, and a build completes the configuration.
 bool programBuilds(Workbench &workbench) {
+    emit workbench.servicios.aboutToRead();
     const Marks &marks = workbench.open.programa.marks;
     return (!marks.Compilable && !marks.Ensamblable) || !Generarcodhex(workbench);
 }

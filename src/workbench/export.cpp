@@ -47,6 +47,12 @@ bool canExportImage(const Workbench &workbench) {
     return image.exists() && image.lastModified() == workbench.image.written;
 }
 
+bool isImageCurrent(const Workbench &workbench) {
+    const Marks &marks = workbench.open.programa.marks;
+    const bool isCompiled = workbench.servicios.assemblyMode || !marks.Compilable;
+    return isCompiled && !marks.Ensamblable && workbench.image.written.isValid();
+}
+
 std::optional<QByteArray> builtImage(const Workbench &workbench) {
     std::optional<QByteArray> image = readFile(imageFile(workbench.folders));
     return canExportImage(workbench) ? image : std::nullopt; // another run may have built meanwhile
@@ -69,6 +75,11 @@ bool Guardarasm(Workbench &workbench, const QString &shownText) {
 }
 
 bool Guardars19(Workbench &workbench) {
+    emit workbench.servicios.aboutToRead();
+    if (!isImageCurrent(workbench)) {
+        workbench.servicios.Mensaje(u"El programa cambió después de su imagen: use Generar HEX"_s);
+        return false;
+    }
     // Read before the dialog, which may stand open while another run builds.
     const std::optional<QByteArray> image = builtImage(workbench);
     if (!image) {

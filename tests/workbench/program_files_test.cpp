@@ -37,6 +37,12 @@ protected:
         bench.prompts.reply(file(name));
         ASSERT_TRUE(Guardarprograma(workbench, Save::As));
     }
+    /// As a build does.
+    void leaveImage(const QByteArray &image) {
+        ASSERT_TRUE(writeFile(file(u"X.Sx"_s), image));
+        workbench.image.written = QFileInfo(file(u"X.Sx"_s)).lastModified();
+        programa.marks.Compilable = programa.marks.Ensamblable = false;
+    }
 };
 
 TEST_F(ProgramFiles, ANewProgramHasOneBlockAndAName) {
@@ -314,8 +320,7 @@ TEST_F(ProgramFiles, ChangingTheChipNeedsItsLibrary) {
 TEST_F(ProgramFiles, ExportsGoToTheFileThatWasChosen) {
     EXPECT_FALSE(Guardarasm(workbench, u"NOP"_s)) << "the program has no file yet";
     saveAs(u"motor.Zvd"_s);
-    ASSERT_TRUE(writeFile(file(u"X.Sx"_s), "S9"));
-    workbench.image.written = QFileInfo(file(u"X.Sx"_s)).lastModified();
+    leaveImage("S9");
     const struct {
         QString chosen, written;
     } cases[]{
@@ -358,8 +363,7 @@ TEST_F(ProgramFiles, TheExportedImageIsTheOneThatWasBuilt) {
 TEST_F(ProgramFiles, WhatDoesNotFitOnTheDiskIsNeitherSavedNorLost) {
     const QByteArray longText(200, 'x');
     saveAs(u"motor.Zvd"_s);
-    ASSERT_TRUE(writeFile(file(u"X.Sx"_s), "S9" + longText));
-    workbench.image.written = QFileInfo(file(u"X.Sx"_s)).lastModified();
+    leaveImage("S9" + longText);
     const struct {
         QString name;
         std::function<bool()> write;

@@ -1,6 +1,8 @@
+#include "build/assembler/assembler_run.h"
 #include "support/dialog_driver.h"
 #include "support/every_row_dialog.h"
 #include "support/printers.h"
+#include "workbench/commands.h"
 
 #include <gmock/gmock.h>
 
@@ -67,6 +69,18 @@ TEST_F(DialogDriving, WhatWasAppliedIsMarkedBeforeItCanBeLost) {
         end();
         EXPECT_EQ(marks, allMarks);
     }
+}
+
+TEST_F(DialogDriving, AnImageFromBeforeTheOpenDialogIsNotExported) {
+    const QString image = imageFile(workbench.folders);
+    ASSERT_TRUE(writeFile(image, "S9"));
+    workbench.image.written = QFileInfo(image).lastModified();
+    prompts.reply(bench.folder.filePath(u"a.Sx"_s));
+    EXPECT_TRUE(Guardars19(workbench));
+
+    type("Baudios", "1200");
+    apply();
+    EXPECT_FALSE(Guardars19(workbench));
 }
 
 TEST_F(DialogDriving, AnotherProgramClosesTheDialogAndIsNotMarked) {
