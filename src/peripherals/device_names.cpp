@@ -125,18 +125,17 @@ void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoR
 Sistema61 followRenamings(const QList<Sistema61> &steps, const BuildContext &build,
                           UndoRing &undo) {
     Sistema61 known = steps.first();
-    for (const auto operandsOf : {pinOperands, flagOperands}) {
-        const QList<QStringList> operands = inAll(steps, operandsOf);
-        const auto isOther = [&](const QString &name, qsizetype step) {
-            return !operands[step].contains(name) && findName(steps[step], name);
-        };
-        for (const auto &[old, name] : newNamesAfter(operands))
-            if (!isOther(old, steps.size() - 1) && !isOther(name, 0)
-                && !isUsedInBlocks(build.programa, name))
-                carryName(build.programa, build.sistema, undo, old, name);
+    const qsizetype pins = pinOperands(known).size();
+    const QList<QStringList> operands = inAll(steps, [](const Sistema61 &sistema) {
+        return pinOperands(sistema) + flagOperands(sistema);
+    });
+    for (const auto &[old, name] : newNamesAfter(operands, NameKind::Free, pins)) {
+        const bool wasOther = !operands.first().contains(name) && findName(known, name);
+        if (!wasOther && !isUsedInBlocks(build.programa, name))
+            carryName(build.programa, build.sistema, undo, old, name);
     }
     const QList<QStringList> times = inAll(steps, timeOperands);
-    for (const auto &[old, name] : newNamesAfter(times)) {
+    for (const auto &[old, name] : newNamesAfter(times, NameKind::Telling)) {
         const qsizetype place = times.first().indexOf(old);
         const bool hasMoved = times.last()[place] != name || times.last().contains(old);
         if (!hasMoved) // followSystemNames() finds it

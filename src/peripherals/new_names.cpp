@@ -9,6 +9,7 @@ struct Signal {
     QString known; ///< its name at first
     QString name;
     qsizetype place; ///< where it has the name, or had it last; -1: that is another one's now
+    bool wasTakenOff = false; ///< under its first name: it may only wait for its next place
 };
 
 QList<Signal> signalsIn(const QStringList &names) {
@@ -19,52 +20,65 @@ QList<Signal> signalsIn(const QStringList &names) {
     return all;
 }
 
-void follow(QList<Signal> &all, const QStringList &names) {
-    const QList<Signal> before = all;
-    for (Signal &signal : all) {
-        if (const qsizetype place = names.indexOf(signal.name); place >= 0) {
-            signal.place = place;
-            continue;
-        }
+/// Where it has its name now; -1: nowhere. What got another name in its place has not become a
+/// thing of another kind, whatever that is called.
+qsizetype placeOf(const Signal &signal, const QStringList &names, qsizetype otherKind) {
+    const qsizetype place = names.indexOf(signal.name);
+    const bool isOfItsKind = (place < otherKind) == (signal.place < otherKind);
+    return isOfItsKind || names.value(signal.place).isEmpty() ? place : -1;
+}
+
+void follow(QList<Signal> &all, const QStringList &names, qsizetype otherKind) {
+    QList<qsizetype> places;
+    for (const Signal &signal : std::as_const(all))
+        places += placeOf(signal, names, otherKind);
+    for (qsizetype each = 0; each < all.size(); ++each) {
+        Signal &signal = all[each];
+        const bool isFound = places[each] >= 0;
         const QString name = names.value(signal.place);
-        if (std::ranges::count(before, name, &Signal::name) > 0)
-            signal.place = -1;
+        if (signal.name == signal.known)
+            signal.wasTakenOff = !isFound && (signal.wasTakenOff || name.isEmpty());
+        if (isFound || places.contains(signal.place))
+            signal.place = places[each];
         else if (!name.isEmpty())
             signal.name = name;
     }
 }
 
-/// Another signal may have its name now, a third one the name of that, and so on. They have new
-/// names if that leaves one which is gone.
-bool isRenamed(const Signal &signal, const QList<Signal> &all, const QStringList &names) {
+/// Another signal may have its name now, a third one the name of that, and so on. The last of these
+/// names is gone, or something has it anew: a new signal, unless the one that had it has moved.
+bool isRenamed(const Signal &signal, const QList<Signal> &all, const QStringList &names,
+               NameKind kind) {
     const auto withName = [&](const QString &name) {
         return std::ranges::find(all, name, &Signal::name);
     };
-    QString left = signal.known;
-    for (auto next = withName(left); next != all.end(); next = withName(left)) {
-        left = next->known;
-        if (left == signal.known)
+    const Signal *last = &signal;
+    for (auto next = withName(last->known); next != all.end(); next = withName(last->known)) {
+        last = &*next;
+        if (last->known == signal.known)
             return false;
     }
-    return !names.contains(left);
+    const bool hasMoved = kind == NameKind::Telling || last->wasTakenOff;
+    return !hasMoved || !names.contains(last->known);
 }
 
 } // namespace
 
-QList<NewName> newNamesAfter(const QList<QStringList> &steps) {
+QList<NewName> newNamesAfter(const QList<QStringList> &steps, NameKind kind, qsizetype otherKind) {
     QList<Signal> all = signalsIn(steps.first());
     for (const QStringList &names : steps.sliced(1))
-        follow(all, names);
+        follow(all, names, otherKind);
     QList<Signal> renamed;
     std::ranges::copy_if(all, std::back_inserter(renamed), [&](const Signal &signal) {
-        return isRenamed(signal, all, steps.last());
+        return isRenamed(signal, all, steps.last(), kind);
     });
+    QStringList inUse = steps.first();
+    const auto isFree = [&](const Signal &signal) { return !inUse.contains(signal.name); };
     QList<NewName> found;
-    while (!renamed.isEmpty()) {
-        const auto next = std::ranges::find_if(renamed, [&](const Signal &signal) {
-            return std::ranges::count(renamed, signal.name, &Signal::known) == 0;
-        });
+    for (auto next = std::ranges::find_if(renamed, isFree); next != renamed.end();
+         next = std::ranges::find_if(renamed, isFree)) {
         found.append({next->known, next->name});
+        inUse[inUse.indexOf(next->known)] = next->name;
         renamed.erase(next);
     }
     return found;

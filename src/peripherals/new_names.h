@@ -6,10 +6,18 @@ struct NewName {
     QString old, name;
 };
 
+enum class NameKind {
+    Free,
+    Telling ///< such as "1 SEG.": whatever has it in the end is what the blocks want
+};
+
 /// Whoever gives names one after the other lets some signals move and calls others anew. `steps`
 /// has the names of all places, and empty ones: first those that the blocks know, then those after
-/// each step. Answers what has a new name, in an order in which one can be carried after the other.
+/// each step. From `otherKind` on they are places for signals of another kind. Answers what has a
+/// new name, in an order in which one can be carried after the other.
 ///
-/// A signal goes where its name is given again. Where none is, a new name in its place is its own.
-/// When the names are all there again in the end, the signals have only changed places.
-QList<NewName> newNamesAfter(const QList<QStringList> &steps);
+/// A signal goes where its name is given again, in the same step or after it was taken off. Where
+/// none is, a new name in its place is its own, also when a new signal gets the old one later.
+/// Signals that have exchanged their names in the end have only changed places.
+QList<NewName> newNamesAfter(const QList<QStringList> &steps, NameKind kind,
+                             qsizetype otherKind = 0);

@@ -1,5 +1,6 @@
 #include "model/configuration/symbol_areas.h"
 #include "names/values.h"
+#include "peripherals/new_names.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
 #include "workbench/commands.h"
@@ -90,8 +91,9 @@ TEST_F(RenamingInDialogs, ANameThatMovesOrIsInUseLeavesTheBlocksAlone) {
     openSample(bench, u"03_Contador_de_piezas"_s);
     const QStringList used = operands();
     open("SALIDAS");
-    nameOutput("PORTB0_B0", "OTRA");
+    nameOutput("PORTB0_B0", "");
     nameOutput("PORTC0_C0", "BANDA");
+    nameOutput("PORTB0_B0", "OTRA");
     prompts.reply(Prompts::Answer::Ok);
     nameOutput("PORTB1_B1", "PIEZAS"); // a variable, and it stays one
     cancel();
@@ -154,6 +156,14 @@ TEST_F(RenamingInDialogs, BlocksFollowASignalThroughAllStepsOfOneVisit) {
          {{"PORTB0_B0", "AGUA"}, {"PORTB0_B0", ""}},
          "AGUA",
          "MOTOR"},
+        {"comes back after its pin has got another name",
+         {{"PORTB0_B0", ""}, {"PORTB0_B0", "LUZ"}, {"PORTC0_C0", "BOMBA"}},
+         "BOMBA",
+         "MOTOR"},
+        {"has a new name, and a new signal gets the old one",
+         {{"PORTB0_B0", "AGUA"}, {"PORTC0_C0", "BOMBA"}},
+         "AGUA",
+         "MOTOR"},
     };
     openSample(bench, u"04_Arranque_de_motor"_s);
     const auto opened = workbench.open;
@@ -172,6 +182,29 @@ TEST_F(RenamingInDialogs, BlocksFollowASignalThroughAllStepsOfOneVisit) {
             isAccepted ? void(accept()) : cancel();
             EXPECT_EQ(operands(), expected);
         }
+}
+
+/// All pages are stored in one step.
+TEST_F(RenamingInDialogs, APinDoesNotBecomeTheFlagThatGetsItsOldName) {
+    openSample(bench, u"04_Arranque_de_motor"_s);
+    QStringList expected = operands();
+    expected.replaceInStrings(u"MOTOR"_s, u"CONTACTOR"_s);
+    open("BANDERAS");
+    choose("Combodlg_2", "BANDERAS");
+    type("Textdlg_5", "MOTOR");
+    choose("Combodlg_1", "PORTB1_B1");
+    type("Nombre de la Salida Digital", "CONTACTOR");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(operands(), expected);
+}
+
+TEST(NewNames, NeverMakeOneOfTwoSignals) {
+    EXPECT_TRUE(newNamesAfter({{u"A"_s, {}, u"C"_s, u"D"_s},
+                               {u"A"_s, {}, u"E"_s, u"D"_s},
+                               {u"C"_s, u"C"_s, u"C"_s, u"D"_s},
+                               {u"B"_s, u"C"_s, u"C"_s, u"A"_s}},
+                              NameKind::Free)
+                    .isEmpty());
 }
 
 TEST_F(RenamingInDialogs, FlagsAndClocksAreFollowedThroughAllSteps) {
@@ -195,6 +228,11 @@ TEST_F(RenamingInDialogs, FlagsAndClocksAreFollowedThroughAllSteps) {
     applyAll({{"Textdlg_3", "UN SEGUNDO"}});
     cancel();
     EXPECT_EQ(operands().filter(u",CLOCK_"_s), QStringList{u"4,CLOCK_"_s});
+
+    open("TIEMPOREAL"); // the name tells the time that the blocks count
+    applyAll({{"Textdlg_3", "DOS SEGUNDOS"}, {"Textdlg_4", "UN SEGUNDO"}});
+    cancel();
+    EXPECT_EQ(operands().filter(u",CLOCK_"_s), QStringList{u"5,CLOCK_"_s});
 }
 
 TEST_F(RenamingInDialogs, UndoAndTimeConstantsKnowTheNewName) {
