@@ -98,6 +98,8 @@ TEST(DrawnBlocks, WithoutANameAreRefusedAndWithinReach) {
         EXPECT_TRUE(told.contains(u"FALTA UN NOMBRE EN LA PAGINA "_s + QString::fromUtf8(toldPage)))
             << told;
         user.type(row, column, "DEVUELTA");
+        if (list.kind == SheetKind::Routine)
+            user.prompts.reply(Prompts::Answer::Ok); // nothing calls it
         user.image();
     }
 }

@@ -53,7 +53,8 @@ QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 /// The states of a sequence have blocks, but no selector runs them.
 QList<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 
-/// Nothing calls some routines or functional modules that have blocks, and no interrupt has them.
+/// Nothing calls some routines that have blocks, and no interrupt has them. Functional modules may
+/// be there for a library.
 QList<BuildRemark> findIdleRoutine(const ProgramSurvey &survey);
 
 /// A block calls a routine or a module that has no blocks, as when it was imported without them.

@@ -38,7 +38,8 @@ QList<BuildRemark> findIdleRoutine(const ProgramSurvey &survey) {
     QStringList names;
     int row = 0;
     for (const auto &sheet : survey.sheets)
-        if (sheet.runners == 0 && isForgotten(survey.sistema, survey.programa, sheet.segment)) {
+        if (segment::isRoutine(sheet.segment) && sheet.runners == 0
+            && isForgotten(survey.sistema, survey.programa, sheet.segment)) {
             const QString name =
                 Propfunciones::presenta(survey.sistema[*nameOfCalled(sheet.segment)]);
             if (isNamedInBlocks(survey.programa, name))

@@ -31,7 +31,7 @@ QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
                 u"Hay Temporizadores que Cuentan con el Reloj %1, que No Tiene Nombre y Dura %2 "
                 "Segundos. Elíjales Otro, o Déle un Nombre"_s.arg(decimal(clock),
                                                                   shortNumber(seconds))};
-        const bool isUsed = clock == 0 ? hasOperandWith(survey.programa, name)
+        const bool isUsed = clock == 0 ? !name.isEmpty() && hasOperandWith(survey.programa, name)
                                        : isClockOfBlocks(survey.sistema, survey.programa, clock)
                                              || hasOperandWith(survey.programa, u'[' + name + u']');
         isTimeCounted |= isUsed;
