@@ -123,17 +123,14 @@ QStringList otherRoutines(const ProgramDocument &program, const BlocksOfProgram 
 
 /// Those that some of the blocks change while the others use them, too. What both change comes
 /// first.
-QStringList sharedNames(QStringList names, const Sistema61 &sistema, const BlocksOfProgram &own,
-                        const BlocksOfProgram &brought) {
-    const UsedNames owns = namesIn(sistema, own, brought.lines),
-                    brings = namesIn(sistema, brought, own.lines);
+QStringList sharedNames(QStringList names, const UsedNames &own, const UsedNames &brought) {
     names.removeDuplicates();
     names.removeIf([&](const QString &name) {
-        return !owns.all.contains(name) || !brings.all.contains(name)
-               || !(owns.changed.contains(name) || brings.changed.contains(name));
+        return !own.all.contains(name) || !brought.all.contains(name)
+               || !(own.changed.contains(name) || brought.changed.contains(name));
     });
     std::ranges::stable_partition(names, [&](const QString &name) {
-        return owns.changed.contains(name) && brings.changed.contains(name);
+        return own.changed.contains(name) && brought.changed.contains(name);
     });
     return names;
 }
@@ -192,32 +189,37 @@ QString textOn(const QString &text, const QStringList &names) {
     return names.isEmpty() ? QString() : text + u":\n"_s + listed(names);
 }
 
+QString textOnSystem(const Sistema61 &sistema, const UsedNames &own, const UsedNames &brought) {
+    return textOn(
+        u"Su Programa ya Usa Esto del Sistema, y los Bloques Nuevos También. Solo Hay Uno, y lo "
+        "que Unos Cambian lo Pierden los Otros. Elija Otro para los Nuevos, o Atienda Todo en una "
+        "Misma Tarea"_s,
+        sharedNames(namesOfSystem(sistema), own, brought));
+}
+
 } // namespace
 
 QString textOnSharedNames(const Workbench &workbench, const BlocksOfProgram &own,
                           const BlocksOfProgram &brought) {
     const Sistema61 &sistema = workbench.open.sistema;
-    const QStringList names = otherRoutines(workbench.open, own, brought)
-                              + sharedNames(namesOfUser(sistema), sistema, own, brought);
+    const UsedNames owns = namesIn(sistema, own, brought.lines),
+                    brings = namesIn(sistema, brought, own.lines);
     QStringList texts{
         textOn(u"Su Programa ya Usa Estos Nombres, y los Bloques Nuevos los Comparten. Si son Otra "
                "Cosa, Deshaga, Cambie el Nombre en el Otro Programa y Tráigalos de Nuevo"_s,
-               names),
-        textOnSharedSystem(sistema, own, brought),
+               otherRoutines(workbench.open, own, brought)
+                   + sharedNames(namesOfUser(sistema), owns, brings)),
+        textOnSystem(sistema, owns, brings),
         textOn(u"Los Bloques Nuevos Leen las Mismas Entradas que los Suyos. Si son Otros Botones o "
                "Sensores, Deshaga, Cambie su Nombre y su Pin en el Otro Programa y Tráigalos de "
                "Nuevo"_s,
-               sharedInputs(sistema, namesIn(sistema, own, brought.lines),
-                            namesIn(sistema, brought, own.lines)))};
+               sharedInputs(sistema, owns, brings))};
     texts.removeAll(QString());
     return texts.join(u"\n\n");
 }
 
 QString textOnSharedSystem(const Sistema61 &sistema, const BlocksOfProgram &own,
                            const BlocksOfProgram &brought) {
-    return textOn(
-        u"Su Programa ya Usa Esto del Sistema, y los Bloques Nuevos También. Solo Hay Uno, y lo "
-        "que Unos Cambian lo Pierden los Otros. Elija Otro para los Nuevos, o Atienda Todo en una "
-        "Misma Tarea"_s,
-        sharedNames(namesOfSystem(sistema), sistema, own, brought));
+    return textOnSystem(sistema, namesIn(sistema, own, brought.lines),
+                        namesIn(sistema, brought, own.lines));
 }

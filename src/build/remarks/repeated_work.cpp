@@ -76,7 +76,7 @@ QList<int> RepeatedWork::countingRows(const ProgramSurvey::Sheet &sheet, const I
         if ((std::ranges::any_of(given.goingOn, isGoneOnFrom) || countingCalls.contains(block.row))
             && !worksOnce(sheet, block.row, nesting))
             rows += block.row;
-        if (!hasEnabler(programa, block.row))
+        if (!mayBeDisabled(programa, block.row))
             for (const QString &name : given.anew)
                 anew.insert(name, nesting);
     }
