@@ -1,8 +1,8 @@
 #include "names/whole_flags.h"
 
-#include "build/codegen/operand_use.h"
 #include "model/configuration/repeated_names.h"
 #include "names/flags.h"
+#include "names/neighbours.h"
 
 #include <QHash>
 
@@ -35,11 +35,11 @@ QStringList usesOfOtherFlags(const Programa61 &programa, const QList<int> &rows,
             exchanged[byte] = exchangedFlags(before, sistema, byte);
     QStringList uses;
     for (const int row : rows)
-        for (int index = 0; index < Programa61::operandCount; ++index) {
-            const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
-            if (const QStringList flags = exchanged.value(part.name); !flags.isEmpty())
-                uses += u"%1 con Todas sus Banderas, que con este Cambio Serían Otras: %2"_s.arg(
-                    part.name, flags.join(u", "));
-        }
+        for (int index = 0; index < Programa61::operandCount; ++index)
+            for (const QString &name : namesInOperand(sistema, programa, row, index))
+                if (const QStringList flags = exchanged.value(name); !flags.isEmpty())
+                    uses +=
+                        u"%1 con Todas sus Banderas, que con este Cambio Serían Otras: %2"_s.arg(
+                            name, flags.join(u", "));
     return uses;
 }

@@ -11,7 +11,6 @@
 #include "model/configuration/symbol_areas.h"
 #include "model/configuration/tareaveloz.h"
 #include "model/program/name_uses.h"
-#include "names/flags.h"
 #include "project/program_document.h"
 
 #include <algorithm>
@@ -241,7 +240,11 @@ void complementConverter(Sistema61 &sistema, const Sistema61 &other) {
 /// A mere variable, whose flags may have any bits. A block that works with all of them together is
 /// noticed: see usesOfOtherFlags().
 bool holdsOnlyFlags(Sistema61 sistema, const QString &byte) {
-    removeFlags(sistema);
+    constexpr int rows = 4;
+    for (const int first : {row::flags, row::moreFlags})
+        for (int row = first; row < first + rows; ++row)
+            for (int cell = 0; cell < settingCells; ++cell)
+                sistema.set({cell, row}, {});
     return !byte.startsWith(u'[') && !isUsedInSettings(sistema, byte);
 }
 

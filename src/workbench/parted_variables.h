@@ -24,7 +24,4 @@ bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QL
 /// than it is now: they would have its high byte alone. Asks whether they shall.
 bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
                      const Sistema61 &before);
-/// The name in an operand, and the variables behind it that the block uses as one array with it.
-QStringList namesInOperand(const Sistema61 &sistema, const Programa61 &programa, int row,
-                           int index);
 QList<int> allRowsOf(const Programa61 &programa);

@@ -12,6 +12,7 @@
 #include "names/display.h"
 #include "names/flags.h"
 #include "names/memory.h"
+#include "names/neighbours.h"
 #include "names/pins.h"
 #include "names/registers.h"
 #include "names/system_bits.h"
@@ -19,7 +20,6 @@
 #include "platform/numbers.h"
 #include "project/block_meaning.h"
 #include "project/served_names.h"
-#include "workbench/parted_variables.h"
 #include "workbench/workbench.h"
 
 #include <QRegularExpression>
@@ -34,16 +34,17 @@ struct UsedNames {
     QSet<QString> changed;
 };
 
-const QString display = u"El Display"_s;
+const QString display = u"El Display"_s, typing = u"El DIGITADOR"_s;
 
 /// What the block takes away from the others, and no operand names: formats and their values take
-/// turns on the display, and transfers on the I2C bus. Empty: nothing.
+/// turns on the display, transfers on the I2C bus, and a key is typed only once. Empty: nothing.
 QString takenDevice(const Sistema61 &sistema, const Programa61 &programa, int row) {
     static const QRegularExpression transfer(u"^(RD|WR[BC]?W)"_s);
     const QString instruction = programa.Main(Programa61::Instruction, row);
     return instruction.contains(transfer)  ? u'[' + sistema[cell::softwareI2cControl] + u']'
            : instruction.startsWith(u"VS") ? display
-                                           : QString();
+           : QStringView(u"DH DA DD DG DT").contains(left(instruction, 2)) ? typing
+                                                                           : QString();
 }
 
 void addNamesIn(const Sistema61 &sistema, const Programa61 &programa, int row, bool isOfBoth,
@@ -170,7 +171,7 @@ QStringList namesOfUser(const Sistema61 &sistema) {
 QStringList namesOfSystem(Sistema61 sistema) {
     QStringList names = Listabolsistema(sistema) + Listaperifericos(sistema)
                         + Listavarsistema(sistema) + Listavisualizadores(sistema)
-                        + QStringList{display};
+                        + QStringList{display, typing};
     for (const SystemVector &buffer : systemVectors(sistema))
         names += buffer.operand;
     return names;
