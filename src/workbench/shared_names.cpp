@@ -152,8 +152,9 @@ QStringList sharedInputs(const Sistema61 &sistema, const UsedNames &own, const U
     for (const QString &pin : Listaentradas(sistema, bare) + Listaascendentes(sistema, bare)
                                   + Listadescendentes(sistema, bare))
         add(pin, inputOperands(pin));
-    for (Cell key = cell::keyStates; key.cell <= cell::keyCodeFalling.cell; ++key.cell)
-        add(sistema[key], {sistema[key]});
+    for (Cell place = cell::keyStates; place.cell <= cell::keyCodeFalling.cell; ++place.cell)
+        for (const QString &key : QStringList{sistema[place]} + flagsOf(sistema, sistema[place]))
+            add(key, {key});
     for (int channel = 0; channel < converterChannelCount; ++channel)
         add(converterChannel(sistema, channel).variable,
             {converterChannel(sistema, channel).variable});
