@@ -1,25 +1,16 @@
 #include "project/import_notes.h"
 
 #include "build/resources/whole_ports.h"
-#include "model/configuration/supervision.h"
 #include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
 #include "platform/text.h"
 #include "project/import_interrupts.h"
 #include "project/import_order.h"
 #include "project/import_sequences.h"
+#include "project/kept_variables.h"
 #include "project/served_names.h"
 
 #include <algorithm>
-
-namespace {
-
-bool keepsVariables(const ProgramDocument &program) {
-    return !StartChecks::parse(program.sistema[cell::integrityBytes]).text().isEmpty()
-           || isUsedInBlocks(program.programa, u"[RUTINA_BACKUP]"_s);
-}
-
-} // namespace
 
 ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &program,
                          const Sistema61 &before)
@@ -74,20 +65,13 @@ QStringList ImportNotes::idleRoutines() const {
     return idle;
 }
 
-/// Blocks that count on the opposite may start a motor, or forget that it was on.
 QStringList ImportNotes::textsOnRestart(bool hasOwnBlocks) const {
     const bool keeps = keepsVariables(m_program);
-    const QString text =
-        keeps
-            ? u"Un Reinicio Conserva las Variables de su Programa, y %1 No. Revise los Bloques "
-              "%2: un Motor Podría Arrancar Solo"_s
-            : u"Un Reinicio Borra las Variables de su Programa, y %1 No. Revise los Bloques %2, o "
-              "Use los Bytes de Integridad"_s;
     QStringList texts;
     if (m_hasBlocks && keeps != keepsVariables(m_import.other))
-        texts += text.arg(u"en el Otro"_s, u"Importados"_s);
+        texts += textOnRestart(keeps, u"en el Otro"_s, u"Importados"_s);
     if (hasOwnBlocks && keeps != m_keptVariables)
-        texts += text.arg(u"Antes"_s, u"que ya Tenía"_s);
+        texts += textOnRestart(keeps, u"Antes"_s, u"que ya Tenía"_s);
     return texts;
 }
 

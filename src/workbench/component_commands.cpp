@@ -11,6 +11,7 @@
 #include "platform/boxes.h"
 #include "platform/paths.h"
 #include "project/block_meaning.h"
+#include "project/kept_variables.h"
 #include "tree/explorer_state.h"
 #include "workbench/commands.h"
 #include "workbench/edited.h"
@@ -91,14 +92,19 @@ void endComponentEditing(Workbench &workbench) {
 }
 
 /// The names of the user's have been asked for.
-void tellSharedSystem(Workbench &workbench, const PastedBlocks &blocks) {
+void tellWhatChanges(Workbench &workbench, const PastedBlocks &blocks, bool keptVariables) {
     const Sistema61 &sistema = workbench.open.sistema;
+    const bool keeps = keepsVariables(workbench.open),
+               hasOwnBlocks = blocks.own.Cantidadmain() > 1; // each program has one
     const auto allOf = [&](const Programa61 &programa) {
         return BlocksOfProgram{sistema, programa, allRowsOf(programa),
                                linesAsTexts(sistema, programa)};
     };
     workbench.prompts.notice(
-        {textOnSharedSystem(sistema, allOf(blocks.own), allOf(blocks.component))});
+        {textOnSharedSystem(sistema, allOf(blocks.own), allOf(blocks.component)),
+         keeps != keptVariables && hasOwnBlocks
+             ? textOnRestart(keeps, u"Antes"_s, u"que ya Tenía"_s)
+             : QString()});
 }
 
 void pasteText(Workbench &workbench, const QString &text, const QString &name) {
@@ -112,11 +118,12 @@ void pasteText(Workbench &workbench, const QString &text, const QString &name) {
     returnToSheets(workbench); // an editor would store its old text over the new one
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);
     const ProgramSnapshot before(open.programa, sheet);
+    const bool keptVariables = keepsVariables(open);
     const std::optional<PastedBlocks> blocks =
         Pegaobjetos(*component, name, open, workbench.cursor.Puntero, workbench.prompts);
     if (!blocks)
         return;
-    tellSharedSystem(workbench, *blocks);
+    tellWhatChanges(workbench, *blocks, keptVariables);
     workbench.undo.stage(before);
     workbench.undo.commitIfLeft(open.programa);
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);

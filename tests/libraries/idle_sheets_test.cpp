@@ -53,6 +53,23 @@ TEST(IdleRoutines, AreThoseThatNothingCalls) {
     }
 }
 
+/// As after a new state was inserted before the first one: the machine would never start.
+TEST(EmptyStarts, AreToldWhereNothingLeadsOut) {
+    const QString task = u"SEMA [PROCESO], SEL ESTADO"_s, change = u"; CEMM [PROCESO], E1"_s;
+    for (const auto &[drawn, segment, isTold] :
+         {std::tuple(task, segment::firstState(0) + 1, true),
+          {task, segment::firstState(0), false},
+          {task + change, segment::firstState(0) + 1, false},
+          {u"MKKF 1, F1"_s, segment::firstState(0) + 1, false}}) {
+        SCOPED_TRACE(drawn);
+        Firmware firmware;
+        firmware.draw(drawingOf(drawn));
+        firmware.draw(drawingOf(u"MKKF 1, F2"_s), segment);
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(!findEmptyStart(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
+}
+
 TEST(UnsavedStates, AreThoseThatNobodyCalledAnotherFrom) {
     const struct {
         QString change, ret;

@@ -57,6 +57,9 @@ QList<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 /// be there for a library.
 QList<BuildRemark> findIdleRoutine(const ProgramSurvey &survey);
 
+/// A sequence begins in a state without blocks, and nothing leads out of it.
+QList<BuildRemark> findEmptyStart(const ProgramSurvey &survey);
+
 /// A block calls a routine or a module that has no blocks, as when it was imported without them.
 /// Who has switched them off means that.
 QList<BuildRemark> findEmptyRoutine(const ProgramSurvey &survey);

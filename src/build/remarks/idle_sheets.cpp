@@ -5,6 +5,8 @@
 
 #include <QSet>
 
+#include <algorithm>
+
 /// Also in a block that is switched off: somebody wants that.
 static bool isNamedInBlocks(const Programa61 &programa, const QString &name) {
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
@@ -52,4 +54,39 @@ QList<BuildRemark> findIdleRoutine(const ProgramSurvey &survey) {
     return {{u"Nada Llama a %1: Esos Bloques no Trabajan. Ponga el Llamado en una Tarea, o Asigne "
              "la Rutina a una Interrupción"_s.arg(names.join(u", ")),
              row}};
+}
+
+QList<BuildRemark> findEmptyStart(const ProgramSurvey &survey) {
+    const Sistema61 &sistema = survey.sistema;
+    const Programa61 &programa = survey.programa;
+    const auto isOf = [&sistema](int sequence, int other) {
+        return other >= 0 && countingSequence(sistema, other) == sequence;
+    };
+    const auto isChangedFromOutside = [&](int sequence) {
+        return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+            return !isOf(sequence, sheet.sequence)
+                   && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+                          return !targetStateIn(programa, block.row).isEmpty()
+                                 && isOf(sequence, sequenceNamedIn(sistema, programa, block.row));
+                      });
+        });
+    };
+    QList<BuildRemark> remarks;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks) {
+            const int sequence = sequenceCalledIn(sistema, programa, block.row).value_or(-1);
+            const auto hasBlocks = [&](const ProgramSurvey::Sheet &state) {
+                return isOf(sequence, state.sequence);
+            };
+            if (sheet.runners == 0 || !isOf(sequence, sequence)
+                || programa.Mapa(Programa61::RowCount, segment::firstState(sequence)) > 0
+                || std::ranges::none_of(survey.sheets, hasBlocks) || isChangedFromOutside(sequence))
+                continue;
+            remarks += BuildRemark{
+                u"%1 Empieza en %2, que no Tiene Bloques, y se Queda Allí. Dibuje su Cambio de "
+                "Estado, o Ponga Otro Estado de Primero"_s.arg(sistema[sequenceNameCell(sequence)],
+                                                               sistema.Interface(0, sequence)),
+                block.row};
+        }
+    return remarks;
 }
