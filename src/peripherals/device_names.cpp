@@ -32,6 +32,14 @@ QStringList pinOperands(const Sistema61 &sistema) {
     return operands;
 }
 
+/// Whether a place among them is for a level, a rise, a fall or an output.
+int roleOfPin(qsizetype place) {
+    constexpr int roles = 3; // with several operands each; the output has one
+    static const qsizetype operands = inputOperands(u"NOMBRE"_s).size();
+    return int(place % (roles * operands + 1) / operands);
+}
+constexpr int flagRole = -1;
+
 QStringList flagOperands(const Sistema61 &sistema) {
     QStringList operands;
     for (const QString &byte : flagBytes(sistema))
@@ -126,10 +134,11 @@ Sistema61 followRenamings(const QList<Sistema61> &steps, const BuildContext &bui
                           UndoRing &undo) {
     Sistema61 known = steps.first();
     const qsizetype pins = pinOperands(known).size();
+    const auto kindOf = [&](qsizetype place) { return place < pins ? roleOfPin(place) : flagRole; };
     const QList<QStringList> operands = inAll(steps, [](const Sistema61 &sistema) {
         return pinOperands(sistema) + flagOperands(sistema);
     });
-    for (const auto &[old, name] : newNamesAfter(operands, NameKind::Free, pins)) {
+    for (const auto &[old, name] : newNamesAfter(operands, NameKind::Free, kindOf)) {
         const bool wasOther = !operands.first().contains(name) && findName(known, name);
         if (!wasOther && !isUsedInBlocks(build.programa, name))
             carryName(build.programa, build.sistema, undo, old, name);

@@ -4,6 +4,8 @@
 
 namespace {
 
+using KindOfPlace = std::function<int(qsizetype place)>;
+
 /// Of a pin, or a flag, or a clock.
 struct Signal {
     QString known; ///< its name at first
@@ -22,16 +24,17 @@ QList<Signal> signalsIn(const QStringList &names) {
 
 /// Where it has its name now; -1: nowhere. What got another name in its place has not become a
 /// thing of another kind, whatever that is called.
-qsizetype placeOf(const Signal &signal, const QStringList &names, qsizetype otherKind) {
+qsizetype placeOf(const Signal &signal, const QStringList &names, const KindOfPlace &kindOf) {
     const qsizetype place = names.indexOf(signal.name);
-    const bool isOfItsKind = (place < otherKind) == (signal.place < otherKind);
-    return isOfItsKind || names.value(signal.place).isEmpty() ? place : -1;
+    const bool mayGoThere =
+        place < 0 || names.value(signal.place).isEmpty() || kindOf(place) == kindOf(signal.place);
+    return mayGoThere ? place : -1;
 }
 
-void follow(QList<Signal> &all, const QStringList &names, qsizetype otherKind) {
+void follow(QList<Signal> &all, const QStringList &names, const KindOfPlace &kindOf) {
     QList<qsizetype> places;
     for (const Signal &signal : std::as_const(all))
-        places += placeOf(signal, names, otherKind);
+        places += placeOf(signal, names, kindOf);
     for (qsizetype each = 0; each < all.size(); ++each) {
         Signal &signal = all[each];
         const bool isFound = places[each] >= 0;
@@ -64,10 +67,11 @@ bool isRenamed(const Signal &signal, const QList<Signal> &all, const QStringList
 
 } // namespace
 
-QList<NewName> newNamesAfter(const QList<QStringList> &steps, NameKind kind, qsizetype otherKind) {
+QList<NewName> newNamesAfter(const QList<QStringList> &steps, NameKind kind,
+                             const KindOfPlace &kindOf) {
     QList<Signal> all = signalsIn(steps.first());
     for (const QStringList &names : steps.sliced(1))
-        follow(all, names, otherKind);
+        follow(all, names, kindOf);
     QList<Signal> renamed;
     std::ranges::copy_if(all, std::back_inserter(renamed), [&](const Signal &signal) {
         return isRenamed(signal, all, steps.last(), kind);

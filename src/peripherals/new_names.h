@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+#include <functional>
+
 struct NewName {
     QString old, name;
 };
@@ -13,11 +15,12 @@ enum class NameKind {
 
 /// Whoever gives names one after the other lets some signals move and calls others anew. `steps`
 /// has the names of all places, and empty ones: first those that the blocks know, then those after
-/// each step. From `otherKind` on they are places for signals of another kind. Answers what has a
-/// new name, in an order in which one can be carried after the other.
+/// each step. `kindOf` tells places for different kinds of signals apart. Answers what has a new
+/// name, in an order in which one can be carried after the other.
 ///
 /// A signal goes where its name is given again, in the same step or after it was taken off. Where
 /// none is, a new name in its place is its own, also when a new signal gets the old one later.
 /// Signals that have exchanged their names in the end have only changed places.
-QList<NewName> newNamesAfter(const QList<QStringList> &steps, NameKind kind,
-                             qsizetype otherKind = 0);
+QList<NewName> newNamesAfter(
+    const QList<QStringList> &steps, NameKind kind,
+    const std::function<int(qsizetype place)> &kindOf = [](qsizetype) { return 0; });

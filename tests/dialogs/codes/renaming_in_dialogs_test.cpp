@@ -198,6 +198,20 @@ TEST_F(RenamingInDialogs, APinDoesNotBecomeTheFlagThatGetsItsOldName) {
     EXPECT_EQ(operands(), expected);
 }
 
+/// The level of the pin gets the name that its edge had. The block goes on counting the edge.
+TEST_F(RenamingInDialogs, AnEdgeDoesNotBecomeTheLevelThatGetsItsOldName) {
+    openSample(bench, u"03_Contador_de_piezas"_s);
+    QStringList expected = operands();
+    ASSERT_TRUE(expected.contains(u"PIEZA_N"_s));
+    expected.replaceInStrings(QRegularExpression(u"^PIEZA_N$"_s), u"PASO_N"_s);
+    open("ENTRADAS");
+    choose("Combodlg_0", "PORTD0_D0");
+    type("Nombre de la Entrada por Nivel", "PIEZA");
+    type("Textdlg_2", "PASO");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(operands(), expected);
+}
+
 TEST(NewNames, NeverMakeOneOfTwoSignals) {
     EXPECT_TRUE(newNamesAfter({{u"A"_s, {}, u"C"_s, u"D"_s},
                                {u"A"_s, {}, u"E"_s, u"D"_s},
