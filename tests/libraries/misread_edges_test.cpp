@@ -1,4 +1,5 @@
 #include "build/remarks/finders.h"
+#include "chip/parts/button.h"
 #include "libraries/firmware.h"
 #include "libraries/hmi/hmi_program.h"
 #include "model/program/segments.h"
@@ -138,6 +139,34 @@ TEST(MisreadEdges, AreToldOfPulsesThatComeAgain) {
         chip.run(5500ms);
         EXPECT_EQ(chip.byte(program.label(u"G"_s)), counted);
         EXPECT_EQ(!findMisreadEdge(program.bench.workbench.build).isEmpty(), counted > 5);
+    }
+}
+
+/// What the fast task copies from an edge of the normal group lasts as long as that does.
+TEST(MisreadEdges, LastAsLongInTheCopyOfAFasterTask) {
+    for (const auto &[counting, counted] : {std::pair(segment::normalTasks, 5),
+                                            {segment::slowTasks, 0},
+                                            {segment::fastTask(1), 50}}) {
+        HmiProgram program({});
+        program.set({{{group::inputPorts, row::normalGroup}, u"A"_s},
+                     {{group::frequency, row::slowGroup}, u"10"_s},
+                     {{0, row::inputRises}, u"PULSA"_s},
+                     {{0, row::pinNatures}, u"1 ENTRA PULL"_s},
+                     {cell::firstFastTask, u"COPIAR"_s},
+                     {cell::secondFastTask, u"CONTAR"_s},
+                     {{0, row::slowTasks}, u"LENTA"_s}});
+        program.add(segment::fastTask(0), {copyBit(u"PULSA_N"_s, u"B0"_s)});
+        program.add(counting, {countWhile(u"B0"_s, u"G"_s)});
+        TestChip chip = program.chip();
+        gp32::Button button(chip.pin("A0"));
+        for (int press = 0; press < 5; ++press) {
+            chip.run(53ms);
+            button.pressFor(50ms);
+            chip.run(50ms);
+        }
+        chip.run(53ms);
+        EXPECT_EQ(chip.byte(program.label(u"G"_s)), counted);
+        EXPECT_EQ(findMisreadEdge(program.bench.workbench.build).isEmpty(), counted == 5);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
+#include "build/remarks/task_blocks.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "model/program/pin_options.h"
@@ -9,6 +10,8 @@
 #include "tasks/sequences.h"
 
 #include <QSet>
+
+#include <algorithm>
 
 namespace {
 
@@ -66,6 +69,17 @@ QString inputOf(const ProgramSurvey::Block &block, const BriefBits &bits) {
                                     : bits.value(first, {.group = 0, .input = first}).input;
 }
 
+/// In whose turns the result changes: a copy lasts as long as its edge. What is joined with
+/// something else may go with that; then it is scanGroupCount.
+int groupOfResult(const ProgramSurvey::Block &block, const BriefBits &bits, int writer) {
+    int slowest = writer;
+    for (const QString &input : block.operands.first(outputOfJoint(block)))
+        if (const BriefBit bit = bits.value(input, {writer});
+            bit.isOwn || bit.group != scanGroupCount) // a clock ticks for each group
+            slowest = std::max(slowest, bit.group);
+    return slowest != writer && block.operation == u"AN" ? scanGroupCount : slowest;
+}
+
 /// The user's own flags, if only blocks write them that leave an edge there.
 void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey, Pulses pulses) {
     const Programa61 &programa = survey.programa;
@@ -90,7 +104,9 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey, Pulses pulses) {
                 if (name == lastBitName && !isEdge)
                     bits.remove(lastBitName);
                 else if (isEdge && !bits.contains(name))
-                    bits.insert(name, {.group = name.startsWith(u'[') ? scanGroupCount : group,
+                    bits.insert(name, {.group = name.startsWith(u'[') && name != lastBitName
+                                                    ? scanGroupCount
+                                                    : groupOfResult(block, bits, group),
                                        .isOwn = true,
                                        .input = inputOf(block, bits)});
                 else if (name != lastBitName)

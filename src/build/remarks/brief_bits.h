@@ -5,7 +5,7 @@
 /// What is 1 for one turn of a group: the edge of an input, the begin or end of a state, and the
 /// flag that a block keeps such a one in.
 struct BriefBit {
-    int group;          ///< its place; scanGroupCount: several may write it
+    int group;          ///< whose turn; scanGroupCount: that is not known, or each has its own
     bool isOwn = false; ///< a flag of the user's own
     QString input = {}; ///< whose edge it is, as blocks name it
 };

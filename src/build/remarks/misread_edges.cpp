@@ -51,12 +51,13 @@ QString readingIn(Runners groups, int groupOfEdge) {
 }
 
 BuildRemark remarkOn(const QString &edge, const BriefBit &bit, Runners groups, int row) {
+    const QString groupNames[] = {u"Rápido"_s, u"Normal"_s, u"Lento"_s};
     const bool isFlag = bit.isOwn || edge.startsWith(u'[');
-    return {u"%1 Vale 1 Durante una Vuelta del Grupo que %2, y %3. Pase Este Dispositivo a una "
+    return {u"%1 Vale 1 Durante una Vuelta del Grupo %2, y %3. Pase Este Dispositivo a una "
             "Tarea de Ese Grupo%4"_s.arg(edge,
-                                         bit.isOwn ? u"la Escribe"_s
-                                         : isFlag  ? u"Ejecuta su Secuencia"_s
-                                                   : u"Barre su Puerto"_s,
+                                         bit.isOwn ? groupNames[bit.group]
+                                         : isFlag  ? u"que Ejecuta su Secuencia"_s
+                                                   : u"que Barre su Puerto"_s,
                                          readingIn(groups, bit.group),
                                          isFlag ? QString() : u", o Use el Nivel con un FLANCO"_s),
             row};
@@ -88,7 +89,8 @@ QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
             } else if (groups != groupBit(bit->group))
                 // A routine may look for several groups, but then it must not count.
                 for (const int row : repeated.rowsBehind(sheet, name))
-                    remarks += remarkOn(name, *bit, groups, row);
+                    if (!bit->isOwn || std::ranges::count(remarks, row, &BuildRemark::row) == 0)
+                        remarks += remarkOn(name, *bit, groups, row);
         }
     }
     return remarks;
