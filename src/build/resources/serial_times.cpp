@@ -72,7 +72,9 @@ private:
         const double fastTurns = fastTurnsOf(silentCharacters) + 1
                                  + (m_traffic.controlsFlow ? fastTurnsOf(charactersWithXoff) : 0);
         const double turns = std::ceil(fastTurns * m_turnsInSecond / m_fastTurnsInSecond);
-        return counted(std::max(turns, m_chosenSilence + 1.0));
+        // The tasks of a slower group find the frame, and free the buffer, in their next turn.
+        const int untilFreed = m_traffic.groupRow == row::fastGroup ? 0 : 1;
+        return counted(std::max(turns, m_chosenSilence + 1.0) + untilFreed);
     }
 
     void planLongWaits() {

@@ -536,12 +536,14 @@ TEST(SerialPortFirmware, FramesThatFollowEachOtherArriveApart) {
             board.line.onReceived = [&](int) {
                 const gp32::ChipTime apart = board.chip.now() - last;
                 const double silence = gp32::inSeconds(apart) - 10.0 / baud;
-                frames += silence * baud > 10 * 3.5 && silence * turnsInSecond > chosenTurns;
+                // A peer of this kind frees its buffer in the next turn of its tasks.
+                const int turns = chosenTurns + (group == row::normalGroup);
+                frames += silence * baud > 10 * 3.5 && silence * turnsInSecond > turns;
                 last += apart;
                 ++characters;
             };
             board.chip.run(500ms);
-            EXPECT_GT(frames, 8);
+            EXPECT_GT(frames, 7);
             EXPECT_NEAR(characters, 6 * frames, 6);
         }
 }
