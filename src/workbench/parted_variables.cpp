@@ -1,6 +1,7 @@
 #include "workbench/parted_variables.h"
 
 #include "build/codegen/operand_use.h"
+#include "model/configuration/name_marks.h"
 #include "names/neighbours.h"
 #include "platform/numbers.h"
 #include "workbench/workbench.h"
