@@ -104,11 +104,9 @@ bool mayPasteCopied(Workbench &workbench, const Programa61 &copied) {
 /// What the copied blocks name, and this program has otherwise than theirs, or uses, too.
 void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Sistema61 &origin) {
     QStringList texts;
-    const auto add = [&texts](const QString &text, QStringList names, const QString &between) {
-        names.removeAll(QString());
-        names.removeDuplicates();
-        if (!names.isEmpty())
-            texts += text + u":\n"_s + names.join(between);
+    const auto add = [&texts](const QString &text, const QStringList &names,
+                              const QString &between) {
+        texts += listedUnder(text, names, between);
     };
     const Sistema61 &sistema = workbench.open.sistema;
     const QStringList operands = workbench.clipboard->operands();

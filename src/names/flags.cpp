@@ -61,14 +61,6 @@ QList<QStringList> flagsWithOneBit(const Sistema61 &sistema) {
     return pairs;
 }
 
-void removeFlags(Sistema61 &sistema) {
-    for (int byte = 0; byte < flagByteCount; ++byte) {
-        sistema.set(flagByteCell(byte), {});
-        for (int bit = 0; bit < flagsInByte; ++bit)
-            sistema.set(flagCell(byte, bit), {});
-    }
-}
-
 bool addFlagByte(Sistema61 &sistema, const QString &byte) {
     const QStringList bytes = flagBytes(sistema);
     if (bytes.contains(byte))

@@ -19,8 +19,6 @@ QStringList flagsOf(const Sistema61 &sistema, const QString &byte);
 /// each of those variables.
 QList<QStringList> flagsWithOneBit(const Sistema61 &sistema);
 
-/// No variable holds flags any more.
-void removeFlags(Sistema61 &sistema);
 /// Lets a variable hold flags. False: there is no room for another one.
 [[nodiscard]] bool addFlagByte(Sistema61 &sistema, const QString &byte);
 /// The same, and names its bits from bit 0 on.

@@ -2,6 +2,12 @@
 
 #include "platform/boxes.h"
 
+QString listedUnder(const QString &text, QStringList names, const QString &between) {
+    names.removeAll(QString());
+    names.removeDuplicates();
+    return names.isEmpty() ? QString() : text + u":\n"_s + names.join(between);
+}
+
 void Prompts::notice(QStringList texts) {
     texts.removeAll(QString());
     texts.removeDuplicates();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/aplicacion.h"
+#include "platform/text.h"
 
 #include <QList>
 #include <QString>
@@ -13,6 +14,9 @@ struct InputBox;
 struct ListBox;
 struct OptionsBox;
 struct ValueBox;
+
+/// A text of a notice, with the names that it is about below it. Empty: there are none.
+QString listedUnder(const QString &text, QStringList names, const QString &between = u", "_s);
 
 /// Questions to the user: dialogs in the program, a script in tests.
 class Prompts {

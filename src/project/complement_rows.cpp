@@ -240,11 +240,7 @@ void complementConverter(Sistema61 &sistema, const Sistema61 &other) {
 /// A mere variable, whose flags may have any bits. A block that works with all of them together is
 /// noticed: see usesOfOtherFlags().
 bool holdsOnlyFlags(Sistema61 sistema, const QString &byte) {
-    constexpr int rows = 4;
-    for (const int first : {row::flags, row::moreFlags})
-        for (int row = first; row < first + rows; ++row)
-            for (int cell = 0; cell < settingCells; ++cell)
-                sistema.set({cell, row}, {});
+    removeFlags(sistema);
     return !byte.startsWith(u'[') && !isUsedInSettings(sistema, byte);
 }
 

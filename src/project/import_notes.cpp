@@ -3,6 +3,7 @@
 #include "build/resources/whole_ports.h"
 #include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
+#include "platform/prompts.h"
 #include "platform/text.h"
 #include "project/import_interrupts.h"
 #include "project/import_order.h"
@@ -77,10 +78,9 @@ QStringList ImportNotes::textsOnRestart(bool hasOwnBlocks) const {
 
 QStringList ImportNotes::texts(const QList<int> &brought) const {
     QStringList texts;
-    const auto add = [&texts](const QString &text, QStringList names, const QString &between) {
-        names.removeDuplicates();
-        if (!names.isEmpty())
-            texts += text + u":\n"_s + names.join(between);
+    const auto add = [&texts](const QString &text, const QStringList &names,
+                              const QString &between) {
+        texts += listedUnder(text, names, between);
     };
     const QString comma = u", "_s;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;

@@ -43,8 +43,8 @@ QString takenDevice(const Sistema61 &sistema, const Programa61 &programa, int ro
     const QString instruction = programa.Main(Programa61::Instruction, row);
     return instruction.contains(transfer)  ? u'[' + sistema[cell::softwareI2cControl] + u']'
            : instruction.startsWith(u"VS") ? display
-           : QStringView(u"DH DA DD DG DT").contains(left(instruction, 2)) ? typing
-                                                                           : QString();
+           : takesKeys(programa, row)      ? typing
+                                           : QString();
 }
 
 void addNamesIn(const Sistema61 &sistema, const Programa61 &programa, int row, bool isOfBoth,
@@ -188,7 +188,7 @@ QString listed(const QStringList &names) {
 }
 
 QString textOn(const QString &text, const QStringList &names) {
-    return names.isEmpty() ? QString() : text + u":\n"_s + listed(names);
+    return names.isEmpty() ? QString() : listedUnder(text, {listed(names)});
 }
 
 QString textOnSystem(const Sistema61 &sistema, const UsedNames &own, const UsedNames &brought) {

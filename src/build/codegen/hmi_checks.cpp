@@ -121,12 +121,11 @@ bool loadsDataSheet(const Programa61 &programa, int row) {
 } // namespace
 
 QString checkHmiBlock(const BuildContext &context, int row, Runners runners) {
-    static const QStringList entries = u"DH DA DD DG DT"_s.split(u' ');
     const QString instruction = context.programa.Main(Programa61::Instruction, row);
     if (instruction.startsWith(u"VS") && instruction.size() > 4)
         return showsTable(context, row) ? u"ESTE OPERANDO DEBE SER UNA VARIABLE O UN VECTOR"_s
                                         : checkDisplayBlock(context, instruction, row);
-    if (entries.contains(left(instruction, 2))) {
+    if (takesKeys(context.programa, row)) {
         const QString refusal = checkEntryBlock(context.sistema, runners);
         return refusal.isEmpty() ? checkEntryDestination(context, instruction, row) : refusal;
     }

@@ -105,6 +105,11 @@ QString operationOf(const Programa61 &programa, int row) {
     return operation == u"SZ" ? u"SB"_s : operation == u"JZ" ? u"JP"_s : operation;
 }
 
+bool takesKeys(const Programa61 &programa, int row) {
+    static const QStringList entries = u"DH DA DD DG DT"_s.split(u' ');
+    return entries.contains(operationOf(programa, row)); // a row may have none
+}
+
 int operandAt(qsizetype placeInCode) {
     return int(placeInCode) - lettersOfOperation;
 }

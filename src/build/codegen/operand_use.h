@@ -20,6 +20,9 @@ struct OperandUse {
 /// the operation that they have without it: "SZ" is an "SB", and "JZ" a "JP".
 QString operationOf(const Programa61 &programa, int row);
 
+/// A DIGITADOR: the block takes what is typed with the keypad.
+bool takesKeys(const Programa61 &programa, int row);
+
 /// The operand whose kind has its letter at that place of an instruction code, counted from 0. The
 /// code begins with the two letters of the operation.
 int operandAt(qsizetype placeInCode);

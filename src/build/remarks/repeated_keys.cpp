@@ -83,7 +83,7 @@ bool takesKey(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state, in
     KeyOrders orders(survey);
     return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
         const bool isSameKey = orders.read(block) == key;
-        return (key < digits && QStringView(u"DH DA DD DG DT").contains(block.operation))
+        return (key < digits && takesKeys(survey.programa, block.row))
                || (isSameKey && !targetStateIn(survey.programa, block.row).isEmpty());
     });
 }

@@ -5,6 +5,7 @@
 #include "build/resources/display_plan.h"
 #include "build/resources/scan_groups.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
 #include "model/program/rows.h"

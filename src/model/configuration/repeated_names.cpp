@@ -153,3 +153,11 @@ void reportRepeatedNames(const Sistema61 &sistema, Prompts &prompts) {
             tellRepeated(name, prompts);
     }
 }
+
+void removeFlags(Sistema61 &sistema) {
+    constexpr int rows = 4, bytesInRow = 4, cellsOfByte = 9; // its name, and those of its bits
+    for (const int first : {row::flags, row::moreFlags})
+        for (int row = first; row < first + rows; ++row)
+            for (int cell = 0; cell < bytesInRow * cellsOfByte; ++cell)
+                sistema.set({cell, row}, {});
+}

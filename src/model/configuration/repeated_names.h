@@ -30,3 +30,6 @@ std::optional<Cell> findDefinition(const Sistema61 &sistema, const QString &name
 
 /// Tells the user of every name that is used twice, once for each place.
 void reportRepeatedNames(const Sistema61 &sistema, Prompts &prompts);
+
+/// No variable holds flags any more.
+void removeFlags(Sistema61 &sistema);
