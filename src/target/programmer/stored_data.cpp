@@ -39,13 +39,17 @@ QHash<QString, ArrayPlace> placesOf(const QList<FlashArray> &arrays) {
 }
 
 /// How far the arrays have the place that they had before. Behind one that has become longer or
-/// shorter, or has gone, they don't.
+/// shorter, or has gone, they don't. One with a name that is new may be the old one.
 int lengthInPlace(const QList<FlashArray> &before, const QList<FlashArray> &after) {
-    const QHash<QString, ArrayPlace> places = placesOf(after);
+    const QHash<QString, ArrayPlace> old = placesOf(before), now = placesOf(after);
     int length = Image::lastAddress;
-    for (const auto &[name, place] : placesOf(before).asKeyValueRange())
-        if (const int now = places.value(name, place).start; now != place.start)
-            length = std::min({length, place.start, now});
+    for (const auto &[name, place] : old.asKeyValueRange()) {
+        if (const int start = now.value(name, place).start; start != place.start)
+            length = std::min({length, place.start, start});
+        for (const ArrayPlace &other : now)
+            if (other.start != place.start && other.start < place.end && place.start < other.end)
+                length = std::min(length, std::max(place.start, other.start));
+    }
     return length;
 }
 

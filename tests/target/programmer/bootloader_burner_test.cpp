@@ -751,23 +751,28 @@ TEST(BootloaderBurner, AsksBeforeArraysLeaveTheirDataBehind) {
 /// As they do behind one that becomes longer.
 TEST(BootloaderBurner, AsksBeforeOneArrayTakesThePlaceOfAnother) {
     using Arrays = QList<std::pair<QString, int>>; // each with its pages
-    const Arrays before{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}};
+    const Arrays before{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 2}, {u"TOTAL"_s, 1}};
     const struct {
         Arrays after;
         int stored; ///< the page in which the program has stored something
         bool programOnly, asks;
-    } cases[] = {{{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}}, 1, false, true},
-                 {{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}}, 1, true, true},
-                 {{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}}, 0, false, false},
-                 {{{u"RECETAS"_s, 1}, {u"TOTAL"_s, 1}}, 2, false, true},
-                 {{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 1}, {u"TOTAL"_s, 2}}, 2, false, false},
-                 {{{u"TEXTO"_s, 1}, {u"NUEVO"_s, 1}, {u"TOTAL"_s, 1}}, 1, false, false}};
+    } cases[] = {
+        {{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 2}, {u"TOTAL"_s, 1}}, 1, false, true},
+        {{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 2}, {u"TOTAL"_s, 1}}, 1, true, true},
+        {{{u"TEXTO"_s, 2}, {u"RECETAS"_s, 2}, {u"TOTAL"_s, 1}}, 0, false, false},
+        {{{u"RECETAS"_s, 2}, {u"TOTAL"_s, 1}}, 2, false, true},
+        {{{u"TEXTO"_s, 3}, {u"TOTAL"_s, 1}}, 1, false, true},
+        {{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 1}, {u"NUEVO"_s, 1}, {u"TOTAL"_s, 1}}, 2, true, true},
+        {{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 1}, {u"NUEVO"_s, 1}, {u"TOTAL"_s, 1}}, 1, false, false},
+        {{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 2}, {u"TOTAL"_s, 2}}, 3, false, false},
+        {{{u"TEXTO"_s, 1}, {u"RECETAS"_s, 2}}, 3, false, false},
+        {{{u"TEXTO"_s, 1}, {u"NUEVO"_s, 2}, {u"TOTAL"_s, 1}}, 1, false, false}};
     for (const auto &[after, stored, programOnly, asks] : cases) {
         WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"1024"_s}});
         const auto version = [&t](const Arrays &arrays, const char *code) {
             Image image = imageOf({{0x8400, code}, {0xFA80, "\x20\xFE"}});
             int page = TestTarget::firstFlash;
-            for (int entry = 0; entry < 3; ++entry) {
+            for (int entry = 0; entry < 4; ++entry) {
                 const auto [name, pages] = arrays.value(entry);
                 setSymbol(t.workbench.open.sistema, SymbolArea::Flash, entry,
                           {name, u"%1:"_s.arg(pages * Image::pageLength)});
@@ -793,7 +798,6 @@ TEST(BootloaderBurner, AsksBeforeOneArrayTakesThePlaceOfAnother) {
     }
 }
 
-/// Which gives new arrays their data, and notes where they begin.
 /// An empty array was taken out yesterday: nobody knows which one had the data behind it.
 TEST(BootloaderBurner, AsksWhoseDataLieBehindTheArrays) {
     const auto version = [](const char *code, bool hasSecond) {
@@ -818,6 +822,7 @@ TEST(BootloaderBurner, AsksWhoseDataLieBehindTheArrays) {
     }
 }
 
+/// Which gives new arrays their data, and notes where they begin.
 TEST(BootloaderBurner, KnowsTheArraysThatAFirstBurnOfTheProgramOnlyBrings) {
     constexpr int first = 0x8000, later = 0x8280;
     const auto version = [](int arrays) {
