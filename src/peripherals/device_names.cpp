@@ -138,8 +138,10 @@ Sistema61 followRenamings(const QList<Sistema61> &steps, const BuildContext &bui
     const QList<QStringList> operands = inAll(steps, [](const Sistema61 &sistema) {
         return pinOperands(sistema) + flagOperands(sistema);
     });
-    for (const auto &[old, name] : newNamesAfter(operands, NameKind::Free, kindOf)) {
-        const bool wasOther = !operands.first().contains(name) && findName(known, name);
+    const QList<NewName> renamed = newNamesAfter(operands, NameKind::Free, kindOf);
+    const AliasTable others = renamed.isEmpty() ? AliasTable() : namesIn(build, known);
+    for (const auto &[old, name] : renamed) {
+        const bool wasOther = !operands.first().contains(name) && others.find(name);
         if (!wasOther && !isUsedInBlocks(build.programa, name))
             carryName(build.programa, build.sistema, undo, old, name);
     }

@@ -48,21 +48,25 @@ void follow(QList<Signal> &all, const QStringList &names, const KindOfPlace &kin
     }
 }
 
-/// Another signal may have its name now, a third one the name of that, and so on. The last of these
-/// names is gone, or something has it anew: a new signal, unless the one that had it has moved.
-bool isRenamed(const Signal &signal, const QList<Signal> &all, const QStringList &names,
-               NameKind kind) {
-    const auto withName = [&](const QString &name) {
-        return std::ranges::find(all, name, &Signal::name);
-    };
-    const Signal *last = &signal;
-    for (auto next = withName(last->known); next != all.end(); next = withName(last->known)) {
-        last = &*next;
-        if (last->known == signal.known)
-            return false;
-    }
-    const bool hasMoved = kind == NameKind::Telling || last->wasTakenOff;
-    return !hasMoved || !names.contains(last->known);
+/// Another signal may have its name now, a third one the name of that, and so on: these, behind the
+/// signal itself, which comes again at the end of a circle.
+QList<Signal> successors(const Signal &signal, const QList<Signal> &all) {
+    QList<Signal> chain{signal};
+    do {
+        const auto next = std::ranges::find(all, chain.last().known, &Signal::name);
+        if (next == all.end())
+            break;
+        chain += *next;
+    } while (chain.last().known != signal.known);
+    return chain;
+}
+
+/// The last of these names is gone, or something has it anew: a new signal, unless the one that had
+/// it has moved.
+bool isRenamed(const QList<Signal> &chain, const QStringList &names, NameKind kind) {
+    const Signal &last = chain.last();
+    const bool hasMoved = kind == NameKind::Telling || last.wasTakenOff;
+    return !hasMoved || !names.contains(last.known);
 }
 
 } // namespace
@@ -73,12 +77,24 @@ QList<NewName> newNamesAfter(const QList<QStringList> &steps, NameKind kind,
     for (const QStringList &names : steps.sliced(1))
         follow(all, names, kindOf);
     QList<Signal> renamed;
-    std::ranges::copy_if(all, std::back_inserter(renamed), [&](const Signal &signal) {
-        return isRenamed(signal, all, steps.last(), kind);
-    });
+    QList<NewName> found, exchanged;
+    for (const Signal &signal : std::as_const(all)) {
+        const QList<Signal> chain = successors(signal, all);
+        const auto isOfOtherKind = [&](const Signal &each) {
+            return kindOf(each.place) != kindOf(signal.place);
+        };
+        if (chain.size() == 1 || chain.last().known != signal.known) {
+            if (isRenamed(chain, steps.last(), kind))
+                renamed += signal;
+        } else if (std::ranges::any_of(chain, isOfOtherKind)) {
+            const QString between = u'\1' + signal.name;
+            found.append({signal.known, between});
+            exchanged.append({between, signal.name});
+        }
+    }
+    found += exchanged;
     QStringList inUse = steps.first();
     const auto isFree = [&](const Signal &signal) { return !inUse.contains(signal.name); };
-    QList<NewName> found;
     for (auto next = std::ranges::find_if(renamed, isFree); next != renamed.end();
          next = std::ranges::find_if(renamed, isFree)) {
         found.append({next->known, next->name});

@@ -20,7 +20,8 @@ enum class NameKind {
 ///
 /// A signal goes where its name is given again, in the same step or after it was taken off. Where
 /// none is, a new name in its place is its own, also when a new signal gets the old one later.
-/// Signals that have exchanged their names in the end have only changed places.
+/// Signals of one kind that have exchanged their names in the end have only changed places; those
+/// of different kinds get theirs by way of others, which no user can type.
 QList<NewName> newNamesAfter(
     const QList<QStringList> &steps, NameKind kind,
     const std::function<int(qsizetype place)> &kindOf = [](qsizetype) { return 0; });

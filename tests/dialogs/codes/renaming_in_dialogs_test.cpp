@@ -164,6 +164,11 @@ TEST_F(RenamingInDialogs, BlocksFollowASignalThroughAllStepsOfOneVisit) {
          {{"PORTB0_B0", "AGUA"}, {"PORTC0_C0", "BOMBA"}},
          "AGUA",
          "MOTOR"},
+        {"gets the name of a task", {{"PORTB0_B0", "MANDO"}}, "MANDO", "MOTOR"},
+        {"gets the name of a constant",
+         {{"PORTB0_B0", "SEGUNDOS_BOMBA"}},
+         "SEGUNDOS_BOMBA",
+         "MOTOR"},
     };
     openSample(bench, u"04_Arranque_de_motor"_s);
     const auto opened = workbench.open;
@@ -194,6 +199,20 @@ TEST_F(RenamingInDialogs, APinDoesNotBecomeTheFlagThatGetsItsOldName) {
     type("Textdlg_5", "MOTOR");
     choose("Combodlg_1", "PORTB1_B1");
     type("Nombre de la Salida Digital", "CONTACTOR");
+    EXPECT_TRUE(accept());
+    EXPECT_EQ(operands(), expected);
+}
+
+TEST_F(RenamingInDialogs, APinAndAFlagExchangeTheirNamesInOneStep) {
+    openSample(bench, u"04_Arranque_de_motor"_s);
+    QStringList expected = operands();
+    for (QString &operand : expected)
+        operand = operand == u"MOTOR" ? u"ORDEN"_s : operand == u"ORDEN" ? u"MOTOR"_s : operand;
+    open("BANDERAS");
+    choose("Combodlg_2", "BANDERAS");
+    type("Textdlg_4", "MOTOR");
+    choose("Combodlg_1", "PORTB1_B1");
+    type("Nombre de la Salida Digital", "ORDEN");
     EXPECT_TRUE(accept());
     EXPECT_EQ(operands(), expected);
 }
