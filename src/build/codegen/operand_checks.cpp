@@ -75,7 +75,8 @@ QString checkMeaning(const BuildContext &context, const QString &name) {
                              .remove(u'{')
                              .section(u'+', 0, 0)
                              .trimmed();
-    if (!real->front().isDigit() || byte.size() < 2 || byte.endsWith(u'_')
+    const bool isStateOrFraction = byte.size() == 1 && QStringView(u"[(<").contains(name.front());
+    if (!real->front().isDigit() || byte.isEmpty() || isStateOrFraction || byte.endsWith(u'_')
         || context.programa.Rutinas.contains(byte))
         return {};
     return u"FALTA EL BYTE DE LA BANDERA %1: %2 NO EXISTE"_s.arg(name, byte);
