@@ -104,7 +104,7 @@ void clearSelection(BuildContext &build, GridPage &page) {
     const QScopedValueRollback cursor(page.Fila);
     // From the last one up, since a name may have to stay for the one behind it.
     for (page.Fila = page.Ultimasel; page.Fila >= page.Primerasel; --page.Fila) {
-        if (!isErasable(build.sistema, page))
+        if (!isErasable(build.sistema, page) || mustKeepText(build, page))
             continue;
         page.setCurrent(guardsPlaces ? acceptedText(build, page, {}) : QString());
         Gridtoarray(build.sistema, page);

@@ -272,6 +272,21 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
     return {};
 }
 
+/// What names of the system begin with. An empty one would get its first value again in the next
+/// build, and the blocks not.
+constexpr Cell prefixes[] = {cell::stateRegisterPrefix,
+                             cell::stateStartPrefix,
+                             cell::stateEndPrefix,
+                             cell::temporaryBitPrefix,
+                             cell::temporaryRegisterPrefix,
+                             cell::localCounterPrefix,
+                             cell::inputPrefix,
+                             cell::outputPrefix,
+                             cell::risingPrefix,
+                             cell::fallingPrefix,
+                             cell::clockPrefix,
+                             cell::formatPointerPrefix};
+
 } // namespace
 
 QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) {
@@ -318,6 +333,8 @@ bool mustKeepText(const BuildContext &build, const GridPage &page) {
     };
     const Cell place = currentTableCell(page);
     if (place == cell::scanFrequency) // no page or sheet opens in a program without it
+        return true;
+    if (std::ranges::find(prefixes, place) != std::end(prefixes))
         return true;
     if (const auto sequence = sequenceIn(place))
         return statesFrom(sistema, *sequence);

@@ -7,8 +7,8 @@
 /// follow from it, on the page and in the table.
 QString acceptedText(BuildContext &build, GridPage &page, const QString &typed);
 
-/// Whether the current cell keeps its text when it is emptied: without its name, code would leave
-/// the program.
+/// Whether the current cell keeps its text when it is emptied: without it, code would leave the
+/// program, or blocks would lack a name.
 bool mustKeepText(const BuildContext &build, const GridPage &page);
 
 /// The bootloader in the chip was built with the value of this cell.

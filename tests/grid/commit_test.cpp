@@ -32,6 +32,8 @@ TEST_F(GridCommit, ThePagesRulesDecideWhatACellTakes) {
         {"C2", 1, 1, "1000", "9000000", "9000000"},
         {"C2", 1, 2, "100", "200 Hz", "200"},
         {"C2", 1, 1, "1000", "", "1000"},
+        {"C1", 10, 1, "INICIO", "", "INICIO"},
+        {"E2", 32, 2, "VISUAL", "", "VISUAL"},
         {"E1", 2, 2, "1000", "sys", "SYS"},
         {"C3", 1, 3, "", "SUELTO", ""},
         {"C5", 1, 1, "AXN:UNO", "dos", "AXN:DOS"},
