@@ -34,17 +34,23 @@ void showAssembly(Workbench &workbench, const QString &text, const QString &chip
 }
 
 /// The program that was open was saved or given up when the mode began; whatever the mode wrote
-/// into it must not reach its file.
+/// into it must not reach its file. Who chooses neither another one nor a chip for a new one stays
+/// with his text.
 bool leaveAssembly(Workbench &workbench) {
     if (!mayReplaceProgram(workbench))
         return false;
-    workbench.open.programa.marks.Modificado = false;
+    bool &isModified = workbench.open.programa.marks.Modificado;
+    const bool wasModified = std::exchange(isModified, false);
     workbench.servicios.assemblyMode = false;
-    rememberAssemblyMode(workbench);
     if (!Abrirprograma(workbench)) {
-        workbench.open = {};
-        Nuevaaplicacion(workbench, treeKey::root);
+        isModified = true; // so that he may give up
+        if (!Nuevaaplicacion(workbench, treeKey::root)) {
+            isModified = wasModified;
+            workbench.servicios.assemblyMode = true;
+            return false;
+        }
     }
+    rememberAssemblyMode(workbench);
     return true;
 }
 

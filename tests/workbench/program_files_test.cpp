@@ -278,12 +278,16 @@ TEST_F(ProgramFiles, AssemblyModeWorksOnATextOfItsOwn) {
     EXPECT_FALSE(readFile(file(u"pulsos.Asm"_s))->contains("10 k"));
     servicios.assemblyText.remove(u'Ω');
 
-    // Leaving asks first; a save that is cancelled keeps the text.
+    // Leaving asks first; who cancels then keeps the text.
     programa.marks.Modificado = true;
     servicios.Archivoasm.clear();
     bench.prompts.reply(Answer::Yes).cancel();
     EXPECT_FALSE(Edicionasm(workbench));
+    bench.prompts.reply(Answer::No).cancel().cancel(); // neither a program nor a chip
+    EXPECT_FALSE(Edicionasm(workbench));
     EXPECT_TRUE(servicios.assemblyMode);
+    EXPECT_TRUE(programa.marks.Modificado);
+    EXPECT_TRUE(servicios.assemblyText.contains(u"RTS"_s));
     bench.prompts.reply(Answer::No).reply(file(u"motor.Zvd"_s));
     EXPECT_TRUE(Edicionasm(workbench));
     EXPECT_FALSE(servicios.assemblyMode);
