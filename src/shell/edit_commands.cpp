@@ -12,13 +12,17 @@ bool canUndoHere(const Desk &desk) {
     return inAssemblyMode(desk) || canUndo(desk);
 }
 
-/// The change may stand on a sheet that a page of the configuration covers. It comes back where the
-/// user sees it, and not in place of what he has just typed there.
+/// The change may stand on a sheet that something else covers. It comes back where the user sees
+/// it, and not in place of what he has just typed there.
 void undoOnSheet(Desk &desk) {
     const QWidget *front = desk.area.activeChild();
-    if (front && front->objectName() == u"frmInterfaz")
-        desk.workbench.servicios.Mensaje(
+    const QString window = front ? front->objectName() : QString();
+    Servicios61 &servicios = desk.workbench.servicios;
+    if (window == u"frmInterfaz")
+        servicios.Mensaje(
             u"DESHACER DEVUELVE BLOQUES, NO LO QUE CAMBIA EN ESTA PAGINA. ABRA ANTES UNA HOJA"_s);
+    else if (inAssemblyMode(desk) || window == u"frmDoc61" || window == u"frmDesarrollo")
+        servicios.Mensaje(u"PARA DESHACER EN MODO TEXTO ... PULSE <Ctrl> <Z>"_s);
     else
         undoChange(desk.workbench);
 }

@@ -23,10 +23,6 @@
 #include <iterator>
 
 void undoChange(Workbench &workbench) {
-    if (workbench.servicios.assemblyMode) {
-        workbench.servicios.Mensaje(u"PARA DESHACER EN MODO TEXTO ... PULSE <Ctrl> <Z>"_s);
-        return;
-    }
     const std::optional<QString> key = Deshacer(workbench.open.programa, workbench.undo);
     if (!key)
         return;

@@ -144,9 +144,11 @@ TEST_F(GridWindow, ANameThatIsTypedWhereOneIsPickedPicksNoOther) {
 /// It would change a sheet that he does not see.
 TEST_F(GridWindow, UndoLeavesTheDrawingAlone) {
     workbench.undo.push(ProgramSnapshot(programa, treeKey::root));
-    Seleccionamenu(workbench, u"D1"_s);
-    control<QAction>(window, u"Deshacer"_s).trigger();
-    EXPECT_FALSE(workbench.undo.empty());
+    for (const QString &covering : {u"D1"_s, u"Y1"_s, u"Y2"_s}) {
+        Seleccionamenu(workbench, covering);
+        control<QAction>(window, u"Deshacer"_s).trigger();
+        EXPECT_FALSE(workbench.undo.empty()) << covering;
+    }
     selectTab(workbench, Tab::Programa);
     control<QAction>(window, u"Deshacer"_s).trigger();
     EXPECT_TRUE(workbench.undo.empty());
