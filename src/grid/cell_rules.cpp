@@ -272,6 +272,12 @@ std::optional<QString> textOfSetting(BuildContext &build, GridPage &page, const 
     return {};
 }
 
+/// A number in the place of a variable: the assembler would take it for one.
+bool isAddress(const QString &text) {
+    const QString typed = trim(text);
+    return !typed.isEmpty() && (typed.front() == u'$' || typed.front().isDigit());
+}
+
 /// What names of the system begin with. An empty one would get its first value again in the next
 /// build, and the blocks not.
 constexpr Cell prefixes[] = {cell::stateRegisterPrefix,
@@ -310,6 +316,8 @@ QString acceptedText(BuildContext &build, GridPage &page, const QString &typed) 
         return converterText(build, page, typed);
     if (pageKey::hasConstants(key))
         return constantText(build, page, typed);
+    if (key == pageKey::flags && gridRow::isFlagByte(page.Fila) && isAddress(typed))
+        return refuse(build, page, u"Aquí Va el Nombre de una Variable, no un Número"_s);
     if (key == pageKey::environment)
         return acceptedOption(currentTableCell(page), upper(typed), build.board);
 

@@ -115,6 +115,17 @@ TEST_F(GridCommit, TheLengthOfAVectorIsANumber) {
     }
 }
 
+/// It would be the address of a port.
+TEST_F(GridCommit, TheByteOfFlagsIsNoNumber) {
+    open("D3");
+    type(0, 1, "ordenes");
+    for (const char *typed : {"5", "$64"}) {
+        prompts.reply(Prompts::Answer::Ok);
+        type(0, 1, typed);
+        EXPECT_EQ(text(0, 1), "ORDENES");
+    }
+}
+
 TEST_F(GridCommit, TheUserHearsThatAClockTellsAnotherTime) {
     programa.Main(Programa61::OperandValue, 1, u"3,CLOCK_"_s);
     open("C1");
