@@ -18,6 +18,7 @@
 #include "platform/prompts.h"
 #include "project/documentation.h"
 #include "project/import_sequences.h"
+#include "project/served_names.h"
 
 #include <algorithm>
 #include <utility>
@@ -167,6 +168,7 @@ void tellWhatToCheck(const Pasting &paste) {
          "o Contar Rebotes. Use Otro Puerto, o Cambie el Grupo en la Página Estructura o el Filtro "
          "en Recursos"_s,
          paste.otherScans);
+    tell(paste, heldInputsTitle.toString(), paste.heldInputs);
     tell(paste,
          u"Estos Relojes o Pulsos Tienen en el Programa Otro Tiempo que en el Componente. Revise "
          "los Bloques Pegados que los Usan"_s,

@@ -5,11 +5,14 @@
 #include "components/pin_records.h"
 #include "components/pin_scan.h"
 #include "model/configuration/pin_nature.h"
+#include "model/program/name_uses.h"
 #include "names/pins.h"
 #include "peripherals/digital_pins.h"
 #include "peripherals/wiring.h"
 #include "platform/item_lists.h"
 #include "platform/text.h"
+#include "project/served_names.h"
+#include "tasks/tareabarrido.h"
 
 #include <utility>
 
@@ -56,6 +59,20 @@ QString wiringOf(const Sistema61 &sistema, Cell name) {
     return pin + way + (input.pullUp ? u", con Pull Up"_s : QString());
 }
 
+/// Then the outputs of a port let go of its pins to read them, unless the program reads there what
+/// it writes.
+void sharePort(Pasting &paste, Cell input) {
+    Sistema61 &sistema = paste.target.sistema, shared = paste.before;
+    const QString port = portLetterOf(sistema, input.cell);
+    if (sistema[cell::sharedPorts].contains(port))
+        return;
+    shared.set(cell::sharedPorts, Organizapuertos(sistema, sistema[cell::sharedPorts] + port));
+    if (heldInputs(operandsInBlocks(paste.blocksBefore), paste.before, shared).isEmpty())
+        sistema.set(cell::sharedPorts, shared[cell::sharedPorts]);
+    else
+        paste.heldInputs += sistema[input];
+}
+
 BoundRecord placePinName(Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     Sistema61 &sistema = paste.target.sistema;
     const Registroconfiguracion *pin = paste.record(record.pin());
@@ -70,6 +87,8 @@ BoundRecord placePinName(Pasting &paste, const Registroconfiguracion &record, co
     if (pin) // its other names go with it
         paste.movedPins[keyOfPin(paste, record)] = place.cell;
     const int group = servePort(paste, place, pin, !known);
+    if (pin && pin->comment.contains(sharedWord))
+        sharePort(paste, place);
     return {sistema[place], place.row == row::outputs ? QString() : groupSuffix(group)};
 }
 

@@ -50,6 +50,7 @@ struct Pasting {
     /// Segments that the program has with other blocks than the component, and the record of these.
     QMap<int, int> otherHere = {};
     QStringList otherScans = {}; ///< pins that are not served as in the component
+    QStringList heldInputs = {}; ///< and inputs whose outputs do not let go of the pin
     /// The segments where the component's tasks are or will be, by their records.
     QMap<int, int> taskSheets = {};
     /// How many lines of the component the tasks of the program had, by segment.

@@ -11,11 +11,9 @@
 
 namespace {
 
-/// No service of the program has the pin.
-bool isFreeFor(const Sistema61 &program, Cell name) {
-    Sistema61 with = program;
-    with.set(name, u"OTRO"_s);
-    return newConflict(program, with).isEmpty();
+/// Nor does a service read it, such as the one that watches the supply.
+bool isUnused(const Sistema61 &program, int pin) {
+    return unusedPins(program).contains(pinOfText(Listapines(program).value(pin)));
 }
 
 /// The program has another of the component's names for this pin, and at the same place.
@@ -43,9 +41,8 @@ bool isTurnedAt(const Pasting &paste, const Registroconfiguracion &name, int pla
 
 /// What the program has connected there would not do what the component expects of its own.
 bool suits(const Pasting &paste, const Registroconfiguracion &name, int place) {
-    return nameOfPin(paste.before, place).isEmpty()
-               ? isFreeFor(paste.before, {place, namesRowOf(name)})
-               : isKnownAt(paste, name, place);
+    return nameOfPin(paste.before, place).isEmpty() ? isUnused(paste.before, place)
+                                                    : isKnownAt(paste, name, place);
 }
 
 /// What the component expects to be 1 while a switch is closed would be 1 while it is open.
@@ -97,9 +94,8 @@ int freePinNear(const Pasting &paste, const Registroconfiguracion &name, int pla
 
 /// Nobody has the pin, or the program has it for the same thing as the component.
 bool isFree(const Pasting &paste, const Registroconfiguracion &record, int pin) {
-    return nameOfPin(paste.target.sistema, pin).isEmpty()
-               ? isFreeFor(paste.before, {pin, namesRowOf(record)})
-               : isKnownAt(paste, record, pin);
+    return nameOfPin(paste.target.sistema, pin).isEmpty() ? isUnused(paste.before, pin)
+                                                          : isKnownAt(paste, record, pin);
 }
 
 /// " (PORTB0_B0 ya es BOMBA)"
@@ -155,7 +151,7 @@ Cell choosePlace(const Pasting &paste, const Registroconfiguracion &record, cons
 bool isTakenFrom(const Pasting &paste, const Registroconfiguracion &name, int pin) {
     const QString owner = nameOfPin(paste.before, pin);
     if (owner.isEmpty())
-        return !isFreeFor(paste.before, {pin, namesRowOf(name)});
+        return !isUnused(paste.before, pin);
     const auto &records = paste.component.Configobjetos;
     const auto own = std::ranges::find_if(records, [&](const Registroconfiguracion &other) {
         return other.kind == recordKind::digital && other.value == owner;

@@ -336,6 +336,9 @@ int RecordWriter::pin(Cell name, std::optional<int> readingGroup) {
         words += pullUpWord;
     if (list == group::inputPorts && m_sistema[filteredPortsOf(group)].contains(port))
         words += filterWord;
+    if (list == group::inputPorts && m_sistema[cell::sharedPorts].contains(port)
+        && !m_sistema.Interfaz(name.cell, row::outputs).isEmpty())
+        words += sharedWord;
     if (list == group::outputPorts && isLeftToRoutine(m_sistema, list, port))
         words += byRoutineWord;
     if (const int board = boardOf(name); board > 1)

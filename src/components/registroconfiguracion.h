@@ -88,6 +88,8 @@ inline const QString referringMark = u">>>"_s;
 
 /// Words in the comment of a pin: what its record has no other place for.
 inline const QString pullUpWord = u"Pull Up"_s, filterWord = u"Filtro"_s;
+/// Of an input: its pin has an output, too, which lets go of it to be read.
+inline const QString sharedWord = u"Compartido"_s;
 /// Of an output: no scan group writes its port.
 inline const QString byRoutineWord = u"en Rutina de Aplicación"_s;
 /// The parts of another program may have something else at the same pin: "Placa 2".

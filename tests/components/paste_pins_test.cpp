@@ -2,9 +2,11 @@
 #include "components/record_editing.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
+#include "model/configuration/supervision.h"
 #include "names/pins.h"
 #include "peripherals/digital_pins.h"
 #include "samples/test_board.h"
+#include "tasks/sampler.h"
 
 namespace {
 
@@ -278,6 +280,52 @@ TEST_F(ComponentPaste, APortThatARoutineWritesStaysWithIt) {
         paste();
         EXPECT_NEAR(TestBoard(image(), workbench.folders).flashes(pulsing, 0.1), 10, 1);
     }
+}
+
+/// The pump's button would tell that the supply fails, or set the pace of the fast group.
+TEST_F(ComponentPaste, ANewSwitchIsNotOnAPinThatTheSystemReads) {
+    constexpr int inputs = 23; // PORTD0_D0
+    writeInput(source.sistema,
+               {.pin = inputs, .fall = u"MARCHA"_s, .scan = {{{normalGroup, true}}}});
+    builder.addNames({inputs, row::inputFalls});
+    const ProgramDocument empty = target;
+    for (const bool isSampler : {false, true}) {
+        target = empty;
+        if (isSampler)
+            setSampler(target.sistema, {.sampler = Sampler::FallingEdge, .argument = u"D0"_s});
+        else
+            watchLowVoltage(target.sistema, u"D0"_s, row::normalGroup);
+        user.lists.clear();
+        paste();
+        ASSERT_EQ(user.lists.size(), 1);
+        EXPECT_EQ(user.lists[0].caption, u"Seleccione el Puerto Correspondiente a MARCHA "
+                                         "(PORTD0_D0 ya tiene otro uso)"_s);
+    }
+}
+
+/// Otherwise the button at a lamp's pin reads the lamp.
+TEST_F(ComponentPaste, AnOutputLetsGoOfItsPinWhereTheComponentReadsIt) {
+    constexpr int inputs = 23; // PORTD0_D0
+    const PortScan scan{{{normalGroup, true}}};
+    const auto connect = [&](int pin, const QString &name) {
+        writeInput(target.sistema, {.pin = inputs + pin, .level = u"LEE_"_s + name, .scan = scan});
+        writeOutput(target.sistema, {.pin = inputs + pin, .name = name, .scan = scan});
+        place(toggleBit, {u"LEE_%1_N"_s.arg(name), name});
+    };
+    const ProgramDocument empty = target;
+    connect(0, u"LUZ"_s);
+    target.sistema.set(cell::sharedPorts, u"AD"_s);
+    source = target;
+    builder.Agregatarea(segment::normalTasks, false);
+    target = empty;
+    paste();
+    EXPECT_EQ(target.sistema[cell::sharedPorts], u"D");
+
+    target = empty;
+    connect(1, u"MOTOR"_s); // the program's blocks ask for its own level
+    paste();
+    EXPECT_EQ(target.sistema[cell::sharedPorts], u"");
+    EXPECT_TRUE(user.messages.last().text.endsWith(u"RECURSOS:\nLEE_LUZ"));
 }
 
 /// An edge lasts a turn of the group that reads it, so each task needs its own.
