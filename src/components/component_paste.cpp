@@ -139,57 +139,47 @@ Programa61 ownBlocks(const Pasting &paste) {
     return own;
 }
 
-void tell(const Pasting &paste, const QString &what, const QStringList &names) {
-    if (!names.isEmpty())
-        paste.prompts.message(
-            {.text = what + u":\n"_s + listed(names), .icon = Prompts::Icon::Exclamation});
-}
-
-void tellWhatToCheck(const Pasting &paste) {
-    tell(paste, u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron"_s,
-         paste.leftOut);
-    tell(paste,
-         u"El Componente Activa Estos Periféricos, que Estaban Desactivados. Trabajan Solo con lo "
-         "que Él Trae, y ya No con"_s,
-         paste.released);
-    tell(paste, changedPortBytesTitle.toString(), changedPortBytes(paste));
-    tell(paste,
-         u"Estas Variables del Componente Son Nuevas, pues sus Bloques las Usan con Todas sus "
-         "Banderas, y el Programa Tiene Otras en los Mismos Bits. Los Bloques que él ya Tenía no "
-         "Ven las Nuevas"_s,
-         paste.ownFlagBytes);
-    tell(paste, u"Revise los Dispositivos que Usan"_s, usesOfChangedFlags(paste));
-    tell(paste,
-         u"Un Dispositivo Usa Estas Variables Juntas, y en el Programa No Están una Detrás de la "
-         "Otra: También Cambiaría las que Siguen. Póngalas Juntas"_s,
-         partedVariables(paste));
-    tell(paste,
-         u"El Programa Atiende Estos Pines de Otro Modo que el Componente, y Podría Perder Pulsos "
-         "o Contar Rebotes. Use Otro Puerto, o Cambie el Grupo en la Página Estructura o el Filtro "
-         "en Recursos"_s,
-         paste.otherScans);
-    tell(paste, heldInputsTitle.toString(), paste.heldInputs);
-    tell(paste,
-         u"Estos Relojes o Pulsos Tienen en el Programa Otro Tiempo que en el Componente. Revise "
-         "los Bloques Pegados que los Usan"_s,
-         namesOfOtherTimes(paste));
-    tell(paste, keptBeginnings, keptBeginningsIn(paste));
-    tell(paste,
-         u"Estas Tareas ya Tenían Bloques que Hacen lo Mismo que los Pegados, Quizá de Otra "
-         "Versión del Componente, y Ambos Trabajan. Borre los que Sobren"_s,
-         paste.doubled);
-    tell(paste,
-         u"Estas Tareas Tienen Más Bloques que las del Componente, Quizá de Otra Versión, y Todos "
-         "Siguen Trabajando. Borre los que Sobren"_s,
-         tasksWithMoreLines(paste));
-    tell(paste,
-         u"Estas Tareas Siguen en el Grupo que Tenían, y en el Componente Están en Otro. Si Ese es "
-         "el Correcto, Pase Allí sus Bloques"_s,
-         paste.inOtherGroup);
-    tell(paste,
-         u"Estas Tareas Trabajan en el Programa en Otro Orden que en el Componente, y el Resultado "
-         "Puede Ser Otro. Mueva sus Bloques"_s,
-         tasksInOtherOrder(paste));
+QStringList whatToCheck(const Pasting &paste) {
+    QStringList notes;
+    const auto add = [&notes](const QString &what, const QStringList &names) {
+        notes += listedUnder(what, {listed(names)});
+    };
+    add(u"Estas Partes del Componente No Tienen Lugar en el Programa y No Se Pegaron"_s,
+        paste.leftOut);
+    add(u"El Componente Activa Estos Periféricos, que Estaban Desactivados. Trabajan Solo con lo "
+        "que Él Trae, y ya No con"_s,
+        paste.released);
+    add(changedPortBytesTitle.toString(), changedPortBytes(paste));
+    add(u"Estas Variables del Componente Son Nuevas, pues sus Bloques las Usan con Todas sus "
+        "Banderas, y el Programa Tiene Otras en los Mismos Bits. Los Bloques que él ya Tenía no "
+        "Ven las Nuevas"_s,
+        paste.ownFlagBytes);
+    add(u"Revise los Dispositivos que Usan"_s, usesOfChangedFlags(paste));
+    add(u"Un Dispositivo Usa Estas Variables Juntas, y en el Programa No Están una Detrás de la "
+        "Otra: También Cambiaría las que Siguen. Póngalas Juntas"_s,
+        partedVariables(paste));
+    add(u"El Programa Atiende Estos Pines de Otro Modo que el Componente, y Podría Perder Pulsos "
+        "o Contar Rebotes. Use Otro Puerto, o Cambie el Grupo en la Página Estructura o el Filtro "
+        "en Recursos"_s,
+        paste.otherScans);
+    add(heldInputsTitle.toString(), paste.heldInputs);
+    add(u"Estos Relojes o Pulsos Tienen en el Programa Otro Tiempo que en el Componente. Revise "
+        "los Bloques Pegados que los Usan"_s,
+        namesOfOtherTimes(paste));
+    add(keptBeginnings, keptBeginningsIn(paste));
+    add(u"Estas Tareas ya Tenían Bloques que Hacen lo Mismo que los Pegados, Quizá de Otra "
+        "Versión del Componente, y Ambos Trabajan. Borre los que Sobren"_s,
+        paste.doubled);
+    add(u"Estas Tareas Tienen Más Bloques que las del Componente, Quizá de Otra Versión, y Todos "
+        "Siguen Trabajando. Borre los que Sobren"_s,
+        tasksWithMoreLines(paste));
+    add(u"Estas Tareas Siguen en el Grupo que Tenían, y en el Componente Están en Otro. Si Ese es "
+        "el Correcto, Pase Allí sus Bloques"_s,
+        paste.inOtherGroup);
+    add(u"Estas Tareas Trabajan en el Programa en Otro Orden que en el Componente, y el Resultado "
+        "Puede Ser Otro. Mueva sus Bloques"_s,
+        tasksInOtherOrder(paste));
+    return notes;
 }
 
 } // namespace
@@ -215,6 +205,5 @@ std::optional<PastedBlocks> Pegaobjetos(const Archivocomponente &component,
     // A selector finds the sequence of its first state, which comes with blocks of its own.
     for (const int sheet : std::as_const(paste.filledSheets))
         Armacondicionales(target.programa, target.sistema, sheet);
-    tellWhatToCheck(paste);
-    return PastedBlocks{ownBlocks(paste), boundProgram(paste)};
+    return PastedBlocks{ownBlocks(paste), boundProgram(paste), whatToCheck(paste)};
 }

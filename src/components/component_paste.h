@@ -12,6 +12,7 @@ struct ProgramDocument;
 struct PastedBlocks {
     Programa61 own;       ///< what the program had besides
     Programa61 component; ///< all blocks of the component, with the names that they have here
+    QStringList notes;    ///< what the user has to look at
 };
 
 /// Shows the help of a component and, unless the user cancels there, pastes it. `Nombreobjeto`: by

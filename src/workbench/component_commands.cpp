@@ -101,10 +101,11 @@ void tellWhatChanges(Workbench &workbench, const PastedBlocks &blocks, bool kept
                                linesAsTexts(sistema, programa)};
     };
     workbench.prompts.notice(
-        {textOnSharedSystem(sistema, allOf(blocks.own), allOf(blocks.component)),
-         keeps != keptVariables && hasOwnBlocks
-             ? textOnRestart(keeps, u"Antes"_s, u"que ya Tenía"_s)
-             : QString()});
+        blocks.notes
+        + QStringList{textOnSharedSystem(sistema, allOf(blocks.own), allOf(blocks.component)),
+                      keeps != keptVariables && hasOwnBlocks
+                          ? textOnRestart(keeps, u"Antes"_s, u"que ya Tenía"_s)
+                          : QString()});
 }
 
 void pasteText(Workbench &workbench, const QString &text, const QString &name) {

@@ -103,10 +103,14 @@ protected:
             component.Configobjetos[record.number] = record;
         }
     }
-    /// Through its file.
+    /// Through its file. Each note is a message of its own.
     void paste() {
-        ASSERT_TRUE(Pegaobjetos(Archivocomponente::parse(component.text()).value(), u"PRUEBA"_s,
-                                target, workbench.cursor.Puntero, user));
+        const std::optional<PastedBlocks> pasted =
+            Pegaobjetos(Archivocomponente::parse(component.text()).value(), u"PRUEBA"_s, target,
+                        workbench.cursor.Puntero, user);
+        ASSERT_TRUE(pasted);
+        for (const QString &note : pasted->notes)
+            user.notice({note});
     }
     QString delivered(const QString &name) const {
         return Recuperacadena(workbench.folders.path(u"Zvo/"_s + name)).value();
