@@ -12,6 +12,7 @@
 namespace {
 
 const QString headerWord = u"OBJETO"_s, commentTitle = u"[COMMENT]"_s;
+const QString keptVariables = u"Un Reinicio Conserva las Variables"_s; ///< of its own record
 
 // In the order of the file. A marker is a whole line.
 enum FilePart {
@@ -199,6 +200,15 @@ bool Archivocomponente::hasRecords() const {
 const ComponentBlock *Archivocomponente::block(int number) const {
     const auto found = std::ranges::find(Objeto, number, &ComponentBlock::number);
     return found == Objeto.end() ? nullptr : &*found;
+}
+
+bool Archivocomponente::keepsVariables() const {
+    return Configobjetos.value(ownRecord).comment == keptVariables;
+}
+
+void Archivocomponente::keepsVariables(bool keeps) {
+    if (Configobjetos.contains(ownRecord))
+        Configobjetos[ownRecord].comment = keeps ? keptVariables : QString();
 }
 
 QString Archivocomponente::extension() const {

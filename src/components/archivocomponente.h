@@ -45,6 +45,8 @@ struct Archivocomponente {
     bool hasRecords() const; ///< besides its own
     bool hasContent() const { return hasRecords() || !Objeto.isEmpty(); }
     const ComponentBlock *block(int number) const;
+    bool keepsVariables() const; ///< a reset does, in all programs that its blocks come from
+    void keepsVariables(bool);
     /// ".Zvo" when it has a task for the place of the cursor, else ".Zvn".
     QString extension() const;
 

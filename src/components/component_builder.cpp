@@ -11,6 +11,7 @@
 #include "platform/numbers.h"
 #include "platform/prompts.h"
 #include "project/documentation.h"
+#include "project/kept_variables.h"
 #include "project/program_document.h"
 #include "tasks/sequences.h"
 
@@ -277,7 +278,11 @@ QString ComponentBuilder::accept(const Draft &draft, const QString &report) {
                   "con Ellas. Si es Otra Cosa, Diga No y Cambie el Nombre en este Programa. Desea "
                   "Agregarlo ?"_s.arg(shared.join(u", "_s))))
         return {};
+    const bool hasNewBlocks = draft.component.Objeto != m_component.Objeto,
+               areAllKept = m_component.Objeto.isEmpty() || m_component.keepsVariables();
     m_component = draft.component;
+    if (hasNewBlocks)
+        m_component.keepsVariables(areAllKept && keepsVariables(m_source));
     return report;
 }
 

@@ -139,7 +139,7 @@ Programa61 ownBlocks(const Pasting &paste) {
     return own;
 }
 
-QStringList whatToCheck(const Pasting &paste) {
+QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
     QStringList notes;
     const auto add = [&notes](const QString &what, const QStringList &names) {
         notes += listedUnder(what, {listed(names)});
@@ -179,6 +179,11 @@ QStringList whatToCheck(const Pasting &paste) {
     add(u"Estas Tareas Trabajan en el Programa en Otro Orden que en el Componente, y el Resultado "
         "Puede Ser Otro. Mueva sus Bloques"_s,
         tasksInOtherOrder(paste));
+    const bool keeps = keepsVariables(paste.target);
+    if (!paste.filledSheets.isEmpty() && keeps != paste.component.keepsVariables())
+        notes += textOnRestart(keeps, u"en el Componente"_s, u"Pegados"_s);
+    if (hasOwnBlocks && keeps != paste.keptVariables)
+        notes += textOnRestart(keeps, u"Antes"_s, u"que ya Tenía"_s);
     return notes;
 }
 
@@ -205,5 +210,7 @@ std::optional<PastedBlocks> Pegaobjetos(const Archivocomponente &component,
     // A selector finds the sequence of its first state, which comes with blocks of its own.
     for (const int sheet : std::as_const(paste.filledSheets))
         Armacondicionales(target.programa, target.sistema, sheet);
-    return PastedBlocks{ownBlocks(paste), boundProgram(paste), whatToCheck(paste)};
+    const Programa61 own = ownBlocks(paste);
+    const bool hasOwnBlocks = own.Cantidadmain() > 1; // each program has one
+    return PastedBlocks{own, boundProgram(paste), whatToCheck(paste, hasOwnBlocks)};
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "components/archivocomponente.h"
-#include "project/program_document.h"
+#include "project/kept_variables.h"
 
 #include <QSet>
 
@@ -22,6 +22,7 @@ struct Pasting {
     /// The program as it was. What it has set up there, the paste leaves as it is.
     Sistema61 before = target.sistema;
     Programa61 blocksBefore = target.programa;
+    bool keptVariables = keepsVariables(target); ///< through a reset
     /// Where the pins of the component have gone, by their text and board: "PORTD1_D1 1".
     QMap<QString, int> movedPins = {};
     /// By their records, new names for pins that have several. They go where those are that the

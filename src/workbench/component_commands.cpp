@@ -11,7 +11,6 @@
 #include "platform/boxes.h"
 #include "platform/paths.h"
 #include "project/block_meaning.h"
-#include "project/kept_variables.h"
 #include "tree/explorer_state.h"
 #include "workbench/commands.h"
 #include "workbench/edited.h"
@@ -92,20 +91,15 @@ void endComponentEditing(Workbench &workbench) {
 }
 
 /// The names of the user's have been asked for.
-void tellWhatChanges(Workbench &workbench, const PastedBlocks &blocks, bool keptVariables) {
+void tellWhatChanges(Workbench &workbench, const PastedBlocks &blocks) {
     const Sistema61 &sistema = workbench.open.sistema;
-    const bool keeps = keepsVariables(workbench.open),
-               hasOwnBlocks = blocks.own.Cantidadmain() > 1; // each program has one
     const auto allOf = [&](const Programa61 &programa) {
         return BlocksOfProgram{sistema, programa, allRowsOf(programa),
                                linesAsTexts(sistema, programa)};
     };
     workbench.prompts.notice(
         blocks.notes
-        + QStringList{textOnSharedSystem(sistema, allOf(blocks.own), allOf(blocks.component)),
-                      keeps != keptVariables && hasOwnBlocks
-                          ? textOnRestart(keeps, u"Antes"_s, u"que ya Tenía"_s)
-                          : QString()});
+        + QStringList{textOnSharedSystem(sistema, allOf(blocks.own), allOf(blocks.component))});
 }
 
 void pasteText(Workbench &workbench, const QString &text, const QString &name) {
@@ -119,12 +113,11 @@ void pasteText(Workbench &workbench, const QString &text, const QString &name) {
     returnToSheets(workbench); // an editor would store its old text over the new one
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);
     const ProgramSnapshot before(open.programa, sheet);
-    const bool keptVariables = keepsVariables(open);
     const std::optional<PastedBlocks> blocks =
         Pegaobjetos(*component, name, open, workbench.cursor.Puntero, workbench.prompts);
     if (!blocks)
         return;
-    tellWhatChanges(workbench, *blocks, keptVariables);
+    tellWhatChanges(workbench, *blocks);
     workbench.undo.stage(before);
     workbench.undo.commitIfLeft(open.programa);
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);

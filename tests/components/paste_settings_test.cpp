@@ -429,4 +429,36 @@ TEST_F(ComponentPaste, AnOpenPinIsProposedWhereNobodyHasIt) {
     }
 }
 
+/// A motor that was on when the processor restarted would be on again, or a count be lost.
+TEST_F(ComponentPaste, BlocksThatARestartMeetsOtherwiseAreNamed) {
+    const ProgramDocument empty = target;
+    const auto restart = [](ProgramDocument &program, bool keeps) {
+        program.sistema.set(cell::integrityBytes, keeps ? u"4"_s : QString());
+    };
+    const auto add = [&](bool keeps, const QString &block) {
+        source = empty;
+        restart(source, keeps);
+        drawIn(segment::normalTasks, block);
+        builder.Agregatarea(segment::normalTasks, false);
+    };
+    const QString kept = u"Un Reinicio Conserva"_s, cleared = u"Un Reinicio Borra"_s;
+    const auto told = [&](bool keeps) {
+        target = empty;
+        restart(target, keeps);
+        user.messages.clear();
+        paste();
+        const QString first = user.messages.last().text.section(u' ', 0, 2);
+        paste(); // brings nothing new
+        EXPECT_FALSE(user.messages.last().text.startsWith(u"Un Reinicio"));
+        return first;
+    };
+    user.copies = true; // both tasks
+    add(true, u"STBB TRUE, [TIMER]"_s);
+    EXPECT_FALSE(told(true).startsWith(u"Un Reinicio"));
+    EXPECT_EQ(told(false), cleared);
+    add(false, u"RSBB TRUE, [TIMER]"_s);
+    EXPECT_EQ(told(true), kept);
+    EXPECT_FALSE(told(false).startsWith(u"Un Reinicio"));
+}
+
 } // namespace
