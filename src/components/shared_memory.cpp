@@ -1,6 +1,7 @@
 #include "components/shared_memory.h"
 
 #include "build/resources/scan_tasks.h"
+#include "components/name_check.h"
 #include "components/named_records.h"
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
@@ -44,6 +45,12 @@ bool hasTask(const Sistema61 &program, const Registroconfiguracion &task) {
     });
 }
 
+bool hasSequence(const Sistema61 &program, const Archivocomponente &component,
+                 const Registroconfiguracion &state) {
+    const int sequence = state.sequence().value_or(0);
+    return findSequenceNamed(program, component.Configobjetos.value(sequence).value).has_value();
+}
+
 /// The program has the part, and all that it works on.
 bool mayBeFrom(const Sistema61 &program, const Archivocomponente &component,
                const ComponentBlock &block) {
@@ -53,8 +60,38 @@ bool mayBeFrom(const Sistema61 &program, const Archivocomponente &component,
     const Registroconfiguracion part = component.Configobjetos.value(block.number);
     const bool hasPart = part.kind == recordKind::code      ? hasTask(program, part)
                          : part.kind == recordKind::routine ? isThere(part)
+                         : part.kind == recordKind::state   ? hasSequence(program, component, part)
                                                             : true;
     return hasPart && std::ranges::all_of(memoryOf(component, block), isThere);
+}
+
+/// It is called, or is a state of a sequence that is run, changed or asked for.
+bool worksWith(const RecordsByNumber &used, const Registroconfiguracion &part) {
+    const auto isOfSequence = [&](const Registroconfiguracion &record) {
+        return record.number == part.sequence() || record.sequence() == part.sequence();
+    };
+    return used.contains(part.number)
+           || (part.kind == recordKind::state && std::ranges::any_of(used, isOfSequence));
+}
+
+/// Those that are surely from another program, and what they call: that came with them, although
+/// this program may have it, too.
+QList<ComponentBlock> blocksOfOthers(const Sistema61 &program, const Archivocomponente &component) {
+    QList<ComponentBlock> rest = component.Objeto;
+    const auto surely = std::ranges::stable_partition(
+        rest, [&](const ComponentBlock &block) { return mayBeFrom(program, component, block); });
+    QList<ComponentBlock> others(surely.begin(), surely.end());
+    rest.erase(surely.begin(), surely.end());
+    for (qsizetype next = 0; next < others.size(); ++next) {
+        const RecordsByNumber used = recordsUsedIn(component, others[next]);
+        rest.removeIf([&](const ComponentBlock &block) {
+            const bool isUsed = worksWith(used, component.Configobjetos.value(block.number));
+            if (isUsed)
+                others += block;
+            return isUsed;
+        });
+    }
+    return others;
 }
 
 } // namespace
@@ -62,8 +99,9 @@ bool mayBeFrom(const Sistema61 &program, const Archivocomponente &component,
 QStringList sharedWithOtherPrograms(const Archivocomponente &before, const Archivocomponente &after,
                                     const Sistema61 &source) {
     RecordsByNumber own, others;
+    const QList<ComponentBlock> blocksOfOther = blocksOfOthers(source, before);
     for (const ComponentBlock &block : before.Objeto)
-        (mayBeFrom(source, before, block) ? own : others).insert(memoryOf(before, block));
+        (blocksOfOther.contains(block) ? others : own).insert(memoryOf(before, block));
     QStringList shared;
     for (const ComponentBlock &block : after.Objeto) {
         if (before.Objeto.contains(block))

@@ -114,6 +114,36 @@ TEST_F(ComponentPaste, ThePartsOfTwoProgramsShareTheirNamesOnlyWhenTheUserWantsI
     EXPECT_EQ(sharedNames(), u"ORDEN; CUENTA") << "each is asked for once";
 }
 
+/// Both programs have taken the routine or the sequence from a third one.
+TEST_F(ComponentPaste, APartThatTwoProgramsHaveDoesNotMakeTheirNamesOne) {
+    const ProgramDocument empty = source;
+    for (const bool isSequence : {false, true}) {
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        user.messages.clear();
+        for (const QString &task : {u"BOMBA"_s, u"SIERRA"_s}) {
+            source = empty;
+            ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: ORDENES"_s}));
+            ASSERT_TRUE(storeFlags(source.sistema, u"ORDENES"_s, {u"ORDEN"_s}));
+            source.sistema.set(taskNameCell(segment::normalTasks).value(), task);
+            if (isSequence) {
+                appendSequence(source.sistema, u"AVISO_A"_s);
+                ASSERT_TRUE(appendState(source.sistema, 0, u"SUENA_A"_s));
+                drawIn(segment::firstState(0), u"RSBB TRUE, ORDEN"_s);
+                drawIn(segment::normalTasks, u"SEMA ORDEN, [AVISO_A]"_s);
+                builder.Agregasecuencia(0);
+            } else {
+                source.sistema.set(routineName(0), u"AVISA"_s);
+                drawIn(segment::routines, u"RSBB TRUE, ORDEN"_s);
+                drawIn(segment::normalTasks, u"LLBM ORDEN, AVISA"_s);
+                builder.Agregarutina(routineName(0));
+            }
+            builder.Agregatarea(segment::normalTasks, false);
+        }
+        ASSERT_EQ(user.messages.size(), 1) << isSequence;
+        EXPECT_THAT(user.messages[0].text.toStdString(), testing::HasSubstr("ya Usan ORDEN en"));
+    }
+}
+
 /// Three presses of one button would start the pump of the other one.
 TEST_F(ComponentPaste, WhatIsReachedByAnItemOrATableIsSharedOnlyWhenTheUserWantsIt) {
     const ProgramDocument empty = source;
