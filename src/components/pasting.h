@@ -56,8 +56,9 @@ struct Pasting {
     QMap<int, int> taskSheets = {};
     /// How many lines of the component the tasks of the program had, by segment.
     QMap<int, qsizetype> heldLines = {};
-    QStringList inOtherGroup = {}; ///< tasks that had them in another group than the component
-    QStringList doubled = {};      ///< tasks with lines that have come once more
+    QStringList inFasterGroup = {}; ///< new tasks, as the program lacks their group
+    QStringList inOtherGroup = {};  ///< tasks that had them in another group than the component
+    QStringList doubled = {};       ///< tasks with lines that have come once more
 
     const Registroconfiguracion *record(std::optional<int> number) const;
     QString valueOf(std::optional<int> number) const {

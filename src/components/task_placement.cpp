@@ -7,7 +7,6 @@
 #include "components/task_order.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
-#include "platform/prompts.h"
 
 #include <algorithm>
 
@@ -93,9 +92,7 @@ std::optional<int> addedSheet(Pasting &paste, const Registroconfiguracion &task)
     if (added == after.end())
         return {};
     if (group != groupOfTask(own))
-        paste.prompts.message(
-            {.text = u"La Tarea %1 Era de un Grupo Más Lento, que Este Programa No Tiene: lo que "
-                     "Hace en Cada Vuelta va Aquí Más Rápido"_s.arg(name)});
+        paste.inFasterGroup += name;
     return segmentNamedIn(*added);
 }
 

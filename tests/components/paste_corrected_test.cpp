@@ -426,6 +426,7 @@ TEST_F(ComponentPaste, ATaskThatTheProgramLacksIsAdded) {
     EXPECT_EQ(operandsIn(segment::normalTasks + 1), QStringList{u"92"_s});
     EXPECT_EQ(target.sistema.Interfaz(2, row::normalTasks), u"LENTA"_s) << "it has no slow group";
     EXPECT_EQ(operandsIn(segment::normalTasks + 2), QStringList{u"91"_s});
+    EXPECT_TRUE(user.messages.last().text.endsWith(u"va Aquí Más Rápido:\nLENTA"));
 }
 
 } // namespace
