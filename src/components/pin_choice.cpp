@@ -1,6 +1,8 @@
 #include "components/pin_choice.h"
 
 #include "build/templates/service_plans.h"
+#include "components/fixed_cells.h"
+#include "components/peripheral_settings.h"
 #include "components/pin_records.h"
 #include "names/pins.h"
 #include "peripherals/digital_pins.h"
@@ -71,11 +73,20 @@ bool canStay(const Pasting &paste, const Registroconfiguracion &record, const QS
     return asBrought || sistema.Interfaz(own, namesRowOf(record)).isEmpty();
 }
 
+/// The peripherals of the component get their pins after its names.
+Sistema61 withPeripherals(const Pasting &paste) {
+    Sistema61 sistema = paste.target.sistema;
+    for (const Registroconfiguracion &record : paste.component.Configobjetos)
+        if (record.mode == Registroconfiguracion::Mode::Fixed && isPeripheralCell(record.cell()))
+            sistema.set(record.cell(), textOfSetting(paste, record));
+    return sistema;
+}
+
 /// One that neither the program nor the component uses: if there is one, of the same port, or else
 /// of one that pulls up what the component's pin pulls up. -1: none.
 int freePinNear(const Pasting &paste, const Registroconfiguracion &name, int place) {
     const Sistema61 &sistema = paste.target.sistema;
-    QStringList free = unusedPins(sistema);
+    QStringList free = unusedPins(withPeripherals(paste));
     for (const Registroconfiguracion &record : paste.component.Configobjetos)
         if (record.kind == recordKind::digital)
             free.removeAll(pinOfText(record.value));

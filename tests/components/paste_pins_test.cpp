@@ -303,6 +303,21 @@ TEST_F(ComponentPaste, ANewSwitchIsNotOnAPinThatTheSystemReads) {
     }
 }
 
+TEST_F(ComponentPaste, TheProposedPinIsNotOneOfTheComponentsKeypad) {
+    takeFrom(u"09_Cerradura_con_clave"_s); // its keypad begins at A4
+    constexpr int last = 3;                // PORTA3_A3
+    const PortScan scan{{{normalGroup, true}}};
+    writeOutput(source.sistema, {.pin = last, .name = u"TIMBRE"_s, .scan = scan});
+    builder.addNames({last, row::outputs});
+    builder.Agregaperiferico(ComponentPeripheral::Keypad, row::normalGroup);
+    for (int pin = 0; pin <= last; ++pin)
+        writeInput(target.sistema, {.pin = pin, .level = u"PUERTA_%1"_s.arg(pin), .scan = scan});
+    user.takesProposals = true;
+    paste();
+    place(setBit, {::drawn::always, u"TIMBRE"_s});
+    image();
+}
+
 /// Otherwise the button at a lamp's pin reads the lamp.
 TEST_F(ComponentPaste, AnOutputLetsGoOfItsPinWhereTheComponentReadsIt) {
     constexpr int inputs = 23; // PORTD0_D0
