@@ -139,6 +139,15 @@ Programa61 ownBlocks(const Pasting &paste) {
     return own;
 }
 
+/// A module that only reckons does not care what a reset does.
+bool hasMemory(const Archivocomponente &component) {
+    const QStringList kinds{recordKind::variable, recordKind::vector, recordKind::flag,
+                            recordKind::digital, recordKind::state};
+    return std::ranges::any_of(component.Configobjetos, [&](const Registroconfiguracion &record) {
+        return kinds.contains(record.kind);
+    });
+}
+
 QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
     QStringList notes;
     const auto add = [&notes](const QString &what, const QStringList &names) {
@@ -184,7 +193,8 @@ QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
         "Puede Ser Otro. Mueva sus Bloques"_s,
         tasksInOtherOrder(paste));
     const bool keeps = keepsVariables(paste.target);
-    if (!paste.filledSheets.isEmpty() && keeps != paste.component.keepsVariables())
+    if (!paste.filledSheets.isEmpty() && hasMemory(paste.component)
+        && keeps != paste.component.keepsVariables())
         notes += textOnRestart(keeps, u"en el Componente"_s, u"Pegados"_s);
     if (hasOwnBlocks && keeps != paste.keptVariables)
         notes += textOnRestart(keeps, u"Antes"_s, u"que ya Tenía"_s);

@@ -438,8 +438,11 @@ TEST_F(ComponentPaste, BlocksThatARestartMeetsOtherwiseAreNamed) {
     const auto add = [&](bool keeps, const QString &block) {
         source = empty;
         restart(source, keeps);
+        ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: PIEZAS"_s}));
         drawIn(segment::normalTasks, block);
+        user.copies = true; // both tasks
         builder.Agregatarea(segment::normalTasks, false);
+        user.copies = false;
     };
     const QString kept = u"Un Reinicio Conserva"_s, cleared = u"Un Reinicio Borra"_s;
     const auto told = [&](bool keeps) {
@@ -452,11 +455,12 @@ TEST_F(ComponentPaste, BlocksThatARestartMeetsOtherwiseAreNamed) {
         EXPECT_FALSE(user.messages.last().text.startsWith(u"Un Reinicio"));
         return first;
     };
-    user.copies = true; // both tasks
     add(true, u"STBB TRUE, [TIMER]"_s);
+    EXPECT_FALSE(told(false).startsWith(u"Un Reinicio")) << "it remembers nothing";
+    add(true, u"MKKF 7, PIEZAS"_s);
     EXPECT_FALSE(told(true).startsWith(u"Un Reinicio"));
     EXPECT_EQ(told(false), cleared);
-    add(false, u"RSBB TRUE, [TIMER]"_s);
+    add(false, u"MKKF 8, PIEZAS"_s);
     EXPECT_EQ(told(true), kept);
     EXPECT_FALSE(told(false).startsWith(u"Un Reinicio"));
 }
