@@ -220,15 +220,21 @@ TEST_F(ComponentCommands, APasteTellsWhatOfTheSystemTheProgramUsesToo) {
         pasteComponent(workbench, ComponentKind::Core);
     };
     startWith(resetBit, {u"[VERDADERO]"_s, u"[COMFLAG]"_s});
+    sistema.Interfaz(0, row::ramVariables, u"1: LETRAS"_s);
     Archivocomponente component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
-    ComponentBuilder(component, workbench.open, prompts).Agregatarea(segment::normalTasks, false);
+    ComponentBuilder builder(component, workbench.open, prompts);
+    builder.addNames({0, row::ramVariables});
+    builder.Agregatarea(segment::normalTasks, false);
     ASSERT_TRUE(saveTypedText(file(u"Lee.Zvn"_s), component.text(), prompts));
 
     startWith(resetBit, {u"[VERDADERO]"_s, u"[TIMER]"_s});
     paste(false);
     startWith(copyBit, {u"[COMFLAG]"_s, u"LUZ"_s});
-    paste(true);
-    EXPECT_THAT(prompts.asked.last().toStdString(), testing::EndsWith(":\n[COMFLAG]"));
+    sistema.set(cell::integrityBytes, u"4"_s);
+    paste(true); // in one box
+    EXPECT_THAT(
+        prompts.asked.last().toStdString(),
+        testing::AllOf(testing::StartsWith("Un Reinicio"), testing::EndsWith(":\n[COMFLAG]")));
     paste(false); // it is there already
 }
 
