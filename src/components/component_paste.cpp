@@ -183,8 +183,7 @@ QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
         "Siguen Trabajando. Borre los que Sobren"_s,
         tasksWithMoreLines(paste));
     add(u"Estas Tareas Eran de un Grupo Más Lento, que Este Programa No Tiene: lo que Hacen en "
-        u"Cada "
-        "Vuelta va Aquí Más Rápido"_s,
+        "Cada Vuelta va Aquí Más Rápido"_s,
         paste.inFasterGroup);
     add(u"Estas Tareas Siguen en el Grupo que Tenían, y en el Componente Están en Otro. Si Ese es "
         "el Correcto, Pase Allí sus Bloques"_s,
