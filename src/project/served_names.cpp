@@ -138,7 +138,7 @@ QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &si
     const QStringList ofUser = slowerOutputs(sistema, other) + outputsOfOtherStart(sistema, other)
                                + edgesOfOtherFilter(sistema, other)
                                + measuresOfOtherScale(sistema, other)
-                               + keyCodesOfOtherMeaning(sistema, other);
+                               + keyNamesOfOtherMeaning(sistema, other);
     return usedNames(operands, ofSystem, u"[%1]"_s) + usedNames(operands, ofUser)
            + usedNames(operands, ofValue) + usedNames(operands, ofValue, u"(%1)"_s);
 }

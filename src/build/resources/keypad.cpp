@@ -5,6 +5,8 @@
 #include "build/resources/scan_groups.h"
 #include "model/configuration/repeated_names.h"
 
+#include <QHash>
+
 #include <algorithm>
 
 namespace {
@@ -21,6 +23,33 @@ QString scanTable(const QList<int> &lines, bool activeLow) {
     for (const int line : lines)
         bytes += escapedByte(activeLow ? ~(1 << line) : 1 << line);
     return bytes + escapedByte(activeLow ? 0xFF : 0);
+}
+
+/// A register of the keypad, by its cell, and the bit that a flag is in it.
+struct KeyRegister {
+    int cell, bit = -1;
+    bool operator==(const KeyRegister &) const = default;
+};
+
+/// What the names of the registers tell, and those of the flags in them: each flag is one key.
+QHash<QString, QList<KeyRegister>> keyNames(const Sistema61 &sistema) {
+    QHash<QString, QList<KeyRegister>> names;
+    if (!someGroupServes(sistema, group::keypad))
+        return names;
+    for (Cell place = cell::keyStates; place.cell <= cell::keyCodeFalling.cell; ++place.cell)
+        names[sistema[place]].append(KeyRegister{place.cell});
+    names.remove({});
+    constexpr int rows = 4, cellsOfByte = 9, cells = 4 * cellsOfByte; // its name, then its flags
+    for (const int first : {row::flags, row::moreFlags})
+        for (int cell = 0; cell < rows * cells; ++cell) {
+            const int bit = cell % cellsOfByte - 1;
+            const QString &flag = sistema[inRows({0, first}, cell, cells)],
+                          &byte = sistema[inRows({0, first}, cell - bit - 1, cells)];
+            if (bit >= 0 && !flag.isEmpty())
+                for (const KeyRegister &whole : names.value(byte))
+                    names[flag].append(KeyRegister{whole.cell, bit});
+        }
+    return names;
 }
 
 } // namespace
@@ -51,21 +80,21 @@ QList<int> codesOfKeys(const Sistema61 &sistema) {
     return codes;
 }
 
-QStringList keyCodesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &other) {
+QStringList keyNamesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &other) {
     const QList<int> own = codesOfKeys(sistema), theirs = codesOfKeys(other);
     const qsizetype keys = std::min(own.size(), theirs.size());
-    const bool haveOtherKeys = own.first(keys) != theirs.first(keys);
-    const auto codeIn = [](const Sistema61 &program, Cell code) {
-        return someGroupServes(program, group::keypad) ? program[code] : QString();
-    };
-    QStringList names;
-    for (Cell code = cell::keyStates; code.cell <= cell::keyCodeFalling.cell; ++code.cell)
-        if (const QString here = codeIn(sistema, code), there = codeIn(other, code);
-            haveOtherKeys || here != there)
-            names += {here, there};
+    const bool haveOtherCodes = own.first(keys) != theirs.first(keys);
+    const QHash<QString, QList<KeyRegister>> here = keyNames(sistema), there = keyNames(other);
+    const auto isCode = [](const KeyRegister &place) { return place.cell >= cell::keyCode.cell; };
+    QStringList names = here.keys() + there.keys();
     names.removeIf([&](const QString &name) {
-        return name.isEmpty() || !findName(sistema, name) || !findName(other, name);
+        const QList<KeyRegister> registers = here.value(name);
+        const bool isOther = registers != there.value(name)
+                             || (haveOtherCodes && std::ranges::any_of(registers, isCode));
+        return !isOther || !findName(sistema, name) || !findName(other, name);
     });
+    names.removeDuplicates();
+    names.sort();
     return names;
 }
 

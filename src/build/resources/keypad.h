@@ -18,9 +18,9 @@ inline constexpr int noKeyCode = 0xFF;
 /// rows.
 QList<int> codesOfKeys(const Sistema61 &sistema);
 
-/// The variables of both programs in which one has a key's code or state, and the other that of
-/// another key, or at another time, or something of its own.
-QStringList keyCodesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &other);
+/// The variables and flags of both programs in which one has a key's code or state, and the other
+/// that of another key, or at another time, or something of its own.
+QStringList keyNamesOfOtherMeaning(const Sistema61 &sistema, const Sistema61 &other);
 
 /// Works out what the chip template reads of the keypad: how to scan it, and which key has which
 /// place in the user's list of codes.

@@ -54,4 +54,30 @@ TEST(Keypad, OtherPinsAreMaskedOut) {
     }
 }
 
+/// One program opens the gate with the key that stops the saw in the other. The codes that the keys
+/// have in an array are not in the registers.
+TEST(Keypad, ANameMayTellOfAnotherKey) {
+    const Settings keypad{{{group::keypad, row::normalGroup}, u"1"_s},
+                          {cell::keyStates, u"TECLAS"_s},
+                          {cell::keyCode, u"CODIGO"_s},
+                          {{0, row::ramVariables}, u"1: TECLAS"_s},
+                          {{1, row::ramVariables}, u"1: CODIGO"_s},
+                          {{0, row::flags}, u"TECLAS"_s}};
+    const Cell firstKey{1, row::flags}, secondKey{2, row::flags};
+    const Settings own = keypad + Settings{{firstKey, u"ABRE"_s}};
+    const struct {
+        Settings other;
+        QStringList told;
+    } cases[] = {{own, {}},
+                 {keypad + Settings{{secondKey, u"ABRE"_s}}, {u"ABRE"_s}},
+                 {keypad + Settings{{secondKey, u"PARA"_s}}, {}},
+                 {own + Settings{{cell::keyStates, {}}, {cell::keyPresses, u"TECLAS"_s}},
+                  {u"ABRE"_s, u"TECLAS"_s}},
+                 {own + Settings{{cell::keyCodes, u"01,00"_s}}, {u"CODIGO"_s}}};
+    for (const auto &[other, told] : cases) {
+        EXPECT_EQ(keyNamesOfOtherMeaning(configured(own), configured(other)), told);
+        EXPECT_EQ(keyNamesOfOtherMeaning(configured(other), configured(own)), told);
+    }
+}
+
 } // namespace
