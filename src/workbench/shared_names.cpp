@@ -35,6 +35,8 @@ struct UsedNames {
 };
 
 const QString display = u"El Display"_s, typing = u"El DIGITADOR"_s;
+/// It runs as fast as it is called: a second call, be it the same, doubles its speed.
+const QString serialLine = u"NRZDEVICE"_s;
 
 /// What the block takes away from the others, and no operand names: formats and their values take
 /// turns on the display, transfers on the I2C bus, and a key is typed only once. Empty: nothing.
@@ -58,9 +60,10 @@ void addNamesIn(const Sistema61 &sistema, const Programa61 &programa, int row, b
         for (const QString &name : namesInOperand(sistema, programa, row, index)) {
             if (name.isEmpty())
                 continue;
-            if (!isOfBoth)
+            if (!isOfBoth || name == serialLine)
                 used.all += name;
-            if (changesOperand(programa, row, index) || index == memoryOperand(programa, row))
+            if (changesOperand(programa, row, index) || index == memoryOperand(programa, row)
+                || name == serialLine)
                 used.changed += name;
         }
 }
@@ -172,7 +175,7 @@ QStringList namesOfUser(const Sistema61 &sistema) {
 QStringList namesOfSystem(Sistema61 sistema) {
     QStringList names = Listabolsistema(sistema) + Listaperifericos(sistema)
                         + Listavarsistema(sistema) + Listavisualizadores(sistema)
-                        + QStringList{display, typing};
+                        + QStringList{display, typing, serialLine};
     for (const SystemVector &buffer : systemVectors(sistema))
         names += buffer.operand;
     return names;

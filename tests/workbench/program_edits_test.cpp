@@ -250,8 +250,10 @@ TEST_F(WholeImport, TellsWhatNewBlocksShareWithThoseOfTheProgram) {
     };
     const PlacedBlock starts = copies(u"MARCHA_N"_s, u"ORDEN"_s),
                       runs = copies(u"ORDEN"_s, u"MOTOR"_s);
-    PlacedBlock toggles = copies(u"MARCHA_N"_s, u"MOTOR"_s), switchedOff = starts;
+    PlacedBlock toggles = copies(u"MARCHA_N"_s, u"MOTOR"_s), switchedOff = starts,
+                sends = copies(u"[VERDADERO]"_s, u"NRZDEVICE"_s);
     toggles.instruction = u"TGBBNNNN_"_s;
+    sends.instruction = u"LLBMNNNN_"_s;
     switchedOff.comment = u";"_s;
     const struct {
         PlacedBlock own, theirs;
@@ -263,6 +265,7 @@ TEST_F(WholeImport, TellsWhatNewBlocksShareWithThoseOfTheProgram) {
                  {switchedOff, runs, {}},
                  {copies(u"MARCHA_N"_s, u"LISTO"_s), starts, {}},
                  {starts, starts, {}},
+                 {sends, sends, u"\nNRZDEVICE"_s}, // at twice the speed of its peer
                  {toggles, toggles, u"\nMOTOR en Tarea_Normal 0"_s}};
     for (const auto &[ownBlock, theirBlock, told] : cases) {
         storeProgram(other, theirBlock, {u"1: AVISOS"_s});
