@@ -237,13 +237,6 @@ void complementConverter(Sistema61 &sistema, const Sistema61 &other) {
             setConverterChannel(sistema, number, converterChannel(other, number));
 }
 
-/// A mere variable, whose flags may have any bits. A block that works with all of them together is
-/// noticed: see usesOfOtherFlags().
-bool holdsOnlyFlags(Sistema61 sistema, const QString &byte) {
-    removeFlags(sistema);
-    return !byte.startsWith(u'[') && !isUsedInSettings(sistema, byte);
-}
-
 /// The flags of a byte stay with it: other blocks may send it, or it may be a register. One whose
 /// bit is taken gets the next free one.
 void complementFlags(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
@@ -286,6 +279,11 @@ void complementFlags(Sistema61 &sistema, const Sistema61 &other, int firstRow, i
 }
 
 } // namespace
+
+bool holdsOnlyFlags(Sistema61 sistema, const QString &byte) {
+    removeFlags(sistema);
+    return !byte.startsWith(u'[') && !isUsedInSettings(sistema, byte);
+}
 
 void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, int count) {
     if (firstRow == row::flags || firstRow == row::moreFlags)

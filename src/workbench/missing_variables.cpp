@@ -6,6 +6,8 @@
 #include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "names/flags.h"
+#include "platform/numbers.h"
+#include "project/complement_rows.h"
 #include "workbench/workbench.h"
 
 #include <QSet>
@@ -47,15 +49,24 @@ QString textOnMissingVariables(const Workbench &workbench, const QList<int> &row
                      + missing.join(u", "_s);
 }
 
-QString textOnMissingFlags(const Workbench &workbench, const QList<int> &rows,
-                           const Sistema61 &origin) {
+QStringList textsOnMissingFlags(const Workbench &workbench, const QList<int> &rows,
+                                const Sistema61 &origin) {
     const QSet<QString> used = namesUsedIn(workbench.open.programa, rows);
-    QStringList missing = Listabanderas(origin);
-    missing.removeIf([&](const QString &flag) {
-        return !used.contains(flag) || findName(workbench.open.sistema, flag);
-    });
-    return missing.isEmpty() ? QString()
-                             : u"Hay Dispositivos que Usan Banderas que Faltan en su Programa. "
-                               "Escríbalas en Bits Libres, en la Página BOOLEANOS:\n"_s
-                                   + missing.join(u", "_s);
+    const Sistema61 &sistema = workbench.open.sistema;
+    QStringList missing, fixed;
+    for (const QString &byte : flagBytes(origin)) {
+        const bool isFree = holdsOnlyFlags(origin, byte) && holdsOnlyFlags(sistema, byte);
+        const QStringList flags = flagsOf(origin, byte);
+        for (int bit = 0; bit < flagsInByte; ++bit)
+            if (const QString &flag = flags[bit];
+                !flag.isEmpty() && used.contains(flag) && !findName(sistema, flag))
+                (isFree ? missing : fixed) +=
+                    isFree ? flag : u"%1 en el Bit %2 de %3"_s.arg(flag, decimal(bit), byte);
+    }
+    return {listedUnder(u"Hay Dispositivos que Usan Banderas que Faltan en su Programa. "
+                        "Escríbalas en Bits Libres, en la Página BOOLEANOS"_s,
+                        missing),
+            listedUnder(u"Hay Dispositivos que Usan Bits de Registros, y en su Programa Falta su "
+                        "Nombre. Escríbalo en el Mismo Bit, en la Página BOOLEANOS"_s,
+                        fixed)};
 }

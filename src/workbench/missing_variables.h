@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QList>
+#include <QStringList>
 
 class Sistema61;
 struct ProgramDocument;
@@ -11,6 +11,6 @@ struct Workbench;
 /// as they have to be declared.
 QString textOnMissingVariables(const Workbench &workbench, const QList<int> &rows,
                                const ProgramDocument &origin);
-/// The flags, too: their byte may have no free bit for them.
-QString textOnMissingFlags(const Workbench &workbench, const QList<int> &rows,
-                           const Sistema61 &origin);
+/// The flags, too: their byte may have no free bit for them. In a register each has its own.
+QStringList textsOnMissingFlags(const Workbench &workbench, const QList<int> &rows,
+                                const Sistema61 &origin);

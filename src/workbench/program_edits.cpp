@@ -100,10 +100,10 @@ void pasteImport(Workbench &workbench, Import &import) {
     workbench.prompts.notice(
         result.notes
         + QStringList{textOnMissingVariables(workbench, rows.kept, before),
-                      textOnMissingVariables(workbench, rows.brought, import.other),
-                      textOnMissingFlags(workbench, rows.kept, before.sistema),
-                      textOnMissingFlags(workbench, rows.brought, import.other.sistema),
-                      textOnSharedNames(workbench, own, brought),
+                      textOnMissingVariables(workbench, rows.brought, import.other)}
+        + textsOnMissingFlags(workbench, rows.kept, before.sistema)
+        + textsOnMissingFlags(workbench, rows.brought, import.other.sistema)
+        + QStringList{textOnSharedNames(workbench, own, brought),
                       textOnRepeatedLines(workbench, own, brought)});
     workbench.undo.commitIfLeft(workbench.open.programa);
     if (!haveSameClocks(before.sistema, workbench.open.sistema)) // what was copied keeps its times

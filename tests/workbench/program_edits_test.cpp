@@ -319,6 +319,30 @@ TEST_F(WholeImport, TellsWhatVariablesBlocksLackOrHaveParted) {
     }
 }
 
+/// In any other bit the button would never be read.
+TEST_F(WholeImport, TellsWhichBitOfARegisterAFlagIs) {
+    startProgram();
+    const QString other = folder.filePath(u"other.Zvd"_s), own = folder.filePath(u"own.Zvd"_s);
+    const PlacedBlock starts{.instruction = u"MBBBNNNN_"_s,
+                             .types = {u"0BE"_s, u"1BS"_s},
+                             .values = {u"PULSADOR"_s, u"ORDEN"_s}};
+    workbench.open.sistema.set(cell::keyPresses, u"TECLAS"_s);
+    ASSERT_TRUE(storeFlags(workbench.open.sistema, u"TECLAS"_s, {{}, {}, u"PULSADOR"_s}));
+    ASSERT_TRUE(storeFlags(workbench.open.sistema, u"AVISOS"_s, {u"ORDEN"_s}));
+    storeProgram(other, starts, {u"1: TECLAS"_s, u"1: AVISOS"_s});
+    removeFlags(workbench.open.sistema);
+    storeProgram(own, starts, {u"1: TECLAS"_s, u"1: AVISOS"_s});
+    prompts.reply(other);
+    Import import = chooseImport(workbench).value();
+    for (ImportRow &part : import.rows)
+        if (part.kind == ImportRow::Kind::Task && part.first == segment::normalTasks)
+            part.mode = ImportMode::Reemplaza;
+    prompts.reply(Prompts::Answer::Ok);
+    pasteImport(workbench, import);
+    EXPECT_TRUE(prompts.asked.last().contains(u"Bits Libres, en la Página BOOLEANOS:\nORDEN\n"));
+    EXPECT_TRUE(prompts.asked.last().contains(u"\nPULSADOR en el Bit 2 de TECLAS"));
+}
+
 TEST_F(WholeImport, TellsWhatVariablesItTakesFromBlocks) {
     startProgram();
     ASSERT_TRUE(Abrirprograma(workbench, folder.filePath(u"Zvd/08_Graficador.Zvd"_s)));
