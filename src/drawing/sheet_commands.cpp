@@ -141,6 +141,8 @@ void pasteRows(Workbench &workbench, bool imports) {
     const bool isForeign = areForeign(workbench);
     if (isForeign && clipboard.origin)
         tellOtherThings(workbench, copied, *clipboard.origin);
+    const Sistema61 theirs =
+        clipboard.origin ? withLinesOfHere(sistema, *clipboard.origin) : Sistema61();
     Clipboard pasted = clipboard; // the next paste may be into another program
     pasted.changeOperands([&](const QString &instruction, const QString &operand) {
         CountedClock clock =
@@ -148,8 +150,7 @@ void pasteRows(Workbench &workbench, bool imports) {
         if (!isForeign && findName(sistema, clock.name))
             clock.seconds = 0; // the user may have given it another time since
         const QString own = withOwnClock(sistema, operand, clock);
-        return isForeign ? withOwnFormat(sistema, clipboard.origin ? *clipboard.origin : sistema,
-                                         instruction, own)
+        return isForeign ? withOwnFormat(sistema, theirs, instruction, own)
                          : withFormatText(sistema, instruction, own);
     });
     if (pasted.paste(workbench.open.programa, workbench.cursor, workbench.undo,

@@ -82,9 +82,7 @@ DisplayGeometry geometryOf(const Sistema61 &sistema, const ChosenDisplay &displa
         display.hasDigits() ? std::min(display.length, ChosenDisplay::mostDigits) : display.length;
     if (display.type == DisplayType::None || length > mostCharacters)
         return {};
-    const int lines = display.isLcd() ? int(display.type)
-                                      : std::clamp(wholeNumber(sistema[cell::displayLines]), 1,
-                                                   DisplayGeometry::mostLines);
+    const int lines = display.linesIn(sistema);
     return {lines, std::max(1, length / lines)};
 }
 

@@ -1,5 +1,6 @@
 #include "project/import_names.h"
 
+#include "build/resources/display.h"
 #include "build/resources/tables.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -53,6 +54,7 @@ NamedImport withNamesOfHere(Import import, const ProgramDocument &program) {
     ProgramDocument imported = program; // the settings may bring sequences
     for (const ImportRow &page : pagesOf(import))
         importSettings(import.other, page, imported);
+    import.other.sistema = withLinesOfHere(imported.sistema, import.other.sistema);
     const ImportedSequences sequences = placeSequences(import, imported.sistema);
 
     QStringList otherThings;

@@ -15,5 +15,6 @@ struct NamedImport {
 };
 
 /// The import, with settings that call the sequences of the other program and their states as they
-/// will be called in this one: a table of states leads to the same ones.
+/// will be called in this one: a table of states leads to the same ones. Its formats fit the
+/// display.
 NamedImport withNamesOfHere(Import import, const ProgramDocument &program);

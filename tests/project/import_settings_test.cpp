@@ -501,6 +501,34 @@ TEST_F(Imports, BringTheFormatsOfTheDisplayThatBlocksShow) {
     EXPECT_EQ(open.sistema[formatCell(2)], u"LISTO");
 }
 
+/// Those that come to another display, and those that get one.
+TEST_F(Imports, LeaveTheFormatsTheirLines) {
+    const Cell length = ChosenDisplay::lengthCell(DisplayType(2));
+    const QString narrow = u"NIVEL   (##) LTS"_s, wide = u"NIVEL     (##) LTS"_s;
+    ProgramDocument document = other();
+    document.sistema.set({group::display, row::normalGroup}, u"1"_s);
+    document.sistema.set(formatCell(0), narrow);
+    addBlock(document.programa, segment::routines + 1,
+             {.instruction = u"VSBONNNN_"_s, .values = {{}, u"[00] "_s + narrow}});
+    document.sistema.set(routineName(1), u"MUESTRA"_s);
+    for (const bool bringsDisplay : {false, true}) {
+        document.sistema.set(length, bringsDisplay ? u"20"_s : u"16"_s);
+        ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        open = bringsDisplay ? document : ProgramDocument();
+        open.sistema.set(length, bringsDisplay ? u"16"_s : u"20"_s);
+        if (bringsDisplay)
+            choose(*import, u"3B2F-DISPLAY"_s, ImportMode::Reemplaza);
+        else
+            choose(*import, u"131R_MUESTRA"_s, ImportMode::Completa);
+        EXPECT_TRUE(importAndTell(*import, open, bench.workbench.undo, bench.prompts));
+        EXPECT_EQ(open.sistema[formatCell(0)], wide);
+        const int last = open.programa.Mapa(Programa61::LastRow, segment::routines + 1);
+        EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, last), u"[00] "_s + wide);
+    }
+}
+
 TEST_F(Imports, BringTheTextsThatSettingsAndRoutinesName) {
     const int table = user_table::rowInOrder(0);
     ProgramDocument document = other();

@@ -292,11 +292,51 @@ QString withOwnFormat(Sistema61 &sistema, const Sistema61 &theirs, const QString
             return text.isEmpty() ? number : ownNumber(sistema, number, text);
         });
     const int number = formatOfOperand(operand);
-    const QString shown = textInOperand(operand), text = shown.isEmpty() ? textOf(number) : shown;
+    const QString known = textOf(number), text = known.isEmpty() ? textInOperand(operand) : known;
     if (text.isEmpty())
         return operand;
     const std::optional<int> own = ownNumber(sistema, number, text);
-    return own == number ? operand : own ? operandOfFormat(*own, text) : u"[XX] "_s + text;
+    return own == number ? withFormatText(sistema, instruction, operand)
+           : own         ? operandOfFormat(*own, text)
+                         : u"[XX] "_s + text;
+}
+
+/// The lines of a format. Parentheses take no place; one that opens goes with what follows it.
+static QStringList linesOfFormat(const QString &format, int length) {
+    QStringList lines(1);
+    int shown = 0;
+    for (const QChar character : format) {
+        if (character != u')' && shown == length) {
+            lines += QString();
+            shown = 0;
+        }
+        lines.last() += character;
+        shown += character != u'(' && character != u')';
+    }
+    return lines;
+}
+
+Sistema61 withLinesOfHere(const Sistema61 &sistema, Sistema61 theirs) {
+    const auto lengthIn = [](const Sistema61 &program) {
+        const auto display = ChosenDisplay::of(program);
+        return display.type == DisplayType::None ? 0 : display.length / display.linesIn(program);
+    };
+    const int length = lengthIn(sistema), former = lengthIn(theirs);
+    if (length == 0 || former == 0 || length == former)
+        return theirs;
+    for (int format = 0; format < formatCount; ++format) {
+        QStringList lines = linesOfFormat(theirs[formatCell(format)], former);
+        bool fits = lines.size() <= ChosenDisplay::of(sistema).linesIn(sistema);
+        for (QString &line : lines) {
+            line = trimEnd(line);
+            const auto marks = line.count(u'(') + line.count(u')');
+            fits &= line.size() - marks <= length && line.count(u'(') == line.count(u')');
+            line = line.leftJustified(length + marks);
+        }
+        if (fits && lines.size() > 1)
+            theirs.set(formatCell(format), trimEnd(lines.join(QString())));
+    }
+    return theirs;
 }
 
 std::optional<int> placeFormat(Sistema61 &sistema, const QString &text) {
@@ -323,6 +363,11 @@ ChosenDisplay ChosenDisplay::of(const Sistema61 &sistema) {
             return {type, std::min(length, longest)};
     }
     return {};
+}
+
+int ChosenDisplay::linesIn(const Sistema61 &sistema) const {
+    constexpr int mostLines = 4;
+    return isLcd() ? int(type) : std::clamp(wholeNumber(sistema[cell::displayLines]), 1, mostLines);
 }
 
 Cell ChosenDisplay::lengthCell(DisplayType type) {

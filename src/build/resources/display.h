@@ -41,6 +41,9 @@ QString withFormatTables(const QString &text,
 /// may have other numbers here, or are new. "[XX] TEMP (###)": there is no place for it.
 QString withOwnFormat(Sistema61 &sistema, const Sistema61 &theirs, const QString &instruction,
                       const QString &operand);
+/// The other program, whose formats have their lines where this one's display has them. A text that
+/// would not fit stays as it is.
+Sistema61 withLinesOfHere(const Sistema61 &sistema, Sistema61 theirs);
 /// The number of the format with this text. One that is new takes a free place; nothing: there is
 /// none.
 std::optional<int> placeFormat(Sistema61 &sistema, const QString &text);
@@ -72,6 +75,7 @@ struct ChosenDisplay {
     /// It takes the serial port, which no group serves then.
     static bool isOnSerialPort(const Sistema61 &sistema);
 
+    int linesIn(const Sistema61 &sistema) const;
     bool isLcd() const { return type >= DisplayType::Lcd1 && type <= DisplayType::Lcd4; }
     bool hasDigits() const { return type >= DisplayType::Segments && type < DisplayType::Routine; }
 };

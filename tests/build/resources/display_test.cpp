@@ -114,6 +114,26 @@ TEST(Display, TypeFollowsFromTheCellThatHoldsItsLength) {
     }
 }
 
+/// The second line would begin in the first one.
+TEST(DisplayFormats, OfAnotherProgramKeepTheirLines) {
+    constexpr DisplayType twoLines{2};
+    const struct {
+        QString theirLength, ownLength, text, expected;
+    } cases[] = {{u"16"_s, u"20"_s, u"NIVEL   (##) LTS"_s, u"NIVEL     (##) LTS"_s},
+                 {u"20"_s, u"16"_s, u"NIVEL     (##) LTS"_s, u"NIVEL   (##) LTS"_s},
+                 {u"16"_s, u"20"_s, u"A (####)(##) LTS"_s, u"A (####)(##)   LTS"_s},
+                 {u"20"_s, u"16"_s, u"TEMPERATURA"_s, u"TEMPERATURA"_s},     // has no room
+                 {u"16"_s, u"20"_s, u"TOTAL: (####)"_s, u"TOTAL: (####)"_s}, // a value in both
+                 {u"16"_s, {}, u"NIVEL   (##) LTS"_s, u"NIVEL   (##) LTS"_s},
+                 {u"16"_s, u"20"_s, u"LISTO"_s, u"LISTO"_s}};
+    for (const auto &[theirLength, ownLength, text, expected] : cases) {
+        const Sistema61 theirs =
+            configured({{ChosenDisplay::lengthCell(twoLines), theirLength}, {formatCell(3), text}});
+        const Sistema61 own = configured({{ChosenDisplay::lengthCell(twoLines), ownLength}});
+        EXPECT_EQ(withLinesOfHere(own, theirs)[formatCell(3)], expected);
+    }
+}
+
 TEST(Display, PortBitsBecomeMasks) {
     const struct {
         QString data, scan, dataMask, half, patterns, scanMask;
