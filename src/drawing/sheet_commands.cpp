@@ -134,6 +134,7 @@ void pasteRows(Workbench &workbench, bool imports) {
     Clipboard &clipboard = *workbench.clipboard;
     if (imports)
         clipboard.load();
+    clipboard.followNewNames(workbench.undo);
     const Programa61 copied = copiedBlocks(clipboard, workbench.open.programa.Tarea);
     if (!mayPasteCopied(workbench, copied))
         return;
@@ -278,6 +279,7 @@ void Formedicion(Workbench &workbench, ClipboardCommand command) {
             {.text = cuts ? u"No Hay Selección para Cortar"_s : u"No Hay Selección para Copiar"_s});
         return;
     }
+    workbench.clipboard->followNewNames(workbench.undo); // the new blocks know them
     workbench.clipboard->origin = workbench.open.sistema;
     workbench.clipboard->originLines =
         linesAsTexts(workbench.open.sistema, workbench.open.programa);

@@ -30,6 +30,7 @@ void forgetPrevious(Workbench &workbench) {
     workbench.undo.Borraapilados();
     workbench.undo.dropStaged();
     workbench.prepared.trace = {};
+    workbench.clipboard->followNewNames(workbench.undo);
     workbench.clipboard->isOfOpenProgram = false;
     workbench.toldRemarks.clear();
     workbench.toldPeriods = pulsePeriods(workbench.open.sistema);

@@ -339,6 +339,27 @@ TEST_F(SheetCommands, PastedBlocksFindTheBytesOfTheirVariables) {
     EXPECT_EQ(programa.Cantidadmain(), rows + 1);
 }
 
+/// The old name may be missing by now, or be another motor's.
+TEST_F(SheetCommands, PastedBlocksHaveTheNamesThatTheirProgramHasGivenSince) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const NamePlace button{{pinCell::d0, row::inputFalls}}, motor{{pinCell::d0 + 1, row::outputs}},
+        fan{{pinCell::d0 + 2, row::outputs}};
+    setTextAt(sistema, button, u"MARCHA"_s);
+    setTextAt(sistema, motor, u"MOTOR"_s);
+    setTextAt(sistema, fan, u"ASPA"_s);
+    drawAndCopy(u"MARCHA_N"_s, u"MOTOR"_s);
+    giveNewName(workbench, button, u"INICIO"_s);
+    giveNewName(workbench, motor, u"SIERRA"_s);
+    giveNewName(workbench, fan, u"MOTOR"_s);
+    for (const ClipboardCommand command : {ClipboardCommand::Pegar, ClipboardCommand::Importar}) {
+        programa.Borra();
+        Formedicion(workbench, command);
+        ASSERT_EQ(programa.Cantidadmain(), 1);
+        EXPECT_EQ(programa.Main(Programa61::OperandValue, 1), u"INICIO_N");
+        EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, 1), u"SIERRA");
+    }
+}
+
 /// In its own program, a byte that has another name is still the same.
 TEST_F(SheetCommands, PastedBlocksDoNotTakeTheBytesOfAnotherProgramUnasked) {
     Sistema61 &sistema = workbench.open.sistema;

@@ -2,6 +2,9 @@
 
 #include "files/table_text.h"
 #include "files/text_file.h"
+#include "model/configuration/name_marks.h"
+#include "model/program/name_uses.h"
+#include "model/program/renaming.h"
 #include "model/program/rows.h"
 #include "model/program/ubicacion61.h"
 #include "model/program/undo_ring.h"
@@ -53,6 +56,7 @@ bool Clipboard::copy(const Programa61 &programa, const Ubicacion61 &ubicacion) {
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < Programa61::Campos; ++column)
             m_rows.set(column, row, programa.Main(column, ubicacion.Inisel + row));
+    m_stored = m_rows;
     const QString file =
         heading + zeroPadded(rows, countDigits) + lineEnd + Arraytostring(m_rows, allCells(m_rows));
     if (Guardacadena(path(), file, m_prompts) && origin) {
@@ -128,6 +132,21 @@ void Clipboard::loadOrigin(const QString &file) {
     originLines = known.section(lineEnd, settings.rows()).split(lineEnd, Qt::SkipEmptyParts);
 }
 
+void Clipboard::followNewNames(const UndoRing &undo) {
+    const auto &names = undo.newNames();
+    for (qsizetype known = m_knownNames; isOfOpenProgram && known < names.size(); ++known) {
+        const auto &[oldName, newName] = names[known];
+        changeOperands([&](const QString &, const QString &operand) {
+            return withOtherName(operand, oldName, newName);
+        });
+        if (!origin)
+            continue;
+        if (const auto place = findName(*origin, Quitamarca(oldName, u'(')))
+            setNameAt(*origin, *place, Quitamarca(newName, u'('));
+    }
+    m_knownNames = names.size();
+}
+
 void Clipboard::disown() {
     program = {};
     isOfOpenProgram = false;
@@ -142,9 +161,10 @@ void Clipboard::load() {
                                      Programa61::Entradas - 1);
     const QStringView rows = QStringView(text).mid(heading.size() + countDigits + lineEnd.size());
     const int count = rowsIn(rows, announced);
-    const TextTable own = std::exchange(m_rows, TextTable(Programa61::Campos, count));
-    Stringtoarray(rows, m_rows, allCells(m_rows));
-    if (m_rows != own) {
+    TextTable loaded(Programa61::Campos, count);
+    Stringtoarray(rows, loaded, allCells(loaded));
+    if (loaded != m_stored) {
+        m_rows = m_stored = loaded;
         loadOrigin(text);
         disown();
     }

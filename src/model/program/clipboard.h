@@ -30,6 +30,9 @@ public:
     QStringList originLines;        ///< what all lines of their program do
     std::optional<QString> program; ///< whose blocks they are: its path. Nothing: of another run
     bool isOfOpenProgram = false;   ///< whatever it has been saved as since
+    /// Its blocks take the names that the open program has given since they were copied, or since
+    /// the last time.
+    void followNewNames(const UndoRing &undo);
     /// From now on its blocks are as if another program had them.
     void disown();
 
@@ -55,4 +58,6 @@ private:
     const Folders &m_folders;
     Prompts &m_prompts;
     TextTable m_rows;
+    TextTable m_stored; ///< the rows as they are in the file
+    qsizetype m_knownNames = 0;
 };

@@ -19,6 +19,7 @@ void UndoRing::commitIfLeft(const Programa61 &programa) {
 }
 
 void UndoRing::rename(const QString &oldName, const QString &newName) {
+    m_newNames.append({oldName, newName});
     changeOperands([&](const QString &value) { return withOtherName(value, oldName, newName); });
 }
 

@@ -3,8 +3,11 @@
 #include "model/program/name_uses.h"
 #include "model/program/programa61.h"
 
+#include <QList>
+
 #include <deque>
 #include <optional>
+#include <utility>
 
 /// A state of the program to return to. It shares all rows with the program until they change.
 struct ProgramSnapshot {
@@ -35,6 +38,8 @@ public:
     /// The ring holds no names of the configuration, so a new one cannot be undone: the operands of
     /// all its states take it.
     void rename(const QString &oldName, const QString &newName);
+    /// All old and new names that it has been told, the latest last.
+    const QList<std::pair<QString, QString>> &newNames() const { return m_newNames; }
     void changeOperands(const ValueChange &change);
 
     bool empty() const { return m_states.empty(); }
@@ -47,6 +52,7 @@ public:
 private:
     std::deque<ProgramSnapshot> m_states; ///< latest last
     std::optional<ProgramSnapshot> m_staged;
+    QList<std::pair<QString, QString>> m_newNames;
 };
 
 /// Returns the program to its latest state. Answers the tree key to go to; nothing: there was no
