@@ -115,6 +115,9 @@ QString lineAsText(const Sistema61 &sistema, const Programa61 &programa, const Q
 QString partAsText(const Sistema61 &sistema, const Programa61 &programa, const QString &name,
                    int segment) {
     QStringList part{Quitasecuencia(upper(Propfunciones::presenta(name)))};
+    if (const int sequence = segment::sequenceOf(segment);
+        sequence >= 0 && segment == segment::firstState(sequence))
+        part += u"begins"_s;
     for (const QList<int> &rows : linesOf(programa, segment))
         if (!RowComment::of(programa, rows.last()).off)
             part += lineAsText(sistema, programa, rows);

@@ -23,7 +23,8 @@ QStringList meaningOfLine(const Programa61 &programa, const QList<int> &rows);
 // otherwise.
 
 QString lineAsText(const Sistema61 &sistema, const Programa61 &programa, const QList<int> &rows);
-/// What a state, a routine or a functional module does, behind its name: the lines that work.
+/// What a state, a routine or a functional module does, behind its name: the lines that work. A
+/// sequence begins in its first state.
 QString partAsText(const Sistema61 &sistema, const Programa61 &programa, const QString &name,
                    int segment);
 /// What each line of a program does, and each of those parts.

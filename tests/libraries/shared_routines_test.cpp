@@ -43,6 +43,31 @@ TEST(SharedNames, AreThoseOfCalledPartsWithOtherBlocks) {
     }
 }
 
+/// Its states are the same ones, but the drum would fill before the door is shut.
+TEST(SharedNames, AreThoseOfSequencesThatBeginInAnotherState) {
+    const std::pair<QString, QString> shuts{u"CIERRA"_s, u"STBB B1, B4"_s},
+        fills{u"LLENA"_s, u"STBB B1, B5"_s};
+    const auto draw = [](Firmware &firmware, const QList<std::pair<QString, QString>> &states) {
+        firmware.draw(drawingOf(u"SEMA [PROCESO]"_s));
+        for (int state = 0; state < states.size(); ++state) {
+            firmware.sistema.Interface(state, 0, states[state].first);
+            firmware.draw(drawingOf(states[state].second), segment::firstState(0) + state);
+        }
+    };
+    for (const bool isSame : {true, false}) {
+        Firmware firmware, other;
+        draw(firmware, {shuts, fills});
+        draw(other, isSame ? QList{shuts, fills} : QList{fills, shuts});
+        const QString text = textOnSharedNames(firmware.bench.workbench,
+                                               {firmware.sistema, firmware.programa, {2, 3}, {}},
+                                               {firmware.sistema,
+                                                firmware.programa,
+                                                {1},
+                                                linesAsTexts(other.sistema, other.programa)});
+        EXPECT_EQ(text.section(u'\n', 1), isSame ? QString() : u"PROCESO"_s);
+    }
+}
+
 /// Programs number their formats, clocks and sequences as they came.
 TEST(SharedNames, AreThoseOfCalledPartsWhoseNumbersMeanSomethingElse) {
     using Numbered = QList<std::pair<QString, QString>>; // clocks with divisors, and formats
