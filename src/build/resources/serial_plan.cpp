@@ -81,12 +81,17 @@ private:
                                                        : 0);
         // A computer sends what its port has taken already, and the XOFF needs some time as well.
         constexpr int sentInSpiteOfXoff = 16 + 4;
+        // A frame that an XOFF may have stopped goes on behind the XON, and so may join another
+        // one.
+        constexpr int unstopped = 6;
         // A peer that stops ends the frame, which only bare data can bear. Without the character
         // that announces digits the rest would pass for binary.
         const bool mayBeCut =
             m_traffic.hasFreeFrames && m_frames.received.isBareData()
             && !(m_traffic.isHexadecimal && m_settings.value(cell::serialModeCharacter, 0, 255));
-        m_plan.tell(u"receivedSpare"_s, m_traffic.controlsFlow && mayBeCut ? sentInSpiteOfXoff : 0);
+        m_plan.tell(u"receivedUnstopped"_s, unstopped);
+        m_plan.tell(u"receivedSpare"_s,
+                    m_traffic.controlsFlow && mayBeCut ? unstopped + sentInSpiteOfXoff : 0);
     }
 
     void planOrders() {

@@ -29,8 +29,9 @@
 ///     PauseTurns                after which the port sends again without an XON
 ///
 /// receivedLength and sentLength are those of the buffers; tellFrame() lists those of the frames.
-/// receivedSpare is the room behind the buffer for what still comes after the XOFF of a full one;
-/// 0: XOFF is only sent at the frame's end.
+/// receivedSpare is the room behind the buffer for what still comes after the XOFF of a full one,
+/// and for the next frame, of which receivedUnstopped bytes come without another XOFF. 0: a frame
+/// that begins while the buffer is taken is lost.
 void planSerialPort(ServicePlan &plan);
 
 inline constexpr QStringView onlyOneSerialPort =

@@ -333,7 +333,54 @@ TEST(SerialPortFirmware, APauseMayComeBetweenTheTwoDigitsOfAByte) {
     EXPECT_TRUE(board.takeLoss());
 }
 
-/// It loses its beginning while the buffer is taken, and its end comes behind the XON.
+/// The peer learns too late that the buffer is taken, and its third frame comes right behind the
+/// XON.
+TEST(SerialPortFirmware, TheNextFramesArriveApartThoughTheBufferIsTaken) {
+    for (const int group : {row::fastGroup, row::normalGroup})
+        for (const QString &shared : {u"0"_s, u"1"_s})
+            for (const auto &[settings, first, second, third] :
+                 {std::tuple(withFlow, "AB", "CDE", "FG"),
+                  std::tuple(hexadecimalWithFlow, "4142\r", "434445\r", "4647\r")}) {
+                SCOPED_TRACE(first);
+                SerialBoard board(serialPortAs(7, group) + settings
+                                  + Settings{{cell::serialSharedBuffer, shared}});
+                board.hear(first);
+                board.hear(second);
+                EXPECT_EQ(board.takeFrame(), "AB");
+                board.line.received();
+                EXPECT_GE(board.say("BIEN").size(), 4) << "the answer waits for no frame";
+                board.chip.run(20ms);
+                EXPECT_EQ(board.takeFrame(), "CDE");
+                ASSERT_TRUE(board.chip.runUntil([&] { return board.line.available() > 0; }, 20ms));
+                board.hear(third);
+                EXPECT_EQ(board.takeFrame(), "FG");
+                EXPECT_FALSE(board.takeLoss());
+            }
+}
+
+TEST(SerialPortFirmware, AFrameThatAnXoffStoppedGoesOnBehindTheXon) {
+    for (const int buffer : {4, 32}) {
+        SerialBoard board(serialPortAs(7) + withFlow
+                          + Settings{{cell::serialReceiveLength, decimal(buffer)}});
+        board.hear("AB");
+        board.hear("CDEFGHIJ");
+        EXPECT_EQ(board.line.received(), wire("13 11 13"));
+        EXPECT_EQ(board.takeFrame(), "AB");
+        if (buffer == 4) {
+            board.chip.run(20ms);
+            EXPECT_EQ(board.takeFrame(), "CDEF");
+            board.chip.run(20ms);
+            EXPECT_EQ(board.takeFrame(), "GHIJ");
+        }
+        board.chip.run(10ms);
+        EXPECT_EQ(board.line.received(), wire("11"));
+        board.hear("KL");
+        EXPECT_EQ(board.takeFrame(), buffer == 4 ? "KL" : "CDEFGHIJKL");
+        EXPECT_FALSE(board.takeLoss());
+    }
+}
+
+/// It loses its beginning while others wait, and its end comes behind the XON.
 TEST(SerialPortFirmware, NoRestOfAFrameThatAnXoffStoppedPassesForAFrame) {
     const struct {
         Settings settings;
@@ -346,10 +393,14 @@ TEST(SerialPortFirmware, NoRestOfAFrameThatAnXoffStoppedPassesForAFrame) {
     for (const auto &[settings, first, rest, next, taken] : cases) {
         SCOPED_TRACE(rest);
         SerialBoard board(serialPortAs(7) + settings);
-        board.hear(settings == withFlow ? "AB" : "4142\r");
+        for (int frame = 0; frame < 2; ++frame)
+            board.hear(settings == withFlow ? "AB" : "4142\r");
         board.hear(first);
         EXPECT_EQ(board.takeFrame(), "AB");
-        ASSERT_TRUE(board.chip.runUntil([&] { return board.line.available() == 2; }, 5ms));
+        board.chip.run(5ms);
+        EXPECT_EQ(board.takeFrame(), "AB");
+        board.line.received();
+        ASSERT_TRUE(board.chip.runUntil([&] { return board.line.available() == 1; }, 5ms));
         board.chip.run(5ms);
         board.hear(rest);
         board.hear(next);
