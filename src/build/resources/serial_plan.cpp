@@ -84,14 +84,11 @@ private:
         // A frame that an XOFF may have stopped goes on behind the XON, and so may join another
         // one.
         constexpr int unstopped = 6;
-        // A peer that stops ends the frame, which only bare data can bear. Without the character
-        // that announces digits the rest would pass for binary.
-        const bool mayBeCut =
-            m_traffic.hasFreeFrames && m_frames.received.isBareData()
-            && !(m_traffic.isHexadecimal && m_settings.value(cell::serialModeCharacter, 0, 255));
+        // Only bare data can be parted, or wait behind others.
+        const bool isBare = m_traffic.hasFreeFrames && m_frames.received.isBareData();
         m_plan.tell(u"receivedUnstopped"_s, unstopped);
         m_plan.tell(u"receivedSpare"_s,
-                    m_traffic.controlsFlow && mayBeCut ? unstopped + sentInSpiteOfXoff : 0);
+                    m_traffic.controlsFlow && isBare ? unstopped + sentInSpiteOfXoff : 0);
     }
 
     void planOrders() {

@@ -177,6 +177,7 @@ TEST(SerialPortFirmware, ABadFrameChangesNothingAndTheNextOneIsTaken) {
         {counted, "24 12 08 01 09 B8", good, false},      // for another station
         {open, "08 01 02 03 04 05 06 07 08 09", "07 09"},
         {open + asAscii, "'08091", "'0709"},
+        {asAscii + colonChanges + frameTables(u"36,UNO,06"_s), "':$084G$0841", "':$0709"},
     };
     for (const auto &[settings, bad, next, isLoss] : cases) {
         SCOPED_TRACE(bad);
@@ -380,6 +381,42 @@ TEST(SerialPortFirmware, AFrameThatAnXoffStoppedGoesOnBehindTheXon) {
     }
 }
 
+/// No silence parts them. A program that works on the first one has the second one, too, with an
+/// XOFF.
+TEST(SerialPortFirmware, HexadecimalLinesMayFollowEachOther) {
+    for (const Settings &settings :
+         {asAscii + colonChanges, asAscii + colonChanges + withLrc, asAscii, hexadecimalWithFlow,
+          hexadecimalWithFlow + colonChanges}) {
+        SerialBoard board(serialPortAs(7) + settings);
+        const QByteArray lines =
+            settings.contains(withLrc.first()) ? ":41427D\r\n:434479\r\n" : ":4142\r\n:4344\r\n";
+        board.line.send(lines);
+        ASSERT_TRUE(board.chip.runUntil([&] { return board.hasFrame(); }, 50ms));
+        EXPECT_EQ(board.takeFrame(), "AB");
+        board.hear({});
+        board.chip.run(50ms);
+        EXPECT_EQ(board.takeFrame(), "CD");
+        EXPECT_FALSE(board.takeLoss());
+
+        board.hear(lines);
+        EXPECT_EQ(board.takeFrame(), "AB");
+        board.chip.run(5ms);
+        const bool waits = settings.contains(hexadecimalWithFlow.first());
+        EXPECT_EQ(board.takeFrame(), waits ? "CD" : "none");
+        EXPECT_EQ(board.takeLoss(), !waits);
+    }
+
+    SerialBoard board(serialPortAs(7) + asAscii + colonChanges);
+    board.line.send(":4142\r\n:434445464748\r\n");
+    ASSERT_TRUE(board.chip.runUntil([&] { return board.hasFrame(); }, 50ms));
+    board.chip.run(5ms);
+    board.startSending("AB");
+    EXPECT_EQ(board.takeFrame(), "AB");
+    board.hear({});
+    EXPECT_EQ(board.line.received(), ":4142");
+    EXPECT_FALSE(board.hasFrame()) << "the answer waits for the end of a line that is lost";
+}
+
 /// It loses its beginning while others wait, and its end comes behind the XON.
 TEST(SerialPortFirmware, NoRestOfAFrameThatAnXoffStoppedPassesForAFrame) {
     const struct {
@@ -413,6 +450,17 @@ TEST(SerialPortFirmware, NoRestOfAFrameThatAnXoffStoppedPassesForAFrame) {
     board.hear("4142434445\r4647\r");
     EXPECT_EQ(board.takeFrame(), "FG") << "the first one began during the answer";
     EXPECT_TRUE(board.takeLoss());
+
+    SerialBoard both(serialPortAs(7) + hexadecimalWithFlow + colonChanges);
+    both.hear(":4142\r");
+    both.hear(":4344454647484");
+    EXPECT_EQ(both.takeFrame(), "AB");
+    both.chip.run(5ms);
+    both.hear("94A\r");
+    EXPECT_EQ(both.takeFrame(), "CDEFGHIJ") << "it is still hexadecimal behind the pause";
+    EXPECT_FALSE(both.takeLoss());
+    both.line.received();
+    EXPECT_EQ(both.say("K"), ":4B");
 
     SerialBoard small(serialPortAs(7) + hexadecimalWithFlow + colonChanges + shortBuffers);
     small.hear(":4142434445\r");
