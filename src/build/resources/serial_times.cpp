@@ -27,7 +27,7 @@ public:
 
     void run() {
         planEndOfFrame();
-        m_plan.tell(u"serialTurnaround"_s, turnsOfLastBit());
+        m_plan.tell(u"serialTurnaround"_s, std::max(turnsOfLastBit(), turnsUntilNextLine()));
         m_plan.tell(u"serialSentSilence"_s, turnsBetweenFrames());
         planLongWaits();
         lengthenBreak();
@@ -60,6 +60,15 @@ private:
         // No program answers faster. The steps of a slower group take a turn of the fast one each.
         const double passAnyway = std::min(0.1, 2 * m_turnsInSecond / m_fastTurnsInSecond);
         return int(std::ceil(std::max(turnsInHalfBit - passAnyway, 0.0)));
+    }
+
+    /// The answer to a hexadecimal line must not begin over the next one, which may follow at once.
+    int turnsUntilNextLine() const {
+        constexpr int charactersUntilSeen = 2; // a line feed and the first one
+        if (!m_traffic.isHexadecimal || !m_traffic.takesTurns() || m_traffic.controlsFlow
+            || m_traffic.asks())
+            return 0; // one that asks waits longer anyway
+        return counted(std::ceil(charactersUntilSeen * m_characterTime * m_turnsInSecond));
     }
 
     /// Stations take a question for the rest of another's answer unless they have noticed its end.

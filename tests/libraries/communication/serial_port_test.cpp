@@ -406,15 +406,23 @@ TEST(SerialPortFirmware, HexadecimalLinesMayFollowEachOther) {
         EXPECT_EQ(board.takeLoss(), !waits);
     }
 
-    SerialBoard board(serialPortAs(7) + asAscii + colonChanges);
-    board.line.send(":4142\r\n:434445464748\r\n");
-    ASSERT_TRUE(board.chip.runUntil([&] { return board.hasFrame(); }, 50ms));
-    board.chip.run(5ms);
-    board.startSending("AB");
-    EXPECT_EQ(board.takeFrame(), "AB");
-    board.hear({});
-    EXPECT_EQ(board.line.received(), ":4142");
-    EXPECT_FALSE(board.hasFrame()) << "the answer waits for the end of a line that is lost";
+    for (const int baud : {2400, 9600})
+        for (const bool isFree : {true, false}) {
+            SCOPED_TRACE(baud + isFree);
+            SerialBoard board(serialPortAs(7) + asAscii + colonChanges
+                                  + Settings{{cell::serialRate, decimal(baud)}},
+                              baud);
+            board.line.send(":4142\r\n:434445464748\r\n");
+            ASSERT_TRUE(board.chip.runUntil([&] { return board.hasFrame(); }, 100ms));
+            if (!isFree)
+                board.chip.run(gp32::fromSeconds(60.0 / baud));
+            board.startSending("AB");
+            EXPECT_EQ(board.takeFrame(), "AB");
+            board.hear({});
+            board.chip.run(50ms);
+            EXPECT_EQ(board.line.received(), ":4142") << "the answer waits for the end of the line";
+            EXPECT_EQ(board.takeFrame(), isFree ? "CDEFGH" : "none");
+        }
 }
 
 /// It loses its beginning while others wait, and its end comes behind the XON.
