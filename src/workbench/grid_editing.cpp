@@ -29,9 +29,11 @@
 namespace {
 
 void storeAndTell(Workbench &workbench) {
+    const Sistema61 wanted = workbench.open.sistema;
     storePage(workbench.build, *workbench.page);
     edited(workbench, Edit::Configuration);
     Arraytogrid(workbench.open.sistema, *workbench.page); // the new tree may have named a task
+    tellSlowedGroups(workbench, wanted);
 }
 
 /// False: the user takes the change back.
@@ -163,9 +165,6 @@ bool commitText(Workbench &workbench, const QString &text) {
     followSystemNames(stored, workbench.build, workbench.undo);
     storeAndTell(workbench);
     followEntry(page, shown);
-    Sistema61 wanted = stored;
-    wanted.set(place, sistema[place]);
-    tellSlowedGroups(workbench, wanted);
 
     if (belongsToBootloader(place) && trim(sistema[place]) != before)
         Avisamonitor(workbench);

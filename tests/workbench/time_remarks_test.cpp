@@ -1,8 +1,11 @@
+#include "dialogs/operands/task_menu.h"
+#include "grid/page_keys.h"
 #include "model/configuration/chip_timers.h"
 #include "tasks/sampler.h"
 #include "tasks/sequences.h"
 #include "tasks/tareabarrido.h"
 #include "workbench/build_bench.h"
+#include "workbench/grid_editing.h"
 
 namespace {
 
@@ -27,6 +30,36 @@ TEST_F(Build, TellsWhenAGroupHasToBeSlower) {
     EXPECT_EQ(build(), "");
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("El Módulo TBM Interrumpe Ahora a 300 Hertz, no a 1"));
+}
+
+TEST_F(Build, WhoSlowsAGroupLearnsItAtOnce) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const auto menu = [&](const QString &pace, const ScriptedPrompts::Reply &hertz) {
+        bench.prompts.reply(QStringList{u"Cambiar Frecuencia %1 ..."_s.arg(pace)}).reply(hertz);
+        bench.prompts.reply(Prompts::Answer::Ok);
+        editTaskGroups(workbench);
+        return bench.prompts.asked.last().toStdString();
+    };
+    const auto grid = [&](int groupRow, const std::function<void()> &change) {
+        openPage(workbench, pageKey::groups.toString());
+        workbench.page->moveTo(1, groupRow - row::fastGroup + 1);
+        bench.prompts.reply(Prompts::Answer::Ok);
+        change();
+        return bench.prompts.asked.last().toStdString();
+    };
+    const Sistema61 before = sistema;
+    const auto slowed = StartsWith("El Grupo Normal Trabaja Ahora a 66 Hertz, no a 100");
+    EXPECT_THAT(menu(u"Rápida"_s, u"200"_s), slowed);
+    sistema = before;
+    EXPECT_THAT(grid(row::fastGroup, [&] { commitText(workbench, u"200"_s); }), slowed);
+
+    sistema = before;
+    sistema.set({group::frequency, row::slowGroup}, u"50"_s);
+    const Sistema61 withSlowGroup = sistema;
+    const auto slowerYet = StartsWith("El Grupo Lento Trabaja Ahora a 16 Hertz, no a 50");
+    EXPECT_THAT(menu(u"Normal"_s, QStringList{u"50 Hertz"_s}), slowerYet);
+    sistema = withSlowGroup;
+    EXPECT_THAT(grid(row::normalGroup, [&] { putValue(workbench, u"50"_s); }), slowerYet);
 }
 
 /// The program has its widths in counts of that period: 200 of 154 are all of the power.

@@ -70,11 +70,14 @@ private:
 
     /// One with which a group would stop is refused; only the user switches groups off.
     void changeFrequency(int group, const QString &hertz) {
-        Sistema61 changed = m_sistema;
+        Sistema61 changed = m_sistema, wanted = m_sistema;
+        wanted.Interfaz(group::frequency, groupRow(group), hertz);
         setGroupFrequency(changed, group, hertz);
         const QString stopped = Revisainterfaz(changed);
-        if (stopped.isEmpty() || hertz.isEmpty())
+        if (stopped.isEmpty() || hertz.isEmpty()) {
             m_sistema = changed;
+            tellSlowedGroups(m_workbench, wanted);
+        }
         if (!stopped.isEmpty())
             m_workbench.prompts.message(
                 {.text = (hertz.isEmpty() ? u"Queda Desactivado: "_s : u"Quedaría Desactivado: "_s)
