@@ -187,7 +187,7 @@ void enterSheet(Workbench &workbench, int segment) {
 
 bool openSheet(Workbench &workbench, int segment) {
     enterSheet(workbench, segment);
-    layOutSlots(workbench.open.sistema);
+    refreshSlots(workbench.open.sistema);
     Ubicacion61 &cursor = workbench.cursor;
     cursor.Inisel = cursor.Finsel = 0;
     const bool wasHere = isOnSheet(workbench, cursor.Puntero);

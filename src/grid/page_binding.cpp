@@ -50,7 +50,7 @@ void preparePage(BuildContext &build, QStringView key) {
         tidyStates(sistema);
     } else if (key == pageKey::tasks) {
         countTasks(sistema);
-        layOutSlots(sistema);
+        refreshSlots(sistema);
     } else if (key == pageKey::adjustments) {
         Controlajustes::revisa(sistema);
     } else if (key == pageKey::converter) {

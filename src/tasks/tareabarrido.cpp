@@ -41,7 +41,7 @@ std::optional<Cell> freeTaskCell(const Sistema61 &sistema, TaskList list) {
 
 void reschedule(Sistema61 &sistema) {
     countTasks(sistema);
-    layOutSlots(sistema);
+    refreshSlots(sistema);
 }
 
 } // namespace
@@ -71,7 +71,8 @@ int Tareabarrido::buscar(const Sistema61 &sistema, int resource) {
 
 void setGroupFrequency(Sistema61 &sistema, int group, const QString &frequency) {
     sistema.Interfaz(group::frequency, groupRow(group), frequency);
-    reschedule(sistema);
+    countTasks(sistema);
+    layOutSlots(sistema);
 }
 
 bool hasRoomForName(const Sistema61 &sistema, TaskList list) {

@@ -1,6 +1,7 @@
 #include "build/assembler/assembler_run.h"
 #include "build/assembler/listing.h"
 #include "build/codegen/unwritten_blocks.h"
+#include "build/resources/scan_tasks.h"
 #include "files/text_file.h"
 #include "model/program/rows.h"
 #include "platform/numbers.h"
@@ -133,18 +134,26 @@ std::optional<BuildFailure> build(Workbench &workbench) {
                             u"Otra ventana del programa está generando su imagen"_s};
     const bool hasTexts = workbench.texts.program == workbench.servicios.path;
     std::optional<Sistema61> before; // this build compiles
+    // What it changes, only one that succeeds can tell.
+    const auto refused = [&](const BuildFailure &failure) {
+        if (before) {
+            keepFrequencies(workbench.open.sistema, *before);
+            marks.Compilable = true;
+        }
+        return failure;
+    };
     if (!assemblyMode && (marks.Compilable || !hasTexts)) {
         // The image of another program must not be taken for this one's.
         Purgar(workbench.folders, u"asm;err;lst;map;s19;Sx;lsg;s18;"_s);
         before = workbench.open.sistema;
         if (const auto failure = compile(workbench))
-            return failure;
+            return refused(*failure);
         marks.Ensamblable = true;
     }
     if (marks.Ensamblable || !canExportImage(workbench))
         if (const auto failure = assemble(workbench, assemblyMode ? workbench.servicios.assemblyText
                                                                   : workbench.compila.code()))
-            return failure;
+            return refused(*failure);
     folder.unlock(); // while the user reads
     if (before)
         tellBuildRemarks(workbench, *before);
@@ -178,6 +187,7 @@ bool Compilar(Workbench &workbench) {
     if (!failure)
         failure = compile(workbench);
     if (failure) {
+        keepFrequencies(workbench.open.sistema, before);
         show(workbench, *failure);
         return false;
     }

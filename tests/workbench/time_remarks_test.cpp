@@ -62,6 +62,22 @@ TEST_F(Build, WhoSlowsAGroupLearnsItAtOnce) {
     EXPECT_THAT(grid(row::normalGroup, [&] { putValue(workbench, u"50"_s); }), slowerYet);
 }
 
+/// Only a build that succeeds tells what it has changed.
+TEST_F(Build, ARefusedBuildLeavesTheFrequenciesThatTheUserHas) {
+    Sistema61 &sistema = workbench.open.sistema;
+    const Cell normal{group::frequency, row::normalGroup}, timeBase = timerCell(timer::timeBase, 1);
+    saveAs(u"motor.Zvd"_s);
+    sistema.set(timeBase, u"16"_s);
+    ASSERT_EQ(build(), "");
+    sistema.set(cell::scanFrequency, u"50"_s);
+    for (const Cell clock : {cell::crystal, cell::oscillator})
+        sistema.set(clock, u"9830400"_s);
+    Actualizable(programa.marks, u"MEC");
+    EXPECT_THAT(build(), testing::HasSubstr("MENOR QUE 66"));
+    EXPECT_EQ(sistema[normal], u"100");
+    EXPECT_EQ(sistema[timeBase], u"16");
+}
+
 /// The program has its widths in counts of that period: 200 of 154 are all of the power.
 TEST_F(Build, TellsWhenPulsesGetAnotherPeriod) {
     Sistema61 &sistema = workbench.open.sistema;

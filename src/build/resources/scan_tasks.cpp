@@ -179,6 +179,19 @@ void layOutSlots(Sistema61 &sistema, std::optional<int> onlyRow) {
             layOutGroup(sistema, groupRow);
 }
 
+void refreshSlots(Sistema61 &sistema) {
+    const Sistema61 before = sistema;
+    layOutSlots(sistema);
+    keepFrequencies(sistema, before);
+}
+
+void keepFrequencies(Sistema61 &sistema, const Sistema61 &before) {
+    for (const Cell place :
+         {Cell{group::frequency, row::normalGroup}, Cell{group::frequency, row::slowGroup},
+          timerCell(timer::timeBase, 1), cell::timeBaseDivider})
+        sistema.set(place, before[place]);
+}
+
 double turnsInSecond(const Sistema61 &sistema, int groupRow) {
     const Cell pace = presentSampler(sistema) == Sampler::TimeBase ? timerCell(timer::timeBase, 1)
                                                                    : cell::scanFrequency;

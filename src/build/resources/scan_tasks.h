@@ -34,6 +34,14 @@ void countTasks(Sistema61 &sistema);
 /// it gets, in whole hertz.
 void layOutSlots(Sistema61 &sistema, std::optional<int> onlyRow = {});
 
+/// The same for who tells the user nothing: the groups keep their frequencies. The next build gives
+/// them others, and tells it.
+void refreshSlots(Sistema61 &sistema);
+
+/// Gives back the frequencies that the user had before a build that was refused: of the slower
+/// groups and of the time base.
+void keepFrequencies(Sistema61 &sistema, const Sistema61 &before);
+
 /// How often a group runs. It does so in every so many turns of the next faster one, which need not
 /// give the frequency that was asked for: 750 hertz cannot be divided into 100.
 double turnsInSecond(const Sistema61 &sistema, int groupRow);
