@@ -1,5 +1,6 @@
 #include "ahc08/output.h"
 #include "libraries/services/service_program.h"
+#include "model/configuration/chip_timers.h"
 #include "model/program/segments.h"
 #include "platform/codepage.h"
 
@@ -106,6 +107,30 @@ TEST(ProgramFrame, ServesTheShortWatchdogBeforeTheFirstPeriodEnds) {
             else
                 EXPECT_TRUE(program.build().contains(u"PERRO GUARDIAN"_s));
         }
+}
+
+TEST(ProgramFrame, TheWatchdogWaitsForWhateverPacesTheTasks) {
+    const auto timeBase = [](const QString &hertz) {
+        return Settings{{cell::sampler, u"11 MODULO TBM =>"_s},
+                        {timerCell(timer::timeBase, 1), hertz},
+                        {cell::configRegister1, u"10000000"_s}};
+    };
+    const auto busDelay = [](const QString &cycles) {
+        return Settings{{cell::sampler, u"9 RETARDO BUS=>"_s + cycles},
+                        {cell::crystal, u"8000000"_s},
+                        {cell::oscillator, u"8000000"_s},
+                        {cell::configRegister1, u"00000000"_s}};
+    };
+    for (const Settings &served : {timeBase(u"16"_s), busDelay(u"50000"_s)}) {
+        ChipProgram program;
+        program.set(served);
+        program.chip().run(1s);
+    }
+    for (const Settings &late : {timeBase(u"4"_s), busDelay(u"150000"_s)}) {
+        ChipProgram program;
+        program.set(late);
+        EXPECT_TRUE(program.build().contains(u"PERRO GUARDIAN"_s));
+    }
 }
 
 TEST(ProgramFrame, CallsRoutinesModulesAndTheUsersAssembly) {
