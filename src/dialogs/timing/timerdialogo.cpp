@@ -1,6 +1,7 @@
 #include "dialogs/timing/timerdialogo.h"
 
 #include "build/resources/clocks.h"
+#include "build/resources/scan_tasks.h"
 #include "build/resources/whole_figures.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/defaults.h"
@@ -60,6 +61,9 @@ bool Timerdialogo::store() {
     completeDividers();
     tellOtherModes(prompts(), sistema(), m_timers);
     tellNewPeriods(workbench());
+    const Sistema61 wanted = sistema();
+    layOutSlots(sistema());
+    tellSlowedGroups(workbench(), wanted);
     return true;
 }
 

@@ -107,6 +107,15 @@ TEST_F(TimerDialog, TheSamplerSetsTheFastGroupButNeverStopsIt) {
     expectSettings(sistema, {{cell::scanFrequency, u"500"_s}, {{1, 47}, u"SYS"_s}, {{1, 48}, {}}});
 }
 
+TEST_F(TimerDialog, TellsWhichGroupTheNewPaceSlows) {
+    open("TEMPORIZA");
+    type("Textdlg_0", "200");
+    prompts.reply(Prompts::Answer::Ok);
+    accept();
+    EXPECT_EQ(prompts.asked.join(u'|').section(u':', 0, 0),
+              u"El Grupo Normal Trabaja Ahora a 66 Hertz, no a 100");
+}
+
 TEST_F(TimerDialog, TheSamplerCanBeChosenAgain) {
     for (const auto &[sampler, pace] :
          {std::pair(u"1 SOBREFLUJO TIM"_s, u"SYS"_s), {u"4 TIM1=VARIABLE=>TIMVARH_"_s, u"1"_s}}) {
