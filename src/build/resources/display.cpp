@@ -191,6 +191,10 @@ void writeVectors(Sistema61 &sistema, int fields) {
 
 } // namespace
 
+bool isDigitMark(QChar character) {
+    return digitOf(character) != nullptr;
+}
+
 FormatBytes layOutFormat(const Sistema61 &sistema, const QString &format) {
     const auto display = ChosenDisplay::of(sistema);
     const bool onlyCapitals = display.hasDigits() && sistema[cell::segmentTable].isEmpty();

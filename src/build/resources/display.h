@@ -12,6 +12,8 @@ inline constexpr int visualizerCount = 8; ///< values that a format can show, on
 inline constexpr int mostPlacesInField = 4;
 /// What may stand between the digits of a field.
 inline constexpr QStringView fieldPunctuation = u".,:;+-*/=";
+/// In a field, the character stands for a digit of the value; any other is shown as it is.
+bool isDigitMark(QChar character);
 
 constexpr Cell formatCell(int format) {
     return inRows(cell::firstDisplayFormat, format);

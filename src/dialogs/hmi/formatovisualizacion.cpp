@@ -8,17 +8,16 @@
 namespace {
 
 constexpr QStringView onSevenSegments = u" 0123456789ABCDEFGHIJLNOPQRSTUVYZ-";
+const QString codedDigit = u"@"_s;
 
 bool isPunctuation(const QString &text) {
     return !text.isEmpty() && fieldPunctuation.contains(text);
 }
 
-bool countsAsDigit(const QString &text) {
-    return !text.isEmpty() && !isPunctuation(text);
-}
-
-bool isCoded(const QString &text) {
-    return text == u"a" || text == u"b";
+/// A character of a message only joins a field to become one.
+bool countsAsDigit(const CharacterCells::Cell &cell) {
+    return !cell.text.isEmpty()
+           && (cell.inField ? isDigitMark(cell.text[0]) : !isPunctuation(cell.text));
 }
 
 QString nextPunctuation(const QString &text) {
@@ -51,7 +50,7 @@ bool Formatovisualizacion::Armadigitos(const QString &format) {
         }
         const QString text = left(rest, 1);
         rest = rest.mid(1);
-        m_display.cells[at] = {inField && text == u"@" ? codedText() : text, inField};
+        m_display.cells[at] = {text, inField};
     }
     Ordenavisualizadores();
     take(u")");
@@ -66,7 +65,7 @@ QString Formatovisualizacion::text() const {
             format += u')';
         if (cell.inField && (!before.inField || before.endsGroup))
             format += u'(';
-        format += cell.inField && isCoded(cell.text) ? u"@"_s : cell.text.leftJustified(1);
+        format += cell.text.leftJustified(1);
         before = cell;
     }
     return before.inField ? format + u')' : format;
@@ -91,8 +90,12 @@ std::optional<QString> Formatovisualizacion::textOn(const DisplayGeometry &geome
     return other.text();
 }
 
-QString Formatovisualizacion::codedText() const {
-    return m_display.sevenSegments ? u"b"_s : u"a"_s;
+CharacterCells Formatovisualizacion::cells() const {
+    CharacterCells shown = m_display;
+    for (Cell &cell : shown.cells)
+        if (cell.inField && cell.text == codedDigit)
+            cell.text = shown.sevenSegments ? u"b"_s : u"a"_s;
+    return shown;
 }
 
 // --- Keys
@@ -153,7 +156,7 @@ void Formatovisualizacion::type(const QString &character) {
 Formatovisualizacion::Kind Formatovisualizacion::kind() const {
     const Cell cell = m_display.cells.value(m_display.current);
     return !cell.inField              ? Message
-           : isCoded(cell.text)       ? Coded
+           : cell.text == codedDigit  ? Coded
            : cell.text == u"#"        ? JustifiedDigit
            : isPunctuation(cell.text) ? Punctuation
                                       : ValueDigit;
@@ -168,7 +171,7 @@ void Formatovisualizacion::setKind(Kind kind) {
     } else if (kind == Punctuation) {
         current().text = nextPunctuation(current().text);
     } else {
-        current().text = kind == Coded ? codedText() : kind == JustifiedDigit ? u"#"_s : u"0"_s;
+        current().text = kind == Coded ? codedDigit : kind == JustifiedDigit ? u"#"_s : u"0"_s;
         step(1);
     }
     Ordenavisualizadores();
@@ -201,8 +204,7 @@ int Formatovisualizacion::Cantidadnum() const {
         --first;
     while (end <= last() && cells[end].inField && !cells[end - 1].endsGroup)
         ++end;
-    return int(std::count_if(cells.begin() + first, cells.begin() + end,
-                             [](const Cell &cell) { return countsAsDigit(cell.text); }));
+    return int(std::count_if(cells.begin() + first, cells.begin() + end, countsAsDigit));
 }
 
 /// Ends each group with its fourth digit at the latest.
@@ -210,7 +212,7 @@ void Formatovisualizacion::Ordenavisualizadores() {
     int digits = 0;
     for (int at = 0; at <= last(); ++at) {
         Cell &cell = m_display.cells[at];
-        digits += countsAsDigit(cell.text);
+        digits += countsAsDigit(cell);
         cell.endsGroup =
             cell.inField && (cell.endsGroup || (digits == mostPlacesInField && at < last()));
         if (!cell.inField || cell.endsGroup)

@@ -20,7 +20,7 @@ public:
     /// The same lines on a display whose lines have another length. None: one of them has no room
     /// there, or a value goes on from one to the next.
     std::optional<QString> textOn(const DisplayGeometry &geometry) const;
-    const CharacterCells &cells() const { return m_display; }
+    CharacterCells cells() const; ///< as the user sees them
 
     // All these work on the current cell, and there has to be one.
     void Ubicatexto(int cell);
@@ -34,7 +34,6 @@ private:
 
     Cell &current() { return m_display.cells[m_display.current]; }
     int last() const { return int(m_display.cells.size()) - 1; }
-    QString codedText() const;
     void step(int cells);
     void insert(const QString &text);
     void remove(int cell);
