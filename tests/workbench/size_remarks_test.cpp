@@ -71,6 +71,48 @@ TEST_F(Build, TellsWhichComparisonIgnoresTheSignOfAMeasuredValue) {
     EXPECT_EQ(build(), "");
 }
 
+TEST_F(Build, TellsWhereTheSignOfAMeasureGetsLostOnItsWay) {
+    constexpr int copyToWord = 85, isGreater = 97, addConstant = 113, subtractConstant = 117,
+                  multiply = 125;
+    Sistema61 &sistema = workbench.open.sistema;
+    for (int entry = 1; const QString &name : {u"1: GRADOS"_s, u"1: MUESTRA"_s, u"2: TOTAL"_s})
+        sistema.Interfaz(entry++, row::ramVariables, name);
+    sistema.Interfaz(group::converter, row::normalGroup, u"1"_s);
+    ConverterChannel channel = plainConverterChannel(u"255"_s);
+    channel.variable = u"GRADOS"_s;
+    channel.format = u"1"_s;
+    channel.presentedHigh = u"100"_s;
+    channel.presentedLow = u"-20"_s;
+    setConverterChannel(sistema, 0, channel);
+    saveAs(u"motor.Zvd"_s);
+    copy(u"MUESTRA"_s);
+    place(isGreater, segment::normalTasks, {u"MUESTRA"_s, u"22"_s, u"[BITTMPB]"_s});
+    const struct {
+        int device;
+        QStringList operands;
+        std::string told;
+    } cases[] = {
+        {copyByte, {u"GRADOS"_s, u"MUESTRA"_s}, "MUESTRA Puede Ser Negativo"},
+        {addConstant, {u"GRADOS"_s, u"19"_s, u"MUESTRA"_s}, "MUESTRA Puede Ser Negativo"},
+        {addConstant, {u"GRADOS"_s, u"20"_s, u"MUESTRA"_s}, ""},
+        {subtractConstant, {u"GRADOS"_s, u"2"_s, u"MUESTRA"_s}, "MUESTRA Puede Ser Negativo"},
+        {copyToWord, {u"GRADOS"_s, u"TOTAL"_s}, "GRADOS Puede Ser Negativo"},
+        {multiply, {u"GRADOS"_s, u"10"_s, u"TOTAL"_s}, "GRADOS Puede Ser Negativo"},
+    };
+    for (const auto &[device, operands, told] : cases) {
+        const int row = place(device, segment::fastTask(0), operands);
+        workbench.toldRemarks.clear();
+        bench.prompts.asked.clear();
+        if (!told.empty())
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_THAT(bench.prompts.asked.value(0).toStdString(), StartsWith(told)) << device;
+        EXPECT_EQ(bench.prompts.asked.size(), told.empty() ? 0 : 1) << device;
+        programa.removeRow(row);
+        addRows(programa, segment::fastTask(0), -1);
+    }
+}
+
 TEST_F(Build, TellsWhichWordGetsOnlyItsHighByte) {
     constexpr int copyWord = 83;
     Sistema61 &sistema = workbench.open.sistema;

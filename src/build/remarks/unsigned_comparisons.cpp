@@ -13,19 +13,16 @@
 
 namespace {
 
-/// A scale that falls needs a format with a sign, and may still end at 0.
-bool canBeNegative(const ConverterChannel &channel, int largestReading) {
+/// The lowest value below zero that a channel presents; 0: there is none. A scale that falls needs
+/// a format with a sign, and may still end there.
+double lowestValue(const ConverterChannel &channel, int largestReading) {
     const std::optional<ConverterFormat> format = ConverterFormat::of(channel.format);
     if (!format || !format->isSigned())
-        return false;
+        return 0;
     const auto scale = ConverterScale::of(channel, largestReading);
-    const auto presented = [&scale](double measured) {
-        return scale.presentedLow
-               + (measured - scale.measuredLow) * (scale.presentedHigh - scale.presentedLow)
-                     / (scale.measuredHigh - scale.measuredLow);
-    };
     // The firmware may change the points that it keeps in flash.
-    return !channel.flashField.isEmpty() || std::min(presented(0), presented(largestReading)) < 0;
+    const double atMost = channel.flashField.isEmpty() ? 0 : -1;
+    return std::min({atMost, scale.presentedFor(0), scale.presentedFor(largestReading)});
 }
 
 /// A lone -1 marks the end, or is a limit that nothing reaches.
@@ -38,34 +35,62 @@ bool hasNegatives(const Sistema61 &sistema, const QString &table) {
     return false;
 }
 
-QSet<QString> measuredWithSign(const Sistema61 &sistema) {
-    QSet<QString> variables;
+/// Below zero, by the names of the measures.
+using LowestValues = QHash<QString, double>;
+
+LowestValues measuredWithSign(const Sistema61 &sistema) {
+    LowestValues measures;
     if (someGroupServes(sistema, group::converter))
         for (int number = 0; number < converterChannelCount; ++number) {
             const ConverterChannel channel = converterChannel(sistema, number);
-            if (canBeNegative(channel, wholeNumber(sistema[cell::largestReading])))
-                variables += channel.variable;
+            const double lowest = lowestValue(channel, wholeNumber(sistema[cell::largestReading]));
+            if (lowest < 0 && !channel.variable.isEmpty())
+                measures[channel.variable] = lowest;
         }
-    return variables;
+    return measures;
 }
 
-/// Variables that are there for values of such a table, and not now for this and now for that.
-QSet<QString> lookedUpWithSign(const ProgramSurvey &survey) {
+/// The block corrects a measure by a constant, and the lowest result is still negative.
+bool correctsWithSign(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                      const LowestValues &measures) {
+    if (block.operation != u"AD" && block.operation != u"SB")
+        return false;
+    const int first = hasEnabler(survey.programa, block.row) ? 1 : 0;
+    const QString measure = block.operands[first],
+                  constant = survey.real(block.operands[first + 1]);
+    const double added = block.operation == u"AD" ? number(constant) : -number(constant);
+    return measures.contains(measure) && isNumber(constant) && measures[measure] + added < 0;
+}
+
+/// Variables that are there for values of such a table, or for such results, and not now for this
+/// and now for that.
+QSet<QString> foundWithSign(const ProgramSurvey &survey, const LowestValues &measures) {
     QSet<QString> variables, others;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks) {
             const int table = hasEnabler(survey.programa, block.row) ? 2 : 1;
-            const bool looksUp =
-                block.operation == u"MT" && hasNegatives(survey.sistema, block.operands[table]);
+            const bool finds = block.operation == u"MT"
+                                   ? hasNegatives(survey.sistema, block.operands[table])
+                                   : correctsWithSign(survey, block, measures);
             for (const QString &name : block.operands)
                 if (!name.isEmpty() && survey.writes(block, name)) {
-                    if (looksUp && !name.startsWith(u'['))
+                    if (finds && !name.startsWith(u'['))
                         variables += name;
                     else if (block.operation != u"MK")
                         others += name;
                 }
         }
     return variables.subtract(others);
+}
+
+/// The block makes a word of a byte, whose sign does not come along.
+bool widens(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const int first = hasEnabler(survey.programa, block.row) ? 1 : 0;
+    const auto isOfKind = [&](int operand, QChar kind) {
+        return OperandUse::of(survey.programa, block.row, operand).kind == kind;
+    };
+    return block.operation == u"MU"
+           || (block.operation == u"MV" && isOfKind(first, u'F') && isOfKind(first + 1, u'W'));
 }
 
 enum class Results { Copies, Sums };
@@ -77,21 +102,24 @@ QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables
     QSet<QString> absolute;
     for (qsizetype before = 0; before != variables.size();) {
         before = variables.size();
+        absolute.clear(); // which may have become copies of copies
         for (const auto &sheet : survey.sheets)
-            for (const auto &[row, operation, operands] : sheet.blocks) {
+            for (const auto &block : sheet.blocks) {
+                const auto &[row, operation, operands] = block;
                 QStringList read, written;
                 for (int i = hasEnabler(survey.programa, row) ? 1 : 0; i < operands.size(); ++i)
                     if (const OperandUse use = OperandUse::of(survey.programa, row, i); use.writes)
-                        written += use.kind == u'W' ? operands[i] : QString();
+                        written += operands[i];
                     else if (!operands[i].isEmpty())
                         read += operands[i];
                 const bool isNegative = std::ranges::all_of(
                     read, [&variables](const QString &name) { return variables.contains(name); });
                 if (operation == u"MD")
                     absolute += QSet(written.begin(), written.end());
-                else if (operations.contains(operation) && !read.isEmpty() && isNegative)
+                else if (operations.contains(operation) && !read.isEmpty() && isNegative
+                         && !widens(survey, block))
                     variables += QSet(written.begin(), written.end());
-                else if (wanted == Results::Copies)
+                else if (wanted == Results::Copies && operation != u"MK")
                     absolute += QSet(written.begin(), written.end());
             }
     }
@@ -117,14 +145,21 @@ QString dividendOf(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
     return block.operation == u"VR" ? block.operands[first + 1] : QString();
 }
 
-/// What a block makes of a negative value, and what to do about it; empty: nothing wrong.
-QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+/// What a block makes of a variable below zero, and what to do about it; empty: nothing wrong.
+QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                   const QString &variable) {
     if (block.operation == u"GT" || block.operation == u"LT")
         return u"para Este Dispositivo eso es más que Cualquier Positivo. Use la COMPARACION con "
                "Signo del Grupo FRACCIONES, con el Formato de 16 Bits"_s;
     if (block.operation == u"VS")
         return u"el Display No Muestra el Signo: -6 Sale Como 530. Pase Antes el VALOR ABSOLUTO a "
                "Otra Variable, y Muestre el Signo Aparte"_s;
+    // Of a variable with two bytes, it finds only one, which is told anyway.
+    if (widens(survey, block) && thingNamed(survey.prepared, variable).room == 1)
+        return u"para Este Dispositivo -6 es 250. Use %1el Formato de 16 Bits"_s.arg(
+            block.operation == u"MU" ? u"la MULTIPLICACION con Signo del Grupo FRACCIONES, con 256 "
+                                       "Veces el Factor y "_s
+                                     : QString());
     if (block.operation == u"MV"
         && std::ranges::any_of(block.operands,
                                std::bind_front(&ProgramSurvey::isPulseWidth, &survey)))
@@ -137,18 +172,19 @@ QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
 
 QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
-    QSet<QString> measured = measuredWithSign(survey.sistema), lookedUp = lookedUpWithSign(survey);
+    QSet<QString> knownOnes; // to somebody who has thought of their sign
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             if (asksForSign(survey, block))
-                for (QSet<QString> *variables : {&measured, &lookedUp})
-                    variables->subtract({block.operands.begin(), block.operands.end()});
-    measured.remove({});
-    const QSet<QString> withSign = measured + lookedUp;
+                knownOnes += QSet(block.operands.begin(), block.operands.end());
+    LowestValues measures = measuredWithSign(survey.sistema);
+    measures.removeIf([&](const auto &measure) { return knownOnes.contains(measure.key()); });
+    const QSet<QString> measured(measures.keyBegin(), measures.keyEnd()),
+        found = foundWithSign(survey, measures).subtract(knownOnes), withSign = measured + found;
     if (withSign.isEmpty())
         return remarks;
     // Of two values from a table that rises, the difference is positive.
-    const QSet<QString> results = withResultsOf(survey, measured, Results::Sums) + lookedUp,
+    const QSet<QString> results = withResultsOf(survey, measured, Results::Sums) + found,
                         copies = withSign + withResultsOf(survey, withSign, Results::Copies);
     for (const auto &sheet : survey.sheets) {
         QStringList examined; // for their sign, further up
@@ -171,11 +207,11 @@ QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
             }
             if (operation == u"BN")
                 examined += operands;
-            const QString misread = misreading(survey, block);
             for (const QString &name : operands)
-                if (!misread.isEmpty() && copies.contains(name)
-                    && !(isGuarded && examined.contains(name)))
-                    remarks += BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + misread, row};
+                if (copies.contains(name) && !(isGuarded && examined.contains(name)))
+                    if (const QString misread = misreading(survey, block, name); !misread.isEmpty())
+                        remarks +=
+                            BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + misread, row};
         }
     }
     return remarks;
