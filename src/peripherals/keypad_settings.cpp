@@ -13,7 +13,6 @@
 namespace {
 
 constexpr Cell firstKeyRegisters[] = {cell::keyStates, cell::keyPresses, cell::keyReleases};
-constexpr Cell keyCodeRegisters[] = {cell::keyCode, cell::keyCodeRising, cell::keyCodeFalling};
 
 const QString codedMark = u"X"_s; ///< in the place of the scan port
 const QString usualRows = u"4,5,6,7"_s;
@@ -129,7 +128,8 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
             .type = typeOfKeypad(sistema),
             .rows = rowsOn(scanBits(sistema)),
             .registers = readKeyRegisters(sistema),
-            .codeRegister = sistema[keyCodeRegisters[code]],
+            .codeRegisters = {sistema[cell::keyCode], sistema[cell::keyCodeRising],
+                              sistema[cell::keyCodeFalling]},
             .code = code,
             .scanPort = scanPort == codedMark ? u"A"_s : scanPort,
             .scanBits = scanPins(sistema),
@@ -150,6 +150,13 @@ KeypadSettings readKeypad(const Sistema61 &sistema) {
             .clearCode = sistema[cell::keyClearCode],
             .firstKeyFlag = sistema[cell::firstKeyFlag],
             .texts = sistema[cell::keyTexts]};
+}
+
+void chooseKeyCode(KeypadSettings &keypad, KeypadSettings::Code code) {
+    if (std::ranges::count(keypad.codeRegisters, QString()) == 2
+        && keypad.codeRegisters[code].isEmpty())
+        keypad.codeRegisters[code].swap(keypad.codeRegister());
+    keypad.code = code;
 }
 
 void resizeKeypad(KeypadSettings &keypad, int rows) {
@@ -194,9 +201,9 @@ void writeKeypad(Sistema61 &sistema, const KeypadSettings &keypad) {
     for (std::size_t kind = 0; kind < keypad.registers.size(); ++kind)
         for (int number = 0; const QString &name : keypad.registers[kind])
             sistema.set(inRows(firstKeyRegisters[kind], number++), name);
-    for (const Cell place : keyCodeRegisters)
-        sistema.set(place, {});
-    sistema.set(keyCodeRegisters[keypad.code], keypad.codeRegister);
+    sistema.set(cell::keyCode, keypad.codeRegisters[KeypadSettings::OfState]);
+    sistema.set(cell::keyCodeRising, keypad.codeRegisters[KeypadSettings::OnPress]);
+    sistema.set(cell::keyCodeFalling, keypad.codeRegisters[KeypadSettings::OnRelease]);
     sistema.set(cell::keyCodes, keypad.codes);
     sistema.set(cell::keyClearCode, keypad.clearCode);
     sistema.set(cell::firstKeyFlag, keypad.firstKeyFlag);

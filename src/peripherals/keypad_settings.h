@@ -30,8 +30,8 @@ struct KeypadSettings {
     int rows = 4; ///< of four keys
 
     std::array<KeyRegisters, 3> registers = {}; ///< states, presses, releases
-    QString codeRegister = {};
-    Code code = OfState;
+    std::array<QString, 3> codeRegisters = {};  ///< by their codes
+    Code code = OfState;                        ///< whose register is shown
 
     QString scanPort = {}, scanBits = {}, returnPort = {}, returnBits = {}; ///< of a matrix
     QString everyScanBit = {}; ///< with those of rows that it has no longer
@@ -43,6 +43,7 @@ struct KeypadSettings {
     QString codes = {}, clearCode = {}, firstKeyFlag = {}, texts = {};
 
     int registersInUse() const { return (rows + 1) / 2; }
+    QString &codeRegister() { return codeRegisters[code]; }
 };
 
 /// A keypad that no scan group serves is of no type.
@@ -50,6 +51,8 @@ KeypadSettings readKeypad(const Sistema61 &sistema);
 /// Of no type, it only leaves its scan group. Pins that are missing get the usual ones.
 void writeKeypad(Sistema61 &sistema, const KeypadSettings &keypad);
 
+/// Goes on to another code: the register gets that one, unless the keypad has several.
+void chooseKeyCode(KeypadSettings &keypad, KeypadSettings::Code code);
 /// Gives the keypad so many rows: those that it has, or had, stay where they are.
 void resizeKeypad(KeypadSettings &keypad, int rows);
 /// The same by the pins that its rows are on.

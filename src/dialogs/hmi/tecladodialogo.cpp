@@ -99,10 +99,13 @@ void Tecladodialogo::describeGeneral(DialogPage &page) {
     describeRegisters(page, 2, u"Registro Teclado al Soltar"_s);
 
     page.frame();
-    byteField(page, workbench(), 4, u"Registro Código de Teclado"_s, m_keypad.codeRegister);
-    page.option(0, u"Del Estado"_s, m_keypad.code, KeypadSettings::OfState);
-    page.option(1, u"Al Pulsar"_s, m_keypad.code, KeypadSettings::OnPress).beside();
-    page.option(2, u"Al Soltar"_s, m_keypad.code, KeypadSettings::OnRelease).beside();
+    byteField(page, workbench(), 4, u"Registro Código de Teclado"_s, m_keypad.codeRegister());
+    const Bound<int> code(m_keypad.code, [this](int chosen) {
+        chooseKeyCode(m_keypad, KeypadSettings::Code(chosen));
+    });
+    page.option(0, u"Del Estado"_s, code, KeypadSettings::OfState);
+    page.option(1, u"Al Pulsar"_s, code, KeypadSettings::OnPress).beside();
+    page.option(2, u"Al Soltar"_s, code, KeypadSettings::OnRelease).beside();
 }
 
 void Tecladodialogo::describeRegisters(DialogPage &page, int kind, const QString &caption) {

@@ -144,6 +144,27 @@ TEST_F(KeypadDialog, DeclaresItsVariablesOnceAndTakesThemInARow) {
                              {cell::keyCodeFalling, u"CODIGO_DE_TECLA"_s}});
 }
 
+/// The page of the grid has a line for each of them.
+TEST_F(KeypadDialog, KeepsEveryCodeRegister) {
+    const QList<std::pair<Cell, QString>> registers = {{cell::keyCode, u"ULTIMA"_s},
+                                                       {cell::keyCodeRising, u"TECLA"_s},
+                                                       {cell::keyCodeFalling, {}}};
+    sistema.set(cell::keyScanPort, u"A"_s);
+    for (const auto &[place, name] : registers)
+        sistema.set(place, name);
+    const char *shown = "Registro Código de Teclado";
+    open("TECLADO");
+    EXPECT_EQ((*this)[shown].text, u"TECLA");
+    for (const auto &[option, name] :
+         {std::pair{"Al Soltar", u""_s}, {"Del Estado", u"ULTIMA"_s}}) {
+        press(option);
+        EXPECT_EQ((*this)[shown].text, name);
+    }
+    accept();
+    for (const auto &[place, name] : registers)
+        EXPECT_EQ(sistema[place], name);
+}
+
 TEST_F(KeypadDialog, SaysWhenItTakesAVariableThatBlocksUse) {
     for (const QString &name : {u"TECLAS"_s, u"CUENTA"_s})
         ASSERT_TRUE(Buscareemplazo(sistema, SymbolArea::Variables, {u"1: "_s + name}));
