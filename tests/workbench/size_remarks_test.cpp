@@ -53,10 +53,20 @@ TEST_F(Build, TellsWhichComparisonIgnoresTheSignOfAMeasuredValue) {
     }
     EXPECT_THAT(bench.prompts.asked.last().toStdString(), StartsWith("GRADOS Puede Ser Negativo"));
 
-    constexpr int addWords = 114, divideByConstant = 124;
+    constexpr int addWords = 114, divideByConstant = 124, subtractConstant = 119;
+    constexpr int conditional = 33, endOfConditional = 37;
     programa.removeRow(row);
     addRows(programa, segment::normalTasks, -1);
     sistema.Interfaz(2, row::ramVariables, u"2: SUMA"_s);
+    const int first = place(conditional, segment::normalTasks, {u"[BITTMPB]"_s});
+    place(subtractConstant, segment::normalTasks, {u"GRADOS"_s, u"20"_s, u"SUMA"_s});
+    place(endOfConditional, segment::normalTasks, {});
+    place(isGreater, segment::normalTasks, {u"SUMA"_s, u"5"_s, u"[BITTMPB]"_s});
+    EXPECT_EQ(build(), "") << "it may subtract only from what is more";
+    while (programa.Mapa(Programa61::LastRow, segment::normalTasks) >= first) {
+        programa.removeRow(first);
+        addRows(programa, segment::normalTasks, -1);
+    }
     place(addWords, segment::normalTasks, {u"GRADOS"_s, u"GRADOS"_s, u"SUMA"_s});
     place(divideByConstant, segment::normalTasks, {u"SUMA"_s, u"2"_s, u"SUMA"_s});
     bench.prompts.reply(Prompts::Answer::Ok);

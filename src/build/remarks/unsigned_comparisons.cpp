@@ -35,6 +35,25 @@ bool hasNegatives(const Sistema61 &sistema, const QString &table) {
     return false;
 }
 
+/// Goes down a sheet with its blocks, and knows which may work only while a variable is positive.
+class SignGuard {
+public:
+    void goOn(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+        m_nesting.goOn(survey.programa, block.row);
+        m_isGuarded = !m_nesting.branches.isEmpty() || mayBeDisabled(survey.programa, block.row);
+        if (block.operation == u"BN")
+            m_examined += block.operands;
+    }
+    bool covers(const QString &variable) const {
+        return m_isGuarded && m_examined.contains(variable);
+    }
+
+private:
+    Nesting m_nesting;
+    QStringList m_examined; ///< for their sign, further up
+    bool m_isGuarded = false;
+};
+
 /// Below zero, by the names of the measures.
 using LowestValues = QHash<QString, double>;
 
@@ -52,26 +71,29 @@ LowestValues measuredWithSign(const Sistema61 &sistema) {
 
 /// The block corrects a measure by a constant, and the lowest result is still negative.
 bool correctsWithSign(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
-                      const LowestValues &measures) {
+                      const LowestValues &measures, const SignGuard &guard) {
     if (block.operation != u"AD" && block.operation != u"SB")
         return false;
     const int first = hasEnabler(survey.programa, block.row) ? 1 : 0;
     const QString measure = block.operands[first],
                   constant = survey.real(block.operands[first + 1]);
     const double added = block.operation == u"AD" ? number(constant) : -number(constant);
-    return measures.contains(measure) && isNumber(constant) && measures[measure] + added < 0;
+    return measures.contains(measure) && !guard.covers(measure) && isNumber(constant)
+           && measures[measure] + added < 0;
 }
 
 /// Variables that are there for values of such a table, or for such results, and not now for this
 /// and now for that.
 QSet<QString> foundWithSign(const ProgramSurvey &survey, const LowestValues &measures) {
     QSet<QString> variables, others;
-    for (const auto &sheet : survey.sheets)
+    for (const auto &sheet : survey.sheets) {
+        SignGuard guard;
         for (const auto &block : sheet.blocks) {
+            guard.goOn(survey, block);
             const int table = hasEnabler(survey.programa, block.row) ? 2 : 1;
             const bool finds = block.operation == u"MT"
                                    ? hasNegatives(survey.sistema, block.operands[table])
-                                   : correctsWithSign(survey, block, measures);
+                                   : correctsWithSign(survey, block, measures, guard);
             for (const QString &name : block.operands)
                 if (!name.isEmpty() && survey.writes(block, name)) {
                     if (finds && !name.startsWith(u'['))
@@ -80,6 +102,7 @@ QSet<QString> foundWithSign(const ProgramSurvey &survey, const LowestValues &mea
                         others += name;
                 }
         }
+    }
     return variables.subtract(others);
 }
 
@@ -187,14 +210,10 @@ QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
     const QSet<QString> results = withResultsOf(survey, measured, Results::Sums) + found,
                         copies = withSign + withResultsOf(survey, withSign, Results::Copies);
     for (const auto &sheet : survey.sheets) {
-        QStringList examined; // for their sign, further up
-        Nesting nesting;
+        SignGuard guard;
         for (const auto &block : sheet.blocks) {
             const auto &[row, operation, operands] = block;
-            nesting.goOn(survey.programa, row);
-            // It may work only while the value is positive.
-            const bool isGuarded =
-                !nesting.branches.isEmpty() || mayBeDisabled(survey.programa, row);
+            guard.goOn(survey, block);
             if (sheet.runners == 0)
                 continue;
             if (const QString dividend = dividendOf(survey, block); results.contains(dividend)) {
@@ -205,10 +224,8 @@ QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
                     row};
                 continue;
             }
-            if (operation == u"BN")
-                examined += operands;
             for (const QString &name : operands)
-                if (copies.contains(name) && !(isGuarded && examined.contains(name)))
+                if (copies.contains(name) && !guard.covers(name))
                     if (const QString misread = misreading(survey, block, name); !misread.isEmpty())
                         remarks +=
                             BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + misread, row};
