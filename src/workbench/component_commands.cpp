@@ -1,5 +1,6 @@
 #include "workbench/component_commands.h"
 
+#include "build/resources/scan_tasks.h"
 #include "components/component_builder.h"
 #include "components/component_paste.h"
 #include "components/component_work.h"
@@ -81,7 +82,9 @@ void closePlaces(Workbench &workbench) {
 void showChangedProgram(Workbench &workbench, const QString &key) {
     edited(workbench, Edit::Configuration);
     Seleccionamenu(workbench, key);
+    const Sistema61 before = workbench.open.sistema;
     workbench.servicios.Mensaje(workbench.compila.compile().text);
+    keepFrequencies(workbench.open.sistema, before); // a build tells the user of others
 }
 
 void endComponentEditing(Workbench &workbench) {
