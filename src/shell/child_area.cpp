@@ -64,7 +64,21 @@ void ChildArea::bringUp(QWidget *window) {
 QMdiSubWindow *ChildArea::add(QWidget *window, Qt::WindowFlags flags) {
     if (const auto *child = qobject_cast<ChildWindow *>(window))
         connect(child, &ChildWindow::treeKeyChanged, this, &ChildArea::activeChildChanged);
-    return addSubWindow(window, flags);
+    QMdiSubWindow *frame = addSubWindow(window, flags);
+    // Qt has not finished with it then.
+    connect(frame, &QMdiSubWindow::windowStateChanged, this, &ChildArea::leaveMinimized,
+            Qt::QueuedConnection);
+    return frame;
+}
+
+/// Else the user would paste into a sheet that he does not see.
+void ChildArea::leaveMinimized() {
+    const auto isMinimized = [](const QMdiSubWindow *frame) { return frame->isMinimized(); };
+    QList<QMdiSubWindow *> frames = subWindowList(ActivationHistoryOrder);
+    frames.removeIf(isMinimized);
+    if (QMdiSubWindow *active = currentSubWindow();
+        active && isMinimized(active) && !frames.isEmpty())
+        setActiveSubWindow(frames.last());
 }
 
 void ChildArea::cascade() {

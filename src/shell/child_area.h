@@ -57,6 +57,7 @@ private:
     using Arrangement = std::function<QRect(int index, int count)>;
     void arrange(WindowOrder order, const Arrangement &placeOf);
     QMdiSubWindow *add(QWidget *window, Qt::WindowFlags flags = {});
+    void leaveMinimized();
     void followActivation();
 
     QPointer<ChildWindow> m_active;

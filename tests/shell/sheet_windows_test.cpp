@@ -283,6 +283,18 @@ TEST_F(SheetWindowsTest, WindowsFollowTheirTasksAndAreAtMostFifteen) {
     EXPECT_EQ(programa.Tarea, 20);
 }
 
+/// He would paste lines where he does not see them, and there they would work twice.
+TEST_F(SheetWindowsTest, ASheetThatIsMinimizedLeavesTheUserOnTheOneInView) {
+    const int before = picture().segment();
+    Seleccionamenu(workbench, projectTree(workbench).keyOfSegment(segment::initialization));
+    EXPECT_EQ(programa.Tarea, segment::initialization);
+    for (int time = 0; time < 2; ++time) { // then none is in view
+        area().currentSubWindow()->showMinimized();
+        QApplication::processEvents();
+        EXPECT_EQ(programa.Tarea, before);
+    }
+}
+
 TEST_F(SheetWindowsTest, ArrangedSheetsStayWideEnoughToRead) {
     Seleccionamenu(workbench, projectTree(workbench).keyOfSegment(segment::initialization));
     run(u"mnuVentanas_1"_s);

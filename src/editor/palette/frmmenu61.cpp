@@ -59,8 +59,10 @@ frmMenu61::frmMenu61(Workbench &workbench, QMainWindow &window)
     connect(&workbench.servicios, &Servicios61::changed, this, &frmMenu61::refresh);
     connect(&workbench.servicios, &Servicios61::programReplaced, this, &frmMenu61::refresh);
     connect(&workbench.servicios, &Servicios61::showTool, this, [this](Tool tool) {
-        if (tool == Tool::Palette && !m_assemblyMode)
+        if (tool == Tool::Palette && !m_assemblyMode) {
             show();
+            raise(); // the main window may cover one that floats
+        }
     });
     connect(&workbench.busy, &Busy::changed, content, &QWidget::setDisabled);
     refresh();
