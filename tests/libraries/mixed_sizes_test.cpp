@@ -47,6 +47,35 @@ TEST(MixedSizes, AreToldUnlessTheBytesAreMeant) {
     }
 }
 
+/// A service that works with one byte has the high one of a word, which stays 0.
+TEST(MixedSizes, OfAWordAServiceHasTheHighByte) {
+    const QString on = u"1"_s;
+    const struct {
+        Cell mark, place;
+        QString isOn;
+        bool isTold = true;
+    } cases[] = {
+        {{group::keypad, row::fastGroup}, cell::keyCode, on},
+        {{group::display, row::fastGroup}, cell::displayOffset, on},
+        {{group::serialPort, row::fastGroup}, cell::serialRateRegister, on},
+        {{group::serialPort, row::fastGroup}, {2, row::serialReceive}, on, false}, // both bytes
+        {{group::communication, row::fastGroup}, cell::spiAddressRegister, u"S"_s},
+        {{group::communication, row::fastGroup}, cell::spiAddressRegister, u"I"_s, false},
+        {cell::frameInputPin, cell::frameCounter, u"A0"_s},
+        {cell::frameOutputPin, cell::frameOutputLength, u"A0"_s},
+        {cell::frameInputPin, cell::frameInputStart, u"A0"_s, false},
+    };
+    for (const auto &[mark, place, isOn, isTold] : cases) {
+        SCOPED_TRACE(place.cell);
+        Firmware firmware;
+        firmware.draw(drawingOf(u"ADWDW W1, 1, W1"_s));
+        firmware.compile();
+        firmware.sistema.set(mark, isOn);
+        firmware.sistema.set(place, u"W1"_s);
+        EXPECT_EQ(findMixedSizes(firmware.bench.workbench.build).size(), isTold);
+    }
+}
+
 /// One that was declared as a word by name and low byte, and two measures with such names.
 struct WithPairs : Firmware {
     WithPairs() {

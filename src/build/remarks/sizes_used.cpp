@@ -1,8 +1,7 @@
 #include "build/remarks/sizes_used.h"
 
 #include "build/codegen/operand_use.h"
-#include "build/resources/converter_channel.h"
-#include "build/resources/scan_groups.h"
+#include "build/remarks/service_variables.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"
@@ -190,24 +189,17 @@ void addUse(SizesUsed &variable, const VariableUse &used) {
 
 SizesByVariable sizesUsed(const ProgramSurvey &survey) {
     SizesByVariable variables;
-    if (someGroupServes(survey.sistema, group::converter))
-        for (int number = 0; number < converterChannelCount; ++number) {
-            const ConverterChannel channel = converterChannel(survey.sistema, number);
-            const auto format = ConverterFormat::of(channel.format);
-            SizesUsed &variable = variables[channel.variable];
-            (format && format->isWord() ? variable.wordWritten : variable.byteWritten) =
-                SizesUsed::converter;
-            variable.channel = number;
-        }
-    for (const auto &[resource, place] : {std::pair(group::keypad, cell::keyCode),
-                                          {group::keypad, cell::keyCodeRising},
-                                          {group::keypad, cell::keyCodeFalling},
-                                          {group::serialPort, cell::serialPolledStation},
-                                          {group::serialPort, cell::serialIdentityRegister},
-                                          {group::display, cell::displayCursor}})
-        if (someGroupServes(survey.sistema, resource))
-            variables[survey.sistema[place]].isByteOfDevice = true;
-    variables.erase(QString()); // of what is off
+    for (const ServiceVariable &used : serviceVariables(survey.sistema)) {
+        const auto part = asPartOfWord(survey.prepared, OperandPart::of(used.name));
+        if (used.channel >= 0) {
+            SizesUsed &variable = variables[used.name];
+            (used.bytes == 2 ? variable.wordWritten : variable.byteWritten) = SizesUsed::converter;
+            variable.channel = used.channel;
+        } else if (used.bytes == 1 && part.first == 0)
+            variables[used.name].isByteOfDevice = true;
+        else if (used.bytes == 1)
+            variables[part.name].lowWritten = SizesUsed::service;
+    }
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             for (int index = 0; index < block.operands.size(); ++index) {
