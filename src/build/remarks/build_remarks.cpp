@@ -15,7 +15,7 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findMissingArgument, findUnsentPlace,      findReplacedResult,  findEndlessDelay,
         findResumedTimer,    findEdgeAtStart,      findWordOnPort,      findHeldState,
         findOrderedInput,    findDrivenInput,      findEmptyRoutine,    findRepeatedKey,
-        findUnendedText,     findIdleRoutine,      findEmptyStart};
+        findUnendedText,     findIdleRoutine,      findEmptyStart,      findOverwrittenPlace};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

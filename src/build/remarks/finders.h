@@ -18,6 +18,12 @@ QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey);
 QStringList sharedMemories(const ProgramSurvey &survey);
 QList<BuildRemark> findSharedMemory(const ProgramSurvey &survey);
 
+/// A timer, an edge or a count remembers something in a variable, or a block switches one of its
+/// flags, where a service writes by itself, as a measure or the code of a key that was given the
+/// byte of the flags. Bits that came from there are only read, or switched off, and what comes from
+/// time to time may be a count to go on with.
+QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey);
+
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
 /// faster group, or goes on from state to state by it. So it is with a flag that keeps one, or the

@@ -1,0 +1,76 @@
+#include "build/codegen/operand_use.h"
+#include "build/remarks/finders.h"
+#include "build/remarks/service_variables.h"
+#include "model/configuration/name_marks.h"
+#include "names/flags.h"
+
+#include <QHash>
+
+namespace {
+
+using Writers = QHash<QString, ServiceVariable>; // by what they write
+
+constexpr bool renews(const ServiceVariable &variable) {
+    return variable.use == ServiceVariable::Use::Renews;
+}
+
+/// Fills in who writes what. Answers those who disturb each other.
+QList<BuildRemark> findWriters(const Sistema61 &sistema, Writers &writers) {
+    QList<BuildRemark> remarks;
+    for (const ServiceVariable &variable : serviceVariables(sistema)) {
+        if (variable.use == ServiceVariable::Use::Reads)
+            continue;
+        const ServiceVariable other = writers.value(variable.name, variable);
+        if (other.service != variable.service && (renews(other) || renews(variable)))
+            remarks += BuildRemark{
+                u"En %3 Escriben %1 y %2, y Cada Uno Cambia lo que Deja el Otro. Déle a Uno de los "
+                "Dos Otra Variable"_s.arg(other.service, variable.service, variable.name)};
+        writers.insert(variable.name, variable);
+        if (variable.bytes == 2)
+            writers.insert(Longvariables::separadas(variable.name, 2).last(), variable);
+    }
+    return remarks;
+}
+
+/// It counts events there. Without an order, a block that adds may correct a measure.
+bool countsIn(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int index) {
+    const bool addsOne =
+        QStringView(u"AD SB").contains(block.operation) && mayBeDisabled(survey.programa, block.row)
+        && block.operands.value(index + 1) == u"1" && survey.writes(block, block.operands[index]);
+    return addsOne || (block.operation != u"CH" && changesInput(survey.programa, block.row, index));
+}
+
+} // namespace
+
+QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey) {
+    Writers writers;
+    QList<BuildRemark> remarks = findWriters(survey.sistema, writers);
+    QHash<QString, QString> byteOfFlag;
+    for (const QString &byte : flagBytes(survey.sistema))
+        for (const QString &flag : flagsOf(survey.sistema, byte))
+            byteOfFlag.insert(flag, byte);
+
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const QString name = OperandPart::of(block.operands[index]).name;
+                const QString byte = byteOfFlag.value(name, name);
+                const auto writer = writers.constFind(byte);
+                if (writer == writers.cend() || sheet.runners == 0
+                    || OperandUse::of(survey.programa, block.row, index).isIndirect)
+                    continue;
+                // Who switches a flag off may have taken an order that came there.
+                const bool isFlag = byte != name;
+                const bool switches =
+                    isFlag && block.operation != u"RS" && survey.writes(block, name);
+                if (index != memoryOperand(survey.programa, block.row)
+                    && !(renews(*writer) && (switches || countsIn(survey, block, index))))
+                    continue;
+                remarks += BuildRemark{
+                    u"En %2 También Escribe %1, y Cambia lo que Este Dispositivo Guarda %3. Déle a "
+                    "Uno de los Dos Otra Variable"_s.arg(
+                        writer->service, byte, isFlag ? u"en su Bit "_s + name : u"Ahí"_s),
+                    block.row};
+            }
+    return remarks;
+}
