@@ -6,16 +6,16 @@
 
 QList<BuildRemark> remarksOn(const BuildContext &context) {
     constexpr QList<BuildRemark> (*finders[])(const ProgramSurvey &) = {
-        findUntrueClock,     findSharedMemory,     findMisreadEdge,     findUnsignedComparison,
-        findLostOutput,      findForeignStateFlag, findIdleSequence,    findUnsavedState,
-        findMissedStateEnd,  findSpentDelay,       findUnchosenOperand, findMixedSizes,
-        findUnchosenField,   findButtonOnOutput,   findCutDevice,       findWornFlash,
-        findStarvedTransfer, findHalfRegister,     findMisreadTable,    findSharedFlag,
-        findTypedDigits,     findCorrectedMeasure, findSharedPlace,     findMisfitArgument,
-        findMissingArgument, findUnsentPlace,      findReplacedResult,  findEndlessDelay,
-        findResumedTimer,    findEdgeAtStart,      findWordOnPort,      findHeldState,
-        findOrderedInput,    findDrivenInput,      findEmptyRoutine,    findRepeatedKey,
-        findUnendedText,     findIdleRoutine,      findEmptyStart,      findOverwrittenPlace};
+        findUntrueClock,     findSharedMemory,     findMisreadEdge,      findUnsignedComparison,
+        findLostOutput,      findForeignStateFlag, findIdleSequence,     findUnsavedState,
+        findMissedStateEnd,  findSpentDelay,       findUnchosenOperand,  findMixedSizes,
+        findUnchosenField,   findButtonOnOutput,   findCutDevice,        findWornFlash,
+        findStarvedTransfer, findHalfRegister,     findMisreadTable,     findSharedFlag,
+        findTypedDigits,     findCorrectedMeasure, findSharedPlace,      findMisfitArgument,
+        findMissingArgument, findUnsentPlace,      findReplacedResult,   findEndlessDelay,
+        findResumedTimer,    findEdgeAtStart,      findWordOnSystemByte, findHeldState,
+        findOrderedInput,    findDrivenInput,      findEmptyRoutine,     findRepeatedKey,
+        findUnendedText,     findIdleRoutine,      findEmptyStart,       findOverwrittenPlace};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

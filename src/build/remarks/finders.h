@@ -107,8 +107,9 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 QList<BuildRemark> findMixedSizes(const ProgramSurvey &survey);
 
 /// The outputs of a port are one byte, and a block of words also takes the byte behind them. That
-/// is meant when both ports have lamps which only such blocks set.
-QList<BuildRemark> findWordOnPort(const ProgramSurvey &survey);
+/// is meant when both ports have lamps which only such blocks set. Behind a count or a code of the
+/// system, as "[CONT_RX]", it never is.
+QList<BuildRemark> findWordOnSystemByte(const ProgramSurvey &survey);
 
 /// A table has values of one size, and a block reads those of the other.
 QList<BuildRemark> findMisreadTable(const ProgramSurvey &survey);

@@ -2,6 +2,8 @@
 #include "build/remarks/finders.h"
 #include "build/resources/pin_plan.h"
 #include "build/resources/ports.h"
+#include "build/resources/state_machines.h"
+#include "model/program/pin_options.h"
 
 #include <QRegularExpression>
 
@@ -39,19 +41,49 @@ bool goesOnInNextPort(const ProgramSurvey &survey, const QString &suffix) {
            && !setsOutputsOf(survey, u"SALE%1_"_s.arg(next->suffix));
 }
 
+bool writesWordTo(const ProgramSurvey &survey, const QString &label) {
+    return survey.hasBlock([&](const ProgramSurvey::Block &block) {
+        for (int index = 0; index < block.operands.size(); ++index)
+            if (const OperandUse use = OperandUse::of(survey.programa, block.row, index);
+                use.writes && use.kind == u'W' && survey.real(block.operands[index]) == label)
+                return true;
+        return false;
+    });
+}
+
+/// A count, a code or a state of the system, which has nothing to do with the byte behind it.
+bool isByteOfSystem(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                    const QString &label, const OperandUse &use) {
+    static const QRegularExpression alone(
+        u"^([RT]XCNT|(CN|DR|FN)(COM|DAT)[RT]X|SP(CNT|BITS|DR)|CNCK1\\d|VSPNT|INDSTR)_$"_s),
+        state(u"^ESTD(\\d)_$"_s), scratch(u"^REG[ABC]_$"_s);
+    if (const auto found = state.match(label); found.hasMatch()) {
+        // The build takes its size for a comparison with a state.
+        const QString &code = survey.programa.Main(Programa61::Instruction, block.row);
+        return countsStates(stateFormOf(survey.sistema, found.captured(1).toInt()))
+               && !(isComparison(code) && QStringView(u"KD").contains(code[3]));
+    }
+    if (label.contains(scratch)) // as a division leaves its remainder
+        return !use.writes && !writesWordTo(survey, label) && !survey.isInAssembly(label);
+    return label.contains(alone);
+}
+
 } // namespace
 
-QList<BuildRemark> findWordOnPort(const ProgramSurvey &survey) {
+QList<BuildRemark> findWordOnSystemByte(const ProgramSurvey &survey) {
     static const QRegularExpression outputs(u"^SALE([A-E])_$"_s);
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets)
-        for (const auto &[row, operation, operands] : sheet.blocks)
-            for (int index = 0; index < operands.size(); ++index) {
-                const auto port = outputs.match(survey.real(operands[index]));
-                const OperandUse use = OperandUse::of(survey.programa, row, index);
-                if (!port.hasMatch() || use.kind != u'W' || use.isIndirect || operation == u"MQ"
-                    || bytesUsed(survey.programa, survey.prepared.aliases, row, index) < 2
-                    || goesOnInNextPort(survey, port.captured(1)))
+        for (const auto &block : sheet.blocks)
+            for (int index = 0; index < block.operands.size(); ++index) {
+                const QString label = survey.real(block.operands[index]);
+                const OperandUse use = OperandUse::of(survey.programa, block.row, index);
+                const auto port = outputs.match(label);
+                if (use.kind != u'W' || use.isIndirect
+                    || hasLength(survey.programa, block.row, index)
+                    || isUnmeasured(survey.programa, block.row, index)
+                    || !(port.hasMatch() ? !goesOnInNextPort(survey, port.captured(1))
+                                         : isByteOfSystem(survey, block, label, use)))
                     continue;
                 const QString text =
                     use.writes
@@ -61,7 +93,7 @@ QList<BuildRemark> findWordOnPort(const ProgramSurvey &survey) {
                         : u"%1 Tiene un Byte, y Este Dispositivo Lee Dos: Encuentra 256 Veces el "
                           "Valor. Use un Dispositivo de Bytes, o Páselo Antes a un Entero con la "
                           "COPIA de un Byte en un Entero"_s;
-                remarks += BuildRemark{text.arg(operands[index]), row};
+                remarks += BuildRemark{text.arg(block.operands[index]), block.row};
             }
     return remarks;
 }
