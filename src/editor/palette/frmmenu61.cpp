@@ -54,7 +54,8 @@ frmMenu61::frmMenu61(Workbench &workbench, QMainWindow &window)
     all->addWidget(buildGroups());
     setWidget(content);
     window.addDockWidget(Qt::RightDockWidgetArea, this);
-    recallPlace();
+    // Before the main window is there, it would be covered by that.
+    QTimer::singleShot(0, this, &frmMenu61::recallPlace);
 
     connect(&workbench.servicios, &Servicios61::changed, this, &frmMenu61::refresh);
     connect(&workbench.servicios, &Servicios61::programReplaced, this, &frmMenu61::refresh);
