@@ -234,6 +234,31 @@ TEST(SerialPortFirmware, AFrameStaysUntilItIsReleased) {
     EXPECT_EQ(board.takeFrame(), "I");
 }
 
+/// Blocks compare texts up to a 0, and an order to stop must not end like the one before it.
+TEST(SerialPortFirmware, ATextEndsWithWhatArrived) {
+    const Settings sixBytes{{cell::serialReceiveLength, u"6"_s}};
+    const struct {
+        Settings settings;
+        const char *older, *newer;
+    } cases[] = {{serialPortAs(7), "'MARCHA", "'STOP"},
+                 {serialPortAs(7) + withFlow, "'MARCHA", "'STOP"},
+                 {serialPortAs(7) + asAscii, "'4D4152434841", "'53544F50"},
+                 {serialPortAs(7) + withLrc, "'MARCHA 54", "'STOP BA"},
+                 {serialPortAs(3) + frameTables(u"04,06"_s), "06 'MARCHA", "04 'STOP"}};
+    for (const auto &[settings, older, newer] : cases) {
+        SCOPED_TRACE(newer);
+        SerialBoard board(settings + sixBytes);
+        const int behind = board.chip.address(u"RXBUF_"_s) + 6;
+        board.chip.write(behind, {0x55});
+        board.hear(wire(older));
+        EXPECT_EQ(board.takeFrame(), "MARCHA");
+        EXPECT_EQ(board.chip.byte(behind), 0x55) << "a full buffer has no room for it";
+        board.hear(wire(newer));
+        EXPECT_EQ(board.takeFrame(), "STOP");
+        EXPECT_EQ(board.chip.bytes(u"RXBUF_"_s, 6), wire("'STOP 00 'A"));
+    }
+}
+
 TEST(SerialPortFirmware, TheTasksSeeAParityErrorForOneTurn) {
     TalkingProgram program(serialPortAs(5, row::normalGroup) + evenParity);
     program.add(segment::normalTasks, {countWhile(u"[PARIDAD]"_s, u"UNO"_s)});
