@@ -22,6 +22,17 @@ Settings ordersAs(int allowed) {
            + Settings{{cell::serialCommands, decimal(allowed)}};
 }
 
+/// The port hears what it sends.
+struct TwoWireBus : gp32::Part {
+    explicit TwoWireBus(TestChip &chip) : Part(chip.circuit()), heard(chip.pin("E1")) {
+        watch(chip.pin("E0"));
+    }
+    void pinChanged(gp32::Pin &sent) override {
+        drive(heard, sent.level() ? gp32::Drive::PullUp : gp32::Drive::Low);
+    }
+    gp32::Pin &heard;
+};
+
 } // namespace
 
 TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
@@ -608,6 +619,64 @@ TEST(SerialPortFirmware, AnAnswerMayComeAtOnceButNotTooEarly) {
         EXPECT_EQ(board.takeFrame(), "C") << baud;
         EXPECT_FALSE(board.takeLoss());
     }
+}
+
+TEST(SerialPortFirmware, AFrameThatBeginsWhileThePortSendsArrivesWholeOrIsLost) {
+    for (const auto &[settings, frame] : {std::pair(serialPortAs(7), "150"),
+                                          {serialPortAs(7, row::normalGroup), "150"},
+                                          {serialPortAs(7) + asAscii, "313530\r"},
+                                          {serialPortAs(7) + withFlow, "150"}}) {
+        SerialBoard board(settings);
+        int whole = 0;
+        for (int phase = 0; phase < 50; ++phase) {
+            SCOPED_TRACE(phase);
+            board.startSending("ESTADO=1 C");
+            board.chip.run(phase * 487us);
+            board.hear(frame);
+            const QByteArray taken = board.takeFrame();
+            whole += taken == "150";
+            EXPECT_EQ(taken, board.takeLoss() ? "none" : "150");
+            board.hear(frame);
+            EXPECT_EQ(board.takeFrame(), "150");
+        }
+        EXPECT_GT(whole, 5);
+    }
+}
+
+TEST(SerialPortFirmware, AnAnswerArrivesThoughTheLineBringsTheQuestionBack) {
+    for (const Settings &settings :
+         {Settings(), evenParity + Settings{{cell::serialDataBits, u"7"_s}}}) {
+        TestChip chip = TalkingProgram(serialPortAs(7) + settings).chip();
+        const TwoWireBus bus(chip);
+        gp32::SerialLine peer(chip.pin("E1"), 9600, gp32::SerialLine::Echo::Dropped);
+        if (!settings.isEmpty())
+            peer.format = {9600, gp32::SerialLine::Parity::Even, 7};
+        peer.onReceived = [&](int byte) {
+            if (byte == 'A')
+                peer.send("BIEN");
+        };
+        chip.run(200ms);
+        for (const QByteArray &question : {"A"_ba, "PREGUNTA"_ba}) {
+            chip.write(u"TXBUF_"_s, question);
+            chip.write(u"TXCNT_"_s, {int(question.size())});
+            setBit(chip, 1, u"SCIFLG_"_s);
+            chip.run(50ms);
+            EXPECT_TRUE(isSet(chip, 0, u"SCIFLG_"_s));
+            EXPECT_EQ(chip.bytes(u"RXBUF_"_s, chip.byte(u"RXCNT_"_s)), "BIEN");
+            EXPECT_FALSE(isSet(chip, 6, u"FLAG1_"_s));
+            setBit(chip, 0, u"SCIFLG_"_s, false);
+        }
+    }
+
+    SerialBoard board(serialPortAs(7)); // whose line nobody drives meanwhile
+    board.startSending("PREGUNTA");
+    board.chip.run(3ms);
+    board.line.setBreak(true);
+    ASSERT_TRUE(board.chip.runUntil([&] { return board.line.available() == 8; }, 20ms));
+    board.line.setBreak(false);
+    board.hear("BIEN");
+    EXPECT_EQ(board.takeFrame(), "BIEN");
+    EXPECT_FALSE(board.takeLoss());
 }
 
 /// Within one turn of the group that serves the port.
