@@ -20,6 +20,7 @@
 ///     Identity                  see PortSettings::tellNumberOrVariable()
 ///     Orders, VariableBytes     bit 0 allows reading, bit 1 writing; how far they may reach
 ///     Silence, WatchesLine      turns that end a frame; 1 when a character may last as long
+///     FirstSilence              those in which a port that opens takes nothing for a frame
 ///     ResumedSilence            those that end one when the peer has just got an XON
 ///     SilenceApart              1: they are those of the fast group, which does not serve the port
 ///     SentSilence               turns between two frames that it sends

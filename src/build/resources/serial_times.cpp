@@ -12,6 +12,7 @@ namespace {
 
 constexpr int mostTurns = 255;           ///< a byte counts them
 constexpr double silentCharacters = 3.5; ///< end a frame, unless the user chooses another silence
+constexpr int charactersOutOfStep = 2;   ///< in the middle of one, another seems to begin
 constexpr int silencesBehindXon = 3;     ///< a computer may notice one four characters late
 
 class SerialTimes {
@@ -46,6 +47,8 @@ private:
         const bool mayLastAsLong =
             silence < 2 * turnsInCharacter || m_settings.isSet(cell::serialRateRegister);
         m_plan.tell(u"serialSilence"_s, silence);
+        m_plan.tell(u"serialFirstSilence"_s,
+                    counted(std::ceil(charactersOutOfStep * turnsInCharacter) + 1));
         m_plan.tell(u"serialResumedSilence"_s, counted(silencesBehindXon * silence));
         m_plan.tell(u"serialSilenceApart"_s, isApart);
         m_plan.tell(u"serialWatchesLine"_s, mayLastAsLong);

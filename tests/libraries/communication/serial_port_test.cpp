@@ -643,6 +643,25 @@ TEST(SerialPortFirmware, AFrameThatBeginsWhileThePortSendsArrivesWholeOrIsLost) 
     }
 }
 
+TEST(SerialPortFirmware, AProgramThatStartsInTheMiddleOfAFrameWaitsForTheNextOne) {
+    const QByteArray weight = "PESO=0012.50 kg";
+    for (const Settings &settings :
+         {serialPortAs(7), serialPortAs(5, row::normalGroup), serialPortAs(7) + withFlow}) {
+        SerialBoard board(settings);
+        std::map<QByteArray, int> first;
+        for (int phase = 0; phase < 60; ++phase) {
+            board.chip.reset();
+            board.chip.run(phase * 970us);
+            board.hear(weight);
+            ++first[board.takeFrame()];
+            board.hear(weight);
+            EXPECT_EQ(board.takeFrame(), weight) << phase;
+        }
+        EXPECT_THAT(first, testing::ElementsAre(testing::Pair(weight, testing::Gt(10)),
+                                                testing::Pair("none", testing::Gt(10))));
+    }
+}
+
 TEST(SerialPortFirmware, AnAnswerArrivesThoughTheLineBringsTheQuestionBack) {
     for (const Settings &settings :
          {Settings(), evenParity + Settings{{cell::serialDataBits, u"7"_s}}}) {
@@ -743,7 +762,7 @@ TEST(SerialPortFirmware, FramesThatFollowEachOtherArriveApart) {
                 last += apart;
                 ++characters;
             };
-            board.chip.run(500ms);
+            board.chip.run(550ms);
             EXPECT_GT(frames, 7);
             EXPECT_NEAR(characters, 6 * frames, 6);
         }
