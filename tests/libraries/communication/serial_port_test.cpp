@@ -537,6 +537,22 @@ TEST(SerialPortFirmware, ThePeerGoesOnWhenTheAnswerIsOut) {
     EXPECT_EQ(board.line.received(), wire("'RESPUESTA 11"));
 }
 
+/// The peer is a port like this one, which has a frame waiting, too.
+TEST(SerialPortFirmware, TwoThatStopEachOtherDoNotWaitForEachOther) {
+    SerialBoard board(serialPortAs(7) + withFlow);
+    board.hear("UNA");
+    board.hear(wire("13"));
+    board.startSending("OTRA");
+    EXPECT_EQ(board.takeFrame(), "UNA");
+    board.chip.run(20ms);
+    EXPECT_EQ(board.line.received(), wire("13 11"));
+    board.hear("DOS");
+    EXPECT_EQ(board.takeFrame(), "DOS");
+    board.hear(wire("11"));
+    EXPECT_THAT(board.line.received(), testing::HasSubstr("OTRA"));
+    EXPECT_FALSE(board.takeLoss());
+}
+
 /// The peer has gone before his XON.
 TEST(SerialPortFirmware, APauseEndsByItself) {
     SerialBoard board(serialPortAs(7) + withFlow);
