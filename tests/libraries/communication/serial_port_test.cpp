@@ -270,6 +270,30 @@ TEST(SerialPortFirmware, ATextEndsWithWhatArrived) {
     }
 }
 
+/// The tasks fill the buffer between the end of a frame and the turn that would have told them.
+TEST(SerialPortFirmware, InASharedBufferNoMessageOfItsOwnPassesForAFrame) {
+    SerialBoard board(serialPortAs(7, row::normalGroup)
+                      + Settings{{cell::serialSharedBuffer, u"1"_s}});
+    const auto isComplete = [&] { return isSet(board.chip, 2, u"SCRFLG_"_s); };
+    int clashes = 0;
+    for (int phase = 0; phase < 20; ++phase) {
+        board.chip.run(phase * 700us);
+        board.line.send("ORDEN");
+        ASSERT_TRUE(board.chip.runUntil(isComplete, 50ms));
+        ASSERT_TRUE(board.chip.runTo(u"SCIDESPACHA_"_s));
+        if (isComplete()) {
+            board.startSending("MENSAJE");
+            board.chip.run(50ms);
+            EXPECT_EQ(board.line.received(), "MENSAJE");
+            EXPECT_EQ(board.takeFrame(), "none");
+            EXPECT_TRUE(board.takeLoss());
+            ++clashes;
+        }
+        board.takeFrame();
+    }
+    EXPECT_GT(clashes, 1);
+}
+
 TEST(SerialPortFirmware, TheTasksSeeAParityErrorForOneTurn) {
     TalkingProgram program(serialPortAs(5, row::normalGroup) + evenParity);
     program.add(segment::normalTasks, {countWhile(u"[PARIDAD]"_s, u"UNO"_s)});
