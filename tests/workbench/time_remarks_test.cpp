@@ -130,6 +130,17 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(remarkAfter([&] { sistema.set(cell::sampler, u"0 SIN MUESTREADOR"_s); }),
               u"Sin Muestreador");
+    const auto delayTurns = [&](const QString &cycles) {
+        return [&sistema, cycles] {
+            EXPECT_TRUE(setSampler(sistema, {Sampler::BusDelay, cycles}));
+        };
+    };
+    for (const QString &cycles : {u"1300"_s, u"2400"_s, u"2458"_s})
+        EXPECT_EQ(remarkAfter(delayTurns(cycles)), u"") << cycles;
+    for (const QString &cycles : {u"1"_s, u"1000"_s, u"5000"_s}) {
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(remarkAfter(delayTurns(cycles)), u"Con el Muestreador RETARDO BUS=>"_s + cycles);
+    }
     for (const QString &name : {u"1 MSEG."_s, u"5 MS"_s, u"2 HORAS"_s, u"1 DÍA"_s, u"MINUTOS"_s,
                                 u"SEG."_s, u"UNA HORA"_s}) {
         bench.prompts.reply(Prompts::Answer::Ok);

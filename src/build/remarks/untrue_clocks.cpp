@@ -1,4 +1,5 @@
 #include "build/remarks/finders.h"
+#include "build/resources/clocks.h"
 #include "build/resources/own_clock.h"
 #include "model/configuration/chip_timers.h"
 #include "platform/numbers.h"
@@ -16,6 +17,20 @@ bool hasOperandWith(const Programa61 &programa, const QString &text) {
 /// "0.0391", "7200": three digits tell it, and more only where there are no decimals.
 QString shortNumber(double seconds) {
     return seconds < 100 ? QString::number(seconds, 'g', 3) : QString::number(seconds, 'f', 0);
+}
+
+/// Each turn takes the sampler's delay and the time of its blocks, which fill less than half of it.
+/// Empty: together they may last as long as the clocks reckon with.
+QString untrueDelay(const Sistema61 &sistema) {
+    if (presentSampler(sistema) != Sampler::BusDelay)
+        return {};
+    const double cycles = number(argumentOfSampler(sistema));
+    const int due = int(busFrequencyOf(sistema) / number(sistema[cell::scanFrequency]));
+    if (cycles >= due / 2 && (cycles <= due || areAlike(due, cycles)))
+        return {};
+    return u"Con el Muestreador RETARDO BUS=>%1, la Tarea Rápida No Tiene su Frecuencia, y los "
+           "Tiempos del Programa son Otros. El Retardo y lo que Tardan los Bloques Deben Sumar %2 "
+           "Ciclos de Bus. Corríjalo en la Página Estructura"_s.arg(decimal(cycles), decimal(due));
 }
 
 } // namespace
@@ -42,6 +57,8 @@ QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
         remarks += {u"Sin Muestreador, una Vuelta de la Tarea Rápida Dura lo que Tardan sus "
                     "Bloques, y los Tiempos del Programa son Otros. Elija un Muestreador en la "
                     "Página Estructura"_s};
+    if (const QString text = untrueDelay(survey.sistema); isTimeCounted && !text.isEmpty())
+        remarks += {text};
     if (!untrue.isEmpty())
         remarks += {untrue.join(u", "_s)
                         + u", y Cambian los Tiempos que Dependen de Eso. Corrija los Divisores en "
