@@ -77,13 +77,6 @@ void cutRows(Workbench &workbench) {
     sheetEdited(workbench, Edit::Blocks);
 }
 
-/// The copied blocks come from another program.
-bool areForeign(const Workbench &workbench) {
-    const Clipboard &clipboard = *workbench.clipboard;
-    const QString &path = workbench.servicios.path; // empty: of any new program
-    return !clipboard.isOfOpenProgram && (path.isEmpty() || clipboard.program != path);
-}
-
 /// The copied blocks by themselves, in the segment where they are to be pasted.
 Programa61 copiedBlocks(Clipboard &clipboard, int segment) {
     Programa61 copied;
@@ -95,10 +88,10 @@ Programa61 copiedBlocks(Clipboard &clipboard, int segment) {
 }
 
 bool mayPasteCopied(Workbench &workbench, const Programa61 &copied) {
-    const std::optional<Sistema61> &origin = workbench.clipboard->origin;
-    return !origin
-           || mayUseNamesakes(workbench, copied, allRowsOf(copied), *origin,
-                              areForeign(workbench) ? Renames::None : Renames::Possible);
+    const Clipboard &clipboard = *workbench.clipboard;
+    return !clipboard.origin
+           || mayUseNamesakes(workbench, copied, allRowsOf(copied), *clipboard.origin,
+                              clipboard.isOfOpenProgram ? Renames::Possible : Renames::None);
 }
 
 /// What the copied blocks name, and this program has otherwise than theirs, or uses, too.
@@ -139,7 +132,7 @@ void pasteRows(Workbench &workbench, bool imports) {
     if (!mayPasteCopied(workbench, copied))
         return;
     Sistema61 &sistema = workbench.open.sistema;
-    const bool isForeign = areForeign(workbench);
+    const bool isForeign = !clipboard.isOfOpenProgram;
     if (isForeign && clipboard.origin)
         tellOtherThings(workbench, copied, *clipboard.origin);
     const Sistema61 theirs =
@@ -283,7 +276,6 @@ void Formedicion(Workbench &workbench, ClipboardCommand command) {
     workbench.clipboard->origin = workbench.open.sistema;
     workbench.clipboard->originLines =
         linesAsTexts(workbench.open.sistema, workbench.open.programa);
-    workbench.clipboard->program = workbench.servicios.path;
     workbench.clipboard->isOfOpenProgram = true;
     if (cuts)
         cutRows(workbench);

@@ -10,6 +10,7 @@
 #include "workbench/workbench.h"
 
 #include <algorithm>
+#include <utility>
 
 void loadLibraries(Workbench &workbench) {
     Sistema61 &sistema = workbench.open.sistema;
@@ -30,8 +31,10 @@ void forgetPrevious(Workbench &workbench) {
     workbench.undo.Borraapilados();
     workbench.undo.dropStaged();
     workbench.prepared.trace = {};
-    workbench.clipboard->followNewNames(workbench.undo);
-    workbench.clipboard->isOfOpenProgram = false;
+    Clipboard &clipboard = *workbench.clipboard;
+    clipboard.followNewNames(workbench.undo);
+    if (std::exchange(clipboard.isOfOpenProgram, false))
+        clipboard.leftProgram = workbench.servicios.path;
     workbench.toldRemarks.clear();
     workbench.toldPeriods = pulsePeriods(workbench.open.sistema);
     workbench.releasedMeasures.clear();

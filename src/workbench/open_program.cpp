@@ -50,8 +50,10 @@ bool openDocument(Workbench &workbench, const QString &path, OpenAs as) {
     workbench.compila.Iniccompilador();
     workbench.servicios.path = isNew ? QString() : path;
     workbench.file = file;
-    if (!isNew)
+    if (!isNew) {
+        workbench.clipboard->isOfOpenProgram = workbench.clipboard->leftProgram == path;
         rememberDocument(workbench);
+    }
     return true;
 }
 

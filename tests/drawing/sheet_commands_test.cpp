@@ -358,6 +358,16 @@ TEST_F(SheetCommands, PastedBlocksHaveTheNamesThatTheirProgramHasGivenSince) {
         EXPECT_EQ(programa.Main(Programa61::OperandValue, 1), u"INICIO_N");
         EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, 1), u"SIERRA");
     }
+
+    prompts.reply(folder.filePath(u"sierra.Zvd"_s));
+    ASSERT_TRUE(Guardarprograma(workbench, Save::As));
+    ASSERT_TRUE(Abrirprograma(workbench, workbench.servicios.path));
+    openSheet(workbench, segment::normalTasks);
+    giveNewName(workbench, motor, u"DISCO"_s);
+    giveNewName(workbench, fan, u"SIERRA"_s);
+    programa.Borra();
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, 1), u"DISCO") << "opened again";
 }
 
 /// In its own program, a byte that has another name is still the same.

@@ -148,7 +148,7 @@ void Clipboard::followNewNames(const UndoRing &undo) {
 }
 
 void Clipboard::disown() {
-    program = {};
+    leftProgram.clear();
     isOfOpenProgram = false;
 }
 

@@ -27,9 +27,9 @@ public:
     int Longclip() const { return m_rows.rows(); } ///< number of rows, 0: empty
     /// The configuration that the blocks worked with. Nothing: whoever copied them has not kept it.
     std::optional<Sistema61> origin;
-    QStringList originLines;        ///< what all lines of their program do
-    std::optional<QString> program; ///< whose blocks they are: its path. Nothing: of another run
-    bool isOfOpenProgram = false;   ///< whatever it has been saved as since
+    QStringList originLines;      ///< what all lines of their program do
+    bool isOfOpenProgram = false; ///< whatever it has been saved as since
+    QString leftProgram;          ///< whose blocks they were when it was closed: its path
     /// Its blocks take the names that the open program has given since they were copied, or since
     /// the last time.
     void followNewNames(const UndoRing &undo);
