@@ -54,6 +54,8 @@ QString cursorMessage(const Workbench &workbench) {
 void sheetEdited(Workbench &workbench, Edit what) {
     workbench.cursor.Indicador = CursorMark::Normal;
     checkStructure(workbench);
+    // A build has taken its name while it was empty, and its sheet was still there.
+    nameFirstFastTask(workbench.open.sistema, workbench.open.programa);
     edited(workbench, what);
     announceCursor(workbench);
 }

@@ -26,7 +26,8 @@ void undoChange(Workbench &workbench) {
     const std::optional<QString> key = Deshacer(workbench.open.programa, workbench.undo);
     if (!key)
         return;
-    Arbolpresente(workbench, *key); // blocks may be back whose sheet had gone
+    // Blocks may be back whose sheet had gone, or those gone that kept a sheet without a name.
+    emit workbench.servicios.treeChanged(*key);
     edited(workbench, Edit::Blocks);
 }
 

@@ -140,10 +140,14 @@ TEST_F(SheetWindowsTest, BlocksDrawnAfterABuildInTheEmptyFastTaskStayInTheTree) 
     programa.Main(Programa61::OperandValue, block(0).row, u"[BITTMPA]"_s);
     Seleccionamenu(workbench, projectTree(workbench).keyOfSegment(segment::fastTask(0)));
     build();
-    place(55, belowAll());
-    edited(workbench, Edit::Configuration);
-    EXPECT_NE(projectTree(workbench).keyOfSegment(segment::fastTask(0)), u"");
-    EXPECT_EQ(picture().segment(), segment::fastTask(0));
+    for (const bool isUndone : {true, false}) {
+        place(55, belowAll());
+        if (isUndone)
+            run(u"Undo"_s);
+        edited(workbench, Edit::Configuration);
+        EXPECT_NE(projectTree(workbench).keyOfSegment(segment::fastTask(0)), u"");
+        EXPECT_EQ(picture().segment(), segment::fastTask(0));
+    }
 }
 
 TEST_F(SheetWindowsTest, TheRightButtonBelowTheBlocksBringsThePaletteAndTheMenu) {
