@@ -52,12 +52,8 @@ bool wantsAnother(const Pasting &paste, const Registroconfiguracion &record, con
 /// The user is told why not.
 bool canBeDeclared(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     const QString stored = storedName(paste, record, name);
-    if (name.isEmpty())
+    if (!canBeName(name, paste.prompts))
         return false;
-    if (name.front().isDigit()) {
-        paste.prompts.message({.text = u"El Nombre no Puede Empezar por un Número"_s});
-        return false;
-    }
     if (!canStandFor(paste, record, name)) {
         const QString reason =
             record.kind == recordKind::digital

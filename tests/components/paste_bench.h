@@ -22,6 +22,7 @@ struct PastingUser : ScriptedPrompts {
     bool takesProposals = false; ///< in lists, and as names of the copies
     bool replaces = false;       ///< what the program has with other blocks
     QStringList picks;           ///< what the items that he picks end with
+    QStringList typed;           ///< the names that he tries first
     QString lastName;
     QString value; ///< of what he is asked for: constants, texts in flash
 
@@ -34,6 +35,8 @@ struct PastingUser : ScriptedPrompts {
                                                                                : Answer::No;
     }
     std::optional<QString> input(const Input &input) override {
+        if (!typed.isEmpty())
+            return typed.takeFirst();
         if (takesProposals && picks.isEmpty())
             return input.proposal;
         if (!value.isEmpty()

@@ -184,6 +184,21 @@ TEST_F(ComponentPaste, EachCopyProposesNamesOfItsOwn) {
     EXPECT_EQ(names.size(), 3);
 }
 
+/// Its blocks would stay behind, as those of a routine that the system has.
+TEST_F(ComponentPaste, ACopiedRoutineGetsNoNameOfTheSystem) {
+    source.sistema.set(routineName(0), u"AVISAR"_s);
+    drawIn(segment::routines, u"STBB TRUE, [BITTMPA]"_s);
+    drawIn(segment::normalTasks, u"LLBM TRUE, AVISAR"_s);
+    builder.Agregarutina(routineName(0));
+    builder.Agregatarea(segment::normalTasks, false);
+    paste();
+    user.copies = true;
+    user.typed = {u"[AVISO]"_s, u"2"_s, u"AVISO"_s};
+    paste();
+    EXPECT_EQ(target.sistema[routineName(1)], u"AVISO");
+    EXPECT_FALSE(operandsIn(segment::routines + 1).isEmpty());
+}
+
 TEST_F(ComponentPaste, WhatIsProposedForAnOpenFlagBuilds) {
     ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, {u"1: BANDERAS"_s}));
     ASSERT_TRUE(storeFlags(source.sistema, u"BANDERAS"_s, {u"ORDEN"_s}));

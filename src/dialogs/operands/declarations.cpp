@@ -168,9 +168,5 @@ InputAnswer askName(Workbench &workbench, const InputQuestion &question) {
 
 QString typedName(Workbench &workbench, const QString &typed) {
     const QString name = upper(trim(typed));
-    if (name.isEmpty() || !name.front().isDigit())
-        return name;
-    // The build would take it for the number that it begins with.
-    workbench.prompts.message({.text = u"El Nombre no Puede Empezar por un Número"_s});
-    return {};
+    return canBeName(name, workbench.prompts) ? name : QString();
 }

@@ -87,6 +87,16 @@ QString normalized(const QString &name) {
 
 } // namespace
 
+bool canBeName(const QString &name, Prompts &prompts) {
+    if (!name.isEmpty() && name.front().isDigit())
+        prompts.message({.text = u"El Nombre no Puede Empezar por un Número"_s});
+    else if (name.startsWith(u'['))
+        prompts.message({.text = u"El Nombre no Puede Empezar por [, como los del Sistema"_s});
+    else
+        return !name.isEmpty();
+    return false;
+}
+
 void tellRepeated(const QString &name, Prompts &prompts) {
     prompts.message({.text = u"Variable  \"%1\"  Repetida, Cambie el Nombre"_s.arg(name),
                      .icon = Prompts::Icon::Critical,

@@ -8,6 +8,9 @@
 // The names that the user gives (to pins, variables, flags, tables, tasks, states ...) differ from
 // each other. They are stored in capitals, and compared without the marks that some carry.
 
+/// Whether the user can give something this name; he is told why not. One that begins with a digit
+/// would read as a number, and one that begins with a bracket as a name of the system's.
+bool canBeName(const QString &name, Prompts &prompts);
 /// Whether a name that the user wants to give is taken; he is told by what.
 bool Repetidos(const Sistema61 &sistema, const QString &name, Prompts &prompts);
 void tellRepeated(const QString &name, Prompts &prompts);

@@ -257,7 +257,8 @@ TEST_F(OperandMenus, DeclareAndPasteNothingThatCannotBeUsed) {
     const std::pair<Typed, QStringView> cases[] = {
         {{.text = u"LARGA"_s, .option = 2}, noRoomForSymbol},
         {{.text = u"X"_s, .option = 1}, u"Variable  \"X_BAJO\"  Repetida, Cambie el Nombre"},
-        {{.text = u"2DA"_s}, u"El Nombre no Puede Empezar por un Número"}};
+        {{.text = u"2DA"_s}, u"El Nombre no Puede Empezar por un Número"},
+        {{.text = u"[DA]"_s}, u"El Nombre no Puede Empezar por [, como los del Sistema"}};
     pointAtByte();
     for (const auto &[typed, message] : cases) {
         pick(u"Agregar ..."_s);
