@@ -15,7 +15,8 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findMissingArgument, findUnsentPlace,      findReplacedResult,   findEndlessDelay,
         findResumedTimer,    findEdgeAtStart,      findWordOnSystemByte, findHeldState,
         findOrderedInput,    findDrivenInput,      findEmptyRoutine,     findRepeatedKey,
-        findUnendedText,     findIdleRoutine,      findEmptyStart,       findOverwrittenPlace};
+        findUnendedText,     findIdleRoutine,      findEmptyStart,       findOverwrittenPlace,
+        findUncountedState};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

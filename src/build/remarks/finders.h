@@ -56,6 +56,10 @@ QList<BuildRemark> findLostOutput(const ProgramSurvey &survey);
 /// state changes by that.
 QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey);
 
+/// A block copies the register of the present state, to show it or to go on there after a power
+/// cut, and only one form of states has their numbers in it.
+QList<BuildRemark> findUncountedState(const ProgramSurvey &survey);
+
 /// The states of a sequence have blocks, but no selector runs them.
 QList<BuildRemark> findIdleSequence(const ProgramSurvey &survey);
 
