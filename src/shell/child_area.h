@@ -18,6 +18,7 @@ class ChildArea : public QMdiArea {
 public:
     explicit ChildArea(QWidget *parent);
 
+    QMdiSubWindow *add(QWidget *window, Qt::WindowFlags flags = {}); ///< not shown yet
     void open(QWidget *window);
     void openWhole(QWidget *window); ///< without a frame, over the whole area
     /// Makes it the active one; a window that is not open yet gets a frame that fills the area.
@@ -56,7 +57,6 @@ protected:
 private:
     using Arrangement = std::function<QRect(int index, int count)>;
     void arrange(WindowOrder order, const Arrangement &placeOf);
-    QMdiSubWindow *add(QWidget *window, Qt::WindowFlags flags = {});
     void leaveMinimized();
     void followActivation();
 

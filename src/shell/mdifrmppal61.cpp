@@ -131,7 +131,7 @@ void MDIfrmPpal61::listWindows(QMenu *menu) {
         action->setCheckable(true);
         action->setChecked(window == m_desk.area.currentSubWindow());
         connect(action, &QAction::triggered, window,
-                [=, this] { m_desk.area.setActiveSubWindow(window); });
+                [=, this] { m_desk.area.bringUp(window->widget()); });
         menu->insertAction(first, action);
     }
     if (!windows.isEmpty())

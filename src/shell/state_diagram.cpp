@@ -15,7 +15,7 @@ QMdiSubWindow *stateDiagramFrame(const Desk &desk) {
 
 QMdiSubWindow *openStateDiagram(Desk &desk) {
     auto *window = new frmWizzard61(desk.workbench);
-    QMdiSubWindow *frame = desk.area.addSubWindow(
+    QMdiSubWindow *frame = desk.area.add(
         window, Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint
                     | Qt::WindowMinimizeButtonHint | Qt::WindowCloseButtonHint);
     // The area may have been larger when the place was stored.

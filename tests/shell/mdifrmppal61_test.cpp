@@ -344,7 +344,10 @@ TEST_F(MainWindowTest, ListsTheOpenWindows) {
     };
     EXPECT_EQ(listed(),
               QStringList({u"Uno"_s, u"Dos"_s, {}, u"Cascada"_s, u"Mosaico Horizontal"_s}));
+    area.subWindowList().constFirst()->showMinimized();
+    QApplication::processEvents();
     menu->actions().constFirst()->trigger();
+    QApplication::processEvents();
     EXPECT_EQ(panel(5), u"UNO"_s);
     area.Cierraventanas(u"frmTarea"_s, 1);
     EXPECT_EQ(area.activeChild()->windowTitle(), u"Dos"_s);

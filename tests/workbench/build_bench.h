@@ -45,12 +45,13 @@ protected:
     }
     /// Puts one that counts with the first clock in this row.
     void delay(int row) {
-        constexpr int device = 68, clock = 2, count = 3;
+        constexpr int device = 68, clock = 2, count = 3, result = 4;
         workbench.open.sistema.Interfaz(1, row::ramVariables, u"1: CUENTA"_s);
         Pega(programa, workbench.open.sistema, workbench.componentes, device, row, level::first);
         programa.Main(Programa61::OperandValue, row, u"[1 SEG.]"_s);
         programa.Main(Programa61::OperandValue + clock, row, u"1,CLOCK_"_s);
         programa.Main(Programa61::OperandValue + count, row, u"CUENTA"_s);
+        programa.Main(Programa61::OperandValue + result, row, u"[BITTMPA]"_s);
     }
     /// Puts a device behind the last one of a segment, with these operands. Answers its row.
     int place(int device, int segment, const QStringList &operands) {

@@ -91,8 +91,9 @@ TEST_F(Build, ARemarkThatIsKnownHidesNoOther) {
     for (int entry = 1; const QString &name : u"UNO DOS TRES"_s.split(u' '))
         sistema.Interfaz(entry++, row::ramVariables, u"1: "_s + name);
     const auto delayBy = [&](int clock, const QString &count, int segment) {
-        return place(delayDevice, segment,
-                     {u"[VERDADERO]"_s, u"3"_s, decimal(clock) + u",CLOCK_"_s, count});
+        return place(
+            delayDevice, segment,
+            {u"[VERDADERO]"_s, u"3"_s, decimal(clock) + u",CLOCK_"_s, count, u"[BITTMPA]"_s});
     };
     const auto remarksOfBuild = [&](bool hasNews = true) {
         bench.prompts.asked.clear();

@@ -181,6 +181,7 @@ TEST_F(Build, TellsWhichDelayOfAStateWaitsOnlyOnce) {
     place(selector, segment::normalTasks, {u"[CICLO]"_s});
     const int row = place(delay, segment::firstState(0), {u"[BITTMPB]"_s});
     programa.Main(Programa61::OperandValue + 3, row, u"ESPERA"_s);
+    programa.Main(Programa61::OperandValue + 4, row, u"[BITTMPA]"_s);
     saveAs(u"motor.Zvd"_s);
     EXPECT_EQ(build(), "") << "its input may fall";
 

@@ -104,6 +104,10 @@ QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey);
 /// is off. Or it writes to such a name as it came, and nothing reads that.
 QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey);
 
+/// A gate, a comparison or a delay has the output with which it came, and no block goes on with its
+/// result.
+QList<BuildRemark> findUntakenResult(const ProgramSurvey &survey);
+
 /// Some blocks take a variable for a byte, and others for a word. A byte that is written to a word
 /// is its high one, and so is what blocks of bytes find there. A word that is written to a variable
 /// of one byte also changes the next variable, and so does a queue that is too long for its own.

@@ -28,6 +28,14 @@ bool isFollowedUp(const Programa61 &programa, int row) {
     return takesBit;
 }
 
+bool leavesBit(const Programa61 &programa, const ProgramSurvey::Block &block) {
+    for (int index = 0; index < block.operands.size(); ++index)
+        if (block.operands[index] == lastBitName
+            && OperandUse::of(programa, block.row, index).writes)
+            return true;
+    return false;
+}
+
 /// Who works with a name that nobody may have chosen, or with a variable.
 struct Users {
     bool isRead = false, isWritten = false;
@@ -203,6 +211,27 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
                             "Elija su Salida"_s.arg(name),
                             by.writer};
     }
+    return remarks;
+}
+
+QList<BuildRemark> findUntakenResult(const ProgramSurvey &survey) {
+    constexpr QStringView reckoning = u"AN OR XR GT LT EQ BN EN ND NL FD OS SD"; // and nothing else
+    QList<BuildRemark> remarks;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.runners ? sheet.blocks : QList<ProgramSurvey::Block>()) {
+            const int memory = memoryOperand(survey.programa, block.row);
+            const QString count = memory < 0 ? QString() : block.operands[memory];
+            const auto usesCount = [&](const ProgramSurvey::Block &other) {
+                return other.row != block.row && other.operands.contains(count);
+            };
+            if (reckoning.contains(block.operation) && leavesBit(survey.programa, block)
+                && !isFollowedUp(survey.programa, block.row)
+                && (isWire(count) || !survey.hasBlock(usesCount)))
+                remarks +=
+                    BuildRemark{u"Nadie Toma el Resultado de Este Dispositivo: no Hace Nada. "
+                                "Elija su Salida"_s,
+                                block.row};
+        }
     return remarks;
 }
 
