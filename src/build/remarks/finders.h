@@ -51,6 +51,10 @@ QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 /// anew before any block has looked at it.
 QList<BuildRemark> findLostOutput(const ProgramSurvey &survey);
 
+/// Tasks of one group take turns. One always gives an output its value, and another one switches it
+/// off now and then: a pin that a faster group writes, or the pulse of a timer, goes on and off.
+QList<BuildRemark> findContestedOutput(const ProgramSurvey &survey);
+
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
 /// there. Of two sequences one of which runs the other, that may be meant, and so it is when the
 /// state changes by that.

@@ -1,70 +1,12 @@
 #include "build/remarks/joint_blocks.h"
 
-#include "build/codegen/operand_use.h"
+#include "build/remarks/causes.h"
 #include "model/program/structure_check.h"
 #include "model/program/wires.h"
-#include "platform/numbers.h"
 
 #include <algorithm>
 
 namespace {
-
-/// Goes back from bits to the pins that decide over them.
-class Causes {
-public:
-    explicit Causes(const Tasks &tasks) : m_tasks(tasks) {}
-
-    void add(const QStringList &bits) {
-        for (const QString &bit : bits)
-            add(bit);
-    }
-    void addInput(const TaskBlock &reader, int operand) {
-        if (const QString &name = reader.block.operands[operand]; !isWire(name))
-            add(name);
-        else if (&reader != &m_tasks.blocks.first())
-            addInputs(*(&reader - 1));
-    }
-
-    /// No state, peripheral or flag of the system decides.
-    bool areKnown() const { return m_areKnown; }
-    bool haveNothingFrom(const Causes &other) const { return !m_names.intersects(other.m_names); }
-
-private:
-    void add(const QString &name) {
-        const ProgramSurvey &survey = m_tasks.survey;
-        const QString pin = survey.inputPin(name), cause = pin.isEmpty() ? name : pin;
-        if (isWire(name) || name == u"[VERDADERO]" || isNumber(survey.real(name))
-            || m_names.contains(cause))
-            return;
-        m_names += cause;
-        if (!pin.isEmpty())
-            return;
-        const QList<const TaskBlock *> writers = m_tasks.writers.value(name);
-        m_areKnown = m_areKnown && !writers.isEmpty()
-                     && std::ranges::none_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-                            return sheet.sequence >= 0
-                                   && std::ranges::any_of(sheet.blocks, [&](const auto &block) {
-                                          return survey.writes(block, name);
-                                      });
-                        });
-        for (const TaskBlock *writer : writers)
-            addInputs(*writer);
-    }
-    void addInputs(const TaskBlock &block) {
-        add(block.conditions);
-        const Programa61 &programa = m_tasks.survey.programa;
-        const int row = block.block.row;
-        for (int operand = 0; operand < block.block.operands.size(); ++operand)
-            if (const OperandUse use = OperandUse::of(programa, row, operand);
-                QStringView(u"BFW").contains(use.kind) && !use.isClock && !use.writes
-                && operand != memoryOperand(programa, row))
-                addInput(block, operand);
-    }
-
-    const Tasks &m_tasks;
-    QSet<QString> m_names; ///< of bits and variables; a pin is "2D"
-    bool m_areKnown = true;
-};
 
 /// What decides over a block, but not over the conditional block around it.
 QStringList ownConditions(const Tasks &tasks, const TaskBlock &block, qsizetype around) {

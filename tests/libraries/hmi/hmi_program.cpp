@@ -27,12 +27,19 @@ HmiProgram::HmiProgram(const QString &cells, const QStringList &formats) {
 
 void HmiProgram::draw(const QString &blocks, int segment) {
     for (const DrawnBlock &block : drawingOf(blocks)) {
+        if (block.code == u"MBBB") {
+            add(segment, {copyBit(block.operands[0], block.operands[1])});
+            continue;
+        }
         const QString kinds = block.code.sliced(2);
         const bool enabled = kinds[0] == u'B' || kinds[0] == u'C';
+        const bool hasEnabler =
+            enabled && QStringView(u"ST RS MK CE").contains(block.code.first(2));
         QStringList operands;
         for (int at = 0; at < block.operands.size(); ++at) {
             const bool isLast = at > 0 && at == block.operands.size() - 1;
-            operands += u"%1%2 %3"_s.arg(kinds[at], isLast ? u"Q"_s : u"E"_s, block.operands[at]);
+            const QChar role = isLast ? u'Q' : at == 0 && hasEnabler ? u'H' : u'E';
+            operands += u"%1%2 %3"_s.arg(kinds[at]).arg(role).arg(block.operands[at]);
         }
         add(segment, {{block.code.leftJustified(8, u'N') + u'_', operands, block.level,
                        enabled || block.code.startsWith(u"LP") ? u"HO___"_s : u"hO___"_s}});

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "build/remarks/task_blocks.h"
+
+/// Goes back from bits and variables to the pins that decide over them.
+class Causes {
+public:
+    explicit Causes(const Tasks &tasks) : m_tasks(tasks) {}
+
+    void add(const QStringList &names);
+    void addInput(const TaskBlock &reader, int operand);
+    void addInputs(const TaskBlock &block); ///< and its conditions
+
+    /// No state, peripheral or flag of the system decides.
+    bool areKnown() const { return m_areKnown; }
+    bool haveNothingFrom(const Causes &other) const { return !m_names.intersects(other.m_names); }
+    bool include(const QString &name) const { return m_names.contains(name); }
+    /// There are others, and all of them go back to what is known here, too.
+    bool includeRootsOf(const Causes &other) const {
+        return !other.m_roots.isEmpty() && m_names.contains(other.m_roots);
+    }
+
+private:
+    void add(const QString &name);
+
+    const Tasks &m_tasks;
+    QSet<QString> m_names; ///< of bits and variables; a pin is "2D"
+    QSet<QString> m_roots; ///< those that no task gives a value
+    bool m_areKnown = true;
+};
