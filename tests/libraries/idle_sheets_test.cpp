@@ -96,7 +96,10 @@ TEST(UnsavedStates, AreThoseThatNobodyCalledAnotherFrom) {
 /// together with the other sequence.
 TEST(ForeignStateFlags, AreToldWhereTheyDoNotLeadToAnotherState) {
     for (const auto &[blocks, isTold] : {std::pair(u"MBBB [INICIO_PROCESO], B1"_s, true),
-                                         {u"CEBMM [INICIO_PROCESO], [PUERTA], ABIERTA"_s, false}}) {
+                                         {u"CEBMM [INICIO_PROCESO], [PUERTA], ABIERTA"_s, false},
+                                         {u"ANBBB [INICIO_PROCESO], B1, BIT + "
+                                          "CEBMM BIT, [PUERTA], ABIERTA"_s,
+                                          false}}) {
         SCOPED_TRACE(blocks);
         Firmware firmware;
         firmware.sistema.set(sequenceNameCell(1), u"PUERTA"_s);

@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "build/resources/state_machines.h"
+#include "model/program/rows.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -13,6 +14,14 @@ bool looksAtState(const Sistema61 &sistema, const ProgramSurvey::Sheet &sheet, i
     return std::ranges::any_of(sheet.blocks, [&present](const ProgramSurvey::Block &block) {
         return block.operands.contains(present);
     });
+}
+
+/// The block, or one that goes on with its result, changes the state.
+bool leadsOn(const Programa61 &programa, int row, int segment) {
+    const int last = lastOfLine(programa, row, segment);
+    while (row <= last && targetStateIn(programa, row).isEmpty())
+        ++row;
+    return row <= last;
 }
 
 Segments statesOf(int sequence) {
@@ -36,7 +45,7 @@ QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
         if (own < 0 || sheet.runners == 0)
             continue;
         for (const auto &block : sheet.blocks) {
-            if (!targetStateIn(survey.programa, block.row).isEmpty()) // it goes on with the other
+            if (leadsOn(survey.programa, block.row, sheet.segment)) // together with the other
                 continue;
             for (const QString &flag : block.operands) {
                 const int owner = survey.sequencesByFlag.value(flag, own);
