@@ -653,31 +653,47 @@ TEST(SerialPortFirmware, TheControlPinWaitsForTheLastBitOfTheQuestion) {
 TEST(SerialPortFirmware, AnAnswerMayComeAtOnceButNotTooEarly) {
     for (const int baud : {300, 9600, 38400}) {
         SerialBoard board(serialPortAs(7) + Settings{{cell::serialRate, decimal(baud)}}, baud);
-        board.line.onReceived = [&](int byte) { board.line.send({1, char(byte)}); };
-        board.say("ABC");
-        board.hear({});
-        EXPECT_EQ(board.takeFrame(), "C") << baud;
-        EXPECT_FALSE(board.takeLoss());
+        board.line.onReceived = [&](int byte) {
+            board.line.send({1, char(byte)});
+            if (byte == '?')
+                board.line.send("BIEN");
+        };
+        for (const auto &[question, answer] :
+             {std::pair("C", "C"), {"ABC", "none"}, {"AB?", "BIEN"}}) {
+            board.say(question);
+            board.hear({});
+            EXPECT_EQ(board.takeFrame(), answer) << baud;
+            EXPECT_FALSE(board.takeLoss());
+        }
     }
 }
 
 TEST(SerialPortFirmware, AFrameThatBeginsWhileThePortSendsArrivesWholeOrIsLost) {
-    for (const auto &[settings, frame] : {std::pair(serialPortAs(7), "150"),
-                                          {serialPortAs(7, row::normalGroup), "150"},
-                                          {serialPortAs(7) + asAscii, "313530\r"},
-                                          {serialPortAs(7) + withFlow, "150"}}) {
+    const struct {
+        Settings settings;
+        const char *said, *frame, *data = "150";
+        bool looksLikeEcho = false;
+    } cases[] = {{serialPortAs(7), "ESTADO=1 C", "150"},
+                 {serialPortAs(7, row::normalGroup), "ESTADO=1 C", "150"},
+                 {serialPortAs(7) + asAscii, "ESTADO=1 C", "313530\r"},
+                 {serialPortAs(7) + withFlow, "ESTADO=1 C", "150"},
+                 {serialPortAs(7), "1\r", "150"},
+                 {serialPortAs(7), "V150", "V150", "V150", true},
+                 {serialPortAs(7) + asAscii, "150", "313530", "150", true}};
+    for (const auto &[settings, said, frame, data, looksLikeEcho] : cases) {
         SerialBoard board(settings);
         int whole = 0;
         for (int phase = 0; phase < 50; ++phase) {
-            SCOPED_TRACE(phase);
-            board.startSending("ESTADO=1 C");
+            SCOPED_TRACE(testing::Message() << said << ' ' << phase);
+            board.startSending(said);
             board.chip.run(phase * 487us);
             board.hear(frame);
             const QByteArray taken = board.takeFrame();
-            whole += taken == "150";
-            EXPECT_EQ(taken, board.takeLoss() ? "none" : "150");
+            whole += taken == data;
+            EXPECT_TRUE(taken == data || taken == "none") << taken.toStdString();
+            EXPECT_TRUE(board.takeLoss() == (taken == "none") || looksLikeEcho);
             board.hear(frame);
-            EXPECT_EQ(board.takeFrame(), "150");
+            EXPECT_EQ(board.takeFrame(), data);
         }
         EXPECT_GT(whole, 5);
     }
