@@ -9,12 +9,15 @@
 #include "model/program/alambrado61.h"
 #include "model/program/clipboard.h"
 #include "model/program/comments.h"
+#include "model/program/editable_devices.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
 #include "project/block_meaning.h"
+#include "project/kept_variables.h"
 #include "project/served_names.h"
+#include "workbench/missing_variables.h"
 #include "workbench/namesakes.h"
 #include "workbench/navigation.h"
 #include "workbench/repeated_lines.h"
@@ -96,8 +99,22 @@ bool mayPasteCopied(Workbench &workbench, const Programa61 &copied) {
                               clipboard.isOfOpenProgram ? Renames::Possible : Renames::None);
 }
 
+QStringList textsOnRestart(const ProgramDocument &open, const Programa61 &copied,
+                           const ProgramDocument &origin) {
+    const bool kept = keepsVariables(open),
+               keeps = kept || keepsVariables({open.sistema, copied, {}});
+    QStringList texts;
+    if (keeps != keepsVariables(origin))
+        texts += textOnRestart(keeps, u"en el de los Bloques Copiados"_s, u"Pegados"_s);
+    if (keeps != kept && open.programa.Cantidadmain() > 0)
+        texts += textOnRestart(keeps, u"Antes"_s, u"que ya Tenía"_s);
+    return texts;
+}
+
 /// What the copied blocks name, and this program has otherwise than theirs, or uses, too.
-void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Sistema61 &origin) {
+void tellOtherThings(Workbench &workbench, const Programa61 &copied,
+                     const ProgramDocument &program) {
+    const Sistema61 &origin = program.sistema;
     QStringList texts;
     const auto add = [&texts](const QString &text, const QStringList &names,
                               const QString &between) {
@@ -115,9 +132,15 @@ void tellOtherThings(Workbench &workbench, const Programa61 &copied, const Siste
     add(heldInputsTitle.toString(), heldInputs(atWork, sistema, origin), u", "_s);
     add(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
     const Programa61 &programa = workbench.open.programa;
+    add(u"Estos Dispositivos Tienen en Este Programa Otro Texto que en el de los Bloques Copiados. "
+        "Revise los Bloques Pegados que los Usan"_s,
+        namesOfOtherDevices(programa.Devices, program.programa.Devices, atWork.join(lineEnd)),
+        u", "_s);
+    texts += textsOnMissingVariables(sistema, copied, allRowsOf(copied), program);
+    texts += textsOnRestart(workbench.open, copied, program);
     const BlocksOfProgram own{sistema, programa, allRowsOf(programa),
                               linesAsTexts(sistema, programa)},
-        brought{origin, copied, allRowsOf(copied), workbench.clipboard->originLines};
+        brought{origin, copied, allRowsOf(copied), linesAsTexts(origin, program.programa)};
     workbench.prompts.notice(texts
                              + QStringList{textOnSharedNames(workbench, own, brought),
                                            textOnRepeatedLines(workbench, own, brought)});
@@ -136,7 +159,7 @@ void pasteRows(Workbench &workbench, bool imports) {
     Sistema61 &sistema = workbench.open.sistema;
     const bool isForeign = !clipboard.isOfOpenProgram;
     if (isForeign && clipboard.origin)
-        tellOtherThings(workbench, copied, *clipboard.origin);
+        tellOtherThings(workbench, copied, {*clipboard.origin, clipboard.originProgram, {}});
     const Sistema61 theirs =
         clipboard.origin ? withLinesOfHere(sistema, *clipboard.origin) : Sistema61();
     Clipboard pasted = clipboard; // the next paste may be into another program
@@ -276,8 +299,7 @@ void Formedicion(Workbench &workbench, ClipboardCommand command) {
     }
     workbench.clipboard->followNewNames(workbench.undo); // the new blocks know them
     workbench.clipboard->origin = workbench.open.sistema;
-    workbench.clipboard->originLines =
-        linesAsTexts(workbench.open.sistema, workbench.open.programa);
+    workbench.clipboard->originProgram = workbench.open.programa;
     workbench.clipboard->isOfOpenProgram = true;
     if (cuts)
         cutRows(workbench);

@@ -42,11 +42,8 @@ void ImportNotes::addPortByte(const QString &operand) {
 }
 
 QStringList ImportNotes::otherDevices() const {
-    QStringList names =
-        namesOfOtherDevices(m_program.programa.Devices, m_import.other.programa.Devices);
-    names.removeIf(
-        [this](const QString &name) { return findDevice(m_wantedDevices, name).isEmpty(); });
-    return names;
+    return namesOfOtherDevices(m_program.programa.Devices, m_import.other.programa.Devices,
+                               m_wantedDevices);
 }
 
 /// An interrupt comes with the page of the interrupts.

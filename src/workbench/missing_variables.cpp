@@ -8,7 +8,7 @@
 #include "names/flags.h"
 #include "platform/numbers.h"
 #include "project/complement_rows.h"
-#include "workbench/workbench.h"
+#include "project/program_document.h"
 
 #include <QSet>
 
@@ -22,11 +22,8 @@ QSet<QString> namesUsedIn(const Programa61 &programa, const QList<int> &rows) {
     return names;
 }
 
-} // namespace
-
-QString textOnMissingVariables(const Workbench &workbench, const QList<int> &rows,
-                               const ProgramDocument &origin) {
-    const QSet<QString> used = namesUsedIn(workbench.open.programa, rows);
+QString textOnVariables(const Sistema61 &sistema, const QSet<QString> &used,
+                        const ProgramDocument &origin) {
     const QList<Symbol> variables = symbolsOf(origin.sistema, SymbolArea::Variables);
     const QList<bool> joined = joinedVariables(origin);
     QStringList missing, together;
@@ -34,7 +31,7 @@ QString textOnMissingVariables(const Workbench &workbench, const QList<int> &row
     for (int entry = 0; entry < variables.size(); ++entry) {
         const QString name = Longvariables::presenta(variables[entry].name);
         together += variables[entry].name;
-        isMissing |= used.contains(name) && !findName(workbench.open.sistema, name);
+        isMissing |= used.contains(name) && !findName(sistema, name);
         if (joined[entry])
             continue;
         if (isMissing)
@@ -49,10 +46,8 @@ QString textOnMissingVariables(const Workbench &workbench, const QList<int> &row
                      + missing.join(u", "_s);
 }
 
-QStringList textsOnMissingFlags(const Workbench &workbench, const QList<int> &rows,
-                                const Sistema61 &origin) {
-    const QSet<QString> used = namesUsedIn(workbench.open.programa, rows);
-    const Sistema61 &sistema = workbench.open.sistema;
+QStringList textsOnFlags(const Sistema61 &sistema, const QSet<QString> &used,
+                         const Sistema61 &origin) {
     QStringList missing, fixed;
     for (const QString &byte : flagBytes(origin)) {
         const bool isFree = holdsOnlyFlags(origin, byte) && holdsOnlyFlags(sistema, byte);
@@ -69,4 +64,13 @@ QStringList textsOnMissingFlags(const Workbench &workbench, const QList<int> &ro
             listedUnder(u"Hay Dispositivos que Usan Bits de Registros, y en su Programa Falta su "
                         "Nombre. Escríbalo en el Mismo Bit, en la Página BOOLEANOS"_s,
                         fixed)};
+}
+
+} // namespace
+
+QStringList textsOnMissingVariables(const Sistema61 &sistema, const Programa61 &programa,
+                                    const QList<int> &rows, const ProgramDocument &origin) {
+    const QSet<QString> used = namesUsedIn(programa, rows);
+    return QStringList{textOnVariables(sistema, used, origin)}
+           + textsOnFlags(sistema, used, origin.sistema);
 }

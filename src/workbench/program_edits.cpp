@@ -99,11 +99,8 @@ void pasteImport(Workbench &workbench, Import &import) {
         brought{sistema, programa, rows.brought,
                 linesAsTexts(import.other.sistema, import.other.programa)};
     workbench.prompts.notice(
-        result.notes
-        + QStringList{textOnMissingVariables(workbench, rows.kept, before),
-                      textOnMissingVariables(workbench, rows.brought, import.other)}
-        + textsOnMissingFlags(workbench, rows.kept, before.sistema)
-        + textsOnMissingFlags(workbench, rows.brought, import.other.sistema)
+        result.notes + textsOnMissingVariables(sistema, programa, rows.kept, before)
+        + textsOnMissingVariables(sistema, programa, rows.brought, import.other)
         + QStringList{textOnSharedNames(workbench, own, brought),
                       textOnRepeatedLines(workbench, own, brought)});
     workbench.undo.commitIfLeft(workbench.open.programa);

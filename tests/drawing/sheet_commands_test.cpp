@@ -295,6 +295,55 @@ TEST_F(SheetCommands, ABlockIsToldWhatItSharesWithThoseOfAnotherProgram) {
     Formedicion(workbench, ClipboardCommand::Pegar); // the program has such a line now
 }
 
+/// A motor would start by itself, or a block would have a device of another kind.
+TEST_F(SheetCommands, ABlockIsToldWhatIsOtherwiseThanInItsProgram) {
+    const ProgramDocument empty = workbench.open;
+    const auto withDevice = [](const QString &code) {
+        return u"[[ESCALA]]\r\n        %1\r\n[[FIN_DISPOSITIVOS]]\r\n"_s.arg(code);
+    };
+    const auto connect = [&](const QString &integrity, const QString &device,
+                             const QStringList &variables) {
+        workbench.open = empty;
+        workbench.open.sistema.set(cell::integrityBytes, integrity);
+        programa.Devices = withDevice(device);
+        for (int entry = 0; entry < variables.size(); ++entry)
+            workbench.open.sistema.set({entry, row::ramVariables}, variables[entry]);
+        layOut();
+    };
+    const QStringList pair{u"1: ORDEN"_s, u"2: VALOR"_s};
+    const struct {
+        QString input, integrityThere, integrityHere, deviceHere;
+        QStringList variablesHere;
+        QString told;
+    } cases[] = {
+        {u"MARCHA_N"_s, {}, u"8"_s, u"INCA"_s, pair, u"un Motor Podría Arrancar Solo"_s},
+        {u"MARCHA_N"_s, u"8"_s, {}, u"INCA"_s, pair, u"Un Reinicio Borra las Variables"_s},
+        {u"[RUTINA_BACKUP]"_s, {}, {}, u"INCA"_s, pair, u"Revise los Bloques que ya Tenía"_s},
+        {u"[[ESCALA]]"_s, {}, {}, u"LSLA"_s, pair, u"\n[[ESCALA]]"_s},
+        {u"MARCHA_N"_s, {}, {}, u"LSLA"_s, pair, {}},
+        {u"ORDEN"_s, {}, {}, u"INCA"_s, {}, u"\n1: ORDEN, 2: VALOR"_s},
+    };
+    for (const auto &[input, integrityThere, integrityHere, deviceHere, variablesHere, told] :
+         cases) {
+        SCOPED_TRACE(told);
+        connect(integrityThere, u"INCA"_s, pair);
+        drawAndCopy(input, u"LUZ"_s);
+        programa.Main(Programa61::Instruction, block(0).row, u"MVWBNNNN_"_s);
+        drag({50, body(0).y()}, {50, body(0).y()});
+        Formedicion(workbench, ClipboardCommand::Copiar);
+        connect(integrityHere, deviceHere, variablesHere);
+        draw(u"64"_s); // a block of the program's own
+        leaveForOtherProgram();
+        prompts.asked.clear();
+        if (!told.isEmpty())
+            prompts.reply(Prompts::Answer::Ok);
+        Formedicion(workbench, ClipboardCommand::Pegar);
+        EXPECT_TRUE(told.isEmpty() ? prompts.asked.isEmpty()
+                                   : prompts.asked.join(u' ').contains(told))
+            << prompts.asked.join(u' ');
+    }
+}
+
 /// A lamp that is switched over twice stays dark, but each state needs its own such line.
 TEST_F(SheetCommands, ALineOfAnotherProgramIsToldWhereItWorksTwice) {
     constexpr int state = segment::firstState(0);

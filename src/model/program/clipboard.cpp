@@ -20,8 +20,14 @@ namespace {
 const QString heading = u"ZvdClipper="_s;
 constexpr int countDigits = 4;
 
-CellRange allCells(const TextTable &table) {
+template<typename Value>
+CellRange allCells(const Table<Value> &table) {
     return {.lastColumn = table.columns() - 1, .lastRow = table.rows() - 1};
+}
+
+CellRange rowsInUse(const Programa61 &programa) {
+    return {
+        .lastColumn = Programa61::Campos - 1, .firstRow = 1, .lastRow = programa.Cantidadmain()};
 }
 
 bool hasSelection(const Programa61 &programa, const Ubicacion61 &ubicacion) {
@@ -61,9 +67,12 @@ bool Clipboard::copy(const Programa61 &programa, const Ubicacion61 &ubicacion) {
         heading + zeroPadded(rows, countDigits) + lineEnd + Arraytostring(m_rows, allCells(m_rows));
     if (Guardacadena(path(), file, m_prompts) && origin) {
         const TextTable &settings = origin->Arrinterfaz();
+        const NumberTable &segments = originProgram.Arrmapa();
         Guardacadena(originPath(),
                      file + lineEnd + Arraytostring(settings, allCells(settings))
-                         + originLines.join(lineEnd),
+                         + Arraytostring(segments, allCells(segments))
+                         + Arraytostring(originProgram.Arrmain(), rowsInUse(originProgram))
+                         + originProgram.Devices,
                      m_prompts);
     }
     return true;
@@ -121,15 +130,23 @@ QString Clipboard::originPath() const {
 /// It begins with the text of the file that it belongs to.
 void Clipboard::loadOrigin(const QString &file) {
     origin.reset();
-    originLines.clear();
+    originProgram = {};
     const QString text = Recuperacadena(originPath()).value_or(QString());
     if (!text.startsWith(file))
         return;
-    const QString known = text.sliced(file.size());
-    TextTable settings = origin.emplace().Arrinterfaz();
-    Stringtoarray(known, settings, allCells(settings));
-    origin->Arrinterfaz(settings);
-    originLines = known.section(lineEnd, settings.rows()).split(lineEnd, Qt::SkipEmptyParts);
+    QString known = text.sliced(file.size());
+    const auto take = [&known](auto table, const CellRange &range) {
+        Stringtoarray(known, table, range);
+        known = known.section(lineEnd, range.lastRow - range.firstRow + 1);
+        return table;
+    };
+    const TextTable settings = origin.emplace().Arrinterfaz();
+    origin->Arrinterfaz(take(settings, allCells(settings)));
+    const NumberTable segments = originProgram.Arrmapa();
+    originProgram.Arrmapa(take(segments, allCells(segments)));
+    originProgram.Arrmain(take(originProgram.Arrmain(), rowsInUse(originProgram)));
+    known.chop(lineEnd.size()); // of the file
+    originProgram.Devices = known;
 }
 
 void Clipboard::followNewNames(const UndoRing &undo) {
@@ -143,6 +160,7 @@ void Clipboard::followNewNames(const UndoRing &undo) {
             continue;
         if (const auto place = findName(*origin, Quitamarca(oldName, u'(')))
             setNameAt(*origin, *place, Quitamarca(newName, u'('));
+        Reemplazaetiqueta(originProgram, oldName, newName);
     }
     m_knownNames = names.size();
 }

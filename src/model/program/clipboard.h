@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/configuration/sistema61.h"
+#include "model/program/programa61.h"
 #include "platform/table.h"
 
 #include <QStringList>
@@ -9,13 +10,12 @@
 #include <optional>
 
 class Folders;
-class Programa61;
 class Prompts;
 class UndoRing;
 struct Ubicacion61;
 
 /// The rows that were cut or copied last. The program folder keeps them too, in "Clipper.txt", from
-/// where another program can import them, and beside it the configuration that they worked with.
+/// where another program can import them, and beside it the program that they worked in.
 ///
 /// All commands work on the current segment and answer whether they did something. Those that
 /// change the program put its state before into the undo ring, with the tree key that the user is
@@ -27,7 +27,7 @@ public:
     int Longclip() const { return m_rows.rows(); } ///< number of rows, 0: empty
     /// The configuration that the blocks worked with. Nothing: whoever copied them has not kept it.
     std::optional<Sistema61> origin;
-    QStringList originLines;      ///< what all lines of their program do
+    Programa61 originProgram;     ///< all blocks and devices that they worked with
     bool isOfOpenProgram = false; ///< whatever it has been saved as since
     QString leftProgram;          ///< whose blocks they were when it was closed: its path
     /// Its blocks take the names that the open program has given since they were copied, or since

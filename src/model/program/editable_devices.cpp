@@ -183,6 +183,13 @@ QStringList namesOfOtherDevices(const QString &devices, const QString &others) {
     return names;
 }
 
+QStringList namesOfOtherDevices(const QString &devices, const QString &others,
+                                const QString &wanted) {
+    QStringList names = namesOfOtherDevices(devices, others);
+    names.removeIf([&](const QString &name) { return findDevice(wanted, name).isEmpty(); });
+    return names;
+}
+
 void Dispositivosvariables(Programa61 &programa, Sistema61 &sistema, const Folders &folders,
                            Prompts &prompts) {
     QString &devices = programa.Devices;

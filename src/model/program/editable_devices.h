@@ -23,6 +23,9 @@ QString findDevice(const QString &devices, const QString &name);
 QStringList devicesNamed(const QString &devices, const QString &name);
 /// The names, "[[MAYOR]]", that mean one device here and another one there.
 QStringList namesOfOtherDevices(const QString &devices, const QString &others);
+/// Only those whose titles are among the lines of `wanted`.
+QStringList namesOfOtherDevices(const QString &devices, const QString &others,
+                                const QString &wanted);
 
 /// Gives a program without devices of the user's own those of the library, and publishes the names
 /// of the first ones in the configuration.

@@ -117,14 +117,17 @@ TEST_F(ClipboardTest, AnotherProgramImportsAllRows) {
 TEST_F(ClipboardTest, AnotherRunLearnsWhatTheBlocksWorkedWith) {
     constexpr Cell variable{0, row::ramVariables};
     clipboard.origin.emplace().set(variable, u"2: TOTAL"_s);
-    clipboard.originLines = {u"MBBB\tMARCHA_N\tORDEN"_s, u"MBBB\tORDEN\tMOTOR"_s};
+    programa.Devices = u"[[ESCALA]]\r\n        INCA\r\n[[FIN_DISPOSITIVOS]]\r\n"_s;
+    clipboard.originProgram = programa;
     select(1, 1);
     clipboard.copy(programa, ubicacion);
     Clipboard other(folders, prompts);
     other.load();
     ASSERT_TRUE(other.origin);
     EXPECT_EQ((*other.origin)[variable], u"2: TOTAL");
-    EXPECT_EQ(other.originLines, clipboard.originLines);
+    EXPECT_EQ(other.originProgram.Arrmapa(), programa.Arrmapa());
+    EXPECT_EQ(other.originProgram.Arrmain(), programa.Arrmain());
+    EXPECT_EQ(other.originProgram.Devices, programa.Devices);
 
     clipboard.origin.reset();
     select(2, 2);
