@@ -126,8 +126,8 @@ void tellOtherThings(Workbench &workbench, const Programa61 &copied,
     for (const QString &operand : operands)
         portBytes += changeOfPortByte(sistema, origin, operand);
     const QStringList atWork = operandsAtWork(workbench.open, copied, allRowsOf(copied));
-    add(u"Estos Nombres Tienen en Este Programa Otro Valor, Inicio, Tiempo, Grupo, Filtro, Escala "
-        "o Teclas que en el de los Bloques Copiados. Revise los que los Usan"_s,
+    add(u"Estos Nombres Tienen en Este Programa Otro Valor, Inicio, Tiempo, Grupo, Filtro, "
+        "Escala, Teclas o Periférico que en el de los Bloques Copiados. Revise los que los Usan"_s,
         namesOfOtherMeaning(atWork, sistema, origin), u", "_s);
     add(heldInputsTitle.toString(), heldInputs(atWork, sistema, origin), u", "_s);
     add(changedPortBytesTitle.toString(), portBytes, u"\n"_s);

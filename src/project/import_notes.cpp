@@ -82,13 +82,13 @@ QStringList ImportNotes::texts(const QList<int> &brought) const {
     const QString comma = u", "_s;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
     const QStringList theirs = operandsAtWork(m_program, m_program.programa, brought);
-    add(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, las Teclas, el Valor, "
-        "el Inicio, la Escala, el Tiempo o la Longitud que Tienen en su Programa, y no los del "
-        "Otro. Revise los Bloques que los Usan"_s,
+    add(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, las Teclas, el "
+        "Periférico, el Valor, el Inicio, la Escala, el Tiempo o la Longitud que Tienen en su "
+        "Programa, y no los del Otro. Revise los Bloques que los Usan"_s,
         m_otherThings + namesOfOtherMeaning(theirs, sistema, other), comma);
     const QStringList operands = operandsInBlocks(m_program.programa, brought);
     add(u"Estos Nombres Tienen Ahora el Valor, el Inicio, el Tiempo, el Grupo, el Filtro, las "
-        "Teclas o la Escala del Otro Programa. Revise los Bloques que los Usan"_s,
+        "Teclas, el Periférico o la Escala del Otro Programa. Revise los Bloques que los Usan"_s,
         namesOfOtherMeaning(operands, sistema, m_before), comma);
     add(heldInputsTitle.toString(),
         heldInputs(theirs, sistema, other) + heldInputs(operands, sistema, m_before), comma);

@@ -103,6 +103,27 @@ QStringList namesOfOtherTimes(const Sistema61 &sistema, const Sistema61 &other) 
     return names;
 }
 
+/// Services change them by themselves.
+QStringList changedByServices(const Sistema61 &sistema) {
+    constexpr Cell places[] = {
+        cell::firstKeyFlag, cell::softwareI2cRead, cell::softwareI2cWrite, cell::frameInputStart,
+        cell::frameCounter, cell::frameSum,        cell::frameOutputLength};
+    QStringList names;
+    for (const Cell place : places)
+        names += sistema[place];
+    return names;
+}
+
+QStringList namesOfOtherServices(const Sistema61 &sistema, const Sistema61 &other) {
+    const QStringList own = changedByServices(sistema), theirs = changedByServices(other);
+    QStringList names = own + theirs;
+    names.removeIf([&](const QString &name) {
+        return own.contains(name) == theirs.contains(name) || !findName(sistema, name)
+               || !findName(other, name);
+    });
+    return names;
+}
+
 QStringList inputsThatAre(const Sistema61 &sistema, bool areHeld) {
     return inputsOf(sistema, inputRows, [&](const PortPin &pin, int) {
         return (!sistema.Interfaz(pin.number, row::outputs).isEmpty()
@@ -135,10 +156,10 @@ QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &si
     const QStringList ofSystem =
         namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other);
     const QStringList ofValue = namesOfOtherValue(sistema, other);
-    const QStringList ofUser = slowerOutputs(sistema, other) + outputsOfOtherStart(sistema, other)
-                               + edgesOfOtherFilter(sistema, other)
-                               + measuresOfOtherScale(sistema, other)
-                               + keyNamesOfOtherMeaning(sistema, other);
+    const QStringList ofUser =
+        slowerOutputs(sistema, other) + outputsOfOtherStart(sistema, other)
+        + edgesOfOtherFilter(sistema, other) + measuresOfOtherScale(sistema, other)
+        + keyNamesOfOtherMeaning(sistema, other) + namesOfOtherServices(sistema, other);
     return usedNames(operands, ofSystem, u"[%1]"_s) + usedNames(operands, ofUser)
            + usedNames(operands, ofValue) + usedNames(operands, ofValue, u"(%1)"_s);
 }

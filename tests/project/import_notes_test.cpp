@@ -248,6 +248,9 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
         {cell::keyCode, u"CODIGO"_s, u"OTRO"_s, u"\nCODIGO"_s},
         {cell::keyCode, {}, u"CODIGO"_s, u"\nCODIGO"_s}, // the keypad would write into it
         {cell::keyPresses, {}, u"CODIGO"_s, u"\nCODIGO"_s},
+        {cell::firstKeyFlag, {}, u"CODIGO"_s, u"\nCODIGO"_s},
+        {cell::softwareI2cWrite, {}, u"CODIGO"_s, u"\nCODIGO"_s},
+        {cell::frameCounter, u"CODIGO"_s, u"CODIGO"_s, {}},
         {{0, row::converter}, {}, u"CODIGO"_s, u"\nCODIGO"_s},
         {{0, row::converter}, u"CODIGO"_s, {}, u"\nCODIGO"_s},
         {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
