@@ -24,7 +24,7 @@ TEST(ProgramFrame, StartsTheChipInOrder) {
     program.add(segment::coldStart, appendStep(u"PASOS"_s, 3));
 
     TestChip chip = program.chip();
-    chip.runTo(u"LIMPIA_"_s);
+    chip.runTo(u"RETARDO_"_s);
     EXPECT_EQ(chip.busFrequency(), 2'457'600);
     const gp32::ChipTime locked = chip.now();
     chip.runTo(u"LAZO_"_s);

@@ -105,6 +105,26 @@ TEST_F(BurnCommands, ReachAProgramThatIsFasterThanItsBootloader) {
     }
 }
 
+/// The supply of the motors has to be up. Who exports a program burns it without the bootloader.
+TEST_F(BurnCommands, TheChipWaitsOnceAtItsStartWhoeverBurnedIt) {
+    const auto secondsOfStart = [this] {
+        chip.reset();
+        const double start = seconds();
+        chip.runTo(addressInListing(workbench, u"LAZO_"_s), 10s);
+        return seconds() - start;
+    };
+    target.set(cell::startDelay, u"3000"_s);
+    target.installBootloader();
+    Bootloader(workbench); // "Pegar Bootloader" off
+    Quemar(workbench);
+    ASSERT_EQ(workbench.servicios.Mensaje(), burnText::burned);
+    EXPECT_NEAR(secondsOfStart(), 3, 0.3);
+
+    const ReadRecords exported = readRecords(QString::fromLatin1(*builtImage(workbench)));
+    chip.flash().setContents(exported.image.bytes(TestTarget::firstFlash, Image::lastAddress));
+    EXPECT_NEAR(secondsOfStart(), 3, 0.3);
+}
+
 /// Monitor mode erases what the program has saved, so nobody is sent there for nothing.
 TEST_F(BurnCommands, TheGridKnowsWhatTheBootloaderIsBuiltWith) {
     constexpr int first = 0xFB80;
