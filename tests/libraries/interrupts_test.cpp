@@ -1,3 +1,4 @@
+#include "build/remarks/finders.h"
 #include "libraries/firmware.h"
 
 #include <gtest/gtest.h>
@@ -141,4 +142,37 @@ TEST_P(Interrupts, HaveTemporaryVariablesOfTheirOwn) {
                u"WHKF 4, %1; ADFKF F2, 1, F2; WHAA"_s.arg(counter),
                {{u"F1"_s, 0}, {u"F2"_s, 0}},
                {{{u"F1"_s, 3}, {u"F2"_s, 4}}}});
+}
+
+/// The interrupt comes while a task is in the same routine, or has just left it something.
+TEST(InterruptedRoutines, AreToldWhereBothGoByTheSameVariables) {
+    const QString call = u"LLBM TRUE, RUTINA"_s,
+                  fillsBoxes = u"ADFKF F6, 1, F6; EQFKB F6, 10, B5"_s,
+                  worksOnF1 = u"ADFKF F1, 1, F2"_s;
+    const struct {
+        QString task, interrupt, routine, told = {};
+    } cases[] = {
+        {call, call, fillsBoxes, u"Cambiarle F6."_s},
+        {call, u"MKKF 1, F3"_s, fillsBoxes},
+        {call, call, u"ADFKF F6, 1, F6; RSBB TRUE, B1; MBBB B2, B3"_s},
+        {u"MKKF 1, F1; "_s + call, u"MKKF 2, F1; "_s + call, worksOnF1, u"Cambiarle F1."_s},
+        {u"MKKF 1, F1; "_s + call + u"; MVFF F2, F3"_s, u"MKKF 2, F1; "_s + call, worksOnF1,
+         u"Cambiarle F1, F2."_s},
+        {u"MKKF 1, F1; "_s + call, u"MKKF 2, F3; "_s + call, worksOnF1},
+        {call + u"; MKKF 1, F1"_s, u"MKKF 2, F1; "_s + call, worksOnF1},
+        {u"MKKF 1, [REGTMP0]; "_s + call, u"MKKF 2, [REGTMP0]; "_s + call,
+         u"ADFKF [REGTMP0], 1, F2"_s},
+    };
+    for (const auto &[task, interrupt, routine, told] : cases) {
+        SCOPED_TRACE(u"%1 | %2 | %3"_s.arg(task, interrupt, routine));
+        Firmware firmware;
+        firmware.draw(drawingOf(task));
+        firmware.draw(drawingOf(routine), segment::routines);
+        firmware.serveInterrupt(drawingOf(interrupt));
+        ASSERT_EQ(firmware.compile(), u"");
+        const QList<BuildRemark> remarks = findInterruptedRoutine(firmware.bench.workbench.build);
+        EXPECT_EQ(remarks.size(), told.isEmpty() ? 0 : 1);
+        EXPECT_TRUE(remarks.isEmpty() || remarks.first().text.contains(told))
+            << remarks.first().text;
+    }
 }

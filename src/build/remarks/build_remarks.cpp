@@ -16,7 +16,7 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findResumedTimer,    findEdgeAtStart,      findWordOnSystemByte, findHeldState,
         findOrderedInput,    findDrivenInput,      findEmptyRoutine,     findRepeatedKey,
         findUnendedText,     findIdleRoutine,      findEmptyStart,       findOverwrittenPlace,
-        findUncountedState,  findUntakenResult,    findContestedOutput};
+        findUncountedState,  findUntakenResult,    findContestedOutput,  findInterruptedRoutine};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

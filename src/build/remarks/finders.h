@@ -182,6 +182,10 @@ QList<BuildRemark> findMissingArgument(const ProgramSurvey &survey);
 /// A block that was told to send no place reaches none in a memory.
 QList<BuildRemark> findUnsentPlace(const ProgramSurvey &survey);
 
+/// A task calls a routine that an interrupt also runs, maybe while the task is in its midst. That
+/// does harm where blocks of the routine go by what it counts, or both leave it a value to work on.
+QList<BuildRemark> findInterruptedRoutine(const ProgramSurvey &survey);
+
 /// A block takes the last result, and a block above it shows one; but in between another one has
 /// left its own there.
 QList<BuildRemark> findReplacedResult(const ProgramSurvey &survey);
