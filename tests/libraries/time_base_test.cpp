@@ -1,5 +1,6 @@
 #include "libraries/chip_program.h"
 #include "model/program/segments.h"
+#include "tasks/fast_tasks.h"
 
 #include <QSet>
 
@@ -203,10 +204,15 @@ TEST(TimeBase, RefusesAClockThatIsTooFastForItsTask) {
         int row; ///< of the block that the build names
     } cases[] = {{segment::normalTasks, u"1,CLOCK_"_s, 0},
                  {segment::slowTasks, u"2,CLOCK_"_s, 0},
-                 {segment::slowTasks, u"1,CLOCK_"_s, 2}};
+                 {segment::slowTasks, u"1,CLOCK_"_s, 2},
+                 {segment::routines, u"2,CLOCK_"_s, 0},
+                 {segment::routines, u"1,CLOCK_"_s, 2}};
     for (const auto &[place, clock, row] : cases) {
         ChipProgram program;
         setTimeBase(program, row::normalGroup, u"10"_s, u"10"_s);
+        constexpr int secondOverflow = 4;
+        ASSERT_EQ(declareFastTask(program.sistema, secondOverflow, {u"20"_s, false, {u"VELOZ"_s}}),
+                  FastTaskResult::Declared);
         const QString counter = program.variable(u"CUENTA"_s), time = program.variable(u"TIEMPO"_s);
         program.add(place, {increment(counter),
                             {u"NDBKTFBN_"_s,

@@ -2,6 +2,7 @@
 #include "build/resources/display.h"
 #include "model/configuration/symbol_areas.h"
 #include "peripherals/digital_pins.h"
+#include "tasks/fast_tasks.h"
 #include "tasks/sequences.h"
 #include "tasks/tareabarrido.h"
 #include "workbench/build_bench.h"
@@ -178,6 +179,19 @@ TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
         place(call, segment, {u"[VERDADERO]"_s, u"MIRA"_s});
     place(set, segment::routines, {u"PULSA_N"_s, u"[BITTMPB]"_s});
     EXPECT_EQ(build(), "");
+
+    // An interrupt keeps its own pace, and may hold an edge, but not count it.
+    constexpr int secondOverflow = 4;
+    ASSERT_EQ(declareFastTask(sistema, secondOverflow, {u"1000"_s, false, {u"VELOZ"_s}}),
+              FastTaskResult::Declared);
+    place(set, segment::routines + 1, {u"PULSA_N"_s, u"[BITTMPB]"_s});
+    EXPECT_EQ(build(), "");
+    const int row = place(toggle, segment::routines + 1, {u"PULSA_N"_s, u"[BITTMPB]"_s});
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(build(), "");
+    EXPECT_THAT(bench.prompts.asked.last().toStdString(),
+                testing::HasSubstr("una Interrupción Tiene su Propio Paso"));
+    EXPECT_EQ(shownRows.last(), row);
 }
 
 TEST_F(Build, TellsWhichBlockSetsAnOutputForNothing) {

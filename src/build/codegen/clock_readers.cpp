@@ -1,6 +1,9 @@
 #include "build/codegen/clock_readers.h"
 
 #include "build/codegen/program_flow.h"
+#include "build/resources/scan_tasks.h"
+#include "model/configuration/chip_timers.h"
+#include "model/configuration/tareaveloz.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -33,6 +36,16 @@ double periodOf(const Sistema61 &sistema, int clock) {
         period *= std::max(1.0, number(sistema.Interfaz(cell::secondClockPeriod.cell + slower,
                                                         cell::secondClockPeriod.row)));
     return period;
+}
+
+/// How often a timer calls the routine of its interrupt; 0: that is not known.
+double callsInSecond(const Sistema61 &sistema, int slot) {
+    if (const std::optional<Tareaveloz> task = fastTaskIn(sistema, slot))
+        return number(task->frequency);
+    if (slot == timeBaseSlot)
+        return number(sistema[timerCell(timer::timeBase, 1)]);
+    const QString &frequency = sistema[timerCell(timer::frequency, timerOfSlot(slot))];
+    return isOverflowSlot(slot) && frequency != freeRunningTimer ? number(frequency) : 0;
 }
 
 struct Readers {
@@ -122,12 +135,21 @@ bool isReadBySlowTasks(const BuildContext &context, const QString &flag) {
 } // namespace
 
 bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock) {
+    constexpr double nearly = 0.98; // a timer divides the bus clock by whole numbers
     const int base = timeBaseGroup(sistema);
     if (base < 0 || !clock.endsWith(clocks))
         return false;
     const double period = periodOf(sistema, wholeNumber(left(clock, 1)));
     for (int group = base + 1; group < scanGroupCount; ++group)
         if (runners & groupBit(group) && period < turnsIn(sistema, base, group))
+            return true;
+    if (!someAreInterrupts(runners))
+        return false;
+    const double turns = turnsInSecond(sistema, scanGroups[base]) * nearly;
+    for (int slot = 0; slot < Tareaveloz::slotCount; ++slot)
+        if (const double calls = callsInSecond(sistema, slot);
+            runners & interruptBit(Tareaveloz::vectors[std::size_t(slot)]) && calls > 0
+            && period * calls < turns)
             return true;
     return false;
 }

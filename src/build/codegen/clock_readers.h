@@ -8,8 +8,8 @@
 /// first timer that would miss ticks all the same, since its clock is faster than its task.
 std::optional<CompileFailure> markClockReaders(BuildContext &context);
 
-/// This clock, "4,CLOCK_", can tick more than once in a turn of one of these groups, which sees one
-/// tick.
+/// This clock, "4,CLOCK_", can tick more than once in a turn of one of these groups, or between two
+/// calls by a timer's interrupt, and they see one tick.
 bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock);
 
 /// The flag of the start lasts for one turn of the normal group, in which most slow tasks do not

@@ -41,16 +41,18 @@ bool isEndlessDelay(const ProgramSurvey &survey, const ProgramSurvey::Block &blo
            && !isNegated(survey.programa, block.row, 0);
 }
 
-/// What becomes of an edge of one group in a sheet that works, or counts, in these.
-QString readingIn(Runners groups, int groupOfEdge) {
-    if (areSlowerThan(groupOfEdge, groups))
+/// What becomes of an edge of one group in a sheet that works, or counts, for these.
+QString readingIn(Runners runners, int groupOfEdge) {
+    if (areSlowerThan(groupOfEdge, runners))
         return u"Esta Tarea es más Lenta: Puede no Verlo"_s;
-    return groups % groupBit(groupOfEdge) != 0
+    if (someAreInterrupts(runners))
+        return u"una Interrupción Tiene su Propio Paso: Puede Contarlo Varias Veces, o Ninguna"_s;
+    return runners % groupBit(groupOfEdge) != 0
                ? u"Esta Tarea es más Rápida: lo Cuenta Varias Veces"_s
                : u"Este Dispositivo También Trabaja en uno más Lento: Puede Contarlo Dos Veces"_s;
 }
 
-BuildRemark remarkOn(const QString &edge, const BriefBit &bit, Runners groups, int row) {
+BuildRemark remarkOn(const QString &edge, const BriefBit &bit, Runners runners, int row) {
     const QString groupNames[] = {u"Rápido"_s, u"Normal"_s, u"Lento"_s};
     const bool isFlag = bit.isOwn || edge.startsWith(u'[');
     return {u"%1 Vale 1 Durante una Vuelta del Grupo %2, y %3. Pase Este Dispositivo a una "
@@ -58,7 +60,7 @@ BuildRemark remarkOn(const QString &edge, const BriefBit &bit, Runners groups, i
                                          bit.isOwn ? groupNames[bit.group]
                                          : isFlag  ? u"que Ejecuta su Secuencia"_s
                                                    : u"que Barre su Puerto"_s,
-                                         readingIn(groups, bit.group),
+                                         readingIn(runners, bit.group),
                                          isFlag ? QString() : u", o Use el Nivel con un FLANCO"_s),
             row};
 }
@@ -70,7 +72,6 @@ QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
     const BriefBits bits = briefBits(survey, Pulses::AndRepeated);
     const RepeatedWork repeated(survey);
     for (const auto &sheet : survey.sheets) {
-        const Runners groups = sheet.runners & (groupBit(scanGroupCount) - 1);
         for (const QString &name : namesIn(sheet)) {
             if (isTooFastFor(sheet.runners, survey.sistema, survey.real(name)))
                 for (const int row : repeated.rowsBehind(sheet, name))
@@ -79,18 +80,18 @@ QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                         "una Sola. Use un Reloj más Lento, o una Tarea más Rápida"_s.arg(name),
                         row};
             const auto bit = bits.constFind(name);
-            if (groups == 0 || bit == bits.cend() || bit->group == scanGroupCount)
+            if (sheet.runners == 0 || bit == bits.cend() || bit->group == scanGroupCount)
                 continue;
             if (areSlowerThan(bit->group, sheet.runners)) {
                 for (const auto &block : sheet.blocks)
                     if (block.operands.contains(name) && !isEndlessDelay(survey, block, name)
                         && !seesOwnChange(survey, sheet, block.row, name))
-                        remarks += remarkOn(name, *bit, groups, block.row);
-            } else if (groups != groupBit(bit->group))
+                        remarks += remarkOn(name, *bit, sheet.runners, block.row);
+            } else if (sheet.runners != groupBit(bit->group))
                 // A routine may look for several groups, but then it must not count.
                 for (const int row : repeated.rowsBehind(sheet, name))
                     if (!bit->isOwn || std::ranges::count(remarks, row, &BuildRemark::row) == 0)
-                        remarks += remarkOn(name, *bit, groups, row);
+                        remarks += remarkOn(name, *bit, sheet.runners, row);
         }
     }
     return remarks;
