@@ -176,3 +176,17 @@ TEST(InterruptedRoutines, AreToldWhereBothGoByTheSameVariables) {
             << remarks.first().text;
     }
 }
+
+/// A piece would be counted often, or never.
+TEST(EdgesOfInterrupts, AreNothingToCountInATask) {
+    for (const auto &[task, isTold] :
+         {std::pair(u"ADBFKF B1, F1, 1, F1"_s, true),
+          {u"STBB B1, B4"_s, false},
+          {u"ADBFKF B1, F1, 1, F1; RSBB TRUE, B1"_s, false}}) { // once, since it takes it back
+        Firmware firmware;
+        firmware.draw(drawingOf(task));
+        firmware.serveInterrupt(drawingOf(u"FLBBB B2, B3, B1"_s));
+        ASSERT_EQ(firmware.compile(), u"");
+        EXPECT_EQ(!findMisreadEdge(firmware.bench.workbench.build).isEmpty(), isTold) << task;
+    }
+}

@@ -28,7 +28,8 @@ QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey);
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
 /// faster group, or goes on from state to state by it. So it is with a flag that keeps one, or the
 /// tick of a clock, or the end of a count. Or a block counts by a clock that ticks more
-/// than once in a turn of its task.
+/// than once in a turn of its task. An interrupt comes when it likes, so nothing counts an edge
+/// there, or one that was found there.
 QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
 /// What tells of a key just pressed lasts one turn of the keypad's group, which is several turns of

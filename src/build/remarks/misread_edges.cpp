@@ -65,6 +65,28 @@ BuildRemark remarkOn(const QString &edge, const BriefBit &bit, Runners runners, 
             row};
 }
 
+/// An edge found in an interrupt lasts until that comes again, which no task goes by.
+QList<BuildRemark> edgesOfInterrupt(const ProgramSurvey &survey, const RepeatedWork &repeated,
+                                    const ProgramSurvey::Sheet &interrupt) {
+    constexpr int output = 2;
+    QList<BuildRemark> remarks;
+    for (const auto &block : interrupt.blocks) {
+        const QString &name = block.operands[output];
+        if (!makesEdge(survey.programa, block, {}) || isWire(name) || name.startsWith(u'[')
+            || survey.writesElsewhere(block, name))
+            continue;
+        for (const auto &sheet : survey.sheets)
+            if (someAreGroups(sheet.runners) && !someAreInterrupts(sheet.runners))
+                for (const int row : repeated.rowsBehind(sheet, name))
+                    remarks += BuildRemark{
+                        u"%1 Vale 1 Hasta que Vuelva su Interrupción, que Tiene su Propio Paso: "
+                        "Esta Tarea Puede Contarlo Varias Veces, o Ninguna. Ponga Aquí el "
+                        "FLANCO"_s.arg(name),
+                        row};
+    }
+    return remarks;
+}
+
 } // namespace
 
 QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
@@ -72,6 +94,8 @@ QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
     const BriefBits bits = briefBits(survey, Pulses::AndRepeated);
     const RepeatedWork repeated(survey);
     for (const auto &sheet : survey.sheets) {
+        if (someAreInterrupts(sheet.runners) && !someAreGroups(sheet.runners))
+            remarks += edgesOfInterrupt(survey, repeated, sheet);
         for (const QString &name : namesIn(sheet)) {
             if (isTooFastFor(sheet.runners, survey.sistema, survey.real(name)))
                 for (const int row : repeated.rowsBehind(sheet, name))
