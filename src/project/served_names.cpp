@@ -7,6 +7,7 @@
 #include "build/resources/pins.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
+#include "model/configuration/repeated_names.h"
 #include "model/program/name_uses.h"
 #include "project/complement_rows.h"
 #include "project/timer_registers.h"

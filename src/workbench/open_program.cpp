@@ -1,3 +1,4 @@
+#include "model/program/clipboard.h"
 #include "platform/numbers.h"
 #include "platform/settings.h"
 #include "project/document_file.h"

@@ -10,6 +10,7 @@
 #include "peripherals/digital_pins.h"
 #include "project/documentation.h"
 #include "samples/test_board.h"
+#include "tasks/sequences.h"
 
 namespace {
 

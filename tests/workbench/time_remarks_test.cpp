@@ -1,6 +1,7 @@
 #include "dialogs/operands/task_menu.h"
 #include "grid/page_keys.h"
 #include "model/configuration/chip_timers.h"
+#include "model/configuration/grid_page.h"
 #include "tasks/sampler.h"
 #include "tasks/sequences.h"
 #include "tasks/tareabarrido.h"

@@ -1,3 +1,5 @@
+#include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
 #include "build/remarks/causes.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/sequence_course.h"
