@@ -2,19 +2,6 @@
 
 namespace {
 
-constexpr int flagByteCount = 32;
-
-/// Where the name of a byte stands; those of its bits follow.
-Cell flagByteCell(int index) {
-    constexpr int perRow = 4, inFirstRows = 16;
-    const int firstRow = index < inFirstRows ? row::flags : row::moreFlags;
-    return {index % perRow * (1 + flagsInByte), firstRow + index % inFirstRows / perRow};
-}
-
-Cell flagCell(int byte, int bit) {
-    return {flagByteCell(byte).cell + 1 + bit, flagByteCell(byte).row};
-}
-
 QStringList flagsAt(const Sistema61 &sistema, int byte) {
     QStringList flags;
     for (int bit = 0; bit < flagsInByte; ++bit)

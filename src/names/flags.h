@@ -1,12 +1,11 @@
 #pragma once
 
+#include "model/configuration/flag_cells.h"
 #include "model/configuration/sistema61.h"
 
 #include <QStringList>
 
 // The user's flags are bits of his variables: up to 32 bytes, each with eight names for its bits.
-
-inline constexpr int flagsInByte = 8;
 
 /// The names of all flags.
 QStringList Listabanderas(const Sistema61 &sistema);

@@ -191,7 +191,7 @@ QString listed(const QStringList &names) {
 }
 
 QString textOn(const QString &text, const QStringList &names) {
-    return names.isEmpty() ? QString() : listedUnder(text, {listed(names)});
+    return listedUnder(text, {listed(names)});
 }
 
 QString textOnSystem(const Sistema61 &sistema, const UsedNames &own, const UsedNames &brought) {

@@ -9,8 +9,7 @@ namespace {
 
 /// Who looks at the state of another sequence waits for it.
 bool looksAtState(const Sistema61 &sistema, const ProgramSurvey::Sheet &sheet, int sequence) {
-    const QString present =
-        u"[%1_%2]"_s.arg(sistema[cell::stateRegisterPrefix], sistema[sequenceNameCell(sequence)]);
+    const QString present = stateRegisterOf(sistema, sequence);
     return std::ranges::any_of(sheet.blocks, [&present](const ProgramSurvey::Block &block) {
         return block.operands.contains(present);
     });

@@ -218,14 +218,14 @@ QList<BuildRemark> findUntakenResult(const ProgramSurvey &survey) {
     constexpr QStringView reckoning = u"AN OR XR GT LT EQ BN EN ND NL FD OS SD"; // and nothing else
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.runners ? sheet.blocks : QList<ProgramSurvey::Block>()) {
+        for (const auto &block : sheet.blocks) {
             const int memory = memoryOperand(survey.programa, block.row);
             const QString count = memory < 0 ? QString() : block.operands[memory];
             const auto usesCount = [&](const ProgramSurvey::Block &other) {
                 return other.row != block.row && other.operands.contains(count);
             };
-            if (reckoning.contains(block.operation) && leavesBit(survey.programa, block)
-                && !isFollowedUp(survey.programa, block.row)
+            if (sheet.runners != 0 && reckoning.contains(block.operation)
+                && leavesBit(survey.programa, block) && !isFollowedUp(survey.programa, block.row)
                 && (isWire(count) || !survey.hasBlock(usesCount)))
                 remarks +=
                     BuildRemark{u"Nadie Toma el Resultado de Este Dispositivo: no Hace Nada. "

@@ -11,8 +11,7 @@ QList<BuildRemark> findUncountedState(const ProgramSurvey &survey) {
         const QChar form = stateFormOf(sistema, sequence);
         if (countsStates(form))
             continue;
-        const QString present = u"[%1_%2]"_s.arg(sistema[cell::stateRegisterPrefix],
-                                                 sistema[sequenceNameCell(sequence)]);
+        const QString present = stateRegisterOf(sistema, sequence);
         const QStringList states = QStringList{present} + Listaestados(sistema, sequence);
         const auto isComparedWithStates = [&](const QString &copy) {
             return survey.hasBlock([&](const ProgramSurvey::Block &block) {
@@ -27,8 +26,9 @@ QList<BuildRemark> findUncountedState(const ProgramSurvey &survey) {
                    || survey.programa.Main(Programa61::Instruction, row).startsWith(u"MVW");
         };
         for (const auto &sheet : survey.sheets)
-            for (const auto &block : sheet.runners ? sheet.blocks : QList<ProgramSurvey::Block>())
-                if (block.operation == u"MV" && block.operands.first() == present
+            for (const auto &block : sheet.blocks)
+                if (sheet.runners != 0 && block.operation == u"MV"
+                    && block.operands.first() == present
                     && !(isWhole(block.row) && isComparedWithStates(block.operands[1])))
                     remarks += BuildRemark{
                         u"Este Dispositivo Copia %1, que en el Formato %2 No es el Número del "

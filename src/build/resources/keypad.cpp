@@ -3,6 +3,7 @@
 #include "build/resources/bit_lists.h"
 #include "build/resources/byte_text.h"
 #include "build/resources/scan_groups.h"
+#include "model/configuration/flag_cells.h"
 #include "model/configuration/repeated_names.h"
 
 #include <QHash>
@@ -39,16 +40,11 @@ QHash<QString, QList<KeyRegister>> keyNames(const Sistema61 &sistema) {
     for (Cell place = cell::keyStates; place.cell <= cell::keyCodeFalling.cell; ++place.cell)
         names[sistema[place]].append(KeyRegister{place.cell});
     names.remove({});
-    constexpr int rows = 4, cellsOfByte = 9, cells = 4 * cellsOfByte; // its name, then its flags
-    for (const int first : {row::flags, row::moreFlags})
-        for (int cell = 0; cell < rows * cells; ++cell) {
-            const int bit = cell % cellsOfByte - 1;
-            const QString &flag = sistema[inRows({0, first}, cell, cells)],
-                          &byte = sistema[inRows({0, first}, cell - bit - 1, cells)];
-            if (bit >= 0 && !flag.isEmpty())
-                for (const KeyRegister &whole : names.value(byte))
+    for (int byte = 0; byte < flagByteCount; ++byte)
+        for (const KeyRegister &whole : names.value(sistema[flagByteCell(byte)]))
+            for (int bit = 0; bit < flagsInByte; ++bit)
+                if (const QString &flag = sistema[flagCell(byte, bit)]; !flag.isEmpty())
                     names[flag].append(KeyRegister{whole.cell, bit});
-        }
     return names;
 }
 

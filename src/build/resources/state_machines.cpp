@@ -86,6 +86,11 @@ QStringList stateFlagsOf(const Sistema61 &sistema, int sequence) {
     return flags;
 }
 
+QString stateRegisterOf(const Sistema61 &sistema, int sequence) {
+    return u"[%1_%2]"_s.arg(sistema[cell::stateRegisterPrefix],
+                            sistema[sequenceNameCell(sequence)]);
+}
+
 QChar stateFormOf(const Sistema61 &sistema, int sequence) {
     return stateForms(sistema)[formPosition(sequence)];
 }

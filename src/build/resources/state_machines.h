@@ -17,6 +17,8 @@ int countingSequence(const Sistema61 &sistema, int sequence);
 /// The bits that are 1 in a state's first turn, and from the change of state to the end of its last
 /// one: "[INICIO_MOTOR]", "[FINAL_MOTOR]". None: there is no such sequence.
 QStringList stateFlagsOf(const Sistema61 &sistema, int sequence);
+/// The register of its present state, "[ESTADO_MOTOR]".
+QString stateRegisterOf(const Sistema61 &sistema, int sequence);
 
 /// The letter of the form that a sequence's states have: I, R, S or C.
 QChar stateFormOf(const Sistema61 &sistema, int sequence);

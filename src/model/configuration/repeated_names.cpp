@@ -1,5 +1,6 @@
 #include "model/configuration/repeated_names.h"
 
+#include "model/configuration/flag_cells.h"
 #include "model/configuration/name_marks.h"
 
 #include <QHash>
@@ -165,9 +166,9 @@ void reportRepeatedNames(const Sistema61 &sistema, Prompts &prompts) {
 }
 
 void removeFlags(Sistema61 &sistema) {
-    constexpr int rows = 4, bytesInRow = 4, cellsOfByte = 9; // its name, and those of its bits
-    for (const int first : {row::flags, row::moreFlags})
-        for (int row = first; row < first + rows; ++row)
-            for (int cell = 0; cell < bytesInRow * cellsOfByte; ++cell)
-                sistema.set({cell, row}, {});
+    for (int byte = 0; byte < flagByteCount; ++byte) {
+        sistema.set(flagByteCell(byte), {});
+        for (int bit = 0; bit < flagsInByte; ++bit)
+            sistema.set(flagCell(byte, bit), {});
+    }
 }
