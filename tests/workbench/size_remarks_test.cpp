@@ -449,6 +449,24 @@ TEST_F(Build, TellsWhoGivesAPwmOnlyTheHighByte) {
     EXPECT_EQ(bench.prompts.asked, QStringList());
 }
 
+/// A capture waits until both of its bytes have been read.
+TEST_F(Build, TellsWhoReadsOnlyTheHighByteOfACapture) {
+    for (const auto &[mode, isTold] :
+         {std::pair{Channel::CaptureBoth, true}, {Channel::Pwm, false}}) {
+        for (const auto &[cell, value] : timerAt(2, u"1000"_s) + channelAs(2, 0, mode))
+            workbench.open.sistema.set(cell, value);
+        const int row = place(copyByte, segment::normalTasks, {u"[TIM2_CANAL0H]"_s, u"PESO"_s});
+        saveAs(u"motor.Zvd"_s);
+        bench.prompts.asked.clear();
+        if (isTold)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(build(), "");
+        EXPECT_EQ(shownRows.contains(row), isTold);
+        EXPECT_EQ(bench.prompts.asked.size(), isTold ? 1 : 0);
+        programa.removeRow(row);
+    }
+}
+
 /// What lies behind the byte has a use of its own, which does not make a word of the two.
 TEST_F(Build, TellsWhoAddsAByteToAWord) {
     constexpr int setWord = 81, addWords = 114, addToByte = 113, isGreater = 102;
