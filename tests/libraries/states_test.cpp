@@ -201,6 +201,21 @@ TEST(States, AreHeardToBeginAboveTheirSelector) {
     EXPECT_EQ(running[u"F4"_s], 3) << "the fourth start is heard in the next turn";
 }
 
+/// So does a state that the task calls below the selector.
+TEST(States, AreHeardToBeginByAStateThatIsCalled) {
+    for (const QChar form : u"IR"_s) {
+        TwoSequences firmware(form);
+        firmware.clear();
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO; PEMM [PROCESO], E1"_s));
+        firmware.draw(drawingOf(u"CEMM [PROCESO], E0"_s), firstState);
+        firmware.draw(drawingOf(u"ADBFKF [INICIO_PROCESO], F2, 1, F2"_s), firstState + 1);
+        RunningFirmware running(firmware);
+        for (int turn = 0; turn < 5; ++turn)
+            running.scan();
+        EXPECT_EQ(running[u"F2"_s], 4) << "the change of the first turn counts from the second";
+    }
+}
+
 /// Who wants to go on after a power cut keeps the state in a variable.
 TEST(States, AreFoundInACopy) {
     for (const QChar form : u"IRSC"_s) {

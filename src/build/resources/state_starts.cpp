@@ -28,6 +28,14 @@ std::optional<int> sequenceRestarting(const Sistema61 &sistema, const Programa61
     return end && end->atStart ? std::optional(end->sequence) : std::nullopt;
 }
 
+/// A block runs a state beside the one that is due.
+bool callsStates(const Programa61 &programa) {
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        if (programa.Main(Programa61::Instruction, row).startsWith(u"PE"))
+            return true;
+    return false;
+}
+
 /// The bits that tell when a state begins. Both parts of a long sequence have one.
 QStringList startsOf(const Sistema61 &sistema, int sequence) {
     QStringList starts;
@@ -62,9 +70,10 @@ QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &progra
 bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, int row,
                         int sequence) {
     const int changing = segmentOfRow(programa, row);
-    // The items of a selector become one block, which has no row.
-    const bool mayBeInState =
-        changing < 0 || segment::isRoutine(changing) || segment::moduleOf(changing) >= 0;
+    // The items of a selector become one block, which has no row. Who calls a state may do so below
+    // the one that changes.
+    const bool mayBeInState = changing < 0 || segment::isRoutine(changing)
+                              || segment::moduleOf(changing) >= 0 || callsStates(programa);
     const auto isOwn = [&](int part) {
         return part >= 0 && countingSequence(sistema, part) == countingSequence(sistema, sequence);
     };
@@ -75,8 +84,9 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
         if (isElsewhere && !mayBeInState && isOwn(segment::sequenceOf(segment)))
             continue; // one state runs in a turn
         // The lines of a task above the change may come again before its selector does.
-        int next =
-            isElsewhere || !isInState ? programa.Mapa(Programa61::FirstRow, segment) : row + 1;
+        int next = isElsewhere || mayBeInState || !isInState
+                       ? programa.Mapa(Programa61::FirstRow, segment)
+                       : row + 1;
         for (; isInSegment(programa, next, segment); ++next) {
             if ((isInState || mayBeInState)
                 && isOwn(sequenceRestarting(sistema, programa, next).value_or(-1)))
