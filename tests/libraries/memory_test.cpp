@@ -150,6 +150,16 @@ TEST(Memory, QueuesAndStacksKeepTheirOrder) {
     }
 }
 
+/// A condition of the processor that asks is no result yet: without it, an older one would stay.
+TEST(Memory, QueuesThatACarryDoesNotAskLeaveNoResult) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"ADFKF F1, 1, F1; RSBB TRUE, C; DSBFKW C, F1, 3, A1; MBBB BIT, B2"_s));
+    RunningFirmware running(firmware);
+    running.set(u"B2"_s, 1);
+    running.scan();
+    EXPECT_EQ(running[u"B2"_s], 0);
+}
+
 TEST(Memory, TextsAreCompared) {
     Firmware firmware;
     firmware.add(u"ESWWB"_s, {u"A1"_s, u"A2"_s, u"B1"_s});
