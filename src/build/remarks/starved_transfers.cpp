@@ -22,15 +22,32 @@ struct Owner {
     }
 };
 
+/// Who calls the service.
+Runners serverOf(const ProgramSurvey &survey) {
+    Runners runners = 0;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks)
+            if (block.operation == u"LL" && block.operands.contains(u"I2CDEVICE"_s))
+                runners |= sheet.runners;
+    return runners;
+}
+
 } // namespace
 
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     const Programa61 &programa = survey.programa;
+    QList<Owner> owners;
+    const Runners server = serverOf(survey);
+    bool wasServer = false;
     for (const auto &sheet : survey.sheets) {
         if (sheet.runners == 0)
             continue;
-        QList<Owner> owners;
+        // Between two tasks others may work, but not their own group.
+        const bool isServer = isScanTask(sheet.segment) && sheet.runners == server;
+        if (!isServer || !wasServer)
+            owners.clear();
+        wasServer = isServer;
         Nesting nesting;
         for (const auto &block : sheet.blocks) {
             nesting.goOn(programa, block.row);
