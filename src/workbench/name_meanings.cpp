@@ -12,7 +12,7 @@ namespace {
 /// Operands have some names in brackets.
 QString asTyped(const QString &name) {
     const QChar first = name.front();
-    return u"[(<"_s.contains(first) ? Quitamarca(name, first) : name;
+    return u"[(<"_s.contains(first) && !name.startsWith(u"[[") ? Quitamarca(name, first) : name;
 }
 
 } // namespace

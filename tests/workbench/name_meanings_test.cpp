@@ -35,6 +35,9 @@ TEST(NameMeanings, ADialogGivesNoNameASecondOne) {
         {u"06_Regulador_de_luz"_s, "BANDERAS", "Combodlg_2", "BANDERAS",
          "Nombre del Segundo Bit   ( B1 )", "cambiar_n",
          u"Variable  \"CAMBIAR_N\"  Repetida, Cambie el Nombre"_s},
+        {u"06_Regulador_de_luz"_s, "BANDERAS", "Combodlg_2", "BANDERAS",
+         "Nombre del Segundo Bit   ( B1 )", "[[ BIT ]]",
+         u"Variable  \"[[ BIT ]]\"  Repetida, Cambie el Nombre"_s},
         {u"07_Cronometro"_s, "TIEMPOREAL", nullptr, nullptr, "Nombre del 2do Reloj", "rebose",
          u"Variable  \"REBOSE\"  Repetida, Cambie el Nombre"_s},
     };

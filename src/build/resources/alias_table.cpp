@@ -30,6 +30,8 @@ void AliasTable::add(const QString &alias, const QString &real) {
             m_places.insert(name, m_reals.size());
             if (startsWithDigit(name))
                 m_ambiguous.append({name, m_kind, {}});
+            if (name.startsWith(u"[[")) // "[[ BIT ]]": a result, or a register
+                m_ambiguous.append({name, m_kind, u"SISTEMA"});
         } else if (m_reals[*place] != meaning) {
             m_ambiguous.append({name, m_kinds[*place], m_kind});
         }
