@@ -2,6 +2,7 @@
 
 #include "editor/documents/frmdesarrollo.h"
 #include "editor/documents/frmdoc61.h"
+#include "editor/sheet/comment_box.h"
 #include "shell/child_area.h"
 #include "tree/keys.h"
 #include "workbench/navigation.h"
@@ -60,7 +61,10 @@ frmDoc61 *activeEditor(const Desk &desk) {
 bool hasUnstoredText(const Desk &desk) {
     const frmDoc61 *editor = activeEditor(desk);
     const auto *record = qobject_cast<const frmDesarrollo *>(desk.area.activeChild());
-    return (editor && editor->GetGuardar()) || (record && record->hasUnstoredText());
+    const QWidget *window = desk.area.activeChild();
+    const auto *comment = window ? window->findChild<CommentBox *>() : nullptr;
+    return (editor && editor->GetGuardar()) || (record && record->hasUnstoredText())
+           || (comment && comment->hasUnstoredText());
 }
 
 bool leaveEditor(Desk &desk) {

@@ -201,9 +201,14 @@ TEST_F(SheetWindowsTest, ACommentIsStoredUnlessTheUserEscapes) {
     field.insert(u" aquí"_s);
     field.insert(u"Ω"_s); // no document could hold it
     QTest::keyClick(&field, Qt::Key_Return);
+
+    programa.marks = {};
+    const auto *save = window.findChild<QAction *>(u"Save"_s);
     key(Qt::Key_F2);
     QTest::keyClicks(&field, u" roja"_s);
+    EXPECT_TRUE(save->isEnabled());
     QTest::keyClick(&field, Qt::Key_Escape);
+    EXPECT_FALSE(save->isEnabled());
     EXPECT_EQ(stored(Programa61::RowComment), u"LA LUZ AQUÍ");
 
     QTest::mouseDClick(picture().viewport(), Qt::LeftButton, {}, picture().toViewport(body(0)));

@@ -37,6 +37,12 @@ CommentBox::CommentBox(Workbench &workbench, QWidget *sheet)
     setValidator(new CommentValidator(m_kind, this));
     hide();
     connect(&workbench.servicios, &Servicios61::aboutToRead, this, &CommentBox::accept);
+    connect(this, &QLineEdit::textEdited, this, [this] {
+        if (m_isUnstored != hasUnstoredText()) {
+            m_isUnstored = !m_isUnstored;
+            emit m_workbench.servicios.changed(); // there is something to save
+        }
+    });
 }
 
 void CommentBox::open(CommentKind kind, QPoint left, int width) {
@@ -69,6 +75,8 @@ void CommentBox::leave() {
     if (std::exchange(m_row, 0) > 0 && hasFocus())
         parentWidget()->setFocus();
     hide();
+    if (std::exchange(m_isUnstored, false))
+        emit m_workbench.servicios.changed();
 }
 
 void CommentBox::keyPressEvent(QKeyEvent *event) {

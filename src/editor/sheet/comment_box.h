@@ -16,6 +16,7 @@ public:
     /// For the cursor's block, with its left end at `left` and its middle at that height.
     void open(CommentKind kind, QPoint left, int width);
     void accept(); ///< nothing happens unless it is open
+    bool hasUnstoredText() const { return m_row > 0 && text() != m_opened; }
 
 protected:
     void keyPressEvent(QKeyEvent *event) override;
@@ -27,6 +28,7 @@ private:
 
     Workbench &m_workbench;
     CommentKind m_kind = CommentKind::Line;
-    QString m_opened; ///< what it held at first
-    int m_row = 0;    ///< 0: it is not open
+    QString m_opened;          ///< what it held at first
+    int m_row = 0;             ///< 0: it is not open
+    bool m_isUnstored = false; ///< as the windows know it
 };
