@@ -79,6 +79,8 @@ void ChildArea::leaveMinimized() {
     if (QMdiSubWindow *active = currentSubWindow();
         active && isMinimized(active) && !frames.isEmpty())
         setActiveSubWindow(frames.last());
+    else
+        emit activeChildChanged(); // the last one may have gone out of sight, or come back
 }
 
 void ChildArea::cascade() {
@@ -110,7 +112,7 @@ void ChildArea::arrange(WindowOrder order, const Arrangement &placeOf) {
 
 QString ChildArea::activeKey() const {
     const auto *child = qobject_cast<const ChildWindow *>(activeChild());
-    return child ? child->treeKey() : QString();
+    return child && !currentSubWindow()->isMinimized() ? child->treeKey() : QString();
 }
 
 QWidget *ChildArea::activeChild() const {

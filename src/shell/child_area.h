@@ -39,7 +39,7 @@ public:
     void tileInStrips();
 
     QWidget *activeChild() const; ///< stays while the focus is elsewhere; null: there is none
-    QString activeKey() const;    ///< its key in the project tree; empty: it has none
+    QString activeKey() const; ///< its key in the project tree; empty: it has none, or is minimized
 
     /// Closes the windows of this name, the oldest first, until no more than `kept` are open.
     /// No name: all windows.

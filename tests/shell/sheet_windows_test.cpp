@@ -297,11 +297,16 @@ TEST_F(SheetWindowsTest, ASheetThatIsMinimizedLeavesTheUserOnTheOneInView) {
     const int before = picture().segment();
     Seleccionamenu(workbench, projectTree(workbench).keyOfSegment(segment::initialization));
     EXPECT_EQ(programa.Tarea, segment::initialization);
-    for (int time = 0; time < 2; ++time) { // then none is in view
+    for (const bool othersAreInView : {true, false}) {
+        EXPECT_TRUE(hasActiveSheet(workbench));
         area().currentSubWindow()->showMinimized();
         QApplication::processEvents();
         EXPECT_EQ(programa.Tarea, before);
+        EXPECT_EQ(hasActiveSheet(workbench), othersAreInView);
     }
+    area().currentSubWindow()->showNormal();
+    QApplication::processEvents();
+    EXPECT_TRUE(hasActiveSheet(workbench));
 }
 
 TEST_F(SheetWindowsTest, ArrangedSheetsStayWideEnoughToRead) {
