@@ -19,6 +19,24 @@ std::pair<QString, int> placeOfBit(const QString &name) {
 
 } // namespace
 
+const QMap<QString, std::pair<QString, int>> &parts() {
+    static const QMap<QString, std::pair<QString, int>> all{
+        {u"LB[W1]"_s, {u"W1"_s, 1}},        {u"LB[W2]"_s, {u"W2"_s, 1}},
+        {u"{{:W1:} + !1}"_s, {u"W1"_s, 1}}, {u"{{:A1:} + !2}"_s, {u"A1"_s, 2}},
+        {u"{{:X1:} + !1}"_s, {u"X1"_s, 1}},
+    };
+    return all;
+}
+
+const QMap<QString, QString> &temporaries() {
+    static const QMap<QString, QString> all{
+        {u"[REGTMP0]"_s, u"ACUM0_"_s},
+        {u"[REGTMP3]"_s, u"ACUM3_"_s},
+        {u"[CONTLOC0]"_s, u"CNTTM0_"_s},
+    };
+    return all;
+}
+
 int &Machine::byte(int address) {
     const auto found = memory.find(address);
     if (found == memory.end())

@@ -91,4 +91,9 @@ inline const QString startsName = u"[INICIO_PROCESO]"_s, stateName = u"[ESTADO_P
 inline const QString overflowName = u"[SOBREFLUJO]"_s, indexedName = u"{{:A1:},X}"_s,
                      remainderName = u"[REG_A_INTERNO]"_s;
 
+/// Bytes within words and arrays, each with the variable and its place there.
+const QMap<QString, std::pair<QString, int>> &parts();
+/// What the user has for a moment, with the labels.
+const QMap<QString, QString> &temporaries();
+
 } // namespace meaning

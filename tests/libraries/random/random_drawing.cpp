@@ -51,7 +51,10 @@ int RandomDrawing::number(int largest) {
 }
 
 QString RandomDrawing::oneOf(const QString &choices) {
-    const QStringList all = choices.split(u' ');
+    return oneOf(choices.split(u' '));
+}
+
+QString RandomDrawing::oneOf(const QStringList &all) {
     return all[below(int(all.size()))];
 }
 
@@ -62,7 +65,10 @@ QString RandomDrawing::variable(QChar kind) {
         return oneIn(9) ? meaning::overflowName : u'B' + QString::number(1 + below(8));
     case u'F':
     case u'G':
-        return oneIn(12) ? meaning::remainderName : oneOf(u"F1 F2 F3 F4 F5 X1"_s);
+        return oneIn(12)   ? meaning::remainderName
+               : oneIn(12) ? oneOf(meaning::temporaries().keys())
+               : oneIn(9)  ? oneOf(meaning::parts().keys())
+                           : oneOf(u"F1 F2 F3 F4 F5 X1"_s);
     case u'W':
     case u'V':
         return oneOf(u"W1 W2 W3 W4 W1 W2 X1"_s);
@@ -111,7 +117,8 @@ bool RandomDrawing::makePlain(DrawnBlock &block) {
         const QChar kind = block.code[2 + i];
         if (kind != u'X'
             && (name.startsWith(u"[[") || name == drawn::always || name == meaning::indexedName
-                || name == u"X1")) {
+                || name == u"X1" || meaning::parts().contains(name)
+                || meaning::temporaries().contains(name))) {
             name = variable(kind);
             changed = true;
         }
@@ -142,6 +149,7 @@ void RandomDrawing::line() {
             call(place > 0);
         else
             add(block(anyCode()), place > 0);
+        m_drawing.last().switchedOff = oneIn(20);
         if (u"MK MV MQ ST RS TG QT"_s.contains(m_drawing.last().code.first(2)))
             return; // nothing follows these
     }

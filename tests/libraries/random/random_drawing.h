@@ -21,6 +21,7 @@ private:
     int below(int limit) { return int(m_random() % unsigned(limit)); }
     bool oneIn(int cases) { return below(cases) == 0; }
     QString oneOf(const QString &choices);
+    QString oneOf(const QStringList &all);
     QString variable(QChar kind);
     QString operand(QChar kind);
     DrawnBlock block(const QString &code);

@@ -108,6 +108,10 @@ protected:
         define(u"X2"_s, 8, small);
         machine.addresses[meaning::remainderName] = placeOf(u"REGA_"_s);
         machine.addresses[u"FLAG1_"_s] = placeOf(u"FLAG1_"_s);
+        for (const auto &[name, part] : meaning::parts().asKeyValueRange())
+            machine.addresses[name] = placeOf(part.first) + part.second;
+        for (const auto &[name, label] : meaning::temporaries().asKeyValueRange())
+            machine.addresses[name] = placeOf(label);
         return machine;
     }
 
@@ -121,7 +125,8 @@ protected:
 
     /// What the blocks of the task and of the interrupt share.
     static void takeSystemVariables(RunningFirmware &running, meaning::Machine &machine) {
-        for (const QString &name : {u"REGA_"_s, u"FLAG1_"_s})
+        for (const QString &name :
+             QStringList{u"REGA_"_s, u"FLAG1_"_s} + meaning::temporaries().values())
             machine.memory[running.address(name)] = running.chip.byte(name);
     }
 
@@ -151,7 +156,19 @@ protected:
                 << machine.addresses.key(address, machine.addresses.key(address - 1)) << whose;
     }
 
-    void compare(const meaning::Program &program, RandomDrawing &random) {
+    /// What is behind one on its line moves up.
+    static void takeOutSwitchedOff(meaning::Program &program) {
+        for (const auto &[segment, blocks] : meaning::partsOf(program))
+            for (qsizetype at = blocks->size() - 1; at >= 0; --at)
+                if ((*blocks)[at].switchedOff) {
+                    if (at + 1 < blocks->size() && (*blocks)[at].level == level::first)
+                        (*blocks)[at + 1].level = level::first;
+                    blocks->removeAt(at);
+                }
+    }
+
+    void compare(meaning::Program program, RandomDrawing &random) {
+        takeOutSwitchedOff(program);
         meaning::Program interrupt{.task = program.interrupt, .routine = {}};
         interrupt.module = program.module;
         RunningFirmware running(firmware);
