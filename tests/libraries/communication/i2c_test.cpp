@@ -343,8 +343,8 @@ TEST(I2cFirmware, AShortPointerStaysInTheDirectPage) {
     EXPECT_EQ(board.readBytes(), twentyBytes);
 }
 
-/// While B0 is set, T goes to a memory, unless what stands above, be it in another task, always has
-/// the bus.
+/// While B0 is set, T goes to a memory, unless something else, be it in another task, always takes
+/// the bus before.
 TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
     const QString memory = u"[EEPROM_24XX], "_s,
                   writes = u"WRBWKKM B0, T, 4, "_s + memory + u"6; "_s,
@@ -353,6 +353,7 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
     const struct {
         QString above;
         bool starves = false;
+        QString below = {};
     } cases[] = {{reads(u"RDMKKW "_s), true},
                  {reads(u"RDBMKKW TRUE, "_s), true},
                  {reads(u"RDBMKKW B0, "_s), true},
@@ -361,15 +362,18 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
                  {reads(u"RDBMKKW B1, "_s)},
                  {u"JPBA B1; "_s + reads(u"RDMKKW "_s) + u"LPAA; "_s},
                  {reads(u"RDBMKKW B1, "_s) + u"STBB B0, B1; "_s},
-                 {reads(u"RDMKKW "_s) + serves + u"; "_s}};
+                 {reads(u"RDMKKW "_s) + serves + u"; "_s},
+                 {u"MVFF F, G; "_s, true, u"; "_s + reads(u"RDMKKW "_s)},
+                 {u"MVFF F, G; "_s, false, u"; "_s + reads(u"RDBMKKW B1, "_s)},
+                 {u"MVFF F, G; "_s, false, u"; JPBA B1; "_s + reads(u"RDMKKW "_s) + u"LPAA; "_s}};
     for (int i = 0; i < 2 * int(std::size(cases)); ++i) {
-        const auto &[above, starves] = cases[i / 2];
+        const auto &[above, starves, below] = cases[i / 2];
         const int task = segment::normalTasks + i % 2;
-        SCOPED_TRACE(above + QString::number(task));
+        SCOPED_TRACE(above + QString::number(task) + below);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
         program.set(1, row::normalTasks, u"OTRA"_s);
         program.draw(above.chopped(2));
-        program.draw(writes + serves, task);
+        program.draw(writes + serves + below.chopped(below.isEmpty() ? 0 : 2), task);
         TestChip chip = program.chip();
         EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), starves);
         for (gp32::Pin *line : chip.pins("A2,A3"))
