@@ -11,6 +11,10 @@ int known(const std::optional<int> &value) {
     return *value;
 }
 
+bool isCondition(const QString &name) {
+    return name == drawn::carry || name == zeroName;
+}
+
 /// The variable that holds a bit, and its mask there.
 std::pair<QString, int> placeOfBit(const QString &name) {
     return name == overflowName ? std::pair(u"FLAG1_"_s, 4)
@@ -73,8 +77,8 @@ int Operands::readBit(const QString &name) {
         return 1;
     if (name == drawn::bit)
         return known<NoResult>(machine.bit);
-    if (name == drawn::carry)
-        return known<Undefined>(machine.carry);
+    if (isCondition(name))
+        return machine.conditions.contains(name) ? machine.conditions[name] : throw Undefined();
     if (name == startsName)
         return machine.sequence.starts;
     const auto [variable, mask] = placeOfBit(name);
@@ -84,8 +88,8 @@ int Operands::readBit(const QString &name) {
 void Operands::writeBit(const QString &name, int value) {
     if (name == drawn::bit) {
         machine.bit = value;
-    } else if (name == drawn::carry) {
-        machine.carry = value;
+    } else if (isCondition(name)) {
+        machine.conditions[name] = value;
     } else if (name != drawn::always) {
         const auto [variable, mask] = placeOfBit(name);
         int &byte = machine.byte(machine.addresses[variable]);

@@ -30,7 +30,8 @@ struct Machine {
     bool tick = false;
 
     std::optional<int> data, bit; ///< the last results
-    std::optional<int> a, index, carry;
+    std::optional<int> a, index;
+    QHash<QString, int> conditions; ///< of the processor, that blocks have set
     QList<int> stack;
     Sequence sequence;
     std::function<int(int)> module; ///< what M_AAN makes of a byte
@@ -88,6 +89,7 @@ bool hasEnabler(const QString &code);
 
 inline const QString startsName = u"[INICIO_PROCESO]"_s, stateName = u"[ESTADO_PROCESO]"_s,
                      returnName = u"[<ESTD_ANTERIOR_1>]"_s;
+inline const QString zeroName = u"[[Z]] [_CERO, IGUAL_]"_s;
 inline const QString overflowName = u"[SOBREFLUJO]"_s, indexedName = u"{{:A1:},X}"_s,
                      remainderName = u"[REG_A_INTERNO]"_s;
 

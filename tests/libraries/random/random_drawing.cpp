@@ -192,7 +192,7 @@ void RandomDrawing::condition(int depth) {
 
 void RandomDrawing::loop(int depth) {
     const bool fixed = oneIn(2);
-    const QString counter = u"{{:L1:} + !%1}"_s.arg(m_loops++ + 2 * m_inRoutine);
+    const QString counter = u"{{:L1:} + !%1}"_s.arg(m_loops++ + (m_inState ? 2 : 3 * m_inRoutine));
     add({fixed ? u"WHKF"_s : u"WHFF"_s, {fixed ? oneOf(u"1 2 3"_s) : u"F6"_s, counter}});
     statements(1 + below(3), depth);
     add({u"WHAA"_s});
@@ -250,7 +250,7 @@ void RandomDrawing::aboutStates() {
         return add({oneOf(u"EQGKB GTGKC LTGKB EQVDC GTVDB LTVDC"_s),
                     {meaning::stateName, oneOf(u"E0 E1 E2"_s), operand(u'B')}});
     case 2:
-        if (hasFlags && !m_inState)
+        if (hasFlags && !m_inRoutine)
             return add({u"PEMM"_s, {u"[PROCESO]"_s, oneOf(u"E0 E1 E2"_s)}});
         [[fallthrough]];
     default:
@@ -279,9 +279,11 @@ void RandomDrawing::idiom() {
     case 2:
         add({u"MVWW"_s, {u"W5"_s, drawn::data}});
         return use(drawn::data, u"fgwv");
-    case 3:
-        add({oneOf(u"STBB RSBB"_s), {drawn::always, drawn::carry}});
-        return use(drawn::carry, u"BC");
+    case 3: {
+        const QString flag = oneIn(2) ? drawn::carry : meaning::zeroName;
+        add({oneOf(u"STBB RSBB"_s), {drawn::always, flag}});
+        return use(flag, u"BC");
+    }
     case 4:
         add(block(oneOf(u"GTFFP GTFKP GTWWP GTWDP"_s)));
         return add(block(oneOf(u"LTPFB LTPKC LTPWC LTPDB"_s)), true);
@@ -303,7 +305,7 @@ void RandomDrawing::statements(int count, int depth) {
             loop(depth + 1);
         else if (choice == 5)
             selection();
-        else if (choice == 6 && !m_inRoutine)
+        else if (choice == 6 && (!m_inRoutine || m_inState))
             add({oneOf(u"LLBM LLCM"_s), {operand(u'B'), u"RUTINA"_s}});
         else if (choice >= 7 && choice < 10)
             idiom();
@@ -324,7 +326,7 @@ Drawing RandomDrawing::moduleBlocks() {
     return {first};
 }
 
-meaning::Program RandomDrawing::program() {
+meaning::Program RandomDrawing::program(bool forInterrupt) {
     meaning::Program program;
     m_hasSequence = oneIn(2);
     m_form = oneOf(u"I R S C"_s).front();
@@ -341,8 +343,9 @@ meaning::Program RandomDrawing::program() {
             statements(1 + below(2), 1);
         program.states += std::exchange(m_drawing, {});
     }
-    m_hasSequence = m_inState = false;
-    statements(1, 1);
+    m_inState = false;
+    m_hasSequence &= !forInterrupt;
+    statements(1 + below(2), 1);
     program.routine = std::exchange(m_drawing, {});
     program.module = moduleBlocks();
     return program;

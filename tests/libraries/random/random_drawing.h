@@ -11,7 +11,8 @@ class RandomDrawing {
 public:
     explicit RandomDrawing(unsigned seed) : m_random(seed) {}
 
-    meaning::Program program();
+    meaning::Program
+    program(bool forInterrupt = false); ///< its routine then leaves the states alone
     /// Gives a refused block plain variables. False: it has no other operands.
     bool makePlain(DrawnBlock &block);
     /// Often one at which something turns over.

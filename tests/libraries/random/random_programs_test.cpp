@@ -226,7 +226,8 @@ TEST_P(RandomPrograms, DoWhatTheirBlocksSay) {
         RandomDrawing random(unsigned(2 * seed + int(GetParam())));
         meaning::Program program = random.program();
         for (int part = 0; part < 3 && seed % 2; ++part) // they call no routine of the task's
-            program.interrupt += RandomDrawing(unsigned(random.number(0xFFFF))).program().routine;
+            program.interrupt +=
+                RandomDrawing(unsigned(random.number(0xFFFF))).program(true).routine;
         SCOPED_TRACE(u"seed %1"_s.arg(seed));
         if (!build(program, random))
             return;
