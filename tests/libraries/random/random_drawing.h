@@ -11,8 +11,8 @@ class RandomDrawing {
 public:
     explicit RandomDrawing(unsigned seed) : m_random(seed) {}
 
-    meaning::Program
-    program(bool forInterrupt = false); ///< its routine then leaves the states alone
+    /// The routine of one for an interrupt leaves the states alone.
+    meaning::Program program(bool forInterrupt = false);
     /// Gives a refused block plain variables. False: it has no other operands.
     bool makePlain(DrawnBlock &block);
     /// Often one at which something turns over.
