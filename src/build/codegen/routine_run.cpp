@@ -79,8 +79,8 @@ QString workOf(const QString &device) {
     const auto lines = QStringView(device).split(lineEnd).sliced(1); // behind the title
     for (const QStringView line : lines) {
         const QStringView remark = AssemblyLine::parse(line).comment;
-        const bool isDirective =
-            remark.size() == line.size() && remarkOf(line, anyOpen) >= Remark::Directive;
+        const bool isDirective = remark.size() == withoutIndent(line).size()
+                                 && remarkOf(line, anyOpen) >= Remark::Directive;
         const QStringView code = isDirective ? line : line.chopped(remark.size());
         if (!code.trimmed().isEmpty())
             work += trimEnd(code.toString());
@@ -235,12 +235,13 @@ private:
         if (isAmbiguousDevice(m_context.programa.Devices, name))
             return refuse(
                 u"HAY DOS DISPOSITIVOS %1 DISTINTOS. CAMBIE EL NOMBRE DE UNO"_s.arg(name));
-        if (hasNegatedOperand(arguments) && lines->contains(u"<ARG") && !lines->contains(u"<TIP"))
+        const QString work = workOf(findDevice(m_context.programa.Devices, name));
+        if (hasNegatedOperand(arguments) && work.contains(u"<ARG") && !work.contains(u"<TIP"))
             return refuse(u"ESTE DISPOSITIVO EDITABLE NO ATIENDE OPERANDOS NEGADOS. "
                           "QUITE LA NEGACION"_s);
         // Behind them stands the key. A device that asks for kinds may do with fewer.
         if (const int needed = argumentsOf(*lines);
-            needed > arguments.count(u'\t') - 2 && !lines->contains(u"<TIP"))
+            needed > arguments.count(u'\t') - 2 && !work.contains(u"<TIP"))
             return refuse(u"EL DISPOSITIVO %1 NECESITA %2 OPERANDOS"_s.arg(name, decimal(needed)));
         const QString code =
             m_template.Rsistema(u"[[_MACRO_FUNCTION_]]" % arguments % lineEnd % *lines);

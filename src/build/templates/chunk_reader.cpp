@@ -118,16 +118,22 @@ QString ChunkReader::readAll(const QString &assembly) {
     return m_chunk;
 }
 
-bool ChunkReader::isForTemplate(const QString &line) {
+bool ChunkReader::isForTemplate(QString &line) {
     const Remark remark = line.startsWith(u";'")
                               ? Remark::Plain
                               : remarkOf(line, {m_conditions.open() > 0, m_loop.isOpen()});
-    if (remark == Remark::Directive)
+    const bool isLikeDirective = remark == Remark::LikeDirective;
+    if (remark == Remark::Directive) {
+        line = withoutIndent(line).toString();
         return true;
-    if (remark == Remark::Unclear)
-        refuse(u"NO SE ENTIENDE LA LINEA  %1"_s, m_line);
+    }
+    if (isLikeDirective && (line.contains(u";IF") || line.contains(u";FOR")))
+        m_likeOpening = m_line;
+    if (remark == Remark::Unclear || remark == Remark::Unopened)
+        refuse(u"NO SE ENTIENDE LA LINEA  %1"_s,
+               remark == Remark::Unclear || m_likeOpening.text.isEmpty() ? m_line : m_likeOpening);
     else if (m_conditions.hold())
-        writeAssembly(remark == Remark::LikeDirective ? u"; "_s + line.sliced(1) : line);
+        writeAssembly(isLikeDirective && line.startsWith(u';') ? u"; "_s + line.sliced(1) : line);
     return false;
 }
 

@@ -34,8 +34,9 @@ private:
     Next include(const Inclusion &inclusion);
 
     QString readAll(const QString &assembly);
-    /// Whether a line of the user's is one for the template. Deals with it when it is not.
-    bool isForTemplate(const QString &line);
+    /// Whether a line of the user's is one for the template, which finds it without its indent.
+    /// Deals with it when it is not.
+    bool isForTemplate(QString &line);
     void writeAssembly(const QString &line);
     void noteOpenedCondition();
     void refuseOpenParts();
@@ -77,5 +78,6 @@ private:
     int m_firstSource = 0;
     PlacedLine m_line; ///< in work
     PlacedLine m_loopLine;
+    PlacedLine m_likeOpening; ///< the last remark that looks as if it began a condition or a loop
     QList<PlacedLine> m_conditionLines; ///< of the conditions that are open
 };

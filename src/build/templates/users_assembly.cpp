@@ -20,6 +20,11 @@ bool endsLine(Rest rest) {
     return rest.isEmpty() || rest.startsWith(u';');
 }
 
+/// The word stands alone on its line, and what it belongs to is missing.
+Remark unopened(Rest rest) {
+    return endsLine(rest) ? Remark::Unopened : Remark::LikeDirective;
+}
+
 Remark condition(Rest rest, OpenParts) {
     if (isExpression(rest))
         return Remark::Directive;
@@ -28,12 +33,12 @@ Remark condition(Rest rest, OpenParts) {
 
 Remark alternative(Rest rest, OpenParts open) {
     if (!open.condition)
-        return Remark::LikeDirective;
+        return unopened(rest);
     return endsLine(rest) ? Remark::Directive : Remark::Unclear;
 }
 
-Remark endOfCondition(Rest, OpenParts open) {
-    return open.condition ? Remark::Directive : Remark::LikeDirective;
+Remark endOfCondition(Rest rest, OpenParts open) {
+    return open.condition ? Remark::Directive : unopened(rest);
 }
 
 Remark loop(Rest rest, OpenParts open) {
@@ -45,7 +50,7 @@ Remark loop(Rest rest, OpenParts open) {
 
 Remark nextPass(Rest rest, OpenParts open) {
     if (!open.loop)
-        return Remark::LikeDirective;
+        return unopened(rest);
     return endsLine(rest) ? Remark::Directive : Remark::Unclear;
 }
 
@@ -67,8 +72,10 @@ Remark inclusion(Rest rest, OpenParts) {
     return rest.contains(text) ? Remark::Directive : Remark::LikeDirective;
 }
 
-Remark message(Rest, OpenParts) {
-    return Remark::Directive;
+Remark message(Rest rest, OpenParts open) {
+    if (rest.startsWith(u':'))
+        return Remark::Directive;
+    return open.condition ? Remark::Unclear : Remark::LikeDirective;
 }
 
 Remark ofTheLibraries(Rest, OpenParts) {
@@ -79,13 +86,39 @@ constexpr struct {
     QStringView word;
     Remark (*remark)(Rest rest, OpenParts open);
 } directives[] = {
-    {u";IF", condition},         {u";ELSE", alternative},
-    {u";ENDIF", endOfCondition}, {u";FOR", loop},
-    {u";NEXT", nextPass},        {u";EXIT FOR", endOfLoop},
-    {u";SET", assignment},       {u";INCLUDE", inclusion},
-    {u";MESSAGE:", message},     {u";WHEN", ofTheLibraries},
-    {u";END", ofTheLibraries},   {u";DEVICE_", ofTheLibraries},
+    {u";IF", condition},
+    {u";ELSE", alternative},
+    {u";ELSEIF", alternative},
+    {u";ENDIF", endOfCondition},
+    {u";FOR", loop},
+    {u";NEXT", nextPass},
+    {u";EXIT FOR", endOfLoop},
+    {u";SET", assignment},
+    {u";INCLUDE", inclusion},
+    {u";MESSAGE", message},
+    {u";WHEN", ofTheLibraries},
+    {u";END", ofTheLibraries},
+    {u";DEVICE_", ofTheLibraries},
 };
+
+Remark remarkBeginningWithWord(QStringView line, OpenParts open) {
+    for (const auto &[word, remark] : directives) {
+        const QStringView rest = line.startsWith(word) ? line.sliced(word.size()) : QStringView();
+        const bool isLongerWord =
+            !rest.isEmpty() && word.back().isLetter() && rest.front().isLetterOrNumber();
+        if (line.startsWith(word) && !isLongerWord)
+            return remark(rest, open);
+    }
+    return Remark::Plain;
+}
+
+/// "; if <tip1> == "W"": it would be a directive with capitals, and without the blank.
+bool isCarelessDirective(QStringView line, OpenParts open) {
+    if (!line.startsWith(u';') || !(hasItem(line) || open.condition || open.loop))
+        return false;
+    const QString careful = u';' + line.sliced(1).trimmed().toString().toUpper();
+    return remarkBeginningWithWord(careful, open) == Remark::Directive;
+}
 
 /// Where the brackets end that open in front of this place. A name may have brackets of its own.
 qsizetype closingBracket(QStringView line, qsizetype from) {
@@ -103,15 +136,16 @@ qsizetype closingBracket(QStringView line, qsizetype from) {
 
 } // namespace
 
+QStringView withoutIndent(QStringView line) {
+    while (line.startsWith(u' ') || line.startsWith(u'\t'))
+        line = line.sliced(1);
+    return line;
+}
+
 Remark remarkOf(QStringView line, OpenParts open) {
-    for (const auto &[word, remark] : directives) {
-        const QStringView rest = line.startsWith(word) ? line.sliced(word.size()) : QStringView();
-        const bool isLongerWord =
-            !rest.isEmpty() && word.back().isLetter() && rest.front().isLetterOrNumber();
-        if (line.startsWith(word) && !isLongerWord)
-            return remark(rest, open);
-    }
-    return Remark::Plain;
+    const QStringView text = withoutIndent(line);
+    const Remark remark = remarkBeginningWithWord(text, open);
+    return remark == Remark::Plain && isCarelessDirective(text, open) ? Remark::Unclear : remark;
 }
 
 Brackets expressionIn(QStringView line) {

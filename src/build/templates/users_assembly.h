@@ -5,12 +5,13 @@
 // The user's own assembly may use the language of the templates. Much of what he writes only looks
 // like it: remarks, and texts in quotes.
 
-/// What a line is that begins with ";".
+/// What a line is that begins with ";", behind blanks or not.
 enum class Remark {
     Plain,
     LikeDirective, ///< a remark, but a later step could take it for a directive
     Directive,
-    Unclear ///< a directive was meant, and it is not written as one
+    Unclear, ///< a directive was meant, and it is not written as one
+    Unopened ///< it ends or divides what no directive has begun
 };
 
 /// What the lines before it have left open.
@@ -19,6 +20,8 @@ struct OpenParts {
 };
 
 Remark remarkOf(QStringView line, OpenParts open);
+/// The template takes a directive that begins its line.
+QStringView withoutIndent(QStringView line);
 
 /// Where the brackets stand whose content is to be worked out. In remarks and in quotes that is
 /// only an expression with an item of the template: "[<:TOPE>]".
