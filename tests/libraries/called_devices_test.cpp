@@ -84,6 +84,28 @@ TEST(CalledDevices, DeliveredDevicesTakeWhatTheirBlocksOfferOrSayWhyNot) {
     }
 }
 
+/// Lines without a value are none, and what stands behind the end is no assembly.
+TEST(CalledDevices, EditableDevicesEndAtTheFirstEmptyLineBehindTheirCode) {
+    QString device = uR"([[SUMA]]
+; F1 + 10
+
+	LDA	[<ARG1>]
+[<TIP1> ?? "K,	INCA;,"]
+	ADD	#10
+	STA	[<ARG2>]
+
+	Para [pesos]
+;ELSE
+)"_s;
+    Firmware firmware;
+    firmware.programa.Devices.prepend(device.replace(u"\n"_s, u"\r\n"_s));
+    firmware.add(u"MEFXF"_s, {u"F1"_s, u"[[SUMA]]"_s, u"F2"_s});
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 5);
+    running.scan();
+    EXPECT_EQ(running[u"F2"_s], 15);
+}
+
 /// The module takes two bytes in A and X and answers their product in H:X.
 TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
     const QString a = u"[[A]].[_ACUMULADOR_]"_s, x = u"[[X]].[_INDICE_BAJO_]"_s;

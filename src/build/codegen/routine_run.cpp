@@ -247,8 +247,7 @@ private:
             m_template.Rsistema(u"[[_MACRO_FUNCTION_]]" % arguments % lineEnd % *lines);
         if (code.startsWith(TemplateServer::message))
             return refuse(code.sliced(TemplateServer::message.size()));
-        const qsizetype emptyLine = code.indexOf(u"\r\n\r\n");
-        return emptyLine < 0 ? code : code.first(emptyLine);
+        return code.endsWith(lineEnd) ? code.chopped(lineEnd.size()) : code;
     }
 
     QString refuse(const QString &message) {

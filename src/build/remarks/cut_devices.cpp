@@ -1,23 +1,20 @@
 #include "build/remarks/finders.h"
 #include "build/templates/inclusions.h"
+#include "build/templates/users_assembly.h"
 #include "platform/text.h"
 
-#include <algorithm>
-
 namespace {
-
-bool hasCode(QStringView lines) {
-    return std::ranges::any_of(lines.split(lineEnd), [](QStringView line) {
-        return !line.trimmed().isEmpty() && !line.trimmed().startsWith(u';');
-    });
-}
 
 bool isCutDevice(const Programa61 &programa, const QString &operand) {
     if (!operand.startsWith(u"[["))
         return false;
-    const QString lines = deviceLines(programa, operand).value_or(QString());
-    const qsizetype end = lines.indexOf(lineEnd + lineEnd);
-    return end >= 0 && hasCode(QStringView(lines).sliced(end));
+    const QString text = deviceLines(programa, operand).value_or(QString()),
+                  gap = lineEnd + lineEnd;
+    const QStringView lines = text;
+    qsizetype end = lines.indexOf(gap);
+    while (end >= 0 && !hasCode(lines.first(end)))
+        end = lines.indexOf(gap, end + lineEnd.size());
+    return end >= 0 && hasCode(lines.sliced(end));
 }
 
 } // namespace

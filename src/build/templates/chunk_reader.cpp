@@ -108,8 +108,11 @@ QString ChunkReader::readAll(const QString &assembly) {
         const std::optional<QString> line = m_text.next();
         if (!line)
             break;
-        const bool isInRoutines =
-            m_assembly == Inclusion::Kind::Routines && place.source == m_firstSource;
+        const bool isOwn = place.source == m_firstSource,
+                   isInRoutines = m_assembly == Inclusion::Kind::Routines && isOwn;
+        if (m_assembly == Inclusion::Kind::CalledDevice && isOwn && line->isEmpty()
+            && m_conditions.hold() && hasCode(m_chunk))
+            break;
         m_line = {*line, isInRoutines ? int(place.position) + 1 : 0};
         if (take(*line) == Next::Answer)
             return m_chunk;

@@ -27,9 +27,11 @@ std::optional<QString> deviceLines(const Programa61 &programa, const QString &na
 
 /// The text that a line such as ";INCLUDE CODE_FILE=name" is replaced by.
 struct Inclusion {
-    enum class Kind { Template, Routines, Device };
+    /// The user's routines and his devices are his own assembly. A device that a block calls ends
+    /// at the first empty line behind its code.
+    enum class Kind { Template, Routines, Device, CalledDevice };
     QString text; ///< empty: there is none to be had
-    Kind kind;    ///< the user's routines and his devices are his own assembly
+    Kind kind;
 };
 /// Nothing: the line asks for no text.
 std::optional<Inclusion> includedText(BuildContext &context, const StoredProcedures &procedures,

@@ -20,7 +20,7 @@ QString TemplateServer::Rsistema(const QString &macro) {
                               : ChunkReader::readAssembly(
                                   m_context, m_procedures,
                                   {takeMacroArguments(m_context.prepared.Argumentosmacro, macro),
-                                   Inclusion::Kind::Device});
+                                   Inclusion::Kind::CalledDevice});
     if (chunk.startsWith(message))
         m_message = chunk;
     return chunk;

@@ -2,8 +2,11 @@
 
 #include "build/templates/expression.h"
 #include "build/templates/expression_operands.h"
+#include "platform/text.h"
 
 #include <QRegularExpression>
+
+#include <algorithm>
 
 namespace {
 
@@ -140,6 +143,12 @@ QStringView withoutIndent(QStringView line) {
     while (line.startsWith(u' ') || line.startsWith(u'\t'))
         line = line.sliced(1);
     return line;
+}
+
+bool hasCode(QStringView lines) {
+    return std::ranges::any_of(lines.split(lineEnd), [](QStringView line) {
+        return !line.trimmed().isEmpty() && !line.trimmed().startsWith(u';');
+    });
 }
 
 Remark remarkOf(QStringView line, OpenParts open) {

@@ -23,6 +23,9 @@ Remark remarkOf(QStringView line, OpenParts open);
 /// The template takes a directive that begins its line.
 QStringView withoutIndent(QStringView line);
 
+/// Whether some line has more than a remark.
+bool hasCode(QStringView lines);
+
 /// Where the brackets stand whose content is to be worked out. In remarks and in quotes that is
 /// only an expression with an item of the template: "[<:TOPE>]".
 struct Brackets {
