@@ -7,6 +7,7 @@
 #include "components/task_places.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
+#include "model/program/editable_devices.h"
 #include "names/sequences.h"
 #include "platform/numbers.h"
 #include "platform/prompts.h"
@@ -234,6 +235,13 @@ bool ComponentBuilder::wants(const QString &question) {
 
 QString ComponentBuilder::Agregadispositivo(const QString &title) {
     Draft draft(m_component, m_source);
+    QString &devices = draft.component.Dispositivosobjeto;
+    if (!namesOfOtherDevices(devices, findDevice(m_source.programa.Devices, title)).isEmpty()) {
+        if (!wants(u"El Componente ya Tiene %1 con Otro Texto. Desea Reemplazarlo por el de este "
+                   "Programa ?"_s.arg(title)))
+            return {};
+        devices.remove(findDevice(devices, title));
+    }
     draft.copier.Agregadispositivo(title);
     return accept(draft, u"ADICIONADO EL DISPOSITIVO   "_s + title);
 }

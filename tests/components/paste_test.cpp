@@ -237,6 +237,18 @@ TEST_F(ComponentPaste, ADeviceThatTheProgramHasOtherwiseIsNamed) {
     EXPECT_EQ(findDevice(target.programa.Devices, u"OTRO"_s), u"[[OTRO]]\r\n\tNOP\r\n"_s);
 }
 
+TEST_F(ComponentPaste, ACorrectedDeviceTakesThePlaceOfTheFormerOne) {
+    source.programa.Devices = u"[[MIO]]\r\n\tNOP\r\n[[FIN_DISPOSITIVOS]]"_s;
+    builder.Agregadispositivo(u"[[MIO]]"_s);
+    source.programa.Devices.replace(u"NOP"_s, u"CLRA"_s);
+    EXPECT_EQ(builder.Agregadispositivo(u"[[MIO]]"_s), u""); // he has said no
+    EXPECT_TRUE(component.Dispositivosobjeto.contains(u"NOP"));
+    user.copies = true;
+    EXPECT_EQ(builder.Agregadispositivo(u"[[MIO]]"_s), u"ADICIONADO EL DISPOSITIVO   [[MIO]]");
+    EXPECT_TRUE(component.Dispositivosobjeto.contains(u"CLRA"));
+    EXPECT_FALSE(component.Dispositivosobjeto.contains(u"NOP"));
+}
+
 TEST_F(ComponentPaste, APartWithTooManyOperandsIsRefusedWhole) {
     for (int literal = 0; literal < 150; ++literal)
         drawIn(segment::normalTasks, u"MKKF %1"_s.arg(1000 + literal));
