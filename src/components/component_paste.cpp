@@ -11,6 +11,7 @@
 #include "components/task_order.h"
 #include "components/task_placement.h"
 #include "model/configuration/name_marks.h"
+#include "model/configuration/repeated_names.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/editable_devices.h"
 #include "model/program/rows.h"
@@ -54,9 +55,21 @@ void note(Pasting &paste, int block, const QString &name) {
 /// blocks use that.
 void addDevices(Pasting &paste) {
     const QString &brought = paste.component.Dispositivosobjeto;
-    for (const QString &name : namesOfOtherDevices(paste.target.programa.Devices, brought))
+    const QString &devices = paste.target.programa.Devices;
+    for (const QString &name : namesOfOtherDevices(devices, brought))
         paste.leftOut += name + u": ya Existe, con Otro Texto"_s;
+    const QStringList namedBefore = namesInDevices(devices);
     Pegaeditables(paste.target.programa, brought + lineEnd);
+
+    QStringList named = namesInDevices(devices);
+    named.removeIf([&](const QString &name) { return namedBefore.contains(name); });
+    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
+        const QString name = Propfunciones::presenta(record.value);
+        if (!isNamedAmong(named, record) || !findName(paste.before, name))
+            continue;
+        const QString values = otherValue(paste, record, name);
+        paste.namedByDevices += values.isEmpty() ? name : name + u": Aquí es "_s + values;
+    }
 }
 
 /// One below the other, as many as a box can show.
@@ -158,6 +171,9 @@ QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
     add(u"El Componente Activa Estos Periféricos, que Estaban Desactivados. Trabajan Solo con lo "
         "que Él Trae, y ya No con"_s,
         paste.released);
+    add(u"Un Dispositivo Editable del Componente Usa por su Nombre lo que el Programa ya Tenía. "
+        "Revise que Sea lo Mismo"_s,
+        paste.namedByDevices);
     add(changedPortBytesTitle.toString(), changedPortBytes(paste));
     add(u"Estas Variables del Componente Son Nuevas, pues sus Bloques las Usan con Todas sus "
         "Banderas, y el Programa Tiene Otras en los Mismos Bits. Los Bloques que él ya Tenía no "

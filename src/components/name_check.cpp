@@ -7,6 +7,8 @@
 #include "components/pin_records.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
+#include "model/program/editable_devices.h"
+#include "model/program/renaming.h"
 #include "names/flags.h"
 #include "names/listing.h"
 #include "names/memory.h"
@@ -163,6 +165,15 @@ bool hasOfKind(const Pasting &paste, const Registroconfiguracion &record, const 
     return kind == recordKind::sequence && findSequenceNamed(sistema, name);
 }
 
+QStringList operandsOfName(const QString &name) {
+    return inputOperands(name) << name << u'(' + name + u')' << u'<' + name + u'>';
+}
+
+bool isNamedAmong(const QStringList &operands, const Registroconfiguracion &record) {
+    const QStringList own = operandsOfName(Propfunciones::presenta(record.value));
+    return std::ranges::any_of(own, [&](const QString &name) { return operands.contains(name); });
+}
+
 QString freeName(const Pasting &paste, const Registroconfiguracion &record, const QString &first) {
     const auto isTaken = [&](const QString &name) {
         const QString stored = storedName(paste, record, name);
@@ -176,6 +187,12 @@ QString freeName(const Pasting &paste, const Registroconfiguracion &record, cons
 }
 
 namespace {
+
+bool isNamedByDevice(const Pasting &paste, const Registroconfiguracion &record,
+                     const QString &name) {
+    return name == Propfunciones::presenta(record.value)
+           && isNamedAmong(namesInDevices(paste.component.Dispositivosobjeto), record);
+}
 
 void addValues(const Sistema61 &sistema, AliasTable &names) {
     addConstantNames(sistema, names);
@@ -269,7 +286,7 @@ QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &reco
         // Who shares a sequence shares its states, and who shares a word both of its bytes.
         if (hasOfKind(paste, record, name)
                 ? record.kind == recordKind::state || name == afterWord || paste.takesNamesBack
-                      || !wantsAnother(paste, record, name)
+                      || isNamedByDevice(paste, record, name) || !wantsAnother(paste, record, name)
                 : canBeDeclared(paste, record, name))
             return name;
         const std::optional<QString> typed =

@@ -32,11 +32,17 @@ QString stateHere(const Pasting &paste, const QString &value);
 /// both have the same.
 QString otherValue(const Pasting &paste, const Registroconfiguracion &record, const QString &name);
 
+/// How blocks may have a name that the user gives, whatever it is.
+QStringList operandsOfName(const QString &name);
+/// One of these operands is what the record names.
+bool isNamedAmong(const QStringList &operands, const Registroconfiguracion &record);
+
 /// What is proposed for a record. Each copy of a component gets names of its own: `first`, and when
 /// that is taken "FIRST_2".
 QString freeName(const Pasting &paste, const Registroconfiguracion &record, const QString &first);
 
 /// The name for a record: one that is free, or one of its kind that the user wants to share. He is
-/// asked until it is.
+/// asked until it is. What the text of a device names keeps its name, as a program has each device
+/// only once.
 QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,
                          const QString &wanted);

@@ -2,6 +2,7 @@
 
 #include "components/expression_names.h"
 #include "model/configuration/name_marks.h"
+#include "model/program/editable_devices.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -72,16 +73,23 @@ RecordsByNumber recordsUsedIn(const Archivocomponente &component, const Componen
         if (used.contains(number) || !records.contains(number))
             continue;
         used[number] = records[number];
+        if (const QString &value = records[number].value; value.startsWith(u"[["))
+            for (const QString &name :
+                 namesInDevices(findDevice(component.Dispositivosobjeto, value)))
+                numbers += namedIn(records, name);
         if (const std::optional<int> text = textOf(records[number]))
             numbers += namedIn(records, records.value(*text).value);
     }
     return used;
 }
 
-void renameInTexts(RecordsByNumber &records, const Record &before, const Record &edited) {
+void renameInTexts(Archivocomponente &component, const Record &before, const Record &edited) {
+    RecordsByNumber &records = component.Configobjetos;
     const QString name = operandNaming(before);
     if (name.isEmpty() || edited.value == before.value)
         return;
+    const QString inDevices = u"<:%1>"_s;
+    component.Dispositivosobjeto.replace(inDevices.arg(name), inDevices.arg(operandNaming(edited)));
     const auto renamed = [&](const QString &operand) {
         return operand == name ? operandNaming(edited) : operand;
     };

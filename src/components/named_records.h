@@ -14,6 +14,7 @@ const Registroconfiguracion *recordNamed(const QMap<int, Registroconfiguracion> 
 QMap<int, Registroconfiguracion> recordsUsedIn(const Archivocomponente &component,
                                                const ComponentBlock &block);
 
-/// Gives one that the user has edited its new name in all that is worked out from it.
-void renameInTexts(QMap<int, Registroconfiguracion> &records, const Registroconfiguracion &before,
+/// Gives one that the user has edited its new name in all that is worked out from it, and in the
+/// texts of devices.
+void renameInTexts(Archivocomponente &component, const Registroconfiguracion &before,
                    const Registroconfiguracion &edited);

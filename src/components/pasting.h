@@ -46,8 +46,9 @@ struct Pasting {
     QMap<int, BoundRecord> Vrvalor = {};
     /// Names that get their cells only later, as routines and states with their blocks.
     QStringList promised = {};
-    QStringList leftOut = {};    ///< for want of room
-    QSet<int> filledSheets = {}; ///< segments that have got blocks
+    QStringList leftOut = {};        ///< for want of room
+    QStringList namedByDevices = {}; ///< by the text of a new device, and the program had it
+    QSet<int> filledSheets = {};     ///< segments that have got blocks
     /// Segments that the program has with other blocks than the component, and the record of these.
     QMap<int, int> otherHere = {};
     QStringList otherScans = {}; ///< pins that are not served as in the component

@@ -92,9 +92,10 @@ Registroconfiguracion Objetopropiedades(const Registroconfiguracion &before,
     return edited;
 }
 
-void storeEdited(QMap<int, Registroconfiguracion> &records, const Registroconfiguracion &before,
+void storeEdited(Archivocomponente &component, const Registroconfiguracion &before,
                  const Registroconfiguracion &edited) {
-    renameInTexts(records, before, edited);
+    renameInTexts(component, before, edited);
+    QMap<int, Registroconfiguracion> &records = component.Configobjetos;
     for (Registroconfiguracion &record : records)
         if (nameSamePin(record, before)) {
             record.type = edited.type;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "components/registroconfiguracion.h"
+#include "components/archivocomponente.h"
 
 #include <QMap>
 #include <QStringList>
@@ -18,7 +18,7 @@ bool isFieldOf(const Registroconfiguracion &record, const QString &typed);
 
 /// The user knows the records that an input has for several groups as one name. A new one goes
 /// wherever the component has the old one.
-void storeEdited(QMap<int, Registroconfiguracion> &records, const Registroconfiguracion &before,
+void storeEdited(Archivocomponente &component, const Registroconfiguracion &before,
                  const Registroconfiguracion &edited);
 
 /// What becomes of a record that the user has edited: each kind keeps what a paste depends on.

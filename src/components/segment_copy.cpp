@@ -257,9 +257,12 @@ void SegmentCopier::addSecondByte(const QString &variable) {
 int SegmentCopier::Agregadispositivo(const QString &title) {
     QString &devices = m_component.Dispositivosobjeto;
     const QString own = findDevice(m_source.programa.Devices, title);
-    if (findDevice(devices, title).isEmpty())
+    if (findDevice(devices, title).isEmpty()) {
         devices = Recortalineas(devices + lineEnd + own);
-    else if (!namesOfOtherDevices(devices, own).isEmpty())
+        for (const QString &name : namesInDevices(own))
+            if (!routineNamed(m_source.sistema, name)) // a routine goes with its blocks
+                recordOf(name);
+    } else if (!namesOfOtherDevices(devices, own).isEmpty())
         m_writer.differs({title});
     return m_writer.literal(title);
 }

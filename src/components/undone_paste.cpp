@@ -3,7 +3,6 @@
 #include "components/name_check.h"
 #include "model/configuration/name_marks.h"
 #include "model/program/name_uses.h"
-#include "model/program/renaming.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -26,8 +25,7 @@ bool isThereUnused(const Pasting &paste, const NamedRecord &record) {
     if (!hasOfKind(paste, record, name) || !otherValue(paste, record, name).isEmpty())
         return false; // or it is another version of the component
     const Sistema61 &sistema = paste.target.sistema;
-    QStringList operands = inputOperands(name);
-    operands << name << u'(' + name + u')' << u'<' + name + u'>';
+    QStringList operands = operandsOfName(name);
     if (const auto sequence = findSequenceNamed(sistema, name))
         operands += sequenceOperand(sistema, *sequence);
     return std::ranges::none_of(operands, [&](const QString &operand) {

@@ -8,6 +8,7 @@
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "model/configuration/repeated_names.h"
+#include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
 #include "project/complement_rows.h"
 #include "project/timer_registers.h"
@@ -138,9 +139,15 @@ QStringList inputsThatAre(const Sistema61 &sistema, bool areHeld) {
 QStringList operandsAtWork(const ProgramDocument &program, const Programa61 &blocks,
                            const QList<int> &rows) {
     QSet<QString> operands;
-    const auto add = [&operands](const Programa61 &programa, int row) {
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            operands += programa.Main(Programa61::OperandValue + operand, row);
+    const auto add = [&](const Programa61 &programa, int row) {
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const QString value = programa.Main(Programa61::OperandValue + operand, row);
+            operands += value;
+            if (value.startsWith(u"[["))
+                for (const QString &name :
+                     namesInDevices(findDevice(program.programa.Devices, value)))
+                    operands += name;
+        }
     };
     for (const int row : rows)
         add(blocks, row);

@@ -484,7 +484,7 @@ TEST_F(ComponentPaste, ARenamedRecordIsRenamedInWhatIsWorkedOutFromIt) {
             std::as_const(component.Configobjetos), name, &Registroconfiguracion::value);
         Registroconfiguracion edited = before;
         edited.value = u"NUEVO_"_s + name;
-        storeEdited(component.Configobjetos, before, Objetopropiedades(before, edited));
+        storeEdited(component, before, Objetopropiedades(before, edited));
     }
     ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, {limit.name, u"100"_s}));
     ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Vectors, data));

@@ -383,7 +383,7 @@ TEST_F(ComponentPaste, AnInputStaysWithAllGroupsThatReadIt) {
         std::ranges::find(component.Configobjetos, u"PIEZA"_s, &Registroconfiguracion::value);
     Registroconfiguracion open = *named;
     open.type = Registroconfiguracion::Type::External;
-    storeEdited(component.Configobjetos, Registroconfiguracion(*named), open);
+    storeEdited(component, Registroconfiguracion(*named), open);
     user.picks = {u"SENSOR"_s};
     paste();
     TestBoard other(image(), workbench.folders);

@@ -237,6 +237,32 @@ TEST_F(ComponentPaste, ADeviceThatTheProgramHasOtherwiseIsNamed) {
     EXPECT_EQ(findDevice(target.programa.Devices, u"OTRO"_s), u"[[OTRO]]\r\n\tNOP\r\n"_s);
 }
 
+/// A program has each device once, so a copy of what it names would leave the blocks without it.
+TEST_F(ComponentPaste, WhatTheTextOfADeviceNamesKeepsItsName) {
+    const Symbol count{u"1: VECES"_s}, limit{u"MAXIMO"_s, u"90"_s}, other{u"MAXIMO"_s, u"10"_s};
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Variables, count));
+    ASSERT_TRUE(Buscareemplazo(source.sistema, SymbolArea::Constants, limit));
+    source.programa.Devices =
+        u"[[TOPE]]\r\n\tLDA\t#[<:(MAXIMO)>]\r\n\tINC\t[<:VECES>]\r\n[[FIN_DISPOSITIVOS]]"_s;
+    drawIn(segment::normalTasks, u"MEAX [[TOPE]]; ADFKF VECES, 1, VECES"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+
+    const ProgramDocument empty = target;
+    paste();
+    EXPECT_EQ(companionOf(SymbolArea::Constants, u"MAXIMO"_s), limit.companion);
+    EXPECT_TRUE(findSymbol(target.sistema, SymbolArea::Variables, u"VECES"_s));
+    EXPECT_EQ(user.messages.size(), 1); // its help
+
+    target = empty;
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, count));
+    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, other));
+    user.copies = true;
+    paste();
+    EXPECT_TRUE(operandsIn(segment::normalTasks).contains(u"VECES"_s));
+    EXPECT_EQ(user.messages.last().text.section(u'\n', 1),
+              u"MAXIMO: Aquí es 10, y en el Componente 90\nVECES"_s);
+}
+
 TEST_F(ComponentPaste, ACorrectedDeviceTakesThePlaceOfTheFormerOne) {
     source.programa.Devices = u"[[MIO]]\r\n\tNOP\r\n[[FIN_DISPOSITIVOS]]"_s;
     builder.Agregadispositivo(u"[[MIO]]"_s);

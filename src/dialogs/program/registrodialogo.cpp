@@ -53,7 +53,6 @@ bool Registrodialogo::store() {
     edited.field = field.rightJustified(Record::fieldLength, u'0');
     edited.value = cellText(m_name);
     edited.comment = cellText(m_comment);
-    storeEdited(workbench().component->file.Configobjetos, m_before,
-                Objetopropiedades(m_before, edited));
+    storeEdited(workbench().component->file, m_before, Objetopropiedades(m_before, edited));
     return true;
 }

@@ -11,6 +11,7 @@
 #include "platform/settings.h"
 
 #include <QFile>
+#include <QRegularExpression>
 
 #include <algorithm>
 
@@ -187,6 +188,15 @@ QStringList namesOfOtherDevices(const QString &devices, const QString &others,
                                 const QString &wanted) {
     QStringList names = namesOfOtherDevices(devices, others);
     names.removeIf([&](const QString &name) { return findDevice(wanted, name).isEmpty(); });
+    return names;
+}
+
+QStringList namesInDevices(const QString &devices) {
+    static const QRegularExpression item(uR"(<:(\(.+?\)|\[.+?\]|<.+?>|[^<>]+)>)"_s);
+    QStringList names;
+    for (const QString &device : devicesOf(devices))
+        for (const QRegularExpressionMatch &match : item.globalMatch(device))
+            names += match.captured(1);
     return names;
 }
 

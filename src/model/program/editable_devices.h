@@ -27,6 +27,9 @@ QStringList namesOfOtherDevices(const QString &devices, const QString &others);
 QStringList namesOfOtherDevices(const QString &devices, const QString &others,
                                 const QString &wanted);
 
+/// What the texts of devices name by themselves, as operands have it: "[<:(TOPE)>]".
+QStringList namesInDevices(const QString &devices);
+
 /// Gives a program without devices of the user's own those of the library, and publishes the names
 /// of the first ones in the configuration.
 void Dispositivosvariables(Programa61 &programa, Sistema61 &sistema, const Folders &folders,
