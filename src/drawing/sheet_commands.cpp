@@ -16,6 +16,7 @@
 #include "model/program/structure_check.h"
 #include "project/block_meaning.h"
 #include "project/kept_variables.h"
+#include "project/relied_services.h"
 #include "project/served_names.h"
 #include "workbench/missing_variables.h"
 #include "workbench/namesakes.h"
@@ -125,10 +126,12 @@ void tellOtherThings(Workbench &workbench, const Programa61 &copied,
     QStringList portBytes;
     for (const QString &operand : operands)
         portBytes += changeOfPortByte(sistema, origin, operand);
-    const QStringList atWork = operandsAtWork(workbench.open, copied, allRowsOf(copied));
+    const QList<BlockAt> blocks = blocksAtWork(workbench.open, copied, allRowsOf(copied));
+    const QStringList atWork = operandsOf(blocks);
     add(u"Estos Nombres Tienen en Este Programa Otro Valor, Inicio, Tiempo, Grupo, Filtro, "
-        "Escala, Teclas o Periférico que en el de los Bloques Copiados. Revise los que los Usan"_s,
+        "Escala o Teclas que en el de los Bloques Copiados. Revise los que los Usan"_s,
         namesOfOtherMeaning(atWork, sistema, origin), u", "_s);
+    add(changedServicesTitle.toString(), changedServices(blocks, sistema, origin), u"\n"_s);
     add(heldInputsTitle.toString(), heldInputs(atWork, sistema, origin), u", "_s);
     add(changedPortBytesTitle.toString(), portBytes, u"\n"_s);
     const Programa61 &programa = workbench.open.programa;

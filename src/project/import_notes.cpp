@@ -9,9 +9,23 @@
 #include "project/import_order.h"
 #include "project/import_sequences.h"
 #include "project/kept_variables.h"
+#include "project/relied_services.h"
 #include "project/served_names.h"
 
 #include <algorithm>
+
+namespace {
+
+/// Those that the program had before these rows came.
+QList<BlockAt> blocksBeside(const QList<int> &brought, const Programa61 &programa) {
+    QList<BlockAt> blocks;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        if (!std::ranges::binary_search(brought, row))
+            blocks += {&programa, row, &programa.Devices};
+    return blocks;
+}
+
+} // namespace
 
 ImportNotes::ImportNotes(const NamedImport &named, const ProgramDocument &program,
                          const Sistema61 &before)
@@ -81,15 +95,20 @@ QStringList ImportNotes::texts(const QList<int> &brought) const {
     };
     const QString comma = u", "_s;
     const Sistema61 &sistema = m_program.sistema, &other = m_import.other.sistema;
-    const QStringList theirs = operandsAtWork(m_program, m_program.programa, brought);
-    add(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, las Teclas, el "
-        "Periférico, el Valor, el Inicio, la Escala, el Tiempo o la Longitud que Tienen en su "
-        "Programa, y no los del Otro. Revise los Bloques que los Usan"_s,
+    const QList<BlockAt> theirBlocks = blocksAtWork(m_program, m_program.programa, brought),
+                         ownBlocks = blocksBeside(brought, m_program.programa);
+    const QStringList theirs = operandsOf(theirBlocks), operands = operandsOf(ownBlocks);
+    add(u"Estos Nombres Conservan los Bloques, el Pin, el Grupo, el Filtro, las Teclas, el Valor, "
+        "el Inicio, la Escala, el Tiempo o la Longitud que Tienen en su Programa, y no los del "
+        "Otro. Revise los Bloques que los Usan"_s,
         m_otherThings + namesOfOtherMeaning(theirs, sistema, other), comma);
-    const QStringList operands = operandsInBlocks(m_program.programa, brought);
     add(u"Estos Nombres Tienen Ahora el Valor, el Inicio, el Tiempo, el Grupo, el Filtro, las "
-        "Teclas, el Periférico o la Escala del Otro Programa. Revise los Bloques que los Usan"_s,
+        "Teclas o la Escala del Otro Programa. Revise los Bloques que los Usan"_s,
         namesOfOtherMeaning(operands, sistema, m_before), comma);
+    QStringList services = changedServices(theirBlocks, sistema, other)
+                           + changedServices(ownBlocks, sistema, m_before);
+    services.removeDuplicates();
+    add(changedServicesTitle.toString(), services, u"\n"_s);
     add(heldInputsTitle.toString(),
         heldInputs(theirs, sistema, other) + heldInputs(operands, sistema, m_before), comma);
     add(changedPortBytesTitle.toString(),

@@ -8,7 +8,6 @@
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "model/configuration/repeated_names.h"
-#include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
 #include "project/complement_rows.h"
 #include "project/timer_registers.h"
@@ -105,27 +104,6 @@ QStringList namesOfOtherTimes(const Sistema61 &sistema, const Sistema61 &other) 
     return names;
 }
 
-/// Services change them by themselves.
-QStringList changedByServices(const Sistema61 &sistema) {
-    constexpr Cell places[] = {
-        cell::firstKeyFlag, cell::softwareI2cRead, cell::softwareI2cWrite, cell::frameInputStart,
-        cell::frameCounter, cell::frameSum,        cell::frameOutputLength};
-    QStringList names;
-    for (const Cell place : places)
-        names += sistema[place];
-    return names;
-}
-
-QStringList namesOfOtherServices(const Sistema61 &sistema, const Sistema61 &other) {
-    const QStringList own = changedByServices(sistema), theirs = changedByServices(other);
-    QStringList names = own + theirs;
-    names.removeIf([&](const QString &name) {
-        return own.contains(name) == theirs.contains(name) || !findName(sistema, name)
-               || !findName(other, name);
-    });
-    return names;
-}
-
 QStringList inputsThatAre(const Sistema61 &sistema, bool areHeld) {
     return inputsOf(sistema, inputRows, [&](const PortPin &pin, int) {
         return (!sistema.Interfaz(pin.number, row::outputs).isEmpty()
@@ -136,38 +114,15 @@ QStringList inputsThatAre(const Sistema61 &sistema, bool areHeld) {
 
 } // namespace
 
-QStringList operandsAtWork(const ProgramDocument &program, const Programa61 &blocks,
-                           const QList<int> &rows) {
-    QSet<QString> operands;
-    const auto add = [&](const Programa61 &programa, int row) {
-        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
-            const QString value = programa.Main(Programa61::OperandValue + operand, row);
-            operands += value;
-            if (value.startsWith(u"[["))
-                for (const QString &name :
-                     namesInDevices(findDevice(program.programa.Devices, value)))
-                    operands += name;
-        }
-    };
-    for (const int row : rows)
-        add(blocks, row);
-    const Segments called = segmentsRunBy(program.sistema, program.programa, blocks, rows);
-    for (int segment = 0; segment < segment::count; ++segment)
-        if (called[std::size_t(segment)])
-            for (const int row : blocksIn(program.programa, segment))
-                add(program.programa, row);
-    return operands.values();
-}
-
 QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &sistema,
                                 const Sistema61 &other) {
     const QStringList ofSystem =
         namesOfOtherTimes(sistema, other) + timerRegistersOfOtherMeaning(sistema, other);
     const QStringList ofValue = namesOfOtherValue(sistema, other);
-    const QStringList ofUser =
-        slowerOutputs(sistema, other) + outputsOfOtherStart(sistema, other)
-        + edgesOfOtherFilter(sistema, other) + measuresOfOtherScale(sistema, other)
-        + keyNamesOfOtherMeaning(sistema, other) + namesOfOtherServices(sistema, other);
+    const QStringList ofUser = slowerOutputs(sistema, other) + outputsOfOtherStart(sistema, other)
+                               + edgesOfOtherFilter(sistema, other)
+                               + measuresOfOtherScale(sistema, other)
+                               + keyNamesOfOtherMeaning(sistema, other);
     return usedNames(operands, ofSystem, u"[%1]"_s) + usedNames(operands, ofUser)
            + usedNames(operands, ofValue) + usedNames(operands, ofValue, u"(%1)"_s);
 }

@@ -6,16 +6,11 @@
 
 // Blocks that worked with another configuration, `other`, find the same names here.
 
-/// What blocks work with, maybe still of another program, and so do the parts of this one that they
-/// run.
-QStringList operandsAtWork(const ProgramDocument &program, const Programa61 &blocks,
-                           const QList<int> &rows);
-
 /// Those among their operands that are something else to them: constants, arrays and tables of
 /// another value or length, clocks and pulses of another time, registers of timers, inputs and
 /// outputs that lose pulses or count bounces, since a slower group writes them or their port has
-/// another filter, outputs that start in 1 in one of both programs, measures of another scale,
-/// codes of other keys, and what a service changes in one of both programs.
+/// another filter, outputs that start in 1 in one of both programs, measures of another scale, and
+/// codes of other keys. What else a service does with them: see ReliedServices.
 QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &sistema,
                                 const Sistema61 &other);
 

@@ -19,10 +19,9 @@
 #include "peripherals/digital_pins.h"
 #include "platform/numbers.h"
 #include "project/block_meaning.h"
-#include "project/served_names.h"
+#include "project/relied_services.h"
 #include "workbench/workbench.h"
 
-#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
@@ -41,10 +40,8 @@ const QString serialLine = u"NRZDEVICE"_s;
 /// What the block takes away from the others, and no operand names: formats and their values take
 /// turns on the display, transfers on the I2C bus, and a key is typed only once. Empty: nothing.
 QString takenDevice(const Sistema61 &sistema, const Programa61 &programa, int row) {
-    static const QRegularExpression transfer(u"^(RD|WR[BC]?W)"_s);
-    const QString instruction = programa.Main(Programa61::Instruction, row);
-    return instruction.contains(transfer)  ? u'[' + sistema[cell::softwareI2cControl] + u']'
-           : instruction.startsWith(u"VS") ? display
+    return usesI2cBus(programa, row)       ? u'[' + sistema[cell::softwareI2cControl] + u']'
+           : showsOnDisplay(programa, row) ? display
            : takesKeys(programa, row)      ? typing
                                            : QString();
 }
@@ -86,7 +83,7 @@ UsedNames namesIn(const Sistema61 &sistema, const BlocksOfProgram &blocks,
 
 /// The sequences that these blocks run, or whose state they change or ask for.
 QList<int> sequencesUsed(const ProgramDocument &program, const BlocksOfProgram &blocks) {
-    const QStringList operands = operandsAtWork(program, blocks.programa, blocks.rows);
+    const QStringList operands = operandsOf(blocksAtWork(program, blocks.programa, blocks.rows));
     QList<int> sequences;
     for (int sequence = 0; sequence < segment::sequenceCount; ++sequence)
         if (const QString name = program.sistema[sequenceNameCell(sequence)];

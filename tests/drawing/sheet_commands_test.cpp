@@ -305,6 +305,9 @@ TEST_F(SheetCommands, ABlockIsToldWhatIsOtherwiseThanInItsProgram) {
                              const QStringList &variables) {
         workbench.open = empty;
         workbench.open.sistema.set(cell::integrityBytes, integrity);
+        workbench.open.sistema.set(cell::displayMaskBit,
+                                   device == u"INCA" ? u"OCULTA"_s : QString());
+        workbench.open.sistema.set({group::display, row::normalGroup}, u"1"_s);
         programa.Devices = withDevice(device);
         for (int entry = 0; entry < variables.size(); ++entry)
             workbench.open.sistema.set({entry, row::ramVariables}, variables[entry]);
@@ -322,6 +325,7 @@ TEST_F(SheetCommands, ABlockIsToldWhatIsOtherwiseThanInItsProgram) {
         {u"[[ESCALA]]"_s, {}, {}, u"LSLA"_s, pair, u"\n[[ESCALA]]"_s},
         {u"MARCHA_N"_s, {}, {}, u"LSLA"_s, pair, {}},
         {u"ORDEN"_s, {}, {}, u"INCA"_s, {}, u"\n1: ORDEN, 2: VALOR"_s},
+        {u"OCULTA"_s, {}, {}, u"LSLA"_s, pair, u"Enmascaramiento del Display: OCULTA"_s},
     };
     for (const auto &[input, integrityThere, integrityHere, deviceHere, variablesHere, told] :
          cases) {

@@ -248,8 +248,14 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
         {cell::keyCode, u"CODIGO"_s, u"OTRO"_s, u"\nCODIGO"_s},
         {cell::keyCode, {}, u"CODIGO"_s, u"\nCODIGO"_s}, // the keypad would write into it
         {cell::keyPresses, {}, u"CODIGO"_s, u"\nCODIGO"_s},
-        {cell::firstKeyFlag, {}, u"CODIGO"_s, u"\nCODIGO"_s},
-        {cell::softwareI2cWrite, {}, u"CODIGO"_s, u"\nCODIGO"_s},
+        {cell::firstKeyFlag,
+         {},
+         u"CODIGO"_s,
+         u"\nLa Bandera de Primera Tecla del Teclado: CODIGO"_s},
+        {cell::softwareI2cWrite,
+         {},
+         u"CODIGO"_s,
+         u"\nLa Bandera de Escritura del Bus I2C: CODIGO"_s},
         {cell::frameCounter, u"CODIGO"_s, u"CODIGO"_s, {}},
         {{0, row::converter}, {}, u"CODIGO"_s, u"\nCODIGO"_s},
         {{0, row::converter}, u"CODIGO"_s, {}, u"\nCODIGO"_s},
@@ -271,6 +277,7 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
                                     {{group::outputPorts, row::normalGroup}, u"D"_s},
                                     {{group::keypad, row::normalGroup}, u"1"_s},
                                     {cell::keyCode, u"CODIGO"_s},
+                                    {cell::softwareI2cData, u"A2"_s},
                                     {{20, row::ramVariables}, u"CODIGO"_s},
                                     {{0, row::constants}, u"TOPE"_s}});
             ProgramDocument &open = program.bench.workbench.open;
@@ -291,6 +298,63 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
             EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).contains(told))
                 << told.toStdString() << doBlocksCome;
         }
+}
+
+/// A password would stand in clear, its keys would not clear it, and a printer would get digits.
+TEST(ImportedBlocks, TellWhatTheyRelyOnInADisplayAKeypadOrAPort) {
+    const PlacedBlock types{.instruction = u"DDBWNNNN_"_s, .values = {{}, u"CIFRAS"_s}},
+        shows{.instruction = u"VSBONNNN_"_s, .values = {{}, u"[00] (##)~C"_s}},
+        hides{.values = {u"OCULTA"_s}}, points{.values = {u"[PUNTO]"_s}},
+        receives{.values = {u"[BANDERA_RX]"_s}}, sends{.values = {u"[BANDERA_TX]"_s}},
+        lists{.values = {u"HOJA"_s, u"[RUTINA_LOADVIS]"_s}},
+        stores{.instruction = u"WRBWKKMN_"_s, .values = {{}, u"PIEZAS"_s}};
+    const QString list = u"DFPESO"_s;
+    const struct {
+        Cell setting;
+        QString theirs, own;
+        PlacedBlock block;
+        QString told = {};
+    } cases[] = {
+        {cell::keyClearCode, u"14"_s, u"12"_s, types, u"\nEl Código de Borrado del Teclado"_s},
+        {cell::keyClearCode, u"14"_s, u"(BORRA)"_s, types}, // a constant that is 14
+        {cell::keyClearCode, u"14"_s, u"12"_s, shows},
+        {cell::displayWildcard, u"~"_s, {}, shows, u"\nEl Comodín del Display"_s},
+        {cell::displayWildcard, u"*"_s, {}, shows},
+        {cell::displayMaskBit, u"OCULTA"_s, {}, hides, u"Enmascaramiento del Display: OCULTA"_s},
+        {cell::displayMaskBit, {}, u"OCULTA"_s, hides, u"Enmascaramiento del Display: OCULTA"_s},
+        {cell::displayMaskBit, u"OCULTA"_s, {}, shows},
+        {inPairs(cell::displayPoints, 2), u"PUNTO"_s, {}, points, u"Punto 3 del Display"_s},
+        {cell::dataSheet, list, {}, lists, u"\nLas Planillas del Display"_s},
+        {cell::dataSheet, {}, list, lists},
+        {cell::serialMode, u"2"_s, u"0"_s, sends, u"\nConvertir a ASCII, del Puerto Serial"_s},
+        {cell::serialMode, u"2"_s, {}, sends},
+        {cell::serialReceiveLength, u"32"_s, u"8"_s, receives, u"\nLa Longitud del Buffer RXD"_s},
+        {cell::serialReceiveLength, u"8"_s, u"32"_s, receives},
+        {cell::serialReceiveLength, u"32"_s, u"8"_s, sends},
+        {cell::serialLargest, u"255 {ASCII}"_s, {}, receives},
+        {cell::serialLargest, u"127 {ASCII}"_s, {}, receives, u"que Recibe el Puerto Serial"_s},
+        {cell::softwareI2cRead, u"OCULTA"_s, {}, hides, u"Lectura del Bus I2C: OCULTA"_s},
+        {cell::softwareI2cMode, u"0 RAM CORTA"_s, u"1 RAM CORTA"_s, stores, u"\nEl Modo de"_s}};
+    for (const auto &[setting, theirs, own, block, told] : cases) {
+        ServiceProgram program({{{group::frequency, row::normalGroup}, u"100"_s},
+                                {{group::display, row::normalGroup}, u"2"_s},
+                                {{group::keypad, row::normalGroup}, u"1"_s},
+                                {{group::serialPort, row::normalGroup}, u"7"_s},
+                                {cell::softwareI2cData, u"A2"_s},
+                                {{0, row::constants}, u"BORRA"_s},
+                                {{0, row::constants + 1}, u"14"_s}});
+        ProgramDocument &open = program.bench.workbench.open;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Routine,
+                                .name = u"ATIENDE"_s,
+                                .first = segment::routines,
+                                .mode = ImportMode::Completa}}};
+        import.other.sistema.set(setting, theirs);
+        open.sistema.set(setting, own);
+        addBlock(import.other.programa, segment::routines, block);
+        SCOPED_TRACE(setting.cell);
+        EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).contains(told)) << told;
+    }
 }
 
 /// The routine is the same in both programs, but waits for another time in each.

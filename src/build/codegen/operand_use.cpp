@@ -110,6 +110,15 @@ bool takesKeys(const Programa61 &programa, int row) {
     return entries.contains(operationOf(programa, row)); // a row may have none
 }
 
+bool showsOnDisplay(const Programa61 &programa, int row) {
+    return operationOf(programa, row) == u"VS";
+}
+
+bool usesI2cBus(const Programa61 &programa, int row) {
+    static const QRegularExpression transfer(u"^(RD|WR[BC]?W)"_s);
+    return programa.Main(Programa61::Instruction, row).contains(transfer);
+}
+
 int operandAt(qsizetype placeInCode) {
     return int(placeInCode) - lettersOfOperation;
 }

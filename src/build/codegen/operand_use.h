@@ -22,6 +22,10 @@ QString operationOf(const Programa61 &programa, int row);
 
 /// A DIGITADOR: the block takes what is typed with the keypad.
 bool takesKeys(const Programa61 &programa, int row);
+/// A PRESENTACION.
+bool showsOnDisplay(const Programa61 &programa, int row);
+/// A transfer on the I2C bus that the firmware drives.
+bool usesI2cBus(const Programa61 &programa, int row);
 
 /// The operand whose kind has its letter at that place of an instruction code, counted from 0. The
 /// code begins with the two letters of the operation.

@@ -1,6 +1,6 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
-#include "build/remarks/service_variables.h"
+#include "build/resources/service_variables.h"
 #include "model/configuration/name_marks.h"
 #include "names/flags.h"
 

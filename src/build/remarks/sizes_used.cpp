@@ -1,7 +1,7 @@
 #include "build/remarks/sizes_used.h"
 
 #include "build/codegen/operand_use.h"
-#include "build/remarks/service_variables.h"
+#include "build/resources/service_variables.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
 #include "model/program/name_uses.h"

@@ -128,6 +128,17 @@ QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema) {
     return items;
 }
 
+QStringList dataSheetTexts(const Sistema61 &sistema) {
+    QStringList texts;
+    for (int index = 0; index < entryCount && !Entry::at(sistema, index).isEmpty(); ++index) {
+        const auto [type, name] = Entry::at(sistema, index);
+        const int format = isItemType(type) ? -1 : wholeNumber(name.section(u'T', 1)); // "PLANT01_"
+        texts +=
+            type + (hasFormat(sistema, format) ? sistema[formatCell(format)].simplified() : name);
+    }
+    return texts;
+}
+
 bool showsDataSheets(const Sistema61 &sistema) {
     constexpr QChar withDataSheets = u'2'; // "2 Visualizacion con Planillas"
     return std::ranges::any_of(scanGroups, [&sistema](int scanGroup) {

@@ -14,6 +14,9 @@ struct DataSheetItem {
 };
 QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema);
 
+/// What they show, entry by entry, whichever numbers the formats have: "02 PESO (###)", "DFPESO".
+QStringList dataSheetTexts(const Sistema61 &sistema);
+
 /// Whether the display works with data sheets.
 bool showsDataSheets(const Sistema61 &sistema);
 

@@ -122,12 +122,10 @@ QStringList usedNames(const QStringList &operands, QStringList names, const QStr
     return names;
 }
 
-QStringList operandsInBlocks(const Programa61 &programa, const QList<int> &leftOut) {
-    const QSet<int> others(leftOut.begin(), leftOut.end());
+QStringList operandsInBlocks(const Programa61 &programa) {
     QSet<QString> operands;
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int operand = 0; operand < Programa61::operandCount && !others.contains(row);
-             ++operand)
+        for (int operand = 0; operand < Programa61::operandCount; ++operand)
             operands += programa.Main(Programa61::OperandValue + operand, row);
     QStringList sorted = operands.values();
     sorted.sort();

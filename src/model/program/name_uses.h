@@ -20,8 +20,8 @@ QString withOtherName(QString value, const QString &oldName, const QString &newN
 QStringList usedNames(const QStringList &operands, QStringList names,
                       const QString &form = QStringLiteral("%1"));
 
-/// What the blocks work with, but for those in some rows. Each once.
-QStringList operandsInBlocks(const Programa61 &programa, const QList<int> &leftOut = {});
+/// What the blocks work with. Each once.
+QStringList operandsInBlocks(const Programa61 &programa);
 
 using ValueChange = std::function<QString(const QString &)>;
 /// Lets `change` rewrite every operand of the blocks that has a text.

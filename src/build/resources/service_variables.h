@@ -22,3 +22,11 @@ struct ServiceVariable {
 
 /// Those of all services that are on.
 QList<ServiceVariable> serviceVariables(const Sistema61 &sistema);
+
+/// A flag of the user's that a service obeys or gives.
+struct ServiceFlag {
+    QString purpose; ///< "la Bandera de Enmascaramiento del Display"
+    QString name;
+};
+
+QList<ServiceFlag> serviceFlags(const Sistema61 &sistema);

@@ -1,4 +1,4 @@
-#include "build/remarks/service_variables.h"
+#include "build/resources/service_variables.h"
 
 #include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
@@ -71,4 +71,31 @@ QList<ServiceVariable> serviceVariables(const Sistema61 &sistema) {
             for (int cell = 0; cell < place.cells; ++cell)
                 add({service.name, sistema[inRows(place.first, cell)], place.use, place.bytes});
     return variables;
+}
+
+QList<ServiceFlag> serviceFlags(const Sistema61 &sistema) {
+    static constexpr struct {
+        Cell place;
+        QStringView purpose;
+    } flags[] = {
+        {cell::displayMaskBit, u"la Bandera de Enmascaramiento del Display"},
+        {cell::displayChangeBit, u"la Bandera de Justificación del Display"},
+        {cell::displayWildcardLock, u"la Bandera de Bloqueo del Comodín del Display"},
+        {cell::displayOffFlag, u"la Bandera de Apagado del Display"},
+        {cell::displayStartFlag, u"la Bandera de Inicialización del Display"},
+        {cell::displayRoutineChange, u"la Bandera de Cambio de Rutina del Display"},
+        {cell::firstKeyFlag, u"la Bandera de Primera Tecla del Teclado"},
+        {cell::softwareI2cRead, u"la Bandera de Lectura del Bus I2C"},
+        {cell::softwareI2cWrite, u"la Bandera de Escritura del Bus I2C"},
+    };
+    const auto isOn = [&](Cell place) {
+        return place.row >= row::special  ? !sistema[cell::softwareI2cData].isEmpty()
+               : place.row == row::keypad ? someGroupServes(sistema, group::keypad)
+                                          : someGroupServes(sistema, group::display);
+    };
+    QList<ServiceFlag> found;
+    for (const auto &[place, purpose] : flags)
+        if (const QString name = sistema[place]; !name.isEmpty() && isOn(place))
+            found += {purpose.toString(), name};
+    return found;
 }
