@@ -4,8 +4,10 @@
 #include "build/resources/scan_tasks.h"
 #include "components/binder.h"
 #include "components/block_placement.h"
+#include "components/fixed_cells.h"
 #include "components/flag_bytes.h"
 #include "components/name_check.h"
+#include "components/peripheral_settings.h"
 #include "components/port_bytes.h"
 #include "components/present_tasks.h"
 #include "components/task_order.h"
@@ -19,6 +21,7 @@
 #include "platform/prompts.h"
 #include "project/documentation.h"
 #include "project/import_sequences.h"
+#include "project/relied_services.h"
 #include "project/served_names.h"
 
 #include <algorithm>
@@ -111,6 +114,30 @@ QStringList namesOfOtherTimes(const Pasting &paste) {
     return names;
 }
 
+/// The user has kept his own display, keypad or port, and the component says how its blocks need
+/// it.
+QStringList servicesOfOtherSetting(const Pasting &paste) {
+    Sistema61 theirs = paste.target.sistema;
+    for (int row = 0; row < Sistema61::Entradas; ++row)
+        for (int cell = 0; cell < Sistema61::Items; ++cell)
+            if (isPeripheralCell({cell, row}))
+                theirs.set({cell, row}, {});
+    for (const Registroconfiguracion &record : paste.component.Configobjetos)
+        if (record.mode == Registroconfiguracion::Mode::Fixed && isPeripheralCell(record.cell()))
+            theirs.set(record.cell(), textOfSetting(paste, record));
+    const Programa61 blocks = boundProgram(paste);
+    QList<BlockAt> rows;
+    for (int row = 1; row <= blocks.Cantidadmain(); ++row)
+        rows += {&blocks, row, &paste.component.Dispositivosobjeto};
+    const ReliedServices relied = ReliedServices::of(rows, theirs);
+    ReliedServices here = ReliedServices::of(rows, paste.target.sistema);
+    // What else a name is here, the component's own program may have had, too.
+    for (const QString &name : here.names.keys())
+        if (!relied.names.contains(name))
+            here.names.remove(name);
+    return relied.changedIn(here);
+}
+
 /// The first state of a sequence has its lowest record.
 QStringList keptBeginningsIn(const Pasting &paste) {
     QSet<int> visited;
@@ -191,6 +218,7 @@ QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
     add(u"Estos Relojes o Pulsos Tienen en el Programa Otro Tiempo que en el Componente. Revise "
         "los Bloques Pegados que los Usan"_s,
         namesOfOtherTimes(paste));
+    add(changedServicesTitle.toString(), servicesOfOtherSetting(paste));
     add(keptBeginnings, keptBeginningsIn(paste));
     add(u"Estas Tareas ya Tenían Bloques que Hacen lo Mismo que los Pegados, Quizá de Otra "
         "Versión del Componente, y Ambos Trabajan. Borre los que Sobren"_s,

@@ -299,6 +299,27 @@ TEST_F(ComponentPaste, WhatTheProgramHasLeftEmptyIsAlsoItsSetting) {
     }
 }
 
+/// He keeps his display, which does not hide what is typed.
+TEST_F(ComponentPaste, TellsWhatItsBlocksMissInAPeripheralThatStays) {
+    Sistema61 &sistema = source.sistema;
+    sistema.set({group::display, row::normalGroup}, u"1"_s);
+    setSymbol(sistema, SymbolArea::Variables, 0, {u"1: BANDERAS"_s});
+    ASSERT_TRUE(storeFlags(sistema, u"BANDERAS"_s, {u"OCULTA"_s, u"LUZ"_s}));
+    const ProgramDocument plain = source;
+    for (const QString &flag : {u"LUZ"_s, u"OCULTA"_s}) {
+        target = source = plain;
+        sistema.set(cell::displayMaskBit, u"OCULTA"_s);
+        drawIn(segment::normalTasks, u"STBB TRUE, "_s + flag);
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        builder.Agregaperiferico(ComponentPeripheral::Display, row::normalGroup);
+        builder.Agregatarea(segment::normalTasks, false);
+        user.messages.clear();
+        paste();
+        EXPECT_EQ(user.messages.last().text.contains(u"Enmascaramiento del Display: OCULTA"),
+                  flag == u"OCULTA");
+    }
+}
+
 /// What the program measures or shows would follow a flag that only the component knows.
 TEST_F(ComponentPaste, APeripheralObeysNoNewNameUnasked) {
     const QString flag = u"CAMBIA"_s, variable = u"DATO"_s;
