@@ -320,6 +320,21 @@ static QStringList linesOfFormat(const QString &format, int length) {
     return lines;
 }
 
+std::optional<QString> onOtherLines(const QString &format, int formerLength, int lines,
+                                    int length) {
+    QStringList moved = linesOfFormat(format, formerLength);
+    if (moved.size() > lines)
+        return {};
+    for (QString &line : moved) {
+        line = trimEnd(line);
+        const auto marks = line.count(u'(') + line.count(u')');
+        if (line.size() - marks > length || line.count(u'(') != line.count(u')'))
+            return {};
+        line = line.leftJustified(length + marks);
+    }
+    return trimEnd(moved.join(QString()));
+}
+
 Sistema61 withLinesOfHere(const Sistema61 &sistema, Sistema61 theirs) {
     const auto lengthIn = [](const Sistema61 &program) {
         const auto display = ChosenDisplay::of(program);
@@ -328,17 +343,12 @@ Sistema61 withLinesOfHere(const Sistema61 &sistema, Sistema61 theirs) {
     const int length = lengthIn(sistema), former = lengthIn(theirs);
     if (length == 0 || former == 0 || length == former)
         return theirs;
+    const int lines = ChosenDisplay::of(sistema).linesIn(sistema);
     for (int format = 0; format < formatCount; ++format) {
-        QStringList lines = linesOfFormat(theirs[formatCell(format)], former);
-        bool fits = lines.size() <= ChosenDisplay::of(sistema).linesIn(sistema);
-        for (QString &line : lines) {
-            line = trimEnd(line);
-            const auto marks = line.count(u'(') + line.count(u')');
-            fits &= line.size() - marks <= length && line.count(u'(') == line.count(u')');
-            line = line.leftJustified(length + marks);
-        }
-        if (fits && lines.size() > 1)
-            theirs.set(formatCell(format), trimEnd(lines.join(QString())));
+        const QString text = theirs[formatCell(format)];
+        if (const auto moved = onOtherLines(text, former, lines, length);
+            moved && *moved != trimEnd(text))
+            theirs.set(formatCell(format), *moved);
     }
     return theirs;
 }

@@ -43,6 +43,9 @@ QString withFormatTables(const QString &text,
 /// may have other numbers here, or are new. "[XX] TEMP (###)": there is no place for it.
 QString withOwnFormat(Sistema61 &sistema, const Sistema61 &theirs, const QString &instruction,
                       const QString &operand);
+/// A format whose lines have another length. None: one of them has no room there, or a value goes
+/// on from one to the next.
+std::optional<QString> onOtherLines(const QString &format, int formerLength, int lines, int length);
 /// The other program, whose formats have their lines where this one's display has them. A text that
 /// would not fit stays as it is.
 Sistema61 withLinesOfHere(const Sistema61 &sistema, Sistema61 theirs);

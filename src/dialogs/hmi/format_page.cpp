@@ -38,15 +38,17 @@ FormatPage::Composed FormatPage::carriedOver(int format) const {
     const Composed composed = m_composed.value(format);
     const DisplayGeometry geometry =
         composed.text == text ? composed.geometry : Calculadisplay(m_sistema).geometry;
-    if (text.isEmpty() || geometry.Caracteresporlinea == m_geometry.Caracteresporlinea)
+    const int perLine = m_geometry.Caracteresporlinea;
+    if (text.isEmpty() || geometry.Caracteresporlinea == perLine)
         return {text, m_geometry};
     Formatovisualizacion lines(geometry.Cantidadcaracteres(), geometry.Caracteresporlinea, false);
     const bool isWhole = lines.Armadigitos(text);
     const QString filled = lines.text();
     if (!isWhole || filled.size() < text.size())
         return {text, geometry};
-    if (const std::optional<QString> carried = lines.textOn(m_geometry))
-        return {trimEnd(*carried) == trimEnd(text) ? text : *carried, m_geometry};
+    if (const std::optional<QString> carried = onOtherLines(
+            trimEnd(filled), geometry.Caracteresporlinea, m_geometry.Cantidadlineas, perLine))
+        return {*carried == trimEnd(text) ? text : *carried, m_geometry};
     return {filled.startsWith(text) ? filled : text, geometry};
 }
 

@@ -71,25 +71,6 @@ QString Formatovisualizacion::text() const {
     return before.inField ? format + u')' : format;
 }
 
-std::optional<QString> Formatovisualizacion::textOn(const DisplayGeometry &geometry) const {
-    const int perLine = geometry.Caracteresporlinea;
-    Formatovisualizacion other(geometry.Cantidadcaracteres(), perLine, m_display.sevenSegments);
-    for (int at = 0; at <= last(); ++at) {
-        const Cell &cell = m_display.cells[at];
-        if (!cell.inField && trim(cell.text).isEmpty())
-            continue;
-        const int line = at / m_display.perLine, column = at % m_display.perLine;
-        const Cell before = m_display.cells.value(at - 1);
-        const bool goesOn = cell.inField && before.inField && !before.endsGroup;
-        if (column >= perLine || line >= geometry.Cantidadlineas || (column == 0 && goesOn))
-            return {};
-        Cell &moved = other.m_display.cells[line * perLine + column];
-        moved = cell;
-        moved.endsGroup |= cell.inField && column == perLine - 1;
-    }
-    return other.text();
-}
-
 CharacterCells Formatovisualizacion::cells() const {
     CharacterCells shown = m_display;
     for (Cell &cell : shown.cells)

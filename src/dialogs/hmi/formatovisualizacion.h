@@ -1,9 +1,6 @@
 #pragma once
 
 #include "dialogs/framework/control.h"
-#include "peripherals/display_settings.h"
-
-#include <optional>
 
 /// A display format while it is edited: a cell for each character of the display. Its text has the
 /// digits of each value between parentheses, "T=(##.#)".
@@ -17,9 +14,6 @@ public:
     /// Lays a text out. False: it has more than the cells can show.
     bool Armadigitos(const QString &format);
     QString text() const;
-    /// The same lines on a display whose lines have another length. None: one of them has no room
-    /// there, or a value goes on from one to the next.
-    std::optional<QString> textOn(const DisplayGeometry &geometry) const;
     CharacterCells cells() const; ///< as the user sees them
 
     // All these work on the current cell, and there has to be one.
