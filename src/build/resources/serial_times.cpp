@@ -56,7 +56,7 @@ private:
 
     /// A frame is complete in the middle of its last bit, which the peer still drives.
     int turnsOfLastBit() const {
-        if (!m_traffic.hasTransceiver || !m_traffic.goesBothWays() || m_traffic.asks())
+        if (!m_traffic.hasTransceiver || !m_traffic.takesTurns() || m_traffic.asks())
             return 0; // one that asks waits longer anyway
         const double turnsInHalfBit =
             m_turnsInSecond * m_characterTime / m_traffic.bitsOfCharacter() / 2;

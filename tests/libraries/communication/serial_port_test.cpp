@@ -649,6 +649,24 @@ TEST(SerialPortFirmware, TheControlPinWaitsForTheLastBitOfTheQuestion) {
     }
 }
 
+/// Four wires: what the port receives is no answer to what it sends.
+TEST(SerialPortFirmware, AFrameThatArrivesLeavesTheSilenceBetweenThoseThatGoOut) {
+    constexpr double baud = 300, silence = 35 / baud;
+    SerialBoard board(
+        serialPortAs(7) + duplex
+            + Settings{{cell::serialRate, decimal(int(baud))}, {cell::serialControlPin, u"B3"_s}},
+        baud);
+    board.line.send("A");
+    board.say("BCDE");
+    const gp32::ChipTime end = board.chip.now();
+    board.startSending("F");
+    const gp32::Probe sent(board.chip.pin("E0"));
+    board.hear({});
+    EXPECT_EQ(board.takeFrame(), "A");
+    ASSERT_FALSE(sent.edges().empty());
+    EXPECT_GT(gp32::inSeconds(sent.edges().front().time - end), silence);
+}
+
 /// A small program answers within the stop bit of what it got. This one repeats each byte.
 TEST(SerialPortFirmware, AnAnswerMayComeAtOnceButNotTooEarly) {
     for (const int baud : {300, 9600, 38400}) {
