@@ -72,6 +72,7 @@ TEST(SerialPortFirmware, FramesTravelAsTheSettingsSay) {
         {free + station17 + limits(0, 126), "11 'A FF", "'A", "11 'A"},
         {free + asAscii + withLrc + colonChanges, "':0102FD 0D 0A", "01 02", "':0102FD"},
         {free + asAscii + withLrc + colonChanges, "01 02 FD", "01 02"},
+        {free + asAscii + colonChanges + shortBuffers, "':41424344 0D 0A", "'ABCD", "':41424344"},
         {table + station17 + asAscii + frameTables(u"58,00,06,07,13,10"_s), "':11AB44 0D 0A", "AB"},
         {table + asAscii + colonChanges + frameTables(u"06,07,13"_s), "0D F3", "0D"},
         {table + frameTables(u"02,06,07"_s), "11 05 EA", "05"},
