@@ -697,6 +697,7 @@ TEST(SerialPortFirmware, AFrameThatBeginsWhileThePortSendsArrivesWholeOrIsLost) 
                  {serialPortAs(7) + asAscii, "ESTADO=1 C", "313530\r"},
                  {serialPortAs(7) + withFlow, "ESTADO=1 C", "150"},
                  {serialPortAs(7), "1\r", "150"},
+                 {serialPortAs(7) + withLrc, "ESTADO=1 C", "150j", "150"},
                  {serialPortAs(7), "V150", "V150", "V150", true},
                  {serialPortAs(7) + asAscii, "150", "313530", "150", true}};
     for (const auto &[settings, said, frame, data, looksLikeEcho] : cases) {
