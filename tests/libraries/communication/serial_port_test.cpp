@@ -295,6 +295,19 @@ TEST(SerialPortFirmware, InASharedBufferNoMessageOfItsOwnPassesForAFrame) {
     EXPECT_GT(clashes, 1);
 }
 
+TEST(SerialPortFirmware, ASilenceShorterThanACharacterTearsNoFrame) {
+    SerialBoard board(
+        serialPortAs(5)
+            + Settings{{cell::serialRate, u"2400"_s}, {cell::serialRestoreCycles, u"1"_s}},
+        2400);
+    const QByteArray text = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+    for (int phase = 0; phase < 20; ++phase) {
+        board.hear(text);
+        EXPECT_EQ(board.takeFrame(), text);
+        board.chip.run(phase * 53us);
+    }
+}
+
 TEST(SerialPortFirmware, TheTasksSeeAParityErrorForOneTurn) {
     TalkingProgram program(serialPortAs(5, row::normalGroup) + evenParity);
     program.add(segment::normalTasks, {countWhile(u"[PARIDAD]"_s, u"UNO"_s)});
