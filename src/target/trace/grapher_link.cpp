@@ -1,15 +1,20 @@
 #include "target/trace/grapher_link.h"
 
+#include "platform/numbers.h"
 #include "target/programmer/bytes.h"
 #include "target/programmer/grabacion61.h"
 
 using namespace std::chrono_literals;
 
-GrapherLink::GrapherLink(Grabacion61 &link, int length, Pace pace, const TraceLink::Texts &texts)
-    : m_link(link), m_length(length), m_pace(pace), m_texts(texts) {
+GrapherLink::GrapherLink(Grabacion61 &link, std::function<int()> length, Pace pace,
+                         const TraceLink::Texts &texts)
+    : m_link(link),
+      m_neededLength(std::move(length)),
+      m_pace(pace),
+      m_texts(texts),
+      m_heard(link.timer->now()) {
+    m_link.context.port.purge();
     ask();
-    if (pace == Pace::Free)
-        send(bytesOf({length}));
 }
 
 GrapherLink::~GrapherLink() {
@@ -17,31 +22,64 @@ GrapherLink::~GrapherLink() {
 }
 
 std::optional<FrameCycle> GrapherLink::step() {
-    SerialPort &port = m_link.context.port;
-    if (!port.isOpen())
+    if (!m_link.context.port.isOpen())
         return FrameCycle{.complaint = m_texts.portGone, .portGone = true};
-    const bool overdue = m_link.timer->now() >= m_until;
+    receive();
     FrameCycle cycle;
-    if (port.bytesWaiting() >= m_length) {
-        cycle.frame = port.takeAll().first(m_length);
+    if (m_received.size() >= m_period) {
+        cycle.frame = m_received.first(m_length);
+        m_received = m_received.last(m_received.size() % m_period);
+        m_isFrame = false;
         m_silences = 0;
-    } else if (!overdue) {
+    } else if (m_link.timer->now() < m_until) {
         return {};
-    } else if (++m_silences >= patience) {
-        cycle.complaint = m_texts.silence;
+    } else {
+        m_isFrame = false;
+        if (++m_silences >= patience)
+            cycle.complaint = m_texts.silence;
     }
     ask();
     return cycle;
 }
 
+/// Frames have no mark. Those of a chip that sends freely follow each other, however late they are
+/// read, and begin anew behind a pause. They may be longer than was asked for: as long as what
+/// comes between two pauses, and again before the next.
+void GrapherLink::receive() {
+    constexpr Timer1::Time lateness = 5ms; // of a step
+    SerialPort &port = m_link.context.port;
+    const Timer1::Time byteTime = Timer1::Time(11s) / wholeNumber(port.settings());
+    const Timer1::Time asked = m_link.timer->now();
+    if (const QByteArray bytes = port.takeAll(); !bytes.isEmpty()) {
+        m_heard = m_link.timer->now();
+        if (m_burst == 0)
+            m_burstBegan = m_heard;
+        m_burst += bytes.size();
+        m_received += bytes;
+    } else if (m_pace == Pace::Free && m_burst > 0 && asked - m_heard >= 3 * byteTime) {
+        const bool isFrame = m_heard - m_burstBegan <= m_burst * byteTime + lateness;
+        if (isFrame && std::exchange(m_lastBurst, m_burst) == m_burst)
+            m_period = std::max(m_length, m_burst);
+        m_burst = 0;
+        if (!std::exchange(m_isFrame, true))
+            m_received.clear();
+    }
+}
+
 void GrapherLink::ask() {
     constexpr Timer1::Time afterRequest = 1s, afterCommand = 100ms;
-    m_link.context.port.purge();
     m_until = m_link.timer->now() + (Salidapendiente.isEmpty() ? afterRequest : afterCommand);
+    if (m_pace == Pace::Asked) {
+        m_link.context.port.purge();
+        m_received.clear();
+    }
     if (!Salidapendiente.isEmpty())
-        send(std::exchange(Salidapendiente, {}));
-    else if (m_pace == Pace::Asked)
-        send(bytesOf({m_length}));
+        return send(std::exchange(Salidapendiente, {}));
+    const qsizetype needed = m_neededLength(), before = m_length;
+    if (needed > 0 && needed != before)
+        m_length = m_period = needed;
+    if (m_pace == Pace::Asked || m_length != before)
+        send(bytesOf({int(m_length)}));
 }
 
 /// What fails shows at the next step: as silence, or as a port that has gone.

@@ -2,12 +2,17 @@
 
 #include "target/trace/trace_link.h"
 
-/// Frames from a program of the user's on the open port. One byte asks for each: their length.
+#include <functional>
+
+/// Frames from a program of the user's on the open port. One byte asks for each: their length,
+/// which may change while they come.
 class GrapherLink final : public FrameSource {
 public:
-    enum class Pace { Asked, Free }; ///< a chip that sends freely is asked only once
+    enum class Pace { Asked, Free }; ///< a chip that sends freely is asked once for each length
 
-    GrapherLink(Grabacion61 &link, int length, Pace pace, const TraceLink::Texts &texts);
+    /// `length` answers 0 when there is nothing to ask for: the last one stays.
+    GrapherLink(Grabacion61 &link, std::function<int()> length, Pace pace,
+                const TraceLink::Texts &texts);
     ~GrapherLink() override;
     Q_DISABLE_COPY_MOVE(GrapherLink)
 
@@ -16,14 +21,18 @@ public:
     void queue(const QByteArray &command) { Salidapendiente = command; }
 
 private:
+    void receive();
     void ask();
     void send(const QByteArray &bytes);
 
     Grabacion61 &m_link;
-    int m_length;
+    std::function<int()> m_neededLength;
+    qsizetype m_length = 0, m_period = 0; ///< of what is asked for, and from frame to frame
     Pace m_pace;
     TraceLink::Texts m_texts;
-    QByteArray Salidapendiente;
-    Timer1::Time m_until{};
+    QByteArray Salidapendiente, m_received;
+    bool m_isFrame = false; ///< what was received begins with a frame, not with the rest of one
+    qsizetype m_burst = 0, m_lastBurst = 0; ///< bytes since the last pause, and before it
+    Timer1::Time m_burstBegan{}, m_heard{}, m_until{};
     int m_silences = 0;
 };

@@ -59,19 +59,16 @@ void SerialGrapher::setVariable(int row, const GrapherVariable &variable) {
 }
 
 std::unique_ptr<FrameSource> SerialGrapher::acquire() {
-    int length = bytesOfChannels();
-    if (length == 0) {
+    if (frameLength() == 0) {
         tell(linkTexts().noLength);
         return {};
     }
-    if (settings.showsVariables)
-        length = std::max(length, bytesOfVariables(listedVariables(m_variables)));
     if (!openPort())
         return {};
     tell(u"Graficando la Señal del Microcontrolador"_s);
     return std::make_unique<GrapherLink>(
-        m_link, length, isAsynchronous ? GrapherLink::Pace::Free : GrapherLink::Pace::Asked,
-        linkTexts());
+        m_link, [this] { return frameLength(); },
+        isAsynchronous ? GrapherLink::Pace::Free : GrapherLink::Pace::Asked, linkTexts());
 }
 
 int SerialGrapher::offsetOf(int channel) const {
@@ -104,13 +101,15 @@ bool SerialGrapher::openPort() {
     return opened;
 }
 
-/// Their lengths together, and enough to reach the end of each.
-int SerialGrapher::bytesOfChannels() const {
+/// The lengths of all channels together, and enough to reach the end of each. 0: none has a place.
+int SerialGrapher::frameLength() const {
     int sum = 0, end = 0;
     for (int channel = 0; channel < channelCount; ++channel)
         if (const int offset = offsetOf(channel); offset >= 0) {
             sum += formatOf(channel).length;
             end = std::max(end, offset + formatOf(channel).length);
         }
+    if (sum > 0 && settings.showsVariables)
+        end = std::max(end, bytesOfVariables(listedVariables(m_variables)));
     return std::max(sum, end);
 }

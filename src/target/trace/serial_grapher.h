@@ -30,7 +30,7 @@ private:
     QString takeFrame(const QByteArray &frame) override;
 
     bool openPort();
-    int bytesOfChannels() const;
+    int frameLength() const;
 
     QList<GrapherVariable> m_variables;
     QStringList m_variableValues;

@@ -207,6 +207,80 @@ TEST_F(Grapher, OutlastsSilenceButNotAPulledCableOrAFullRecording) {
     EXPECT_EQ(plot->message(), u"No Se Puede Abrir el Puerto Serial");
 }
 
+TEST_F(Grapher, AsksAnewWhenAChannelComesDuringARun) {
+    peer.answer = [](const QString &heard) { return bytesOf({7, 8, 9}).first(heard.toInt()); };
+    for (const bool isAsynchronous : {false, true}) {
+        open({next, {}}, {0, 0});
+        runFor(10ms);
+        plot->isAsynchronous = isAsynchronous;
+        plot->restart();
+        runFor(20ms);
+        plot->chooseVariable(1, next);
+        plot->chooseFormat(1, 1);
+        runFor(1200ms); // a chip that sends freely may have nothing to say for long
+        EXPECT_EQ(peer.heard.last(), u"03");
+        EXPECT_EQ(plot->value(1), u"2057");
+    }
+}
+
+TEST_F(Grapher, FindsWhereTheFramesOfAFreeStreamBegin) {
+    open({next, next, next}, {0, 0, 0});
+    plot->isAsynchronous = true;
+    plot->restart();
+    const auto hear = [this](const QByteArray &bytes) {
+        peer.line->send(bytes);
+        while (bench.workbench.port.bytesWaiting() < bytes.size())
+            QThread::usleep(100);
+        runFor(5ms);
+    };
+    const QByteArray frame = bytesOf({1, 2, 3}), pause;
+    const QList<QByteArray> heard = {
+        frame.last(2),
+        pause,
+        frame,
+        frame.first(1),
+        frame.last(2),
+        pause, // begun too late
+        frame + frame + frame.first(1),
+        frame.last(2),
+        frame,
+        pause, // read too late
+        frame.first(2),
+        pause,
+        frame.last(1),
+        pause, // in two pieces
+        frame + bytesOf({4}),
+        pause,
+        frame,
+        bytesOf({4, 5}),
+        pause,
+        frame, // longer than asked for
+    };
+    for (qsizetype i = 0; i < heard.size(); ++i) {
+        hear(heard[i]);
+        const QString shown = plot->value(0) + plot->value(1) + plot->value(2);
+        EXPECT_EQ(shown, i < 2 ? u""_s : u"123"_s) << "after piece " << i;
+    }
+
+    plot->Enviacomponentes(keyFrame(u'A'));
+    hear(frame);
+    runFor(95ms); // it waits for an answer until the next frame has begun
+    for (const QByteArray &piece : {frame.first(1), frame.last(2), frame})
+        hear(piece);
+    EXPECT_EQ(plot->value(0), u"1");
+
+    open({next, {}, {}}, {0, 0, 0}); // fewer than the chip sends
+    plot->isAsynchronous = true;
+    plot->restart();
+    for (const QByteArray &piece : {frame, pause, frame, pause})
+        hear(piece);
+    for (const QByteArray &piece :
+         {frame.first(1), frame.last(2), frame + frame.first(2), frame.last(1), frame, pause}) {
+        hear(piece);
+        EXPECT_EQ(plot->value(0), u"1");
+    }
+}
+
 TEST_F(Grapher, KeepsItsSettings) {
     open({{}, next}, {0, 4});
     plot->settings.zero = 100;
