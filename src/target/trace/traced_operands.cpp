@@ -70,19 +70,22 @@ QList<TracedOperands::Match> TracedOperands::matches(const QList<SheetTrace::Ent
 }
 
 std::optional<TracedOperands::Match> TracedOperands::find(const QString &name, Side side) const {
-    if (const TracedVariable *variable = m_range.named(name)) {
-        Match match{m_range.offsetOf(*variable), variable->kind};
-        if (side == Side::Input) // "ESTD3_"
-            match.sequence = wholeNumber(mid(variable->source, 5, 1));
-        return match;
+    const TracedVariable *variable = m_range.named(name);
+    int bit = -1;
+    if (!variable) {
+        QString real = Aliastoreal(m_aliases, name).text.remove(extendedMark.toString());
+        if (mid(real, 2, 1) == u",") { // "3,DAT02_"
+            bit = wholeNumber(left(real, 1));
+            real = mid(real, 3);
+        }
+        variable = m_range.labelled(real);
     }
-    const QString real = Aliastoreal(m_aliases, name).text.remove(extendedMark.toString());
-    const bool isBit = mid(real, 2, 1) == u","; // "3,DAT02_"
-    const TracedVariable *variable = m_range.labelled(isBit ? mid(real, 3) : real);
     if (!variable)
         return {};
-    return Match{m_range.offsetOf(*variable),
-                 isBit ? FirstBit + wholeNumber(left(real, 1)) : variable->kind};
+    Match match{m_range.offsetOf(*variable), bit < 0 ? variable->kind : FirstBit + bit};
+    if (side == Side::Input) // "ESTD3_"
+        match.sequence = wholeNumber(mid(variable->source, 5, 1));
+    return match;
 }
 
 QString TracedOperands::text(const Match &match, const QByteArray &frame) const {

@@ -95,6 +95,7 @@ TEST(SheetTracer, ShowsAChangingWordWholeAlsoAfterScrolling) {
         }
         EXPECT_EQ(seen, (std::set{u"255"_s, u"256"_s})) << scrolled;
         EXPECT_EQ(t.valueBeside(u"SUMA"_s), u"511");
+        EXPECT_EQ(t.valueBeside(u"[ESTADO_SEMAFORO]"_s), u".06CARROS");
     }
 }
 
