@@ -65,12 +65,8 @@ std::optional<TaskList> listOfTask(int segment) {
 }
 
 int groupOfTask(int segment) {
-    const std::optional<TaskList> list = listOfTask(segment);
-    if (!list)
-        return noGroup;
-    return *list == TaskList::Slow     ? slowGroup
-           : *list == TaskList::Normal ? normalGroup
-                                       : fastGroup;
+    const int group = segment::groupOfTask(segment);
+    return group < 0 ? noGroup : fastGroup + group;
 }
 
 int groupHere(const Sistema61 &sistema, int segment) {

@@ -57,19 +57,6 @@ QStringList edgesOfOtherFilter(const Sistema61 &sistema, const Sistema61 &other)
            + commonNames(edges(sistema, false), edges(other, true));
 }
 
-/// The scan group that writes each output.
-QMap<QString, int> writingGroups(const Sistema61 &sistema) {
-    QMap<QString, int> groups;
-    for (const Port &port : portsOf(sistema))
-        for (const PortPin &pin : port.pins)
-            if (const auto group =
-                    groupWithPort(sistema, group::outputPorts, pin.port,
-                                  {byRoutine, row::fastGroup, row::normalGroup, row::slowGroup}))
-                groups[sistema.Interfaz(pin.number, row::outputs)] = *group;
-    groups.remove({});
-    return groups;
-}
-
 /// They would lose pulses.
 QStringList slowerOutputs(const Sistema61 &sistema, const Sistema61 &other) {
     const QMap<QString, int> theirs = writingGroups(other);

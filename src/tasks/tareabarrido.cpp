@@ -1,5 +1,6 @@
 #include "tasks/tareabarrido.h"
 
+#include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "model/configuration/letter_lists.h"
 #include "platform/numbers.h"
@@ -55,10 +56,10 @@ QList<int> runningGroups(const Sistema61 &sistema) {
 }
 
 QString groupCaption(const Sistema61 &sistema, int group) {
-    constexpr QStringView paces[] = {u"Rápido", u"Normal", u"Lento"};
     if (group < fastGroup || group > slowGroup)
         return u"Recurso Desactivado"_s;
-    return u"Grupo de %1 Hertz (%2)"_s.arg(frequencyOf(sistema, group), paces[group - fastGroup]);
+    return u"Grupo de %1 Hertz (%2)"_s.arg(frequencyOf(sistema, group),
+                                           groupNames[group - fastGroup]);
 }
 
 int Tareabarrido::buscar(const Sistema61 &sistema, int resource) {

@@ -86,12 +86,9 @@ bool runsWithoutCall(const Sistema61 &sistema, const Programa61 &programa, int s
 ProgramFlow startingPoints(const Sistema61 &sistema, const AliasTable &aliases) {
     const Runners groups = groupsIn(sistema);
     ProgramFlow flow{};
-    for (int task = 0; task < segment::fastTaskCount; ++task)
-        flow[std::size_t(segment::fastTask(task))] = groupBit(0);
-    for (int task = 0; task < segment::scanTasksPerGroup; ++task) {
-        flow[std::size_t(segment::normalTasks + task)] = groups & groupBit(1);
-        flow[std::size_t(segment::slowTasks + task)] = groups & groupBit(2);
-    }
+    for (int segment = 0; segment < segment::count; ++segment)
+        if (isScanTask(segment))
+            flow[std::size_t(segment)] = groups & groupBit(segment::groupOfTask(segment));
     for (int vector = vectors::first; vector <= vectors::last; ++vector) {
         const QString &routine = sistema.Interfaz(vector, row::interruptVectors);
         if (const int segment = segmentOf(Aliastoreal(aliases, routine).text); segment >= 0)
@@ -223,20 +220,11 @@ bool isForgotten(const Sistema61 &sistema, const Programa61 &programa, int segme
 }
 
 bool isScanTask(int segment) {
-    if (segment >= segment::normalTasks
-        && segment < segment::slowTasks + segment::scanTasksPerGroup)
-        return true;
-    for (int task = 0; task < segment::fastTaskCount; ++task)
-        if (segment == segment::fastTask(task))
-            return true;
-    return false;
+    return segment::groupOfTask(segment) >= 0;
 }
 
 bool isIdleTask(int segment, Runners runners) {
-    const auto isOf = [segment](int first) {
-        return segment >= first && segment < first + segment::scanTasksPerGroup;
-    };
-    return runners == 0 && (isOf(segment::normalTasks) || isOf(segment::slowTasks));
+    return runners == 0 && isScanTask(segment);
 }
 
 QList<CodedSheet> codedSheets(const Sistema61 &sistema, const Programa61 &programa,

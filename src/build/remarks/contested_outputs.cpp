@@ -4,6 +4,7 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/sequence_course.h"
 #include "build/resources/ports.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
@@ -14,13 +15,6 @@
 #include <vector>
 
 namespace {
-
-/// Whose tasks take turns; those of the fast group all run in each of them. Nothing: it is no task.
-std::optional<int> groupOfTask(int task) {
-    if (task < segment::normalTasks || task >= segment::slowTasks + segment::scanTasksPerGroup)
-        return {};
-    return task < segment::slowTasks ? row::normalGroup : row::slowGroup;
-}
 
 /// The task that alone comes to a block, in its own sheet or by a call; -1: there is none.
 int taskOf(const ProgramSurvey &survey, int row) {
@@ -96,22 +90,14 @@ public:
 private:
     bool isContested(const TaskBlock &block, const QString &output) {
         const QString chipStarts = u'[' + m_survey.sistema[cell::coldStartFlag] + u']';
-        const int task = taskOf(m_survey, block.block.row);
-        const std::optional<int> group = groupOfTask(task);
-        return group && !block.conditions.contains(chipStarts) && writerOf(output) < *group
+        const int task = taskOf(m_survey, block.block.row), group = segment::groupOfTask(task);
+        // Those of the fast group all run in each of its turns.
+        return group > 0 && !block.conditions.contains(chipStarts)
+               && m_writing.value(output, byRoutine) < scanGroups[group]
                && std::ranges::any_of(giversOf(output), [&](const Giver &giver) {
-                      return giver.task != task && groupOfTask(giver.task) == group
+                      return giver.task != task && segment::groupOfTask(giver.task) == group
                              && contradict(giver, block, output);
                   });
-    }
-
-    /// The group whose turn brings the output to its pin. What no group writes works at once.
-    int writerOf(const QString &output) const {
-        const QString port = m_ports.value(output);
-        const QList<int> groups{row::fastGroup, row::normalGroup, row::slowGroup};
-        return port.isEmpty() ? byRoutine
-                              : groupWithPort(m_survey.sistema, group::outputPorts, port, groups)
-                                    .value_or(byRoutine);
     }
 
     QString adviceOn(const TaskBlock &block, const QString &output) const {
@@ -120,12 +106,11 @@ private:
                           u"Otra Tarea del Mismo Grupo le Da a %1 Siempre su Propio Valor. Como "
                           "las Tareas se Turnan, %1 Cambia sin Parar entre los Dos: Pase Este "
                           "Dispositivo al Final de Esa Tarea"_s.arg(output);
-        const bool isSlow = groupOfTask(taskOf(m_survey, block.block.row)) == row::slowGroup;
-        return port.isEmpty()
-                   ? advice
-                   : advice
-                         + u", o Deje las Salidas del Puerto %1 Solo en el Grupo %2, en "
-                           "la Página Estructura"_s.arg(port, isSlow ? u"Lento"_s : u"Normal"_s);
+        const int group = segment::groupOfTask(taskOf(m_survey, block.block.row));
+        return port.isEmpty() ? advice
+                              : advice
+                                    + u", o Deje las Salidas del Puerto %1 Solo en el Grupo %2, en "
+                                      "la Página Estructura"_s.arg(port, groupNames[group]);
     }
 
     const std::vector<Giver> &giversOf(const QString &output) {
@@ -205,7 +190,8 @@ private:
 
     const ProgramSurvey &m_survey;
     const Tasks m_tasks;
-    QHash<QString, QString> m_ports;             ///< by the outputs of their pins
+    QHash<QString, QString> m_ports; ///< by the outputs of their pins
+    const QMap<QString, int> m_writing = writingGroups(m_survey.sistema);
     QSet<int> m_told;                            ///< blocks whose output is always lost
     QHash<QString, std::vector<Giver>> m_givers; ///< by the output
 };

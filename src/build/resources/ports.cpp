@@ -66,6 +66,18 @@ bool isLeftToRoutine(const Sistema61 &sistema, int list, const QString &port) {
            });
 }
 
+QMap<QString, int> writingGroups(const Sistema61 &sistema) {
+    QMap<QString, int> groups;
+    for (const Port &port : portsOf(sistema))
+        for (const PortPin &pin : port.pins)
+            if (const auto group =
+                    groupWithPort(sistema, group::outputPorts, pin.port,
+                                  {byRoutine, row::fastGroup, row::normalGroup, row::slowGroup}))
+                groups[sistema.Interfaz(pin.number, row::outputs)] = *group;
+    groups.remove({});
+    return groups;
+}
+
 QList<ReadingGroup> readingGroups(const Sistema61 &sistema) {
     QList<ReadingGroup> groups = readingGroupsThat(sistema, true);
     for (int port = 0; port < portCount; ++port)

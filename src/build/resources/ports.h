@@ -3,6 +3,7 @@
 #include "model/configuration/sistema61.h"
 
 #include <QList>
+#include <QMap>
 
 #include <optional>
 
@@ -53,6 +54,9 @@ inline constexpr int byRoutine = row::fastGroup - 1;
 /// The first of these groups that has a port in its list.
 std::optional<int> groupWithPort(const Sistema61 &sistema, int list, const QString &port,
                                  const QList<int> &groups);
+
+/// The group that brings each named output to its pin, or `byRoutine`.
+QMap<QString, int> writingGroups(const Sistema61 &sistema);
 
 /// Every scan group that reads a port has its inputs in registers of its own.
 struct ReadingGroup {

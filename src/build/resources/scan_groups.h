@@ -6,6 +6,7 @@
 
 /// Rows of the groups of tasks, the fastest first.
 inline constexpr int scanGroups[] = {row::fastGroup, row::normalGroup, row::slowGroup};
+inline constexpr QStringView groupNames[] = {u"Rápido", u"Normal", u"Lento"}; ///< for the user
 
 /// The fast group always runs, the others when they have a frequency, and the slow one only under a
 /// normal one. One that has been switched off keeps its marks.

@@ -60,4 +60,14 @@ constexpr int fastTask(int slot) {
     return slot == perGroup ? after : moreAfter + slot - perGroup - 1;
 }
 
+/// The scan group whose task a segment is: 0 is the fast one, and -1 stands for any other sheet.
+constexpr int groupOfTask(int segment) {
+    if (segment >= normalTasks && segment < slowTasks + scanTasksPerGroup)
+        return segment < slowTasks ? 1 : 2;
+    for (int slot = 0; slot < fastTaskCount; ++slot)
+        if (fastTask(slot) == segment)
+            return 0;
+    return -1;
+}
+
 } // namespace segment
