@@ -18,13 +18,15 @@
 
 namespace {
 
-/// The next block takes the result, or one below by "[[ BIT ]]".
+/// The next block takes the result, or one below by "[[ BIT ]]" or the register's name.
 bool isFollowedUp(const Programa61 &programa, int row) {
     bool takesBit = structureOf(programa, row) == Structure::Within;
     const int segment = segmentOfRow(programa, row);
     for (int below = row + 1; !takesBit && isInSegment(programa, below, segment); ++below)
-        for (int index = 0; index < Programa61::operandCount; ++index)
-            takesBit |= programa.Main(Programa61::OperandValue + index, below) == lastBitName;
+        for (int index = 0; index < Programa61::operandCount; ++index) {
+            const QString &operand = programa.Main(Programa61::OperandValue + index, below);
+            takesBit |= operand == lastBitName || operand.startsWith(u"[[B]]");
+        }
     return takesBit;
 }
 
@@ -136,6 +138,12 @@ Sistema61 settingsInForce(Sistema61 sistema) {
     return sistema;
 }
 
+/// A functional module, "ANB:ES_MAYOR", leaves its last result to who calls it.
+bool answersBit(const ProgramSurvey &survey, int segment) {
+    const int module = segment::moduleOf(segment);
+    return module >= 0 && left(survey.sistema[moduleName(module)], 3).contains(u'B');
+}
+
 } // namespace
 
 QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
@@ -224,8 +232,9 @@ QList<BuildRemark> findUntakenResult(const ProgramSurvey &survey) {
             const auto usesCount = [&](const ProgramSurvey::Block &other) {
                 return other.row != block.row && other.operands.contains(count);
             };
-            if (sheet.runners != 0 && reckoning.contains(block.operation)
-                && leavesBit(survey.programa, block) && !isFollowedUp(survey.programa, block.row)
+            if (sheet.runners != 0 && !answersBit(survey, sheet.segment)
+                && reckoning.contains(block.operation) && leavesBit(survey.programa, block)
+                && !isFollowedUp(survey.programa, block.row)
                 && (isWire(count) || !survey.hasBlock(usesCount)))
                 remarks +=
                     BuildRemark{u"Nadie Toma el Resultado de Este Dispositivo: no Hace Nada. "
