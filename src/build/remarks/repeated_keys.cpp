@@ -95,12 +95,16 @@ QList<BuildRemark> findRepeatedKey(const ProgramSurvey &survey) {
     if (keypad == noGroup)
         return {};
     const Runners fasterGroups = groupBit(keypad - fastGroup) - 1;
-    const QString reason =
-        u"El Teclado es más Lento que Esta Tarea: %1. Bárralo en el Mismo Grupo%2"_s;
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets) {
-        if ((sheet.runners & fasterGroups) == 0)
+        const bool isInterrupt = someAreInterrupts(sheet.runners);
+        if (!isInterrupt && (sheet.runners & fasterGroups) == 0)
             continue;
+        const QString reason =
+            isInterrupt
+                ? u"Una Interrupción no Va al Paso del Teclado: %1. Pase Este Dispositivo a una "
+                  "Tarea del Grupo que lo Barre%2"_s
+                : u"El Teclado es más Lento que Esta Tarea: %1. Bárralo en el Mismo Grupo%2"_s;
         KeyOrders orders(survey);
         for (const auto &block : sheet.blocks) {
             const int key = orders.read(block);

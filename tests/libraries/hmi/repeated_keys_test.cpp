@@ -1,6 +1,22 @@
 #include "build/remarks/finders.h"
 #include "libraries/hmi/hmi_program.h"
 
+/// A timer calls the routine ten times while the normal group has the key.
+TEST(RepeatedKeys, AreToldInAnInterrupt) {
+    HmiProgram program(wired::matrix
+                       + u"13,44=F 10,41= 10,42=1 9,70=VELOZ 0,48=1 1,48=1000 "
+                         "4,120=09:0010:002458:001000"_s);
+    program.set(group::routines, row::fastGroup, u"VELOZ"_s);
+    program.draw(u"MKKF 1, W"_s);
+    program.draw(u"EQFKB F, 1, B0; ADBFKF B0, G, 1, G"_s, segment::routines);
+    TestChip chip = program.chip();
+    gp32::Keys keys = wired::matrixOn(chip);
+    chip.run(100ms);
+    tap(chip, keys, 1);
+    EXPECT_GT(chip.byte(program.label(u"G"_s)), 1);
+    EXPECT_EQ(findRepeatedKey(program.bench.workbench.build).size(), 1);
+}
+
 /// Keys make something else of the program than they do when its task reads the keypad in each of
 /// its turns.
 TEST(RepeatedKeys, AreToldWhereTheyMatter) {
