@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "chip/parts/button.h"
+#include "chip/parts/probe.h"
 #include "libraries/firmware.h"
 #include "libraries/hmi/hmi_program.h"
 #include "model/program/segments.h"
@@ -167,6 +168,35 @@ TEST(MisreadEdges, LastAsLongInTheCopyOfAFasterTask) {
         chip.run(53ms);
         EXPECT_EQ(chip.byte(program.label(u"G"_s)), counted);
         EXPECT_EQ(findMisreadEdge(program.bench.workbench.build).isEmpty(), counted == 5);
+    }
+}
+
+/// A valve on a port that the normal group writes never opens by a pulse of the fast one.
+TEST(MisreadEdges, AreToldWhereTheirPinChangesTooSlowly) {
+    const QString pulses = u"PLBKTFB TRUE, 3, 1,CLOCK_, F, VALVULA"_s;
+    const struct {
+        QString blocks;
+        int task, writer;
+        bool isTold;
+    } cases[] = {
+        {pulses, segment::fastTask(0), row::normalGroup, true},
+        {pulses, segment::fastTask(0), row::fastGroup, false},
+        {pulses, segment::normalTasks, row::normalGroup, false},
+        {u"TGBB TRUE, VALVULA"_s, segment::fastTask(0), row::normalGroup, true},
+    };
+    for (const auto &[blocks, task, writer, isTold] : cases) {
+        SCOPED_TRACE(blocks + QString::number(task));
+        HmiProgram program({});
+        program.set({{{group::outputPorts, row::fastGroup}, {}},
+                     {{group::outputPorts, writer}, u"B"_s},
+                     {{pinCell::b0, row::outputs}, u"VALVULA"_s}});
+        program.draw(blocks, task);
+        TestChip chip = program.chip();
+        const gp32::Probe valve(chip.pin("B0"));
+        chip.run(3s);
+        EXPECT_EQ(valve.rises() < 3, isTold);
+        const QList<BuildRemark> remarks = findMisreadEdge(program.bench.workbench.build);
+        EXPECT_EQ(!remarks.isEmpty(), isTold) << remarks.value(0).text;
     }
 }
 

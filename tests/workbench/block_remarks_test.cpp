@@ -1,3 +1,4 @@
+#include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
 #include "model/configuration/symbol_areas.h"
@@ -192,6 +193,14 @@ TEST_F(Build, TellsWhichEdgeATaskOfAnotherGroupMissesOrCountsTwice) {
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 testing::HasSubstr("una Interrupción Tiene su Propio Paso"));
     EXPECT_EQ(shownRows.last(), row);
+
+    // One that comes less often than the port is read has mostly missed it.
+    programa.removeRow(row);
+    addRows(programa, segment::routines + 1, -1);
+    ASSERT_EQ(declareFastTask(sistema, secondOverflow, {u"40"_s, false, {u"VELOZ"_s}}),
+              FastTaskResult::Declared);
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(findMisreadEdge(workbench.build).size(), 1);
 }
 
 TEST_F(Build, TellsWhichBlockSetsAnOutputForNothing) {

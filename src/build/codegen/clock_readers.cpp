@@ -39,7 +39,7 @@ double periodOf(const Sistema61 &sistema, int clock) {
 }
 
 /// How often a timer calls the routine of its interrupt; 0: that is not known.
-double callsInSecond(const Sistema61 &sistema, int slot) {
+double callsOfSlot(const Sistema61 &sistema, int slot) {
     if (const std::optional<Tareaveloz> task = fastTaskIn(sistema, slot))
         return number(task->frequency);
     if (slot == timeBaseSlot)
@@ -143,15 +143,17 @@ bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &cloc
     for (int group = base + 1; group < scanGroupCount; ++group)
         if (runners & groupBit(group) && period < turnsIn(sistema, base, group))
             return true;
-    if (!someAreInterrupts(runners))
-        return false;
-    const double turns = turnsInSecond(sistema, scanGroups[base]) * nearly;
+    const double calls = callsInSecond(sistema, runners);
+    return calls > 0 && period * calls < turnsInSecond(sistema, scanGroups[base]) * nearly;
+}
+
+double callsInSecond(const Sistema61 &sistema, Runners runners) {
+    double fewest = 0;
     for (int slot = 0; slot < Tareaveloz::slotCount; ++slot)
-        if (const double calls = callsInSecond(sistema, slot);
-            runners & interruptBit(Tareaveloz::vectors[std::size_t(slot)]) && calls > 0
-            && period * calls < turns)
-            return true;
-    return false;
+        if (const double calls = callsOfSlot(sistema, slot);
+            runners & interruptBit(Tareaveloz::vectors[std::size_t(slot)]) && calls > 0)
+            fewest = fewest > 0 ? std::min(fewest, calls) : calls;
+    return fewest;
 }
 
 void markStartReaders(BuildContext &context) {

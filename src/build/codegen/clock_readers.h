@@ -12,6 +12,9 @@ std::optional<CompileFailure> markClockReaders(BuildContext &context);
 /// calls by a timer's interrupt, and they see one tick.
 bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock);
 
+/// How often timers call the routine of their interrupt, the slowest of them; 0: that is not known.
+double callsInSecond(const Sistema61 &sistema, Runners runners);
+
 /// The flag of the start lasts for one turn of the normal group, in which most slow tasks do not
 /// come. `slowStart` tells the template whether one of them reads it: 1, or 0.
 void markStartReaders(BuildContext &context);

@@ -48,14 +48,6 @@ void addClocks(BriefBits &bits, const ProgramSurvey &survey) {
                     bits.insert(operand, {.group = scanGroupCount});
 }
 
-/// A counter that has come to its end begins anew with the next event.
-bool tellsOfCount(const Programa61 &programa, const ProgramSurvey::Block &block) {
-    for (int operand = 1; operand < Programa61::operandCount; ++operand)
-        if (isNegated(programa, block.row, operand))
-            return false;
-    return block.operation == u"RT";
-}
-
 bool copiesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
                 const BriefBits &bits) {
     return block.operation == u"MB" && bits.contains(block.operands.first())
@@ -95,7 +87,7 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey, Pulses pulses) {
             const bool isEdge =
                 isScanTask(sheet.segment) && nesting.branches.isEmpty()
                 && (copiesEdge(programa, block, bits) || makesEdge(programa, block, bits)
-                    || (pulses == Pulses::AndRepeated && tellsOfCount(programa, block)));
+                    || (pulses == Pulses::AndRepeated && givesPulses(programa, block)));
             for (int index = 0; index < block.operands.size(); ++index) {
                 const QString &name = block.operands[index];
                 if (name.isEmpty() || index == memoryOperand(programa, block.row)
@@ -128,6 +120,13 @@ BriefBits briefBits(const ProgramSurvey &survey, Pulses pulses) {
         addClocks(bits, survey);
     addOwnFlags(bits, survey, pulses);
     return bits;
+}
+
+bool givesPulses(const Programa61 &programa, const ProgramSurvey::Block &block) {
+    for (int operand = 1; operand < Programa61::operandCount; ++operand)
+        if (isNegated(programa, block.row, operand))
+            return false;
+    return block.operation == u"RT" || block.operation == u"PL";
 }
 
 bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,

@@ -15,6 +15,10 @@ using BriefBits = QHash<QString, BriefBit>; ///< as blocks name them
 enum class Pulses { Once, AndRepeated };
 BriefBits briefBits(const ProgramSurvey &survey, Pulses pulses = Pulses::Once);
 
+/// A pulse of one turn, as IMPULSOS gives, or a counter that has come to its end: it begins anew by
+/// itself.
+bool givesPulses(const Programa61 &programa, const ProgramSurvey::Block &block);
+
 /// An edge found by a block, or an edge and something else.
 bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,
                const BriefBits &bits);

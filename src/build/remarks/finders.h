@@ -29,11 +29,13 @@ QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey);
 /// faster group, or goes on from state to state by it. So it is with a flag that keeps one, or the
 /// tick of a clock, or the end of a count. Or a block counts by a clock that ticks more
 /// than once in a turn of its task. An interrupt comes when it likes, so nothing counts an edge
-/// there, or one that was found there.
+/// there, or one that was found there. And an output that changes with each turn of its task has a
+/// pin that a slower group writes.
 QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 
 /// What tells of a key just pressed lasts one turn of the keypad's group, which is several turns of
-/// a faster one: a block counts it there, or a state takes the key that led to it.
+/// a faster one, or calls of an interrupt: a block counts it there, or a state takes the key that
+/// led to it.
 QList<BuildRemark> findRepeatedKey(const ProgramSurvey &survey);
 
 /// What a delay waits for lasts one turn, or a timer of states is to switch off what it begins
