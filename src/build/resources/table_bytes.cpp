@@ -29,6 +29,8 @@ QString problemOf(const AliasTable &aliases, const QString &value, bool words) {
                + (real.culprit.isEmpty() ? value : real.culprit);
     if (real.text == value && Quitasecuencia(value) != value)
         return u"USA UN ESTADO QUE NO EXISTE: "_s + value;
+    if (real.text == value && value.startsWith(u'['))
+        return u"USA UN NOMBRE QUE NO EXISTE: "_s + value;
     const QString figure = real.text.section(u"...."_s, 0, 0).section(u" {"_s, 0, 0);
     const QString first = mid(figure, figure.startsWith(u'-') ? 2 : 1, 1);
     if ((first < u"0" || first > u"9") && !isMiswrittenNumber(figure))

@@ -76,14 +76,17 @@ TEST(TableBytes, NumbersFitTheirTable) {
 }
 
 /// The assembler would speak of it without saying where it stands.
-TEST(TableBytes, TheStatesOfATableExist) {
-    Sistema61 sistema = configured({{{user_table::name, row::romTables}, u"PASOS"_s},
-                                    {{user_table::firstValue, row::romTables}, u"REPOSO_SEC_2"_s}});
+TEST(TableBytes, TheNamesOfATableExist) {
     AliasTable aliases = someAliases();
-    EXPECT_EQ(writeTableBytes(sistema, aliases),
-              u"LA TABLA PASOS USA UN ESTADO QUE NO EXISTE: REPOSO_SEC_2");
-    aliases.add(u"REPOSO_SEC_2"_s, u"{EST098_ - ROMES1_}"_s);
-    EXPECT_EQ(writeTableBytes(sistema, aliases), QString());
+    for (const auto &[name, kind] :
+         {std::pair{u"REPOSO_SEC_2"_s, u"ESTADO"_s}, {u"[PUERTO_Z]"_s, u"NOMBRE"_s}}) {
+        Sistema61 sistema = configured({{{user_table::name, row::romTables}, u"PASOS"_s},
+                                        {{user_table::firstValue, row::romTables}, name}});
+        EXPECT_EQ(writeTableBytes(sistema, aliases),
+                  u"LA TABLA PASOS USA UN %1 QUE NO EXISTE: %2"_s.arg(kind, name));
+        aliases.add(name, u"{EST098_ - ROMES1_}"_s);
+        EXPECT_EQ(writeTableBytes(sistema, aliases), QString());
+    }
 }
 
 TEST(TableBytes, SerialFramesEndInOneMark) {
