@@ -3,6 +3,7 @@
 #include "build/resources/clocks.h"
 #include "build/resources/timers.h"
 #include "model/configuration/chip_timers.h"
+#include "model/program/name_uses.h"
 #include "names/in_use.h"
 
 #include <algorithm>
@@ -188,17 +189,26 @@ void writeTimer(Sistema61 &sistema, const TimerSettings &settings) {
         writeTimerChannel(sistema, timer, channel, settings.channels[channel]);
 }
 
-QMap<int, QString> pulsePeriods(const Sistema61 &sistema) {
+TimerCounts timerCounts(const Sistema61 &sistema, const Programa61 &programa) {
     using Mode = TimerChannelSettings::Mode;
     Sistema61 timed = sistema;
     timed.set(cell::busFrequency, decimal(busFrequencyOf(sistema)));
-    QMap<int, QString> periods;
-    for (const TimerSettings &timer : readTimers(timed))
+    const QStringList operands = operandsInBlocks(programa);
+    TimerCounts counts;
+    for (const TimerSettings &timer : readTimers(timed)) {
+        if (timer.counts.isEmpty())
+            continue;
+        QStringList registers{timer.counterName, timer.moduloName};
         for (const TimerChannelSettings &channel : timer.channels)
-            if (!timer.counts.isEmpty()
-                && (channel.mode == Mode::Pwm || channel.mode == Mode::InversePwm))
-                periods[timer.number] = timer.counts;
-    return periods;
+            if (channel.mode == Mode::Pwm || channel.mode == Mode::InversePwm)
+                counts.inPeriod[timer.number] = timer.counts;
+            else
+                registers += channel.registerName;
+        // The low byte alone is a random number, at any pace.
+        if (!usedNames(operands, registers, u"[%1H]"_s).isEmpty())
+            counts.inSecond[timer.number] = periodsPerSecond(sistema, timer.number, u"1"_s);
+    }
+    return counts;
 }
 
 QString periodsPerSecond(const Sistema61 &sistema, int timer, const QString &counts) {

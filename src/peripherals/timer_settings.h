@@ -5,6 +5,8 @@
 #include <QList>
 #include <QMap>
 
+class Programa61;
+
 struct TimerChannelSettings {
     enum class Mode {
         Unknown = -1, ///< its cells fit no mode, and stay as they are
@@ -45,8 +47,12 @@ QList<TimerSettings> readTimers(const Sistema61 &sistema);
 /// It makes no timer the sampler: that is for `setSampler`.
 void writeTimer(Sistema61 &sistema, const TimerSettings &settings);
 
-/// Counts in a period of those that modulate pulses, by their numbers.
-QMap<int, QString> pulsePeriods(const Sistema61 &sistema);
+/// What the figures that the user has worked out in counts depend on, by the numbers of the timers.
+struct TimerCounts {
+    QMap<int, QString> inPeriod; ///< of those that modulate pulses
+    QMap<int, QString> inSecond; ///< of those with which blocks measure times, or set them
+};
+TimerCounts timerCounts(const Sistema61 &sistema, const Programa61 &programa);
 /// How often a second the timer counts that many: the hertz of its pulses, to two decimals.
 QString periodsPerSecond(const Sistema61 &sistema, int timer, const QString &counts);
 

@@ -119,22 +119,28 @@ void tellPinsWithoutOptions(Workbench &workbench, const Sistema61 &before) {
                         "le Da Otro Nombre, Márquelo de Nuevo"_s.arg(pin));
 }
 
-void tellNewPeriods(Workbench &workbench) {
+void tellNewCounts(Workbench &workbench) {
     const Sistema61 &sistema = workbench.open.sistema;
-    const QMap<int, QString> now = pulsePeriods(sistema),
-                             told = std::exchange(workbench.toldPeriods, now);
-    for (const auto &[timer, counts] : now.asKeyValueRange())
-        if (!told.contains(timer) && timerOfSampler(sistema) == timer
+    const TimerCounts now = timerCounts(sistema, workbench.open.programa),
+                      told = std::exchange(workbench.toldCounts, now);
+    for (const auto &[timer, counts] : now.inPeriod.asKeyValueRange())
+        if (!told.inPeriod.contains(timer) && timerOfSampler(sistema) == timer
             && !pacesByOverflow(sistema, timer))
             warn(workbench,
                  u"El Temporizador %1 Da el Paso del Grupo Rápido y Cuenta Libre: su PWM Sale "
                  "a %2 Hertz. Para Otra Frecuencia Use Otro Temporizador"_s.arg(
                      decimal(timer), periodsPerSecond(sistema, timer, counts)));
-        else if (const QString before = told.value(timer, counts); before != counts)
+        else if (const QString before = told.inPeriod.value(timer, counts); before != counts)
             warn(workbench,
                  u"El Período del Temporizador %1 Tiene Ahora %2 Cuentas, y Tenía %3. Ajuste a "
                  "Ellas los Valores que el Programa Escribe en sus Canales"_s.arg(decimal(timer),
                                                                                   counts, before));
+    for (const auto &[timer, counts] : now.inSecond.asKeyValueRange())
+        if (const QString before = told.inSecond.value(timer, counts); before != counts)
+            warn(workbench,
+                 u"El Temporizador %1 Da Ahora %2 Cuentas por Segundo, y Daba %3. Ajuste "
+                 "a Ellas los Tiempos que el Programa Mide o Fija con sus Registros"_s.arg(
+                     decimal(timer), counts, before));
 }
 
 void tellShortStack(Workbench &workbench, const Listing &listing) {
@@ -150,7 +156,7 @@ void tellShortStack(Workbench &workbench, const Listing &listing) {
 void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);
     tellMovedTimeBase(workbench, before);
-    tellNewPeriods(workbench);
+    tellNewCounts(workbench);
     const QStringList told = std::exchange(workbench.toldRemarks, {});
     for (const Telling &telling : tellingsOf(workbench.open.programa, remarksOn(workbench.build))) {
         workbench.toldRemarks += telling.learned;

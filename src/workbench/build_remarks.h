@@ -29,6 +29,7 @@ void tellRenamedClocks(Workbench &workbench, const Sistema61 &before);
 void tellPinsWithoutOptions(Workbench &workbench, const Sistema61 &before);
 
 /// The program has its pulse widths in counts of a timer's period. With one of fewer counts, a
-/// motor gets all of its power where it should have some. Whatever changes a period, a build tells
-/// it at the latest.
-void tellNewPeriods(Workbench &workbench);
+/// motor gets all of its power where it should have some; and a time that is measured in counts
+/// means another one when these come faster. Whatever changes them, a build tells it at the latest.
+/// A file does not know what has been told, so who lets the user change them tells it at once.
+void tellNewCounts(Workbench &workbench);

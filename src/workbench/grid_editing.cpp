@@ -34,6 +34,7 @@ void storeAndTell(Workbench &workbench) {
     edited(workbench, Edit::Configuration);
     Arraytogrid(workbench.open.sistema, *workbench.page); // the new tree may have named a task
     tellSlowedGroups(workbench, wanted);
+    tellNewCounts(workbench);
 }
 
 /// False: the user takes the change back.
@@ -170,8 +171,6 @@ bool commitText(Workbench &workbench, const QString &text) {
         Avisamonitor(workbench);
     else if (place == cell::overflowBit || place == cell::stackLength)
         announceOverflowBit(workbench);
-    else if (place == cell::scanFrequency)
-        tellNewPeriods(workbench);
     else if (place == cell::portNumber)
         choosePort(workbench, sistema[place]);
     else if (place == cell::dedicatedPort)

@@ -36,7 +36,7 @@ void forgetPrevious(Workbench &workbench) {
     if (std::exchange(clipboard.isOfOpenProgram, false))
         clipboard.leftProgram = workbench.servicios.path;
     workbench.toldRemarks.clear();
-    workbench.toldPeriods = pulsePeriods(workbench.open.sistema);
+    workbench.toldCounts = timerCounts(workbench.open.sistema, workbench.open.programa);
     workbench.releasedMeasures.clear();
     forgetPlaces(workbench);
     workbench.programmer->Progr = {};

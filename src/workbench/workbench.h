@@ -6,6 +6,7 @@
 #include "model/program/componentes62.h"
 #include "model/program/ubicacion61.h"
 #include "model/program/undo_ring.h"
+#include "peripherals/timer_settings.h"
 #include "platform/busy.h"
 #include "platform/dates.h"
 #include "platform/folders.h"
@@ -76,7 +77,7 @@ struct Workbench {
     BuiltImage image;
     BuiltTexts texts;
     QStringList toldRemarks; ///< on the open program, by its last build; the next one counts them
-    QMap<int, QString> toldPeriods; ///< `pulsePeriods`, as the user last knew them
+    TimerCounts toldCounts;  ///< as the user last knew them
     /// The settings that variables had on the channels which the user has taken them off.
     QMap<QString, ConverterChannel> releasedMeasures;
     KnownFile file;

@@ -1,3 +1,4 @@
+#include "build/resources/clocks.h"
 #include "dialogs/operands/task_menu.h"
 #include "grid/page_keys.h"
 #include "model/configuration/chip_timers.h"
@@ -6,6 +7,7 @@
 #include "tasks/sequences.h"
 #include "tasks/tareabarrido.h"
 #include "workbench/build_bench.h"
+#include "workbench/build_remarks.h"
 #include "workbench/grid_editing.h"
 
 namespace {
@@ -97,6 +99,44 @@ TEST_F(Build, TellsWhenPulsesGetAnotherPeriod) {
     }
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("El Período del Temporizador 1 Tiene Ahora 154 Cuentas, y Tenía 1229"));
+}
+
+/// At once, since the file that is saved then does not say what the counts were.
+TEST_F(Build, WhoChangesTheOscillatorLearnsWhatTimersCount) {
+    constexpr int oscillatorRow = 7, setWord = 82;
+    const struct {
+        Channel mode;
+        QStringList operands;
+        const char *text;
+    } cases[] = {
+        {Channel::Pwm,
+         {u"1229"_s, u"[TIM2_CANAL0H]"_s},
+         "Período del Temporizador 2 Tiene Ahora 49"},
+        {Channel::CaptureRising,
+         {u"[TIM2_CANAL0H]"_s, u"PESO"_s},
+         "2 Da Ahora 4915200 Cuentas por"},
+        {Channel::CaptureRising, {u"[TIM2_CANAL0L]"_s, u"PESO"_s}, ""},
+    };
+    saveAs(u"motor.Zvd"_s);
+    Sistema61 &sistema = workbench.open.sistema;
+    for (const auto &[mode, operands, text] : cases) {
+        sistema.set(cell::oscillator, u"9830400"_s);
+        updateBusFrequency(sistema);
+        for (const auto &[cell, value] : timerAt(2, u"1000"_s) + channelAs(2, 0, mode))
+            sistema.set(cell, value);
+        const int row = place(setWord, segment::fastTask(0), operands);
+        tellNewCounts(workbench);
+        openPage(workbench, pageKey::hardware.toString());
+        workbench.page->moveTo(oscillatorRow, 1);
+        const qsizetype asked = bench.prompts.asked.size();
+        bench.prompts.reply(Prompts::Answer::Ok); // on the bootloader
+        if (*text)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        commitText(workbench, u"19660800"_s);
+        EXPECT_THAT(bench.prompts.asked.mid(asked).join(u'|').toStdString(),
+                    testing::HasSubstr(text));
+        Borrarsegmento(programa, row, row, segment::fastTask(0));
+    }
 }
 
 TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {

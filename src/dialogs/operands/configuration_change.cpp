@@ -1,6 +1,7 @@
 #include "dialogs/operands/configuration_change.h"
 
 #include "model/configuration/repeated_names.h"
+#include "workbench/build_remarks.h"
 #include "workbench/edited.h"
 #include "workbench/workbench.h"
 
@@ -8,8 +9,10 @@ void changeConfiguration(Workbench &workbench, const std::function<void()> &dial
     Sistema61 &sistema = workbench.open.sistema;
     const Sistema61 before = sistema;
     dialogue();
-    if (sistema != before)
-        edited(workbench, Edit::Configuration);
+    if (sistema == before)
+        return;
+    edited(workbench, Edit::Configuration);
+    tellNewCounts(workbench);
 }
 
 Prompts::Item changingItem(Workbench &workbench, const QString &text,

@@ -83,7 +83,6 @@ private:
                 {.text = (hertz.isEmpty() ? u"Queda Desactivado: "_s : u"Quedaría Desactivado: "_s)
                          + stopped + lineEnd + scanRatioRule,
                  .icon = Prompts::Icon::Exclamation});
-        tellNewPeriods(m_workbench);
     }
 
     void askFastFrequency() {

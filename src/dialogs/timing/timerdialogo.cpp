@@ -60,7 +60,7 @@ bool Timerdialogo::store() {
         writeTimer(sistema(), timer);
     completeDividers();
     tellOtherModes(prompts(), sistema(), m_timers);
-    tellNewPeriods(workbench());
+    tellNewCounts(workbench());
     const Sistema61 wanted = sistema();
     layOutSlots(sistema());
     tellSlowedGroups(workbench(), wanted);
