@@ -61,7 +61,8 @@ private:
 
     void checkCharacters() {
         for (const auto &[place, what] : displayCharacters)
-            if (wholeNumber(m_sistema[place]) > 0xFF)
+            if (const QString code = trim(m_sistema[place]);
+                !code.isEmpty() && (!code.front().isDigit() || wholeNumber(code) > 0xFF))
                 m_plan.refuse(u"%1 DEBE ESTAR ENTRE 0 Y 255"_s.arg(what));
     }
 

@@ -98,8 +98,8 @@ void PortSettings::refuseValue(Cell place) {
 }
 
 QString PortSettings::captionOf(Cell place) const {
-    constexpr int firstCaption = 2, ofHardware = 1, ofSystem = 2, ofGroups = 3, ofSerialPort = 6,
-                  ofTimers = 7, ofSpi = 8, ofSpecial = 9;
+    constexpr int firstCaption = 2, ofHardware = 1, ofSystem = 2, ofGroups = 3, ofDisplay = 4,
+                  ofKeypad = 5, ofSerialPort = 6, ofTimers = 7, ofSpi = 8, ofSpecial = 9;
     if (place.row == row::serialReceive || place.row == row::serialTransmit)
         return u"LOS CARACTERES DE LAS TRAMAS DEL PUERTO SERIAL"_s;
     const auto isOfPage = [&place](int first) {
@@ -110,6 +110,8 @@ QString PortSettings::captionOf(Cell place) const {
                          : isOfPage(row::hardware)           ? ofHardware
                          : isOfPage(row::system)             ? ofSystem
                          : isOfPage(row::timers)             ? ofTimers
+                         : isOfPage(row::display)            ? ofDisplay
+                         : place.row == row::keypad          ? ofKeypad
                          : place.row >= row::special         ? ofSpecial
                                                              : ofGroups;
     const QString caption = m_plan.sistema.Variables(firstCaption + place.cell, category);

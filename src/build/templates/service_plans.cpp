@@ -8,17 +8,21 @@
 #include "build/resources/pin_plan.h"
 #include "build/resources/port_settings.h"
 #include "build/resources/ports.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/serial.h"
 #include "build/resources/serial_plan.h"
 #include "build/resources/timer_plan.h"
 #include "build/resources/vectors.h"
 #include "build/templates/data_table.h"
+#include "model/configuration/chip_timers.h"
 #include "model/configuration/symbol_areas.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
 
 namespace {
+
+constexpr int mostOfByte = 0xFF, mostOfWord = 0xFFFF;
 
 void checkConfigRegisters(ServicePlan &plan) {
     static const QRegularExpression eightBits(u"^[01]{8}$"_s);
@@ -52,14 +56,69 @@ void checkVectors(ServicePlan &plan) {
 }
 
 void checkMemory(ServicePlan &plan) {
-    constexpr int mostOfByte = 0xFF, mostOfWord = 0xFFFF;
     PortSettings settings(plan, u"MEMORIA"_s);
     settings.value(cell::ramOffset, 0, mostOfWord);
     settings.value(cell::stackLength, 0, mostOfWord);
-    // Letters may stand behind this number, or alone.
-    if (const int bytes = wholeNumber(plan.sistema[cell::integrityBytes]);
-        bytes < 0 || bytes > mostOfByte)
+    // Two letters may stand behind this number, or alone.
+    static const QRegularExpression others(u"[^0-9LP ]"_s);
+    if (const QString checks = plan.sistema[cell::integrityBytes];
+        checks.contains(others) || wholeNumber(checks) > mostOfByte)
         settings.refuseValue(cell::integrityBytes);
+}
+
+/// Settings that the plans read as numbers, up to the largest one, and the service that needs them.
+constexpr int always = -1, mostChoices = 9;
+constexpr struct {
+    int service;
+    Cell place;
+    int most;
+} figures[] = {
+    {always, cell::startDelay, mostOfWord},
+    {always, cell::outputDelay, mostOfByte},
+    {always, cell::onlineProgramming, mostChoices},
+    {always, cell::flashEraseCycles, mostOfByte},
+    {always, cell::flashWriteCycles, mostOfByte},
+    {always, timerCell(timer::prescaler, 1), mostOfByte},
+    {always, timerCell(timer::prescaler, 2), mostOfByte},
+    {group::keypad, cell::keyDelay, mostOfWord},
+    {group::keypad, cell::keyFrequency, mostOfWord},
+    {group::keypad, cell::keyScanLogic, 1},
+    {group::keypad, cell::keyReturnPullUps, 1},
+    {group::keypad, cell::keyReturnLogic, 1},
+    {group::display, cell::displayRefresh, 1},
+    {group::display, cell::displayDataLogic, 1},
+    {group::display, cell::displayScanLogic, 1},
+    {group::display, cell::displayPointBit, 7},
+    {group::display, cell::segmentBase, mostOfByte},
+};
+
+/// A word would be 0: "SI" would switch off what the user wants.
+void checkFigures(ServicePlan &plan) {
+    PortSettings settings(plan, {});
+    const auto check = [&settings](Cell place, int most) {
+        if (settings.isSet(place) && !settings.text(place).front().isDigit())
+            settings.refuseValue(place);
+        settings.value(place, 0, most);
+    };
+    for (const auto &[service, place, most] : figures)
+        if (service == always || someGroupServes(plan.sistema, service))
+            check(place, most);
+    for (const int mark : {group::timing, group::converter, group::serialPort, group::display,
+                           group::keypad, group::flash})
+        for (const int groupRow : scanGroups)
+            check({mark, groupRow}, mostChoices);
+}
+
+/// "A,B". A word would leave a button without its filter.
+void checkPortLists(ServicePlan &plan) {
+    static const QRegularExpression otherLetters(u"[G-Y]"_s); // Z watches the supply
+    PortSettings settings(plan, {});
+    QList<Cell> lists{cell::filteredFastPorts, cell::filteredNormalPorts, cell::filteredSlowPorts};
+    for (const int groupRow : scanGroups)
+        lists += {{group::inputPorts, groupRow}, {group::outputPorts, groupRow}};
+    for (const Cell list : std::as_const(lists))
+        if (settings.text(list).contains(otherLetters))
+            settings.refuseValue(list);
 }
 
 /// The bootloader has the pins of the serial port, unless the program uses that port itself.
@@ -80,9 +139,9 @@ void claimBootloaderPins(ServicePlan &plan) {
 
 /// Of two that want a pin, the later one is refused.
 constexpr void (*planners[])(ServicePlan &) = {
-    checkConfigRegisters, planPins,    planClocks,  planTimers, planConverter, planFlash,
-    planSerialPort,       planSpi,     planI2c,     planNrz,    planDisplay,   planKeypad,
-    claimBootloaderPins,  checkMemory, checkVectors};
+    checkConfigRegisters, planPins,    planClocks,   planTimers,     planConverter, planFlash,
+    planSerialPort,       planSpi,     planI2c,      planNrz,        planDisplay,   planKeypad,
+    claimBootloaderPins,  checkMemory, checkFigures, checkPortLists, checkVectors};
 
 void runPlanners(ServicePlan &plan) {
     for (const auto planner : planners)
