@@ -215,7 +215,8 @@ TEST(TimerPins, BeginAtRestAndGiveTheirWaves) {
 
 /// Their registers want the high byte first, in whatever way the two get there.
 TEST(TimerPins, TakeTheWidthThatABlockCopies) {
-    for (const char *copy : {"MVWW W, [TIM2_CANAL0H]", "MQWKW W, 2, [TIM2_CANAL0H]"}) {
+    for (const char *copy :
+         {"MVWW W, [TIM2_CANAL0H]", "MQWKW W, 2, [TIM2_CANAL0H]", "MQKKW 1, 2, [TIM2_CANAL0H]"}) {
         HmiProgram program({});
         program.set(timerAt(2, u"600"_s, u"4"_s) + channelAs(2, 0, Channel::Pwm));
         program.draw(u"MKDW 256, W; "_s + QLatin1StringView(copy));
@@ -223,7 +224,7 @@ TEST(TimerPins, TakeTheWidthThatABlockCopies) {
         chip.run(100ms);
         const gp32::Probe probe(chip.pin("D6"));
         chip.run(20ms);
-        EXPECT_NEAR(probe.duty(), 0.25, 0.001) << copy;
+        EXPECT_NEAR(probe.duty(), 0.25, 0.002) << copy; // 0x0100 or 0x0101 of 1024
     }
 }
 
