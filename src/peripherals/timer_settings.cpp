@@ -165,6 +165,11 @@ TimerSettings readTimer(const Sistema61 &sistema, int timer, int channels) {
     return settings;
 }
 
+bool modulatesPulses(const TimerChannelSettings &channel) {
+    using Mode = TimerChannelSettings::Mode;
+    return channel.mode == Mode::Pwm || channel.mode == Mode::InversePwm;
+}
+
 } // namespace
 
 QList<TimerSettings> readTimers(const Sistema61 &sistema) {
@@ -189,26 +194,34 @@ void writeTimer(Sistema61 &sistema, const TimerSettings &settings) {
         writeTimerChannel(sistema, timer, channel, settings.channels[channel]);
 }
 
-TimerCounts timerCounts(const Sistema61 &sistema, const Programa61 &programa) {
-    using Mode = TimerChannelSettings::Mode;
+TimerCounts timerCounts(const Sistema61 &sistema) {
     Sistema61 timed = sistema;
     timed.set(cell::busFrequency, decimal(busFrequencyOf(sistema)));
-    const QStringList operands = operandsInBlocks(programa);
     TimerCounts counts;
-    for (const TimerSettings &timer : readTimers(timed)) {
-        if (timer.counts.isEmpty())
-            continue;
-        QStringList registers{timer.counterName, timer.moduloName};
-        for (const TimerChannelSettings &channel : timer.channels)
-            if (channel.mode == Mode::Pwm || channel.mode == Mode::InversePwm)
+    for (const TimerSettings &timer : readTimers(timed))
+        if (!timer.counts.isEmpty()) {
+            counts.inSecond[timer.number] = periodsPerSecond(sistema, timer.number, u"1"_s);
+            if (std::ranges::any_of(timer.channels, modulatesPulses))
                 counts.inPeriod[timer.number] = timer.counts;
-            else
+        }
+    return counts;
+}
+
+QList<int> timersOfTimes(const Sistema61 &sistema, const Programa61 &programa) {
+    const QStringList operands = operandsInBlocks(programa);
+    QList<int> timers;
+    for (const TimerSettings &timer : readTimers(sistema)) {
+        QStringList registers{timer.counterName};
+        if (std::ranges::none_of(timer.channels, modulatesPulses))
+            registers += timer.moduloName;
+        for (const TimerChannelSettings &channel : timer.channels)
+            if (!modulatesPulses(channel))
                 registers += channel.registerName;
         // The low byte alone is a random number, at any pace.
         if (!usedNames(operands, registers, u"[%1H]"_s).isEmpty())
-            counts.inSecond[timer.number] = periodsPerSecond(sistema, timer.number, u"1"_s);
+            timers += timer.number;
     }
-    return counts;
+    return timers;
 }
 
 QString periodsPerSecond(const Sistema61 &sistema, int timer, const QString &counts) {

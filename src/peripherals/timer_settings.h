@@ -47,12 +47,14 @@ QList<TimerSettings> readTimers(const Sistema61 &sistema);
 /// It makes no timer the sampler: that is for `setSampler`.
 void writeTimer(Sistema61 &sistema, const TimerSettings &settings);
 
-/// What the figures that the user has worked out in counts depend on, by the numbers of the timers.
+/// What the figures depend on that the user has worked out in counts, by the numbers of the timers.
 struct TimerCounts {
     QMap<int, QString> inPeriod; ///< of those that modulate pulses
-    QMap<int, QString> inSecond; ///< of those with which blocks measure times, or set them
+    QMap<int, QString> inSecond;
 };
-TimerCounts timerCounts(const Sistema61 &sistema, const Programa61 &programa);
+TimerCounts timerCounts(const Sistema61 &sistema);
+/// Those with whose registers blocks measure times, or set them.
+QList<int> timersOfTimes(const Sistema61 &sistema, const Programa61 &programa);
 /// How often a second the timer counts that many: the hertz of its pulses, to two decimals.
 QString periodsPerSecond(const Sistema61 &sistema, int timer, const QString &counts);
 

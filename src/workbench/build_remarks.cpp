@@ -121,8 +121,9 @@ void tellPinsWithoutOptions(Workbench &workbench, const Sistema61 &before) {
 
 void tellNewCounts(Workbench &workbench) {
     const Sistema61 &sistema = workbench.open.sistema;
-    const TimerCounts now = timerCounts(sistema, workbench.open.programa),
-                      told = std::exchange(workbench.toldCounts, now);
+    const TimerCounts now = timerCounts(sistema), told = workbench.toldCounts;
+    workbench.toldCounts.inPeriod.insert(now.inPeriod); // one that is off may come back
+    workbench.toldCounts.inSecond.insert(now.inSecond);
     for (const auto &[timer, counts] : now.inPeriod.asKeyValueRange())
         if (!told.inPeriod.contains(timer) && timerOfSampler(sistema) == timer
             && !pacesByOverflow(sistema, timer))
@@ -135,12 +136,15 @@ void tellNewCounts(Workbench &workbench) {
                  u"El Período del Temporizador %1 Tiene Ahora %2 Cuentas, y Tenía %3. Ajuste a "
                  "Ellas los Valores que el Programa Escribe en sus Canales"_s.arg(decimal(timer),
                                                                                   counts, before));
-    for (const auto &[timer, counts] : now.inSecond.asKeyValueRange())
-        if (const QString before = told.inSecond.value(timer, counts); before != counts)
+    for (const int timer : timersOfTimes(sistema, workbench.open.programa)) {
+        const QString counts = now.inSecond.value(timer),
+                      before = told.inSecond.value(timer, counts);
+        if (!counts.isEmpty() && before != counts)
             warn(workbench,
                  u"El Temporizador %1 Da Ahora %2 Cuentas por Segundo, y Daba %3. Ajuste "
                  "a Ellas los Tiempos que el Programa Mide o Fija con sus Registros"_s.arg(
                      decimal(timer), counts, before));
+    }
 }
 
 void tellShortStack(Workbench &workbench, const Listing &listing) {

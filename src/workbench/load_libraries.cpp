@@ -36,7 +36,7 @@ void forgetPrevious(Workbench &workbench) {
     if (std::exchange(clipboard.isOfOpenProgram, false))
         clipboard.leftProgram = workbench.servicios.path;
     workbench.toldRemarks.clear();
-    workbench.toldCounts = timerCounts(workbench.open.sistema, workbench.open.programa);
+    workbench.toldCounts = timerCounts(workbench.open.sistema);
     workbench.releasedMeasures.clear();
     forgetPlaces(workbench);
     workbench.programmer->Progr = {};

@@ -112,6 +112,9 @@ TEST_F(Build, WhoChangesTheOscillatorLearnsWhatTimersCount) {
         {Channel::Pwm,
          {u"1229"_s, u"[TIM2_CANAL0H]"_s},
          "Período del Temporizador 2 Tiene Ahora 49"},
+        {Channel::Pwm,
+         {u"[TIM2_MODULOH]"_s, u"PESO"_s}, // compared with a width, it measures no time
+         "Período del Temporizador 2 Tiene Ahora 49"},
         {Channel::CaptureRising,
          {u"[TIM2_CANAL0H]"_s, u"PESO"_s},
          "2 Da Ahora 4915200 Cuentas por"},
@@ -125,7 +128,10 @@ TEST_F(Build, WhoChangesTheOscillatorLearnsWhatTimersCount) {
         for (const auto &[cell, value] : timerAt(2, u"1000"_s) + channelAs(2, 0, mode))
             sistema.set(cell, value);
         const int row = place(setWord, segment::fastTask(0), operands);
-        tellNewCounts(workbench);
+        workbench.toldCounts = timerCounts(sistema);
+        sistema.set(timerCell(timer::frequency, 2), {});
+        tellNewCounts(workbench); // it is off for a moment
+        sistema.set(timerCell(timer::frequency, 2), u"1000"_s);
         openPage(workbench, pageKey::hardware.toString());
         workbench.page->moveTo(oscillatorRow, 1);
         const qsizetype asked = bench.prompts.asked.size();

@@ -92,11 +92,13 @@ constexpr struct {
     {group::display, cell::segmentBase, mostOfByte},
 };
 
-/// A word would be 0: "SI" would switch off what the user wants.
+/// A word would be 0: "SI" would switch off what the user wants. So would "1 SI" where there are
+/// only two choices.
 void checkFigures(ServicePlan &plan) {
     PortSettings settings(plan, {});
     const auto check = [&settings](Cell place, int most) {
-        if (settings.isSet(place) && !settings.text(place).front().isDigit())
+        const QString text = settings.text(place);
+        if (settings.isSet(place) && (!text.front().isDigit() || (most == 1 && text.size() > 1)))
             settings.refuseValue(place);
         settings.value(place, 0, most);
     };

@@ -69,7 +69,7 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {twoLines + u"16,60=SI"_s, "VALOR NO VALIDO EN VER VECTORES"},
         {digits + u"20,60=NO"_s,
          "VALOR NO VALIDO EN LOGICA DE SEGMENTOS / BARRIDO DEL DISPLAY (NO)"},
-        {matrix + u"29,44=SI"_s, "VALOR NO VALIDO EN PULL_UPS PARA EL RETORNO DEL TECLADO (SI)"},
+        {matrix + u"29,44=01"_s, "VALOR NO VALIDO EN PULL_UPS PARA EL RETORNO DEL TECLADO (01)"},
         {matrix + u"27,44=NO"_s, "VALOR NO VALIDO EN LOGICA DEL BARRIDO DEL TECLADO (NO)"},
         {matrix + u"29,44=SI 10,41="_s, "Compilacion Exitosa"},
         {twoLines + u"25,60=COMA"_s, "EL DISPLAY NO TIENE ESTE PUNTO", u"STBB TRUE, [COMA]"_s},
