@@ -41,10 +41,13 @@ std::optional<QString> functionTableText(const FunctionTable &table) {
         || !fitsWholeNumber(table.start) || !fitsWholeNumber(table.factor))
         return {};
 
+    // A step as 2.55 is a little less in binary, and its hundredfold has to be 255.
+    const double roundingError = table.function >= TableFunction::Inverse ? 1e-9 : 0;
     QString text = decimal(length) + u':';
     for (int point = 0; point < count; ++point) {
         const double x = table.step * point + rounded(table.start);
-        const double value = std::floor(rounded(table.factor) * functionValue(table.function, x));
+        const double value =
+            std::floor(rounded(table.factor) * functionValue(table.function, x) + roundingError);
         if (!fitsWholeNumber(value))
             return {};
         for (int byte = table.bytes - 1; byte >= 0; --byte)

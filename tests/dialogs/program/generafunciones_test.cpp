@@ -18,6 +18,7 @@ TEST(FunctionGenerator, FillsTheCurrentCellOrSaysWhyNot) {
         {"Inversa", "1", "0", "1", "1", "16 Bits", R"(2:\FF\FF)"},
         {"Lineal", "3", "2.5", "0.5", "2", "8 Bits", R"(3:\04\05\06)"},
         {"Lineal", "3", "2,5", "0,5", "2", "8 Bits", R"(3:\04\05\06)"},
+        {"Lineal", "2", "0", "2.55", "100", "8 Bits", R"(2:\00\FF)"},
         {"Lineal", "-3", "0", "1", "1", "16 Bits", "-6:"},
         {"Seno", "0", "0", "0", "1", "8 Bits", "Falla en la Resolución"},
         {"Seno", "0.4", "0", "1", "0", "8 Bits", "Falla en la Cantidad"},
