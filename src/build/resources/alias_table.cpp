@@ -186,6 +186,7 @@ private:
     int m_depth = 0, m_count = 0;
     bool m_constantMissing = false;
     bool m_failed = false, m_isCut = false;
+    int m_result = 0;   ///< of the last calculation, with its sign
     QString m_culprit;  ///< the name for which there is no number
     QString m_fraction; ///< a number that is not whole: no constant can be worked out with it
 };
@@ -285,19 +286,22 @@ QString Resolver::Evaluacadenas(const QString &expression) {
     // One number alone is cut on purpose: "SP" gives the rest of it.
     const bool isCalculated = expression.count(u'(') > 1;
     m_isCut = m_isCut || (isCalculated && (result > 0xFFFF || result < -0x8000));
+    m_result = result;
     return m_fraction.isEmpty() ? decimal(twosComplement(result, 16)) : m_fraction;
 }
 
 /// "(TOPE)": a constant, or a number.
 int Resolver::value(const QString &group) {
     const QString name = group.sliced(1).chopped(1);
+    m_result = 0;
     const QString real =
         (m_aliases.find(group) ? nested(group) : nested(name)).section(u"...."_s, 0, 0);
     if (!isNumber(real))
         fail(name);
     else if (number(real) != std::floor(number(real)))
         m_fraction = real;
-    return checked(number(real));
+    const bool isNegative = m_result < 0 && real == decimal(twosComplement(m_result, 16));
+    return isNegative ? m_result : checked(number(real));
 }
 
 int Resolver::checked(double value) {

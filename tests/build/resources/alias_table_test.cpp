@@ -21,6 +21,7 @@ AliasTable table() {
         {u"SUMA"_s, u"OP(DIEZ) + (TRES)"_s},
         {u"(TAMANO)"_s, u"LV[VECTOR]"_s},
         {u"(PLAZO)"_s, u"25....3 / SEGUNDOS"_s},
+        {u"(BAJO_CERO)"_s, u"OP(TRES) - (DIEZ)"_s},
         {u"(VACIA)"_s, u""_s},
         {u"(HUERFANA)"_s, u"LV[COLA]"_s},
         {u"(TOTAL_MALO)"_s, u"OP(BASE) + (TRES)"_s},
@@ -81,13 +82,15 @@ TEST(AliasTable, CalculatesConstantExpressionsFromLeftToRight) {
         {u"OP(TAMANO) - (TRES)"_s, u"13"_s},
         {u"OP(PLAZO) * (2)"_s, u"50"_s},
         {u"OP(LV[VECTOR]) / (DIEZ)"_s, u"2"_s},
+        {u"OP(BAJO_CERO) + (DIEZ)"_s, u"3"_s},
+        {u"OP(BAJO_CERO) / (7)"_s, u"65535"_s},
         {u"OP"_s, u"OP"_s},
     };
     const AliasTable aliases = table();
     for (const auto &[operand, real] : cases) {
         const RealOperand result = Aliastoreal(aliases, operand);
         EXPECT_EQ(result.text, real) << operand;
-        EXPECT_FALSE(result.constantMissing) << operand;
+        EXPECT_FALSE(result.constantMissing || result.isCut) << operand;
     }
 }
 
