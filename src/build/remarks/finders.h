@@ -138,8 +138,8 @@ QList<BuildRemark> findUnendedText(const ProgramSurvey &survey);
 /// the measuring.
 QList<BuildRemark> findHalfRegister(const ProgramSurvey &survey);
 
-/// No block says what a field of a format in use shows. It has the first variable of the program
-/// then, which may look like the last digits of the field before it.
+/// No block and no data sheet says what a field of a format in use shows. It has the first variable
+/// of the program then, which may look like the last digits of the field before it.
 QList<BuildRemark> findUnchosenField(const ProgramSurvey &survey);
 
 /// A pin that drives its wire also has the name of an input with a pull-up, which is for a button:

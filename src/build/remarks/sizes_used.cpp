@@ -1,6 +1,7 @@
 #include "build/remarks/sizes_used.h"
 
 #include "build/codegen/operand_use.h"
+#include "build/resources/data_sheets.h"
 #include "build/resources/service_variables.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
@@ -208,6 +209,11 @@ SizesByVariable sizesUsed(const ProgramSurvey &survey) {
                 if (thingNamed(survey.prepared, part.name).thing == Thing::Variable)
                     addUse(variables[part.name], {survey, block, index, part});
             }
+    for (const DataSheetItem &item : shownItems(survey.sistema))
+        if (item.isWord && thingNamed(survey.prepared, item.variable).thing == Thing::Variable)
+            for (SizesUsed &variable = variables[item.variable];
+                 int *row : {&variable.wordRead, &variable.wordCalculated})
+                keepFirst(*row, SizesUsed::dataSheet);
     return variables;
 }
 

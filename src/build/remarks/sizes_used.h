@@ -7,6 +7,7 @@
 /// Who uses a variable as a byte, which is the high one of a word, and who as a word.
 struct SizesUsed {
     static constexpr int converter = -1, service = -2; ///< no blocks, but they write, too
+    static constexpr int dataSheet = -3;               ///< no block, but it reads
 
     int byteWritten = 0, byteRead = 0, wordWritten = 0, wordRead = 0; ///< rows of the first blocks
     int byteCounted = 0;    ///< by a sum or a counter: nobody means the high byte of a word there

@@ -2,6 +2,7 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/packed_digits.h"
 #include "build/resources/converter_channel.h"
+#include "build/resources/data_sheets.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/tables.h"
 #include "build/resources/whole_figures.h"
@@ -11,6 +12,8 @@
 
 #include <QMap>
 #include <QSet>
+
+#include <utility>
 
 namespace {
 
@@ -117,7 +120,7 @@ public:
         : m_survey(survey), m_quantities(quantities) {}
 
     void read(const ProgramSurvey::Block &block, const QString &name, const PackedDigits &digits) {
-        const QString origin = digits.isOfClock ? u"del Reloj"_s : u"Digitadas"_s;
+        const QString origin = originOf(digits);
         if (const std::optional<int> constant = decimalConstant(m_survey, block, digits)) {
             m_remarks += BuildRemark{
                 u"%1 Tiene Cifras %2: para Ellas, el %3 de Este Dispositivo es $%4. Digite $%3"_s
@@ -138,6 +141,16 @@ public:
         }
     }
 
+    void show(DataSheetItem item, const PackedDigits &digits) {
+        if (std::exchange(item.isHexadecimal, true))
+            return;
+        m_shown[item.variable] +=
+            BuildRemark{u"%1 Tiene Cifras %2, y su Planilla Muestra 50 como 80. Pulse su Casilla "
+                        "T. Hasta que Diga %3"_s.arg(item.variable, originOf(digits), item.type()),
+                        0,
+                        {item.variable}};
+    }
+
     /// Digits that have to be converted may be shown rightly then.
     QList<BuildRemark> remarks() const {
         QList<BuildRemark> remarks = m_remarks;
@@ -148,6 +161,10 @@ public:
     }
 
 private:
+    static QString originOf(const PackedDigits &digits) {
+        return digits.isOfClock ? u"del Reloj"_s : u"Digitadas"_s;
+    }
+
     const ProgramSurvey &m_survey;
     const QSet<QString> &m_quantities;
     QList<BuildRemark> m_remarks;
@@ -167,5 +184,8 @@ QList<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
                 if (const std::optional<PackedDigits> digits = packed.at(name);
                     digits && sheet.runners != 0 && reads(survey, block, name))
                     misuses.read(block, name, *digits);
+    for (const DataSheetItem &item : shownItems(survey.sistema))
+        if (const std::optional<PackedDigits> digits = packed.at(item.variable))
+            misuses.show(item, *digits);
     return misuses.remarks();
 }

@@ -1,8 +1,8 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
+#include "build/resources/data_sheets.h"
 #include "build/resources/display.h"
-#include "build/resources/display_plan.h"
 #include "build/resources/scan_groups.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -42,6 +42,7 @@ bool leavesBit(const Programa61 &programa, const ProgramSurvey::Block &block) {
 struct Users {
     bool isRead = false, isWritten = false;
     int reader = 0, writer = 0; ///< rows of the first blocks that run; 0: there is none
+    bool isShown = false;       ///< by a data sheet
     QString lowByte = {};       ///< the variable that is read with it as a word
 
     void add(const Programa61 &programa, const ProgramSurvey::Block &block, int index, bool runs) {
@@ -125,9 +126,10 @@ bool isLowMeasured(const ProgramSurvey &survey, const Sistema61 &sistema, const 
     return false;
 }
 
-/// Without the variables of a converter or a keypad that is off, and without the list of flags,
-/// which gives nothing a value.
-Sistema61 settingsInForce(Sistema61 sistema) {
+/// Without the variables of a converter or a keypad that is off, and without the list of flags and
+/// the data sheets, which give nothing a value.
+Sistema61 settingsInForce(const Sistema61 &settings) {
+    Sistema61 sistema = withoutDataSheets(settings);
     removeFlags(sistema);
     if (!someGroupServes(sistema, group::keypad))
         for (Cell place = cell::keyStates; place.cell <= cell::keyCodeFalling.cell; ++place.cell)
@@ -142,6 +144,18 @@ Sistema61 settingsInForce(Sistema61 sistema) {
 bool answersBit(const ProgramSurvey &survey, int segment) {
     const int module = segment::moduleOf(segment);
     return module >= 0 && left(survey.sistema[moduleName(module)], 3).contains(u'B');
+}
+
+/// How many fields of the format get a variable from data sheets. One that a block calls goes on
+/// with those of the sheet before it.
+int fieldsShown(const QList<DataSheet> &sheets, int format) {
+    qsizetype most = 0, own = visualizerCount;
+    for (const DataSheet &sheet : sheets) {
+        most = std::max(most, sheet.items.size());
+        if (sheet.format == format)
+            own = std::min(own, sheet.items.size());
+    }
+    return int(std::min(most, own));
 }
 
 } // namespace
@@ -178,6 +192,12 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
                         by.isWritten |= operand.contains(name);
                 }
             }
+    for (const auto &[name, isWord, isHexadecimal] : shownItems(survey.sistema))
+        if (const qsizetype variable = variables.indexOf(name); variable >= 0) {
+            users[name].isShown = true;
+            if (isWord && thingNamed(survey.prepared, name).bytes == 1)
+                users[name].lowByte = variables.value(variable + 1);
+        }
     if (writesByAddress(survey))
         for (const QString &variable : std::as_const(variables))
             users[variable].isWritten = true;
@@ -201,13 +221,17 @@ QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
     };
     QStringList unwritten;
     for (const auto &[name, by] : users.asKeyValueRange())
-        if (by.reader > 0 && !hasValue(name) && (by.lowByte.isEmpty() || !hasValue(by.lowByte)))
+        if ((by.reader > 0 || by.isShown) && !hasValue(name)
+            && (by.lowByte.isEmpty() || !hasValue(by.lowByte)))
             unwritten += name;
     if (!unwritten.isEmpty()) {
         const QString &first = unwritten.first();
-        QString text =
-            u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. Elija "
-            "lo que Debe Leer, o Configure Quien lo Escriba"_s.arg(first);
+        QString text = (users[first].reader > 0
+                            ? u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale "
+                              "0. Elija lo que Debe Leer, o Configure Quien lo Escriba"_s
+                            : u"Una Planilla Muestra %1, que Ningún Dispositivo Escribe: Siempre "
+                              "Vale 0. Elija lo que Debe Mostrar, o Configure Quien lo Escriba"_s)
+                           .arg(first);
         if (unwritten.size() > 1)
             text += u". Tampoco Escribe Nadie "_s + unwritten.sliced(1).join(u", "_s);
         remarks += BuildRemark{text, users[first].reader, unwritten};
@@ -248,8 +272,7 @@ QList<BuildRemark> findUnchosenField(const ProgramSurvey &survey) {
     const Sistema61 &sistema = survey.sistema;
     const Programa61 &programa = survey.programa;
     const QString label = u"PVIS"_s;
-    if (!someGroupServes(sistema, group::display) || hasDataSheets(sistema)
-        || survey.isInAssembly(label))
+    if (!someGroupServes(sistema, group::display) || survey.isInAssembly(label))
         return {};
 
     QSet<int> formats = {0}; // the display begins with it
@@ -262,21 +285,26 @@ QList<BuildRemark> findUnchosenField(const ProgramSurvey &survey) {
             else if (operand.startsWith(u'['))
                 chosen += survey.real(operand);
         }
+    const QList<DataSheet> sheets = shownDataSheets(sistema);
+    for (const DataSheet &sheet : sheets)
+        formats += sheet.format;
     QString text;
     QStringList missing; // all formats show the same in a field
     for (int format = 0; format < formatCount; ++format) {
         const int fields = formats.contains(format) && hasFormat(sistema, format)
                                ? layOutFormat(sistema, sistema[formatCell(format)]).fields
                                : 0;
-        for (int field = 0; field < fields; ++field) {
+        for (int field = fieldsShown(sheets, format); field < fields; ++field) {
             const QString pointer =
                 u"[%1_%2]"_s.arg(sistema[cell::formatPointerPrefix], decimal(field));
             if (chosen.contains(label + decimal(field) + u'_') || missing.contains(pointer))
                 continue;
             if (missing.isEmpty())
-                text = u"Ningún Dispositivo Dice qué Muestra el Campo %1 del Formato %2. Ponga una "
-                       "PRESENTACION en %3, o Quite ese Campo. Cada Campo Tiene Hasta Cuatro "
-                       "Cifras"_s.arg(decimal(field + 1), zeroPadded(format, 2), pointer);
+                text = u"Ningún Dispositivo Dice qué Muestra el Campo %1 del Formato %2. %4Ponga "
+                       "una PRESENTACION en %3, o Quite ese Campo. Cada Campo Tiene Hasta Cuatro "
+                       "Cifras"_s.arg(decimal(field + 1), zeroPadded(format, 2), pointer,
+                                      sheets.isEmpty() ? QString()
+                                                       : u"Agregue su Variable a la Planilla, "_s);
             missing += pointer;
         }
     }

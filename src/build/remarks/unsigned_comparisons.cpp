@@ -2,6 +2,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/converter_scale.h"
+#include "build/resources/data_sheets.h"
 #include "build/resources/tables.h"
 #include "model/program/pin_options.h"
 #include "platform/numbers.h"
@@ -168,6 +169,10 @@ QString dividendOf(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
     return block.operation == u"VR" ? block.operands[first + 1] : QString();
 }
 
+const QString shownWithoutSign =
+    u"el Display No Muestra el Signo: -6 Sale Como 530. Pase Antes el VALOR ABSOLUTO a Otra "
+    "Variable, y Muestre el Signo Aparte"_s;
+
 /// What a block makes of a variable below zero, and what to do about it; empty: nothing wrong.
 QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                    const QString &variable) {
@@ -175,8 +180,7 @@ QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
         return u"para Este Dispositivo eso es más que Cualquier Positivo. Use la COMPARACION con "
                "Signo del Grupo FRACCIONES, con el Formato de 16 Bits"_s;
     if (block.operation == u"VS")
-        return u"el Display No Muestra el Signo: -6 Sale Como 530. Pase Antes el VALOR ABSOLUTO a "
-               "Otra Variable, y Muestre el Signo Aparte"_s;
+        return shownWithoutSign;
     // Of a variable with two bytes, it finds only one, which is told anyway.
     if (widens(survey, block) && thingNamed(survey.prepared, variable).room == 1)
         return u"para Este Dispositivo -6 es 250. Use %1el Formato de 16 Bits"_s.arg(
@@ -209,6 +213,10 @@ QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
     // Of two values from a table that rises, the difference is positive.
     const QSet<QString> results = withResultsOf(survey, measured, Results::Sums) + found,
                         copies = withSign + withResultsOf(survey, withSign, Results::Copies);
+    for (const auto &[name, isWord, isHexadecimal] : shownItems(survey.sistema))
+        if (copies.contains(name))
+            remarks +=
+                BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + shownWithoutSign, 0, {name}};
     for (const auto &sheet : survey.sheets) {
         SignGuard guard;
         for (const auto &block : sheet.blocks) {

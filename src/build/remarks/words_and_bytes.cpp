@@ -19,21 +19,20 @@ bool isInUse(const ProgramSurvey &survey, const SizesByVariable &variables,
                || (found != variables.end() && found->second.isWritten()));
 }
 
+bool isUsedWhole(const SizesUsed &word) {
+    return word.wordRead != 0 || word.wordWritten != 0;
+}
+
 /// The block that writes one byte of a word which others use whole; 0: there is none.
 int halfWriterOf(const SizesUsed &word) {
     if (word.isWidened)
         return word.byteCounted;
-    const bool isUsedWhole = word.wordWritten != 0 || word.wordRead > 0;
-    return isUsedWhole ? word.byteWritten : 0;
+    return isUsedWhole(word) ? word.byteWritten : 0;
 }
 
 /// What calculates has already lost what does not fit a byte.
 bool copiesByte(const Programa61 &programa, int row) {
     return programa.Main(Programa61::Instruction, row).startsWith(u"MV");
-}
-
-bool isUsedWhole(const SizesUsed &word) {
-    return word.wordRead > 0 || word.wordWritten != 0;
 }
 
 /// A memory, or another array, gets or gives only the high byte.
@@ -46,13 +45,14 @@ BuildRemark passesOneByte(const QString &word, int neededLength, int row) {
 std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QString &name,
                                         const SizesUsed &word) {
     const bool isInAssembly = survey.isInAssembly(survey.real(name));
-    if (word.byteWritten == SizesUsed::converter && word.wordRead > 0 && word.wordWritten == 0
+    if (word.byteWritten == SizesUsed::converter && word.wordRead != 0 && word.wordWritten == 0
         && word.lowWritten == 0 && !word.isFilled && !isInAssembly)
         return BuildRemark{
-            u"%1 Tiene Dos Bytes, y el Canal ADC-%2 Solo Escribe el Alto: Este Dispositivo Lee 256 "
-            "Veces el Valor. Elija para el Canal un Formato de 16 Bits"_s.arg(name)
-                .arg(word.channel),
-            word.wordRead};
+            u"%1 Tiene Dos Bytes, y el Canal ADC-%2 Solo Escribe el Alto: %3 Lee 256 Veces el "
+            "Valor. Elija para el Canal un Formato de 16 Bits"_s.arg(name)
+                .arg(word.channel)
+                .arg(word.wordRead > 0 ? u"Este Dispositivo"_s : u"su Planilla"_s),
+            std::max(word.wordRead, 0)};
     if (word.wordWritten == SizesUsed::converter && word.lowWritten > 0)
         return BuildRemark{
             u"%1_BAJO es el Segundo Byte de %1, que el Canal ADC-%2 Mide con 16 Bits: lo que Este "
@@ -66,18 +66,19 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
             "Canal o una Trama Escribe Ahí se Pierde. Déle Otro Nombre, y Elija para el Canal un "
             "Formato de 8 Bits"_s.arg(name)
                 .arg(word.channel)};
-    if (const int wholeUser = word.wordRead > 0 ? word.wordRead : word.wordWritten;
-        word.isByteOfDevice && wholeUser > 0 && word.lowWritten == 0)
+    if (const int wholeUser = word.wordRead != 0 ? word.wordRead : word.wordWritten;
+        word.isByteOfDevice && (wholeUser > 0 || wholeUser == SizesUsed::dataSheet)
+        && word.lowWritten == 0)
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y el Teclado, el Display o el Puerto que la Tiene en su "
             "Configuración Solo Usa el Alto. Déle una Variable de un Byte"_s.arg(name),
-            wholeUser};
+            std::max(wholeUser, 0)};
     if (word.byteKept > 0 && isUsedWhole(word))
         return passesOneByte(name, 2, word.byteKept);
     if ((word.isElsewhere && !word.isSum) || word.lowWritten != 0)
         return {};
     if (const int writer = halfWriterOf(word);
-        writer > 0 && !isInAssembly && !isUsedInSettings(survey.sistema, name))
+        writer > 0 && !isInAssembly && !isUsedInSettings(withoutDataSheets(survey.sistema), name))
         return BuildRemark{
             u"%1 Tiene Dos Bytes, y Este Dispositivo Solo Escribe el Alto: el Bajo Queda Como "
             "Estaba. Use %2"_s.arg(name, copiesByte(survey.programa, writer)
@@ -93,6 +94,24 @@ std::optional<BuildRemark> remarkOnWord(const ProgramSurvey &survey, const QStri
             "en un Byte Bajo"_s.arg(name),
             highReader};
     return {};
+}
+
+/// Who reads a word there finds 256 times the value. Two bytes may be a word together, as hours and
+/// minutes are to a comparison.
+bool isLoneByte(const ProgramSurvey &survey, const QString &name, const SizesUsed &byte,
+                const SizesByVariable &variables) {
+    if (byte.wordWritten != 0 || byte.byteWritten == 0)
+        return false;
+    const QString next = variableBehind(survey.sistema, name);
+    const bool mayBePair =
+        byte.byteWritten != SizesUsed::converter && thingNamed(survey.prepared, next).room == 1;
+    const bool isCalculatedWith = byte.byteCounted != 0 && byte.wordCalculated != 0;
+    const auto found = variables.find(next);
+    const bool isNextNumber = isInUse(survey, variables, next)
+                              && !flagBytes(survey.sistema).contains(next)
+                              && (found == variables.end() || !found->second.countsTime);
+    const bool isNextInAssembly = !next.isEmpty() && survey.isInAssembly(survey.real(next));
+    return !(mayBePair && !isCalculatedWith && isNextNumber) && !isNextInAssembly;
 }
 
 std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QString &name,
@@ -114,14 +133,7 @@ std::optional<BuildRemark> remarkOnByte(const ProgramSurvey &survey, const QStri
             "es Cero. Use un Dispositivo de Bytes"_s.arg(name),
             byte.wordWritten};
 
-    if (byte.wordRead == 0 || byte.wordWritten != 0 || byte.byteWritten == 0)
-        return {};
-    // Two bytes may be a word together, as hours and minutes are to a comparison.
-    const bool isCalculatedWith = byte.byteCounted != 0 && byte.wordCalculated != 0;
-    const auto found = variables.find(next);
-    const bool isNextNumber = isNextInUse && !flagBytes(survey.sistema).contains(next)
-                              && (found == variables.end() || !found->second.countsTime);
-    if ((mayBePair && !isCalculatedWith && isNextNumber) || isNextInAssembly)
+    if (byte.wordRead <= 0 || !isLoneByte(survey, name, byte, variables)) // or a data sheet does
         return {};
     const QString asWord =
         byte.byteWritten == SizesUsed::converter // it may have a sign, which a copy would lose
@@ -184,9 +196,7 @@ std::optional<BuildRemark> remarkOnGroup(const ProgramSurvey &survey,
 
 QList<BuildRemark> remarksOnDataSheets(const ProgramSurvey &survey,
                                        const SizesByVariable &variables) {
-    if (!showsDataSheets(survey.sistema))
-        return {};
-    const QList<DataSheetItem> items = dataSheetItems(survey.sistema);
+    const QList<DataSheetItem> items = shownItems(survey.sistema);
     const auto isWord = [&](const QString &name) {
         const NamedThing named = thingNamed(survey.prepared, name);
         const auto used = variables.find(name);
@@ -199,13 +209,21 @@ QList<BuildRemark> remarksOnDataSheets(const ProgramSurvey &survey,
                && (named.bytes == 2 || isPairInUse);
     };
     QList<BuildRemark> remarks;
-    for (const DataSheetItem &item : items)
-        if (!item.isWord && isWord(item.variable))
-            remarks += BuildRemark{
-                u"%1 Tiene Dos Bytes, y su Planilla Solo Presenta el Alto. Pulse su Casilla T. "
-                "Hasta que Diga DW"_s.arg(item.variable),
-                0,
-                {item.variable}};
+    for (DataSheetItem item : items) {
+        const QString &name = item.variable;
+        const auto used = variables.find(name);
+        const bool isByte = used != variables.end() && thingNamed(survey.prepared, name).room == 1
+                            && isLoneByte(survey, name, used->second, variables);
+        if (item.isWord ? !isByte : !isWord(name))
+            continue;
+        const QString fault = item.isWord
+                                  ? u"%1 Tiene un Byte, y su Planilla Presenta Dos: Muestra 256 "
+                                    "Veces el Valor. Pulse su Casilla T. Hasta que Diga %2"_s
+                                  : u"%1 Tiene Dos Bytes, y su Planilla Solo Presenta el Alto. "
+                                    "Pulse su Casilla T. Hasta que Diga %2"_s;
+        item.isWord = !item.isWord;
+        remarks += BuildRemark{fault.arg(name, item.type()), 0, {name}};
+    }
     return remarks;
 }
 

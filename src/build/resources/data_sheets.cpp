@@ -4,6 +4,8 @@
 #include "build/resources/scan_groups.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -33,6 +35,12 @@ struct Entry {
 
     bool isEmpty() const { return type.isEmpty(); }
     int items() const { return std::clamp(wholeNumber(type), 0, mostItems); }
+    /// That a heading names, "PLANT01_" or "[FORMATO_1]"; -1: none.
+    int format() const {
+        static const QRegularExpression table(uR"(^(?:PLANT|\[FORMATO_)(\d+))"_s);
+        const auto match = table.match(name);
+        return isItemType(type) || !match.hasMatch() ? -1 : wholeNumber(match.captured(1));
+    }
 };
 
 // --- Assembler text ---
@@ -120,21 +128,46 @@ bool isItem(const Sistema61 &sistema, int index) {
 
 } // namespace
 
-QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema) {
+QString DataSheetItem::type() const {
+    return (isHexadecimal ? u"H"_s : u"D"_s) + (isWord ? u'W' : u'F');
+}
+
+QList<DataSheet> shownDataSheets(const Sistema61 &sistema) {
+    QList<DataSheet> sheets;
+    if (!showsDataSheets(sistema))
+        return sheets;
+    for (int index = 0; index < entryCount && !Entry::at(sistema, index).isEmpty(); ++index) {
+        const Entry entry = Entry::at(sistema, index);
+        if (!isItemType(entry.type))
+            sheets += DataSheet{entry.format(), {}};
+        else if (!sheets.isEmpty())
+            sheets.last().items +=
+                DataSheetItem{entry.name, entry.type.endsWith(u'W'), entry.type.startsWith(u'H')};
+    }
+    return sheets;
+}
+
+QList<DataSheetItem> shownItems(const Sistema61 &sistema) {
     QList<DataSheetItem> items;
-    for (int index = 0; index < entryCount && !Entry::at(sistema, index).isEmpty(); ++index)
-        if (const auto [type, name] = Entry::at(sistema, index); isItemType(type))
-            items += {name, type.endsWith(u'W')};
+    for (const DataSheet &sheet : shownDataSheets(sistema))
+        items += sheet.items;
     return items;
+}
+
+Sistema61 withoutDataSheets(Sistema61 sistema) {
+    for (int index = 0; index < entryCount; ++index)
+        sistema.Interfaz(index % entriesPerRow, row::dataSheets + index / entriesPerRow, {});
+    return sistema;
 }
 
 QStringList dataSheetTexts(const Sistema61 &sistema) {
     QStringList texts;
     for (int index = 0; index < entryCount && !Entry::at(sistema, index).isEmpty(); ++index) {
-        const auto [type, name] = Entry::at(sistema, index);
-        const int format = isItemType(type) ? -1 : wholeNumber(name.section(u'T', 1)); // "PLANT01_"
+        const Entry entry = Entry::at(sistema, index);
+        const int format = entry.format();
         texts +=
-            type + (hasFormat(sistema, format) ? sistema[formatCell(format)].simplified() : name);
+            entry.type
+            + (hasFormat(sistema, format) ? sistema[formatCell(format)].simplified() : entry.name);
     }
     return texts;
 }

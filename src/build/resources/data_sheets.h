@@ -11,8 +11,21 @@
 struct DataSheetItem {
     QString variable;
     bool isWord = false; ///< it is shown with both bytes
+    bool isHexadecimal = false;
+
+    QString type() const; ///< "DF", as its page has it
 };
-QList<DataSheetItem> dataSheetItems(const Sistema61 &sistema);
+struct DataSheet {
+    int format;                 ///< -1: it names none
+    QList<DataSheetItem> items; ///< for the first fields of the format
+};
+/// What the display shows by itself, as blocks do with PRESENTACION. None: it works without them.
+QList<DataSheet> shownDataSheets(const Sistema61 &sistema);
+/// The items of all of them.
+QList<DataSheetItem> shownItems(const Sistema61 &sistema);
+
+/// For who asks what else uses a variable: they only show it.
+Sistema61 withoutDataSheets(Sistema61 sistema);
 
 /// What they show, entry by entry, whichever numbers the formats have: "02 PESO (###)", "DFPESO".
 QStringList dataSheetTexts(const Sistema61 &sistema);
