@@ -189,6 +189,10 @@ QString checkDataSheets(const Sistema61 &sistema) {
         if (told != items)
             return u"LA PLANILLA %1 TIENE %2 VARIABLES, Y SU CASILLA T. DICE %3"_s.arg(
                 decimal(sheet), decimal(items), decimal(told));
+        if (const int format = Entry::at(sistema, heading).format();
+            format >= 0 && !hasFormat(sistema, format))
+            return u"LA PLANILLA %1 MUESTRA EL FORMATO %2, QUE NO EXISTE. ELIJALE OTRO"_s.arg(
+                decimal(sheet), zeroPadded(format, 2));
         heading = next;
     }
     return {};

@@ -33,8 +33,8 @@ QStringList dataSheetTexts(const Sistema61 &sistema);
 /// Whether the display works with data sheets.
 bool showsDataSheets(const Sistema61 &sistema);
 
-/// Each has to have as many items as it says, or others are taken for headings. Answers what is
-/// wrong, or an empty text.
+/// Each has to have as many items as it says, or others are taken for headings, and a format that
+/// is still there. Answers what is wrong, or an empty text.
 QString checkDataSheets(const Sistema61 &sistema);
 
 /// The data sheets as assembler text.

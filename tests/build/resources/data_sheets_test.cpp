@@ -49,6 +49,20 @@ TEST(DataSheetCode, EachSheetSaysHowManyVariablesItHas) {
         EXPECT_EQ(checkDataSheets(withEntries(entries.split(u' '))), wrong);
 }
 
+/// "Quitar" leaves the place of a format to the next one.
+TEST(DataSheetCode, EachSheetHasAFormatThatExists) {
+    for (const auto &[entries, wrong] :
+         {std::pair(u"00PLANT00_ 01[FORMATO_2] DFA"_s, QString()),
+          {u"00PLANT00_ 01PLANT01_ DFA"_s, u"LA PLANILLA 2 MUESTRA EL FORMATO 01, QUE NO EXISTE"_s},
+          {u"00[FORMATO_3]"_s, u"LA PLANILLA 1 MUESTRA EL FORMATO 03, QUE NO EXISTE"_s}}) {
+        Sistema61 sistema = withEntries(entries.split(u' '));
+        for (int format = 0; const QString &text : {u"UNO"_s, freedFormat, u"TRES"_s})
+            sistema.set(formatCell(format++), text);
+        const QString failure = checkDataSheets(sistema);
+        EXPECT_EQ(failure.section(u'.', 0, 0), wrong);
+    }
+}
+
 TEST(DataSheetPage, ShowsEntriesAndTakesThemBack) {
     const Sistema61 sistema = withEntries({u"05PLANT00_"_s, u"HWVAR"_s, u"DF"_s});
     GridPage page = emptyPage(u"F7"_s);
