@@ -68,6 +68,8 @@ inline std::string nameOfMemory(const testing::TestParamInfo<Firmware::Variables
 class RunningFirmware {
 public:
     explicit RunningFirmware(Firmware &firmware);
+    /// One that was built with the chip's own template.
+    explicit RunningFirmware(TestChip whole) : chip(std::move(whole)) {}
 
     int operator[](const QString &variable) const;
     void set(const QString &variable, int value);

@@ -9,6 +9,8 @@ namespace meaning {
 
 namespace {
 
+constexpr int statesOfSequence = 3;
+
 class Interpreter {
 public:
     Interpreter(const Program &program, const Drawing &blocks, Machine &machine)
@@ -54,12 +56,12 @@ private:
         else if (name == u"LL") // its last boolean is the caller's, too
             Interpreter(m_program, m_program.routine, m_machine).run();
         else if (name == u"SE")
-            runSequence();
+            runSequence(operands);
         else if (name == u"PE")
             run(m_program.states[stateNamed(operands.name(1))]);
         else if (block.code.endsWith(u"MM"))
             changeState(operands, name == u"CC");
-        else if (operands.name(0) == stateName)
+        else if (operands.name(0).startsWith(statePrefix))
             compareState(operands);
         else if (isDelay(m_at) && leavesState(m_at))
             delayEndOfState(operands);
@@ -78,16 +80,22 @@ private:
                 .store(0, block.code[2] == u'C');
     }
 
-    bool hasFlags() const { return m_program.form == u'I' || m_program.form == u'R'; }
+    /// Of the sequence whose state this is.
+    std::optional<int> ownSequence() const {
+        for (int state = 0; state < m_program.states.size(); ++state)
+            if (&m_program.states[state] == &m_blocks)
+                return state / statesOfSequence;
+        return {};
+    }
+    QString ownName() const { return ownSequence().value_or(0) ? u"CICLO]"_s : u"PROCESO]"_s; }
+    bool hasFlags() const { return u"IR"_s.contains(m_program.forms[ownSequence().value_or(0)]); }
     bool isDelay(qsizetype at) const { return operation(at) == u"ND" || operation(at) == u"NL"; }
     bool isStateTimer(qsizetype at) const {
-        return operation(at) == u"SD" && m_blocks[at].operands.first() == startsName;
+        return operation(at) == u"SD" && m_blocks[at].operands.first() == startsPrefix + ownName();
     }
     /// The state ends by the output of this block.
     bool leavesState(qsizetype at) const {
-        const bool isState = std::ranges::any_of(
-            m_program.states, [this](const Drawing &state) { return &state == &m_blocks; });
-        if (!isState)
+        if (!ownSequence())
             return false;
         const QString &bit = m_blocks[at].operands.last();
         for (qsizetype next = at + 1; next < m_blocks.size(); ++next) {
@@ -96,7 +104,8 @@ private:
                 block.operands.value(0) == bit && (hasFlags() || hasEnabler(block.code));
             if (!goesOn && bit == drawn::bit)
                 return false;
-            if (goesOn && (block.code == u"CEBMM" || block.code == u"CCBMM"))
+            if (goesOn && (block.code == u"CEBMM" || block.code == u"CCBMM")
+                && block.operands[1] == u'[' + ownName())
                 return true;
             if (!goesOn && !hasFlags())
                 next = endOfBlock(next);
@@ -119,8 +128,8 @@ private:
     }
 
     bool knowsStart() const {
-        const Sequence &sequence = m_machine.sequence;
-        return hasFlags() && (sequence.starts || sequence.changed);
+        const Sequence &sequence = m_machine.sequence(ownName());
+        return ownSequence() && hasFlags() && (sequence.starts || sequence.changed);
     }
     /// It waits each time. Only two forms know when a state begins; in the others it starts again
     /// when its time is over.
@@ -229,16 +238,16 @@ private:
         m_machine.bit = bit;
     }
 
-    void runSequence() {
-        Sequence &sequence = m_machine.sequence;
+    void runSequence(Operands &operands) {
+        Sequence &sequence = m_machine.sequence(operands.name(0));
         sequence.starts = std::exchange(sequence.changed, false);
         run(m_program.states[sequence.state]);
     }
     static int stateNamed(const QString &name) { return name.last(1).toInt(); }
     void changeState(Operands &operands, bool calls) {
-        Sequence &sequence = m_machine.sequence;
+        Sequence &sequence = m_machine.sequence(operands.name(0));
         const Sequence before = sequence;
-        const bool returns = operands.name(1) == returnName;
+        const bool returns = operands.name(1).startsWith(returnPrefix);
         sequence.state = returns ? before.previous : stateNamed(operands.name(1));
         sequence.changed = !returns || before.previousIsKnown;
         if (calls && (sequence.state != before.state || !sequence.changed)) {
@@ -247,11 +256,11 @@ private:
         }
     }
     void compareState(Operands &operands) {
-        const Sequence &sequence = m_machine.sequence;
-        const int state = sequence.state, other = stateNamed(operands.name(1));
+        const int state = m_machine.sequence(operands.name(0)).state;
+        const int other = stateNamed(operands.name(1));
         const QString name = operation(m_at);
-        const bool isLong = m_program.form == u'R' || m_program.form == u'S';
-        operands.leaveData(sequence.registerValues[state], isLong);
+        const bool isLong = u"RS"_s.contains(m_program.forms[state / statesOfSequence]);
+        operands.leaveData(m_machine.stateValues[state], isLong);
         operands.out(name == u"EQ"   ? state == other
                      : name == u"GT" ? state > other
                                      : state < other);
@@ -300,10 +309,14 @@ QList<std::pair<int, Drawing *>> partsOf(Program &program) {
     constexpr int task = 1, moduleOfA = 1, interruptRoutine = segment::routines + 1;
     QList<std::pair<int, Drawing *>> parts{{task, &program.task}};
     for (int state = 0; state < program.states.size(); ++state)
-        parts += {segment::firstState(0) + state, &program.states[state]};
+        parts += {segment::firstState(state / statesOfSequence) + state % statesOfSequence,
+                  &program.states[state]};
     parts += {segment::routines, &program.routine};
     parts += {interruptRoutine, &program.interrupt};
     parts += {segment::module(moduleOfA), &program.module};
+    for (const auto &[segment, blocks] : program.others.asKeyValueRange())
+        parts += {segment, &blocks};
+    std::ranges::sort(parts, {}, &std::pair<int, Drawing *>::first);
     return parts;
 }
 

@@ -6,10 +6,11 @@ namespace meaning {
 
 struct Program {
     Drawing task, routine;
-    Drawing interrupt = {};     ///< with variables of its own, in place of those that it names
-    Drawing module = {};        ///< M_AAN: it takes a byte in A and leaves one there
-    QList<Drawing> states = {}; ///< of the sequence PROCESO
-    QChar form = u'I';          ///< of that sequence
+    QMap<int, Drawing> others = {}; ///< further tasks, by their segments
+    Drawing interrupt = {};         ///< with variables of its own, in place of those that it names
+    Drawing module = {};            ///< M_AAN: it takes a byte in A and leaves one there
+    QList<Drawing> states = {};     ///< E0 to E2 of the sequence PROCESO, and E3 to E5 of CICLO
+    QString forms = u"II"_s;        ///< of the two sequences
 };
 
 /// The parts with the segments that they are drawn in, in the order of those.

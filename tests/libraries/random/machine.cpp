@@ -79,8 +79,10 @@ int Operands::readBit(const QString &name) {
         return known<NoResult>(machine.bit);
     if (isCondition(name))
         return machine.conditions.contains(name) ? machine.conditions[name] : throw Undefined();
-    if (name == startsName)
-        return machine.sequence.starts;
+    if (name.startsWith(startsPrefix))
+        return machine.sequence(name).starts;
+    if (name.startsWith(endsPrefix))
+        return machine.sequence(name).changed;
     const auto [variable, mask] = placeOfBit(name);
     return (machine.byte(machine.addresses[variable]) & mask) != 0;
 }

@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QMap>
 
+#include <array>
 #include <functional>
 #include <optional>
 
@@ -17,10 +18,9 @@ struct NoResult {};
 
 /// The state of a sequence. Changes count from its next turn; until then, it starts as it did.
 struct Sequence {
-    int state = 0, previous = 0;
+    int state = 0, previous = state;
     bool changed = false, starts = false;
-    bool previousIsKnown = false;   ///< a call has kept it
-    QList<int> registerValues = {}; ///< what stands for each state, without flags
+    bool previousIsKnown = false; ///< a call has kept it
 };
 
 /// What blocks work on.
@@ -33,11 +33,14 @@ struct Machine {
     std::optional<int> a, index;
     QHash<QString, int> conditions; ///< of the processor, that blocks have set
     QList<int> stack;
-    Sequence sequence;
+    std::array<Sequence, 2> sequences{Sequence{0}, Sequence{3}}; ///< PROCESO and CICLO
+    QList<int> stateValues;         ///< what the register holds in each state, without flags
     std::function<int(int)> module; ///< what M_AAN makes of a byte
 
     int &byte(int address);
     int word(int address) { return byte(address) << 8 | byte(address + 1); }
+    /// By its name, or by that of something that the system has for it.
+    Sequence &sequence(const QString &name) { return sequences[name.contains(u"CICLO")]; }
 };
 
 /// The operands of a block, counted from 0 behind its enabler.
@@ -87,8 +90,9 @@ private:
 /// The block has an enabler as its first operand.
 bool hasEnabler(const QString &code);
 
-inline const QString startsName = u"[INICIO_PROCESO]"_s, stateName = u"[ESTADO_PROCESO]"_s,
-                     returnName = u"[<ESTD_ANTERIOR_1>]"_s;
+/// What the system has for a sequence, as in "[INICIO_CICLO]".
+inline const QString startsPrefix = u"[INICIO_"_s, endsPrefix = u"[FINAL_"_s,
+                     statePrefix = u"[ESTADO_"_s, returnPrefix = u"[<ESTD_ANTERIOR_"_s;
 inline const QString zeroName = u"[[Z]] [_CERO, IGUAL_]"_s;
 inline const QString overflowName = u"[SOBREFLUJO]"_s, indexedName = u"{{:A1:},X}"_s,
                      remainderName = u"[REG_A_INTERNO]"_s;

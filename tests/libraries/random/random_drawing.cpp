@@ -88,13 +88,23 @@ QString RandomDrawing::variable(QChar kind) {
 QString RandomDrawing::operand(QChar kind) {
     const bool isBit = kind == u'B' || kind == u'C', isByte = kind == u'F' || kind == u'G';
     const bool isData = isByte || kind == u'W' || kind == u'V';
-    if (isBit && oneIn(3))
-        return oneIn(3) ? drawn::always : drawn::bit;
-    if (isData && oneIn(3))
-        return drawn::data;
+    const bool isResult = oneIn(3) && (findsResult() || oneIn(4));
+    if (isBit && oneIn(8))
+        return drawn::always;
+    if (isResult && (isBit || isData))
+        return isBit ? drawn::bit : drawn::data;
     if (isData && oneIn(25))
         return oneIn(2) ? drawn::a : drawn::x;
     return variable(kind);
+}
+
+/// Else the build would refuse most of those who take it.
+bool RandomDrawing::findsResult() const {
+    if (m_drawing.isEmpty())
+        return false;
+    const QString &code = m_drawing.last().code;
+    return !u"LP LE JP JZ LA LO WH SC SE PE LL CE ST RS TG QT MQ PS"_s.contains(code.first(2))
+           && (m_goesOn || !meaning::hasEnabler(code));
 }
 
 DrawnBlock RandomDrawing::block(const QString &code) {
@@ -145,14 +155,16 @@ void RandomDrawing::add(DrawnBlock block, bool goesOn) {
 
 void RandomDrawing::line() {
     for (int place = 0, count = 1 + below(3); place < count; ++place) {
+        m_goesOn = place > 0;
         if (oneIn(10))
             call(place > 0);
         else
             add(block(anyCode()), place > 0);
         m_drawing.last().switchedOff = oneIn(20);
         if (u"MK MV MQ ST RS TG QT"_s.contains(m_drawing.last().code.first(2)))
-            return; // nothing follows these
+            break; // nothing follows these
     }
+    m_goesOn = false;
 }
 
 void RandomDrawing::call(bool goesOn) {
@@ -207,6 +219,7 @@ void RandomDrawing::selection() {
     QString code = oneOf(u"MKKF MKDW MVFF MVWW MVFW"_s);
     if (oneIn(3) && (m_hasSequence || !m_inRoutine))
         code = m_hasSequence ? oneOf(u"CEMM CCMM"_s) : u"LLBM"_s;
+    m_sequence = below(2);
     const int shared = code.startsWith(u"MK") ? 1 : code.endsWith(u'M') ? 0 : below(2);
     for (int item = 0, count = 2 + below(2); item < count; ++item) {
         DrawnBlock copy{code};
@@ -214,7 +227,7 @@ void RandomDrawing::selection() {
             copy.operands = {oneIn(2) ? drawn::always : variable(u'B'),
                              oneIn(3) ? u"M_BBN"_s : u"RUTINA"_s};
         else if (code.endsWith(u"MM"))
-            copy = {code, {u"[PROCESO]"_s, anyState()}};
+            copy = {code, {ofSequence(u"["_s), anyState()}};
         else
             for (const QChar kind : code.sliced(2))
                 copy.operands += kind == u'F'   ? oneOf(u"F1 F2 F3"_s)
@@ -227,31 +240,43 @@ void RandomDrawing::selection() {
     add({u"LPAA"_s});
 }
 
+QString RandomDrawing::ofSequence(const QString &prefix) const {
+    return prefix + (m_sequence ? u"CICLO]"_s : u"PROCESO]"_s);
+}
+
+QString RandomDrawing::namedState() {
+    return oneOf(m_sequence ? u"E3 E4 E5"_s : u"E0 E1 E2"_s);
+}
+
 QString RandomDrawing::anyState() {
-    return oneIn(5) ? meaning::returnName : oneOf(u"E0 E1 E2"_s);
+    return oneIn(5) ? meaning::returnPrefix + QString::number(m_sequence + 1) + u">]"_s
+                    : namedState();
 }
 
 DrawnBlock RandomDrawing::stateChange() {
     const QString code = oneOf(u"CEMM CEBMM CECMM CCMM CCBMM"_s);
-    DrawnBlock change{code, {u"[PROCESO]"_s, anyState()}};
+    DrawnBlock change{code, {ofSequence(u"["_s), anyState()}};
     if (code.size() > 4)
         change.operands.prepend(operand(u'B'));
     return change;
 }
 
 void RandomDrawing::aboutStates() {
-    const bool hasFlags = m_form == u'I' || m_form == u'R';
+    m_sequence = below(2);
+    const bool hasFlags = u"IR"_s.contains(m_forms[m_sequence]);
     switch (below(5)) {
     case 0:
         if (hasFlags)
-            return add({u"MBBB"_s, {meaning::startsName, variable(u'B')}});
+            return add({u"MBBB"_s,
+                        {ofSequence(oneIn(2) ? meaning::startsPrefix : meaning::endsPrefix),
+                         variable(u'B')}});
         [[fallthrough]];
     case 1:
         return add({oneOf(u"EQGKB GTGKC LTGKB EQVDC GTVDB LTVDC"_s),
-                    {meaning::stateName, oneOf(u"E0 E1 E2"_s), operand(u'B')}});
+                    {ofSequence(meaning::statePrefix), namedState(), operand(u'B')}});
     case 2:
         if (hasFlags && !m_inRoutine)
-            return add({u"PEMM"_s, {u"[PROCESO]"_s, oneOf(u"E0 E1 E2"_s)}});
+            return add({u"PEMM"_s, {ofSequence(u"["_s), namedState()}});
         [[fallthrough]];
     default:
         add(stateChange());
@@ -326,19 +351,27 @@ Drawing RandomDrawing::moduleBlocks() {
     return {first};
 }
 
+Drawing RandomDrawing::furtherTask() {
+    m_inRoutine = false;
+    statements(2 + below(3), 0);
+    return std::exchange(m_drawing, {});
+}
+
 meaning::Program RandomDrawing::program(bool forInterrupt) {
     meaning::Program program;
     m_hasSequence = oneIn(2);
-    m_form = oneOf(u"I R S C"_s).front();
-    program.form = m_form;
+    m_forms = oneOf(u"I R S C"_s) + oneOf(u"I R S C"_s);
+    program.forms = m_forms;
     statements(2 + below(3), 0);
-    if (m_hasSequence)
-        add({u"SEMA"_s, {u"[PROCESO]"_s, u"SEL ESTADO"_s}});
-    statements(1 + below(2), 0);
+    for (const QString &sequence : {u"[PROCESO]"_s, u"[CICLO]"_s}) {
+        if (m_hasSequence)
+            add({u"SEMA"_s, {sequence, u"SEL ESTADO"_s}});
+        statements(1 + below(2), 0);
+    }
     program.task = std::exchange(m_drawing, {});
 
     m_inRoutine = m_inState = true; // what they call themselves is the task's
-    for (int state = 0; state < 3; ++state) {
+    for (int state = 0; state < 6; ++state) {
         if (m_hasSequence)
             statements(1 + below(2), 1);
         program.states += std::exchange(m_drawing, {});

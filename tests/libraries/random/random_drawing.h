@@ -13,6 +13,8 @@ public:
 
     /// The routine of one for an interrupt leaves the states alone.
     meaning::Program program(bool forInterrupt = false);
+    /// Another task of that program.
+    Drawing furtherTask();
     /// Gives a refused block plain variables. False: it has no other operands.
     bool makePlain(DrawnBlock &block);
     /// Often one at which something turns over.
@@ -25,6 +27,7 @@ private:
     QString oneOf(const QStringList &all);
     QString variable(QChar kind);
     QString operand(QChar kind);
+    bool findsResult() const;
     DrawnBlock block(const QString &code);
     QString anyCode();
     QString withEnabler(const QString &code);
@@ -39,13 +42,17 @@ private:
     void idiom();
     void aboutStates();
     DrawnBlock stateChange();
+    QString ofSequence(const QString &prefix) const;
+    QString namedState();
     QString anyState();
     Drawing moduleBlocks();
 
     std::mt19937 m_random;
     Drawing m_drawing;
     int m_loops = 0;
+    bool m_goesOn = false; ///< with the line of the block before
     bool m_inRoutine = false;
     bool m_hasSequence = false, m_inState = false;
-    QChar m_form = u'I';
+    int m_sequence = 0; ///< the one that blocks are being drawn for
+    QString m_forms;
 };
