@@ -77,6 +77,8 @@ int Operands::readBit(const QString &name) {
         return 1;
     if (name == drawn::bit)
         return known<NoResult>(machine.bit);
+    if (const auto input = machine.inputs.constFind(name); input != machine.inputs.cend())
+        return *input;
     if (isCondition(name))
         return machine.conditions.contains(name) ? machine.conditions[name] : throw Undefined();
     if (name.startsWith(startsPrefix))

@@ -28,6 +28,7 @@ struct Machine {
     QHash<QString, int> addresses; ///< of the variables
     QMap<int, int> memory;         ///< their bytes
     bool tick = false;
+    QHash<QString, bool> inputs; ///< bits that the system has read, by their names
 
     std::optional<int> data, bit; ///< the last results
     std::optional<int> a, index;

@@ -120,6 +120,15 @@ DrawnBlock RandomDrawing::block(const QString &code) {
     return block;
 }
 
+void RandomDrawing::connect(Drawing &blocks, const QStringList &inputs) {
+    for (DrawnBlock &block : blocks) {
+        const QChar kind = block.code[2];
+        const bool isCleared = block.code.startsWith(u"QT") || block.code.endsWith(u'J');
+        if ((kind == u'B' || kind == u'C') && !isCleared && oneIn(4))
+            block.operands[0] = oneOf(inputs);
+    }
+}
+
 bool RandomDrawing::makePlain(DrawnBlock &block) {
     bool changed = false;
     for (qsizetype i = 0; i < block.operands.size(); ++i) {

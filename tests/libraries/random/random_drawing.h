@@ -15,6 +15,8 @@ public:
     meaning::Program program(bool forInterrupt = false);
     /// Another task of that program.
     Drawing furtherTask();
+    /// Some of the blocks ask one of these bits.
+    void connect(Drawing &blocks, const QStringList &inputs);
     /// Gives a refused block plain variables. False: it has no other operands.
     bool makePlain(DrawnBlock &block);
     /// Often one at which something turns over.

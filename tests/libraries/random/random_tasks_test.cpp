@@ -1,4 +1,5 @@
 #include "build/resources/chip_defaults.h"
+#include "build/resources/ports.h"
 #include "build/resources/state_machines.h"
 #include "libraries/random/random_firmware.h"
 #include "model/program/segments.h"
@@ -26,6 +27,19 @@ protected:
         sistema.Interfaz(0, row::normalTasks, u"NORMAL"_s);
         sistema.Interfaz(1, row::normalTasks, u"OTRA"_s);
         sistema.Interfaz(0, row::slowTasks, u"LENTA"_s);
+        for (const auto &[group, letter] : groups) {
+            sistema.Interfaz(group::inputPorts, group, u"D"_s);
+            sistema.set(cell::filteredNormalPorts, u"D"_s);
+            for (const QString &name : {u"NIVEL"_s, u"SUBE"_s, u"BAJA"_s})
+                inputs += name + u'_' + letter;
+        }
+        for (int pin = 0; pin < Port::mostPins; ++pin)
+            if (sistema.Puertos(pin).endsWith(u"D0")) {
+                sistema.Interfaz(pin, row::inputLevels, u"NIVEL"_s);
+                sistema.Interfaz(pin, row::inputRises, u"SUBE"_s);
+                sistema.Interfaz(pin, row::inputFalls, u"BAJA"_s);
+                sistema.Interfaz(pin, row::pinNatures, u"1 ENTRA PULL"_s);
+            }
         constexpr int secondRoutine = 14;
         sistema.Interfaz(secondRoutine, row::fastGroup, u"SIN_USO"_s);
         sistema.Interfaz(secondRoutine + 1, row::fastGroup, u"TESTIGO"_s);
@@ -35,7 +49,11 @@ protected:
                                     segment::normalTasks + 1, segment::slowTasks,
                                     segment::fastTask(16)};
 
-    static meaning::Program program(RandomDrawing &random) {
+    static constexpr std::pair<int, QChar> groups[] = {
+        {row::fastGroup, u'R'}, {row::normalGroup, u'N'}, {row::slowGroup, u'L'}};
+    QStringList inputs; ///< level and edges of the pin D0, as each group has read it
+
+    meaning::Program program(RandomDrawing &random) const {
         meaning::Program program = random.program();
         for (const int segment : tasks) {
             Drawing &task = segment == tasks[0] ? program.task : program.others[segment];
@@ -46,18 +64,20 @@ protected:
             task.prepend(mark);
             task.append(mark);
         }
+        for (const auto &[segment, blocks] : meaning::partsOf(program)) {
+            random.connect(*blocks, inputs);
+            for (DrawnBlock &block : *blocks)
+                block.operands.replaceInStrings(u"1,CLOCK_"_s, u"2,CLOCK_"_s);
+        }
         // Nobody calls this one. It keeps the variables that the interpreter looks at.
         program.others[segment::routines + 2] =
             drawingOf(u"MVFF [REG_A_INTERNO], F1; MVFF [REGTMP0], F1; MVFF [CONTLOC0], F1; "
-                      "MBBB [SOBREFLUJO], B1; NDBKTFB B1, 1, 1,CLOCK_, F1, B1"_s);
-        for (const auto &[segment, blocks] : meaning::partsOf(program))
-            for (DrawnBlock &block : *blocks)
-                block.operands.replaceInStrings(u"1,CLOCK_"_s, u"2,CLOCK_"_s);
+                      "MBBB [SOBREFLUJO], B1; NDBKTFB B1, 1, 2,CLOCK_, F1, B1"_s);
         return program;
     }
 
     struct Task {
-        int end;
+        int segment, end;
         Drawing blocks;
     };
     /// By the addresses where they start.
@@ -69,15 +89,42 @@ protected:
         QHash<int, Task> placed;
         for (const int segment : tasks)
             placed[endOf(Programa61::FirstRow, segment)] = {
-                endOf(Programa61::LastRow, segment),
+                segment, endOf(Programa61::LastRow, segment),
                 segment == tasks[0] ? program.task : program.others[segment]};
         return placed;
+    }
+
+    bool bitOf(const RunningFirmware &running, const QString &name) {
+        const QString place =
+            Aliastoreal(firmware.bench.workbench.prepared.aliases, name).text; // "0,ENTND_"
+        return running.chip.byte(place.section(u',', 1)) >> place[0].digitValue() & 1;
+    }
+
+    /// What a group reads of the pin D0.
+    struct Reading {
+        bool level = true;
+        int turns = 0; ///< that began since the pin changed
+    };
+    /// When a turn of the group begins.
+    static void expectEdges(Reading &reading, bool pin, QChar group,
+                            const QHash<QString, bool> &inputs) {
+        SCOPED_TRACE(group.toLatin1());
+        const bool before = std::exchange(reading.level, inputs[u"NIVEL_"_s + group]);
+        EXPECT_EQ(inputs[u"SUBE_"_s + group], reading.level && !before);
+        EXPECT_EQ(inputs[u"BAJA_"_s + group], before && !reading.level);
+        constexpr int filtered = 3; // it counts when it was read twice
+        if (++reading.turns >= filtered) {
+            EXPECT_EQ(reading.level, pin);
+        }
     }
 
     void follow(meaning::Program program, RandomDrawing &random) {
         takeOutSwitchedOff(program);
         RunningFirmware running(TestChip::withProgram(firmware.code()));
         const QHash<int, Task> placed = placedTasks(program, running);
+        bool pin = true;
+        Reading readings[std::size(groups)];
+        running.chip.pin("D0").set(pin);
         running.chip.runTo(u"LAZO_"_s);
         meaning::Machine machine =
             filled(running, random, [&](const QString &name) { return running.address(name); });
@@ -95,12 +142,23 @@ protected:
             const Task task = placed[place];
             SCOPED_TRACE(u"turn %1: "_s.arg(turn) + ::textOf(task.blocks));
             takeSystemVariables(running, machine);
+            for (const QString &input : std::as_const(inputs))
+                machine.inputs[input] = bitOf(running, input);
             machine.tick = running.chip.byte(u"CLOCK_"_s) & clock;
+            const qsizetype group = QList<int>{tasks[0], tasks[1], tasks[3]}.indexOf(task.segment);
+            if (group >= 0)
+                expectEdges(readings[group], pin, groups[group].second, machine.inputs);
             program.task = task.blocks;
             if (!interpret(program, machine))
                 return;
             running.chip.runTo(task.end);
             expectSame(running, machine);
+            if (random.number(0xF) == 5) {
+                pin = !pin;
+                running.chip.pin("D0").set(pin);
+                for (Reading &reading : readings)
+                    reading.turns = 0;
+            }
         }
     }
 };
