@@ -270,7 +270,22 @@ DrawnBlock RandomDrawing::stateChange() {
     return change;
 }
 
+/// When some time is over.
+void RandomDrawing::endOfState() {
+    m_sequence = m_ownSequence;
+    DrawnBlock wait = block(oneOf(u"SDBKTFB SDBFTFB NDBKTFB NDCFTFB NLBDTWB"_s));
+    if (wait.code.startsWith(u"SD") && u"IR"_s.contains(m_forms[m_sequence]))
+        wait.operands[0] = ofSequence(meaning::startsPrefix);
+    wait.operands.last() = drawn::bit;
+    add(wait);
+    if (oneIn(3))
+        add({u"ANBBB"_s, {drawn::bit, variable(u'B'), drawn::bit}}, true);
+    add({u"CEBMM"_s, {drawn::bit, ofSequence(u"["_s), anyState()}}, true);
+}
+
 void RandomDrawing::aboutStates() {
+    if (m_inState && oneIn(2))
+        return endOfState();
     m_sequence = below(2);
     const bool hasFlags = u"IR"_s.contains(m_forms[m_sequence]);
     switch (below(5)) {
@@ -381,6 +396,7 @@ meaning::Program RandomDrawing::program(bool forInterrupt) {
 
     m_inRoutine = m_inState = true; // what they call themselves is the task's
     for (int state = 0; state < 6; ++state) {
+        m_ownSequence = state / 3;
         if (m_hasSequence)
             statements(1 + below(2), 1);
         program.states += std::exchange(m_drawing, {});

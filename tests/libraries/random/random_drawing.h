@@ -43,6 +43,7 @@ private:
     void selection();
     void idiom();
     void aboutStates();
+    void endOfState();
     DrawnBlock stateChange();
     QString ofSequence(const QString &prefix) const;
     QString namedState();
@@ -55,6 +56,7 @@ private:
     bool m_goesOn = false; ///< with the line of the block before
     bool m_inRoutine = false;
     bool m_hasSequence = false, m_inState = false;
-    int m_sequence = 0; ///< the one that blocks are being drawn for
+    int m_sequence = 0;    ///< the one that blocks are being drawn for
+    int m_ownSequence = 0; ///< that of the state
     QString m_forms;
 };

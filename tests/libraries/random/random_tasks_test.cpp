@@ -27,9 +27,9 @@ protected:
         sistema.Interfaz(0, row::normalTasks, u"NORMAL"_s);
         sistema.Interfaz(1, row::normalTasks, u"OTRA"_s);
         sistema.Interfaz(0, row::slowTasks, u"LENTA"_s);
+        sistema.set(cell::filteredNormalPorts, u"D"_s);
         for (const auto &[group, letter] : groups) {
             sistema.Interfaz(group::inputPorts, group, u"D"_s);
-            sistema.set(cell::filteredNormalPorts, u"D"_s);
             for (const QString &name : {u"NIVEL"_s, u"SUBE"_s, u"BAJA"_s})
                 inputs += name + u'_' + letter;
         }
