@@ -65,6 +65,8 @@ private:
             compareState(operands);
         else if (isDelay(m_at) && leavesState(m_at))
             delayEndOfState(operands);
+        else if (name == u"FD" && !operands.isNegated(4) && leavesState(m_at))
+            holdEndOfState(operands);
         else if (operations().contains(name))
             operations()[name](operands);
         else if (name != u"LP") {
@@ -98,10 +100,13 @@ private:
         if (!ownSequence())
             return false;
         const QString &bit = m_blocks[at].operands.last();
+        bool isWired = true; ///< the last result comes from it
         for (qsizetype next = at + 1; next < m_blocks.size(); ++next) {
             const DrawnBlock &block = m_blocks[next];
-            const bool goesOn =
-                block.operands.value(0) == bit && (hasFlags() || hasEnabler(block.code));
+            const QString asked = block.operands.value(0);
+            const bool goesOn = (asked == bit || (isWired && asked == drawn::bit))
+                                && (hasFlags() || hasEnabler(block.code));
+            isWired = goesOn;
             if (!goesOn && bit == drawn::bit)
                 return false;
             if (goesOn && (block.code == u"CEBMM" || block.code == u"CCBMM")
@@ -141,6 +146,16 @@ private:
         if (!hasFlags() && !delay.isNegated(4) && delay.value(4))
             restart(delay, 1);
     }
+    /// Nothing is left of the last time.
+    void holdEndOfState(Operands &hold) {
+        const bool input = hold.in(0);
+        if (knowsStart() && !input)
+            restart(hold, 0);
+        else
+            operations()[u"FD"_s](hold);
+        if (!hasFlags() && input)
+            hold.store(3, 0);
+    }
     /// Those under a condition may not work in the first turn.
     void restartDelaysWithin() {
         qsizetype at = m_at;
@@ -149,7 +164,7 @@ private:
         if (!knowsStart() || !opens(at) || isWithinBlock())
             return;
         for (const qsizetype end = endOfBlock(at); at < end; ++at)
-            if ((isDelay(at) || isStateTimer(at)) && leavesState(at)) {
+            if ((isDelay(at) || isStateTimer(at) || operation(at) == u"FD") && leavesState(at)) {
                 Operands delay(m_machine, m_blocks[at]);
                 delay.store(3, 0);
                 if (!delay.name(4).startsWith(u"[["))

@@ -124,7 +124,8 @@ void RandomDrawing::connect(Drawing &blocks, const QStringList &inputs) {
     for (DrawnBlock &block : blocks) {
         const QChar kind = block.code[2];
         const bool isCleared = block.code.startsWith(u"QT") || block.code.endsWith(u'J');
-        if ((kind == u'B' || kind == u'C') && !isCleared && oneIn(4))
+        const bool isNeeded = block.operands.value(1).startsWith(u"[["); // a register, by the next
+        if ((kind == u'B' || kind == u'C') && !isCleared && !isNeeded && oneIn(4))
             block.operands[0] = oneOf(inputs);
     }
 }
@@ -273,7 +274,7 @@ DrawnBlock RandomDrawing::stateChange() {
 /// When some time is over.
 void RandomDrawing::endOfState() {
     m_sequence = m_ownSequence;
-    DrawnBlock wait = block(oneOf(u"SDBKTFB SDBFTFB NDBKTFB NDCFTFB NLBDTWB"_s));
+    DrawnBlock wait = block(oneOf(u"SDBKTFB SDBFTFB NDBKTFB NDCFTFB NLBDTWB FDBKTFB FDBFTFC"_s));
     if (wait.code.startsWith(u"SD") && u"IR"_s.contains(m_forms[m_sequence]))
         wait.operands[0] = ofSequence(meaning::startsPrefix);
     wait.operands.last() = drawn::bit;

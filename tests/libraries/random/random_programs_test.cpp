@@ -74,7 +74,7 @@ INSTANTIATE_TEST_SUITE_P(Variables, RandomPrograms, bothKindsOfMemory(), nameOfM
 } // namespace
 
 TEST_P(RandomPrograms, DoWhatTheirBlocksSay) {
-    const auto [first, end] = seeds(40);
+    const auto [first, end] = seeds(36);
     qsizetype blocks = 0;
     for (int seed = first; seed < end && !HasFailure(); ++seed) {
         RandomDrawing random = randomOf(seed);

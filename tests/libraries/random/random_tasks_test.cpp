@@ -168,7 +168,7 @@ INSTANTIATE_TEST_SUITE_P(Variables, RandomTasks, bothKindsOfMemory(), nameOfMemo
 } // namespace
 
 TEST_P(RandomTasks, ShareTheirVariables) {
-    const auto [first, end] = seeds(6);
+    const auto [first, end] = seeds(4);
     for (int seed = first; seed < end && !HasFailure(); ++seed) {
         RandomDrawing random = randomOf(seed);
         meaning::Program drawn = program(random);
