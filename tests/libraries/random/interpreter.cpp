@@ -167,7 +167,7 @@ private:
             if ((isDelay(at) || isStateTimer(at) || operation(at) == u"FD") && leavesState(at)) {
                 Operands delay(m_machine, m_blocks[at]);
                 delay.store(3, 0);
-                if (!delay.name(4).startsWith(u"[["))
+                if (!delay.name(4).startsWith(u"[[") && delay.name(4) != lampName)
                     delay.store(4, delay.isNegated(4));
             }
     }

@@ -17,8 +17,9 @@ bool isCondition(const QString &name) {
 
 /// The variable that holds a bit, and its mask there.
 std::pair<QString, int> placeOfBit(const QString &name) {
-    return name == overflowName ? std::pair(u"FLAG1_"_s, 4)
-                                : std::pair(u"FLAGS"_s, 1 << (name[1].digitValue() - 1));
+    return name == lampName       ? std::pair(name, 1)
+           : name == overflowName ? std::pair(u"FLAG1_"_s, 4)
+                                  : std::pair(u"FLAGS"_s, 1 << (name[1].digitValue() - 1));
 }
 
 } // namespace

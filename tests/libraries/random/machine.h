@@ -94,6 +94,7 @@ bool hasEnabler(const QString &code);
 /// What the system has for a sequence, as in "[INICIO_CICLO]".
 inline const QString startsPrefix = u"[INICIO_"_s, endsPrefix = u"[FINAL_"_s,
                      statePrefix = u"[ESTADO_"_s, returnPrefix = u"[<ESTD_ANTERIOR_"_s;
+inline const QString lampName = u"LUZ"_s; ///< the output B0
 inline const QString zeroName = u"[[Z]] [_CERO, IGUAL_]"_s;
 inline const QString overflowName = u"[SOBREFLUJO]"_s, indexedName = u"{{:A1:},X}"_s,
                      remainderName = u"[REG_A_INTERNO]"_s;

@@ -125,7 +125,8 @@ void RandomDrawing::connect(Drawing &blocks, const QStringList &inputs) {
         const QChar kind = block.code[2];
         const bool isCleared = block.code.startsWith(u"QT") || block.code.endsWith(u'J');
         const bool isNeeded = block.operands.value(1).startsWith(u"[["); // a register, by the next
-        if ((kind == u'B' || kind == u'C') && !isCleared && !isNeeded && oneIn(4))
+        const bool isShared = block.operands.contains(drawn::item); // with the first of its items
+        if ((kind == u'B' || kind == u'C') && !isCleared && !isNeeded && !isShared && oneIn(4))
             block.operands[0] = oneOf(inputs);
     }
 }

@@ -33,8 +33,12 @@ protected:
             for (const QString &name : {u"NIVEL"_s, u"SUBE"_s, u"BAJA"_s})
                 inputs += name + u'_' + letter;
         }
+        sistema.Interfaz(group::outputPorts, row::normalGroup, u"B"_s);
         for (int pin = 0; pin < Port::mostPins; ++pin)
-            if (sistema.Puertos(pin).endsWith(u"D0")) {
+            if (sistema.Puertos(pin).endsWith(u"B0")) {
+                sistema.Interfaz(pin, row::outputs, meaning::lampName);
+                sistema.Interfaz(pin, row::pinNatures, u"4 SALIDA"_s);
+            } else if (sistema.Puertos(pin).endsWith(u"D0")) {
                 sistema.Interfaz(pin, row::inputLevels, u"NIVEL"_s);
                 sistema.Interfaz(pin, row::inputRises, u"SUBE"_s);
                 sistema.Interfaz(pin, row::inputFalls, u"BAJA"_s);
@@ -51,6 +55,8 @@ protected:
 
     static constexpr std::pair<int, QChar> groups[] = {
         {row::fastGroup, u'R'}, {row::normalGroup, u'N'}, {row::slowGroup, u'L'}};
+    static constexpr int firstTasks[] = {segment::fastTask(0), segment::normalTasks,
+                                         segment::slowTasks};
     QStringList inputs; ///< level and edges of the pin D0, as each group has read it
 
     meaning::Program program(RandomDrawing &random) const {
@@ -67,7 +73,8 @@ protected:
         for (const auto &[segment, blocks] : meaning::partsOf(program)) {
             random.connect(*blocks, inputs);
             for (DrawnBlock &block : *blocks)
-                block.operands.replaceInStrings(u"1,CLOCK_"_s, u"2,CLOCK_"_s);
+                block.operands.replaceInStrings(u"1,CLOCK_"_s, u"2,CLOCK_"_s)
+                    .replaceInStrings(u"B8"_s, meaning::lampName);
         }
         // Nobody calls this one. It keeps the variables that the interpreter looks at.
         program.others[segment::routines + 2] =
@@ -94,70 +101,94 @@ protected:
         return placed;
     }
 
-    bool bitOf(const RunningFirmware &running, const QString &name) {
+    /// The byte and the bit that a pin has for the blocks.
+    std::pair<int, int> placeOf(const RunningFirmware &running, const QString &name) {
         const QString place =
             Aliastoreal(firmware.bench.workbench.prepared.aliases, name).text; // "0,ENTND_"
-        return running.chip.byte(place.section(u',', 1)) >> place[0].digitValue() & 1;
+        return {running.address(place.section(u',', 1)), place[0].digitValue()};
     }
 
-    /// What a group reads of the pin D0.
-    struct Reading {
+    meaning::Machine machineAtStart(RunningFirmware &running, const meaning::Program &program,
+                                    RandomDrawing &random) {
+        meaning::Machine machine =
+            filled(running, random, [&](const QString &name) { return running.address(name); });
+        machine.stateValues = stateValues(running, program.forms);
+        for (const int sequence : {0, 1}) // its first state begins
+            machine.sequences[std::size_t(sequence)].changed =
+                hasStateFlags(program.forms[sequence]);
+        const int lamps = placeOf(running, meaning::lampName).first;
+        machine.addresses[meaning::lampName] = lamps;
+        machine.memory[lamps] = running.chip.byte(lamps);
+        return machine;
+    }
+
+    void readSystem(RunningFirmware &running, meaning::Machine &machine) {
+        takeSystemVariables(running, machine);
+        for (const QString &input : std::as_const(inputs)) {
+            const auto [address, bit] = placeOf(running, input);
+            machine.inputs[input] = running.chip.byte(address) >> bit & 1;
+        }
+        constexpr int secondClock = 4;
+        machine.tick = running.chip.byte(u"CLOCK_"_s) & secondClock;
+    }
+
+    /// What a group has seen of the pins. The turns are those that began since one changed.
+    struct Seen {
         bool level = true;
-        int turns = 0; ///< that began since the pin changed
+        int inputTurns = 0, lampTurns = 0;
     };
-    /// When a turn of the group begins.
-    static void expectEdges(Reading &reading, bool pin, QChar group,
-                            const QHash<QString, bool> &inputs) {
-        SCOPED_TRACE(group.toLatin1());
-        const bool before = std::exchange(reading.level, inputs[u"NIVEL_"_s + group]);
-        EXPECT_EQ(inputs[u"SUBE_"_s + group], reading.level && !before);
-        EXPECT_EQ(inputs[u"BAJA_"_s + group], before && !reading.level);
-        constexpr int filtered = 3; // it counts when it was read twice
-        if (++reading.turns >= filtered) {
-            EXPECT_EQ(reading.level, pin);
+    /// A turn of the group begins. Levels count when they were read twice.
+    static void expectPins(TestChip &chip, const meaning::Machine &machine, QChar group,
+                           Seen &seen) {
+        constexpr int enough = 3;
+        const auto input = [&](const QString &name) { return machine.inputs[name + u'_' + group]; };
+        const bool before = std::exchange(seen.level, input(u"NIVEL"_s));
+        EXPECT_EQ(input(u"SUBE"_s), seen.level && !before) << group.toLatin1();
+        EXPECT_EQ(input(u"BAJA"_s), before && !seen.level) << group.toLatin1();
+        if (++seen.inputTurns >= enough) {
+            EXPECT_EQ(seen.level, chip.pin("D0").level()) << group.toLatin1();
+        }
+        if (++seen.lampTurns >= enough && group == u'N') {
+            const int lamps = machine.memory[machine.addresses[meaning::lampName]];
+            EXPECT_EQ(chip.pin("B0").level(), lamps & 1) << "the lamp";
         }
     }
 
     void follow(meaning::Program program, RandomDrawing &random) {
         takeOutSwitchedOff(program);
         RunningFirmware running(TestChip::withProgram(firmware.code()));
+        TestChip &chip = running.chip;
         const QHash<int, Task> placed = placedTasks(program, running);
-        bool pin = true;
-        Reading readings[std::size(groups)];
-        running.chip.pin("D0").set(pin);
-        running.chip.runTo(u"LAZO_"_s);
-        meaning::Machine machine =
-            filled(running, random, [&](const QString &name) { return running.address(name); });
-        machine.stateValues = stateValues(running, program.forms);
-        for (int sequence = 0; sequence < program.forms.size();
-             ++sequence) // the first state begins
-            machine.sequences[std::size_t(sequence)].changed =
-                hasStateFlags(program.forms[sequence]);
+        chip.pin("D0").set(true);
+        chip.runTo(u"LAZO_"_s);
+        meaning::Machine machine = machineAtStart(running, program, random);
+        std::array<Seen, std::size(groups)> seen;
 
-        constexpr int turns = 200, clock = 4; ///< 2,CLOCK_
-        for (int turn = 0; turn < turns && !HasFailure(); ++turn) {
-            const int &place = running.chip.registers().pc;
-            ASSERT_TRUE(running.chip.runUntil([&] { return placed.contains(place); },
-                                              std::chrono::milliseconds(100)));
-            const Task task = placed[place];
-            SCOPED_TRACE(u"turn %1: "_s.arg(turn) + ::textOf(task.blocks));
-            takeSystemVariables(running, machine);
-            for (const QString &input : std::as_const(inputs))
-                machine.inputs[input] = bitOf(running, input);
-            machine.tick = running.chip.byte(u"CLOCK_"_s) & clock;
-            const qsizetype group = QList<int>{tasks[0], tasks[1], tasks[3]}.indexOf(task.segment);
-            if (group >= 0)
-                expectEdges(readings[group], pin, groups[group].second, machine.inputs);
+        constexpr int runs = 200;
+        for (int run = 0; run < runs && !HasFailure(); ++run) {
+            ASSERT_TRUE(chip.runUntil([&] { return placed.contains(chip.registers().pc); },
+                                      std::chrono::milliseconds(100)));
+            const Task task = placed[chip.registers().pc];
+            SCOPED_TRACE(u"run %1: "_s.arg(run) + ::textOf(task.blocks));
+            readSystem(running, machine);
+            for (std::size_t group = 0; group < std::size(groups); ++group)
+                if (task.segment == firstTasks[group])
+                    expectPins(chip, machine, groups[group].second, seen[group]);
+
+            const int lamps = machine.memory[machine.addresses[meaning::lampName]];
             program.task = task.blocks;
             if (!interpret(program, machine))
                 return;
-            running.chip.runTo(task.end);
+            chip.runTo(task.end);
             expectSame(running, machine);
-            if (random.number(0xF) == 5) {
-                pin = !pin;
-                running.chip.pin("D0").set(pin);
-                for (Reading &reading : readings)
-                    reading.turns = 0;
+
+            const bool lampChanges = lamps != machine.memory[machine.addresses[meaning::lampName]];
+            const bool inputChanges = random.number(0xF) == 5;
+            if (inputChanges)
+                chip.pin("D0").set(!chip.pin("D0").level());
+            for (Seen &group : seen) {
+                group.lampTurns *= !lampChanges;
+                group.inputTurns *= !inputChanges;
             }
         }
     }
