@@ -134,7 +134,7 @@ private:
 
     bool knowsStart() const {
         const Sequence &sequence = m_machine.sequence(ownName());
-        return ownSequence() && hasFlags() && (sequence.starts || sequence.changed);
+        return ownSequence() && hasFlags() && sequence.starts;
     }
     /// It waits each time. Only two forms know when a state begins; in the others it starts again
     /// when its time is over.
