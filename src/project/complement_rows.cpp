@@ -1,5 +1,6 @@
 #include "project/complement_rows.h"
 
+#include "build/resources/alias_table.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
 #include "build/resources/own_clock.h"
@@ -101,7 +102,10 @@ bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &othe
     const double seconds = CountedClock::in(present, sistema).seconds,
                  others = CountedClock::in(imported, other).seconds;
     const QString end = seconds > 0 && others > 0 ? u"...."_s : u" / "_s;
-    return present.section(end, 0, 0) != imported.section(end, 0, 0) || !areAlike(seconds, others);
+    const auto valueOf = [&end](const QString &companion) { // "$0E" is 14
+        return Aliastoreal({}, companion.section(end, 0, 0)).text;
+    };
+    return valueOf(present) != valueOf(imported) || !areAlike(seconds, others);
 }
 
 /// Tasks, routines and the registers of peripherals have no kind of their own.

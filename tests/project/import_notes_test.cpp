@@ -262,7 +262,8 @@ TEST(ImportedBlocks, TellWhatAResetAPortOrAKeypadDoesToThemHere) {
         {{group::outputPorts, row::fastGroup}, u"D"_s, {}, u"\nBOMBA"_s},
         {{group::outputPorts, row::fastGroup}, {}, u"D"_s, {}},
         {{pinCell::d0 + 1, row::pinCodes}, u"4 (1 / P / P)"_s, {}, u"\nBOMBA"_s},
-        {{0, row::constants + 1}, u"5"_s, u"50"_s, u"\nTOPE"_s}};
+        {{0, row::constants + 1}, u"5"_s, u"50"_s, u"\nTOPE"_s},
+        {{0, row::constants + 1}, u"14"_s, u"$0E"_s, {}}};
     for (const auto &[setting, theirs, own, told] : cases)
         for (const bool doBlocksCome : {true, false}) {
             if (!doBlocksCome && isGroupRow(setting.row))
