@@ -4,10 +4,11 @@
 #include "build/codegen/program_flow.h"
 #include "build/resources/data_sheets.h"
 #include "build/resources/display.h"
+#include "build/resources/keypad.h"
+#include "build/resources/named_things.h"
 #include "build/resources/serial.h"
 #include "build/resources/service_variables.h"
-#include "model/configuration/name_marks.h"
-#include "model/configuration/symbol_areas.h"
+#include "build/templates/alias_names.h"
 #include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
 
@@ -21,21 +22,35 @@ namespace {
 const QString dataSheets = u"las Planillas del Display"_s,
               receivedLength = u"la Longitud del Buffer RXD del Puerto Serial"_s,
               sentLength = u"la Longitud del Buffer TXD del Puerto Serial"_s;
+// On other lines may be another keypad, which needs others for the same digits.
+const QString keyCodes = u"los Códigos de las Teclas del Teclado"_s;
+
+bool takesText(const Programa61 &programa, int row) {
+    return operationOf(programa, row) == u"DA";
+}
 
 class Reader {
 public:
     Reader(const QList<BlockAt> &blocks, const Sistema61 &sistema)
-        : m_blocks(blocks), m_operands(operandsOf(blocks)), m_sistema(sistema) {}
+        : m_blocks(blocks), m_operands(operandsOf(blocks)), m_sistema(sistema) {
+        addConstantNames(sistema, m_constants);
+    }
 
     ReliedServices read() {
         if (someGroupServes(m_sistema, group::display))
             readDisplay();
         if (someGroupServes(m_sistema, group::keypad) && someBlock(takesKeys))
-            addConstant(u"el Código de Borrado del Teclado"_s, cell::keyClearCode);
+            readKeypad();
         if (someGroupServes(m_sistema, group::serialPort))
             readSerialPort();
-        if (!m_sistema[cell::softwareI2cData].isEmpty() && someBlock(usesI2cBus))
+        if (servesSpi(m_sistema))
+            readSpi();
+        if (isSet(cell::softwareI2cData) && someBlock(usesI2cBus))
             addNumber(u"el Modo de Operación del Bus I2C"_s, cell::softwareI2cMode);
+        if (isSet(cell::frameInputPin)
+            && usesSome({cell::frameInputStart, cell::frameCounter, cell::frameSum}, u"%1"_s))
+            addNumber(u"la Cantidad de Bytes para RXD de la Línea NRZ"_s, cell::frameInputLength,
+                      thingsOf(m_sistema, {}).value(m_sistema[cell::frameInputStart]).room);
         readNames();
         return m_relied;
     }
@@ -46,16 +61,20 @@ private:
             m_blocks, [&](const BlockAt &block) { return isMeant(*block.programa, block.row); });
     }
 
-    void add(const QString &setting, const QString &value) { m_relied.settings[setting] = value; }
-    /// "32 {ASCII}", "9600    :    0 %"
-    void addNumber(const QString &setting, Cell place) {
-        add(setting, decimal(number(m_sistema[place])));
+    bool isSet(Cell place) const { return !m_sistema[place].isEmpty(); }
+    /// The names in these cells, in the form that operands have them.
+    bool usesSome(const QList<Cell> &places, const QString &form = u"[%1]"_s) const {
+        return std::ranges::any_of(places, [&](Cell place) {
+            return isSet(place) && !usedNames(m_operands, {m_sistema[place]}, form).isEmpty();
+        });
     }
-    void addConstant(const QString &setting, Cell place) {
-        const QString name = Quitamarca(m_sistema[place], u'(');
-        const auto constant = findSymbol(m_sistema, SymbolArea::Constants, name);
-        add(setting,
-            constant ? symbolAt(m_sistema, SymbolArea::Constants, *constant).companion : name);
+
+    void add(const QString &setting, const QString &value) { m_relied.settings[setting] = value; }
+    /// "32 {ASCII}", "9600    :    0 %", "(TOPE)"
+    void addNumber(const QString &setting, Cell place, int whenEmpty = 0) {
+        const QString &text = m_sistema[place];
+        const QString value = text.startsWith(u'(') ? Aliastoreal(m_constants, text).text : text;
+        add(setting, decimal(text.isEmpty() ? whenEmpty : number(value)));
     }
 
     void readDisplay() {
@@ -76,26 +95,58 @@ private:
         return isShown ? wildcard + m_sistema[cell::displayWildcardValue] : QString();
     }
 
+    void readKeypad() {
+        addNumber(u"el Código de Borrado del Teclado"_s, cell::keyClearCode, noKeyCode);
+        QStringList lines, codes;
+        for (const Cell place :
+             {cell::keyRoutine, cell::keySerialPins, cell::keySerialSelect, cell::keySerialReturn,
+              cell::keyScanPort, cell::keyScanBits, cell::keyReturnPort, cell::keyReturnBits})
+            lines += m_sistema[place];
+        for (const int code : codesOfKeys(m_sistema))
+            codes += decimal(code);
+        add(keyCodes, lines.join(u' ') + u'\n' + codes.join(u' '));
+        if (someBlock(takesText))
+            add(u"la Cadena de Digitación Alfanumérica del Teclado"_s, m_sistema[cell::keyTexts]);
+    }
+
+    /// An address stands in front of each frame. That of a slave is its own.
+    void readSpi() {
+        QList<Cell> ownNames; // "[SPI_BUFFER_TX]"
+        for (int cell = 0; cell < listLength; ++cell)
+            ownNames += Cell{cell, row::synchronousPort};
+        if (!usesSome(ownNames)
+            && !usesSome({cell::spiControlFlag, cell::spiShiftRegister}, u"%1"_s))
+            return;
+        const bool isMaster = number(m_sistema[cell::spiMaster]) != 0,
+                   isAddressed = isSet(cell::spiAddress) || isSet(cell::spiAddressRegister);
+        add(u"el Modo Maestro o Esclavo del SPI"_s, decimal(isMaster));
+        if (isMaster)
+            addNumber(u"la Tasa de Velocidad del SPI"_s, cell::spiRate, 8);
+        addNumber(u"la Longitud del Buffer de Recepción del SPI"_s, cell::spiReceiveLength);
+        addNumber(u"la Longitud del Buffer de Transmisión del SPI"_s, cell::spiTransmitLength);
+        const QString spiAddress = u"la Dirección Esclava del SPI"_s;
+        if (isMaster && isSet(cell::spiAddress))
+            addNumber(spiAddress, cell::spiAddress);
+        else
+            add(spiAddress, isAddressed ? u"+"_s : QString());
+    }
+
     void readSerialPort() {
-        const auto useSome = [this](std::initializer_list<Cell> places) {
-            return std::ranges::any_of(places, [this](Cell place) {
-                return !usedNames(m_operands, {m_sistema[place]}, u"[%1]"_s).isEmpty();
-            });
-        };
-        const bool receives = useSome({cell::serialReceiveBuffer, cell::serialReceiveFlag,
-                                       cell::serialReceiveCounter}),
-                   sends = useSome({cell::serialTransmitBuffer, cell::serialTransmitFlag,
-                                    cell::serialTransmitCount});
+        const bool receives = usesSome({cell::serialReceiveBuffer, cell::serialReceiveFlag,
+                                        cell::serialReceiveCounter}),
+                   sends = usesSome({cell::serialTransmitBuffer, cell::serialTransmitFlag,
+                                     cell::serialTransmitCount});
+        constexpr int shortestBuffer = 4;
         if (receives || sends)
             readCharacters();
         if (receives) {
             addNumber(u"la Transmisión Simultánea del Puerto Serial"_s, cell::serialDuplex);
             addNumber(u"el Tiempo de Reposición del Puerto Serial"_s, cell::serialRestoreCycles);
-            addNumber(receivedLength, cell::serialReceiveLength);
+            addNumber(receivedLength, cell::serialReceiveLength, shortestBuffer);
             add(u"los Caracteres o Tramas que Recibe el Puerto Serial"_s, charactersReceived());
         }
         if (sends) {
-            addNumber(sentLength, cell::serialTransmitLength);
+            addNumber(sentLength, cell::serialTransmitLength, shortestBuffer);
             add(u"el Caracter Final o las Tramas que Envía el Puerto Serial"_s,
                 framesOf(row::serialTransmit));
         }
@@ -112,8 +163,22 @@ private:
                 : decimal(number(m_sistema[cell::serialParity]) > 0));
         add(u"Convertir a ASCII, del Puerto Serial"_s, decimal(bits & serial::binary));
         add(u"XON / XOFF, del Puerto Serial"_s, decimal(bits & serial::flowControl));
-        add(u"la Detección de Errores del Puerto Serial"_s, m_sistema[cell::serialCheck]);
+        const bool hasTables = serial::hasFrameTables(m_sistema);
+        add(u"la Detección de Errores del Puerto Serial"_s,
+            hasTables && !isSet(cell::serialCheck) ? u"0"_s : m_sistema[cell::serialCheck]);
         addNumber(u"el Buffer Compartido del Puerto Serial"_s, cell::serialSharedBuffer);
+        if (!(bits & serial::binary))
+            addNumber(u"el Caracter de Cambio ASCII del Puerto Serial"_s,
+                      cell::serialModeCharacter);
+        if (bits & serial::flowControl) {
+            addNumber(u"el Caracter de XON del Puerto Serial"_s, cell::serialXon);
+            addNumber(u"el Caracter de XOFF del Puerto Serial"_s, cell::serialXoff);
+        }
+        // It stands in front of each free frame. Which one it is, is this station's own matter.
+        if (!hasTables)
+            add(u"la Identidad del Puerto Serial"_s,
+                decimal(isSet(cell::serialIdentity) || isSet(cell::serialIdentityRegister)
+                        || isSet(cell::serialPolledStation)));
     }
 
     QString framesOf(int row) const {
@@ -150,6 +215,7 @@ private:
     const QList<BlockAt> &m_blocks;
     const QStringList m_operands;
     const Sistema61 &m_sistema;
+    AliasTable m_constants;
     ReliedServices m_relied;
 };
 
@@ -157,7 +223,8 @@ private:
 bool isAsGood(const QString &setting, const QString &other, const QString &value) {
     return other == value || (setting == dataSheets && other.startsWith(value))
            || ((setting == receivedLength || setting == sentLength)
-               && number(other) > number(value));
+               && number(other) > number(value))
+           || (setting == keyCodes && other.section(u'\n', 0, 0) != value.section(u'\n', 0, 0));
 }
 
 /// "La Bandera de Enmascaramiento del Display"

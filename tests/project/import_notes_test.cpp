@@ -307,6 +307,8 @@ TEST(ImportedBlocks, TellWhatTheyRelyOnInADisplayAKeypadOrAPort) {
         shows{.instruction = u"VSBONNNN_"_s, .values = {{}, u"[00] (##)~C"_s}},
         hides{.values = {u"OCULTA"_s}}, points{.values = {u"[PUNTO]"_s}},
         receives{.values = {u"[BANDERA_RX]"_s}}, sends{.values = {u"[BANDERA_TX]"_s}},
+        writes{.instruction = u"DAKWNNNN_"_s, .values = {u"4"_s, u"NOMBRE"_s}},
+        exchanges{.values = {u"[SPI_BUFFER_TX]"_s}}, listens{.values = {u"TRAMA"_s}},
         lists{.values = {u"HOJA"_s, u"[RUTINA_LOADVIS]"_s}},
         stores{.instruction = u"WRBWKKMN_"_s, .values = {{}, u"PIEZAS"_s}};
     const QString list = u"DFPESO"_s;
@@ -319,6 +321,12 @@ TEST(ImportedBlocks, TellWhatTheyRelyOnInADisplayAKeypadOrAPort) {
         {cell::keyClearCode, u"14"_s, u"12"_s, types, u"\nEl Código de Borrado del Teclado"_s},
         {cell::keyClearCode, u"14"_s, u"(BORRA)"_s, types}, // a constant that is 14
         {cell::keyClearCode, u"14"_s, u"12"_s, shows},
+        {cell::keyCodes, u"01,00"_s, {}, types, u"\nLos Códigos de las Teclas del Teclado"_s},
+        {cell::keyCodes, plainKeyCodes, {}, types},
+        {cell::keyCodes, u"01,00"_s, {}, shows},
+        {cell::keyScanPort, u"A"_s, u"B"_s, types}, // another keypad
+        {cell::keyTexts, u"0 ###1ABC#"_s, u"0 ###1DEF#"_s, writes, u"\nLa Cadena de Digitación"_s},
+        {cell::keyTexts, u"0 ###1ABC#"_s, u"0 ###1DEF#"_s, types},
         {cell::displayWildcard, u"~"_s, {}, shows, u"\nEl Comodín del Display"_s},
         {cell::displayWildcard, u"*"_s, {}, shows},
         {cell::displayMaskBit, u"OCULTA"_s, {}, hides, u"Enmascaramiento del Display: OCULTA"_s},
@@ -334,6 +342,18 @@ TEST(ImportedBlocks, TellWhatTheyRelyOnInADisplayAKeypadOrAPort) {
         {cell::serialReceiveLength, u"32"_s, u"8"_s, sends},
         {cell::serialLargest, u"255 {ASCII}"_s, {}, receives},
         {cell::serialLargest, u"127 {ASCII}"_s, {}, receives, u"que Recibe el Puerto Serial"_s},
+        {cell::serialIdentity, u"5"_s, {}, receives, u"\nLa Identidad del Puerto Serial"_s},
+        {cell::serialIdentity, u"5"_s, u"6"_s, receives},
+        {cell::serialModeCharacter, {}, u"58 {ASCII}"_s, receives, u"\nEl Caracter de Cambio"_s},
+        {cell::serialModeCharacter, {}, u"0 {ASCII}"_s, receives},
+        {cell::spiControlFlag, u"OCULTA"_s, {}, hides, u"Control del SPI: OCULTA"_s},
+        {cell::spiMaster, u"1"_s, u"0"_s, exchanges, u"\nEl Modo Maestro o Esclavo del SPI"_s},
+        {cell::spiReceiveLength, u"2"_s, u"4"_s, exchanges, u"\nLa Longitud del Buffer de Rec"_s},
+        {cell::spiReceiveLength, u"2"_s, u"4"_s, receives},
+        {cell::spiAddress, u"5"_s, {}, exchanges, u"\nLa Dirección Esclava del SPI"_s},
+        {cell::spiRate, u"8"_s, {}, exchanges},
+        {cell::frameInputLength, u"3"_s, u"2"_s, listens, u"\nLa Cantidad de Bytes para RXD"_s},
+        {cell::frameInputLength, u"20"_s, {}, listens}, // the whole array
         {cell::softwareI2cRead, u"OCULTA"_s, {}, hides, u"Lectura del Bus I2C: OCULTA"_s},
         {cell::softwareI2cMode, u"0 RAM CORTA"_s, u"1 RAM CORTA"_s, stores, u"\nEl Modo de"_s}};
     for (const auto &[setting, theirs, own, block, told] : cases) {
@@ -341,9 +361,17 @@ TEST(ImportedBlocks, TellWhatTheyRelyOnInADisplayAKeypadOrAPort) {
                                 {{group::display, row::normalGroup}, u"2"_s},
                                 {{group::keypad, row::normalGroup}, u"1"_s},
                                 {{group::serialPort, row::normalGroup}, u"7"_s},
+                                {{group::communication, row::normalGroup}, u"S"_s},
+                                {cell::serialMode, u"0"_s},
+                                {cell::spiMaster, u"1"_s},
+                                {{16, row::synchronousPort}, u"SPI_BUFFER_TX"_s},
                                 {cell::softwareI2cData, u"A2"_s},
+                                {cell::frameInputPin, u"A0"_s},
+                                {cell::frameInputStart, u"TRAMA"_s},
+                                {{0, row::ramVectors}, u"TRAMA"_s},
+                                {{0, row::ramVectors + 1}, u"20"_s},
                                 {{0, row::constants}, u"BORRA"_s},
-                                {{0, row::constants + 1}, u"14"_s}});
+                                {{0, row::constants + 1}, u"$0E"_s}});
         ProgramDocument &open = program.bench.workbench.open;
         Import import{.other = open,
                       .rows = {{.kind = ImportRow::Kind::Routine,

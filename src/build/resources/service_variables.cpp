@@ -24,7 +24,7 @@ QList<ServiceInUse> servicesOf(const Sistema61 &sistema) {
     const auto isServed = [&](int mark) { return someGroupServes(sistema, mark); };
     const auto isSet = [&](Cell place) { return !sistema[place].isEmpty(); };
     const QString nrz = u"la Línea NRZ"_s, display = u"el Display"_s, spi = u"el SPI"_s;
-    const bool hasSpi = ofAllGroups(sistema, group::communication).contains(u'S');
+    const bool hasSpi = servesSpi(sistema);
     return {
         {u"el Teclado"_s,
          isServed(group::keypad),
@@ -52,6 +52,10 @@ QList<ServiceInUse> servicesOf(const Sistema61 &sistema) {
 }
 
 } // namespace
+
+bool servesSpi(const Sistema61 &sistema) {
+    return ofAllGroups(sistema, group::communication).contains(u'S');
+}
 
 QList<ServiceVariable> serviceVariables(const Sistema61 &sistema) {
     QList<ServiceVariable> variables;
@@ -85,13 +89,15 @@ QList<ServiceFlag> serviceFlags(const Sistema61 &sistema) {
         {cell::displayStartFlag, u"la Bandera de Inicialización del Display"},
         {cell::displayRoutineChange, u"la Bandera de Cambio de Rutina del Display"},
         {cell::firstKeyFlag, u"la Bandera de Primera Tecla del Teclado"},
+        {cell::spiControlFlag, u"la Bandera de Control del SPI"},
         {cell::softwareI2cRead, u"la Bandera de Lectura del Bus I2C"},
         {cell::softwareI2cWrite, u"la Bandera de Escritura del Bus I2C"},
     };
     const auto isOn = [&](Cell place) {
-        return place.row >= row::special  ? !sistema[cell::softwareI2cData].isEmpty()
-               : place.row == row::keypad ? someGroupServes(sistema, group::keypad)
-                                          : someGroupServes(sistema, group::display);
+        return place.row >= row::special           ? !sistema[cell::softwareI2cData].isEmpty()
+               : place.row == row::keypad          ? someGroupServes(sistema, group::keypad)
+               : place.row == row::synchronousPort ? servesSpi(sistema)
+                                                   : someGroupServes(sistema, group::display);
     };
     QList<ServiceFlag> found;
     for (const auto &[place, purpose] : flags)

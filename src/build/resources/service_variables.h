@@ -20,6 +20,8 @@ struct ServiceVariable {
     int channel = -1; ///< of the converter; -1: another service has it
 };
 
+bool servesSpi(const Sistema61 &sistema);
+
 /// Those of all services that are on.
 QList<ServiceVariable> serviceVariables(const Sistema61 &sistema);
 
