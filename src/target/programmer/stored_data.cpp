@@ -200,11 +200,12 @@ private:
         return first < m_place.end;
     }
 
-    /// Whether a page of the arrays still is as this run has burned it, or is what it will get in
-    /// its new place, or has never got data. A burn that was cut off has taken the program away,
-    /// but not its data.
+    /// Whether a page of the arrays still is as this run has burned it, or is what the same array
+    /// will get in its new place, or has never got data. A burn that was cut off has taken the
+    /// program away, but not its data.
     bool losesNothing(int page, int newPlace) {
-        return m_session.run.holds(page, m_job.image.page(newPlace))
+        const bool isSameArray = page < startOfArrays(m_place.start) + keptLength();
+        return (isSameArray && m_session.run.holds(page, m_job.image.page(newPlace)))
                || (isGiven() && m_given.fillsPage(page)
                    && m_session.run.holds(page, m_given.page(page)))
                || (m_place.start == DataPlace::Unknown && m_session.isBlank(page));

@@ -800,6 +800,44 @@ TEST(BootloaderBurner, AsksBeforeOneArrayTakesThePlaceOfAnother) {
     }
 }
 
+/// The machine may have stored just what the array that takes the place begins with.
+TEST(BootloaderBurner, AsksAlsoBeforeStoredDataThatLookLikeThoseOfAnotherArray) {
+    using Arrays = std::map<QString, char>; // in this order, each with the data that it begins with
+    constexpr int first = TestTarget::firstFlash, later = first + 0x280; // behind the RAM's numbers
+    constexpr int place = first + Image::pageLength, erased = 0xFF;
+    const Arrays before{{u"HORAS"_s, 0}, {u"NIVEL"_s, 1}, {u"TOTAL"_s, 0}};
+    const struct {
+        Arrays after;
+        int to;
+        int stored; ///< in NIVEL
+        bool asks;
+    } cases[] = {{{{u"NIVEL"_s, 1}, {u"TOTAL"_s, 0}}, first, 0, true},
+                 {{{u"NIVEL"_s, 1}, {u"TOTAL"_s, 0}}, first, 1, false},
+                 {{{u"NIVEL"_s, 1}}, first, erased, true},
+                 {{{u"NIVEL"_s, 1}, {u"TOTAL"_s, 0}}, later, 0, true},
+                 {{{u"HORAS"_s, 0}, {u"NIVEL"_s, 5}, {u"TOTAL"_s, 0}}, later, 5, false}};
+    for (const auto &[after, to, stored, asks] : cases) {
+        WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"1280"_s}});
+        const auto version = [&t](const Arrays &arrays, int page, const char *code) {
+            Image image = imageOf({{0x8500, code}, {0xFA80, "\x20\xFE"}});
+            for (int entry = 0; entry < 3; ++entry)
+                setSymbol(t.workbench.open.sistema, SymbolArea::Flash, entry, {});
+            for (int entry = 0; const auto &[name, data] : arrays) {
+                setSymbol(t.workbench.open.sistema, SymbolArea::Flash, entry++, {name, u"1:"_s});
+                image.put(page, data);
+                page += Image::pageLength;
+            }
+            return image;
+        };
+        ASSERT_TRUE(t.burn(version(before, first, "a")).succeeded);
+        t.chip.write(place, {stored});
+        if (asks)
+            t.bench.prompts.reply(Prompts::Answer::No);
+        EXPECT_EQ(t.burn(version(after, to, "b"), BurnPages::Changed).succeeded, !asks) << stored;
+        EXPECT_EQ(t.bench.prompts.asked.size(), int(asks)) << stored;
+    }
+}
+
 /// An empty array was taken out yesterday: nobody knows which one had the data behind it.
 TEST(BootloaderBurner, AsksWhoseDataLieBehindTheArrays) {
     const auto version = [](const char *code, bool hasSecond) {
