@@ -61,11 +61,11 @@ void addDevices(Pasting &paste) {
     const QString &devices = paste.target.programa.Devices;
     for (const QString &name : namesOfOtherDevices(devices, brought))
         paste.leftOut += name + u": ya Existe, con Otro Texto"_s;
-    const QStringList namedBefore = namesInDevices(devices);
     Pegaeditables(paste.target.programa, brought + lineEnd);
+    if (paste.takesNamesBack)
+        return;
 
-    QStringList named = namesInDevices(devices);
-    named.removeIf([&](const QString &name) { return namedBefore.contains(name); });
+    const QStringList named = namesInDevices(brought);
     for (const Registroconfiguracion &record : paste.component.Configobjetos) {
         const QString name = Propfunciones::presenta(record.value);
         if (!isNamedAmong(named, record) || !findName(paste.before, name))
@@ -198,8 +198,8 @@ QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
     add(u"El Componente Activa Estos Periféricos, que Estaban Desactivados. Trabajan Solo con lo "
         "que Él Trae, y ya No con"_s,
         paste.released);
-    add(u"Un Dispositivo Editable del Componente Usa por su Nombre lo que el Programa ya Tenía. "
-        "Revise que Sea lo Mismo"_s,
+    add(u"Un Dispositivo Editable del Componente Usa por su Nombre lo que el Programa ya Tenía, y "
+        "los Bloques Pegados lo Comparten. Revise que Sea lo Mismo"_s,
         paste.namedByDevices);
     add(changedPortBytesTitle.toString(), changedPortBytes(paste));
     add(u"Estas Variables del Componente Son Nuevas, pues sus Bloques las Usan con Todas sus "

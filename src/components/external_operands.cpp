@@ -85,11 +85,13 @@ std::optional<Candidates> candidatesFor(const Pasting &paste, const OpenRecord &
 
 BoundRecord chooseName(Pasting &paste, const OpenRecord &record, const Candidates &candidates) {
     const QString own = Propfunciones::presenta(record.value);
+    const bool isSetting = record.mode == OpenRecord::Mode::Fixed;
+    if (!isSetting && isNamedByDevice(paste, record, own))
+        return Registraoperando(paste, record, Verificaoperando(paste, record, own));
     QStringList names = candidates.names;
     names.removeIf([&](const QString &name) { return !canStandFor(paste, record, name); });
     QString choice = Getitemobj(paste.prompts, QStringList{own, candidates.another} + names,
                                 u"Seleccione "_s + candidates.subject, own);
-    const bool isSetting = record.mode == OpenRecord::Mode::Fixed;
     if (isSetting && choice == own && hasOfKind(paste, record, own)) // as the component has it
         return Registraoperando(paste, record, own);
     if (choice == candidates.another) {

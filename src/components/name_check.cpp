@@ -186,13 +186,13 @@ QString freeName(const Pasting &paste, const Registroconfiguracion &record, cons
     return name;
 }
 
-namespace {
-
 bool isNamedByDevice(const Pasting &paste, const Registroconfiguracion &record,
                      const QString &name) {
     return name == Propfunciones::presenta(record.value)
            && isNamedAmong(namesInDevices(paste.component.Dispositivosobjeto), record);
 }
+
+namespace {
 
 void addValues(const Sistema61 &sistema, AliasTable &names) {
     addConstantNames(sistema, names);

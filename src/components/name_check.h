@@ -41,8 +41,12 @@ bool isNamedAmong(const QStringList &operands, const Registroconfiguracion &reco
 /// that is taken "FIRST_2".
 QString freeName(const Pasting &paste, const Registroconfiguracion &record, const QString &first);
 
+/// The text of a device in the component speaks of the record by this name, its own. It keeps it,
+/// as a program has each device only once.
+bool isNamedByDevice(const Pasting &paste, const Registroconfiguracion &record,
+                     const QString &name);
+
 /// The name for a record: one that is free, or one of its kind that the user wants to share. He is
-/// asked until it is. What the text of a device names keeps its name, as a program has each device
-/// only once.
+/// asked until it is, but for what a device names.
 QString Verificaoperando(const Pasting &paste, const Registroconfiguracion &record,
                          const QString &wanted);

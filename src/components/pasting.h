@@ -47,7 +47,7 @@ struct Pasting {
     /// Names that get their cells only later, as routines and states with their blocks.
     QStringList promised = {};
     QStringList leftOut = {};        ///< for want of room
-    QStringList namedByDevices = {}; ///< by the text of a new device, and the program had it
+    QStringList namedByDevices = {}; ///< by the text of a device, and the program had it
     QSet<int> filledSheets = {};     ///< segments that have got blocks
     /// Segments that the program has with other blocks than the component, and the record of these.
     QMap<int, int> otherHere = {};

@@ -253,14 +253,24 @@ TEST_F(ComponentPaste, WhatTheTextOfADeviceNamesKeepsItsName) {
     EXPECT_TRUE(findSymbol(target.sistema, SymbolArea::Variables, u"VECES"_s));
     EXPECT_EQ(user.messages.size(), 1); // its help
 
-    target = empty;
-    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, count));
-    ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, other));
     user.copies = true;
-    paste();
-    EXPECT_TRUE(operandsIn(segment::normalTasks).contains(u"VECES"_s));
-    EXPECT_EQ(user.messages.last().text.section(u'\n', 1),
-              u"MAXIMO: Aquí es 10, y en el Componente 90\nVECES"_s);
+    for (const auto type :
+         {Registroconfiguracion::Type::Internal, Registroconfiguracion::Type::External})
+        for (const QString &devices : {empty.programa.Devices, source.programa.Devices}) {
+            target = empty;
+            target.programa.Devices = devices;
+            ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Variables, count));
+            ASSERT_TRUE(Buscareemplazo(target.sistema, SymbolArea::Constants, other));
+            for (Registroconfiguracion &record : component.Configobjetos)
+                if (record.value == u"VECES")
+                    record.type = type;
+            user.picks = {u"<<Nueva Variable>>"_s};
+            user.typed = {u"OTRAS"_s};
+            paste();
+            EXPECT_TRUE(operandsIn(segment::normalTasks).contains(u"VECES"_s));
+            EXPECT_EQ(user.messages.last().text.section(u'\n', 1),
+                      u"MAXIMO: Aquí es 10, y en el Componente 90\nVECES"_s);
+        }
 }
 
 TEST_F(ComponentPaste, ACorrectedDeviceTakesThePlaceOfTheFormerOne) {
