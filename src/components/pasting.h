@@ -55,7 +55,7 @@ struct Pasting {
     QStringList heldInputs = {}; ///< and inputs whose outputs do not let go of the pin
     /// The segments where the component's tasks are or will be, by their records.
     QMap<int, int> taskSheets = {};
-    /// How many lines of the component the tasks of the program had, by segment.
+    /// How many working lines of the component the tasks of the program had, by segment.
     QMap<int, qsizetype> heldLines = {};
     QStringList inFasterGroup = {}; ///< new tasks, as the program lacks their group
     QStringList inOtherGroup = {};  ///< tasks that had them in another group than the component

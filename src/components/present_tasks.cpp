@@ -5,6 +5,7 @@
 #include "components/pin_scan.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
+#include "model/program/comments.h"
 #include "model/program/rows.h"
 #include "model/program/state_owner.h"
 #include "model/program/wires.h"
@@ -78,9 +79,17 @@ Work workOf(const Sistema61 &sistema, const Programa61 &programa, const QList<in
     return work;
 }
 
+/// Without those that are switched off.
+QList<QList<int>> workingLines(const Programa61 &programa, int segment) {
+    QList<QList<int>> lines = linesOf(programa, segment);
+    lines.removeIf(
+        [&](const QList<int> &rows) { return RowComment::of(programa, rows.last()).off; });
+    return lines;
+}
+
 QList<Work> worksIn(const Sistema61 &sistema, const Programa61 &programa, int segment) {
     QList<Work> works;
-    for (const QList<int> &rows : linesOf(programa, segment))
+    for (const QList<int> &rows : workingLines(programa, segment))
         works += workOf(sistema, programa, rows);
     return works;
 }
@@ -136,8 +145,9 @@ bool isTaskHere(Pasting &paste, const ComponentBlock &task, const TextTable &row
     const QList<TaskPlace> places = placesOfTask(paste, paste.blocksBefore, task, rows);
     if (places.isEmpty())
         return false;
+    const qsizetype lines = workingLines(programWith(rows), segment::normalTasks).size();
     for (const TaskPlace &place : places)
-        paste.heldLines[place.segment] += place.count;
+        paste.heldLines[place.segment] += lines;
     const int group = groupHere(sistema, *ownSheet(paste, task));
     if (std::ranges::none_of(
             places, [&](const TaskPlace &place) { return groupOfTask(place.segment) == group; }))
@@ -165,7 +175,7 @@ QStringList tasksWithMoreLines(const Pasting &paste) {
     for (const auto &[sheet, lines] : paste.heldLines.asKeyValueRange()) {
         const QString name = nameOfTask(paste.target.sistema, sheet);
         const bool isShared = !listOfTask(sheet); // as those that run at the start
-        if (!isShared && linesIn(paste, paste.blocksBefore, sheet).size() > lines
+        if (!isShared && workingLines(paste.blocksBefore, sheet).size() > lines
             && std::ranges::any_of(paste.component.Objeto, [&](const ComponentBlock &block) {
                    return block.kind == ComponentBlock::task && paste.valueOf(block.number) == name
                           && !isGivenTaskName(name);

@@ -1,5 +1,6 @@
 #include "components/paste_bench.h"
 #include "components/task_places.h"
+#include "model/program/comments.h"
 #include "peripherals/digital_pins.h"
 #include "project/documentation.h"
 #include "samples/test_board.h"
@@ -171,15 +172,21 @@ TEST_F(ComponentPaste, ATaskThatDoesWorkOfTheComponentIsNamed) {
         SCOPED_TRACE(brought);
         target = empty;
         user.copies = copies;
-        for (const QString &blocks : {present, brought}) {
+        const auto pasteTask = [&](const QString &blocks) {
             source = giver;
             component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
             drawIn(segment::normalTasks, blocks);
             builder.Agregasecuencia(0);
             builder.Agregatarea(segment::normalTasks, false);
             paste();
-        }
-        EXPECT_EQ(user.messages.last().text.startsWith(u"Estas Tareas ya Tenían"), isTold);
+            return user.messages.last().text.startsWith(u"Estas Tareas ya Tenían");
+        };
+        pasteTask(present);
+        const ProgramDocument once = target;
+        EXPECT_EQ(pasteTask(brought), isTold);
+        target = once;
+        switchOff(programa, 1, programa.Cantidadmain(), true);
+        EXPECT_FALSE(pasteTask(brought)) << "only one of them works";
     }
 }
 
@@ -209,6 +216,12 @@ TEST_F(ComponentPaste, ATaskWithMoreBlocksThanItsCorrectedVersionIsNamed) {
         EXPECT_THAT(namedAfter({corrected}).toStdString(), testing::EndsWith("\nCONTEO"));
         EXPECT_EQ(target.programa.Arrmain(), once.programa.Arrmain());
     }
+
+    target = empty;
+    namedAfter({whole});
+    const int last = programa.Mapa(Programa61::LastRow, segment::normalTasks);
+    switchOff(programa, last, last, true);
+    EXPECT_EQ(namedAfter({u"MKKF 91; MKKF 92"_s}), u"") << "it does no more than the component";
 
     target = empty;
     for (int time = 0; time < 2; ++time)
