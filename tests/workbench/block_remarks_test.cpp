@@ -461,6 +461,19 @@ TEST_F(Build, TellsWhichDeviceGoesOnBehindItsEnd) {
     EXPECT_EQ(build(), "");
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
                 StartsWith("El Dispositivo [[PROPIO]] Termina en su Primera"));
+
+    bench.prompts.asked.clear();
+    const QString forKind =
+        u"[[PROPIO]]\r\n;IF <TIP1> == \"%1\"\r\n\tNOP\r\n\r\n\tNOP\r\n;ENDIF\r\n"
+        "\r\n\tINC\t[<ARG1>]\r\n"_s;
+    programa.Devices = forKind.arg(u"W"_s) + end; // it is a byte, and so this one is whole
+    programa.marks = {true, true, true};
+    EXPECT_EQ(build(), "");
+    EXPECT_EQ(bench.prompts.asked, QStringList());
+    programa.Devices = forKind.arg(u"F"_s) + end;
+    programa.marks = {true, true, true};
+    EXPECT_THAT(build(), testing::HasSubstr("UNA LINEA VACIA TERMINA EL DISPOSITIVO ANTES DE LA "
+                                            "LINEA ;ENDIF"));
 }
 
 } // namespace

@@ -18,6 +18,7 @@ public:
     CodeWriter(BuildContext &context, GeneratorState &state, RowExpander &expander, Busy &busy)
         : m_context(context), m_state(state), m_expander(expander), m_busy(busy) {
         context.prepared.replacedResults.clear();
+        context.prepared.cutDevices.clear();
     }
 
     void text(QStringView text);

@@ -4,7 +4,7 @@
 #include "build/resources/named_things.h"
 
 #include <QSet>
-#include <QString>
+#include <QStringList>
 
 #include <array>
 
@@ -45,7 +45,8 @@ struct Prepared {
     TaskGroups tasks;
     TraceMap trace;
     QList<int> replacedResults; ///< rows of blocks that take another one than the sheet shows
-    QString Estados;            ///< places of the states in the image, for tracing
+    QStringList cutDevices; ///< texts of devices that ended at an empty line, with code behind it
+    QString Estados;        ///< places of the states in the image, for tracing
     QString Interrupciones;
     QString Errorconfigura; ///< the first thing that keeps the build from being a success
     int faultyRoutine = 0;  ///< where it stands in the user's assembler routines, from 1

@@ -103,6 +103,7 @@ QString ChunkReader::readAll(const QString &assembly) {
     if (!m_text.insert(assembly))
         stop();
     m_firstSource = m_text.place().source;
+    QStringView behindEnd;
     for (;;) {
         const TemplateText::Place place = m_text.place();
         const std::optional<QString> line = m_text.next();
@@ -111,13 +112,17 @@ QString ChunkReader::readAll(const QString &assembly) {
         const bool isOwn = place.source == m_firstSource,
                    isInRoutines = m_assembly == Inclusion::Kind::Routines && isOwn;
         if (m_assembly == Inclusion::Kind::CalledDevice && isOwn && line->isEmpty()
-            && m_conditions.hold() && hasCode(m_chunk))
+            && m_conditions.hold() && hasCode(m_chunk)) {
+            behindEnd = QStringView(assembly).sliced(place.position);
             break;
+        }
         m_line = {*line, isInRoutines ? int(place.position) + 1 : 0};
         if (take(*line) == Next::Answer)
             return m_chunk;
     }
-    refuseOpenParts();
+    if (hasCode(behindEnd))
+        m_context.prepared.cutDevices += assembly;
+    refuseOpenParts(behindEnd);
     return m_chunk;
 }
 
@@ -158,11 +163,17 @@ void ChunkReader::noteOpenedCondition() {
         m_conditionLines.resize(m_conditions.open());
 }
 
-void ChunkReader::refuseOpenParts() {
+void ChunkReader::refuseOpenParts(QStringView behindEnd) {
+    const auto refuseOpen = [&](const QString &closing, const PlacedLine &opening) {
+        const QString fault = behindEnd.contains(closing)
+                                  ? u"UNA LINEA VACIA TERMINA EL DISPOSITIVO ANTES DE LA LINEA "_s
+                                  : u"FALTA LA LINEA "_s;
+        refuse(fault + closing + u" DE  %1"_s, opening);
+    };
     if (!m_conditionLines.isEmpty())
-        refuse(u"FALTA LA LINEA ;ENDIF DE  %1"_s, m_conditionLines.last());
+        refuseOpen(u";ENDIF"_s, m_conditionLines.last());
     if (m_loop.isOpen())
-        refuse(u"FALTA LA LINEA ;NEXT DE  %1"_s, m_loopLine);
+        refuseOpen(u";NEXT"_s, m_loopLine);
 }
 
 void ChunkReader::refuse(const QString &complaint, const PlacedLine &line) {

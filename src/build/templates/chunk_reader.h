@@ -39,7 +39,8 @@ private:
     bool isForTemplate(QString &line);
     void writeAssembly(const QString &line);
     void noteOpenedCondition();
-    void refuseOpenParts();
+    /// `behindEnd`: the rest of a device that has ended at an empty line.
+    void refuseOpenParts(QStringView behindEnd);
     /// `complaint` says what is wrong with the line "%1".
     struct PlacedLine {
         QString text;
