@@ -10,6 +10,7 @@
 #include "peripherals/digital_pins.h"
 #include "peripherals/timer_settings.h"
 #include "platform/numbers.h"
+#include "workbench/parted_variables.h"
 #include "workbench/workbench.h"
 
 #include <algorithm>
@@ -30,6 +31,12 @@ void tellMovedTimeBase(Workbench &workbench, const Sistema61 &before) {
         warn(workbench,
              u"El Módulo TBM Interrumpe Ahora a %1 Hertz, no a %2: del Nuevo Reloj No Sale "
              "esa Frecuencia. Lo que Cuenta por Él Cambia"_s.arg(got, wanted));
+}
+
+void tellPartedVariables(Workbench &workbench) {
+    if (const QStringList uses = usesOfPartedVariables(workbench); !uses.isEmpty())
+        warn(workbench, u"Hay Dispositivos que Usan "_s + uses.join(u";\n"_s)
+                            + u". Ponga Esas Variables como Estaban"_s);
 }
 
 /// What the user knows once he has heard the remark. Who changes its block has not heard it yet.
@@ -161,6 +168,7 @@ void tellBuildRemarks(Workbench &workbench, const Sistema61 &before) {
     tellSlowedGroups(workbench, before);
     tellMovedTimeBase(workbench, before);
     tellNewCounts(workbench);
+    tellPartedVariables(workbench);
     const QStringList told = std::exchange(workbench.toldRemarks, {});
     for (const Telling &telling : tellingsOf(workbench.open.programa, remarksOn(workbench.build))) {
         workbench.toldRemarks += telling.learned;

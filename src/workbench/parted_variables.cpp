@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 namespace {
 
@@ -28,6 +29,9 @@ Reach reachOfGroup(const QStringList &owners, const OperandPart &part) {
     return {.bytes = int(end - from) - part.first, .isCertain = false};
 }
 
+/// For a variable, to which ones all bytes belonged while blocks worked with it.
+using FormerOwners = QMap<QString, QStringList>;
+
 struct Exchange {
     QString was, is; ///< the variable that a byte belongs to
 };
@@ -46,6 +50,60 @@ std::optional<Exchange> intruder(const QStringList &before, const QStringList &a
             return Exchange{was, is};
     }
     return {};
+}
+
+/// The variable and those that a block uses with it have all their bytes, wherever they stand.
+bool isWhole(const QStringList &before, const QStringList &after, const OperandPart &part,
+             const Reach &reach) {
+    const QStringList used = before.mid(before.indexOf(part.name), part.first + reach.bytes);
+    return std::ranges::all_of(used, [&](const QString &name) {
+        return name.isEmpty() || after.count(name) >= before.count(name);
+    });
+}
+
+/// What blocks worked with, and what they find now.
+struct ByteComparison {
+    const Sistema61 &before, &now;
+    Renames renames = Renames::Possible;
+    FormerOwners incomplete = {}; ///< of variables that lacked bytes before
+    bool isFinal = false;         ///< what is missing now does not come back
+};
+
+struct ByteChanges {
+    QStringList uses;
+    FormerOwners incomplete;
+};
+
+ByteChanges changesOfBytes(const Programa61 &programa, const QList<int> &rows,
+                           const ByteComparison &compared) {
+    const QStringList ownersBefore = ownersOfBytes(compared.before),
+                      owners = ownersOfBytes(compared.now);
+    const AliasTable constants = constantsOf(compared.before);
+    ByteChanges changes;
+    for (const int row : rows)
+        for (int index = 0; index < Programa61::operandCount; ++index) {
+            const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
+            const bool wasIncomplete = compared.incomplete.contains(part.name);
+            const QStringList former = compared.incomplete.value(part.name, ownersBefore);
+            if (part.name.isEmpty() || !former.contains(part.name))
+                continue;
+            const Reach reach = part.isIndexed || isUnmeasured(programa, row, index)
+                                    ? reachOfGroup(former, part)
+                                    : Reach{bytesUsed(programa, constants, row, index)};
+            const bool waits = !compared.isFinal && !isWhole(former, owners, part, reach);
+            std::optional<Exchange> byte;
+            if (!waits || !wasIncomplete)
+                byte = intruder(former, owners, part, reach, compared.renames);
+            if (byte)
+                changes.uses += u"%1 con los Bytes que le Siguen: %2 %3%4"_s.arg(
+                    part.name, compared.isFinal ? u"Ahora Usan"_s : u"Con este Cambio Usarían"_s,
+                    byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,
+                    byte->was == part.name ? QString() : u" en Lugar de "_s + byte->was);
+            else if (waits && (reach.isCertain || wasIncomplete || !owners.contains(part.name)))
+                changes.incomplete[part.name] = former;
+        }
+    changes.uses.removeDuplicates();
+    return changes;
 }
 
 } // namespace
@@ -68,28 +126,8 @@ QList<int> allRowsOf(const Programa61 &programa) {
 
 bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
                       const Sistema61 &before, Renames renames) {
-    const QStringList formerOwners = ownersOfBytes(before),
-                      owners = ownersOfBytes(workbench.open.sistema);
-    if (formerOwners == owners)
-        return true;
-    const AliasTable constants = constantsOf(before);
-    QStringList uses;
-    for (const int row : rows)
-        for (int index = 0; index < Programa61::operandCount; ++index) {
-            const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
-            if (part.name.isEmpty() || !formerOwners.contains(part.name))
-                continue;
-            const Reach reach = part.isIndexed || isUnmeasured(programa, row, index)
-                                    ? reachOfGroup(formerOwners, part)
-                                    : Reach{bytesUsed(programa, constants, row, index)};
-            const std::optional<Exchange> byte =
-                intruder(formerOwners, owners, part, reach, renames);
-            if (byte)
-                uses += u"%1 con los Bytes que le Siguen: Con este Cambio Usarían %2%3"_s.arg(
-                    part.name, byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,
-                    byte->was == part.name ? QString() : u" en Lugar de "_s + byte->was);
-        }
-    return mayUseOtherwise(workbench, uses);
+    return mayUseOtherwise(
+        workbench, changesOfBytes(programa, rows, {before, workbench.open.sistema, renames}).uses);
 }
 
 bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
@@ -116,8 +154,38 @@ bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QLi
 
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
     const Programa61 &programa = workbench.open.programa;
-    if (mayUseOtherBytes(workbench, programa, allRowsOf(programa), before, Renames::Possible))
+    Sistema61 &sistema = workbench.open.sistema;
+    if (ownersOfBytes(before) == ownersOfBytes(sistema))
         return true;
-    workbench.open.sistema = before;
-    return false;
+    const ByteChanges changes = changesOfBytes(
+        programa, allRowsOf(programa),
+        {.before = before, .now = sistema, .incomplete = workbench.incompleteVariables});
+    if (!mayUseOtherwise(workbench, changes.uses)) {
+        sistema = before;
+        return false;
+    }
+    workbench.incompleteVariables = changes.incomplete;
+    workbench.undo.keepOrigin(before);
+    return true;
+}
+
+bool mayReturn(Workbench &workbench, const Programa61 &present, const Sistema61 &origin) {
+    const auto usesIn = [&](const Programa61 &programa) {
+        return changesOfBytes(programa, allRowsOf(programa), {origin, workbench.open.sistema}).uses;
+    };
+    QStringList uses = usesIn(workbench.open.programa);
+    for (const QString &known : usesIn(present))
+        uses.removeAll(known);
+    return mayUseOtherwise(workbench, uses);
+}
+
+QStringList usesOfPartedVariables(Workbench &workbench) {
+    const FormerOwners incomplete = std::exchange(workbench.incompleteVariables, {});
+    const auto &[sistema, programa, documentation] = workbench.open;
+    return incomplete.isEmpty()
+               ? QStringList()
+               : changesOfBytes(
+                     programa, allRowsOf(programa),
+                     {.before = sistema, .now = sistema, .incomplete = incomplete, .isFinal = true})
+                     .uses;
 }

@@ -10,6 +10,13 @@ class Sistema61;
 /// a change of the configuration has put others there, the user is asked whether it shall stay.
 /// False: he wants none of it, and the configuration is what it was before.
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before);
+/// Who moves a variable deletes it first, and is asked when all are there again. What has come to
+/// its end in another way, a build tells: what blocks use otherwise since, each told once.
+QStringList usesOfPartedVariables(Workbench &workbench);
+
+/// Asks the same for blocks that an undo brings back to the program, which was `present` before.
+/// They worked with `origin`.
+bool mayReturn(Workbench &workbench, const Programa61 &present, const Sistema61 &origin);
 
 /// Asks whether blocks shall use names in this way, each a text such as "TOTAL con ...", that is
 /// not what they were drawn for. True when there is none.

@@ -23,9 +23,16 @@
 #include <iterator>
 
 void undoChange(Workbench &workbench) {
+    const Programa61 present = workbench.open.programa;
+    const UndoRing earlier = workbench.undo;
     const std::optional<QString> key = Deshacer(workbench.open.programa, workbench.undo);
     if (!key)
         return;
+    if (const auto origin = earlier.origin(); origin && !mayReturn(workbench, present, *origin)) {
+        workbench.open.programa = present;
+        workbench.undo = earlier;
+        return;
+    }
     // Blocks may be back whose sheet had gone, or those gone that kept a sheet without a name.
     emit workbench.servicios.treeChanged(*key);
     edited(workbench, Edit::Blocks);
@@ -92,6 +99,7 @@ void pasteImport(Workbench &workbench, Import &import) {
         workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);
         return;
     }
+    workbench.undo.keepOrigin(before.sistema);
     const Sistema61 &sistema = workbench.open.sistema;
     const Programa61 &programa = workbench.open.programa;
     const BlocksOfProgram own{sistema, programa, rows.kept,

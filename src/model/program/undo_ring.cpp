@@ -36,6 +36,16 @@ void UndoRing::changeOperands(const ValueChange &change) {
         changeIn(*m_staged);
 }
 
+void UndoRing::keepOrigin(const Sistema61 &origin) {
+    const auto keepIn = [&](ProgramSnapshot &state) {
+        if (!state.origin)
+            state.origin = origin;
+    };
+    std::ranges::for_each(m_states, keepIn);
+    if (m_staged)
+        keepIn(*m_staged);
+}
+
 void UndoRing::push(const ProgramSnapshot &state) {
     m_staged.reset();
     if (state.empty())
@@ -43,6 +53,10 @@ void UndoRing::push(const ProgramSnapshot &state) {
     if (m_states.size() == depth)
         m_states.pop_front();
     m_states.push_back(state);
+}
+
+std::optional<Sistema61> UndoRing::origin() const {
+    return m_states.empty() ? std::nullopt : m_states.back().origin;
 }
 
 std::optional<ProgramSnapshot> UndoRing::undo() {

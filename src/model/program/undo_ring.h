@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/configuration/sistema61.h"
 #include "model/program/name_uses.h"
 #include "model/program/programa61.h"
 
@@ -19,6 +20,8 @@ struct ProgramSnapshot {
     TextTable rows;
     NumberTable segments;
     QString treeKey; ///< what the user was looking at
+    /// What its blocks worked with; nothing: the present configuration, as far as they care.
+    std::optional<Sistema61> origin;
 };
 
 /// The 16 latest states of the program, the oldest dropped first.
@@ -41,9 +44,12 @@ public:
     /// All old and new names that it has been told, the latest last.
     const QList<std::pair<QString, QString>> &newNames() const { return m_newNames; }
     void changeOperands(const ValueChange &change);
+    /// The program works with another configuration now than all states so far.
+    void keepOrigin(const Sistema61 &origin);
 
     bool empty() const { return m_states.empty(); }
     std::size_t size() const { return m_states.size(); }
+    std::optional<Sistema61> origin() const; ///< of the latest state
     /// The latest state, which leaves the ring.
     std::optional<ProgramSnapshot> undo();
     /// Empties the ring. What is kept aside stays.
