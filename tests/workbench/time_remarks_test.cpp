@@ -177,6 +177,12 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(remarkAfter([&] { sistema.set(cell::sampler, u"0 SIN MUESTREADOR"_s); }),
               u"Sin Muestreador");
+    bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_EQ(remarkAfter([&] {
+                  programa.Rutinas = u"ESPERA:\t\t\r\n\t\tRTS\r\n"_s;
+                  EXPECT_TRUE(setSampler(sistema, {Sampler::Subroutine, u"ESPERA"_s}));
+              }),
+              u"Con un Muestreador que No Espera");
     const auto delayTurns = [&](const QString &cycles) {
         return [&sistema, cycles] {
             EXPECT_TRUE(setSampler(sistema, {Sampler::BusDelay, cycles}));

@@ -4,6 +4,8 @@
 #include "model/configuration/chip_timers.h"
 #include "platform/numbers.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 bool hasOperandWith(const Programa61 &programa, const QString &text) {
@@ -33,6 +35,15 @@ QString untrueDelay(const Sistema61 &sistema) {
            "Ciclos de Bus. Corríjalo en la Página Estructura"_s.arg(decimal(cycles), decimal(due));
 }
 
+/// A new program has an assembler routine that only returns. As the sampler it waits for nothing.
+bool isIdleSampler(const ProgramSurvey &survey) {
+    const QRegularExpression onlyReturns(
+        u"^%1:\\s+RTS\\b"_s.arg(QRegularExpression::escape(argumentOfSampler(survey.sistema))),
+        QRegularExpression::MultilineOption | QRegularExpression::CaseInsensitiveOption);
+    return presentSampler(survey.sistema) == Sampler::Subroutine
+           && survey.programa.Rutinas.contains(onlyReturns);
+}
+
 } // namespace
 
 QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
@@ -53,10 +64,12 @@ QList<BuildRemark> findUntrueClock(const ProgramSurvey &survey) {
         if (isUsed && !areAlike(secondsToldBy(name), seconds))
             untrue += u"%1 Dura Ahora %2 Segundos"_s.arg(name, shortNumber(seconds));
     }
-    if (isTimeCounted && presentSampler(survey.sistema) == Sampler::None)
-        remarks += {u"Sin Muestreador, una Vuelta de la Tarea Rápida Dura lo que Tardan sus "
-                    "Bloques, y los Tiempos del Programa son Otros. Elija un Muestreador en la "
-                    "Página Estructura"_s};
+    if (const bool isIdle = isIdleSampler(survey);
+        isTimeCounted && (isIdle || presentSampler(survey.sistema) == Sampler::None))
+        remarks += {(isIdle ? u"Con un Muestreador que No Espera"_s : u"Sin Muestreador"_s)
+                    + u", una Vuelta de la Tarea Rápida Dura lo que Tardan sus Bloques, y los "
+                      "Tiempos del Programa son Otros. Elija un Muestreador en la Página "
+                      "Estructura"_s};
     if (const QString text = untrueDelay(survey.sistema); isTimeCounted && !text.isEmpty())
         remarks += {text};
     if (!untrue.isEmpty())
