@@ -6,6 +6,7 @@
 #include "build/resources/display.h"
 #include "build/resources/keypad.h"
 #include "build/resources/named_things.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/serial.h"
 #include "build/resources/service_variables.h"
 #include "build/templates/alias_names.h"
@@ -20,6 +21,7 @@ namespace {
 
 // More of these is as good.
 const QString dataSheets = u"las Planillas del Display"_s,
+              hearing = u"la Transmisión Simultánea del Puerto Serial"_s,
               receivedLength = u"la Longitud del Buffer RXD del Puerto Serial"_s,
               sentLength = u"la Longitud del Buffer TXD del Puerto Serial"_s;
 // On other lines may be another keypad, which needs others for the same digits.
@@ -140,7 +142,10 @@ private:
         if (receives || sends)
             readCharacters();
         if (receives) {
-            addNumber(u"la Transmisión Simultánea del Puerto Serial"_s, cell::serialDuplex);
+            // One that takes turns misses what comes while it sends.
+            const bool sendsToo =
+                wholeNumber(ofAllGroups(m_sistema, group::serialPort)) & serial::sends;
+            add(hearing, decimal(!sendsToo || number(m_sistema[cell::serialDuplex]) != 0));
             addNumber(u"el Tiempo de Reposición del Puerto Serial"_s, cell::serialRestoreCycles);
             addNumber(receivedLength, cell::serialReceiveLength, shortestBuffer);
             add(u"los Caracteres o Tramas que Recibe el Puerto Serial"_s, charactersReceived());
@@ -222,7 +227,7 @@ private:
 /// The other one has all that blocks find in this one.
 bool isAsGood(const QString &setting, const QString &other, const QString &value) {
     return other == value || (setting == dataSheets && other.startsWith(value))
-           || ((setting == receivedLength || setting == sentLength)
+           || ((setting == hearing || setting == receivedLength || setting == sentLength)
                && number(other) > number(value))
            || (setting == keyCodes && other.section(u'\n', 0, 0) != value.section(u'\n', 0, 0));
 }
