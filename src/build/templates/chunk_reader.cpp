@@ -55,7 +55,7 @@ ChunkReader::Next ChunkReader::take(const QString &rawLine) {
         replaceLoopFields(line);
     if (m_assembly && !isForTemplate(line))
         return Next::Line;
-    if (m_conditions.obey(m_context, line)) {
+    if (m_conditions.obey(m_context, line, author())) {
         noteOpenedCondition();
         return Next::Line;
     }
@@ -209,7 +209,7 @@ ChunkReader::Next ChunkReader::closePass(const QString &) {
 ChunkReader::Next ChunkReader::setCell(const QString &line) {
     constexpr qsizetype target = 7, expression = 16;
     const QString value =
-        Evaluacion(m_context, mid(line, expression, line.size() - expression)).text();
+        Evaluacion(m_context, mid(line, expression, line.size() - expression), author()).text();
     m_context.sistema.set(cellAt(line, target), trim(value));
     return Next::Line;
 }

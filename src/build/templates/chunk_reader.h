@@ -34,6 +34,7 @@ private:
     Next include(const Inclusion &inclusion);
 
     QString readAll(const QString &assembly);
+    WrittenBy author() const { return m_assembly ? WrittenBy::User : WrittenBy::Template; }
     /// Whether a line of the user's is one for the template, which finds it without its indent.
     /// Deals with it when it is not.
     bool isForTemplate(QString &line);

@@ -1,10 +1,8 @@
 #include "build/templates/conditions.h"
 
-#include "build/templates/expression.h"
-
-bool Conditions::obey(BuildContext &context, QStringView line) {
-    return obey(line, [&context](const QString &expression) {
-        return Evaluacion(context, expression).holds();
+bool Conditions::obey(BuildContext &context, QStringView line, WrittenBy author) {
+    return obey(line, [&](const QString &expression) {
+        return Evaluacion(context, expression, author).holds();
     });
 }
 

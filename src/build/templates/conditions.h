@@ -1,6 +1,6 @@
 #pragma once
 
-#include "build/resources/build_context.h"
+#include "build/templates/expression.h"
 
 #include <QList>
 #include <QStringView>
@@ -17,7 +17,7 @@ public:
 
     /// Obeys the line; false for any other one. What stands in a part that is left out is not
     /// evaluated.
-    bool obey(BuildContext &context, QStringView line);
+    bool obey(BuildContext &context, QStringView line, WrittenBy author = WrittenBy::Template);
     /// The same where something else than an expression may stand behind ";IF".
     bool obey(QStringView line, const std::function<bool(const QString &)> &holds);
 

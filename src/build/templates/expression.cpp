@@ -72,7 +72,7 @@ private:
 /// Combines the tokens of one expression.
 class Calculation {
 public:
-    explicit Calculation(BuildContext &context) : m_context(context) {}
+    Calculation(BuildContext &context, WrittenBy author) : m_context(context), m_author(author) {}
 
     ExpressionValue run(Tokens tokens) {
         for (QStringView token = tokens.next(); !token.isEmpty(); token = tokens.next())
@@ -113,11 +113,20 @@ private:
         if (!level.pending) {
             level.value = right;
         } else if (std::optional<ExpressionValue> result =
-                       level.pending->apply(level.value, right)) {
+                       apply(*level.pending, level.value, right)) {
             level = {std::move(*result), nullptr};
         } else {
             fail();
         }
+    }
+
+    std::optional<ExpressionValue> apply(const ExpressionOperator &pending,
+                                         const ExpressionValue &left,
+                                         const ExpressionValue &right) const {
+        const bool areNumbers = m_author == WrittenBy::User && pending.tellsTextsFromNumbers
+                                && isNumber(left.text()) && isNumber(right.text());
+        return areNumbers ? pending.apply(left.number(), right.number())
+                          : pending.apply(left, right);
     }
 
     /// Told once a build: a template may hold the same fault for each row of the program.
@@ -131,6 +140,7 @@ private:
     }
 
     BuildContext &m_context;
+    const WrittenBy m_author;
     std::array<Level, 16> m_levels;
     std::size_t m_level = 0;
 };
@@ -209,12 +219,12 @@ bool isExpression(QStringView text) {
     return hasOperand && open == 0 && !tokens.droppedText() && field.kind != Field::Kind::Broken;
 }
 
-ExpressionValue Evaluacion(BuildContext &context, const QString &expression) {
+ExpressionValue Evaluacion(BuildContext &context, const QString &expression, WrittenBy author) {
     QStringView rest = withoutOuterBlanks(expression);
     const Field field = Field::takeFrom(rest);
     if (field.kind == Field::Kind::Broken)
         return 0;
     const Tokens tokens(rest, field.kind == Field::Kind::LeadingNumber);
-    const ExpressionValue value = Calculation(context).run(tokens);
+    const ExpressionValue value = Calculation(context, author).run(tokens);
     return field.kind == Field::Kind::None ? value : field.write(value);
 }

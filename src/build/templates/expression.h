@@ -27,6 +27,8 @@ private:
     std::variant<std::monostate, double, QString> m_content;
 };
 
+enum class WrittenBy { Template, User };
+
 /// Works an expression out, strictly from left to right; only parentheses group:
 ///
 ///     <#3242> + 1 > 4 && ( <$0035> == "S" )
@@ -34,9 +36,13 @@ private:
 /// Blanks stand around operators. The value can be asked for in a field of fixed width, which two
 /// colons draw in front of the expression: ":NNNN:5" is 0005, ":HH:255" is FF.
 ///
+/// The user's operands come as texts. In his own assembly, those that are numbers are compared and
+/// added as numbers; the templates tell a text from a number.
+///
 /// What cannot be calculated keeps the build from being a success (`Prepared::Errorconfigura`), and
 /// the first such failure is shown to the user; the value is then what was worked out so far.
-ExpressionValue Evaluacion(BuildContext &context, const QString &expression);
+ExpressionValue Evaluacion(BuildContext &context, const QString &expression,
+                           WrittenBy author = WrittenBy::Template);
 
 /// Whether all of a text is an expression. Evaluacion() makes do with what it understands.
 bool isExpression(QStringView text);

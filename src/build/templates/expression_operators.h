@@ -12,6 +12,7 @@ struct ExpressionOperator {
     /// Nothing: these two values cannot be combined.
     std::optional<ExpressionValue> (*apply)(const ExpressionValue &left,
                                             const ExpressionValue &right);
+    bool tellsTextsFromNumbers = false;
 };
 
 /// The operator that is written so; nullptr: the text is an operand.

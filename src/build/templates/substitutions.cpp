@@ -71,13 +71,13 @@ QString hexadecimalValue(const ExpressionValue &value) {
 }
 
 /// What stands between the brackets at these places gives way to its value.
-QString withValue(BuildContext &context, const QString &line, qsizetype opening,
-                  qsizetype closing) {
+QString withValue(BuildContext &context, const QString &line, qsizetype opening, qsizetype closing,
+                  WrittenBy author) {
     constexpr QStringView range = u"...";
     if (opening < 0 || closing < opening)
         return line + lineEnd;
     const QString expression = line.sliced(opening + 1, closing - opening - 1);
-    const ExpressionValue result = Evaluacion(context, expression);
+    const ExpressionValue result = Evaluacion(context, expression, author);
     QString before = line.first(opening), value = result.text();
     const QString after = line.sliced(closing + 1) + lineEnd;
     if (value.startsWith(range)) {
@@ -94,13 +94,13 @@ QString withValue(BuildContext &context, const QString &line, qsizetype opening,
 }
 
 /// "MASK_:→=([1],[<#0041> > 99])" is the binary constant of these conditions.
-QString bitConstant(BuildContext &context, const QString &line) {
+QString bitConstant(BuildContext &context, const QString &line, WrittenBy author) {
     constexpr qsizetype fromClosingToNext = 3; // "],["
     QString result = line.first(line.indexOf(u':') + 1) + u"\tEQU\t%"_s;
     qsizetype start = line.indexOf(u'[') + 1;
     for (qsizetype end = line.indexOf(u']', start); end >= 0; end = line.indexOf(u']', start)) {
         const QString expression = line.sliced(start, end - start);
-        result += Evaluacion(context, expression).holds() ? u'1' : u'0';
+        result += Evaluacion(context, expression, author).holds() ? u'1' : u'0';
         start = end + fromClosingToNext;
     }
     return result + lineEnd;
@@ -124,20 +124,22 @@ QString generatedLines(BuildContext &context, const QString &line) {
     if (line.startsWith(dataTableDirective))
         return dataTable(context, line);
     if (isBitConstant(line))
-        return bitConstant(context, line);
+        return bitConstant(context, line, WrittenBy::Template);
     if (line.contains(versionField))
         return QString(line).replace(line.indexOf(versionField), versionField.size(), version())
                + lineEnd;
     if (line.startsWith(u";'"))
         return {};
-    return withValue(context, line, line.indexOf(u'['), line.indexOf(u']'));
+    return withValue(context, line, line.indexOf(u'['), line.indexOf(u']'), WrittenBy::Template);
 }
 
 std::optional<QString> assemblyLines(BuildContext &context, const QString &line) {
-    if (line.startsWith(u";'") || isBitConstant(line) || line.contains(versionField))
+    if (isBitConstant(line))
+        return bitConstant(context, line, WrittenBy::User);
+    if (line.startsWith(u";'") || line.contains(versionField))
         return generatedLines(context, line);
     const Brackets brackets = expressionIn(line);
     if (brackets.isUnclear)
         return {};
-    return withValue(context, line, brackets.opening, brackets.closing);
+    return withValue(context, line, brackets.opening, brackets.closing, WrittenBy::User);
 }

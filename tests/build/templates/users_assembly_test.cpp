@@ -65,6 +65,13 @@ TEST_F(UsersText, MayUseTheTemplate) {
         {u";FOR(1,2,1)\nL\\00D\\:\tDC.B\t\"\\10DD\\\"\n;NEXT"_s,
          u"L1:\tDC.B\t\"11\"\nL2:\tDC.B\t\"12\"\n"_s},
         {u"MASK_:\t=([1],[0],[1])"_s, u"MASK_:\tEQU\t%101\n"_s},
+        // its operands are texts, also those that are numbers
+        {u";IF <:(TOPE)> > 100\nA\n;ELSE\nB\n;ENDIF"_s, u"B\n"_s},
+        {u";IF <:(TOPE)> > \"100\"\nA\n;ELSE\nB\n;ENDIF"_s, u"B\n"_s},
+        {u";SET <1245> = (<:(TOPE)> == 45)\n[<#1245>]"_s, u"-1\n"_s},
+        {u"MASK_:\t=([<:(TOPE)> <= 45],[<:(TOPE)> < 45])"_s, u"MASK_:\tEQU\t%10\n"_s},
+        {u"\tLDA\t#[<:(TOPE)> + <:(TOPE)>]"_s, u"\tLDA\t#90\n"_s},
+        {u"\tDC.B\t\"[<:(TOPE)> @ \"05\"]\""_s, u"\tDC.B\t\"4505\"\n"_s},
     };
     for (const auto &[routines, result] : cases) {
         EXPECT_EQ(read(routines), result);
