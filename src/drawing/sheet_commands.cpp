@@ -14,6 +14,7 @@
 #include "model/program/rows.h"
 #include "model/program/scrolling.h"
 #include "model/program/structure_check.h"
+#include "project/added_routines.h"
 #include "project/block_meaning.h"
 #include "project/kept_variables.h"
 #include "project/relied_services.h"
@@ -139,6 +140,9 @@ void tellOtherThings(Workbench &workbench, const Programa61 &copied,
         "Revise los Bloques Pegados que los Usan"_s,
         namesOfOtherDevices(programa.Devices, program.programa.Devices, atWork.join(lineEnd)),
         u", "_s);
+    add(u"Estas Rutinas en Assembler Tienen en Este Programa Otro Texto que en el de los Bloques "
+        "Copiados. Revise los Bloques Pegados que las Llaman"_s,
+        namesOfOtherRoutines(workbench.open, program, atWork), u", "_s);
     texts += textsOnMissingVariables(sistema, copied, allRowsOf(copied), program);
     texts += textsOnRestart(workbench.open, copied, program);
     const BlocksOfProgram own{sistema, programa, allRowsOf(programa),

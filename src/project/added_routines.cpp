@@ -1,5 +1,6 @@
 #include "project/added_routines.h"
 
+#include "build/resources/display.h"
 #include "platform/text.h"
 
 #include <QRegularExpression>
@@ -38,12 +39,17 @@ bool doesNothing(const QStringList &code) {
     return code.size() == 2 && code[0].endsWith(u':') && code[1] == u"RTS";
 }
 
+QList<QStringList> codesIn(const QString &text) {
+    QList<QStringList> codes;
+    for (const QString &routine : routinesIn(text))
+        codes += codeOf(routine);
+    return codes;
+}
+
 } // namespace
 
 AddedRoutines withRoutinesOf(const QString &own, const QString &others) {
-    QList<QStringList> present;
-    for (const QString &routine : routinesIn(own))
-        present += codeOf(routine);
+    const QList<QStringList> present = codesIn(own);
     const QStringList taken = labelsIn(codeOf(own));
 
     AddedRoutines result{own, {}};
@@ -60,4 +66,21 @@ AddedRoutines withRoutinesOf(const QString &own, const QString &others) {
             result.clashing += *clash;
     }
     return result;
+}
+
+QStringList namesOfOtherRoutines(const ProgramDocument &program, const ProgramDocument &other,
+                                 const QStringList &wanted) {
+    const QString &own = program.programa.Rutinas;
+    const QList<QStringList> present = codesIn(own);
+    const QStringList taken = labelsIn(codeOf(own));
+    Sistema61 sistema = program.sistema; // formats that are only looked for take no place
+    QStringList names;
+    for (const QStringList &code :
+         codesIn(withOwnFormat(sistema, other.sistema, {}, other.programa.Rutinas)))
+        if (!present.contains(code))
+            names += labelsIn(code);
+    names.removeIf([&](const QString &name) {
+        return !taken.contains(name) || !wanted.contains(name, Qt::CaseInsensitive);
+    });
+    return names;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "project/program_document.h"
+
 #include <QStringList>
 
 /// The user's assembler routines with those of another program behind them.
@@ -11,3 +13,8 @@ struct AddedRoutines {
 /// `others` is the text behind its heading. What is there already is not added again. Every new
 /// program has a routine that does nothing: that makes way for one of the same name.
 AddedRoutines withRoutinesOf(const QString &own, const QString &others);
+
+/// The assembler routines among these names, in capitals, that have one code in this program and
+/// another one in the other.
+QStringList namesOfOtherRoutines(const ProgramDocument &program, const ProgramDocument &other,
+                                 const QStringList &wanted);

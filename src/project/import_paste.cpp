@@ -22,6 +22,7 @@
 #include "project/import_notes.h"
 #include "project/import_sequences.h"
 #include "project/import_settings.h"
+#include "project/relied_services.h"
 
 #include <QMap>
 #include <QSet>
@@ -69,6 +70,7 @@ public:
         }
         tellOtherDevices();
         const QList<int> brought = broughtRows();
+        tellOtherRoutines(brought);
         const QStringList notes = m_notes.texts(brought);
         Armarutinas(m_sistema, m_programa);
         Actualizable(m_programa.marks, u"MEC");
@@ -383,9 +385,18 @@ private:
         const AddedRoutines added =
             withRoutinesOf(m_programa.Rutinas, theirs.sliced(found + headingEnd.size()));
         m_programa.Rutinas = added.text;
-        for (const QString &label : added.clashing)
-            refusePart(u"la Rutina %1: ya hay otra con ese nombre"_s.arg(label));
+        m_otherRoutines = added.clashing;
         return true;
+    }
+
+    /// Blocks and interrupts call the routine that this program has under the name.
+    void tellOtherRoutines(const QList<int> &brought) {
+        const QStringList called = operandsOf(blocksAtWork(m_program, m_programa, brought))
+                                   + routinesWithoutInterrupt(m_own, m_sistema);
+        m_otherRoutines += namesOfOtherRoutines(m_program, m_other, called);
+        m_otherRoutines.removeDuplicates();
+        for (const QString &name : std::as_const(m_otherRoutines))
+            refusePart(u"la Rutina %1: ya hay otra con ese nombre"_s.arg(name));
     }
 
     const Import &m_import;
@@ -398,7 +409,8 @@ private:
     Prompts &m_prompts;
     ImportedSequences m_sequences;
     ImportNotes m_notes;
-    QMap<int, int> m_keptRows; ///< of each segment that was filled, before those that came
+    QStringList m_otherRoutines; ///< assembler routines that this program has otherwise
+    QMap<int, int> m_keptRows;   ///< of each segment that was filled, before those that came
     bool m_whole = true;
 };
 

@@ -309,6 +309,7 @@ TEST_F(SheetCommands, ABlockIsToldWhatIsOtherwiseThanInItsProgram) {
                                    device == u"INCA" ? u"OCULTA"_s : QString());
         workbench.open.sistema.set({group::display, row::normalGroup}, u"1"_s);
         programa.Devices = withDevice(device);
+        programa.Rutinas = u";*** Ajusta ***\r\nAJUSTE: %1\r\n        RTS\r\n"_s.arg(device);
         for (int entry = 0; entry < variables.size(); ++entry)
             workbench.open.sistema.set({entry, row::ramVariables}, variables[entry]);
         layOut();
@@ -323,6 +324,7 @@ TEST_F(SheetCommands, ABlockIsToldWhatIsOtherwiseThanInItsProgram) {
         {u"MARCHA_N"_s, u"8"_s, {}, u"INCA"_s, pair, u"Un Reinicio Borra las Variables"_s},
         {u"[RUTINA_BACKUP]"_s, {}, {}, u"INCA"_s, pair, u"Revise los Bloques que ya Tenía"_s},
         {u"[[ESCALA]]"_s, {}, {}, u"LSLA"_s, pair, u"\n[[ESCALA]]"_s},
+        {u"AJUSTE"_s, {}, {}, u"LSLA"_s, pair, u"las Llaman:\nAJUSTE"_s},
         {u"MARCHA_N"_s, {}, {}, u"LSLA"_s, pair, {}},
         {u"ORDEN"_s, {}, {}, u"INCA"_s, {}, u"\n1: ORDEN, 2: VALOR"_s},
         {u"OCULTA"_s, {}, {}, u"LSLA"_s, pair, u"Enmascaramiento del Display: OCULTA"_s},

@@ -342,6 +342,52 @@ TEST_F(Imports, AddEachAssemblerRoutineOnce) {
               heading + empty + shared + own + routine(u"NUEVA"_s, u"\t\tCLRA\r\n\t\tRTS"_s));
 }
 
+/// The blocks, or the interrupt, would run what this program has under the name.
+TEST_F(Imports, TellWhichAssemblerRoutinesTheProgramHasOtherwise) {
+    const auto routines = [](const QString &code) {
+        return QString(20, u'*') + lineEnd + u'\'' + lineEnd
+               + u";*** Una ***\r\nUNA:\t%1\r\n\tRTS\r\n;*** Dos ***\r\nDOS:\t%1\r\n\tRTS\r\n"_s
+                     .arg(code);
+    };
+    ProgramDocument document = other();
+    document.programa.Rutinas = routines(u"LSLA"_s);
+    document.sistema.Interfaz(vectors::first, row::interruptVectors, u"UNA"_s);
+    addBlock(document.programa, segment::routines,
+             {.instruction = u"LLBMNNNN_"_s, .values = {u"[VERDADERO]"_s, u"DOS"_s}});
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    const struct {
+        QList<std::pair<const char *, ImportMode>> parts;
+        QString here;
+        QStringList told;
+    } cases[] = {
+        {{{"130R_SUMAR", ImportMode::Completa}}, u"LSRA"_s, {u"DOS"_s}},
+        {{{"130R_SUMAR", ImportMode::Completa}}, u"LSLA"_s, {}},
+        {{{"461F-EVENTOS", ImportMode::Complementa}}, u"LSRA"_s, {u"UNA"_s}},
+        {{{"130R_SUMAR", ImportMode::Completa}, {"333D=RUTINAS_ASM", ImportMode::Adiciona}},
+         u"LSRA"_s,
+         {u"UNA"_s, u"DOS"_s}},
+        {{{"130R_SUMAR", ImportMode::Completa}, {"333D=RUTINAS_ASM", ImportMode::Reemplaza}},
+         u"LSRA"_s,
+         {}},
+    };
+    for (const auto &[parts, here, told] : cases) {
+        std::optional<Import> import = Activaimportacion(path, bench.prompts);
+        ASSERT_TRUE(import);
+        open = {};
+        open.programa.Rutinas = routines(here);
+        for (const auto &[row, mode] : parts)
+            choose(*import, QString::fromLatin1(row), mode);
+        bench.prompts.asked.clear();
+        for (qsizetype i = 0; i < told.size(); ++i)
+            bench.prompts.reply(Prompts::Answer::Ok);
+        importAndTell(*import, open, bench.workbench.undo, bench.prompts);
+        QStringList texts;
+        for (const QString &name : told)
+            texts += u"No se Puede Pegar la Rutina %1: ya hay otra con ese nombre"_s.arg(name);
+        EXPECT_EQ(bench.prompts.asked, texts);
+    }
+}
+
 TEST_F(Imports, MakeAssemblerRoutinesKnownAtOnce) {
     Import import{.other = {},
                   .rows = {{.kind = ImportRow::Kind::Routines, .mode = ImportMode::Reemplaza}}};
