@@ -111,16 +111,17 @@ private:
         followNewDisplay();
     }
 
-    /// The formats that stay keep their lines, too.
+    /// The formats that stay keep their lines, too. The blocks name the text of their format.
     void followNewDisplay() {
         const Sistema61 own = withLinesOfHere(m_sistema, m_own);
         for (int format = 0; format < formatCount; ++format) {
             const Cell place = formatCell(format);
-            if (own[place] == m_own[place] || m_sistema[place] != m_own[place])
-                continue;
-            m_sistema.set(place, own[place]);
-            carryName(m_programa, m_sistema, m_undo, operandOfFormat(format, m_own[place]),
-                      operandOfFormat(format, own[place]));
+            if (m_sistema[place] == m_own[place])
+                m_sistema.set(place, own[place]);
+            if (m_sistema[place] != m_own[place] && hasFormat(m_own, format)
+                && hasFormat(m_sistema, format))
+                carryName(m_programa, m_sistema, m_undo, operandOfFormat(format, m_own[place]),
+                          operandOfFormat(format, m_sistema[place]));
         }
     }
 

@@ -529,6 +529,28 @@ TEST_F(Imports, LeaveTheFormatsTheirLines) {
     }
 }
 
+/// The sheet shows at once what the display does.
+TEST_F(Imports, GiveTheBlocksTheTextsOfTheFormatsThatCome) {
+    ProgramDocument document = other();
+    document.sistema.set({group::display, row::normalGroup}, u"1"_s);
+    document.sistema.set(formatCell(0), u"CLAVE (##) "_s);
+    document.sistema.set(formatCell(1), u"ABIERTA"_s);
+    ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
+    std::optional<Import> import = Activaimportacion(path, bench.prompts);
+    ASSERT_TRUE(import);
+    choose(*import, u"414F-FORMATOS"_s, ImportMode::Reemplaza);
+    open.sistema.set(formatCell(0), u"PESO (##) KG "_s);
+    open.sistema.set(formatCell(2), u"LLENO"_s);
+    for (const QString &format : {u"[00] PESO (##) KG "_s, u"[02] LLENO"_s})
+        addBlock(open.programa, segment::normalTasks,
+                 {.instruction = u"VSBONNNN_"_s, .values = {{}, format}});
+    importAndTell(*import, open, bench.workbench.undo, bench.prompts);
+    const int first = open.programa.Mapa(Programa61::FirstRow, segment::normalTasks);
+    EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first), u"[00] CLAVE (##) ");
+    EXPECT_EQ(open.programa.Main(Programa61::OperandValue + 1, first + 1), u"[02] LLENO")
+        << "there is none with this number, and the build says so";
+}
+
 TEST_F(Imports, BringTheTextsThatSettingsAndRoutinesName) {
     const int table = user_table::rowInOrder(0);
     ProgramDocument document = other();
