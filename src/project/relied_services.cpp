@@ -8,6 +8,7 @@
 #include "build/resources/named_things.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/serial.h"
+#include "build/resources/service_plan.h"
 #include "build/resources/service_variables.h"
 #include "build/templates/alias_names.h"
 #include "model/program/editable_devices.h"
