@@ -4,12 +4,11 @@
 #include "build/resources/scan_tasks.h"
 #include "components/binder.h"
 #include "components/block_placement.h"
-#include "components/fixed_cells.h"
 #include "components/flag_bytes.h"
 #include "components/name_check.h"
-#include "components/peripheral_settings.h"
 #include "components/port_bytes.h"
 #include "components/present_tasks.h"
+#include "components/replaced_settings.h"
 #include "components/task_order.h"
 #include "components/task_placement.h"
 #include "model/configuration/name_marks.h"
@@ -114,28 +113,35 @@ QStringList namesOfOtherTimes(const Pasting &paste) {
     return names;
 }
 
-/// The user has kept his own display, keypad or port, and the component says how its blocks need
-/// it.
-QStringList servicesOfOtherSetting(const Pasting &paste) {
-    Sistema61 theirs = paste.target.sistema;
-    for (int row = 0; row < Sistema61::Entradas; ++row)
-        for (int cell = 0; cell < Sistema61::Items; ++cell)
-            if (isPeripheralCell({cell, row}))
-                theirs.set({cell, row}, {});
-    for (const Registroconfiguracion &record : paste.component.Configobjetos)
-        if (record.mode == Registroconfiguracion::Mode::Fixed && isPeripheralCell(record.cell()))
-            theirs.set(record.cell(), textOfSetting(paste, record));
-    const Programa61 blocks = boundProgram(paste);
-    QList<BlockAt> rows;
-    for (int row = 1; row <= blocks.Cantidadmain(); ++row)
-        rows += {&blocks, row, &paste.component.Dispositivosobjeto};
-    const ReliedServices relied = ReliedServices::of(rows, theirs);
-    ReliedServices here = ReliedServices::of(rows, paste.target.sistema);
-    // What else a name is here, the component's own program may have had, too.
-    for (const QString &name : here.names.keys())
-        if (!relied.names.contains(name))
-            here.names.remove(name);
-    return relied.changedIn(here);
+/// Without the other versions of the component's parts.
+Programa61 ownBlocks(const Pasting &paste) {
+    Programa61 own = paste.blocksBefore;
+    for (const int segment : paste.otherHere.keys())
+        Borrarsegmento(own, own.Mapa(Programa61::FirstRow, segment),
+                       own.Mapa(Programa61::LastRow, segment), segment);
+    return own;
+}
+
+/// What these blocks find otherwise than in `other`, with which they worked.
+QStringList changesFor(const Programa61 &programa, const QString &devices, const Sistema61 &sistema,
+                       const Sistema61 &other) {
+    QList<BlockAt> blocks;
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        blocks += {&programa, row, &devices};
+    return changedServices(blocks, sistema, other)
+           + namesOfOtherMeaning(operandsOf(blocks), sistema, other);
+}
+
+/// There is only one display, keypad or converter. The pasted blocks need it as the component sets
+/// it up, and those of the program as it was.
+QStringList changesOfPeripherals(const Pasting &paste) {
+    const Sistema61 &sistema = paste.target.sistema;
+    QStringList changes = changesFor(boundProgram(paste), paste.component.Dispositivosobjeto,
+                                     sistema, withPeripheralsOfComponent(paste));
+    if (paste.hasReplacedSettings)
+        changes +=
+            changesFor(ownBlocks(paste), paste.target.programa.Devices, sistema, paste.before);
+    return changes;
 }
 
 /// The first state of a sequence has its lowest record.
@@ -168,15 +174,6 @@ QStringList partedVariables(const Pasting &paste) {
             parted += first + u" y "_s + second;
     }
     return parted;
-}
-
-/// Without the other versions of the component's parts.
-Programa61 ownBlocks(const Pasting &paste) {
-    Programa61 own = paste.blocksBefore;
-    for (const int segment : paste.otherHere.keys())
-        Borrarsegmento(own, own.Mapa(Programa61::FirstRow, segment),
-                       own.Mapa(Programa61::LastRow, segment), segment);
-    return own;
 }
 
 /// A module that only reckons does not care what a reset does.
@@ -218,7 +215,7 @@ QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
     add(u"Estos Relojes o Pulsos Tienen en el Programa Otro Tiempo que en el Componente. Revise "
         "los Bloques Pegados que los Usan"_s,
         namesOfOtherTimes(paste));
-    add(changedServicesTitle.toString(), servicesOfOtherSetting(paste));
+    add(changedServicesTitle.toString(), changesOfPeripherals(paste));
     add(keptBeginnings, keptBeginningsIn(paste));
     add(u"Estas Tareas ya Tenían Bloques que Hacen lo Mismo que los Pegados, Quizá de Otra "
         "Versión del Componente, y Ambos Trabajan. Borre los que Sobren"_s,

@@ -38,6 +38,8 @@ struct Pasting {
     QSet<int> givenValues = {};
     /// Whether the settings of a peripheral may be written, once that is known.
     QMap<int, bool> setUp = {};
+    /// The user wanted those of a peripheral that the program used with others.
+    bool hasReplacedSettings = false;
     /// Peripherals that the component has switched on, with the names that they had before.
     QStringList released = {};
     /// It takes the names that an undone one has left.

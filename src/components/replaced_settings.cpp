@@ -175,12 +175,30 @@ bool mayWriteSetting(Pasting &paste, Cell place) {
     const Sistema61 settings = settingsIn(paste, *of);
     const bool isOn = isInUse(settings, *of), wasOn = isInUse(paste.before, *of);
     const QList<Cell> working = isOn ? workingCells(paste, *of, settings) : QList<Cell>();
-    const bool mayWrite =
-        !wasOn || !differs(paste, *of, settings, working) || wantsThoseOf(paste, of->peripheral);
+    const bool isOther = wasOn && differs(paste, *of, settings, working),
+               mayWrite = !isOther || wantsThoseOf(paste, of->peripheral);
+    paste.hasReplacedSettings |= isOther && mayWrite;
     if (mayWrite)
         for (const Cell old : working) // those that the component leaves empty, too
             paste.target.sistema.set(old, {});
     if (isOn && !wasOn)
         releaseNames(paste, *of, settings);
     return paste.setUp[peripheral] = mayWrite;
+}
+
+Sistema61 withPeripheralsOfComponent(const Pasting &paste) {
+    Sistema61 sistema = paste.target.sistema;
+    for (const PeripheralPlace &of : peripheralPlaces) {
+        const Sistema61 settings = settingsIn(paste, of);
+        if (!isInUse(settings, of))
+            continue;
+        for (const PeripheralSettings::Entry &entry :
+             settingsOf(paste.target.sistema, of.peripheral, row::fastGroup).entries)
+            if (peripheralAt(paste, entry.place) == &of)
+                sistema.set(entry.place, {});
+        for (const Registroconfiguracion &record : paste.component.Configobjetos)
+            if (const Cell place = record.cell(); !settings[place].isEmpty())
+                sistema.set(place, settings[place]);
+    }
+    return sistema;
 }

@@ -20,7 +20,7 @@ using PasteAnswer = Prompts::Answer;
 struct PastingUser : ScriptedPrompts {
     bool copies = false;
     bool takesProposals = false; ///< in lists, and as names of the copies
-    bool replaces = false;       ///< what the program has with other blocks
+    bool replaces = false;       ///< what the program has with other blocks or settings
     QStringList picks;           ///< what the items that he picks end with
     QStringList typed;           ///< the names that he tries first
     QString lastName;
@@ -31,8 +31,9 @@ struct PastingUser : ScriptedPrompts {
         if (message.buttons == Buttons::OkCancel)
             return Answer::Ok;
         lastName = message.text.section(u'"', 1, 1);
-        return copies || (replaces && message.text.contains(u"Reemplazarlas")) ? Answer::Yes
-                                                                               : Answer::No;
+        const bool isOther =
+            message.text.contains(u"Reemplazarlas") || message.text.contains(u"Desea Cambiarla");
+        return copies || (replaces && isOther) ? Answer::Yes : Answer::No;
     }
     std::optional<QString> input(const Input &input) override {
         if (!typed.isEmpty())

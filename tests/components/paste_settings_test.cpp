@@ -320,6 +320,59 @@ TEST_F(ComponentPaste, TellsWhatItsBlocksMissInAPeripheralThatStays) {
     }
 }
 
+/// There is only one of each, and whoever does not get his own works with other numbers.
+TEST_F(ComponentPaste, TellsWhoseBlocksFindAPeripheralOtherwise) {
+    using enum ComponentPeripheral;
+    constexpr Cell measure{0, row::converter}, measuredHigh{2, row::converter},
+        presentedHigh{3, row::converter};
+    const struct {
+        ComponentPeripheral peripheral;
+        int mark;
+        Cell setting;
+        QString own, brought, blocks, told;
+    } cases[] = {
+        {Converter, group::converter, presentedHigh, u"1000"_s, u"100"_s, u"GTFKB NIVEL, 50, LUZ"_s,
+         u"\nNIVEL"_s},
+        {Keypad, group::keypad, cell::keyCodes, u"01,00"_s, u"00,01"_s, u"EQFKB TECLA, 1, LUZ"_s,
+         u"\nTECLA"_s},
+        {Keypad, group::keypad, cell::keyClearCode, u"14"_s, u"12"_s, u"DDBW TRUE, CIFRAS"_s,
+         u"Código de Borrado"_s},
+        {Display, group::display, cell::displayMaskBit, u"LUZ"_s, u"OCULTA"_s,
+         u"STBB TRUE, LUZ; STBB TRUE, OCULTA"_s, u"Enmascaramiento"_s},
+    };
+    Sistema61 &sistema = source.sistema;
+    int entry = 0;
+    for (const QString &variable : {u"1: NIVEL"_s, u"1: TECLA"_s, u"1: BANDERAS"_s, u"2: CIFRAS"_s})
+        setSymbol(sistema, SymbolArea::Variables, entry++, {variable});
+    ASSERT_TRUE(storeFlags(sistema, u"BANDERAS"_s, {u"LUZ"_s, u"OCULTA"_s}));
+    sistema.set(measure, u"NIVEL"_s);
+    sistema.set(measuredHigh, u"255"_s);
+    sistema.set(cell::keyCode, u"TECLA"_s);
+    const ProgramDocument plain = source;
+    for (const auto &[peripheral, mark, setting, own, brought, blocks, told] : cases)
+        for (const bool areOwn : {false, true})
+            for (const bool replaces : {false, true}) {
+                SCOPED_TRACE(testing::Message()
+                             << told.toStdString() << " " << areOwn << " " << replaces);
+                source = plain;
+                drawIn(segment::normalTasks, blocks);
+                sistema.set({mark, row::normalGroup}, u"1"_s);
+                target = source;
+                target.sistema.set(setting, own);
+                sistema.set(setting, brought);
+                component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+                builder.Agregaperiferico(peripheral, row::normalGroup);
+                if (!areOwn) {
+                    builder.Agregatarea(segment::normalTasks, false);
+                    target.programa = plain.programa;
+                }
+                user.messages.clear();
+                user.replaces = replaces;
+                paste();
+                EXPECT_EQ(user.messages.last().text.contains(told), areOwn == replaces);
+            }
+}
+
 /// What the program measures or shows would follow a flag that only the component knows.
 TEST_F(ComponentPaste, APeripheralObeysNoNewNameUnasked) {
     const QString flag = u"CAMBIA"_s, variable = u"DATO"_s;
