@@ -1,5 +1,6 @@
 #include "components/binder.h"
 
+#include "build/resources/display.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/tables.h"
 #include "components/expression_names.h"
@@ -12,6 +13,7 @@
 #include "components/new_operands.h"
 #include "components/new_pins.h"
 #include "components/pin_records.h"
+#include "components/replaced_settings.h"
 #include "components/undone_paste.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/symbol_areas.h"
@@ -81,6 +83,28 @@ void bindTables(Pasting &paste) {
     }
 }
 
+/// A format of the component with its lines where the display has them that the program has now.
+QString onLinesOfHere(const Pasting &paste, const QString &format) {
+    Sistema61 theirs = withPeripheralsOfComponent(paste);
+    theirs.set(formatCell(0), format);
+    return withLinesOfHere(paste.target.sistema, theirs)[formatCell(0)];
+}
+
+/// Whether the component's display comes is known only after its formats have got their numbers.
+void fitNewFormats(Pasting &paste) {
+    for (const Registroconfiguracion &record : paste.component.Configobjetos) {
+        if (record.kind != recordKind::format
+            || record.type != Registroconfiguracion::Type::Internal)
+            continue;
+        const int format = formatOfOperand(paste.valueOf(record.number));
+        if (format < 0 || !paste.before[formatCell(format)].isEmpty())
+            continue;
+        const QString text = onLinesOfHere(paste, record.value);
+        paste.target.sistema.set(formatCell(format), text);
+        paste.Vrvalor[record.number].text = operandOfFormat(format, text);
+    }
+}
+
 QString askOwnName(const Pasting &paste, const Registroconfiguracion &record, const QString &name) {
     const QMap<QString, QString> named{
         {recordKind::routine, u"del Módulo"_s},
@@ -110,7 +134,7 @@ BoundRecord bindInternal(Pasting &paste, const Registroconfiguracion &record) {
     if (kind == recordKind::expression)
         return {withFormatsHere(paste, boundValue(paste, record.value))};
     if (kind == recordKind::format)
-        return Registraoperando(paste, record, record.value);
+        return Registraoperando(paste, record, onLinesOfHere(paste, record.value));
     // A task needs its name only when it is placed, and a pin is known by that of its port.
     if (kind == recordKind::code || (kind == recordKind::digital && record.mode != RecordMode::Pin))
         return {record.value};
@@ -174,6 +198,7 @@ void Enlazaoperandos(Pasting &paste) {
             paste.joined = joinedRecords(paste);
         }
     }
+    fitNewFormats(paste);
     bindConstants(paste);
     bindTables(paste);
 }

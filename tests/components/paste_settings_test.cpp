@@ -480,6 +480,32 @@ TEST_F(ComponentPaste, ADisplayBeginsWithTheSameFormat) {
               u"[VERDADERO] [01] Menú [VERDADERO] [00] Listo"_s);
 }
 
+/// Its second line would begin in the middle of the first one.
+TEST_F(ComponentPaste, AFormatHasItsLinesOnTheDisplayThatStaysOrComes) {
+    using enum Tipodisplay;
+    writeDisplay(source.sistema, {normalGroup, Lcd, {2, 16}});
+    writeDisplay(target.sistema, {normalGroup, Lcd, {2, 20}});
+    const QString format = u"CLAVE: (####)     # ABRE"_s;
+    source.sistema.set(formatCell(0), format);
+    drawIn(segment::normalTasks, u"VSBO TRUE, [00] "_s + format);
+    user.copies = true; // and so he says yes to the format
+    builder.Agregaperiferico(ComponentPeripheral::Display, row::normalGroup);
+    builder.Agregatarea(segment::normalTasks, false);
+    user.copies = false;
+    const ProgramDocument plain = target;
+    for (const bool replaces : {false, true}) {
+        target = plain;
+        user.replaces = replaces;
+        const QString fitted = replaces ? format : u"CLAVE: (####)         # ABRE"_s;
+        for (int time = 0; time < 2; ++time) {
+            paste();
+            EXPECT_EQ(target.sistema[formatCell(0)], fitted);
+            EXPECT_EQ(target.sistema[formatCell(1)], u"");
+            EXPECT_EQ(operandsIn(segment::normalTasks).join(u' '), u"[VERDADERO] [00] "_s + fitted);
+        }
+    }
+}
+
 /// Two wires on one pin would not build.
 TEST_F(ComponentPaste, AnOpenPinIsProposedWhereNobodyHasIt) {
     const Cell data = cell::softwareI2cData, clock = cell::softwareI2cClock;
