@@ -123,8 +123,9 @@ private:
         const bool isMaster = number(m_sistema[cell::spiMaster]) != 0,
                    isAddressed = isSet(cell::spiAddress) || isSet(cell::spiAddressRegister);
         add(u"el Modo Maestro o Esclavo del SPI"_s, decimal(isMaster));
+        constexpr int usualDivider = 8; // of the bus clock
         if (isMaster)
-            addNumber(u"la Tasa de Velocidad del SPI"_s, cell::spiRate, 8);
+            addNumber(u"la Tasa de Velocidad del SPI"_s, cell::spiRate, usualDivider);
         addNumber(u"la Longitud del Buffer de Recepción del SPI"_s, cell::spiReceiveLength);
         addNumber(u"la Longitud del Buffer de Transmisión del SPI"_s, cell::spiTransmitLength);
         const QString spiAddress = u"la Dirección Esclava del SPI"_s;

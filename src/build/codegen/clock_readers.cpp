@@ -135,7 +135,6 @@ bool isReadBySlowTasks(const BuildContext &context, const QString &flag) {
 } // namespace
 
 bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock) {
-    constexpr double nearly = 0.98; // a timer divides the bus clock by whole numbers
     const int base = timeBaseGroup(sistema);
     if (base < 0 || !clock.endsWith(clocks))
         return false;
@@ -144,7 +143,7 @@ bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &cloc
         if (runners & groupBit(group) && period < turnsIn(sistema, base, group))
             return true;
     const double calls = callsInSecond(sistema, runners);
-    return calls > 0 && period * calls < turnsInSecond(sistema, scanGroups[base]) * nearly;
+    return calls > 0 && isSlower(period * calls, turnsInSecond(sistema, scanGroups[base]));
 }
 
 double callsInSecond(const Sistema61 &sistema, Runners runners) {

@@ -12,6 +12,12 @@ std::optional<CompileFailure> markClockReaders(BuildContext &context);
 /// calls by a timer's interrupt, and they see one tick.
 bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock);
 
+/// By more than a timer strays, which divides the bus clock by whole numbers.
+inline bool isSlower(double perSecond, double other) {
+    constexpr double nearly = 0.98;
+    return perSecond < other * nearly;
+}
+
 /// How often timers call the routine of their interrupt, the slowest of them; 0: that is not known.
 double callsInSecond(const Sistema61 &sistema, Runners runners);
 

@@ -56,11 +56,10 @@ double paceOf(const Sistema61 &sistema, Runners runners) {
 
 /// What lasts one turn of the others has mostly gone before these look.
 bool mayMiss(const ProgramSurvey &survey, Runners runners, Runners others) {
-    constexpr double nearly = 0.98; // a timer divides the bus clock by whole numbers
     if (someAreGroups(runners) && someAreGroups(others))
         return areSlowerThan(slowestGroupOf(others), runners);
     const double pace = paceOf(survey.sistema, runners);
-    return pace > 0 && pace < paceOf(survey.sistema, others) * nearly;
+    return pace > 0 && isSlower(pace, paceOf(survey.sistema, others));
 }
 
 const QString missed = u"Esta Tarea es más Lenta: Puede no Verlo"_s;
