@@ -87,12 +87,22 @@ void Timerdialogo::describe(Dialogo61 &) {
     }
 }
 
+/// The whole hertz that a free timer shows are fewer than it makes, so it could not keep them.
+void Timerdialogo::proposeLimit(TimerSettings &timer) {
+    using Mode = TimerSettings::Mode;
+    const TimerSettings stored = readTimers(sistema())[timer.number - 1];
+    if (timer.mode == Mode::Limited && stored.mode == Mode::Free
+        && timer.frequency == stored.frequency)
+        timer.frequency = decimal(wholeNumber(stored.frequency) + 1);
+}
+
 /// All pages of a timer begin with its pace.
 DialogPage &Timerdialogo::pageOf(TimerSettings &timer, const QString &tab) {
     const int at = timer.number - 1;
     DialogPage &page = driver().page(tab, u"Temporizadores del Microcontrolador"_s);
     page.combo(at, u"Modo de Operación del Temporizador %1"_s.arg(timer.number), timerModes,
-               timer.mode);
+               timer.mode)
+        .then([this, &timer] { proposeLimit(timer); });
     page.combo(2 + at, u"Frecuencia Base del Temporizador %1"_s.arg(timer.number),
                baseFrequencies(sistema()), timer.base);
     page.text(at,

@@ -13,6 +13,7 @@ public:
 
 private:
     void completeDividers();
+    void proposeLimit(TimerSettings &timer);
     DialogPage &pageOf(TimerSettings &timer, const QString &tab);
     void describeTimer(TimerSettings &timer);
     void describeChannel(TimerSettings &timer, int number);

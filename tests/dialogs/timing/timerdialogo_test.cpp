@@ -67,6 +67,18 @@ TEST_F(TimerDialog, ShowsThePeriodsOfTheFirmware) {
     EXPECT_EQ(readTimers(sistema)[0].counts, shown);
 }
 
+TEST_F(TimerDialog, ProposesALimitThatAFreeTimerCanKeep) {
+    open("TEMPORIZA");
+    choose(base, "8000000");
+    choose(mode, "Conteo Libre");
+    apply();
+    EXPECT_EQ((*this)[hertz].text, u"122");
+    choose(mode, "Conteo Limitado");
+    accept();
+    EXPECT_EQ(cells({1}), u"123");
+    EXPECT_TRUE(prompts.asked.isEmpty()) << prompts.asked.join(u'|').toStdString();
+}
+
 TEST_F(TimerDialog, TakesNoFrequencyThatMayBeMeantOtherwise) {
     open("TEMPORIZA");
     choose(mode, "Conteo Limitado");
