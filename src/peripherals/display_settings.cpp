@@ -107,12 +107,14 @@ void writeDisplayWiring(Sistema61 &sistema, const StoredKind &stored, const Disp
     sistema.set(cell::displayRoutineChange, wiring.routineFlag);
 }
 
-/// The mark also says whether the data sheets are placed, which only the grid sets.
+/// The mark also says whether the data sheets are placed, which only the grid sets. A display that
+/// was off has lost it, but not its sheets.
 QString displayMark(const Sistema61 &sistema) {
     for (const int row : scanGroups)
-        if (const QString mark = sistema.Interfaz(group::display, row); number(mark) > 1)
+        if (const QString mark = sistema.Interfaz(group::display, row); number(mark) > 0)
             return mark;
-    return u"1 VISUALIZACION CON FORMATOS"_s;
+    return sistema[cell::dataSheet].isEmpty() ? u"1 VISUALIZACION CON FORMATOS"_s
+                                              : u"2 VISUALIZACION CON PLANILLAS"_s;
 }
 
 } // namespace

@@ -177,6 +177,15 @@ TEST_F(DisplayDialog, ADisplayThatIsOffKeepsItsPinsAndTexts) {
     EXPECT_EQ(sistema[formatCell(0)], u'!' + twoLines.chopped(1));
 }
 
+TEST_F(DisplayDialog, ADisplayThatWorksAgainStillShowsItsDataSheets) {
+    configure({{mark, {}}, {{0, 60}, u"32"_s}, {cell::dataSheet, u"01PLANT00_"_s}});
+    open("DISPLAY");
+    prompts.reply(QStringList{u"Grupo de 1000 Hertz (Rápido)"_s});
+    press("Velocidad de Barrido");
+    accept();
+    EXPECT_EQ(sistema.Interfaz(group::display, row::fastGroup), u"2 VISUALIZACION CON PLANILLAS");
+}
+
 TEST_F(DisplayDialog, EffectsAreStoredInTheFormsOfTheirCells) {
     const QString withSheets = u"2 VISUALIZACION CON PLANILLAS"_s;
     configure({{mark, withSheets},
