@@ -177,12 +177,16 @@ TEST_F(Build, TellsWhenAClockNoLongerTakesTheTimeInItsName) {
     bench.prompts.reply(Prompts::Answer::Ok);
     EXPECT_EQ(remarkAfter([&] { sistema.set(cell::sampler, u"0 SIN MUESTREADOR"_s); }),
               u"Sin Muestreador");
-    bench.prompts.reply(Prompts::Answer::Ok);
-    EXPECT_EQ(remarkAfter([&] {
-                  programa.Rutinas = u"ESPERA:\t\t\r\n\t\tRTS\r\n"_s;
-                  EXPECT_TRUE(setSampler(sistema, {Sampler::Subroutine, u"ESPERA"_s}));
-              }),
-              u"Con un Muestreador que No Espera");
+    programa.Rutinas = u"ESPERA:\t\t\r\n\t\tRTS\r\n"_s;
+    sistema.set(routineName(0), u"DIBUJADA"_s);
+    for (const SamplerChoice &idle : {SamplerChoice{Sampler::Subroutine, u"ESPERA"_s},
+                                      {Sampler::Subroutine, u"DIBUJADA"_s},
+                                      {Sampler::Device, u"[[NOP_INSTR]]"_s}}) {
+        workbench.toldRemarks.clear();
+        bench.prompts.reply(Prompts::Answer::Ok);
+        EXPECT_EQ(remarkAfter([&] { EXPECT_TRUE(setSampler(sistema, idle)); }),
+                  u"Con un Muestreador que No Espera");
+    }
     const auto delayTurns = [&](const QString &cycles) {
         return [&sistema, cycles] {
             EXPECT_TRUE(setSampler(sistema, {Sampler::BusDelay, cycles}));

@@ -1,7 +1,9 @@
 #include "build/remarks/finders.h"
 #include "build/resources/clocks.h"
+#include "build/resources/named_things.h"
 #include "build/resources/own_clock.h"
 #include "model/configuration/chip_timers.h"
+#include "model/program/rows.h"
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
@@ -35,13 +37,18 @@ QString untrueDelay(const Sistema61 &sistema) {
            "Ciclos de Bus. Corríjalo en la Página Estructura"_s.arg(decimal(cycles), decimal(due));
 }
 
-/// A new program has an assembler routine that only returns. As the sampler it waits for nothing.
+/// Only assembly can wait for the next turn: the blocks of a routine don't, nor do the assembler
+/// routine and the device that a new program has.
 bool isIdleSampler(const ProgramSurvey &survey) {
+    const QString chosen = argumentOfSampler(survey.sistema);
+    const Sampler sampler = presentSampler(survey.sistema);
+    if (sampler != Sampler::Subroutine)
+        return sampler == Sampler::Device && chosen == noOperation;
     const QRegularExpression onlyReturns(
-        u"^%1:\\s+RTS\\b"_s.arg(QRegularExpression::escape(argumentOfSampler(survey.sistema))),
+        u"^%1:\\s+RTS\\b"_s.arg(QRegularExpression::escape(chosen)),
         QRegularExpression::MultilineOption | QRegularExpression::CaseInsensitiveOption);
-    return presentSampler(survey.sistema) == Sampler::Subroutine
-           && survey.programa.Rutinas.contains(onlyReturns);
+    return thingNamed(survey.prepared, chosen).thing == Thing::Routine
+           || survey.programa.Rutinas.contains(onlyReturns);
 }
 
 } // namespace
