@@ -1,9 +1,11 @@
 #include "menus/grid_sampler.h"
 
 #include "build/resources/clocks.h"
+#include "dialogs/operands/sampler_menu.h"
 #include "grid/page_keys.h"
 #include "menus/grid_sources.h"
 #include "names/scan_groups.h"
+#include "platform/numbers.h"
 #include "tasks/sampler.h"
 #include "workbench/grid_editing.h"
 #include "workbench/workbench.h"
@@ -40,9 +42,7 @@ SamplerText comparedChannel(Workbench &workbench, const QString &caption) {
         channelsOfTimer(workbench.open.sistema, number) > 1
             ? workbench.prompts.input({.prompt = u"Digite el Canal del Temporizador   0, 1"_s})
             : u"0"_s;
-    if (!channel)
-        return {};
-    if (channel->size() != 1 || !u"0,1"_s.contains(*channel))
+    if (channel != u"0" && channel != u"1")
         return {};
     constexpr Sampler sampler = number == 1 ? Sampler::CompareTimer1 : Sampler::CompareTimer2;
     return withTimer(workbench, {sampler, *channel}, caption + *channel);
@@ -63,15 +63,8 @@ SamplerText watchedPin(Workbench &workbench, const QString &caption) {
 }
 
 SamplerText delayCycles(Workbench &workbench, const QString &caption) {
-    constexpr double tooMany = 200'001;
-    const auto answer =
-        workbench.prompts.input({.prompt = u"Digite la Cantidad de Ciclos de Bus del Retardo"_s});
-    if (!answer)
-        return {};
-    const double cycles = number(*answer);
-    if (cycles <= 0 || cycles >= tooMany)
-        return {};
-    return withTimer(workbench, {Sampler::BusDelay}, caption + decimal(cycles));
+    const std::optional<QString> cycles = askBusCycles(workbench.prompts);
+    return cycles ? withTimer(workbench, {Sampler::BusDelay}, caption + *cycles) : SamplerText();
 }
 
 SamplerText timeBaseRate(Workbench &workbench, const QString &caption) {

@@ -6,6 +6,7 @@
 #include "names/pins.h"
 #include "names/routines.h"
 #include "names/scan_groups.h"
+#include "platform/numbers.h"
 #include "tasks/sampler.h"
 #include "workbench/workbench.h"
 
@@ -33,7 +34,9 @@ public:
         case Sampler::Device:
             return listed(Listadispositivos(m_sistema), firstWordOf);
         case Sampler::BusDelay:
-            return busCycles();
+            if (const std::optional<QString> cycles = askBusCycles(m_prompts))
+                return SamplerChoice{m_sampler, *cycles};
+            return {};
         case Sampler::Subroutine:
             return listed(Listarutinas(m_sistema, RoutinesListed::WithAssembler),
                           Propfunciones::presasig);
@@ -59,18 +62,6 @@ private:
         if (!answer || !answers.contains(trim(*answer)))
             return {};
         return SamplerChoice{m_sampler, trim(*answer)};
-    }
-
-    std::optional<SamplerChoice> busCycles() const {
-        constexpr double tooManyCycles = 200'001;
-        const std::optional<QString> answer =
-            m_prompts.input({.prompt = u"Digite la Cantidad de Ciclos de Bus del Retardo"_s});
-        if (!answer)
-            return {};
-        const double cycles = number(*answer);
-        if (cycles <= 0 || cycles >= tooManyCycles)
-            return {};
-        return SamplerChoice{m_sampler, decimal(cycles)};
     }
 
     std::optional<SamplerChoice> listed(const QStringList &entries,
@@ -114,6 +105,14 @@ Prompts::Item samplerItem(Workbench &workbench, Sampler sampler) {
 }
 
 } // namespace
+
+std::optional<QString> askBusCycles(Prompts &prompts) {
+    constexpr double tooMany = 200'001;
+    const std::optional<QString> answer =
+        prompts.input({.prompt = u"Digite la Cantidad de Ciclos de Bus del Retardo"_s});
+    const double cycles = number(answer.value_or(QString()));
+    return cycles > 0 && cycles < tooMany ? std::optional(decimal(cycles)) : std::nullopt;
+}
 
 Prompts::Item samplerMenu(Workbench &workbench) {
     const Sistema61 &sistema = workbench.open.sistema;
