@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/codegen/program_flow.h"
+#include "build/resources/bus_plans.h"
 #include "build/resources/data_sheets.h"
 #include "build/resources/display.h"
 #include "build/resources/keypad.h"
@@ -123,9 +124,8 @@ private:
         const bool isMaster = number(m_sistema[cell::spiMaster]) != 0,
                    isAddressed = isSet(cell::spiAddress) || isSet(cell::spiAddressRegister);
         add(u"el Modo Maestro o Esclavo del SPI"_s, decimal(isMaster));
-        constexpr int usualDivider = 8; // of the bus clock
         if (isMaster)
-            addNumber(u"la Tasa de Velocidad del SPI"_s, cell::spiRate, usualDivider);
+            addNumber(u"la Tasa de Velocidad del SPI"_s, cell::spiRate, usualSpiDivider);
         addNumber(u"la Longitud del Buffer de Recepción del SPI"_s, cell::spiReceiveLength);
         addNumber(u"la Longitud del Buffer de Transmisión del SPI"_s, cell::spiTransmitLength);
         const QString spiAddress = u"la Dirección Esclava del SPI"_s;
@@ -140,7 +140,6 @@ private:
                                         cell::serialReceiveCounter}),
                    sends = usesSome({cell::serialTransmitBuffer, cell::serialTransmitFlag,
                                      cell::serialTransmitCount});
-        constexpr int shortestBuffer = 4;
         if (receives || sends)
             readCharacters();
         if (receives) {
@@ -149,11 +148,11 @@ private:
                 wholeNumber(ofAllGroups(m_sistema, group::serialPort)) & serial::sends;
             add(hearing, decimal(!sendsToo || number(m_sistema[cell::serialDuplex]) != 0));
             addNumber(u"el Tiempo de Reposición del Puerto Serial"_s, cell::serialRestoreCycles);
-            addNumber(receivedLength, cell::serialReceiveLength, shortestBuffer);
+            addNumber(receivedLength, cell::serialReceiveLength, serial::shortestBuffer);
             add(u"los Caracteres o Tramas que Recibe el Puerto Serial"_s, charactersReceived());
         }
         if (sends) {
-            addNumber(sentLength, cell::serialTransmitLength, shortestBuffer);
+            addNumber(sentLength, cell::serialTransmitLength, serial::shortestBuffer);
             add(u"el Caracter Final o las Tramas que Envía el Puerto Serial"_s,
                 framesOf(row::serialTransmit));
         }

@@ -40,7 +40,7 @@ int planSpiModule(ServicePlan &plan, PortSettings &settings, bool isMaster) {
               isMaster * master + polarityAndPhase + settings.isOn(cell::spiWiredOr) * wiredOr);
 
     constexpr struct { int divider, bytesInTurn; } rates[] = {{2, 4}, {8, 2}, {32, 0}, {128, 0}};
-    const int divider = settings.value(cell::spiRate, 2, 128, 8);
+    const int divider = settings.value(cell::spiRate, 2, 128, usualSpiDivider);
     int code = 0;
     while (rates[code].divider < divider)
         ++code;

@@ -2,6 +2,9 @@
 
 #include "build/resources/service_plan.h"
 
+/// What a master without a rate divides the bus clock by.
+inline constexpr int usualSpiDivider = 8;
+
 // The figures of pins are those of PortSettings::tellPin(). A service that is off has only those
 // of the first line.
 

@@ -13,6 +13,9 @@ inline constexpr int flowControl = 1, binary = 2;
 /// The way of programming in which the bootloader has the port.
 inline constexpr int programsTheChip = 5;
 
+/// Of a buffer without a length, too.
+inline constexpr int shortestBuffer = 4;
+
 /// Cycles of the module's clock, for a value of its rate register.
 int clocksInBit(int code);
 

@@ -69,7 +69,9 @@ private:
     }
 
     void planBuffers() {
-        const auto length = [this](Cell place) { return m_settings.value(place, 4, 127, 4); };
+        const auto length = [this](Cell place) {
+            return m_settings.value(place, serial::shortestBuffer, 127, serial::shortestBuffer);
+        };
         const bool isShared = m_settings.isOn(cell::serialSharedBuffer) && m_traffic.goesBothWays();
         if (isShared && m_traffic.isDuplex)
             m_plan.refuse(u"UN SOLO BUFFER NO PUEDE RECIBIR Y TRANSMITIR A LA VEZ");
