@@ -122,12 +122,7 @@ void followSystemNames(const Sistema61 &before, const BuildContext &build, UndoR
     for (const QString &name : followedNamesOnlyIn(were, are))
         if (const QString newName = newNames.value(thingBehind(were, name)); !newName.isEmpty())
             carryName(build.programa, build.sistema, undo, name, newName);
-    for (int format = 0; format < formatCount; ++format) {
-        const QString was = before[formatCell(format)], is = build.sistema[formatCell(format)];
-        if (was != is && hasFormat(before, format) && hasFormat(build.sistema, format))
-            carryName(build.programa, build.sistema, undo, operandOfFormat(format, was),
-                      operandOfFormat(format, is));
-    }
+    followNewFormats(before, build.programa, build.sistema, undo);
 }
 
 Sistema61 followRenamings(const QList<Sistema61> &steps, const BuildContext &build,

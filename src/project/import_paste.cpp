@@ -7,7 +7,6 @@
 #include "build/resources/state_machines.h"
 #include "model/configuration/adjustments.h"
 #include "model/program/editable_devices.h"
-#include "model/program/renaming.h"
 #include "model/program/rows.h"
 #include "model/program/segment_lists.h"
 #include "platform/numbers.h"
@@ -108,21 +107,7 @@ private:
             if (!pacing.contains(page.first))
                 pasteSettings(page);
         Controlajustes::followNames(m_sistema, m_own); // a table may have gone to another page
-        followNewDisplay();
-    }
-
-    /// The formats that stay keep their lines, too. The blocks name the text of their format.
-    void followNewDisplay() {
-        const Sistema61 own = withLinesOfHere(m_sistema, m_own);
-        for (int format = 0; format < formatCount; ++format) {
-            const Cell place = formatCell(format);
-            if (m_sistema[place] == m_own[place])
-                m_sistema.set(place, own[place]);
-            if (m_sistema[place] != m_own[place] && hasFormat(m_own, format)
-                && hasFormat(m_sistema, format))
-                carryName(m_programa, m_sistema, m_undo, operandOfFormat(format, m_own[place]),
-                          operandOfFormat(format, m_sistema[place]));
-        }
+        followNewDisplay(m_own, m_programa, m_sistema, m_undo);
     }
 
     /// Not the hardware of another chip: the program would name a library that is not loaded.

@@ -1,5 +1,6 @@
 #include "workbench/component_commands.h"
 
+#include "build/resources/display.h"
 #include "build/resources/scan_tasks.h"
 #include "components/component_builder.h"
 #include "components/component_paste.h"
@@ -116,6 +117,7 @@ void pasteText(Workbench &workbench, const QString &text, const QString &name) {
     returnToSheets(workbench); // an editor would store its old text over the new one
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);
     const ProgramSnapshot before(open.programa, sheet);
+    const Sistema61 sistemaBefore = open.sistema;
     const std::optional<PastedBlocks> blocks =
         Pegaobjetos(*component, name, open, workbench.cursor.Puntero, workbench.prompts);
     if (!blocks)
@@ -123,6 +125,7 @@ void pasteText(Workbench &workbench, const QString &text, const QString &name) {
     tellWhatChanges(workbench, *blocks);
     workbench.undo.stage(before);
     workbench.undo.commitIfLeft(open.programa);
+    followNewDisplay(sistemaBefore, open.programa, open.sistema, workbench.undo);
     Dispositivosvariables(open.programa, open.sistema, workbench.folders, workbench.prompts);
     closePlaces(workbench);
     showChangedProgram(workbench, component->block(ownRecord) ? sheet : treeKey::root);

@@ -1,3 +1,4 @@
+#include "build/resources/display.h"
 #include "components/component_builder.h"
 #include "components/component_work.h"
 #include "dialogs/program/registrodialogo.h"
@@ -5,10 +6,12 @@
 #include "menus/tree_menu.h"
 #include "model/program/placement.h"
 #include "model/program/rows.h"
+#include "peripherals/display_settings.h"
 #include "samples/test_board.h"
 #include "support/blocks.h"
 #include "support/dialog_driver.h"
 #include "support/printers.h"
+#include "tasks/tareabarrido.h"
 #include "tree/nodosarbol.h"
 #include "workbench/commands.h"
 #include "workbench/component_commands.h"
@@ -236,6 +239,35 @@ TEST_F(ComponentCommands, APasteTellsWhatOfTheSystemTheProgramUsesToo) {
         prompts.asked.last().toStdString(),
         testing::AllOf(testing::StartsWith("Un Reinicio"), testing::EndsWith(":\n[COMFLAG]")));
     paste(false); // it is there already
+}
+
+/// The second line of what the program shows would slide into the first.
+TEST_F(ComponentCommands, TheFormatsOfTheProgramKeepTheirLinesOnADisplayThatComes) {
+    const auto startWith = [&](int lineLength, const QString &format) {
+        newProgram();
+        writeDisplay(sistema, {normalGroup, Tipodisplay::Lcd, {2, lineLength}});
+        sistema.set(formatCell(0), format);
+        programa.Tarea = segment::normalTasks;
+        addBlock(programa, segment::normalTasks,
+                 {.instruction = u"VSBONNNN_"_s,
+                  .values = {u"[VERDADERO]"_s, operandOfFormat(0, format)}});
+    };
+    startWith(20, u"NIVEL"_s);
+    Archivocomponente component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+    ComponentBuilder builder(component, workbench.open, prompts);
+    prompts.reply(Answer::Yes); // with its format
+    builder.Agregaperiferico(ComponentPeripheral::Display, row::normalGroup);
+    builder.Agregatarea(segment::normalTasks, false);
+    ASSERT_TRUE(saveTypedText(file(u"Nivel.Zvn"_s), component.text(), prompts));
+
+    startWith(16, u"BOMBA:          ABRE"_s);
+    prompts.reply(file(u"Nivel.Zvn"_s)).reply(Answer::Ok).reply(Answer::Yes).reply(Answer::Ok);
+    pasteComponent(workbench, ComponentKind::Core);
+    const QString moved = u"BOMBA:              ABRE"_s;
+    EXPECT_EQ(sistema[formatCell(0)], moved);
+    EXPECT_EQ(programa.Main(Programa61::OperandValue + 1,
+                            programa.Mapa(Programa61::FirstRow, segment::normalTasks)),
+              operandOfFormat(0, moved));
 }
 
 TEST_F(ComponentCommands, NeitherTheWorkNorAnotherFileIsLostInSaving) {

@@ -5,6 +5,7 @@
 #include "build/resources/scan_groups.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
+#include "model/program/renaming.h"
 #include "platform/codepage.h"
 #include "platform/text.h"
 
@@ -351,6 +352,25 @@ Sistema61 withLinesOfHere(const Sistema61 &sistema, Sistema61 theirs) {
             theirs.set(formatCell(format), *moved);
     }
     return theirs;
+}
+
+void followNewFormats(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
+                      UndoRing &undo) {
+    for (int format = 0; format < formatCount; ++format) {
+        const QString was = before[formatCell(format)], is = sistema[formatCell(format)];
+        if (was != is && hasFormat(before, format) && hasFormat(sistema, format))
+            carryName(programa, sistema, undo, operandOfFormat(format, was),
+                      operandOfFormat(format, is));
+    }
+}
+
+void followNewDisplay(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
+                      UndoRing &undo) {
+    const Sistema61 moved = withLinesOfHere(sistema, before);
+    for (int format = 0; format < formatCount; ++format)
+        if (const Cell place = formatCell(format); sistema[place] == before[place])
+            sistema.set(place, moved[place]);
+    followNewFormats(before, programa, sistema, undo);
 }
 
 std::optional<int> placeFormat(Sistema61 &sistema, const QString &text) {

@@ -7,6 +7,9 @@
 #include <functional>
 #include <optional>
 
+class Programa61;
+class UndoRing;
+
 inline constexpr int formatCount = 64;
 inline constexpr int visualizerCount = 8; ///< values that a format can show, one in each field
 inline constexpr int mostPlacesInField = 4;
@@ -49,6 +52,12 @@ std::optional<QString> onOtherLines(const QString &format, int formerLength, int
 /// The other program, whose formats have their lines where this one's display has them. A text that
 /// would not fit stays as it is.
 Sistema61 withLinesOfHere(const Sistema61 &sistema, Sistema61 theirs);
+/// The blocks name the text that their format has now.
+void followNewFormats(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
+                      UndoRing &undo);
+/// Another program's display has come, or its formats. Those that stay keep their lines, too.
+void followNewDisplay(const Sistema61 &before, Programa61 &programa, Sistema61 &sistema,
+                      UndoRing &undo);
 /// The number of the format with this text. One that is new takes a free place; nothing: there is
 /// none.
 std::optional<int> placeFormat(Sistema61 &sistema, const QString &text);
