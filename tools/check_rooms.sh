@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # Holds the code against src/rooms.txt: every file lies in a room, a room includes only itself and
-# the rooms on the lines above it, and no header brings the whole Workbench to its readers.
+# the rooms on the lines above it, and no header brings the whole Workbench to its readers. The
+# assembler stands beside the house and knows none of its rooms.
 cd "$(dirname "$0")/../src" || exit
 find . -mindepth 2 \( -name '*.h' -o -name '*.cpp' \) -printf '%P\0' | xargs -0 awk '
     function roomOf(path,   name) {
@@ -13,7 +14,7 @@ find . -mindepth 2 \( -name '*.h' -o -name '*.cpp' \) -printf '%P\0' | xargs -0 
 
     FILENAME == "rooms.txt" { if ($0 !~ /^#/) for (i = 2; i <= NF; ++i) rank[$i] = FNR; next }
     FNR == 1 { from = roomOf(FILENAME); if (!from) refuse("lies in no room of src/rooms.txt") }
-    from && /^#include "/ {
+    from && /^#include "/ && !/^#include "ahc08\// {
         split($0, quoted, "\""); to = roomOf(quoted[2])
         if (!to || (to != from && rank[to] >= rank[from]))
             refuse("may not include \"" quoted[2] "\" (see src/rooms.txt)")

@@ -1,5 +1,6 @@
 #include "build/templates/expression.h"
 
+#include "ahc08/expression.h"
 #include "build/templates/expression_operands.h"
 #include "build/templates/expression_operators.h"
 #include "platform/numbers.h"
@@ -69,10 +70,23 @@ private:
     bool m_droppedText = false;
 };
 
+/// What the assembler makes of a text without names: "%101", "{!12 + !1}".
+std::optional<double> assembledNumber(const QString &text) {
+    if (isNumber(text))
+        return number(text);
+    const ahc08::Names noNames;
+    ahc08::Surroundings line{.names = noNames, .stretched = {}};
+    const ahc08::Value value = ahc08::evaluate(text.toStdString(), line);
+    const bool isNumber = line.problem.empty() && value.kind == ahc08::Value::Kind::Number;
+    return isNumber ? std::optional(double(value.number)) : std::nullopt;
+}
+
 /// Combines the tokens of one expression.
 class Calculation {
 public:
-    Calculation(BuildContext &context, WrittenBy author) : m_context(context), m_author(author) {}
+    /// `unknown`: how a comparison of what has no size yet comes out.
+    Calculation(BuildContext &context, WrittenBy author, bool unknown = false)
+        : m_context(context), m_author(author), m_unknown(unknown ? -1 : 0) {}
 
     ExpressionValue run(Tokens tokens) {
         for (QStringView token = tokens.next(); !token.isEmpty(); token = tokens.next())
@@ -80,6 +94,9 @@ public:
                 break;
         return m_levels.front().value;
     }
+
+    /// The first thing without a size that was compared by it.
+    const QString &sizeless() const { return m_sizeless; }
 
 private:
     struct Level {
@@ -122,11 +139,17 @@ private:
 
     std::optional<ExpressionValue> apply(const ExpressionOperator &pending,
                                          const ExpressionValue &left,
-                                         const ExpressionValue &right) const {
-        const bool areNumbers = m_author == WrittenBy::User && pending.tellsTextsFromNumbers
-                                && isNumber(left.text()) && isNumber(right.text());
-        return areNumbers ? pending.apply(left.number(), right.number())
-                          : pending.apply(left, right);
+                                         const ExpressionValue &right) {
+        if (m_author == WrittenBy::Template || pending.kind == OperatorKind::OfTexts)
+            return pending.apply(left, right);
+        const auto a = assembledNumber(left.text()), b = assembledNumber(right.text());
+        if (a && b)
+            return pending.apply(*a, *b);
+        if (pending.kind != OperatorKind::OfSizes)
+            return pending.apply(left, right);
+        if (m_sizeless.isNull())
+            m_sizeless = u""_s + (a ? right : left).text();
+        return m_unknown;
     }
 
     /// Told once a build: a template may hold the same fault for each row of the program.
@@ -141,6 +164,8 @@ private:
 
     BuildContext &m_context;
     const WrittenBy m_author;
+    const ExpressionValue m_unknown;
+    QString m_sizeless;
     std::array<Level, 16> m_levels;
     std::size_t m_level = 0;
 };
@@ -225,6 +250,15 @@ ExpressionValue Evaluacion(BuildContext &context, const QString &expression, Wri
     if (field.kind == Field::Kind::Broken)
         return 0;
     const Tokens tokens(rest, field.kind == Field::Kind::LeadingNumber);
-    const ExpressionValue value = Calculation(context, author).run(tokens);
+    Calculation calculation(context, author);
+    const ExpressionValue value = calculation.run(tokens);
+    if (const QString &sizeless = calculation.sizeless();
+        !sizeless.isNull()
+        && Calculation(context, author, true).run(tokens).text() != value.text()) {
+        const QString name = context.prepared.aliases.nameOf(sizeless);
+        context.prepared.fail(
+            u"AL GENERAR NO SE SABE CUANTO VALE %1, Y SOLO SE COMPARAN "
+            "CONSTANTES:  %2"_s.arg(name.isEmpty() ? sizeless : name, trim(expression)));
+    }
     return field.kind == Field::Kind::None ? value : field.write(value);
 }

@@ -36,8 +36,9 @@ enum class WrittenBy { Template, User };
 /// Blanks stand around operators. The value can be asked for in a field of fixed width, which two
 /// colons draw in front of the expression: ":NNNN:5" is 0005, ":HH:255" is FF.
 ///
-/// The user's operands come as texts. In his own assembly, those that are numbers are compared and
-/// added as numbers; the templates tell a text from a number.
+/// The user's operands come as texts. In his own assembly, those that the assembler knows as
+/// numbers are calculated and compared as such; the templates tell a text from a number. What a
+/// variable will hold is not known yet, so he is refused a comparison whose result it decides.
 ///
 /// What cannot be calculated keeps the build from being a success (`Prepared::Errorconfigura`), and
 /// the first such failure is shown to the user; the value is then what was worked out so far.

@@ -9,7 +9,13 @@ namespace {
 
 class UsersText : public testing::Test {
 protected:
-    UsersText() { context.prepared.aliases.add(u"(TOPE)"_s, u"45"_s); }
+    UsersText() {
+        for (const auto &[name, real] : {std::pair(u"(TOPE)"_s, u"45"_s),
+                                         {u"(BITS)"_s, u"%101"_s},
+                                         {u"(SUMA)"_s, u"{!12 + !8 * 5}"_s},
+                                         {u"PESO"_s, u"DAT01_"_s}})
+            context.prepared.aliases.add(name, real);
+    }
 
     /// What the program's routines become.
     QString read(QString routines) {
@@ -72,6 +78,10 @@ TEST_F(UsersText, MayUseTheTemplate) {
         {u"MASK_:\t=([<:(TOPE)> <= 45],[<:(TOPE)> < 45])"_s, u"MASK_:\tEQU\t%10\n"_s},
         {u"\tLDA\t#[<:(TOPE)> + <:(TOPE)>]"_s, u"\tLDA\t#90\n"_s},
         {u"\tDC.B\t\"[<:(TOPE)> @ \"05\"]\""_s, u"\tDC.B\t\"4505\"\n"_s},
+        {u"MASK_:\t=([<:(BITS)> == 5],[<:(SUMA)> > 51],[<:(SUMA)> > 52])"_s,
+         u"MASK_:\tEQU\t%110\n"_s},
+        {u"\tLDA\t#[<:(SUMA)> - <:(BITS)> * 2]"_s, u"\tLDA\t#94\n"_s},
+        {u";IF ( <:PESO> == 45 ) && ( <:PESO> > 100 )\nA\n;ENDIF\nB"_s, u"B\n"_s},
     };
     for (const auto &[routines, result] : cases) {
         EXPECT_EQ(read(routines), result);
@@ -99,6 +109,10 @@ TEST_F(UsersText, IsRefusedAtTheLineThatIsNotUnderstood) {
         {u";SET <0033> = PESO"_s, line + u";SET <0033> = PESO"_s, 1},
         {u";IF 1\nA\n;ELSE ADD ONE\nB\n;ENDIF"_s, line + u";ELSE ADD ONE"_s, 11},
         {u";FOR(1,2,1)\n;FOR(1,2,1)\n;NEXT\n;NEXT"_s, line + u";FOR(1,2,1)"_s, 14},
+        {u";IF ( <:PESO> != 45 ) && ( <:PESO> > 100 )\nA\n;ENDIF"_s,
+         u"AL GENERAR NO SE SABE CUANTO VALE PESO, Y SOLO SE COMPARAN CONSTANTES:  "
+         "( <:PESO> != 45 ) && ( <:PESO> > 100 )"_s,
+         0},
         {u"A\n;IF 1\n;IF 1\n;ENDIF\nRTS"_s, u"FALTA LA LINEA ;ENDIF DE  ;IF 1"_s, 4},
         {u"A\n;FOR(1,2,1)\nRTS"_s, u"FALTA LA LINEA ;NEXT DE  ;FOR(1,2,1)"_s, 4},
     };
