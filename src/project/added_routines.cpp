@@ -1,6 +1,7 @@
 #include "project/added_routines.h"
 
 #include "build/resources/display.h"
+#include "model/program/editable_devices.h"
 #include "platform/text.h"
 
 #include <QRegularExpression>
@@ -27,7 +28,8 @@ QStringList codeOf(const QString &routine) {
 }
 
 QStringList labelsIn(const QStringList &code) {
-    static const QRegularExpression label(u"^(\\w+):"_s);
+    static const QRegularExpression label(u"^(\\w+):"_s,
+                                          QRegularExpression::UseUnicodePropertiesOption);
     QStringList labels;
     for (const QString &line : code)
         if (const auto match = label.match(line); match.hasMatch())
@@ -44,6 +46,30 @@ QList<QStringList> codesIn(const QString &text) {
     for (const QString &routine : routinesIn(text))
         codes += codeOf(routine);
     return codes;
+}
+
+/// What a code names, but for its own labels.
+QStringList namesIn(const QStringList &code) {
+    static const QRegularExpression notName(u"\\W+"_s,
+                                            QRegularExpression::UseUnicodePropertiesOption);
+    QStringList names = code.join(u' ').toUpper().split(notName, Qt::SkipEmptyParts);
+    names.removeIf([own = labelsIn(code)](const QString &name) { return own.contains(name); });
+    return names;
+}
+
+/// These names, and the routines that their devices and routines call.
+QStringList withCalledRoutines(const QStringList &names, const QString &devices,
+                               const QList<QStringList> &routines) {
+    QStringList called;
+    for (const QString &name : names)
+        called += name.startsWith(u"[[") ? namesIn(codeOf(findDevice(devices, name)))
+                                         : QStringList{name.toUpper()};
+    QList<QStringList> left = routines;
+    for (qsizetype i = 0; i < called.size(); ++i)
+        for (QStringList &code : left)
+            if (labelsIn(code).contains(called[i]))
+                called += namesIn(std::exchange(code, {}));
+    return called;
 }
 
 } // namespace
@@ -74,13 +100,14 @@ QStringList namesOfOtherRoutines(const ProgramDocument &program, const ProgramDo
     const QList<QStringList> present = codesIn(own);
     const QStringList taken = labelsIn(codeOf(own));
     Sistema61 sistema = program.sistema; // formats that are only looked for take no place
+    const QList<QStringList> theirs =
+        codesIn(withOwnFormat(sistema, other.sistema, {}, other.programa.Rutinas));
+    const QStringList called = withCalledRoutines(wanted, other.programa.Devices, theirs);
     QStringList names;
-    for (const QStringList &code :
-         codesIn(withOwnFormat(sistema, other.sistema, {}, other.programa.Rutinas)))
+    for (const QStringList &code : theirs)
         if (!present.contains(code))
             names += labelsIn(code);
-    names.removeIf([&](const QString &name) {
-        return !taken.contains(name) || !wanted.contains(name, Qt::CaseInsensitive);
-    });
+    names.removeIf(
+        [&](const QString &name) { return !taken.contains(name) || !called.contains(name); });
     return names;
 }

@@ -14,7 +14,7 @@ struct AddedRoutines {
 /// program has a routine that does nothing: that makes way for one of the same name.
 AddedRoutines withRoutinesOf(const QString &own, const QString &others);
 
-/// The assembler routines among these names, in capitals, that have one code in this program and
-/// another one in the other.
+/// The assembler routines that these operands name, or that their devices and routines call, and
+/// that have one code in this program and another one in the other. In capitals.
 QStringList namesOfOtherRoutines(const ProgramDocument &program, const ProgramDocument &other,
                                  const QStringList &wanted);

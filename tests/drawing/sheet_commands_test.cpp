@@ -299,7 +299,8 @@ TEST_F(SheetCommands, ABlockIsToldWhatItSharesWithThoseOfAnotherProgram) {
 TEST_F(SheetCommands, ABlockIsToldWhatIsOtherwiseThanInItsProgram) {
     const ProgramDocument empty = workbench.open;
     const auto withDevice = [](const QString &code) {
-        return u"[[ESCALA]]\r\n        %1\r\n[[FIN_DISPOSITIVOS]]\r\n"_s.arg(code);
+        return u"[[ESCALA]]\r\n        %1\r\n[[AJUSTA]]\r\n        JSR   AJUSTE\r\n"
+               "[[FIN_DISPOSITIVOS]]\r\n"_s.arg(code);
     };
     const auto connect = [&](const QString &integrity, const QString &device,
                              const QStringList &variables) {
@@ -325,6 +326,7 @@ TEST_F(SheetCommands, ABlockIsToldWhatIsOtherwiseThanInItsProgram) {
         {u"[RUTINA_BACKUP]"_s, {}, {}, u"INCA"_s, pair, u"Revise los Bloques que ya Tenía"_s},
         {u"[[ESCALA]]"_s, {}, {}, u"LSLA"_s, pair, u"\n[[ESCALA]]"_s},
         {u"AJUSTE"_s, {}, {}, u"LSLA"_s, pair, u"las Llaman:\nAJUSTE"_s},
+        {u"[[AJUSTA]]"_s, {}, {}, u"LSLA"_s, pair, u"las Llaman:\nAJUSTE"_s},
         {u"MARCHA_N"_s, {}, {}, u"LSLA"_s, pair, {}},
         {u"ORDEN"_s, {}, {}, u"INCA"_s, {}, u"\n1: ORDEN, 2: VALOR"_s},
         {u"OCULTA"_s, {}, {}, u"LSLA"_s, pair, u"Enmascaramiento del Display: OCULTA"_s},

@@ -346,14 +346,14 @@ TEST_F(Imports, AddEachAssemblerRoutineOnce) {
 TEST_F(Imports, TellWhichAssemblerRoutinesTheProgramHasOtherwise) {
     const auto routines = [](const QString &code) {
         return QString(20, u'*') + lineEnd + u'\'' + lineEnd
-               + u";*** Una ***\r\nUNA:\t%1\r\n\tRTS\r\n;*** Dos ***\r\nDOS:\t%1\r\n\tRTS\r\n"_s
-                     .arg(code);
+               + u";*** Una ***\r\nUNA:\t%1\r\n\tRTS\r\n;*** Dos ***\r\nDOS:\t%1\r\nOTRA:\tRTS\r\n"
+                 ";*** Tres ***\r\nTRES:\tJMP\tDOS\r\n"_s.arg(code);
     };
     ProgramDocument document = other();
     document.programa.Rutinas = routines(u"LSLA"_s);
     document.sistema.Interfaz(vectors::first, row::interruptVectors, u"UNA"_s);
     addBlock(document.programa, segment::routines,
-             {.instruction = u"LLBMNNNN_"_s, .values = {u"[VERDADERO]"_s, u"DOS"_s}});
+             {.instruction = u"LLBMNNNN_"_s, .values = {u"[VERDADERO]"_s, u"TRES"_s}});
     ASSERT_TRUE(Guardaprincipal(path, document, bench.workbench.build));
     const struct {
         QList<std::pair<const char *, ImportMode>> parts;
