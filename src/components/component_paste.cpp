@@ -18,6 +18,7 @@
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "platform/prompts.h"
+#include "project/added_routines.h"
 #include "project/documentation.h"
 #include "project/import_sequences.h"
 #include "project/relied_services.h"
@@ -122,12 +123,17 @@ Programa61 ownBlocks(const Pasting &paste) {
     return own;
 }
 
-/// What these blocks find otherwise than in `other`, with which they worked.
-QStringList changesFor(const Programa61 &programa, const QString &devices, const Sistema61 &sistema,
-                       const Sistema61 &other) {
+QList<BlockAt> blocksOf(const Programa61 &programa, const QString &devices) {
     QList<BlockAt> blocks;
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
         blocks += {&programa, row, &devices};
+    return blocks;
+}
+
+/// What these blocks find otherwise than in `other`, with which they worked.
+QStringList changesFor(const Programa61 &programa, const QString &devices, const Sistema61 &sistema,
+                       const Sistema61 &other) {
+    const QList<BlockAt> blocks = blocksOf(programa, devices);
     return changedServices(blocks, sistema, other)
            + namesOfOtherMeaning(operandsOf(blocks), sistema, other);
 }
@@ -142,6 +148,13 @@ QStringList changesOfPeripherals(const Pasting &paste) {
         changes +=
             changesFor(ownBlocks(paste), paste.target.programa.Devices, sistema, paste.before);
     return changes;
+}
+
+/// No component brings the text of its assembler routines.
+QStringList ownRoutinesCalled(const Pasting &paste) {
+    const QString &devices = paste.component.Dispositivosobjeto;
+    const Programa61 pasted = boundProgram(paste);
+    return routinesCalledIn(paste.target.programa, operandsOf(blocksOf(pasted, devices)), devices);
 }
 
 /// The first state of a sequence has its lowest record.
@@ -198,6 +211,9 @@ QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
     add(u"Un Dispositivo Editable del Componente Usa por su Nombre lo que el Programa ya Tenía, y "
         "los Bloques Pegados lo Comparten. Revise que Sea lo Mismo"_s,
         paste.namedByDevices);
+    add(u"Los Bloques Pegados Llaman a Estas Rutinas en Assembler, que el Componente no Trae, y "
+        "Usan las del Programa. Revise que Sean las Mismas"_s,
+        ownRoutinesCalled(paste));
     add(changedPortBytesTitle.toString(), changedPortBytes(paste));
     add(u"Estas Variables del Componente Son Nuevas, pues sus Bloques las Usan con Todas sus "
         "Banderas, y el Programa Tiene Otras en los Mismos Bits. Los Bloques que él ya Tenía no "

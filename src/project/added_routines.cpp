@@ -94,6 +94,14 @@ AddedRoutines withRoutinesOf(const QString &own, const QString &others) {
     return result;
 }
 
+QStringList routinesCalledIn(const Programa61 &programa, const QStringList &operands,
+                             const QString &devices) {
+    QStringList routines = labelsIn(codeOf(programa.Rutinas));
+    const QStringList called = withCalledRoutines(operands, devices, {});
+    routines.removeIf([&called](const QString &name) { return !called.contains(name); });
+    return routines;
+}
+
 QStringList namesOfOtherRoutines(const ProgramDocument &program, const ProgramDocument &other,
                                  const QStringList &wanted) {
     const QString &own = program.programa.Rutinas;

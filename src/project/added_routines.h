@@ -14,6 +14,11 @@ struct AddedRoutines {
 /// program has a routine that does nothing: that makes way for one of the same name.
 AddedRoutines withRoutinesOf(const QString &own, const QString &others);
 
+/// The program's assembler routines, in capitals, that these operands name or that their devices
+/// call.
+QStringList routinesCalledIn(const Programa61 &programa, const QStringList &operands,
+                             const QString &devices);
+
 /// The assembler routines that these operands name, or that their devices and routines call, and
 /// that have one code in this program and another one in the other. In capitals.
 QStringList namesOfOtherRoutines(const ProgramDocument &program, const ProgramDocument &other,

@@ -273,6 +273,20 @@ TEST_F(ComponentPaste, WhatTheTextOfADeviceNamesKeepsItsName) {
         }
 }
 
+/// Its text stays in the other program, and this one may have something else under the name.
+TEST_F(ComponentPaste, AssemblerRoutinesThatTheProgramHasAreNamed) {
+    source.programa.Devices = u"[[MIO]]\r\n\tJSR\tDOBLE\r\n[[FIN_DISPOSITIVOS]]"_s;
+    drawIn(segment::normalTasks, u"MEAX [[MIO]]; LLBM [VERDADERO], TRIPLE"_s);
+    builder.Agregatarea(segment::normalTasks, false);
+    const ProgramDocument empty = target;
+    paste();
+    EXPECT_EQ(user.messages.size(), 1); // its help
+    target = empty;
+    target.programa.Rutinas = u"DOBLE:\tRTS\r\nOTRA:\tRTS\r\nTRIPLE:\tRTS\r\n"_s;
+    paste();
+    EXPECT_EQ(user.messages.last().text.section(u'\n', 1), u"DOBLE\nTRIPLE"_s);
+}
+
 TEST_F(ComponentPaste, ACorrectedDeviceTakesThePlaceOfTheFormerOne) {
     source.programa.Devices = u"[[MIO]]\r\n\tNOP\r\n[[FIN_DISPOSITIVOS]]"_s;
     builder.Agregadispositivo(u"[[MIO]]"_s);
