@@ -5,6 +5,7 @@
 #include "components/segment_copy.h"
 #include "components/task_places.h"
 #include "model/configuration/repeated_names.h"
+#include "model/program/editable_devices.h"
 #include "model/program/renaming.h"
 #include "names/sequences.h"
 #include "platform/numbers.h"
@@ -92,6 +93,8 @@ QList<int> partsCalledIn(const ProgramDocument &source, int segment) {
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString value = source.programa.Main(Programa61::OperandValue + operand, row);
             QStringList called = namesInTables(sistema, value);
+            if (value.startsWith(u"[["))
+                called += namesInDevices(findDevice(source.programa.Devices, value));
             for (const QString &name : QStringList{value} + called)
                 if (sequences.contains(name))
                     parts += segment::firstState(sequences[name]);

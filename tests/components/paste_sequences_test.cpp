@@ -5,18 +5,26 @@
 
 namespace {
 
-TEST_F(ComponentPaste, ATaskNeedsTheModulesThatItsBlocksGiveTheirOperands) {
+/// Otherwise the next program may have something else under their names.
+TEST_F(ComponentPaste, ATaskNeedsTheModulesThatItsBlocksAndTheirDevicesCall) {
+    const ProgramDocument plain = target;
     source.sistema.set(moduleName(0), u"AAN:DOBLE"_s);
+    source.programa.Devices = u"[[MIO]]\r\n\tJSR\t[<:DOBLE>]\r\n[[FIN_DISPOSITIVOS]]"_s;
     drawIn(segment::module(0), u"ADFFF A, A, A"_s);
     drawIn(segment::normalTasks, u"MEFXF ALTO, DOBLE, BAJO"_s);
-    builder.Agregatarea(segment::normalTasks, false);
-    EXPECT_EQ(user.messages.takeLast().text,
-              u"Primero Debe Pegar Los Mòdulos Invocados en la Tarea"_s);
-    EXPECT_FALSE(component.hasContent());
-    builder.Agregarutina(moduleName(0));
-    builder.Agregatarea(segment::normalTasks, false);
-    paste();
-    EXPECT_EQ(target.programa.Mapa(Programa61::RowCount, segment::module(0)), 1);
+    drawIn(segment::normalTasks + 1, u"MEAX [[MIO]]"_s);
+    for (const int task : {segment::normalTasks, segment::normalTasks + 1}) {
+        target = plain;
+        component = Archivocomponente::begun(workbench.clock(), u"COMPONENTE"_s);
+        builder.Agregatarea(task, false);
+        EXPECT_EQ(user.messages.takeLast().text,
+                  u"Primero Debe Pegar Los Mòdulos Invocados en la Tarea"_s);
+        EXPECT_FALSE(component.hasContent());
+        builder.Agregarutina(moduleName(0));
+        builder.Agregatarea(task, false);
+        paste();
+        EXPECT_EQ(target.programa.Mapa(Programa61::RowCount, segment::module(0)), 1);
+    }
 }
 
 TEST_F(ComponentPaste, ASequenceNeedsTheRoutinesOfItsStates) {
