@@ -352,6 +352,24 @@ TEST_F(SheetCommands, ABlockIsToldWhatIsOtherwiseThanInItsProgram) {
     }
 }
 
+TEST_F(SheetCommands, ABlockIsToldOfAnotherRoutineThatItsDeviceCalls) {
+    programa.Devices = u"[[LLAMA]]\r\n\tJSR\t[<:SUMA>]\r\n[[FIN_DISPOSITIVOS]]\r\n"_s;
+    workbench.open.sistema.set(routineName(0), u"SUMA"_s);
+    openSheet(workbench, segment::routines);
+    draw(u"64"_s);
+    const int routine = block(0).row;
+    openSheet(workbench, segment::normalTasks);
+    draw(u"163"_s);
+    programa.Main(Programa61::OperandValue + 1, block(0).row, u"[[LLAMA]]"_s);
+    drag({50, body(0).y()}, {50, body(0).y()});
+    Formedicion(workbench, ClipboardCommand::Copiar);
+    programa.Main(Programa61::OperandValue + 1, routine + 1, u"OTRO"_s);
+    leaveForOtherProgram();
+    prompts.reply(Prompts::Answer::Ok);
+    Formedicion(workbench, ClipboardCommand::Pegar);
+    EXPECT_TRUE(prompts.asked.join(u' ').endsWith(u"\nSUMA"_s)) << prompts.asked.join(u' ');
+}
+
 /// A lamp that is switched over twice stays dark, but each state needs its own such line.
 TEST_F(SheetCommands, ALineOfAnotherProgramIsToldWhereItWorksTwice) {
     constexpr int state = segment::firstState(0);

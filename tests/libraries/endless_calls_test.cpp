@@ -6,6 +6,7 @@ struct CallingProgram : HmiProgram {
     CallingProgram(const char *task, const char *routine, const char *other = "MKKF 1, COPIA")
         : HmiProgram({}) {
         set({{routineName(1), u"OTRA"_s}});
+        programa.Devices = u"[[LLAMA]]\r\n\tJSR\t[<:RUTINA>]\r\n\r\n[[FIN_DISPOSITIVOS]]"_s;
         draw(QString::fromLatin1(task));
         draw(QString::fromLatin1(routine), segment::routines);
         draw(QString::fromLatin1(other), segment::routines + 1);
@@ -25,6 +26,7 @@ TEST(EndlessCalls, AreRefusedAtTheirBlock) {
         {"LLBM TRUE, RUTINA", "LLBM TRUE, RUTINA", "LLBM B0, OTRA", 2, "SE LLAMA A SI MISMA"},
         {"LLBM B0, OTRA", "MXKF 1, F; LLBM TRUE, OTRA", "LLBM TRUE, RUTINA", 3,
          "SE LLAMA A SI MISMA"},
+        {"LLBM TRUE, RUTINA", "MEFX F, [[LLAMA]]", "MKKF 1, COPIA", 2, "SE LLAMA A SI MISMA"},
         {"WHKF 2, F; LLBM TRUE, RUTINA; WHAA -, Q", loop, "MKKF 1, COPIA", 2,
          "F CUENTA ESTE BLOQUE"},
         {"WHKF 2, F; WHKF 2, COPIA; LLBM B0, OTRA; WHAA -, Q; WHAA -, Q", loop, "LLBM B1, RUTINA",

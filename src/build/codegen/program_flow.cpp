@@ -3,6 +3,7 @@
 #include "build/codegen/block_level.h"
 #include "build/templates/alias_names.h"
 #include "model/configuration/name_marks.h"
+#include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
@@ -44,6 +45,14 @@ void callStates(const Sistema61 &sistema, int from, int sequence, int row,
     }
 }
 
+/// What the text of a device calls that the user has written.
+void readCallsOfDevice(const Programa61 &programa, const AliasTable &aliases, int segment, int row,
+                       const QString &device, QList<SegmentCall> &calls) {
+    for (const QString &name : namesInDevices(findDevice(programa.Devices, device)))
+        if (const int routine = segmentOf(Aliastoreal(aliases, name).text); routine >= 0)
+            calls.append({segment, routine, row});
+}
+
 /// What a block calls from a segment.
 void readCalls(const Sistema61 &sistema, const Programa61 &programa, const AliasTable &aliases,
                int segment, int row, QList<SegmentCall> &calls) {
@@ -52,9 +61,11 @@ void readCalls(const Sistema61 &sistema, const Programa61 &programa, const Alias
         const QString kind = mid(programa.Main(Programa61::OperandType + i, row), 2, 1);
         if (kind != u"M" && kind != u"X")
             continue;
-        const QString called =
-            Aliastoreal(aliases, programa.Main(Programa61::OperandValue + i, row)).text;
-        if (const int routine = segmentOf(called); routine >= 0)
+        const QString &operand = programa.Main(Programa61::OperandValue + i, row);
+        const QString called = Aliastoreal(aliases, operand).text;
+        if (operand.startsWith(u"[["))
+            readCallsOfDevice(programa, aliases, segment, row, operand, calls);
+        else if (const int routine = segmentOf(called); routine >= 0)
             calls.append({segment, routine, row});
         else if (operation == u"SE" && isNumber(left(called, 1)))
             callStates(sistema, segment, wholeNumber(left(called, 1)), row, calls);
@@ -170,8 +181,10 @@ AliasTable namesOfCalled(const Sistema61 &sistema) {
 Segments segmentsRunBy(const Sistema61 &sistema, const Programa61 &programa,
                        const Programa61 &blocks, const QList<int> &rows) {
     const AliasTable names = namesOfCalled(sistema);
+    Programa61 brought = blocks;
+    brought.Devices = programa.Devices;
     Segments called;
-    for (const SegmentCall &call : callsOf(sistema, blocks, names))
+    for (const SegmentCall &call : callsOf(sistema, brought, names))
         if (rows.contains(call.row))
             called.set(std::size_t(call.to));
     return reachedFrom(called, calledSegments(callsOf(sistema, programa, names)));
