@@ -6,6 +6,7 @@
 #include "platform/numbers.h"
 
 #include <array>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -96,7 +97,7 @@ public:
     }
 
     /// The first thing without a size that was compared by it.
-    const QString &sizeless() const { return m_sizeless; }
+    const std::optional<QString> &sizeless() const { return m_sizeless; }
 
 private:
     struct Level {
@@ -147,8 +148,8 @@ private:
             return pending.apply(*a, *b);
         if (pending.kind != OperatorKind::OfSizes)
             return pending.apply(left, right);
-        if (m_sizeless.isNull())
-            m_sizeless = u""_s + (a ? right : left).text();
+        if (!m_sizeless)
+            m_sizeless = (a ? right : left).text();
         return m_unknown;
     }
 
@@ -165,7 +166,7 @@ private:
     BuildContext &m_context;
     const WrittenBy m_author;
     const ExpressionValue m_unknown;
-    QString m_sizeless;
+    std::optional<QString> m_sizeless;
     std::array<Level, 16> m_levels;
     std::size_t m_level = 0;
 };
@@ -252,13 +253,12 @@ ExpressionValue Evaluacion(BuildContext &context, const QString &expression, Wri
     const Tokens tokens(rest, field.kind == Field::Kind::LeadingNumber);
     Calculation calculation(context, author);
     const ExpressionValue value = calculation.run(tokens);
-    if (const QString &sizeless = calculation.sizeless();
-        !sizeless.isNull()
-        && Calculation(context, author, true).run(tokens).text() != value.text()) {
-        const QString name = context.prepared.aliases.nameOf(sizeless);
+    if (const auto &sizeless = calculation.sizeless();
+        sizeless && Calculation(context, author, true).run(tokens).text() != value.text()) {
+        const QString name = context.prepared.aliases.nameOf(*sizeless);
         context.prepared.fail(
             u"AL GENERAR NO SE SABE CUANTO VALE %1, Y SOLO SE COMPARAN "
-            "CONSTANTES:  %2"_s.arg(name.isEmpty() ? sizeless : name, trim(expression)));
+            "CONSTANTES:  %2"_s.arg(name.isEmpty() ? *sizeless : name, trim(expression)));
     }
     return field.kind == Field::Kind::None ? value : field.write(value);
 }
