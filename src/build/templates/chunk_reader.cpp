@@ -117,7 +117,12 @@ QString ChunkReader::readAll(const QString &assembly) {
             break;
         }
         m_line = {*line, isInRoutines ? int(place.position) + 1 : 0};
-        if (take(*line) == Next::Answer)
+        Prepared &prepared = m_context.prepared;
+        const bool wasSound = prepared.Errorconfigura.isEmpty();
+        const Next next = take(*line);
+        if (wasSound && !prepared.Errorconfigura.isEmpty() && prepared.faultyRoutine == 0)
+            prepared.faultyRoutine = m_line.place; // what its expressions lack
+        if (next == Next::Answer)
             return m_chunk;
     }
     if (hasCode(behindEnd))

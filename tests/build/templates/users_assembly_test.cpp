@@ -112,7 +112,7 @@ TEST_F(UsersText, IsRefusedAtTheLineThatIsNotUnderstood) {
         {u";IF ( <:PESO> != 45 ) && ( <:PESO> > 100 )\nA\n;ENDIF"_s,
          u"AL GENERAR NO SE SABE CUANTO VALE PESO, Y SOLO SE COMPARAN CONSTANTES:  "
          "( <:PESO> != 45 ) && ( <:PESO> > 100 )"_s,
-         0},
+         1},
         {u"A\n;IF 1\n;IF 1\n;ENDIF\nRTS"_s, u"FALTA LA LINEA ;ENDIF DE  ;IF 1"_s, 4},
         {u"A\n;FOR(1,2,1)\nRTS"_s, u"FALTA LA LINEA ;NEXT DE  ;FOR(1,2,1)"_s, 4},
     };
