@@ -24,10 +24,9 @@ QSet<int> steadySheets(const Tasks &tasks) {
         if (isScanTask(sheet.segment))
             steady += sheet.segment;
     for (const SegmentCall &call : tasks.survey.calls)
-        if (isScanTask(call.from) && segment::sequenceOf(call.to) < 0
-            && std::ranges::any_of(tasks.blocks, [&call](const TaskBlock &block) {
-                   return block.block.row == call.row && block.branches.isEmpty();
-               }))
+        if (const TaskBlock *calling = tasks.blockIn(call.row);
+            calling && calling->branches.isEmpty() && isScanTask(call.from)
+            && segment::sequenceOf(call.to) < 0)
             steady += call.to;
     return steady;
 }

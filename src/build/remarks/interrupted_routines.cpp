@@ -11,55 +11,46 @@ namespace {
 
 /// The user's own variables and flags that a block gives a value, whatever they held before. An
 /// interrupt keeps those of the system, and an order to switch on or off stays one.
-QStringList givenBy(const Programa61 &programa, const ProgramSurvey::Block &block) {
+QStringList givenBy(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     QStringList names;
     for (int index = 0; index < block.operands.size() && !isLatch(block); ++index)
         if (const QString &name = block.operands[index];
             !name.isEmpty() && !name.startsWith(u'[')
-            && OperandUse::of(programa, block.row, index).writes)
+            && OperandUse::of(survey.programa, block.row, index).writes)
             names += name;
     return names;
 }
 
-/// A block finds something there that it does not only write.
-bool reads(const Programa61 &programa, const ProgramSurvey::Block &block, const QString &name) {
-    for (int index = 0; index < block.operands.size(); ++index)
-        if (block.operands[index] == name && !OperandUse::of(programa, block.row, index).writes)
-            return true;
-    return false;
-}
-
-bool isReadIn(const Programa61 &programa, const ProgramSurvey::Sheet &sheet, const QString &name) {
-    return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-        return reads(programa, block, name);
-    });
+bool isReadIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet, const QString &name) {
+    return std::ranges::any_of(
+        sheet.blocks, [&](const ProgramSurvey::Block &block) { return survey.reads(block, name); });
 }
 
 /// What a sheet leaves in variables for a routine that it calls below.
-QStringList argumentsOf(const Programa61 &programa, const ProgramSurvey::Sheet &caller, int call,
+QStringList argumentsOf(const ProgramSurvey &survey, const ProgramSurvey::Sheet &caller, int call,
                         const ProgramSurvey::Sheet &routine) {
     QStringList names;
     for (const ProgramSurvey::Block &block : caller.blocks)
         if (block.row < call)
-            names += givenBy(programa, block);
-    names.removeIf([&](const QString &name) { return !isReadIn(programa, routine, name); });
+            names += givenBy(survey, block);
+    names.removeIf([&](const QString &name) { return !isReadIn(survey, routine, name); });
     return names;
 }
 
 /// What a routine counts, and other blocks of it go by.
-QStringList countsIn(const Programa61 &programa, const ProgramSurvey::Sheet &routine) {
+QStringList countsIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &routine) {
     QStringList names;
     for (const ProgramSurvey::Block &block : routine.blocks) {
-        if (!goesOnFromItself(programa, block))
+        if (!goesOnFromItself(survey.programa, block))
             continue;
         for (int index = 0; index < block.operands.size(); ++index) {
             const QString &name = block.operands[index];
             const auto goesByIt = [&](const ProgramSurvey::Block &other) {
-                return other.row != block.row && reads(programa, other, name)
-                       && (!givenBy(programa, other).isEmpty()
-                           || structureOf(programa, other.row) != Structure::None);
+                return other.row != block.row && survey.reads(other, name)
+                       && (!givenBy(survey, other).isEmpty()
+                           || structureOf(survey.programa, other.row) != Structure::None);
             };
-            if (!name.startsWith(u'[') && changesOperand(programa, block.row, index)
+            if (!name.startsWith(u'[') && changesOperand(survey.programa, block.row, index)
                 && std::ranges::any_of(routine.blocks, goesByIt))
                 names += name;
         }
@@ -68,7 +59,7 @@ QStringList countsIn(const Programa61 &programa, const ProgramSurvey::Sheet &rou
 }
 
 /// What both leave there for the same routine, and what that works out from it.
-QStringList exchangedIn(const Programa61 &programa, const ProgramSurvey::Sheet &routine,
+QStringList exchangedIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &routine,
                         const ProgramSurvey::Sheet &task, const QStringList &arguments,
                         const QStringList &ofInterrupt) {
     QStringList names;
@@ -78,8 +69,8 @@ QStringList exchangedIn(const Programa61 &programa, const ProgramSurvey::Sheet &
     if (names.isEmpty())
         return {};
     for (const ProgramSurvey::Block &block : routine.blocks)
-        for (const QString &name : givenBy(programa, block))
-            if (isReadIn(programa, routine, name) || isReadIn(programa, task, name))
+        for (const QString &name : givenBy(survey, block))
+            if (isReadIn(survey, routine, name) || isReadIn(survey, task, name))
                 names += name;
     return names;
 }
@@ -87,7 +78,6 @@ QStringList exchangedIn(const Programa61 &programa, const ProgramSurvey::Sheet &
 } // namespace
 
 QList<BuildRemark> findInterruptedRoutine(const ProgramSurvey &survey) {
-    const Programa61 &programa = survey.programa;
     const auto sheetOf = [&survey](int segment) {
         const auto sheet =
             std::ranges::find(survey.sheets, segment, &ProgramSurvey::Sheet::segment);
@@ -99,14 +89,14 @@ QList<BuildRemark> findInterruptedRoutine(const ProgramSurvey &survey) {
         if (!task || !routine || !nameOfCalled(call.to) || !someAreGroups(task->runners)
             || !someAreInterrupts(routine->runners))
             continue;
-        QStringList names = countsIn(programa, *routine);
-        const QStringList arguments = argumentsOf(programa, *task, call.row, *routine);
+        QStringList names = countsIn(survey, *routine);
+        const QStringList arguments = argumentsOf(survey, *task, call.row, *routine);
         for (const SegmentCall &other : survey.calls)
             if (const ProgramSurvey::Sheet *interrupt = sheetOf(other.from);
                 other.to == call.to && interrupt && interrupt != task
                 && someAreInterrupts(interrupt->runners))
-                names += exchangedIn(programa, *routine, *task, arguments,
-                                     argumentsOf(programa, *interrupt, other.row, *routine));
+                names += exchangedIn(survey, *routine, *task, arguments,
+                                     argumentsOf(survey, *interrupt, other.row, *routine));
         names.removeDuplicates();
         if (!names.isEmpty())
             remarks += BuildRemark{

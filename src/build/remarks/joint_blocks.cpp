@@ -12,9 +12,7 @@ namespace {
 QStringList ownConditions(const Tasks &tasks, const TaskBlock &block, qsizetype around) {
     if (around == 0)
         return block.conditions;
-    const auto outer = std::ranges::find(tasks.blocks, block.branches[around - 1],
-                                         [](const TaskBlock &each) { return each.block.row; });
-    return block.conditions.mid(outer->conditions.size());
+    return block.conditions.mid(tasks.blockIn(block.branches[around - 1])->conditions.size());
 }
 
 /// The blocks in two conditional blocks write the same, or a line goes on with results of both.

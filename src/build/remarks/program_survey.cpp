@@ -67,6 +67,13 @@ bool ProgramSurvey::writes(const Block &block, const QString &name) const {
     return false;
 }
 
+bool ProgramSurvey::reads(const Block &block, const QString &name) const {
+    for (int operand = 0; operand < block.operands.size(); ++operand)
+        if (block.operands[operand] == name && !OperandUse::of(programa, block.row, operand).writes)
+            return true;
+    return false;
+}
+
 bool ProgramSurvey::writesElsewhere(const Block &block, const QString &name) const {
     return hasBlock(
         [&](const Block &other) { return other.row != block.row && writes(other, name); });

@@ -37,6 +37,8 @@ struct ProgramSurvey {
     bool isInAssembly(const QString &label) const;
     /// The block gives the operand of that name its value.
     bool writes(const Block &block, const QString &name) const;
+    /// It finds something there that it does not only write.
+    bool reads(const Block &block, const QString &name) const;
     /// Another block than this one gives it a value.
     bool writesElsewhere(const Block &block, const QString &name) const;
     /// The program has such a block.

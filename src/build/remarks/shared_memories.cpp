@@ -152,13 +152,12 @@ QSet<int> repeatedSegments(const ProgramSurvey &survey, const QMap<int, Place> &
 
 /// The block in that row may work in the same turn as another one of a conditional block.
 bool addsJointUser(const Tasks &tasks, QList<const TaskBlock *> &users, int row) {
-    const auto user = std::ranges::find(tasks.blocks, row,
-                                        [](const TaskBlock &block) { return block.block.row; });
-    if (user == tasks.blocks.end())
+    const TaskBlock *user = tasks.blockIn(row);
+    if (!user)
         return false;
     const bool isJoint = std::ranges::any_of(
         users, [&](const TaskBlock *other) { return mayWorkTogether(tasks, *user, *other); });
-    users += &*user;
+    users += user;
     return isJoint;
 }
 

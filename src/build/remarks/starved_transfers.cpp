@@ -12,18 +12,60 @@ namespace {
 /// one, and the kind of their length.
 const QRegularExpression transferCode(u"^(?:RD([BC]?)[Mm]|WR([BC]?)[Ww])([FK])[KÑ]"_s);
 
-/// A block that has the bus from then on, until the next call of its service.
-struct Owner {
+/// A block that asks for the bus.
+struct Transfer {
     int row;
     QString enabler, sense;
     Nesting nesting;
 
     bool isAlways() const { return enabler == u"[VERDADERO]" && sense == u"B"; }
-    bool hasEachTurn() const { return isAlways() && nesting.branches.isEmpty(); }
-    bool worksBefore(const Owner &other) const {
+    bool comesEachTurn() const { return isAlways() && nesting.branches.isEmpty(); }
+    bool worksBefore(const Transfer &other) const {
         return row != other.row && nesting.encloses(other.nesting)
                && (isAlways() || (enabler == other.enabler && sense == other.sense));
     }
+};
+
+/// The transfers that have the bus, each until the next call of its service.
+class BusOwners {
+public:
+    explicit BusOwners(const ProgramSurvey &survey) : m_survey(survey) {}
+
+    /// The rows of the sheet that never get the bus, since one of these has it whenever they ask.
+    QList<int> starvedIn(const ProgramSurvey::Sheet &sheet) {
+        QList<int> starved;
+        for (Nesting nesting; const auto &block : sheet.blocks) {
+            nesting.goOn(m_survey.programa, block.row);
+            const auto code =
+                transferCode.match(m_survey.programa.Main(Programa61::Instruction, block.row));
+            if (!code.hasMatch()) {
+                m_owners.removeIf([&](const Transfer &owner) {
+                    return block.operation == u"LL" || m_survey.writes(block, owner.enabler);
+                });
+                continue;
+            }
+            const QString sense = code.captured(1) + code.captured(2);
+            const Transfer transfer = sense.isEmpty()
+                                          ? Transfer{block.row, u"[VERDADERO]"_s, u"B"_s, nesting}
+                                          : Transfer{block.row, block.operands[0], sense, nesting};
+            if (std::ranges::any_of(
+                    m_owners, [&](const Transfer &owner) { return owner.worksBefore(transfer); }))
+                starved += block.row;
+            // What hangs on a wire has its own enabler, and no bytes are no transfer.
+            if (levelOf(m_survey.programa, block.row) == level::first && code.captured(3) == u"K")
+                m_owners += transfer;
+        }
+        return starved;
+    }
+
+    /// Who takes it last in one turn may still have it in the next one.
+    void beginNextTurn() {
+        m_owners.removeIf([](const Transfer &owner) { return !owner.comesEachTurn(); });
+    }
+
+private:
+    const ProgramSurvey &m_survey;
+    QList<Transfer> m_owners;
 };
 
 /// Who calls the service.
@@ -39,47 +81,23 @@ Runners serverOf(const ProgramSurvey &survey) {
 } // namespace
 
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
-    QList<BuildRemark> remarks;
-    const Programa61 &programa = survey.programa;
     const Runners server = serverOf(survey);
-    QList<Owner> ofGroup; // its tasks take turns, and only they let go of the bus
-    // Who takes it last in one turn may have it in the next one.
-    for (const bool isNextTurn : {false, true}) {
-        ofGroup.removeIf([](const Owner &owner) { return !owner.hasEachTurn(); });
-        for (const auto &sheet : survey.sheets) {
-            if (sheet.runners == 0)
-                continue;
-            QList<Owner> ofSheet;
-            const bool isServer = isScanTask(sheet.segment) && sheet.runners == server;
-            QList<Owner> &owners = isServer ? ofGroup : ofSheet;
-            Nesting nesting;
-            for (const auto &block : sheet.blocks) {
-                nesting.goOn(programa, block.row);
-                const auto code =
-                    transferCode.match(programa.Main(Programa61::Instruction, block.row));
-                if (!code.hasMatch()) {
-                    owners.removeIf([&](const Owner &owner) {
-                        return block.operation == u"LL" || survey.writes(block, owner.enabler);
-                    });
-                    continue;
-                }
-                const QString sense = code.captured(1) + code.captured(2);
-                const Owner owner = sense.isEmpty()
-                                        ? Owner{block.row, u"[VERDADERO]"_s, u"B"_s, nesting}
-                                        : Owner{block.row, block.operands[0], sense, nesting};
-                const bool starves = std::ranges::any_of(
-                    owners, [&](const Owner &earlier) { return earlier.worksBefore(owner); });
-                if (starves && isNextTurn)
-                    remarks += BuildRemark{
-                        u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el Bus I2C "
-                        "Ocupado por Otro. Habilítelos por Turnos, Como Dice la Ayuda del Bus "
-                        "I2C"_s,
-                        block.row};
-                // What hangs on a wire has its own enabler, and no bytes are no transfer.
-                if (levelOf(programa, block.row) == level::first && code.captured(3) == u"K")
-                    owners += owner;
-            }
-        }
-    }
+    BusOwners ofGroup(survey); // its tasks take turns, and only they let go of the bus
+    const auto starvedIn = [&](const ProgramSurvey::Sheet &sheet) {
+        const bool isServer = isScanTask(sheet.segment) && sheet.runners == server;
+        return sheet.runners == 0 ? QList<int>()
+               : isServer         ? ofGroup.starvedIn(sheet)
+                                  : BusOwners(survey).starvedIn(sheet);
+    };
+    for (const auto &sheet : survey.sheets)
+        starvedIn(sheet);
+    ofGroup.beginNextTurn();
+    QList<BuildRemark> remarks;
+    for (const auto &sheet : survey.sheets)
+        for (const int row : starvedIn(sheet))
+            remarks += BuildRemark{u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el "
+                                   "Bus I2C Ocupado por Otro. Habilítelos por Turnos, Como Dice la "
+                                   "Ayuda del Bus I2C"_s,
+                                   row};
     return remarks;
 }

@@ -19,18 +19,12 @@ bool switchesAlways(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sta
 }
 
 bool StateBits::restsIn(const ProgramSurvey::Sheet &state, int row) const {
-    const TaskBlock *block = blockIn(row);
+    const TaskBlock *block = m_tasks.blockIn(row);
     return block && std::ranges::any_of(block->branches, [&](int branch) {
-               const TaskBlock *condition = blockIn(branch);
+               const TaskBlock *condition = m_tasks.blockIn(branch);
                return condition && structureOf(m_survey.programa, branch) != Structure::Alternative
                       && isOff(*condition, 0, state);
            });
-}
-
-const TaskBlock *StateBits::blockIn(int row) const {
-    const auto found = std::ranges::find_if(
-        m_tasks.blocks, [row](const TaskBlock &task) { return task.block.row == row; });
-    return found == m_tasks.blocks.end() ? nullptr : &*found;
 }
 
 bool StateBits::isOff(const TaskBlock &reader, int operand,
@@ -48,7 +42,7 @@ bool StateBits::isOff(const TaskBlock &reader, int operand,
             return true;
         if (giver.sequence == sequence)
             return giver.state != state.state && (isSwitchedOff || endsWithState(bit, giver));
-        const TaskBlock *maker = blockIn(giver.row);
+        const TaskBlock *maker = m_tasks.blockIn(giver.row);
         return maker && giver.row < reader.block.row && maker->branches.isEmpty()
                && resultIsOff(*maker, state);
     });

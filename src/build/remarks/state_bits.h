@@ -18,7 +18,6 @@ public:
     bool restsIn(const ProgramSurvey::Sheet &state, int row) const;
 
 private:
-    const TaskBlock *blockIn(int row) const;
     bool isOff(const TaskBlock &reader, int operand, const ProgramSurvey::Sheet &state) const;
     /// The result follows an input that is off then.
     bool resultIsOff(const TaskBlock &maker, const ProgramSurvey::Sheet &state) const;

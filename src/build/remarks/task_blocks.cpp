@@ -168,6 +168,12 @@ Tasks::Tasks(const ProgramSurvey &survey)
             writers[output] += &block;
 }
 
+const TaskBlock *Tasks::blockIn(int row) const {
+    const auto found = std::ranges::find_if(
+        blocks, [row](const TaskBlock &task) { return task.block.row == row; });
+    return found == blocks.end() ? nullptr : &*found;
+}
+
 bool areOpposite(const TaskBlock &one, const TaskBlock &other) {
     return std::ranges::any_of(one.known, [&other](const BitState &state) {
         return other.known.contains(state.opposite());

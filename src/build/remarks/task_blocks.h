@@ -35,6 +35,8 @@ struct TaskBlock {
 struct Tasks {
     explicit Tasks(const ProgramSurvey &survey);
     Tasks(const Tasks &) = delete; // its writers are its own blocks
+    /// The block in that row; null: it stands in no task.
+    const TaskBlock *blockIn(int row) const;
 
     const ProgramSurvey &survey;
     const QList<TaskBlock> blocks;                    ///< in the order of their work

@@ -37,11 +37,6 @@ QSet<QString> quantitiesIn(const ProgramSurvey &survey, const PackedVariables &d
     return digits.copiesOf(quantities);
 }
 
-/// The block looks at the variable before it writes there.
-bool reads(const ProgramSurvey &survey, const ProgramSurvey::Block &block, const QString &name) {
-    return block.operands.count(name) > 1 || !survey.writes(block, name);
-}
-
 /// The block calculates with digits as if they were a quantity. Who makes one of them divides them
 /// by 16, or takes multiples of 6 from them. One less than a single digit may be meant.
 bool miscalculates(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
@@ -56,7 +51,7 @@ bool miscalculates(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
     if (constant)
         return !convertsDigits(block, *constant) && (isOfClock || survey.writes(block, name));
     return std::ranges::any_of(block.operands, [&](const QString &other) {
-        return quantities.contains(other) && reads(survey, block, other);
+        return quantities.contains(other) && survey.reads(block, other);
     });
 }
 
@@ -182,7 +177,7 @@ QList<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
         for (const auto &block : sheet.blocks)
             for (const QString &name : block.operands)
                 if (const std::optional<PackedDigits> digits = packed.at(name);
-                    digits && sheet.runners != 0 && reads(survey, block, name))
+                    digits && sheet.runners != 0 && survey.reads(block, name))
                     misuses.read(block, name, *digits);
     for (const DataSheetItem &item : shownItems(survey.sistema))
         if (const std::optional<PackedDigits> digits = packed.at(item.variable))
