@@ -79,6 +79,8 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
                    {u"DHKW 2, W2; LTWWB W1, W2, B1"_s, 2},
                    {u"DGBW TRUE, F2; LTFFB LB[W1], F2, B1"_s, 2},
                    {u"DHKW 1, W2; LTWWB W1, W2, B1"_s, 0},
+                   {u"DGBW TRUE, F2; GTFKB F2, 9, B2; MKBKF B2, 9, F2; LTFFB F2, F1, B1"_s, 0},
+                   {u"DGBW TRUE, F2; GTFKB F2, 9, B2; LTFFB F2, F1, B1"_s, 3},
                    {u"DHKW 2, W2; EQWDB W2, 14, B1"_s, 0}, // the key E
                    {u"DGBW TRUE, F2; MVFF F2, F3; JPBFA B1, F3; STBB TRUE, B2; LPAA"_s, 3},
                    {u"DGBW TRUE, F2; MVFF F2, F3; JZBFA B1, F3; STBB TRUE, B2; LPAA"_s, 3},

@@ -36,6 +36,18 @@ std::optional<int> highestTyped(const ProgramSurvey &survey, const ProgramSurvey
     return found == highest.cend() ? std::nullopt : std::optional(*found);
 }
 
+/// Where more than 9 are typed, the program puts one digit: it never has two to go on with.
+bool keepsOneDigit(const ProgramSurvey &survey, const QString &variable) {
+    const auto usesIt = [&](QStringView operation, int lowest, int highest) {
+        return survey.hasBlock([&](const ProgramSurvey::Block &block) {
+            const int constant = constantIn(survey, block).value_or(-1);
+            return block.operation == operation && block.operands.contains(variable)
+                   && constant >= lowest && constant <= highest;
+        });
+    };
+    return (usesIt(u"GT", 9, 9) || usesIt(u"LT", 10, 10)) && usesIt(u"MK", 0, 9);
+}
+
 /// A mask that leaves both digits, or a sum with a constant: 50 and 2 is $52.
 bool keepsDigits(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     constexpr int units = 0x0F;
@@ -121,6 +133,8 @@ void PackedVariables::addBlock(const ProgramSurvey::Block &block) {
             changesInput(m_survey.programa, block.row, index) && block.operation == u"CH")
             m_calculated += place;
         else if (place.isEmpty() || !OperandUse::of(m_survey.programa, block.row, index).writes)
+            continue;
+        else if (highest && keepsOneDigit(m_survey, block.operands[index]))
             continue;
         else if (highest)
             m_digits[place] = {*highest};
