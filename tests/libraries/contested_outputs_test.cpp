@@ -3,23 +3,26 @@
 #include "libraries/hmi/hmi_program.h"
 
 /// A slow task keeps a motor on, and another one switches it off while a guard is open. Tasks take
-/// turns, so the motor would go on and off with whatever acts before both have had theirs.
+/// turns, so the motor would go on and off with whatever acts before both have had theirs. An
+/// interrupt comes between them as well.
 TEST(ContestedOutputs, AreToldWhereTheyGoOnAndOff) {
     const QString copy = u"MBBB MARCHA_N, MOTOR"_s, stop = u"RSBB REJA_N, MOTOR"_s,
                   speed = u"MKDW 1200, [TIM2_CANAL0H]"_s,
                   stopPulses = u"MKBDW REJA_N, 0, [TIM2_CANAL0H]"_s,
-                  order = u"STBB MARCHA_N, B0; MBBB B0, MOTOR"_s;
+                  order = u"STBB MARCHA_N, B0; MBBB B0, MOTOR"_s, state = u"MKKF 1, F"_s;
     const struct {
         QString task, otherTask;
         bool isContested = false;
         int writer = row::normalGroup; ///< of the motor's port
-        QString state = u"MKKF 1, F"_s;
+        QString stateBlocks = u"MKKF 1, F"_s;
+        bool isInterrupt = false; ///< instead of the other task
     } cases[] = {
         {copy, stop, true},
         {copy, stop, true, row::fastGroup},
         {copy, stop, false, row::slowGroup},
         {copy + u"; "_s + stop, u"MKKF 1, G"_s},
         {copy, u"JPBA REJA_N; RSBB TRUE, MOTOR; LPAA"_s, true},
+        {copy + u"; "_s + stop, stop},
         {speed, stopPulses, true, row::slowGroup},
         {speed + u"; "_s + stopPulses, u"MKKF 1, G"_s},
         {u"JPBA B1; MKDW 600, [TIM2_CANAL0H]; LEAA; "_s + speed + u"; LPAA"_s, stopPulses, true},
@@ -32,11 +35,15 @@ TEST(ContestedOutputs, AreToldWhereTheyGoOnAndOff) {
         {u"SEMA [CICLO]"_s, stop + u"; CEBMM REJA_N, [CICLO], QUIETO"_s, false, row::normalGroup,
          u"STBB TRUE, MOTOR"_s},
         {copy, u"RSBB [ARRANQUE], MOTOR"_s},
+        {copy, stop, true, row::normalGroup, state, true},
+        {copy, u"EQFKB F, 5, MOTOR"_s, true, row::normalGroup, state, true},
+        {copy + u"; "_s + stop, stop, false, row::normalGroup, state, true},
+        {u"STBB B1, MOTOR"_s, u"RSBB TRUE, MOTOR"_s, false, row::normalGroup, state, true},
     };
-    for (const auto &[task, otherTask, isContested, writer, state] : cases) {
+    for (const auto &[task, otherTask, isContested, writer, stateBlocks, isInterrupt] : cases) {
         SCOPED_TRACE(task + u" | "_s + otherTask);
         HmiProgram program({});
-        program.set(timerAt(2, u"1000"_s) + channelAs(2, 0, Channel::Pwm)
+        program.set(timerAt(2, isInterrupt ? u"50"_s : u"1000"_s) + channelAs(2, 0, Channel::Pwm)
                     + Settings{{{group::frequency, row::slowGroup}, u"20"_s},
                                {{group::inputPorts, row::normalGroup}, u"D"_s},
                                {{group::outputPorts, writer}, u"B"_s},
@@ -50,8 +57,13 @@ TEST(ContestedOutputs, AreToldWhereTheyGoOnAndOff) {
         program.sistema.Interface(0, 0, u"GIRA"_s);
         program.sistema.Interface(1, 0, u"QUIETO"_s);
         program.draw(task, segment::slowTasks);
-        program.draw(otherTask, segment::slowTasks + 1);
-        program.draw(state, segment::firstState(0));
+        if (!isInterrupt)
+            program.draw(otherTask, segment::slowTasks + 1);
+        program.draw(stateBlocks, segment::firstState(0));
+        if (isInterrupt) {
+            program.draw(otherTask, segment::routines);
+            program.set({{cell::timer2OverflowInterrupt, u"RUTINA"_s}});
+        }
         TestChip chip = program.chip();
         EXPECT_EQ(!findContestedOutput(program.bench.workbench.build).isEmpty(), isContested);
 

@@ -15,9 +15,10 @@ public:
     bool areKnown() const { return m_areKnown; }
     bool haveNothingFrom(const Causes &other) const { return !m_names.intersects(other.m_names); }
     bool include(const QString &name) const { return m_names.contains(name); }
+    bool haveRoots() const { return !m_roots.isEmpty(); }
     /// There are others, and all of them go back to what is known here, too.
     bool includeRootsOf(const Causes &other) const {
-        return !other.m_roots.isEmpty() && m_names.contains(other.m_roots);
+        return other.haveRoots() && m_names.contains(other.m_roots);
     }
 
 private:

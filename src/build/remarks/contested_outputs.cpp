@@ -1,3 +1,4 @@
+#include "build/codegen/clock_readers.h"
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/causes.h"
@@ -82,25 +83,52 @@ public:
         for (const TaskBlock &block : m_tasks.blocks)
             for (const QString &output : block.outputs)
                 if ((m_ports.contains(output) || m_survey.isPulseWidth(output))
-                    && !m_told.contains(block.block.row) && isContested(block, output))
-                    remarks += BuildRemark{adviceOn(block, output), block.block.row};
+                    && !m_told.contains(block.block.row))
+                    if (const QString advice = adviceOn(block, output); !advice.isEmpty())
+                        remarks += BuildRemark{advice, block.block.row};
         return remarks;
     }
 
 private:
-    bool isContested(const TaskBlock &block, const QString &output) {
+    /// Empty: nobody contests what the block gives the output.
+    QString adviceOn(const TaskBlock &block, const QString &output) {
         const QString chipStarts = u'[' + m_survey.sistema[cell::coldStartFlag] + u']';
-        const int task = taskOf(m_survey, block.block.row), group = segment::groupOfTask(task);
-        // Those of the fast group all run in each of its turns.
-        return group > 0 && !block.conditions.contains(chipStarts)
-               && m_writing.value(output, byRoutine) < scanGroups[group]
-               && std::ranges::any_of(giversOf(output), [&](const Giver &giver) {
-                      return giver.task != task && segment::groupOfTask(giver.task) == group
-                             && contradict(giver, block, output);
-                  });
+        if (block.conditions.contains(chipStarts))
+            return {};
+        for (const Giver &giver : giversOf(output))
+            if (!contradict(giver, block, output))
+                continue;
+            else if (takeTurns(giver, block, output))
+                return adviceOnTasks(block, output);
+            else if (interrupt(giver, block))
+                return u"Una Tarea y una Interrupción le Dan a %1 Cada Una su Propio Valor: Cambia "
+                       "sin Parar entre los Dos, o uno se Pierde. Déle su Valor en una Sola, con "
+                       "Todas sus Condiciones"_s.arg(output);
+        return {};
     }
 
-    QString adviceOn(const TaskBlock &block, const QString &output) const {
+    /// Their tasks do, and a faster group brings the output to its pin in between. Those of the
+    /// fast group all run in each of its turns.
+    bool takeTurns(const Giver &giver, const TaskBlock &block, const QString &output) const {
+        const int task = taskOf(m_survey, block.block.row), group = segment::groupOfTask(task);
+        return group > 0 && giver.task != task && segment::groupOfTask(giver.task) == group
+               && m_writing.value(output, byRoutine) < scanGroups[group];
+    }
+
+    /// One works in an interrupt, which comes between any turns of the other's task. Who goes by
+    /// nothing there may end a pulse, and who comes by a signal has caught a moment.
+    bool interrupt(const Giver &giver, const TaskBlock &block) const {
+        const Runners giving = runnersOf(giver.block), other = runnersOf(block.block);
+        return someAreInterrupts(giving) != someAreInterrupts(other)
+               && (!someAreInterrupts(giving) || callsInSecond(m_survey.sistema, giving) > 0)
+               && giver.causes.haveRoots() && causesOf(block).haveRoots();
+    }
+
+    Runners runnersOf(const ProgramSurvey::Block &block) const {
+        return m_survey.flow[std::size_t(segmentOfRow(m_survey.programa, block.row))];
+    }
+
+    QString adviceOnTasks(const TaskBlock &block, const QString &output) const {
         const QString port = m_ports.value(output),
                       advice =
                           u"Otra Tarea del Mismo Grupo le Da a %1 Siempre su Propio Valor. Como "
@@ -126,8 +154,7 @@ private:
             if (isAlwaysEnabled(programa, block->block) && !m_told.contains(block->block.row)
                 && (block->branches.isEmpty() || std::ranges::any_of(writers, isOtherwise))) {
                 givers.push_back(
-                    {block->block, taskOf(m_survey, block->block.row), Causes(m_tasks)});
-                givers.back().causes.addInputs(*block);
+                    {block->block, taskOf(m_survey, block->block.row), causesOf(*block)});
             }
         }
         for (const auto &sheet : m_survey.sheets)
@@ -145,11 +172,15 @@ private:
     /// No condition stands around the block that runs the state.
     bool runsAlways(const ProgramSurvey::Sheet &state) const {
         return std::ranges::any_of(m_survey.calls, [&](const SegmentCall &call) {
-            return call.to == state.segment
-                   && std::ranges::any_of(m_tasks.blocks, [&call](const TaskBlock &block) {
-                          return block.block.row == call.row && block.branches.isEmpty();
-                      });
+            const TaskBlock *calling = m_tasks.blockIn(call.row);
+            return call.to == state.segment && calling && calling->branches.isEmpty();
         });
+    }
+
+    Causes causesOf(const TaskBlock &block) const {
+        Causes causes(m_tasks);
+        causes.addInputs(block);
+        return causes;
     }
 
     /// What decides how long the state lasts.
@@ -175,17 +206,23 @@ private:
     }
 
     /// The output goes from one value to the other. Who knows all that the other block works by
-    /// gives way to it, and so does who goes on from what he finds. Beside a state, a block may be
-    /// there for the time when the machine rests, unless it only switches off.
+    /// gives way to it, maybe further down, and so does who goes on from what he finds. Beside a
+    /// state, a block may be there for the time when the machine rests, unless it only switches
+    /// off.
     bool contradict(const Giver &giver, const TaskBlock &block, const QString &output) const {
         const QString value = valueFrom(m_survey.programa, block.block, output);
         if (!value.isEmpty() && value == valueFrom(m_survey.programa, giver.block, output))
             return false;
         if (giver.isState && (value != u"0" || block.branches.size() != 1))
             return false;
-        Causes causes(m_tasks);
-        causes.addInputs(block);
-        return !giver.causes.include(output) && !giver.causes.includeRootsOf(causes);
+        const Causes causes = causesOf(block);
+        return !giver.causes.include(output) && !giver.causes.includeRootsOf(causes)
+               && std::ranges::none_of(
+                   m_tasks.writers.value(output), [&](const TaskBlock *correcting) {
+                       const int row = correcting->block.row;
+                       return row > giver.block.row && taskOf(m_survey, row) == giver.task
+                              && causesOf(*correcting).includeRootsOf(causes);
+                   });
     }
 
     const ProgramSurvey &m_survey;

@@ -55,7 +55,8 @@ QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
 QList<BuildRemark> findLostOutput(const ProgramSurvey &survey);
 
 /// Tasks of one group take turns. One always gives an output its value, and another one switches it
-/// off now and then: a pin that a faster group writes, or the pulse of a timer, goes on and off.
+/// off now and then: a pin that a faster group writes, or the pulse of a timer, goes on and off. So
+/// it is between a task and an interrupt.
 QList<BuildRemark> findContestedOutput(const ProgramSurvey &survey);
 
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
