@@ -101,8 +101,8 @@ private:
             else if (takeTurns(giver, block, output))
                 return adviceOnTasks(block, output);
             else if (interrupt(giver, block))
-                return u"Una Tarea y una Interrupción le Dan a %1 Cada Una su Propio Valor: Cambia "
-                       "sin Parar entre los Dos, o uno se Pierde. Déle su Valor en una Sola, con "
+                return u"Una Tarea y una Interrupción le Dan a %1 Valores Distintos: Cambia sin "
+                       "Parar, o Uno de los Dos se Pierde. Déle su Valor en una Sola de Ellas, con "
                        "Todas sus Condiciones"_s.arg(output);
         return {};
     }

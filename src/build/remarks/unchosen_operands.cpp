@@ -2,7 +2,6 @@
 #include "build/remarks/finders.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/data_sheets.h"
-#include "build/resources/display.h"
 #include "build/resources/scan_groups.h"
 #include "model/configuration/name_marks.h"
 #include "model/configuration/repeated_names.h"
@@ -66,35 +65,6 @@ struct Users {
             writer = block.row;
     }
 };
-using UsersByName = QMap<QString, Users>;
-
-/// Blocks of words and of arrays go on to the variables behind the one that they name.
-void addThoseBehind(UsersByName &users, const QStringList &variables, const ProgramSurvey &survey,
-                    const ProgramSurvey::Block &block, int index) {
-    constexpr int anyLength = 256;
-    const auto &[row, operation, operands] = block;
-    const OperandPart part = OperandPart::of(operands[index]);
-    qsizetype variable = variables.indexOf(part.name);
-    if (variable < 0)
-        return;
-    const auto lengthOf = [&](qsizetype each) {
-        return std::max(1, thingNamed(survey.prepared, variables[each]).bytes);
-    };
-    const bool writes = OperandUse::of(survey.programa, row, index).writes;
-    const bool isArray = QStringView(u"MQ DS DC RD WR ES EC").contains(operation);
-    const int used = bytesUsed(survey.programa, survey.prepared.aliases, row, index);
-    const bool isMeasured = !part.isIndexed && (!isArray || (!writes && used > 1));
-    int bytes = isMeasured ? part.first + used : anyLength;
-    if (!writes) {
-        if (bytes == 2 && lengthOf(variable) == 1)
-            users[part.name].lowByte = variables.value(variable + 1);
-        else // or what stands behind it is
-            users[part.name].isWritten |= bytes > lengthOf(variable);
-    } else
-        for (; bytes > 0 && variable < variables.size(); bytes -= lengthOf(variable++))
-            users[variables[variable]].isWritten = true;
-}
-
 /// A block, the user's assembly or a master at the serial port goes by an address that only the
 /// running program knows: that may be any variable's.
 bool writesByAddress(const ProgramSurvey &survey) {
@@ -140,110 +110,155 @@ Sistema61 settingsInForce(const Sistema61 &settings) {
     return sistema;
 }
 
+/// The variables, the flags and the names with which new blocks come, and who works with them.
+class NamesInUse {
+public:
+    explicit NamesInUse(const ProgramSurvey &survey)
+        : m_survey(survey), m_sistema(settingsInForce(survey.sistema)) {
+        for (const auto &[prefix, number] :
+             {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
+            m_users[u'[' + m_sistema[prefix] + number + u']'] = {};
+        for (const Symbol &symbol : symbolsOf(m_sistema, SymbolArea::Variables))
+            m_users[m_variables.emplace_back(Longvariables::presenta(symbol.name))] = {};
+        for (const QString &byte : m_bytesOfFlags)
+            for (const QString &flag : flagsOf(survey.sistema, byte))
+                if (!flag.isEmpty()) {
+                    m_byteOfFlag[flag] = byte;
+                    m_users[flag] = {};
+                }
+        for (const auto &sheet : survey.sheets)
+            for (const auto &block : sheet.blocks)
+                for (int index = 0; index < block.operands.size(); ++index)
+                    addUser(block, index, sheet.runners != 0);
+        for (const DataSheetItem &item : shownItems(survey.sistema))
+            addDataSheet(item);
+        if (writesByAddress(survey))
+            for (const QString &variable : std::as_const(m_variables))
+                m_users[variable].isWritten = true;
+    }
+
+    /// One for all that somebody reads.
+    QList<BuildRemark> remarksOnUnwritten() const {
+        QStringList unwritten;
+        for (const auto &[name, by] : m_users.asKeyValueRange())
+            if ((by.reader > 0 || by.isShown) && !hasValue(name)
+                && (by.lowByte.isEmpty() || !hasValue(by.lowByte)))
+                unwritten += name;
+        if (unwritten.isEmpty())
+            return {};
+        const int reader = m_users[unwritten.first()].reader;
+        QString text =
+            (reader > 0 ? u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale 0. "
+                          "Elija lo que Debe Leer, o Configure Quien lo Escriba"_s
+                        : u"Una Planilla Muestra %1, que Ningún Dispositivo Escribe: Siempre Vale "
+                          "0. Elija lo que Debe Mostrar, o Configure Quien lo Escriba"_s)
+                .arg(unwritten.first());
+        if (unwritten.size() > 1)
+            text += u". Tampoco Escribe Nadie "_s + unwritten.sliced(1).join(u", "_s);
+        return {{text, reader, unwritten}};
+    }
+
+    /// On names of the system that only a block writes, as it came.
+    QList<BuildRemark> remarksOnUnread() const {
+        QList<BuildRemark> remarks;
+        for (const auto &[name, by] : m_users.asKeyValueRange())
+            if (!by.isRead && by.writer > 0 && name.startsWith(u'[') && !isUsedElsewhere(name))
+                remarks +=
+                    BuildRemark{u"Este Dispositivo Solo Cambia %1, que Ninguno Lee: no Hace Nada. "
+                                "Elija su Salida"_s.arg(name),
+                                by.writer};
+        return remarks;
+    }
+
+private:
+    void addUser(const ProgramSurvey::Block &block, int index, bool runs) {
+        const QString &operand = block.operands[index];
+        if (const auto found = m_users.find(OperandPart::of(operand).name);
+            found != m_users.end()) {
+            found->add(m_survey.programa, block, index, runs);
+            addThoseBehind(block, index);
+        } else if (operand.startsWith(u'{')) { // an expression of the user's
+            for (const auto &[name, by] : m_users.asKeyValueRange())
+                by.isWritten |= operand.contains(name);
+        }
+    }
+
+    /// Blocks of words and of arrays go on to the variables behind the one that they name.
+    void addThoseBehind(const ProgramSurvey::Block &block, int index) {
+        constexpr int anyLength = 256;
+        const auto &[row, operation, operands] = block;
+        const OperandPart part = OperandPart::of(operands[index]);
+        qsizetype variable = m_variables.indexOf(part.name);
+        if (variable < 0)
+            return;
+        const auto lengthOf = [&](qsizetype each) {
+            return std::max(1, thingNamed(m_survey.prepared, m_variables[each]).bytes);
+        };
+        const bool writes = OperandUse::of(m_survey.programa, row, index).writes;
+        const bool isArray = QStringView(u"MQ DS DC RD WR ES EC").contains(operation);
+        const int used = bytesUsed(m_survey.programa, m_survey.prepared.aliases, row, index);
+        const bool isMeasured = !part.isIndexed && (!isArray || (!writes && used > 1));
+        int bytes = isMeasured ? part.first + used : anyLength;
+        if (!writes) {
+            if (bytes == 2 && lengthOf(variable) == 1)
+                m_users[part.name].lowByte = m_variables.value(variable + 1);
+            else // or what stands behind it is
+                m_users[part.name].isWritten |= bytes > lengthOf(variable);
+        } else
+            for (; bytes > 0 && variable < m_variables.size(); bytes -= lengthOf(variable++))
+                m_users[m_variables[variable]].isWritten = true;
+    }
+
+    void addDataSheet(const DataSheetItem &item) {
+        const qsizetype variable = m_variables.indexOf(item.variable);
+        if (variable < 0)
+            return;
+        Users &by = m_users[item.variable];
+        by.isShown = true;
+        if (item.isWord && thingNamed(m_survey.prepared, item.variable).bytes == 1)
+            by.lowByte = m_variables.value(variable + 1);
+    }
+
+    /// By a setting, a definition or the user's assembly.
+    bool isUsedElsewhere(const QString &name) const {
+        return isUsedInSettings(m_sistema, name) || isLowMeasured(m_survey, m_sistema, name)
+               || m_survey.isInAssembly(m_survey.real(name))
+               || m_survey.isInAssembly(u':' + name) // "<:PESO>"
+               || std::ranges::any_of(
+                   symbolsOf(m_sistema, SymbolArea::Definitions),
+                   [&name](const QString &text) { return text.contains(name); },
+                   &Symbol::companion);
+    }
+
+    bool hasOwnValue(const QString &name) const {
+        return m_users.value(name).isWritten || isUsedElsewhere(name);
+    }
+    /// Or its byte has, whose flags blocks may also write one by one.
+    bool hasValue(const QString &name) const {
+        const QString byte = m_byteOfFlag.value(name);
+        return hasOwnValue(name) || m_bytesOfFlags.contains(name)
+               || (!byte.isEmpty() && hasOwnValue(byte));
+    }
+
+    const ProgramSurvey &m_survey;
+    const Sistema61 m_sistema; ///< the settings that are in force
+    const QStringList m_bytesOfFlags = flagBytes(m_survey.sistema);
+    QMap<QString, QString> m_byteOfFlag;
+    QStringList m_variables; ///< in their order in the memory
+    QMap<QString, Users> m_users;
+};
+
 /// A functional module, "ANB:ES_MAYOR", leaves its last result to who calls it.
 bool answersBit(const ProgramSurvey &survey, int segment) {
     const int module = segment::moduleOf(segment);
     return module >= 0 && left(survey.sistema[moduleName(module)], 3).contains(u'B');
 }
 
-/// How many fields of the format get a variable from data sheets. One that a block calls goes on
-/// with those of the sheet before it.
-int fieldsShown(const QList<DataSheet> &sheets, int format) {
-    qsizetype most = 0, own = visualizerCount;
-    for (const DataSheet &sheet : sheets) {
-        most = std::max(most, sheet.items.size());
-        if (sheet.format == format)
-            own = std::min(own, sheet.items.size());
-    }
-    return int(std::min(most, own));
-}
-
 } // namespace
 
 QList<BuildRemark> findUnchosenOperand(const ProgramSurvey &survey) {
-    QList<BuildRemark> remarks;
-    const Sistema61 sistema = settingsInForce(survey.sistema);
-    UsersByName users;
-    for (const auto &[prefix, number] :
-         {std::pair(cell::temporaryBitPrefix, u'A'), {cell::temporaryRegisterPrefix, u'0'}})
-        users[u'[' + sistema[prefix] + number + u']'] = {};
-    QStringList variables; // in their order in the memory
-    for (const Symbol &symbol : symbolsOf(sistema, SymbolArea::Variables))
-        users[variables.emplace_back(Longvariables::presenta(symbol.name))] = {};
-    const QStringList bytesOfFlags = flagBytes(survey.sistema);
-    QMap<QString, QString> byteOfFlag;
-    for (const QString &byte : bytesOfFlags)
-        for (const QString &flag : flagsOf(survey.sistema, byte))
-            if (!flag.isEmpty()) {
-                byteOfFlag[flag] = byte;
-                users[flag] = {};
-            }
-
-    for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
-            for (int index = 0; index < block.operands.size(); ++index) {
-                const QString &operand = block.operands[index];
-                if (const auto found = users.find(OperandPart::of(operand).name);
-                    found != users.end()) {
-                    found->add(survey.programa, block, index, sheet.runners != 0);
-                    addThoseBehind(users, variables, survey, block, index);
-                } else if (operand.startsWith(u'{')) { // an expression of the user's
-                    for (const auto &[name, by] : users.asKeyValueRange())
-                        by.isWritten |= operand.contains(name);
-                }
-            }
-    for (const auto &[name, isWord, isHexadecimal] : shownItems(survey.sistema))
-        if (const qsizetype variable = variables.indexOf(name); variable >= 0) {
-            users[name].isShown = true;
-            if (isWord && thingNamed(survey.prepared, name).bytes == 1)
-                users[name].lowByte = variables.value(variable + 1);
-        }
-    if (writesByAddress(survey))
-        for (const QString &variable : std::as_const(variables))
-            users[variable].isWritten = true;
-    const auto isUsedElsewhere = [&](const QString &name) {
-        return isUsedInSettings(sistema, name) || isLowMeasured(survey, sistema, name)
-               || survey.isInAssembly(survey.real(name))
-               || survey.isInAssembly(u':' + name) // "<:PESO>"
-
-               || std::ranges::any_of(
-                   symbolsOf(sistema, SymbolArea::Definitions),
-                   [&name](const QString &text) { return text.contains(name); },
-                   &Symbol::companion);
-    };
-    const auto hasOwnValue = [&](const QString &name) {
-        return users.value(name).isWritten || isUsedElsewhere(name);
-    };
-    const auto hasValue = [&](const QString &name) {
-        const QString byte = byteOfFlag.value(name);
-        return hasOwnValue(name) || bytesOfFlags.contains(name)
-               || (!byte.isEmpty() && hasOwnValue(byte));
-    };
-    QStringList unwritten;
-    for (const auto &[name, by] : users.asKeyValueRange())
-        if ((by.reader > 0 || by.isShown) && !hasValue(name)
-            && (by.lowByte.isEmpty() || !hasValue(by.lowByte)))
-            unwritten += name;
-    if (!unwritten.isEmpty()) {
-        const QString &first = unwritten.first();
-        QString text = (users[first].reader > 0
-                            ? u"Este Dispositivo Lee %1, que Ninguno Escribe: para Él Siempre Vale "
-                              "0. Elija lo que Debe Leer, o Configure Quien lo Escriba"_s
-                            : u"Una Planilla Muestra %1, que Ningún Dispositivo Escribe: Siempre "
-                              "Vale 0. Elija lo que Debe Mostrar, o Configure Quien lo Escriba"_s)
-                           .arg(first);
-        if (unwritten.size() > 1)
-            text += u". Tampoco Escribe Nadie "_s + unwritten.sliced(1).join(u", "_s);
-        remarks += BuildRemark{text, users[first].reader, unwritten};
-    }
-    for (const auto &[name, by] : users.asKeyValueRange()) {
-        if (!by.isRead && by.writer > 0 && name.startsWith(u'[') && !isUsedElsewhere(name))
-            remarks +=
-                BuildRemark{u"Este Dispositivo Solo Cambia %1, que Ninguno Lee: no Hace Nada. "
-                            "Elija su Salida"_s.arg(name),
-                            by.writer};
-    }
-    return remarks;
+    const NamesInUse names(survey);
+    return names.remarksOnUnwritten() + names.remarksOnUnread();
 }
 
 QList<BuildRemark> findUntakenResult(const ProgramSurvey &survey) {
@@ -266,51 +281,4 @@ QList<BuildRemark> findUntakenResult(const ProgramSurvey &survey) {
                                 block.row};
         }
     return remarks;
-}
-
-QList<BuildRemark> findUnchosenField(const ProgramSurvey &survey) {
-    const Sistema61 &sistema = survey.sistema;
-    const Programa61 &programa = survey.programa;
-    const QString label = u"PVIS"_s;
-    if (!someGroupServes(sistema, group::display) || survey.isInAssembly(label))
-        return {};
-
-    QSet<int> formats = {0}; // the display begins with it
-    QSet<QString> chosen;
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        for (int index = 0; index < Programa61::operandCount; ++index) {
-            const QString operand = programa.Main(Programa61::OperandValue + index, row);
-            if (callsFormat(programa.Main(Programa61::Instruction, row), operand))
-                formats += formatOfOperand(operand);
-            else if (operand.startsWith(u'['))
-                chosen += survey.real(operand);
-        }
-    const QList<DataSheet> sheets = shownDataSheets(sistema);
-    for (const DataSheet &sheet : sheets)
-        formats += sheet.format;
-    QString text;
-    QStringList missing; // all formats show the same in a field
-    for (int format = 0; format < formatCount; ++format) {
-        const int fields = formats.contains(format) && hasFormat(sistema, format)
-                               ? layOutFormat(sistema, sistema[formatCell(format)]).fields
-                               : 0;
-        for (int field = fieldsShown(sheets, format); field < fields; ++field) {
-            const QString pointer =
-                u"[%1_%2]"_s.arg(sistema[cell::formatPointerPrefix], decimal(field));
-            if (chosen.contains(label + decimal(field) + u'_') || missing.contains(pointer))
-                continue;
-            if (missing.isEmpty())
-                text = u"Ningún Dispositivo Dice qué Muestra el Campo %1 del Formato %2. %4Ponga "
-                       "una PRESENTACION en %3, o Quite ese Campo. Cada Campo Tiene Hasta Cuatro "
-                       "Cifras"_s.arg(decimal(field + 1), zeroPadded(format, 2), pointer,
-                                      sheets.isEmpty() ? QString()
-                                                       : u"Agregue su Variable a la Planilla, "_s);
-            missing += pointer;
-        }
-    }
-    if (missing.isEmpty())
-        return {};
-    if (missing.size() > 1)
-        text += u". También Falta en "_s + missing.sliced(1).join(u", "_s);
-    return {{text, 0, missing}};
 }
