@@ -23,6 +23,8 @@ TEST(ContestedOutputs, AreToldWhereTheyGoOnAndOff) {
         {copy + u"; "_s + stop, u"MKKF 1, G"_s},
         {copy, u"JPBA REJA_N; RSBB TRUE, MOTOR; LPAA"_s, true},
         {copy + u"; "_s + stop, stop},
+        {u"MBBB B1, MOTOR; "_s + stop, u"STBB REJA_N, MOTOR"_s, true},
+        {copy + u"; MBBB REJA_N, MOTOR"_s, u"STBB REJA_N, MOTOR"_s}, // only the copy above is lost
         {speed, stopPulses, true, row::slowGroup},
         {speed + u"; "_s + stopPulses, u"MKKF 1, G"_s},
         {u"JPBA B1; MKDW 600, [TIM2_CANAL0H]; LEAA; "_s + speed + u"; LPAA"_s, stopPulses, true},

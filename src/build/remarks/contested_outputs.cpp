@@ -206,23 +206,24 @@ private:
     }
 
     /// The output goes from one value to the other. Who knows all that the other block works by
-    /// gives way to it, maybe further down, and so does who goes on from what he finds. Beside a
-    /// state, a block may be there for the time when the machine rests, unless it only switches
-    /// off.
+    /// gives way to it, and so does who goes on from what he finds. Beside a state, a block may be
+    /// there for the time when the machine rests, unless it only switches off.
     bool contradict(const Giver &giver, const TaskBlock &block, const QString &output) const {
-        const QString value = valueFrom(m_survey.programa, block.block, output);
-        if (!value.isEmpty() && value == valueFrom(m_survey.programa, giver.block, output))
+        const Programa61 &programa = m_survey.programa;
+        const QString value = valueFrom(programa, block.block, output);
+        if (!value.isEmpty() && value == valueFrom(programa, giver.block, output))
             return false;
         if (giver.isState && (value != u"0" || block.branches.size() != 1))
             return false;
         const Causes causes = causesOf(block);
+        const auto doesTheSameBelow = [&](const TaskBlock *other) {
+            const int row = other->block.row;
+            return row > giver.block.row && taskOf(m_survey, row) == giver.task && !value.isEmpty()
+                   && value == valueFrom(programa, other->block, output)
+                   && causesOf(*other).includeRootsOf(causes);
+        };
         return !giver.causes.include(output) && !giver.causes.includeRootsOf(causes)
-               && std::ranges::none_of(
-                   m_tasks.writers.value(output), [&](const TaskBlock *correcting) {
-                       const int row = correcting->block.row;
-                       return row > giver.block.row && taskOf(m_survey, row) == giver.task
-                              && causesOf(*correcting).includeRootsOf(causes);
-                   });
+               && std::ranges::none_of(m_tasks.writers.value(output), doesTheSameBelow);
     }
 
     const ProgramSurvey &m_survey;

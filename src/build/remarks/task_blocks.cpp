@@ -67,10 +67,13 @@ Deciding decidingIn(const Programa61 &programa, int row) {
     auto &[operands, known] = deciding;
     for (int block = decidingStart(programa, condition, segment); block <= condition; ++block) {
         const QList<BitState> asked = statesIn(programa, block);
-        for (int operand = 0; operand < asked.size(); ++operand)
-            if (const QString &name = asked[operand].bit;
-                !name.isEmpty() && OperandUse::of(programa, block, operand).kind != endLabel)
+        for (int operand = 0; operand < asked.size(); ++operand) {
+            const QString &name = asked[operand].bit;
+            const OperandUse use = OperandUse::of(programa, block, operand);
+            const bool isOwnResult = block == row && use.writes;
+            if (!name.isEmpty() && use.kind != endLabel && !isOwnResult)
                 operands += name;
+        }
         const QString operation = operationOf(programa, block);
         if (operation == u"LA") // one more condition
             known += asked.first(2);
