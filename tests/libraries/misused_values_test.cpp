@@ -163,7 +163,7 @@ TEST(MisusedValues, AClockGivesDigits) {
 
 TEST(MisusedValues, ATableMayHoldNegatives) {
     const QString look = u"MTFMW F2, GRADOS, W3; "_s;
-    expectRemarks(findUnsignedComparison,
+    expectRemarks(findIgnoredSign,
                   {{look + u"GTWDB W3, 20, B1"_s, 2},
                    {look + u"MVWW W3, W4; LTWWB W4, W1, B1"_s, 3},
                    {look + u"MVBWW TRUE, W3, W4; LTWWB W4, W1, B1"_s, 3},

@@ -6,7 +6,7 @@
 
 QList<BuildRemark> remarksOn(const BuildContext &context) {
     constexpr QList<BuildRemark> (*finders[])(const ProgramSurvey &) = {
-        findUntrueClock,     findSharedMemory,     findMisreadEdge,      findUnsignedComparison,
+        findUntrueClock,     findSharedMemory,     findMisreadEdge,      findIgnoredSign,
         findLostOutput,      findForeignStateFlag, findIdleSequence,     findUnsavedState,
         findMissedStateEnd,  findSpentDelay,       findUnchosenOperand,  findMixedSizes,
         findUnchosenField,   findButtonOnOutput,   findCutDevice,        findWornFlash,

@@ -47,7 +47,7 @@ QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey);
 
 /// A block compares, divides or shows without a sign what the converter or a table gives with one,
 /// or makes a pulse of it: to it, -1 is more than any positive number.
-QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey);
+QList<BuildRemark> findIgnoredSign(const ProgramSurvey &survey);
 
 /// A block sets a pin, or a field of the display, for nothing, as copied lines do that keep their
 /// output: a later one of its sheet, or one of a task that runs later or faster, always sets it

@@ -197,7 +197,7 @@ QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
 
 } // namespace
 
-QList<BuildRemark> findUnsignedComparison(const ProgramSurvey &survey) {
+QList<BuildRemark> findIgnoredSign(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     QSet<QString> knownOnes; // to somebody who has thought of their sign
     for (const auto &sheet : survey.sheets)
