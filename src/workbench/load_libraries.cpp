@@ -37,7 +37,6 @@ void forgetPrevious(Workbench &workbench) {
         clipboard.leftProgram = workbench.servicios.path;
     workbench.toldRemarks.clear();
     workbench.toldCounts = timerCounts(workbench.open.sistema);
-    workbench.incompleteVariables.clear();
     workbench.releasedMeasures.clear();
     forgetPlaces(workbench);
     workbench.programmer->Progr = {};

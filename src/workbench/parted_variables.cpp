@@ -7,6 +7,7 @@
 #include "workbench/workbench.h"
 
 #include <algorithm>
+#include <iterator>
 #include <numeric>
 #include <utility>
 
@@ -29,9 +30,6 @@ Reach reachOfGroup(const QStringList &owners, const OperandPart &part) {
     return {.bytes = int(end - from) - part.first, .isCertain = false};
 }
 
-/// For a variable, to which ones all bytes belonged while blocks worked with it.
-using FormerOwners = QMap<QString, QStringList>;
-
 struct Exchange {
     QString was, is; ///< the variable that a byte belongs to
 };
@@ -52,58 +50,64 @@ std::optional<Exchange> intruder(const QStringList &before, const QStringList &a
     return {};
 }
 
-/// The variable and those that a block uses with it have all their bytes, wherever they stand.
-bool isWhole(const QStringList &before, const QStringList &after, const OperandPart &part,
-             const Reach &reach) {
-    const QStringList used = before.mid(before.indexOf(part.name), part.first + reach.bytes);
-    return std::ranges::all_of(used, [&](const QString &name) {
-        return name.isEmpty() || after.count(name) >= before.count(name);
-    });
-}
-
-/// What blocks worked with, and what they find now.
-struct ByteComparison {
-    const Sistema61 &before, &now;
-    Renames renames = Renames::Possible;
-    FormerOwners incomplete = {}; ///< of variables that lacked bytes before
-    bool isFinal = false;         ///< what is missing now does not come back
+/// The owners of all bytes when blocks last had all that they use, and around a change.
+struct OwnersOfBytes {
+    QStringList former, before, now;
 };
 
 struct ByteChanges {
     QStringList uses;
-    FormerOwners incomplete;
+    bool isComplete = true; ///< false: what blocks lack is compared when it is back elsewhere
 };
 
 ByteChanges changesOfBytes(const Programa61 &programa, const QList<int> &rows,
-                           const ByteComparison &compared) {
-    const QStringList ownersBefore = ownersOfBytes(compared.before),
-                      owners = ownersOfBytes(compared.now);
-    const AliasTable constants = constantsOf(compared.before);
+                           const AliasTable &constants, const OwnersOfBytes &owners,
+                           Renames renames = Renames::Possible) {
+    const auto &[former, before, now] = owners;
     ByteChanges changes;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
-            const bool wasIncomplete = compared.incomplete.contains(part.name);
-            const QStringList former = compared.incomplete.value(part.name, ownersBefore);
             if (part.name.isEmpty() || !former.contains(part.name))
                 continue;
             const Reach reach = part.isIndexed || isUnmeasured(programa, row, index)
                                     ? reachOfGroup(former, part)
                                     : Reach{bytesUsed(programa, constants, row, index)};
-            const bool waits = !compared.isFinal && !isWhole(former, owners, part, reach);
+            const QStringList used =
+                former.mid(former.indexOf(part.name), part.first + reach.bytes);
+            const auto isWholeIn = [&](const QStringList &present) {
+                return std::ranges::all_of(used, [&](const QString &name) {
+                    return name.isEmpty() || present.count(name) >= former.count(name);
+                });
+            };
+            const bool wasWhole = isWholeIn(before), isWhole = isWholeIn(now);
             std::optional<Exchange> byte;
-            if (!waits || !wasIncomplete)
-                byte = intruder(former, owners, part, reach, compared.renames);
+            if (wasWhole || isWhole)
+                byte = intruder(wasWhole ? before : former, now, part, reach, renames);
             if (byte)
-                changes.uses += u"%1 con los Bytes que le Siguen: %2 %3%4"_s.arg(
-                    part.name, compared.isFinal ? u"Ahora Usan"_s : u"Con este Cambio Usarían"_s,
-                    byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,
-                    byte->was == part.name ? QString() : u" en Lugar de "_s + byte->was);
-            else if (waits && (reach.isCertain || wasIncomplete || !owners.contains(part.name)))
-                changes.incomplete[part.name] = former;
+                changes.uses +=
+                    u"%1 con los Bytes que le Siguen: Con este Cambio Usarían %2%3"_s.arg(
+                        part.name, byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,
+                        byte->was == part.name ? QString() : u" en Lugar de "_s + byte->was);
+            else
+                changes.isComplete &= isWhole;
         }
-    changes.uses.removeDuplicates();
     return changes;
+}
+
+/// What blocks use otherwise since they last had all.
+ByteChanges changesSince(const QStringList &former, const Programa61 &programa,
+                         const Sistema61 &sistema) {
+    return former.isEmpty() ? ByteChanges()
+                            : changesOfBytes(programa, allRowsOf(programa), constantsOf(sistema),
+                                             {former, former, ownersOfBytes(sistema)});
+}
+
+/// New variables come behind those that blocks knew when they last had all.
+QStringList withNewOwners(QStringList former, const QStringList &owners) {
+    std::ranges::copy_if(owners, std::back_inserter(former),
+                         [known = former](const QString &name) { return !known.contains(name); });
+    return former;
 }
 
 } // namespace
@@ -126,8 +130,16 @@ QList<int> allRowsOf(const Programa61 &programa) {
 
 bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
                       const Sistema61 &before, Renames renames) {
-    return mayUseOtherwise(
-        workbench, changesOfBytes(programa, rows, {before, workbench.open.sistema, renames}).uses);
+    const QStringList owners = ownersOfBytes(before);
+    const ByteChanges changes =
+        changesOfBytes(programa, rows, constantsOf(before),
+                       {owners, owners, ownersOfBytes(workbench.open.sistema)}, renames);
+    if (!mayUseOtherwise(workbench, changes.uses))
+        return false;
+    QStringList &former = workbench.open.programa.formerOwners;
+    if (!changes.isComplete && renames == Renames::Possible)
+        former = withNewOwners(former, owners);
+    return true;
 }
 
 bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
@@ -153,39 +165,37 @@ bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QLi
 }
 
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
-    const Programa61 &programa = workbench.open.programa;
-    Sistema61 &sistema = workbench.open.sistema;
-    if (ownersOfBytes(before) == ownersOfBytes(sistema))
+    auto &[sistema, programa, documentation] = workbench.open;
+    const QStringList ownersBefore = ownersOfBytes(before), owners = ownersOfBytes(sistema);
+    if (ownersBefore == owners)
         return true;
-    const ByteChanges changes = changesOfBytes(
-        programa, allRowsOf(programa),
-        {.before = before, .now = sistema, .incomplete = workbench.incompleteVariables});
+    const QStringList former = withNewOwners(programa.formerOwners, ownersBefore);
+    const ByteChanges changes = changesOfBytes(programa, allRowsOf(programa), constantsOf(before),
+                                               {former, ownersBefore, owners});
     if (!mayUseOtherwise(workbench, changes.uses)) {
         sistema = before;
         return false;
     }
-    workbench.incompleteVariables = changes.incomplete;
-    workbench.undo.keepOrigin(before);
+    programa.formerOwners = changes.isComplete ? QStringList() : former;
+    workbench.undo.keepOwners(former);
     return true;
 }
 
-bool mayReturn(Workbench &workbench, const Programa61 &present, const Sistema61 &origin) {
-    const auto usesIn = [&](const Programa61 &programa) {
-        return changesOfBytes(programa, allRowsOf(programa), {origin, workbench.open.sistema}).uses;
-    };
-    QStringList uses = usesIn(workbench.open.programa);
-    for (const QString &known : usesIn(present))
-        uses.removeAll(known);
-    return mayUseOtherwise(workbench, uses);
+bool mayReturn(Workbench &workbench, const Programa61 &present) {
+    auto &[sistema, programa, documentation] = workbench.open;
+    const QStringList former = programa.formerOwners;
+    ByteChanges changes = changesSince(former, programa, sistema);
+    for (const QString &known : changesSince(former, present, sistema).uses)
+        changes.uses.removeAll(known);
+    if (changes.isComplete)
+        programa.formerOwners.clear();
+    return mayUseOtherwise(workbench, changes.uses);
 }
 
 QStringList usesOfPartedVariables(Workbench &workbench) {
-    const FormerOwners incomplete = std::exchange(workbench.incompleteVariables, {});
-    const auto &[sistema, programa, documentation] = workbench.open;
-    return incomplete.isEmpty()
-               ? QStringList()
-               : changesOfBytes(
-                     programa, allRowsOf(programa),
-                     {.before = sistema, .now = sistema, .incomplete = incomplete, .isFinal = true})
-                     .uses;
+    auto &[sistema, programa, documentation] = workbench.open;
+    QStringList uses =
+        changesSince(std::exchange(programa.formerOwners, {}), programa, sistema).uses;
+    uses.removeDuplicates();
+    return uses.replaceInStrings(u"Con este Cambio Usarían"_s, u"Ahora Usan"_s);
 }

@@ -14,9 +14,8 @@ bool mayPartVariables(Workbench &workbench, const Sistema61 &before);
 /// its end in another way, a build tells: what blocks use otherwise since, each told once.
 QStringList usesOfPartedVariables(Workbench &workbench);
 
-/// Asks the same for blocks that an undo brings back to the program, which was `present` before.
-/// They worked with `origin`.
-bool mayReturn(Workbench &workbench, const Programa61 &present, const Sistema61 &origin);
+/// Asks the same for blocks that an undo has brought back to the program, which was `present`.
+bool mayReturn(Workbench &workbench, const Programa61 &present);
 
 /// Asks whether blocks shall use names in this way, each a text such as "TOTAL con ...", that is
 /// not what they were drawn for. True when there is none.

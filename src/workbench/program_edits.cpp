@@ -6,6 +6,7 @@
 #include "model/program/editable_devices.h"
 #include "model/program/pin_options.h"
 #include "model/program/renaming.h"
+#include "names/neighbours.h"
 #include "project/block_meaning.h"
 #include "project/import_list.h"
 #include "project/import_paste.h"
@@ -28,7 +29,7 @@ void undoChange(Workbench &workbench) {
     const std::optional<QString> key = Deshacer(workbench.open.programa, workbench.undo);
     if (!key)
         return;
-    if (const auto origin = earlier.origin(); origin && !mayReturn(workbench, present, *origin)) {
+    if (!mayReturn(workbench, present)) {
         workbench.open.programa = present;
         workbench.undo = earlier;
         return;
@@ -99,7 +100,7 @@ void pasteImport(Workbench &workbench, Import &import) {
         workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);
         return;
     }
-    workbench.undo.keepOrigin(before.sistema);
+    workbench.undo.keepOwners(ownersOfBytes(before.sistema));
     const Sistema61 &sistema = workbench.open.sistema;
     const Programa61 &programa = workbench.open.programa;
     const BlocksOfProgram own{sistema, programa, rows.kept,

@@ -78,9 +78,6 @@ struct Workbench {
     BuiltTexts texts;
     QStringList toldRemarks; ///< on the open program, by its last build; the next one counts them
     TimerCounts toldCounts;  ///< as the user last knew them
-    /// Variables that blocks use with those behind them, while some are deleted: they may come back
-    /// elsewhere. Each with the owners of all bytes before that.
-    QMap<QString, QStringList> incompleteVariables;
     /// The settings that variables had on the channels which the user has taken them off.
     QMap<QString, ConverterChannel> releasedMeasures;
     KnownFile file;

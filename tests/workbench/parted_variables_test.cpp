@@ -37,9 +37,22 @@ struct PartedVariables : testing::Test, GridDriver {
             ++row;
         page.moveTo(row, 1);
     }
+    void cutBlock() {
+        arriveAt(workbench, projectTree(workbench).keyOfSegment(segment::normalTasks));
+        openSheet(workbench, segment::normalTasks);
+        workbench.cursor.Inisel = workbench.cursor.Finsel = block;
+        Formedicion(workbench, ClipboardCommand::Cortar);
+    }
     /// "-PESO" deletes a variable, "PESO TOTAL" inserts one before another, "PESO=LITROS" types
-    /// over it.
+    /// over it, "PESO>LITROS" renames it.
     void edit(const QString &step) {
+        if (step == u"undo")
+            return undoChange(workbench);
+        if (step == u"paste")
+            return Formedicion(workbench, ClipboardCommand::Pegar);
+        if (step.contains(u'>'))
+            return giveNewName(workbench, findName(sistema, step.section(u'>', 0, 0)).value(),
+                               step.section(u'>', 1));
         moveTo(step.section(u' ', -1).section(u'=', 0, 0).remove(u'-'));
         if (step.startsWith(u'-'))
             return deleteAtCursor(workbench);
@@ -86,10 +99,7 @@ TEST_F(PartedVariables, AreComparedWhenAllAreThereAgain) {
 
 /// They were away when the variable moved.
 TEST_F(PartedVariables, AreComparedWhenBlocksComeBack) {
-    arriveAt(workbench, projectTree(workbench).keyOfSegment(segment::normalTasks));
-    openSheet(workbench, segment::normalTasks);
-    workbench.cursor.Inisel = workbench.cursor.Finsel = block;
-    Formedicion(workbench, ClipboardCommand::Cortar);
+    cutBlock();
     const TextTable without = programa.Arrmain();
     edit(u"-TOTAL"_s);
     edit(u"TOTAL OTRA"_s);
@@ -100,6 +110,27 @@ TEST_F(PartedVariables, AreComparedWhenBlocksComeBack) {
     undoChange(workbench);
     EXPECT_EQ(programa.Main(Programa61::OperandValue + 1, block), u"TOTAL");
     EXPECT_EQ(prompts.asked.last().count(u"Usarían OTRA en Lugar de TOTAL_BAJO"), 1);
+}
+
+/// Only the last step lets the block use something else.
+TEST_F(PartedVariables, AreComparedInWhateverOrderBlocksAndVariablesComeBack) {
+    cutBlock();
+    const ProgramDocument cut = workbench.open;
+    const UndoRing earlier = workbench.undo;
+    for (const char *steps :
+         {"-TOTAL,TOTAL OTRA,paste", "-TOTAL,undo,TOTAL OTRA", "-TOTAL,paste,TOTAL OTRA",
+          "TOTAL>SUMA,-SUMA,SUMA OTRA,undo", "TOTAL>SUMA,-SUMA,undo,SUMA OTRA"}) {
+        SCOPED_TRACE(steps);
+        workbench.open = cut;
+        workbench.undo = earlier;
+        prompts.asked.clear();
+        const QStringList all = QString::fromUtf8(steps).split(u',');
+        std::ranges::for_each(all.first(all.size() - 1), [&](const QString &step) { edit(step); });
+        EXPECT_EQ(told(), u"");
+        prompts.reply(Prompts::Answer::Yes);
+        edit(all.last());
+        EXPECT_THAT(told().toStdString(), testing::HasSubstr("Usarían OTRA en Lugar de "));
+    }
 }
 
 } // namespace

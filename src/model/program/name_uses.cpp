@@ -139,6 +139,7 @@ void changeOperands(Programa61 &programa, const ValueChange &change) {
              ++column) // a linked condition has an empty one before its others
             if (const QString value = programa.Main(column, row); !value.isEmpty())
                 programa.Main(column, row, change(value));
+    std::ranges::transform(programa.formerOwners, programa.formerOwners.begin(), change);
 }
 
 void changeNamesInSettings(Sistema61 &sistema, const ValueChange &change) {

@@ -4,7 +4,7 @@
 #include "model/program/segments.h"
 #include "platform/table.h"
 
-#include <QString>
+#include <QStringList>
 
 /// The user's program: one row of texts for each placed block, cut into segments that follow each
 /// other without a gap. Tables are addressed (column, row); reads outside answer an empty text or
@@ -60,6 +60,9 @@ public:
     int Tarea = 0;   ///< segment that the active task window shows
     QString Rutinas; ///< the user's assembler routines
     QString Devices; ///< the user's own device templates
+    /// For each byte of the user's variables the one that it belonged to when blocks last had all
+    /// that they use. Empty: they have it now.
+    QStringList formerOwners;
     Marks marks;
 
     bool operator==(const Programa61 &) const = default;

@@ -3,6 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+void ProgramSnapshot::returnTo(Programa61 &programa) const {
+    programa.Arrmapa(segments);
+    programa.Arrmain(rows);
+    programa.formerOwners = formerOwners;
+}
+
 void UndoRing::stage(const ProgramSnapshot &state) {
     m_staged = state;
 }
@@ -26,20 +32,19 @@ void UndoRing::rename(const QString &oldName, const QString &newName) {
 void UndoRing::changeOperands(const ValueChange &change) {
     const auto changeIn = [&](ProgramSnapshot &state) {
         Programa61 programa;
-        programa.Arrmapa(state.segments);
-        programa.Arrmain(state.rows);
+        state.returnTo(programa);
         ::changeOperands(programa, change);
-        state.rows = programa.Arrmain();
+        state = {programa, state.treeKey};
     };
     std::ranges::for_each(m_states, changeIn);
     if (m_staged)
         changeIn(*m_staged);
 }
 
-void UndoRing::keepOrigin(const Sistema61 &origin) {
+void UndoRing::keepOwners(const QStringList &former) {
     const auto keepIn = [&](ProgramSnapshot &state) {
-        if (!state.origin)
-            state.origin = origin;
+        if (state.formerOwners.isEmpty())
+            state.formerOwners = former;
     };
     std::ranges::for_each(m_states, keepIn);
     if (m_staged)
@@ -55,10 +60,6 @@ void UndoRing::push(const ProgramSnapshot &state) {
     m_states.push_back(state);
 }
 
-std::optional<Sistema61> UndoRing::origin() const {
-    return m_states.empty() ? std::nullopt : m_states.back().origin;
-}
-
 std::optional<ProgramSnapshot> UndoRing::undo() {
     m_staged.reset();
     if (m_states.empty())
@@ -72,8 +73,7 @@ std::optional<QString> Deshacer(Programa61 &programa, UndoRing &undo) {
     const std::optional<ProgramSnapshot> state = undo.undo();
     if (!state)
         return {};
-    programa.Arrmapa(state->segments);
-    programa.Arrmain(state->rows);
+    state->returnTo(programa);
     Actualizable(programa.marks, u"MEC");
     return state->treeKey;
 }

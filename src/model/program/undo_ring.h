@@ -1,6 +1,5 @@
 #pragma once
 
-#include "model/configuration/sistema61.h"
 #include "model/program/name_uses.h"
 #include "model/program/programa61.h"
 
@@ -13,15 +12,19 @@
 /// A state of the program to return to. It shares all rows with the program until they change.
 struct ProgramSnapshot {
     ProgramSnapshot(const Programa61 &programa, const QString &currentKey)
-        : rows(programa.Arrmain()), segments(programa.Arrmapa()), treeKey(currentKey) {}
+        : rows(programa.Arrmain()),
+          segments(programa.Arrmapa()),
+          formerOwners(programa.formerOwners),
+          treeKey(currentKey) {}
 
     bool empty() const { return segments(Programa61::LastRow, segment::count - 1) == 0; }
 
     TextTable rows;
     NumberTable segments;
+    QStringList formerOwners;
     QString treeKey; ///< what the user was looking at
-    /// What its blocks worked with; nothing: the present configuration, as far as they care.
-    std::optional<Sistema61> origin;
+
+    void returnTo(Programa61 &programa) const;
 };
 
 /// The 16 latest states of the program, the oldest dropped first.
@@ -44,12 +47,11 @@ public:
     /// All old and new names that it has been told, the latest last.
     const QList<std::pair<QString, QString>> &newNames() const { return m_newNames; }
     void changeOperands(const ValueChange &change);
-    /// The program works with another configuration now than all states so far.
-    void keepOrigin(const Sistema61 &origin);
+    /// The variables have other places now than for the blocks of all states so far.
+    void keepOwners(const QStringList &former);
 
     bool empty() const { return m_states.empty(); }
     std::size_t size() const { return m_states.size(); }
-    std::optional<Sistema61> origin() const; ///< of the latest state
     /// The latest state, which leaves the ring.
     std::optional<ProgramSnapshot> undo();
     /// Empties the ring. What is kept aside stays.
