@@ -89,8 +89,7 @@ ByteChanges changesOfBytes(const Programa61 &programa, const QList<int> &rows,
                     u"%1 con los Bytes que le Siguen: Con este Cambio Usarían %2%3"_s.arg(
                         part.name, byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,
                         byte->was == part.name ? QString() : u" en Lugar de "_s + byte->was);
-            else
-                changes.isComplete &= isWhole;
+            changes.isComplete &= isWhole;
         }
     return changes;
 }

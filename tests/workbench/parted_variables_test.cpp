@@ -97,6 +97,14 @@ TEST_F(PartedVariables, AreComparedWhenAllAreThereAgain) {
     }
 }
 
+TEST_F(PartedVariables, MayBePutBackWithoutAQuestion) {
+    prompts.reply(Prompts::Answer::Yes);
+    edit(u"-TOTAL_BAJO"_s);
+    edit(u"TOTAL_BAJO PESO"_s);
+    EXPECT_EQ(prompts.asked.size(), 1) << told().toStdString();
+    EXPECT_TRUE(programa.formerOwners.isEmpty());
+}
+
 /// They were away when the variable moved.
 TEST_F(PartedVariables, AreComparedWhenBlocksComeBack) {
     cutBlock();
