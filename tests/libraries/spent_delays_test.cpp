@@ -151,19 +151,24 @@ TEST(SpentDelays, ADelayInARoutineServesEachOfItsStates) {
 /// does not see its state begin. What else the change waits for does not start it again.
 TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
     const struct {
-        QString forms, timer;
-    } cases[] = {{u"IRSC"_s, u"NDBKTFB TRUE"_s}, {u"IR"_s, u"SDBKTFB [INICIO_PROCESO]"_s}};
-    for (const auto &[forms, timer] : cases)
+        QString forms, timer, condition;
+    } cases[] = {{u"IRSC"_s, u"NDBKTFB TRUE"_s, u"JPBA B1"_s},
+                 {u"IR"_s, u"SDBKTFB [INICIO_PROCESO]"_s, u"JPBA B1"_s},
+                 {u"IR"_s, u"NDBKTFB TRUE"_s, u"JPBA B1 + LAABA -, B1"_s},
+                 // A line that ends before it comes to its condition.
+                 {u"IR"_s, u"NDBKTFB TRUE"_s, u"ADBFKF B1, F3, 1, DATO + JZFA F4"_s}};
+    for (const auto &[forms, timer, condition] : cases)
         for (int drawing = 0; drawing < 2 * forms.size(); ++drawing) {
             const QChar form = forms[drawing / 2];
             const bool waitsForDoor = drawing % 2 == 1;
-            SCOPED_TRACE(timer + form + (waitsForDoor ? u" door"_s : QString()));
+            SCOPED_TRACE(condition + u' ' + timer + u' ' + form
+                         + (waitsForDoor ? u" door"_s : QString()));
             Firmware firmware;
             firmware.sistema.set(cell::stateForms, form + u",I,I,I,I,I,I,I,"_s);
             firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
             firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
             const QString delay =
-                u"ADFKF F2, 1, F2; JPBA B1; "_s + timer + u", 3, 1,CLOCK_, F1, "_s;
+                u"ADFKF F2, 1, F2; "_s + condition + u"; "_s + timer + u", 3, 1,CLOCK_, F1, "_s;
             firmware.draw(
                 drawingOf(delay
                           + (waitsForDoor ? u"B2; LPAA; JPBA B3; CEBMM B2, [PROCESO], E0; LPAA"_s

@@ -2,6 +2,7 @@
 
 #include "build/codegen/block_level.h"
 #include "build/codegen/instructions.h"
+#include "build/codegen/linked_conditions.h"
 #include "build/codegen/local_labels.h"
 #include "build/resources/state_starts.h"
 #include "model/configuration/repeated_names.h"
@@ -10,10 +11,25 @@
 #include "model/program/segments.h"
 #include "model/program/wires.h"
 
+namespace {
+
+/// The block has the first code of its line. Linked conditions have theirs in the last one.
+bool beginsLine(const Programa61 &programa, const Block &block, int row) {
+    int first = lineStart(programa, row, block.segment);
+    while (isCommentedOut(programa, first))
+        ++first;
+    return first == row || (block.isGathered() && isLinked(programa, first));
+}
+
+} // namespace
+
 QString restartOfDelaysWithin(const BuildContext &context, const Block &block, int row) {
     constexpr int count = 3, outputKind = 6; // "NDBKTFB"
     const Programa61 &programa = context.programa;
-    QList<int> delays = delaysMissingStart(context.sistema, programa, row);
+    if (!beginsLine(programa, block, row))
+        return {};
+    QList<int> delays =
+        delaysMissingStart(context.sistema, programa, lastOfLine(programa, row, block.segment));
     delays.removeIf([&programa](int delay) { return isCommentedOut(programa, delay); });
     if (delays.isEmpty() || block.readsRegisters & ~reg::resultBit)
         return {};

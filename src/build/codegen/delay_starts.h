@@ -4,6 +4,6 @@
 #include "build/resources/build_context.h"
 
 /// A delay or a state timer that ends a state waits anew each time. One that stands under a
-/// condition may not work in the first turn of its state: so the block that opens there clears its
-/// count and its output.
+/// condition may not work in the first turn of its state: so the line that opens the conditional
+/// block begins by clearing its count and its output.
 QString restartOfDelaysWithin(const BuildContext &context, const Block &block, int row);

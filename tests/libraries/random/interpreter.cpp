@@ -41,6 +41,8 @@ private:
         const DrawnBlock &block = m_blocks[m_at];
         const QString name = operation(m_at);
         Operands operands(m_machine, block);
+        if (block.level == level::first)
+            restartDelaysWithin();
         const bool enabled = operands.isEnabled();
         if (!enabled && name != u"RT") { // that counter answers all the same
             const bool isQueue = name == u"DS" || (name == u"DC" && operands.count() == 3);
@@ -69,11 +71,8 @@ private:
             holdEndOfState(operands);
         else if (operations().contains(name))
             operations()[name](operands);
-        else if (name != u"LP") {
-            restartDelaysWithin();
-            if (!holds(operands))
-                leaveStructure();
-        }
+        else if (name != u"LP" && !holds(operands))
+            leaveStructure();
 
         if (u"LL SC SE PE"_s.contains(name))
             m_machine.a = m_machine.index = std::nullopt;
