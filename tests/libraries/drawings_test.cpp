@@ -95,6 +95,8 @@ TEST(Drawings, ALineThatIsNotEnabledIsPassedOverWhole) {
 TEST(Drawings, ResultsAreFoundWhateverTheirWidth) {
     expectToWork({
         {u"ADFKF F1, 0, DATO + VLKW 1, DATO + MVWW DATO, W1"_s, u"F1=200"_s, u"W1=400"_s},
+        {u"MXFF F1, X + VLKW 1, DATO + MVWW DATO, W1"_s, u"F1=200"_s, u"W1=400"_s},
+        {u"MXFF F1, X + SLBW B1, DATO + MVWW DATO, W1"_s, u"F1=200 B1=1"_s, u"W1=401"_s},
         {u"ADWDW W1, 0, DATO + MLKF 1, DATO + MVFF DATO, F1"_s, u"W1=0x0103"_s, u"F1=6"_s},
         {u"ADFKF F1, 0, DATO + ALFGF F2, DATO, F3"_s, u"F1=0x0F F2=0xFF"_s, u"F3=0xF0"_s},
         {u"ADWDW W1, 0, DATO + JZFA DATO; MKKF 1, F1; LPAA"_s, u"W1=5"_s, u"F1=0"_s},

@@ -91,6 +91,12 @@ QString resolveOperands(BuildContext &context, GeneratorState &state, Block &blo
             return {};
         }
         findResult(operand, use, state, block);
+        // A byte that the block makes a word of, and that is no index of the user's.
+        if (use.writes && use.kind == u'W' && operand == placeholder(u'X')
+            && programa.Main(column, block.row) == lastDataName) {
+            preparation += instructions(u"TXA"_s, {}) + lineEnd;
+            operand = placeholder(u'A');
+        }
         if (const QString problem = checkRange(operand, use.kind); !problem.isEmpty()) {
             block.message = problem;
             return {};
