@@ -151,6 +151,26 @@ TEST(States, OfTheCompactFormLieCloseTogether) {
     }
 }
 
+/// The form R has room for 16 KB of them.
+TEST(States, OfTheRelativeFormLieInReach) {
+    for (const QChar form : u"IRS"_s) {
+        TwoSequences firmware(form);
+        Drawing longState;
+        for (int i = 0; i < 1400; ++i)
+            longState += drawingOf(u"ADWWW W1, W2, W3"_s);
+        firmware.draw(longState, firstState);
+        firmware.draw(drawingOf(u"CEMM [PROCESO], E2"_s), firstState + 1);
+        firmware.draw(drawingOf(u"ADFKF F1, 1, F1"_s), firstState + 2);
+        const auto failure = firmware.failure();
+        ASSERT_EQ(failure.has_value(), form == u'R') << form.toLatin1();
+        if (failure) {
+            EXPECT_EQ(failure->message, u"EL ESTADO E1 QUEDA LEJOS DEL PRIMERO. "
+                                        "ELIJA EL FORMATO I O S PARA SU PROCESO");
+            EXPECT_EQ(failure->where, firmware.programa.Cantidadmain() - 1);
+        }
+    }
+}
+
 /// The form of a sequence may change after its comparisons were drawn, for bytes or for words. Few
 /// know that the first operand can have the mark of a state.
 TEST(States, AreComparedInTheFormOfTheirSequence) {

@@ -68,11 +68,24 @@ bool endsWithJump(const Sistema61 &sistema, int sequence) {
     return form == u"S" || form == u"C";
 }
 
+/// The form R keeps two flags above the place of a state, which they leave 16 KB.
+void checkDistance(Placing &place, int sequence, int segment) {
+    const Sistema61 &sistema = place.context.sistema;
+    if (stateFormOf(sistema, sequence) != u'R')
+        return;
+    place.writer.line(
+        u"\t\tDS.B\t{($3FFF - (%1_ - ROMES%2_)) >> 16}\t; EL ESTADO %3 QUEDA LEJOS DEL "
+        "PRIMERO. ELIJA EL FORMATO I O S PARA SU PROCESO"_s.arg(
+            numbered(u"EST", segment), decimal(countingSequence(sistema, sequence)),
+            sistema.Interface(segment - segment::firstState(sequence), sequence)));
+}
+
 void placeStateCode(Placing &place) {
     const Sistema61 &sistema = place.context.sistema;
     const int sequence = place.sequence();
     for (const int segment : stateSegments(sistema, sequence)) {
         place.writer.label(numbered(u"EST", segment));
+        checkDistance(place, sequence, segment);
         place.writer.segment(segment);
         if (endsWithJump(sistema, sequence))
             place.writer.instructions(u"JMP RETES%1_"_s,
