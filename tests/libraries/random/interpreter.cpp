@@ -18,8 +18,8 @@ public:
 
     /// A module finds its input in A.
     void run(std::optional<int> input = {}) {
+        m_machine.forgetRegisters();
         m_machine.a = input;
-        m_machine.index = std::nullopt;
         if (input)
             m_machine.data = input;
         while (m_at < m_blocks.size()) {
@@ -75,7 +75,7 @@ private:
             leaveStructure();
 
         if (u"LL SC SE PE"_s.contains(name))
-            m_machine.a = m_machine.index = std::nullopt;
+            m_machine.forgetRegisters();
         if (name == u"QT" && enabled) // uses its enabler up
             Operands(m_machine, {u"MB"_s + block.code[2], block.operands})
                 .store(0, block.code[2] == u'C');
@@ -85,14 +85,18 @@ private:
     std::optional<int> ownSequence() const {
         for (int state = 0; state < m_program.states.size(); ++state)
             if (&m_program.states[state] == &m_blocks)
-                return state / statesOfSequence;
+                return m_program.isLinked ? 0 : state / statesOfSequence;
         return {};
     }
-    QString ownName() const { return ownSequence().value_or(0) ? u"CICLO]"_s : u"PROCESO]"_s; }
+    bool isOwn(const QString &sequence) const {
+        return &m_machine.sequence(sequence)
+               == &m_machine.sequences[std::size_t(ownSequence().value_or(0))];
+    }
     bool hasFlags() const { return u"IR"_s.contains(m_program.forms[ownSequence().value_or(0)]); }
     bool isDelay(qsizetype at) const { return operation(at) == u"ND" || operation(at) == u"NL"; }
     bool isStateTimer(qsizetype at) const {
-        return operation(at) == u"SD" && m_blocks[at].operands.first() == startsPrefix + ownName();
+        return operation(at) == u"SD" && m_blocks[at].operands.first().startsWith(startsPrefix)
+               && isOwn(m_blocks[at].operands.first());
     }
     /// The state ends by the output of this block.
     bool leavesState(qsizetype at) const {
@@ -109,7 +113,7 @@ private:
             if (!goesOn && bit == drawn::bit)
                 return false;
             if (goesOn && (block.code == u"CEBMM" || block.code == u"CCBMM")
-                && block.operands[1] == u'[' + ownName())
+                && isOwn(block.operands[1]))
                 return true;
             if (!goesOn && !hasFlags())
                 next = endOfBlock(next);
@@ -132,8 +136,8 @@ private:
     }
 
     bool knowsStart() const {
-        const Sequence &sequence = m_machine.sequence(ownName());
-        return ownSequence() && hasFlags() && sequence.starts;
+        const std::optional<int> own = ownSequence();
+        return own && hasFlags() && m_machine.sequences[std::size_t(*own)].starts;
     }
     /// It waits each time. Only two forms know when a state begins; in the others it starts again
     /// when its time is over.
@@ -218,7 +222,7 @@ private:
         else
             operands.store(0, count);
         if (isInRegister)
-            m_machine.a = m_machine.index = std::nullopt;
+            m_machine.forgetRegisters();
         return count == 0;
     }
 

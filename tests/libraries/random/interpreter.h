@@ -11,6 +11,7 @@ struct Program {
     Drawing module = {};            ///< M_AAN: it takes a byte in A and leaves one there
     QList<Drawing> states = {};     ///< E0 to E2 of the sequence PROCESO, and E3 to E5 of CICLO
     QString forms = u"II"_s;        ///< of the two sequences
+    bool isLinked = false;          ///< they are the two parts of one
 };
 
 /// The parts with the segments that they are drawn in, in the order of those.

@@ -33,6 +33,12 @@ const QMap<QString, std::pair<QString, int>> &parts() {
     return all;
 }
 
+const QMap<QString, int> &constants() {
+    static const QMap<QString, int> all{
+        {u"(NADA)"_s, 0}, {u"(UNO)"_s, 1}, {u"(DOCE)"_s, 12}, {u"(TODO)"_s, 255}};
+    return all;
+}
+
 const QMap<QString, QString> &temporaries() {
     static const QMap<QString, QString> all{
         {u"[REGTMP0]"_s, u"ACUM0_"_s},
@@ -40,6 +46,10 @@ const QMap<QString, QString> &temporaries() {
         {u"[CONTLOC0]"_s, u"CNTTM0_"_s},
     };
     return all;
+}
+
+void Machine::forgetRegisters() {
+    a = index = high = std::nullopt;
 }
 
 int &Machine::byte(int address) {
@@ -115,13 +125,15 @@ int Operands::value(int i) {
     if (isBit(i))
         return readBit(name(i));
     if (kind(i) == u'K' || kind(i) == u'D')
-        return name(i).toInt();
+        return constants().value(name(i), name(i).toInt());
     if (kind(i).isUpper() && name(i) == drawn::data)
         return known<NoResult>(machine.data) & ones(i);
     if (name(i) == drawn::a)
         return known<Undefined>(machine.a);
     if (name(i) == drawn::x)
         return known<Undefined>(machine.index) & 0xFF;
+    if (name(i) == drawn::h)
+        return known<Undefined>(machine.high);
     return isWord(i) ? machine.word(address(i)) : machine.byte(address(i));
 }
 
@@ -133,6 +145,8 @@ void Operands::store(int i, int value) {
         machine.a = value & 0xFF;
     } else if (name(i) == drawn::x) {
         machine.index = value & 0xFF;
+    } else if (name(i) == drawn::h) {
+        machine.high = value;
     } else if (kind(i).isLower() || name(i) != drawn::data) {
         const int at = address(i);
         machine.byte(at + isWord(i)) = value & 0xFF;
@@ -143,6 +157,8 @@ void Operands::store(int i, int value) {
 
 void Operands::leaveData(int value, bool isWord) {
     machine.data = (isWord ? machine.index : machine.a) = value;
+    if (isWord)
+        machine.high = std::nullopt;
 }
 
 void Operands::leave(int i, int value) {

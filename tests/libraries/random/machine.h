@@ -30,14 +30,16 @@ struct Machine {
     bool tick = false;
     QHash<QString, bool> inputs; ///< bits that the system has read, by their names
 
-    std::optional<int> data, bit; ///< the last results
-    std::optional<int> a, index;
-    QHash<QString, int> conditions; ///< of the processor, that blocks have set
+    std::optional<int> data, bit;      ///< the last results
+    std::optional<int> a, index, high; ///< A, H:X, and what stands in H alone
+    QHash<QString, int> conditions;    ///< of the processor, that blocks have set
     QList<int> stack;
-    std::array<Sequence, 2> sequences{Sequence{0}, Sequence{3}}; ///< PROCESO and CICLO
+    /// PROCESO and CICLO. One of two parts has other names, and is the first.
+    std::array<Sequence, 2> sequences{Sequence{0}, Sequence{3}};
     QList<int> stateValues;         ///< what the register holds in each state, without flags
     std::function<int(int)> module; ///< what M_AAN makes of a byte
 
+    void forgetRegisters();
     int &byte(int address);
     int word(int address) { return byte(address) << 8 | byte(address + 1); }
     /// By its name, or by that of something that the system has for it.
@@ -96,11 +98,15 @@ inline const QString startsPrefix = u"[INICIO_"_s, endsPrefix = u"[FINAL_"_s,
                      statePrefix = u"[ESTADO_"_s, returnPrefix = u"[<ESTD_ANTERIOR_"_s;
 inline const QString lampName = u"LUZ"_s; ///< the output B0
 inline const QString zeroName = u"[[Z]] [_CERO, IGUAL_]"_s;
+inline const QString tableName = u"TABLA"_s; ///< in the flash
+inline constexpr int tableLength = 4;
 inline const QString overflowName = u"[SOBREFLUJO]"_s, indexedName = u"{{:A1:},X}"_s,
                      remainderName = u"[REG_A_INTERNO]"_s;
 
 /// Bytes within words and arrays, each with the variable and its place there.
 const QMap<QString, std::pair<QString, int>> &parts();
+/// The user's constants, as blocks name them.
+const QMap<QString, int> &constants();
 /// What the user has for a moment, with the labels.
 const QMap<QString, QString> &temporaries();
 

@@ -129,18 +129,18 @@ void onePulse(Operands &o) {
 
 // --- Memory ---
 
-/// A byte goes straight between X and a variable, and A keeps what it has. The last result may be
-/// in X, too.
+/// A byte goes straight between X or H and a variable, and A keeps what it has. The last result may
+/// be there, too.
 void leaveCopy(Operands &o, int value) {
+    const auto isIndex = [&o](int i) { return o.name(i) == drawn::x || o.name(i) == drawn::h; };
     const std::optional<int> a = o.machine.a;
     const bool staysInX = o.kind(1) == u'F' && !o.name(1).startsWith(u"[[")
-                          && o.name(1) != indexedName
-                          && (o.name(0) == drawn::x || o.name(0) == drawn::data);
+                          && o.name(1) != indexedName && (isIndex(0) || o.name(0) == drawn::data);
     o.leave(1, value);
-    if (o.name(1) == drawn::x && !o.name(0).startsWith(u'['))
+    if (isIndex(1) && !o.name(0).startsWith(u'['))
         o.machine.a = a;
     else if (staysInX && a != o.machine.a)
-        o.machine.a = o.name(0) == drawn::x ? a : std::nullopt;
+        o.machine.a = isIndex(0) ? a : std::nullopt;
 }
 
 /// Of the copies that end a line, that of a byte between two variables leaves no result.
@@ -259,7 +259,7 @@ void call(Operands &o) {
     const int called = o.count() - 2;
     o.out(o.name(called).startsWith(u"M_") ? calledModule(o, called)
                                            : editableDevice(o, o.name(called)));
-    o.machine.a = o.machine.index = std::nullopt;
+    o.machine.forgetRegisters();
 }
 
 } // namespace

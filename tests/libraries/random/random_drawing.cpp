@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr int deepest = 2; ///< blocks within blocks
+
 /// The codes of the blocks that can stand anywhere, by their operation. Those for states, ranges
 /// and the stack need others around them.
 const QList<QStringList> &freeCodes() {
@@ -28,7 +30,7 @@ const struct {
     int operand;
     QStringView kinds, choices;
 } specialOperands[] = {
-    {u"ND FD PL OS SD NR NL", 1, u"KD", u"0 1 2 3 255"},
+    {u"ND FD PL OS SD NR NL", 1, u"KD", u"0 1 2 3 255 (UNO)"},
     {u"ND FD PL OS SD NR NL", 3, u"FW", u"L2"},
     {u"RT", 0, u"F", u"L2"},
     {u"MQ ES EC", 0, u"W", u"A1 A2"},
@@ -40,7 +42,7 @@ const struct {
     {u"DS DC", 1, u"K", u"1 3 6"},
     {u"DS DC", 0, u"W", u"X2"},
     {u"DS DC", 2, u"W", u"X2"},
-    {u"MR ML VR VL", 0, u"K", u"0 1 2 3 4 5 9"},
+    {u"MR ML VR VL", 0, u"K", u"0 1 2 3 4 5 9 (UNO)"},
 };
 
 } // namespace
@@ -66,20 +68,21 @@ QString RandomDrawing::variable(QChar kind) {
     case u'F':
     case u'G':
         return oneIn(12)   ? meaning::remainderName
+               : oneIn(30) ? meaning::tableName
                : oneIn(12) ? oneOf(meaning::temporaries().keys())
                : oneIn(9)  ? oneOf(meaning::parts().keys())
                            : oneOf(u"F1 F2 F3 F4 F5 X1"_s);
     case u'W':
     case u'V':
-        return oneOf(u"W1 W2 W3 W4 W1 W2 X1"_s);
+        return oneIn(30) ? meaning::tableName : oneOf(u"W1 W2 W3 W4 W1 W2 X1"_s);
     case u'K':
-        return QString::number(number(0xFF));
     case u'D':
-        return QString::number(number(0xFFFF));
+        return oneIn(4) ? oneOf(meaning::constants().keys())
+                        : QString::number(number(kind == u'K' ? 0xFF : 0xFFFF));
     case u'T':
         return u"1,CLOCK_"_s;
     case u'M':
-        return u"A2"_s;
+        return oneIn(2) ? meaning::tableName : u"A2"_s;
     default:
         return kind.isLower() ? oneOf(u"W5 W6"_s) : QString();
     }
@@ -94,8 +97,12 @@ QString RandomDrawing::operand(QChar kind) {
     if (isResult && (isBit || isData))
         return isBit ? drawn::bit : drawn::data;
     if (isData && oneIn(25))
-        return oneIn(2) ? drawn::a : drawn::x;
+        return isByte ? anyRegister() : oneOf({drawn::a, drawn::x});
     return variable(kind);
+}
+
+QString RandomDrawing::anyRegister() {
+    return m_usesHigh ? drawn::h : oneOf({drawn::a, drawn::x});
 }
 
 /// Else the build would refuse most of those who take it.
@@ -137,9 +144,9 @@ bool RandomDrawing::makePlain(DrawnBlock &block) {
         QString &name = block.operands[i];
         const QChar kind = block.code[2 + i];
         if (kind != u'X'
-            && (name.startsWith(u"[[") || name == drawn::always || name == meaning::indexedName
-                || name == u"X1" || meaning::parts().contains(name)
-                || meaning::temporaries().contains(name))) {
+            && (name.startsWith(u"[[") || name.startsWith(u'(') || name == drawn::always
+                || name == meaning::indexedName || name == u"X1" || name == meaning::tableName
+                || meaning::parts().contains(name) || meaning::temporaries().contains(name))) {
             name = variable(kind);
             changed = true;
         }
@@ -179,13 +186,15 @@ void RandomDrawing::line() {
 }
 
 void RandomDrawing::call(bool goesOn) {
-    const QStringList call =
+    QStringList call =
         oneOf(u"M_AAN:FXF M_AAN:GXG M_AAN:KXF M_AAN:FXB M_AAN:FXC M_AAN:CXF M_XXN:FXG M_XXN:BXC "
               "M_HHN:FXF M_HHN:GXG M_11N:FXF M_11N:GXG M_11N:WXW M_33N:KXG M_33N:DXW M_DDN:WXW "
               "M_CCN:BXB M_CCN:BXC M_BBN:BXC M_BBN:CXB M_AXA:FGXF M_XAA:FFXG M_HAH:FFXF M_1XX:FFXF "
               "M_X11:FGXF M_D1D:WWXW M_3D3:WDXW M_BCB:BBXB M_ACC:FBXC [[MAYOR]]:FFXF "
               "[[PARIDAD]]:FXB"_s)
             .split(u':');
+    if (m_inModule)
+        call[0].replace(u"M_AAN"_s, u"M_XXN"_s); // it would call itself
     const bool beginsWithBit = call[1].startsWith(u'B') || call[1].startsWith(u'C');
     DrawnBlock called = block(beginsWithBit ? u"MEB"_s + call[1] : withEnabler(u"ME"_s + call[1]));
     called.operands[called.operands.size() - 2] = call[0];
@@ -216,7 +225,7 @@ void RandomDrawing::condition(int depth) {
 void RandomDrawing::loop(int depth) {
     const bool fixed = oneIn(2);
     const QString counter = u"{{:L1:} + !%1}"_s.arg(m_loops++ + (m_inState ? 2 : 3 * m_inRoutine));
-    add({fixed ? u"WHKF"_s : u"WHFF"_s, {fixed ? oneOf(u"1 2 3"_s) : u"F6"_s, counter}});
+    add({fixed ? u"WHKF"_s : u"WHFF"_s, {fixed ? oneOf(u"1 2 3 (UNO)"_s) : u"F6"_s, counter}});
     statements(1 + below(3), depth);
     add({u"WHAA"_s});
     --m_loops;
@@ -322,20 +331,30 @@ void RandomDrawing::idiom() {
             }
         }
     };
-    switch (below(6)) {
+    switch (below(7)) {
     case 0:
     case 1:
-        add({oneOf(u"MVFF MVFW"_s), {u"F6"_s, drawn::x}});
-        return use(meaning::indexedName, u"FG");
-    case 2:
+        if (!m_usesHigh) {
+            add({oneOf(u"MVFF MVFW"_s), {u"F6"_s, drawn::x}});
+            return use(meaning::indexedName, u"FG");
+        }
+        [[fallthrough]];
+    case 2: {
+        const QString kept = anyRegister();
+        add({u"MVFF"_s, {variable(u'F'), kept}});
+        if (oneIn(2))
+            line();
+        return use(kept, u"FG");
+    }
+    case 3:
         add({u"MVWW"_s, {u"W5"_s, drawn::data}});
         return use(drawn::data, u"fgwv");
-    case 3: {
+    case 4: {
         const QString flag = oneIn(2) ? drawn::carry : meaning::zeroName;
         add({oneOf(u"STBB RSBB"_s), {drawn::always, flag}});
         return use(flag, u"BC");
     }
-    case 4:
+    case 5:
         add(block(oneOf(u"GTFFP GTFKP GTWWP GTWDP"_s)));
         return add(block(oneOf(u"LTPFB LTPKC LTPWC LTPDB"_s)), true);
     default:
@@ -347,7 +366,6 @@ void RandomDrawing::idiom() {
 }
 
 void RandomDrawing::statements(int count, int depth) {
-    constexpr int deepest = 2;
     for (int i = 0; i < count; ++i) {
         const int choice = below(24);
         if (choice < 4 && depth < deepest)
@@ -369,12 +387,22 @@ void RandomDrawing::statements(int count, int depth) {
     }
 }
 
-Drawing RandomDrawing::moduleBlocks() {
-    if (oneIn(2))
-        return {};
-    DrawnBlock first = block(oneOf(u"ADFKF SBFKF ALFKF XLFKG"_s));
-    first.operands = {drawn::data, variable(u'K'), drawn::a};
-    return {first};
+DrawnBlock RandomDrawing::calculation(const QString &from, const QString &to) {
+    return {oneOf(u"ADFKF SBFKF ALFKF XLFKG"_s), {from, variable(u'K'), to}};
+}
+
+Drawing RandomDrawing::module() {
+    const QString kept = oneOf(u"F1 F2 F3"_s);
+    m_inRoutine = m_inModule = true;
+    add(calculation(drawn::data, kept));
+    for (int part = below(3); part >= 0; --part)
+        if (oneIn(3))
+            condition(deepest);
+        else
+            line();
+    add(calculation(kept, drawn::a));
+    m_inRoutine = m_inModule = false;
+    return std::exchange(m_drawing, {});
 }
 
 Drawing RandomDrawing::furtherTask() {
@@ -386,6 +414,7 @@ Drawing RandomDrawing::furtherTask() {
 meaning::Program RandomDrawing::program(bool forInterrupt) {
     meaning::Program program;
     m_hasSequence = oneIn(2);
+    m_usesHigh &= !forInterrupt; // its parts come from several of these
     m_forms = oneOf(u"I R S C"_s) + oneOf(u"I R S C"_s);
     program.forms = m_forms;
     statements(2 + below(3), 0);
@@ -407,6 +436,7 @@ meaning::Program RandomDrawing::program(bool forInterrupt) {
     m_hasSequence &= !forInterrupt;
     statements(1 + below(2), 1);
     program.routine = std::exchange(m_drawing, {});
-    program.module = moduleBlocks();
+    if (oneIn(2))
+        program.module = {calculation(drawn::data, drawn::a)};
     return program;
 }

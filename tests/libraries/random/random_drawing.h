@@ -15,6 +15,8 @@ public:
     meaning::Program program(bool forInterrupt = false);
     /// Another task of that program.
     Drawing furtherTask();
+    /// M_AAN, when no interrupt calls it: it works on the variables of all.
+    Drawing module();
     /// Some of the blocks ask one of these bits.
     void connect(Drawing &blocks, const QStringList &inputs);
     /// Gives a refused block plain variables. False: it has no other operands.
@@ -29,6 +31,7 @@ private:
     QString oneOf(const QStringList &all);
     QString variable(QChar kind);
     QString operand(QChar kind);
+    QString anyRegister();
     bool findsResult() const;
     DrawnBlock block(const QString &code);
     QString anyCode();
@@ -48,13 +51,15 @@ private:
     QString ofSequence(const QString &prefix) const;
     QString namedState();
     QString anyState();
-    Drawing moduleBlocks();
+    /// A block with a constant.
+    DrawnBlock calculation(const QString &from, const QString &to);
 
     std::mt19937 m_random;
+    bool m_usesHigh = oneIn(3); ///< the register H, which would be a part of an index
     Drawing m_drawing;
     int m_loops = 0;
     bool m_goesOn = false; ///< with the line of the block before
-    bool m_inRoutine = false;
+    bool m_inRoutine = false, m_inModule = false;
     bool m_hasSequence = false, m_inState = false;
     int m_sequence = 0;    ///< the one that blocks are being drawn for
     int m_ownSequence = 0; ///< that of the state

@@ -33,6 +33,11 @@ RandomFirmware::RandomFirmware() {
     firmware.sistema.Interfaz(group::sequences + 1, row::fastGroup, u"CICLO"_s);
     firmware.sistema.set(stateCallsOf(1), u"1"_s);
     firmware.sistema.set(cell::stateEndPrefix, u"FINAL"_s);
+    int constant = 0;
+    for (const auto &[name, value] : meaning::constants().asKeyValueRange()) {
+        firmware.sistema.Interfaz(constant, row::constants, name.sliced(1).chopped(1));
+        firmware.sistema.Interfaz(constant++, row::constants + 1, QString::number(value));
+    }
     for (int state = 0; state < 3; ++state)
         firmware.sistema.Interface(state, 1, u"E%1"_s.arg(3 + state));
 }
@@ -120,6 +125,9 @@ meaning::Machine RandomFirmware::filled(RunningFirmware &running, RandomDrawing 
     define(u"L2"_s, 2, [&](int i) { return random.number(1) ? any(i) : small(i); });
     define(u"X1"_s, 2, any);
     define(u"X2"_s, 8, small);
+    const int table = machine.addresses[meaning::tableName] = placeOf(u"TABLA01_"_s);
+    for (int i = 0; i < meaning::tableLength; ++i)
+        machine.memory[table + i] = running.chip.byte(table + i);
     machine.addresses[meaning::remainderName] = placeOf(u"REGA_"_s);
     machine.addresses[u"FLAG1_"_s] = placeOf(u"FLAG1_"_s);
     for (const auto &[name, part] : meaning::parts().asKeyValueRange())
@@ -129,16 +137,18 @@ meaning::Machine RandomFirmware::filled(RunningFirmware &running, RandomDrawing 
     return machine;
 }
 
-QList<int> RandomFirmware::stateValues(const RunningFirmware &running, const QString &forms) {
+QList<int> RandomFirmware::stateValues(const RunningFirmware &running,
+                                       const meaning::Program &program) {
     QList<int> values;
-    for (int sequence = 0; sequence < forms.size(); ++sequence)
+    for (int sequence = 0; sequence < program.forms.size(); ++sequence)
         for (int state = 0; state < 3; ++state) {
+            const int counting = program.isLinked ? 0 : sequence;
             const int segment = segment::firstState(sequence) + state;
             const auto code = [&] {
                 return running.address(u"EST%1_"_s.arg(segment, 3, 10, QChar(u'0')))
-                       - running.address(u"ROMES%1_"_s.arg(sequence));
+                       - running.address(u"ROMES%1_"_s.arg(counting));
             };
-            values += forms[sequence] == u'I' ? state : code();
+            values += program.forms[sequence] == u'I' ? state + 3 * (sequence - counting) : code();
         }
     return values;
 }

@@ -27,7 +27,7 @@ protected:
     static meaning::Machine filled(RunningFirmware &running, RandomDrawing &random,
                                    const std::function<int(const QString &)> &placeOf);
     /// What the registers of the sequences hold in each state, apart from their flags.
-    static QList<int> stateValues(const RunningFirmware &running, const QString &forms);
+    static QList<int> stateValues(const RunningFirmware &running, const meaning::Program &program);
     /// What all blocks share, and the system has.
     static void takeSystemVariables(RunningFirmware &running, meaning::Machine &machine);
     /// False: the program has left what the interpreter knows.

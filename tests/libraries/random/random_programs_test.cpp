@@ -42,7 +42,7 @@ protected:
         meaning::Machine other = filled(running, random, [&](const QString &name) {
             return running.address(Firmware::forInterrupt(name));
         });
-        machine.stateValues = stateValues(running, program.forms);
+        machine.stateValues = stateValues(running, program);
         running.chip.write(u"REGA_"_s, {random.number(0xFF)});
         running.chip.write(u"FLAG1_"_s, {random.number(0xFF)});
         takeSystemVariables(running, machine);
@@ -79,6 +79,8 @@ TEST_P(RandomPrograms, DoWhatTheirBlocksSay) {
     for (int seed = first; seed < end && !HasFailure(); ++seed) {
         RandomDrawing random = randomOf(seed);
         meaning::Program program = random.program();
+        if (seed % 2 == 0)
+            program.module = random.module();
         for (int part = 0; part < 3 && seed % 2; ++part) // they call no routine of the task's
             program.interrupt +=
                 RandomDrawing(unsigned(random.number(0xFFFF))).program(true).routine;

@@ -38,12 +38,17 @@ protected:
             if (sistema.Puertos(pin).endsWith(u"B0")) {
                 sistema.Interfaz(pin, row::outputs, meaning::lampName);
                 sistema.Interfaz(pin, row::pinNatures, u"4 SALIDA"_s);
+                lampPin = pin;
             } else if (sistema.Puertos(pin).endsWith(u"D0")) {
                 sistema.Interfaz(pin, row::inputLevels, u"NIVEL"_s);
                 sistema.Interfaz(pin, row::inputRises, u"SUBE"_s);
                 sistema.Interfaz(pin, row::inputFalls, u"BAJA"_s);
                 sistema.Interfaz(pin, row::pinNatures, u"1 ENTRA PULL"_s);
+                inputPin = pin;
             }
+        for (int i = 0; i < meaning::tableLength; ++i)
+            sistema.Interfaz(user_table::firstValue + i, row::romTables, QString::number(80 * i));
+        sistema.Interfaz(user_table::width, row::romTables, u"8 Bits"_s);
         constexpr int secondRoutine = 14;
         sistema.Interfaz(secondRoutine, row::fastGroup, u"SIN_USO"_s);
         sistema.Interfaz(secondRoutine + 1, row::fastGroup, u"TESTIGO"_s);
@@ -58,9 +63,32 @@ protected:
     static constexpr int firstTasks[] = {segment::fastTask(0), segment::normalTasks,
                                          segment::slowTasks};
     QStringList inputs; ///< level and edges of the pin D0, as each group has read it
+    int lampPin = 0, inputPin = 0;
+    bool lampIsNegated = false, inputIsNegated = false;
 
-    meaning::Program program(RandomDrawing &random) const {
+    /// The two sequences may be the parts of one, as those are of more than 32 states.
+    QStringList nameSequences(meaning::Program &program, bool linked) {
+        program.isLinked = linked;
+        const QStringList names = linked ? QStringList{u"PROCESO_SEC_1"_s, u"PROCESO_SEC_2"_s}
+                                         : QStringList{u"PROCESO"_s, u"CICLO"_s};
+        for (int sequence = 0; sequence < names.size(); ++sequence)
+            firmware.sistema.Interfaz(group::sequences + sequence, row::fastGroup, names[sequence]);
+        return names;
+    }
+
+    void negatePins(RandomDrawing &random) {
+        lampIsNegated = random.number(1);
+        inputIsNegated = random.number(1);
+        firmware.sistema.Interfaz(lampPin, row::pinCodes,
+                                  QString::number(lampIsNegated ? NegatesOutput : 0));
+        firmware.sistema.Interfaz(inputPin, row::pinCodes,
+                                  QString::number(inputIsNegated ? NegatesInput : 0));
+    }
+
+    meaning::Program program(RandomDrawing &random) {
+        negatePins(random);
         meaning::Program program = random.program();
+        program.module = random.module();
         for (const int segment : tasks) {
             Drawing &task = segment == tasks[0] ? program.task : program.others[segment];
             if (segment != tasks[0])
@@ -70,11 +98,19 @@ protected:
             task.prepend(mark);
             task.append(mark);
         }
+        const QStringList sequences =
+            nameSequences(program, program.forms[0] == program.forms[1] && random.number(1));
+        if (program.isLinked) // by its first part alone
+            program.task.removeIf([](const DrawnBlock &block) {
+                return block.code == u"SEMA" && block.operands[0] == u"[CICLO]";
+            });
         for (const auto &[segment, blocks] : meaning::partsOf(program)) {
             random.connect(*blocks, inputs);
             for (DrawnBlock &block : *blocks)
                 block.operands.replaceInStrings(u"1,CLOCK_"_s, u"2,CLOCK_"_s)
-                    .replaceInStrings(u"B8"_s, meaning::lampName);
+                    .replaceInStrings(u"B8"_s, meaning::lampName)
+                    .replaceInStrings(u"PROCESO]"_s, sequences[0] + u']')
+                    .replaceInStrings(u"CICLO]"_s, sequences[1] + u']');
         }
         // Nobody calls this one. It keeps the variables that the interpreter looks at.
         program.others[segment::routines + 2] =
@@ -112,7 +148,7 @@ protected:
                                     RandomDrawing &random) {
         meaning::Machine machine =
             filled(running, random, [&](const QString &name) { return running.address(name); });
-        machine.stateValues = stateValues(running, program.forms);
+        machine.stateValues = stateValues(running, program);
         for (const int sequence : {0, 1}) // its first state begins
             machine.sequences[std::size_t(sequence)].changed =
                 hasStateFlags(program.forms[sequence]);
@@ -138,19 +174,19 @@ protected:
         int inputTurns = 0, lampTurns = 0;
     };
     /// A turn of the group begins. Levels count when they were read twice.
-    static void expectPins(TestChip &chip, const meaning::Machine &machine, QChar group,
-                           Seen &seen) {
+    void expectPins(TestChip &chip, const meaning::Machine &machine, QChar group,
+                    Seen &seen) const {
         constexpr int enough = 3;
         const auto input = [&](const QString &name) { return machine.inputs[name + u'_' + group]; };
         const bool before = std::exchange(seen.level, input(u"NIVEL"_s));
         EXPECT_EQ(input(u"SUBE"_s), seen.level && !before) << group.toLatin1();
         EXPECT_EQ(input(u"BAJA"_s), before && !seen.level) << group.toLatin1();
         if (++seen.inputTurns >= enough) {
-            EXPECT_EQ(seen.level, chip.pin("D0").level()) << group.toLatin1();
+            EXPECT_EQ(seen.level, chip.pin("D0").level() != inputIsNegated) << group.toLatin1();
         }
         if (++seen.lampTurns >= enough && group == u'N') {
             const int lamps = machine.memory[machine.addresses[meaning::lampName]];
-            EXPECT_EQ(chip.pin("B0").level(), lamps & 1) << "the lamp";
+            EXPECT_EQ(chip.pin("B0").level() != lampIsNegated, lamps & 1) << "the lamp";
         }
     }
 
@@ -159,7 +195,7 @@ protected:
         RunningFirmware running(TestChip::withProgram(firmware.code()));
         TestChip &chip = running.chip;
         const QHash<int, Task> placed = placedTasks(program, running);
-        chip.pin("D0").set(true);
+        chip.pin("D0").set(!inputIsNegated);
         chip.runTo(u"LAZO_"_s);
         meaning::Machine machine = machineAtStart(running, program, random);
         std::array<Seen, std::size(groups)> seen;
