@@ -40,6 +40,12 @@ struct WithBootloader : SampleTarget {
     }
 };
 
+/// What the supply leaves of a page when it goes while that is erased.
+void halfErase(TestChip &chip, int page) {
+    for (int address = page; address < page + 8; ++address)
+        chip.write(address, {chip.byte(address) | 0x25 << address % 3});
+}
+
 class EachRoad : public testing::TestWithParam<Road> {};
 
 } // namespace
@@ -457,13 +463,14 @@ TEST(BootloaderBurner, GivesNewArraysTheirDataBesideThoseThatStay) {
     EXPECT_EQ(t.chip.byte(0x8100), 3);
 }
 
-/// Both are blank. Only the erased one is as the machine wants it.
+/// Both are blank. Only the erased one is as the machine wants it, also behind a burn that lost its
+/// supply as it began.
 TEST(BootloaderBurner, TellsAnErasedArrayFromOneThatNeverGotItsData) {
     const auto program = [](int code) {
         return imageOf(
             {{0x8000, "\1"}, {0x8080, "\2"}, {0xFA80, QByteArray("\x20\xFE") + char(code)}});
     };
-    for (const bool erased : {true, false}) {
+    for (const auto &[erased, cut] : {std::pair(true, false), {true, true}, {false, false}}) {
         WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"256"_s},
                                           {cell::burnProgramOnly, erased ? u"0"_s : u"1"_s}});
         ASSERT_TRUE(t.burn(program(1)).succeeded);
@@ -471,13 +478,15 @@ TEST(BootloaderBurner, TellsAnErasedArrayFromOneThatNeverGotItsData) {
             t.chip.write(0x8080, {0xFF});
         else
             t.chip.write(0x8000, {77});
+        if (cut)
+            halfErase(t.chip, TestTarget::statePage);
 
         t.link.Progr = {};
         t.target.set(cell::burnProgramOnly, u"0"_s);
         t.bench.prompts.reply(Prompts::Answer::No);
         EXPECT_EQ(t.burn(program(2), BurnPages::Changed).text, burnText::burned);
         EXPECT_EQ(t.chip.byte(0x8000), erased ? 1 : 77);
-        EXPECT_EQ(t.chip.byte(0x8080), erased ? 0xFF : 2);
+        EXPECT_EQ(t.chip.byte(0x8080), erased ? 0xFF : 2) << cut;
     }
 }
 
@@ -572,8 +581,7 @@ TEST(BootloaderBurner, KeepsStoredDataBehindAStatePageThatIsHalfErased) {
         if (earlier)
             t.chip.write(0xFA80, statePageOf(Image::noFingerprint,
                                              projectKey(t.workbench.open.sistema), {}));
-        for (int address = TestTarget::statePage; address < TestTarget::statePage + 8; ++address)
-            t.chip.write(address, {t.chip.byte(address) | 0x25 << address % 3});
+        halfErase(t.chip, TestTarget::statePage);
 
         t.link.Progr = {};
         t.bench.prompts.asked.clear();
