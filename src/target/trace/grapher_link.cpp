@@ -29,12 +29,10 @@ std::optional<FrameCycle> GrapherLink::step() {
     if (m_received.size() >= m_period) {
         cycle.frame = m_received.first(m_length);
         m_received = m_received.last(m_received.size() % m_period);
-        m_isFrame = false;
         m_silences = 0;
     } else if (m_link.timer->now() < m_until) {
         return {};
     } else {
-        m_isFrame = false;
         if (++m_silences >= patience)
             cycle.complaint = m_texts.silence;
     }
@@ -43,27 +41,31 @@ std::optional<FrameCycle> GrapherLink::step() {
 }
 
 /// Frames have no mark. Those of a chip that sends freely follow each other, however late they are
-/// read, and begin anew behind a pause. They may be longer than was asked for: as long as what
-/// comes between two pauses, and again before the next.
+/// read, and begin anew behind a pause. An adapter may make pauses of its own within a frame, but
+/// shorter ones. Frames may be longer than was asked for: as long as what comes between two pauses,
+/// and again before the next.
 void GrapherLink::receive() {
-    constexpr Timer1::Time lateness = 5ms; // of a step
     SerialPort &port = m_link.context.port;
     const Timer1::Time byteTime = Timer1::Time(11s) / wholeNumber(port.settings());
     const Timer1::Time asked = m_link.timer->now();
-    if (const QByteArray bytes = port.takeAll(); !bytes.isEmpty()) {
-        m_heard = m_link.timer->now();
-        if (m_burst == 0)
-            m_burstBegan = m_heard;
-        m_burst += bytes.size();
-        m_received += bytes;
-    } else if (m_pace == Pace::Free && m_burst > 0 && asked - m_heard >= 3 * byteTime) {
-        const bool isFrame = m_heard - m_burstBegan <= m_burst * byteTime + lateness;
-        if (isFrame && std::exchange(m_lastBurst, m_burst) == m_burst)
-            m_period = std::max(m_length, m_burst);
-        m_burst = 0;
-        if (!std::exchange(m_isFrame, true))
-            m_received.clear();
+    const QByteArray bytes = port.takeAll();
+    if (bytes.isEmpty()) {
+        m_pause = asked - m_heard;
+        return;
     }
+    if (m_pace == Pace::Free && m_pause >= 3 * byteTime) {
+        m_longPause = std::max(m_pause, m_longPause * 15 / 16);
+        if (m_pause >= m_longPause * 3 / 4) {
+            if (std::exchange(m_lastBurst, m_burst) == m_burst)
+                m_period = std::max(m_length, m_burst);
+            m_burst = 0;
+            m_received.clear();
+        }
+    }
+    m_heard = m_link.timer->now();
+    m_pause = {};
+    m_burst += bytes.size();
+    m_received += bytes;
 }
 
 void GrapherLink::ask() {

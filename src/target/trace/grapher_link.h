@@ -31,8 +31,8 @@ private:
     Pace m_pace;
     TraceLink::Texts m_texts;
     QByteArray Salidapendiente, m_received;
-    bool m_isFrame = false; ///< what was received begins with a frame, not with the rest of one
     qsizetype m_burst = 0, m_lastBurst = 0; ///< bytes since the last pause, and before it
-    Timer1::Time m_burstBegan{}, m_heard{}, m_until{};
+    Timer1::Time m_heard{}, m_until{};
+    Timer1::Time m_pause{}, m_longPause{}; ///< since then, and the longest of late
     int m_silences = 0;
 };

@@ -279,6 +279,19 @@ TEST_F(Grapher, FindsWhereTheFramesOfAFreeStreamBegin) {
         hear(piece);
         EXPECT_EQ(plot->value(0), u"1");
     }
+
+    open({next, next, next}, {0, 0, 0}); // over an adapter that makes shorter pauses of its own
+    plot->isAsynchronous = true;
+    plot->restart();
+    for (const auto &[piece, rest] : {std::pair(frame.sliced(1, 1), frame.last(1)),
+                                      {frame.first(2), frame.last(1)},
+                                      {frame.first(1), frame.last(2)}}) {
+        hear(piece);
+        hear(pause);
+        hear(rest);
+        EXPECT_EQ(plot->value(0), piece.startsWith(frame.first(1)) ? u"1"_s : u""_s);
+        runFor(40ms);
+    }
 }
 
 TEST_F(Grapher, KeepsItsSettings) {
