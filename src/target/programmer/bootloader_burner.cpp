@@ -159,6 +159,7 @@ private:
         const int state = m_chip.statePage;
         if (leavesData())
             bringJumpTable();
+        m_run.beginCompleting();
         m_run.write(state, statePageOf(m_stored.image.fingerprint(state), m_job.key, m_job.data));
         const std::optional<Identity> chip = m_run.loader.identify();
         if (!chip)

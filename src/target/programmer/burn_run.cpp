@@ -16,7 +16,8 @@ BurnResult BurnRun::perform(const std::function<QString()> &work) {
         const QString text = work();
         return {.succeeded = true, .erased = m_erased, .text = text};
     } catch (const BurnFailure &failure) {
-        const QString chip = m_erased                              ? burnText::leftEmpty
+        const QString chip = m_mayBeComplete                       ? burnText::mayBeComplete
+                             : m_erased                            ? burnText::leftEmpty
                              : failure.text == burnText::cancelled ? burnText::untouched
                                                                    : QString();
         return {.erased = m_erased, .text = burnText::followedBy(failure.text, chip)};
@@ -27,10 +28,11 @@ void BurnRun::beginErasing() {
     heedStop();
     m_link.Progr = {};
     m_erased = true;
+    m_mayBeComplete = false;
 }
 
 void BurnRun::heedStop() {
-    if (!std::exchange(m_link.stopRequested, false))
+    if (!std::exchange(m_link.stopRequested, false) || m_mayBeComplete)
         return;
     const QString question =
         u"El Microcontrolador Quedará Sin Programa. ¿Desea Detener la Grabación?"_s;

@@ -39,7 +39,8 @@ public:
     BurnResult perform(const std::function<QString()> &work);
     /// From now on the chip has no program.
     void beginErasing();
-    bool erased() const { return m_erased; }
+    /// From now on nobody knows: what is written last makes the program complete.
+    void beginCompleting() { m_mayBeComplete = true; }
 
     /// So many more bytes are to be sent and compared.
     void expect(qsizetype bytes) { m_total += int(bytes); }
@@ -60,7 +61,7 @@ private:
 
     Grabacion61 &m_link;
     const Pipe m_pipe;
-    bool m_erased = false;
+    bool m_erased = false, m_mayBeComplete = false;
     int m_done = 0, m_total = 0;
 };
 

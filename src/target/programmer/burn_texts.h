@@ -40,6 +40,8 @@ inline const QString badCrystal = u"LA FRECUENCIA DEL CRISTAL NO SIRVE PARA GRAB
 inline const QString cancelled = u"GRABACION CANCELADA"_s;
 inline const QString untouched = u"EL MICROCONTROLADOR NO SE HA TOCADO"_s;
 inline const QString leftEmpty = u"EL MICROCONTROLADOR HA QUEDADO SIN PROGRAMA. GRABELO DE NUEVO"_s;
+inline const QString mayBeComplete =
+    u"EL PROGRAMA PUEDE HABER QUEDADO COMPLETO, Y ARRANCAR. GRABELO DE NUEVO"_s;
 
 inline const QString noScript = u"ESTE MICROCONTROLADOR NO TIENE ALGORITMO DE GRABACION"_s;
 inline const QString noJumpTable = u"ESTE PROGRAMA NO USA EL BOOTLOADER. GRABELO EN MODO MONITOR"_s;

@@ -287,8 +287,7 @@ private:
     }
 
     void execute(const Order &order) {
-        if (!m_run.erased())
-            m_run.beginErasing();
+        m_run.beginErasing();
         demand(m_wire.run(m_script.code[order.text].address));
         m_link.Retardo(std::chrono::milliseconds(order.numbers[0]));
         m_link.Purgapuerto();
@@ -300,6 +299,8 @@ private:
     }
 
     void burnRange(int first, int last) {
+        if (last == Image::lastAddress) // with the vectors
+            m_run.beginCompleting();
         demand(m_run.loader.start());
         for (const int page : m_image.pages(first, last)) {
             m_run.heedStop();

@@ -128,7 +128,8 @@ TEST_P(EachRoad, StopsWithTheTruthAboutTheChip) {
 TEST_P(EachRoad, SurvivesACutAtEveryFlashWrite) {
     // Of another key the last byte can be whole in spite of its cut.
     WithBootloader t(GetParam(), {{cell::securityCode, u"00000000000000000000"_s}});
-    constexpr int writes = 5 + 7 + 6; // erases, bytes of the program, bytes of the state page
+    constexpr int program = 4 + 2 + 7;      // erases, bytes of a note and of the program
+    constexpr int writes = program + 1 + 4; // the state page, until it may be whole
     for (int write = 1; write <= writes; ++write) {
         const Image image = tinyProgram(char(write));
         t.switchOffAndOn();
@@ -136,7 +137,9 @@ TEST_P(EachRoad, SurvivesACutAtEveryFlashWrite) {
         const double start = t.seconds();
         const BurnResult cut = t.burn(image);
         EXPECT_FALSE(cut.succeeded) << write;
-        EXPECT_EQ(cut.text, burnText::followedBy(burnText::chipSilent, burnText::leftEmpty));
+        EXPECT_EQ(cut.text, burnText::followedBy(burnText::chipSilent, write > program
+                                                                           ? burnText::mayBeComplete
+                                                                           : burnText::leftEmpty));
         EXPECT_LT(t.seconds() - start, 6);
 
         // On the direct road a program that is complete by now is caught as the chip wakes.

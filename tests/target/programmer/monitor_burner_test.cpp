@@ -70,8 +70,8 @@ TEST(MonitorBurner, ReplacesALockedProgram) {
 
 TEST(MonitorBurner, SurvivesACutAtEveryFlashWrite) {
     InMonitorMode t;
-    t.tolerateFaults();           // a spoiled vector leads anywhere
-    constexpr int writes = 1 + 4; // the erase, and the bytes
+    t.tolerateFaults();                            // a spoiled vector leads anywhere
+    constexpr int writes = 1 + 4, program = 1 + 2; // the erase, and the bytes; without the vector
     for (int write = 1; write <= writes; ++write) {
         t.chip.flash().cutSupplyAt(write);
         t.target.meanwhile = [&, last = t.chip.flash().operations() + write] {
@@ -80,7 +80,9 @@ TEST(MonitorBurner, SurvivesACutAtEveryFlashWrite) {
         };
         const BurnResult cut = t.burn(smallestProgram);
         EXPECT_FALSE(cut.succeeded) << write;
-        EXPECT_TRUE(cut.text.endsWith(burnText::leftEmpty)) << cut.text;
+        EXPECT_TRUE(
+            cut.text.endsWith(write > program ? burnText::mayBeComplete : burnText::leftEmpty))
+            << cut.text;
     }
     t.target.meanwhile = {};
     EXPECT_EQ(t.burn(smallestProgram).text, burnText::burned);
@@ -121,7 +123,9 @@ TEST_P(EachCable, TellsTheTruthWhereverTheLineFails) {
                          << byte << " " << &fault - faults << " " << result.text.toStdString());
             EXPECT_FALSE(result.succeeded);
             EXPECT_LT(t.seconds() - failedAt, 9);
-            EXPECT_TRUE(result.text.endsWith(burnText::leftEmpty) || t.holdsOnly(smallestProgram));
+            EXPECT_TRUE(result.text.endsWith(burnText::mayBeComplete)
+                        || result.text.endsWith(burnText::leftEmpty)
+                               != t.holdsOnly(smallestProgram));
             const bool portGone = &fault == &faults[2];
             EXPECT_TRUE(portGone ? result.text.startsWith(burnText::programmerSilent)
                                  : result.text.startsWith(burnText::chipSilent)
