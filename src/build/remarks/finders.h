@@ -135,8 +135,8 @@ QList<BuildRemark> findUnendedText(const ProgramSurvey &survey);
 
 /// A block of bytes writes the high byte of a timer's register, which then waits for the low one:
 /// the pin stays as it is. So a byte goes to a PWM by the name that blocks of words use, or the low
-/// byte is written before the high one. Who only reads the high byte of a counter or a capture stops
-/// the measuring.
+/// byte is written before the high one. Who only reads the high byte of a counter or a capture
+/// stops the measuring.
 QList<BuildRemark> findHalfRegister(const ProgramSurvey &survey);
 
 /// No block and no data sheet says what a field of a format in use shows. It has the first variable
