@@ -65,7 +65,7 @@ void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2)
 
 /// 50 typed is $50, which is 80.
 TEST(MisusedValues, TypedDigitsAreNoQuantity) {
-    const QString type = u"DDBW TRUE, W2; "_s;
+    const QString type = u"DDBW TRUE, W2; "_s, more = u"DGBW TRUE, F2; GTFKB F2, 9, B2; "_s;
     expectRemarks(findTypedDigits,
                   {{type + u"LTWWB W1, W2, B1"_s, 2},
                    {type + u"NDBFTFB B1, LB[W2], 1,CLOCK_, F3, B2"_s, 2},
@@ -80,7 +80,10 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
                    {u"DGBW TRUE, F2; LTFFB LB[W1], F2, B1"_s, 2},
                    {u"DHKW 1, W2; LTWWB W1, W2, B1"_s, 0},
                    {u"DGBW TRUE, F2; GTFKB F2, 9, B2; MKBKF B2, 9, F2; LTFFB F2, F1, B1"_s, 0},
-                   {u"DGBW TRUE, F2; GTFKB F2, 9, B2; LTFFB F2, F1, B1"_s, 3},
+                   {more + u"LTFFB F2, F1, B1"_s, 3},
+                   {more + u"JPBA B2; MKKF 0, F2; LPAA; LTFFB F2, F1, B1"_s, 0},
+                   {more + u"EQFFB F2, F1, B1; MKBKF B1, 0, F2"_s, 3}, // cleared by another order
+                   {u"DGBW TRUE, F2; GTFKB F2, 9 + MKBKF BIT, 9, F2; LTFFB F2, F1, B1"_s, 0},
                    {u"DHKW 2, W2; EQWDB W2, 14, B1"_s, 0}, // the key E
                    {u"DGBW TRUE, F2; MVFF F2, F3; JPBFA B1, F3; STBB TRUE, B2; LPAA"_s, 3},
                    {u"DGBW TRUE, F2; MVFF F2, F3; JZBFA B1, F3; STBB TRUE, B2; LPAA"_s, 3},

@@ -4,6 +4,7 @@
 #include "build/remarks/sizes_used.h"
 #include "build/remarks/task_blocks.h"
 #include "model/configuration/name_marks.h"
+#include "model/program/structure_check.h"
 #include "model/program/wires.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
@@ -38,14 +39,35 @@ std::optional<int> highestTyped(const ProgramSurvey &survey, const ProgramSurvey
 
 /// Where more than 9 are typed, the program puts one digit: it never has two to go on with.
 bool keepsOneDigit(const ProgramSurvey &survey, const QString &variable) {
-    const auto usesIt = [&](QStringView operation, int lowest, int highest) {
-        return survey.hasBlock([&](const ProgramSurvey::Block &block) {
-            const int constant = constantIn(survey, block).value_or(-1);
-            return block.operation == operation && block.operands.contains(variable)
-                   && constant >= lowest && constant <= highest;
-        });
+    const Programa61 &programa = survey.programa;
+    const auto putsDigit = [&](const ProgramSurvey::Block &block) {
+        return block.operation == u"MK" && survey.writes(block, variable)
+               && constantIn(survey, block).value_or(10) < 10;
     };
-    return (usesIt(u"GT", 9, 9) || usesIt(u"LT", 10, 10)) && usesIt(u"MK", 0, 9);
+    const auto findsTwo = [&](const ProgramSurvey::Block &block) {
+        const int constant = constantIn(survey, block).value_or(0);
+        return block.operands.contains(variable)
+               && ((block.operation == u"GT" && constant == 9)
+                   || (block.operation == u"LT" && constant == 10));
+    };
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        QString result; // of the comparison, where it has a name
+        bool isBefore = false;
+        int last = 0; // of the rows that work by it
+        const auto isResult = [&](const QString &operand) {
+            return !operand.isEmpty() && (isWire(operand) ? isBefore : operand == result);
+        };
+        return std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            if (std::ranges::any_of(block.operands, isResult))
+                last = std::max(last, opensBlock(programa, block.row)
+                                          ? endOfBlock(programa, block.row, sheet.segment)
+                                          : block.row);
+            isBefore = findsTwo(block);
+            if (isBefore)
+                result = block.operands.value(firstOperand(survey, block) + 2);
+            return block.row <= last && putsDigit(block);
+        });
+    });
 }
 
 /// A mask that leaves both digits, or a sum with a constant: 50 and 2 is $52.
