@@ -9,6 +9,7 @@ TEST(ContestedOutputs, AreToldWhereTheyGoOnAndOff) {
     const QString copy = u"MBBB MARCHA_N, MOTOR"_s, stop = u"RSBB REJA_N, MOTOR"_s,
                   speed = u"MKDW 1200, [TIM2_CANAL0H]"_s,
                   stopPulses = u"MKBDW REJA_N, 0, [TIM2_CANAL0H]"_s,
+                  low = u"LTFKB G, 20, B0; RSBB B0, MOTOR"_s,
                   order = u"STBB MARCHA_N, B0; MBBB B0, MOTOR"_s, state = u"MKKF 1, F"_s;
     const struct {
         QString task, otherTask;
@@ -40,6 +41,12 @@ TEST(ContestedOutputs, AreToldWhereTheyGoOnAndOff) {
         {copy, stop, true, row::normalGroup, state, true},
         {copy, u"EQFKB F, 5, MOTOR"_s, true, row::normalGroup, state, true},
         {copy + u"; "_s + stop, stop, false, row::normalGroup, state, true},
+        // Another stop that goes by the same pressure does not work when it is low.
+        {copy + u"; GTFKB G, 200, B1; RSBB B1, MOTOR"_s, low, true},
+        {copy + u"; GTFKB G, 200, B1; RSBB B1, MOTOR"_s, low, true, row::normalGroup, state, true},
+        {copy + u"; LTFKB G, 20, B1; RSBB B1, MOTOR"_s, low},
+        {copy + u"; LTFKB G, 30, B1; RSBB B1, MOTOR"_s, low},
+        {u"GTFKB G, 200, B1; ANBCB MARCHA_N, B1, MOTOR"_s, low, true},
         {u"STBB B1, MOTOR"_s, u"RSBB TRUE, MOTOR"_s, false, row::normalGroup, state, true},
     };
     for (const auto &[task, otherTask, isContested, writer, stateBlocks, isInterrupt] : cases) {

@@ -1,6 +1,9 @@
 #include "build/remarks/causes.h"
 
 #include "build/codegen/operand_use.h"
+#include "build/remarks/packed_digits.h"
+#include "model/program/pin_options.h"
+#include "model/program/rows.h"
 #include "model/program/wires.h"
 #include "platform/numbers.h"
 
@@ -22,11 +25,47 @@ void Causes::addInputs(const TaskBlock &block) {
     add(block.conditions);
     const Programa61 &programa = m_tasks.survey.programa;
     const int row = block.block.row;
+    addLimitsBefore(row);
+    for (const int branch : block.branches)
+        addLimitsBefore(branch);
     for (int operand = 0; operand < block.block.operands.size(); ++operand)
         if (const OperandUse use = OperandUse::of(programa, row, operand);
             QStringView(u"BFW").contains(use.kind) && !use.isClock && !use.writes
             && operand != memoryOperand(programa, row))
             addInput(block, operand);
+}
+
+/// Those on the line that ends there.
+void Causes::addLimitsBefore(int row) {
+    const Programa61 &programa = m_tasks.survey.programa;
+    const int start = lineStart(programa, row, segmentOfRow(programa, row));
+    for (const TaskBlock &block : m_tasks.blocks)
+        if (block.block.row >= start && block.block.row <= row)
+            addLimit(block.block);
+}
+
+void Causes::addLimit(const ProgramSurvey::Block &block) {
+    const std::optional<int> constant = constantIn(m_tasks.survey, block);
+    if (constant && isComparison(block.operation))
+        m_limits +=
+            {block.operation, block.operands[firstOperand(m_tasks.survey, block)], *constant};
+}
+
+bool Causes::Limit::includes(const Limit &other) const {
+    if (name != other.name)
+        return false;
+    return constant == other.constant
+           || (operation == other.operation
+               && (operation == u"GT" ? constant < other.constant
+                                      : operation == u"LT" && constant > other.constant));
+}
+
+bool Causes::includeRootsOf(const Causes &other) const {
+    return other.haveRoots() && m_names.contains(other.m_roots)
+           && std::ranges::all_of(other.m_limits, [this](const Limit &limit) {
+                  return std::ranges::any_of(
+                      m_limits, [&limit](const Limit &own) { return own.includes(limit); });
+              });
 }
 
 void Causes::add(const QString &name) {

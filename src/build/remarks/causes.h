@@ -16,16 +16,25 @@ public:
     bool haveNothingFrom(const Causes &other) const { return !m_names.intersects(other.m_names); }
     bool include(const QString &name) const { return m_names.contains(name); }
     bool haveRoots() const { return !m_roots.isEmpty(); }
-    /// There are others, and all of them go back to what is known here, too.
-    bool includeRootsOf(const Causes &other) const {
-        return other.haveRoots() && m_names.contains(other.m_roots);
-    }
+    /// There are others, and all of them go back to what is known here, too. Who looks whether a
+    /// pressure is above 200 does not know that it is below 20.
+    bool includeRootsOf(const Causes &other) const;
+    void addLimit(const ProgramSurvey::Block &block); ///< a comparison with a constant
 
 private:
+    struct Limit {
+        QString operation, name;
+        int constant;
+        /// Whoever is beyond the other one is beyond this one, too.
+        bool includes(const Limit &other) const;
+    };
+
     void add(const QString &name);
+    void addLimitsBefore(int row);
 
     const Tasks &m_tasks;
     QSet<QString> m_names; ///< of bits and variables; a pin is "2D"
     QSet<QString> m_roots; ///< those that no task gives a value
+    QList<Limit> m_limits;
     bool m_areKnown = true;
 };

@@ -193,6 +193,8 @@ private:
                           == countingSequence(m_survey.sistema, state.sequence);
         };
         Causes causes(m_tasks);
+        for (const auto &block : state.blocks)
+            causes.addLimit(block);
         for (const auto &sheet : m_survey.sheets)
             if (areOfOneSequence(m_survey, sheet, state))
                 for (const auto &block : sheet.blocks)
