@@ -16,7 +16,8 @@ QList<BuildRemark> remarksOn(const BuildContext &context) {
         findResumedTimer,    findEdgeAtStart,      findWordOnSystemByte, findHeldState,
         findOrderedInput,    findDrivenInput,      findEmptyRoutine,     findRepeatedKey,
         findUnendedText,     findIdleRoutine,      findEmptyStart,       findOverwrittenPlace,
-        findUncountedState,  findUntakenResult,    findContestedOutput,  findInterruptedRoutine};
+        findUncountedState,  findUntakenResult,    findContestedOutput,  findInterruptedRoutine,
+        findMissedStart};
     const ProgramSurvey survey(context);
     QList<BuildRemark> remarks;
     for (const auto find : finders)

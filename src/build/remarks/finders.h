@@ -45,6 +45,10 @@ QList<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
 /// "When the horn ends, start the motor": to an edge, it also ends when the chip starts.
 QList<BuildRemark> findEdgeAtStart(const ProgramSurvey &survey);
 
+/// A block that works when the chip starts, "[ARRANQUE]", stands in an interrupt, or in a state
+/// that is not the first one of its sequence: it never works.
+QList<BuildRemark> findMissedStart(const ProgramSurvey &survey);
+
 /// A block compares, divides or shows without a sign what the converter or a table gives with one,
 /// or makes a pulse of it: to it, -1 is more than any positive number.
 QList<BuildRemark> findIgnoredSign(const ProgramSurvey &survey);
