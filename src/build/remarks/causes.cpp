@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/remarks/packed_digits.h"
+#include "build/remarks/sequence_course.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
@@ -66,6 +67,11 @@ bool Causes::includeRootsOf(const Causes &other) const {
                   return std::ranges::any_of(
                       m_limits, [&limit](const Limit &own) { return own.includes(limit); });
               });
+}
+
+bool Causes::areChangedBy(const ProgramSurvey::Block &block) const {
+    return std::ranges::any_of(
+        m_names, [&](const QString &name) { return writesFlag(m_tasks.survey, block, name); });
 }
 
 void Causes::add(const QString &name) {

@@ -7,12 +7,14 @@
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/state_machines.h"
+#include "model/configuration/chip_timers.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 namespace {
@@ -62,6 +64,7 @@ bool areAlternatives(const Programa61 &programa, const TaskBlock &one, const Tas
 /// Gives an output its value in every turn of a task, or in those in which a state runs.
 struct Giver {
     ProgramSurvey::Block block;
+    int start; ///< the row where its conditional block begins, or its own
     int task;
     Causes causes;
     bool isState = false;
@@ -72,8 +75,8 @@ public:
     explicit Contests(const ProgramSurvey &survey) : m_survey(survey), m_tasks(survey) {
         for (const Port &port : portsOf(survey.sistema))
             for (const PortPin &pin : port.pins)
-                m_ports[survey.sistema.Interfaz(pin.number, row::outputs)] = pin.port;
-        m_ports.remove({});
+                m_outputs += survey.sistema.Interfaz(pin.number, row::outputs);
+        m_outputs.remove({});
         for (const BuildRemark &remark : findLostOutput(survey))
             m_told += remark.row;
     }
@@ -82,7 +85,7 @@ public:
         QList<BuildRemark> remarks;
         for (const TaskBlock &block : m_tasks.blocks)
             for (const QString &output : block.outputs)
-                if ((m_ports.contains(output) || m_survey.isPulseWidth(output))
+                if ((m_outputs.contains(output) || m_survey.isPulseWidth(output))
                     && !m_told.contains(block.block.row))
                     if (const QString advice = adviceOn(block, output); !advice.isEmpty())
                         remarks += BuildRemark{advice, block.block.row};
@@ -98,47 +101,105 @@ private:
         for (const Giver &giver : giversOf(output))
             if (!contradict(giver, block, output))
                 continue;
-            else if (takeTurns(giver, block, output))
-                return adviceOnTasks(block, output);
-            else if (interrupt(giver, block))
+            else if (takesAway(giver, block, output))
+                return u"Otro Dispositivo le Da a %1 Siempre su Propio Valor, Después de Este o "
+                       "Más a Menudo: lo de Este se Pierde, o %1 Cambia sin Parar entre los Dos. "
+                       "Pase Este Dispositivo al Final de la Tarea del Otro"_s.arg(output);
+            else if (interrupt(giver, block, output))
                 return u"Una Tarea y una Interrupción le Dan a %1 Valores Distintos: Cambia sin "
                        "Parar, o Uno de los Dos se Pierde. Déle su Valor en una Sola de Ellas, con "
                        "Todas sus Condiciones"_s.arg(output);
         return {};
     }
 
-    /// Their tasks do, and a faster group brings the output to its pin in between. Those of the
-    /// fast group all run in each of its turns.
-    bool takeTurns(const Giver &giver, const TaskBlock &block, const QString &output) const {
-        const int task = taskOf(m_survey, block.block.row), group = segment::groupOfTask(task);
-        return group > 0 && giver.task != task && segment::groupOfTask(giver.task) == group
-               && m_writing.value(output, byRoutine) < scanGroups[group];
+    /// In one group the lower block has the last word, or that of the later task. But tasks take
+    /// turns, except those of the fast group, so a pin that a faster one writes goes on and off
+    /// between them. What a slower group gives lasts until the next turn of the faster one, and
+    /// only the fast group brings it to a pin before that.
+    bool takesAway(const Giver &giver, const TaskBlock &block, const QString &output) const {
+        const int row = block.block.row, task = taskOf(m_survey, row);
+        const int group = segment::groupOfTask(task), giving = segment::groupOfTask(giver.task);
+        if (group < 0 || giving < 0)
+            return false;
+        const int writer = m_writing.value(output, byRoutine);
+        if (giving != group)
+            return giving < group || writer <= row::fastGroup;
+        const bool takeTurns = giver.task != task && group > 0 && writer < scanGroups[group];
+        const bool isPreset = isLatch(block.block) && block.branches.isEmpty();
+        return takeTurns
+               || (!isPreset && placeOf(row) < placeOf(giver.start)
+                   && !isReadBetween(placeOf(row), placeOf(giver.block.row), output));
     }
 
-    /// One works in an interrupt, which comes between any turns of the other's task. Who goes by
-    /// nothing there may end a pulse, and who comes by a signal has caught a moment.
-    bool interrupt(const Giver &giver, const TaskBlock &block) const {
+    /// In the order of a turn. A state or a routine works where it is called.
+    std::pair<int, int> placeOf(int row) const {
+        const int task = taskOf(m_survey, row), segment = segmentOfRow(m_survey.programa, row);
+        for (const SegmentCall &call : m_survey.calls)
+            if (segment != task && call.to == segment && call.from == task)
+                return {task, call.row};
+        return {task, row};
+    }
+
+    bool isReadBetween(std::pair<int, int> first, std::pair<int, int> last,
+                       const QString &output) const {
+        return m_survey.hasBlock([&](const ProgramSurvey::Block &block) {
+            return m_survey.reads(block, output) && placeOf(block.row) > first
+                   && placeOf(block.row) <= last;
+        });
+    }
+
+    /// One works in an interrupt, which comes between any turns of the other's task, unless a task
+    /// pauses its timer. Who goes by nothing there may end a pulse, unless the pin IRQ calls him,
+    /// and who comes by a signal has caught a moment.
+    bool interrupt(const Giver &giver, const TaskBlock &block, const QString &output) const {
         const Runners giving = runnersOf(giver.block), other = runnersOf(block.block);
-        return someAreInterrupts(giving) != someAreInterrupts(other)
-               && (!someAreInterrupts(giving) || callsInSecond(m_survey.sistema, giving) > 0)
-               && giver.causes.haveRoots() && causesOf(block).haveRoots();
+        if (someAreInterrupts(giving) == someAreInterrupts(other) || pausesTimer())
+            return false;
+        if (giver.causes.haveRoots() && causesOf(block).haveRoots())
+            return !someAreInterrupts(giving) || callsInSecond(m_survey.sistema, giving) > 0;
+        return other == interruptBit(cell::externalInterrupt.cell)
+               && isForgotten(giver, block, output);
+    }
+
+    bool pausesTimer() const {
+        constexpr int pauseBit = 8;
+        return std::ranges::any_of(std::array{1, 2}, [this](int timer) {
+            const QString &name = m_survey.sistema[timerCell(pauseBit, timer)];
+            return m_tasks.writers.contains(u'[' + name + u']');
+        });
+    }
+
+    /// A signal switches the output off, as an emergency stop does, and nobody looks at its pin,
+    /// nor does it leave anything else that the other one goes by. That one lasts, so it switches
+    /// the output on again at once.
+    bool isForgotten(const Giver &giver, const TaskBlock &block, const QString &output) const {
+        const Programa61 &programa = m_survey.programa;
+        const int segment = segmentOfRow(programa, block.block.row);
+        const auto isBrief = [this](const QString &name) { return m_tasks.edges.contains(name); };
+        const auto endsState = [&](const ProgramSurvey::Block &each) {
+            return !targetStateIn(programa, each.row).isEmpty() && isAlwaysEnabled(programa, each);
+        };
+        const auto tellsIt = [&](const ProgramSurvey::Block &each) {
+            return !targetStateIn(programa, each.row).isEmpty() || each.operation == u"LL"
+                   || (!m_survey.writes(each, output) && giver.causes.areChangedBy(each));
+        };
+        const auto looksAtPin = [](const ProgramSurvey::Block &each) {
+            return std::ranges::any_of(each.operands, [](const QString &operand) {
+                return operand.startsWith(u"[[Q]]"); // high, or low
+            });
+        };
+        const int giving = segmentOfRow(programa, giver.block.row);
+        return std::ranges::none_of(giver.block.operands, isBrief) && !m_survey.hasBlock(looksAtPin)
+               && std::ranges::none_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+                      return (sheet.segment == segment
+                              && std::ranges::any_of(sheet.blocks, tellsIt))
+                             || (giver.isState && sheet.segment == giving
+                                 && std::ranges::any_of(sheet.blocks, endsState));
+                  });
     }
 
     Runners runnersOf(const ProgramSurvey::Block &block) const {
         return m_survey.flow[std::size_t(segmentOfRow(m_survey.programa, block.row))];
-    }
-
-    QString adviceOnTasks(const TaskBlock &block, const QString &output) const {
-        const QString port = m_ports.value(output),
-                      advice =
-                          u"Otra Tarea del Mismo Grupo le Da a %1 Siempre su Propio Valor. Como "
-                          "las Tareas se Turnan, %1 Cambia sin Parar entre los Dos: Pase Este "
-                          "Dispositivo al Final de Esa Tarea"_s.arg(output);
-        const int group = segment::groupOfTask(taskOf(m_survey, block.block.row));
-        return port.isEmpty() ? advice
-                              : advice
-                                    + u", o Deje las Salidas del Puerto %1 Solo en el Grupo %2, en "
-                                      "la Página Estructura"_s.arg(port, groupNames[group]);
     }
 
     const std::vector<Giver> &giversOf(const QString &output) {
@@ -148,14 +209,18 @@ private:
         std::vector<Giver> &givers = m_givers[output];
         const QList<const TaskBlock *> writers = m_tasks.writers.value(output);
         for (const TaskBlock *block : writers) {
-            const auto isOtherwise = [&](const TaskBlock *other) {
-                return areAlternatives(programa, *block, *other);
-            };
-            if (isAlwaysEnabled(programa, block->block) && !m_told.contains(block->block.row)
-                && (block->branches.isEmpty() || std::ranges::any_of(writers, isOtherwise))) {
-                givers.push_back(
-                    {block->block, taskOf(m_survey, block->block.row), causesOf(*block)});
-            }
+            const int row = block->block.row;
+            const auto other = std::ranges::find_if(writers, [&](const TaskBlock *each) {
+                return areAlternatives(programa, *block, *each);
+            });
+            if (!isAlwaysEnabled(programa, block->block) || m_told.contains(row))
+                continue;
+            if (block->branches.isEmpty())
+                givers.push_back({block->block, row, taskOf(m_survey, row), causesOf(*block)});
+            else if (other != writers.end())
+                givers.push_back({block->block,
+                                  std::min(block->branches.first(), (*other)->branches.first()),
+                                  taskOf(m_survey, row), causesOf(*block)});
         }
         for (const auto &sheet : m_survey.sheets)
             if (sheet.sequence >= 0 && runsAlways(sheet))
@@ -164,7 +229,7 @@ private:
                     if (m_survey.writes(block, output) && nesting.branches.isEmpty()
                         && isAlwaysEnabled(programa, block))
                         givers.push_back(
-                            {block, taskOf(m_survey, block.row), causesOf(sheet), true});
+                            {block, block.row, taskOf(m_survey, block.row), causesOf(sheet), true});
                 }
         return givers;
     }
@@ -183,26 +248,31 @@ private:
         return causes;
     }
 
-    /// What decides how long the state lasts.
+    /// What decides how long the state lasts, be it in a sequence that watches over its own, and
+    /// what only states leave: who goes by that works when they say so.
     Causes causesOf(const ProgramSurvey::Sheet &state) const {
-        const auto changes = [&](const TaskBlock &block) {
-            const int row = block.block.row;
-            const int sequence = sequenceNamedIn(m_survey.sistema, m_survey.programa, row);
-            return !targetStateIn(m_survey.programa, row).isEmpty()
-                   && countingSequence(m_survey.sistema, sequence)
-                          == countingSequence(m_survey.sistema, state.sequence);
+        const int own = countingSequence(m_survey.sistema, state.sequence);
+        const auto changes = [&](const ProgramSurvey::Block &block) {
+            const int sequence = sequenceNamedIn(m_survey.sistema, m_survey.programa, block.row);
+            return !targetStateIn(m_survey.programa, block.row).isEmpty()
+                   && countingSequence(m_survey.sistema, sequence) == own;
         };
+        QSet<int> deciding{own};
+        for (const auto &sheet : m_survey.sheets)
+            if (sheet.sequence >= 0 && std::ranges::any_of(sheet.blocks, changes))
+                deciding += countingSequence(m_survey.sistema, sheet.sequence);
         Causes causes(m_tasks);
         for (const auto &block : state.blocks)
             causes.addLimit(block);
         for (const auto &sheet : m_survey.sheets)
-            if (areOfOneSequence(m_survey, sheet, state))
+            if (sheet.sequence >= 0
+                && deciding.contains(countingSequence(m_survey.sistema, sheet.sequence)))
                 for (const auto &block : sheet.blocks)
                     for (const QString &operand : block.operands)
-                        if (!m_survey.writes(block, operand))
+                        if (!m_survey.writes(block, operand) || !m_tasks.writers.contains(operand))
                             causes.add(QStringList{operand});
         for (const TaskBlock &block : m_tasks.blocks)
-            if (changes(block))
+            if (changes(block.block))
                 causes.addInputs(block);
         return causes;
     }
@@ -215,13 +285,15 @@ private:
         const QString value = valueFrom(programa, block.block, output);
         if (!value.isEmpty() && value == valueFrom(programa, giver.block, output))
             return false;
-        if (giver.isState && (value != u"0" || block.branches.size() != 1))
+        if (giver.isState
+            && (value != u"0"
+                || (block.branches.size() != 1 && !someAreInterrupts(runnersOf(block.block)))))
             return false;
         const Causes causes = causesOf(block);
         const auto doesTheSameBelow = [&](const TaskBlock *other) {
             const int row = other->block.row;
-            return row > giver.block.row && taskOf(m_survey, row) == giver.task && !value.isEmpty()
-                   && value == valueFrom(programa, other->block, output)
+            return placeOf(row) > placeOf(giver.block.row) && taskOf(m_survey, row) == giver.task
+                   && !value.isEmpty() && value == valueFrom(programa, other->block, output)
                    && causesOf(*other).includeRootsOf(causes);
         };
         return !giver.causes.include(output) && !giver.causes.includeRootsOf(causes)
@@ -230,7 +302,7 @@ private:
 
     const ProgramSurvey &m_survey;
     const Tasks m_tasks;
-    QHash<QString, QString> m_ports; ///< by the outputs of their pins
+    QSet<QString> m_outputs;
     const QMap<QString, int> m_writing = writingGroups(m_survey.sistema);
     QSet<int> m_told;                            ///< blocks whose output is always lost
     QHash<QString, std::vector<Giver>> m_givers; ///< by the output

@@ -58,9 +58,10 @@ QList<BuildRemark> findIgnoredSign(const ProgramSurvey &survey);
 /// anew before any block has looked at it.
 QList<BuildRemark> findLostOutput(const ProgramSurvey &survey);
 
-/// Tasks of one group take turns. One always gives an output its value, and another one switches it
-/// off now and then: a pin that a faster group writes, or the pulse of a timer, goes on and off. So
-/// it is between a task and an interrupt.
+/// A block always gives an output its value, or a state does, and another one switches it off now
+/// and then by something that the first one does not know, as a guard does. The first one has the
+/// last word, so that is lost, or a pin that a faster group writes and the pulse of a timer go on
+/// and off. So it is between a task and an interrupt.
 QList<BuildRemark> findContestedOutput(const ProgramSurvey &survey);
 
 /// A state asks when the states of another sequence begin or end, as lines do that were copied from
