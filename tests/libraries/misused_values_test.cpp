@@ -166,10 +166,15 @@ TEST(MisusedValues, AClockGivesDigits) {
 
 TEST(MisusedValues, ATableMayHoldNegatives) {
     const QString look = u"MTFMW F2, GRADOS, W3; "_s;
+    const QString copyByBus = u"WRWKKM W3, 2, [EEPROM_24XX], MAXIMO; "
+                              "RDMKKW MAXIMO, 2, [EEPROM_24XX], W4; "_s;
     expectRemarks(findIgnoredSign,
                   {{look + u"GTWDB W3, 20, B1"_s, 2},
                    {look + u"MVWW W3, W4; LTWWB W4, W1, B1"_s, 3},
                    {look + u"MVBWW TRUE, W3, W4; LTWWB W4, W1, B1"_s, 3},
+                   {look + u"WRFKM W3, 2, GUARDADO; MXWW GUARDADO, W4; LTWWB W4, W1, B1"_s, 4},
+                   {look + copyByBus + u"LTWWB W4, W1, B1"_s, 4},
+                   {look + u"WRFKM W1, 2, GUARDADO; MXWW GUARDADO, W4; LTWWB W4, W1, B1"_s, 0},
                    {look + u"DIWKW W3, 10, W4"_s, 2},
                    {look + u"BNWDB W3, 20, B1"_s, 0},
                    {look + u"BNWDB W3, 0, B2; GTWDB W3, 20, B1"_s, 0},

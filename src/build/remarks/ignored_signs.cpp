@@ -119,10 +119,11 @@ bool widens(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
 
 enum class Results { Copies, Sums };
 
-/// With their sums, differences and copies, but for those of which an absolute value is taken; or
-/// just with those that are always copies.
+/// With their sums, differences and copies, also by way of a memory, but for those of
+/// which an absolute value is taken; or just with those that are always copies.
 QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables, Results wanted) {
-    const QStringView operations = wanted == Results::Copies ? u"MV" : u"AD SB MV";
+    const QStringView operations =
+        wanted == Results::Copies ? u"MV MX WR RD" : u"AD SB MV MX WR RD";
     QSet<QString> absolute;
     for (qsizetype before = 0; before != variables.size();) {
         before = variables.size();
@@ -131,10 +132,12 @@ QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables
             for (const auto &block : sheet.blocks) {
                 const auto &[row, operation, operands] = block;
                 QStringList read, written;
-                for (int i = hasEnabler(survey.programa, row) ? 1 : 0; i < operands.size(); ++i)
+                const int first = hasEnabler(survey.programa, row) ? 1 : 0;
+                for (int i = first; i < operands.size(); ++i)
                     if (const OperandUse use = OperandUse::of(survey.programa, row, i); use.writes)
                         written += operands[i];
-                    else if (!operands[i].isEmpty())
+                    else if (const bool isLength = i > first && u"WR RD"_s.contains(operation);
+                             !isLength && !operands[i].isEmpty())
                         read += operands[i];
                 const bool isNegative = std::ranges::all_of(
                     read, [&variables](const QString &name) { return variables.contains(name); });
