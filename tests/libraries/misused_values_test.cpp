@@ -92,6 +92,13 @@ TEST(MisusedValues, TypedDigitsAreNoQuantity) {
                    {u"DGBW TRUE, F2; ADBFKF B1, F4, 1, F4; MUFFW F2, F4, W3"_s, 3},
                    {u"DGBW TRUE, F2; MUFFW F2, F4, W3"_s, 0},
                    {type + u"MVWW W2, W3; VSWO W3, [VISUAL_0]; SBWDW W3, 1, W3"_s, 4}, // first
+                   {type + u"SBWWW W1, W3, W4; LTWWB W4, W2, B1"_s, 0}, // W3: from elsewhere
+                   {type + u"MVBWW B1, W1, W3; SBWWW W1, W3, W4; LTWWB W4, W2, B1"_s, 4},
+                   {type + u"DIWKW W1, 16, W3; LTWWB W3, W2, B1"_s, 3},
+                   {type + u"ADBWWW B1, W3, W1, W3; DIWKW W3, 16, W4; LTWWB W4, W2, B1"_s, 4},
+                   {type + u"ADBWWW B1, W3, W2, W3"_s, 2}, // a total
+                   {type + u"DIWKW W2, 16, W3; MUFKW LB[W3], 6, W3; SBWWW W2, W3, W3"_s, 0},
+                   {type + u"DDBW B1, W3; SBWWW W2, W3, W4"_s, 3},
                    {u"DGBW TRUE, F2; MTFMF F2, TABLA_11, F3"_s, 2},
                    {u"DGBW TRUE, F2; MTFMF F2, TABLA_10, F3"_s, 0}});
 }
@@ -161,7 +168,8 @@ TEST(MisusedValues, AClockGivesDigits) {
                                     {read + u"ADBFKF B1, F5, 1, F5; EQFFB F4, F5, B2"_s, 3},
                                     {read + u"MUFKW F4, 60, W2"_s, 2},
                                     {read + u"VSFO F3, [VISUAL_0]"_s, 2},
-                                    {read + u"VSFR F3, [VISUAL_0]"_s, 0}});
+                                    {read + u"VSFR F3, [VISUAL_0]"_s, 0},
+                                    {read + u"MVBFF B1, F3, F5; SBFFF F3, F5, F6"_s, 3}});
 }
 
 TEST(MisusedValues, ATableMayHoldNegatives) {

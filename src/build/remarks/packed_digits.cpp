@@ -13,6 +13,7 @@ namespace {
 
 constexpr int lettersOfOperation = 2;
 constexpr int longestCopy = 256;
+const QString somethingElse; ///< a source that is no place
 
 QString byteOf(const QString &memory, int place) {
     return memory + u':' + decimal(place);
@@ -120,27 +121,31 @@ PackedVariables::PackedVariables(const ProgramSurvey &survey) : m_survey(survey)
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             addBlock(block);
-    m_digits = carried(m_digits);
+    m_digits = carried(m_digits, m_ofDigits);
 }
 
 std::optional<PackedDigits> PackedVariables::at(const QString &operand) const {
     return digitsAt(bytesAt(operand, 1).value(0), m_digits);
 }
 
-QSet<QString> PackedVariables::copiesOf(const QSet<QString> &variables) const {
+QSet<QString> PackedVariables::quantitiesFrom(const QSet<QString> &variables) const {
     DigitsByPlace places;
     for (const QString &variable : variables)
         places.insert(variable, {});
-    const QList<QString> reached = carried(places).keys();
+    const QList<QString> reached = carried(places, m_ofQuantities).keys();
     return {reached.begin(), reached.end()};
+}
+
+void PackedVariables::addSource(const QString &from, const QString &to) {
+    for (Sources *sources : {&m_ofDigits, &m_ofQuantities})
+        if (QSet<QString> &ofPlace = (*sources)[to]; from != to)
+            ofPlace += from;
 }
 
 void PackedVariables::addBlock(const ProgramSurvey::Block &block) {
     if (const std::optional<Move> move = moveBy(block)) {
         for (qsizetype byte = 0; byte < std::min(move->from.size(), move->to.size()); ++byte)
-            if (QSet<QString> &sources = m_sources[move->to[byte]];
-                move->from[byte] != move->to[byte])
-                sources += move->from[byte];
+            addSource(move->from[byte], move->to[byte]);
         return;
     }
     const bool copies = QStringView(u"MK MX MV MQ RD WR").contains(block.operation);
@@ -153,15 +158,37 @@ void PackedVariables::addBlock(const ProgramSurvey::Block &block) {
     for (int index = 0; index < block.operands.size(); ++index)
         if (const QString place = bytesAt(block.operands[index], 1).value(0);
             changesInput(m_survey.programa, block.row, index) && block.operation == u"CH")
-            m_calculated += place;
+            addSource(somethingElse, place);
         else if (place.isEmpty() || !OperandUse::of(m_survey.programa, block.row, index).writes)
             continue;
         else if (highest && keepsOneDigit(m_survey, block.operands[index]))
             continue;
         else if (highest)
             m_digits[place] = {*highest};
-        else
-            (copies ? m_shared : m_calculated) += place;
+        else if (copies)
+            m_shared += place;
+        else {
+            m_ofDigits[place] += somethingElse;
+            m_ofQuantities[place] += termsOf(block, place);
+        }
+}
+
+/// A quantity comes of quantities; but who makes digits of one takes multiples of 6 or 16, too.
+QSet<QString> PackedVariables::termsOf(const ProgramSurvey::Block &block,
+                                       const QString &result) const {
+    const std::optional<int> constant = constantIn(m_survey, block);
+    const bool divides = QStringView(u"DI DV RN").contains(block.operation),
+               calculates = divides || QStringView(u"AD SB MU").contains(block.operation);
+    if (!calculates || (constant && !divides && convertsDigits(block, *constant)))
+        return {somethingElse};
+    QSet<QString> terms;
+    for (int index = firstOperand(m_survey, block); index < block.operands.size(); ++index)
+        if (const OperandUse use = OperandUse::of(m_survey.programa, block.row, index);
+            use.isIndirect)
+            return {somethingElse};
+        else if (!use.writes && QStringView(u"FW").contains(use.kind))
+            terms += bytesAt(block.operands[index], 1).value(0);
+    return terms -= result;
 }
 
 /// What it brings from one place to another without making a quantity of it.
@@ -217,11 +244,11 @@ QStringList PackedVariables::bytesIn(const QString &device, const QString &place
     return bytes;
 }
 
-/// What all that is copied there has in common.
-std::optional<PackedDigits> PackedVariables::broughtTo(const QString &place,
-                                                       const DigitsByPlace &digits) const {
+/// What all that comes there has in common.
+std::optional<PackedDigits> PackedVariables::broughtBy(const QSet<QString> &sources,
+                                                       const DigitsByPlace &digits) {
     std::optional<PackedDigits> common;
-    for (const QString &source : m_sources.value(place))
+    for (const QString &source : sources)
         if (const auto found = digitsAt(source, digits); !found)
             return {};
         else if (!common || found->highest < common->highest)
@@ -230,26 +257,28 @@ std::optional<PackedDigits> PackedVariables::broughtTo(const QString &place,
 }
 
 /// What stands in a memory that the program never writes is unknown.
-bool PackedVariables::getsOthers(const QString &place, const DigitsByPlace &digits) const {
-    const QSet<QString> sources = m_sources.value(place);
-    return m_calculated.contains(place) || std::ranges::any_of(sources, [&](const QString &source) {
-               const bool isUnknown = source.contains(u':') && !m_sources.contains(source);
-               return !isUnknown && !digitsAt(source, digits);
-           });
+bool PackedVariables::getsOthers(const QString &place, const DigitsByPlace &digits,
+                                 const Sources &sources) {
+    return std::ranges::any_of(sources.value(place), [&](const QString &source) {
+        const bool isUnknown = source.contains(u':') && !sources.contains(source);
+        return !isUnknown && !digitsAt(source, digits);
+    });
 }
 
-PackedVariables::DigitsByPlace PackedVariables::carried(DigitsByPlace first) const {
+PackedVariables::DigitsByPlace PackedVariables::carried(DigitsByPlace first,
+                                                        const Sources &sources) const {
     for (;;) {
         DigitsByPlace digits = first;
         for (qsizetype before = -1; before != digits.size();) {
             before = digits.size();
-            for (const auto &[place, sources] : m_sources.asKeyValueRange())
-                if (const auto brought = broughtTo(place, digits);
-                    brought && !digits.contains(place) && !m_shared.contains(place)
-                    && !m_calculated.contains(place))
+            for (const auto &[place, ofPlace] : sources.asKeyValueRange())
+                if (const auto brought = broughtBy(ofPlace, digits);
+                    brought && !digits.contains(place) && !m_shared.contains(place))
                     digits.insert(place, *brought);
         }
-        const auto isMixed = [&](const auto &each) { return getsOthers(each.key(), digits); };
+        const auto isMixed = [&](const auto &each) {
+            return getsOthers(each.key(), digits, sources);
+        };
         if (first.removeIf(isMixed) == 0)
             return digits;
     }

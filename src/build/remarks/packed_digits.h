@@ -10,8 +10,8 @@ struct PackedDigits {
     bool isOfClock = false;
 };
 
-/// Where such digits stand, wherever they were copied, or kept in a memory and read again. A
-/// variable that anywhere gets something else, too, is left out.
+/// Where such digits stand, wherever they were copied, or kept in a memory and read again, and
+/// where quantities do. A variable that anywhere gets something else, too, is left out.
 class PackedVariables {
 public:
     explicit PackedVariables(const ProgramSurvey &survey);
@@ -19,27 +19,32 @@ public:
     /// Nothing: the operand is none of them, nor a byte of one.
     std::optional<PackedDigits> at(const QString &operand) const;
 
-    /// These, and where they are copied to, of those that get nothing else.
-    QSet<QString> copiesOf(const QSet<QString> &variables) const;
+    /// These, which hold a quantity, and what is copied or calculated from such alone.
+    QSet<QString> quantitiesFrom(const QSet<QString> &variables) const;
 
 private:
     using DigitsByPlace = QHash<QString, PackedDigits>; ///< by variable, or "MEMORIA:3", "160:3"
+    using Sources = QHash<QString, QSet<QString>>;      ///< of each place that gets others
     struct Move {
         QStringList from, to; ///< byte by byte
     };
 
+    void addSource(const QString &from, const QString &to);
     void addBlock(const ProgramSurvey::Block &block);
+    QSet<QString> termsOf(const ProgramSurvey::Block &block, const QString &result) const;
     std::optional<Move> moveBy(const ProgramSurvey::Block &block) const;
     QStringList bytesAt(const QString &operand, int count) const;
     QStringList bytesIn(const QString &device, const QString &place, int count) const;
-    std::optional<PackedDigits> broughtTo(const QString &place, const DigitsByPlace &digits) const;
-    bool getsOthers(const QString &place, const DigitsByPlace &digits) const;
-    DigitsByPlace carried(DigitsByPlace first) const;
+    static std::optional<PackedDigits> broughtBy(const QSet<QString> &sources,
+                                                 const DigitsByPlace &digits);
+    static bool getsOthers(const QString &place, const DigitsByPlace &digits,
+                           const Sources &sources);
+    DigitsByPlace carried(DigitsByPlace first, const Sources &sources) const;
 
     const ProgramSurvey &m_survey;
     DigitsByPlace m_digits;
-    QHash<QString, QSet<QString>> m_sources; ///< of each place that others are copied to
-    QSet<QString> m_calculated;
+    Sources m_ofDigits;     ///< copies
+    Sources m_ofQuantities; ///< and what is calculated
     QSet<QString> m_shared; ///< that get something else for a moment, perhaps
 };
 

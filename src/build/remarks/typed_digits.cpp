@@ -17,7 +17,7 @@
 
 namespace {
 
-/// What is measured or counted in binary.
+/// What is measured or counted in binary, and what follows from that.
 QSet<QString> quantitiesIn(const ProgramSurvey &survey, const PackedVariables &digits) {
     QSet<QString> quantities;
     if (someGroupServes(survey.sistema, group::converter))
@@ -34,13 +34,26 @@ QSet<QString> quantitiesIn(const ProgramSurvey &survey, const PackedVariables &d
                     quantities += name;
         }
     quantities.removeIf([&](const QString &name) { return name.isEmpty() || digits.at(name); });
-    return digits.copiesOf(quantities);
+    return digits.quantitiesFrom(quantities);
+}
+
+/// Who holds digits, and who a quantity: a block that takes both together has to convert one.
+struct Numbers {
+    const PackedVariables &digits;
+    QSet<QString> quantities;
+};
+
+/// What the block adds to, or takes from, time and again.
+bool isTotal(const ProgramSurvey &survey, const ProgramSurvey::Block &block, const QString &name) {
+    return survey.writes(block, name)
+           && (block.operation == u"AD" || block.operands[firstOperand(survey, block)] == name);
 }
 
 /// The block calculates with digits as if they were a quantity. Who makes one of them divides them
-/// by 16, or takes multiples of 6 from them. One less than a single digit may be meant.
+/// by 16, or takes multiples of 6 from them: only what follows from digits goes with them. One less
+/// than a single digit may be meant.
 bool miscalculates(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
-                   const QString &name, bool isOfClock, const QSet<QString> &quantities) {
+                   const QString &name, bool isOfClock, const Numbers &numbers) {
     const std::optional<int> constant = constantIn(survey, block);
     const bool isProduct = QStringView(u"MU DI DV RN").contains(block.operation);
     if (isProduct && constant)
@@ -51,7 +64,9 @@ bool miscalculates(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
     if (constant)
         return !convertsDigits(block, *constant) && (isOfClock || survey.writes(block, name));
     return std::ranges::any_of(block.operands, [&](const QString &other) {
-        return quantities.contains(other) && survey.reads(block, other);
+        return other != name && survey.reads(block, other)
+               && (numbers.quantities.contains(other) || numbers.digits.at(other)
+                   || (!isProduct && isTotal(survey, block, other)));
     });
 }
 
@@ -89,17 +104,16 @@ bool findsInTable(const ProgramSurvey &survey, const ProgramSurvey::Block &block
 
 /// The block takes digits for a quantity.
 bool needsQuantity(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
-                   const QString &name, const PackedDigits &digits,
-                   const QSet<QString> &quantities) {
+                   const QString &name, const PackedDigits &digits, const Numbers &numbers) {
     const bool compares = isComparison(block.operation) || block.operation == u"BN";
     const auto countsByIt = [&](const QString &other) {
-        return (compares && quantities.contains(OperandPart::of(other).name))
+        return (compares && numbers.quantities.contains(OperandPart::of(other).name))
                || survey.isPulseWidth(other);
     };
     return QStringView(u"RT JP WH").contains(block.operation)
            || memoryOperand(survey.programa, block.row) > 1
            || std::ranges::any_of(block.operands, countsByIt) || findsInTable(survey, block, name)
-           || miscalculates(survey, block, name, digits.isOfClock, quantities);
+           || miscalculates(survey, block, name, digits.isOfClock, numbers);
 }
 
 bool showsInDecimal(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
@@ -111,8 +125,8 @@ bool showsInDecimal(const ProgramSurvey &survey, const ProgramSurvey::Block &blo
 /// Gathers what blocks make of digits.
 class Misuses {
 public:
-    Misuses(const ProgramSurvey &survey, const QSet<QString> &quantities)
-        : m_survey(survey), m_quantities(quantities) {}
+    Misuses(const ProgramSurvey &survey, const Numbers &numbers)
+        : m_survey(survey), m_numbers(numbers) {}
 
     void read(const ProgramSurvey::Block &block, const QString &name, const PackedDigits &digits) {
         const QString origin = originOf(digits);
@@ -127,7 +141,7 @@ public:
                 u"%1 Tiene Cifras %2, y Este Dispositivo Muestra 50 como 80. Marque \"Presenta "
                 "Hexadecimal\" en sus Propiedades"_s.arg(name, origin),
                 block.row};
-        } else if (needsQuantity(m_survey, block, name, digits, m_quantities)) {
+        } else if (needsQuantity(m_survey, block, name, digits, m_numbers)) {
             m_unconverted += name;
             m_remarks += BuildRemark{
                 u"%1 Tiene Cifras %2, que Todavía No Son una Cantidad: 50 es 80 para Este "
@@ -161,7 +175,7 @@ private:
     }
 
     const ProgramSurvey &m_survey;
-    const QSet<QString> &m_quantities;
+    const Numbers &m_numbers;
     QList<BuildRemark> m_remarks;
     QMap<QString, QList<BuildRemark>> m_shown; ///< in decimal, by the variable
     QSet<QString> m_unconverted;
@@ -171,8 +185,8 @@ private:
 
 QList<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
     const PackedVariables packed(survey);
-    const QSet<QString> quantities = quantitiesIn(survey, packed);
-    Misuses misuses(survey, quantities);
+    const Numbers numbers{packed, quantitiesIn(survey, packed)};
+    Misuses misuses(survey, numbers);
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             for (const QString &name : block.operands)
