@@ -172,6 +172,22 @@ TEST(MisusedValues, AClockGivesDigits) {
                                     {read + u"MVBFF B1, F3, F5; SBFFF F3, F5, F6"_s, 3}});
 }
 
+/// 18 would be 12 o'clock.
+TEST(MisusedValues, AClockWantsDigits) {
+    const QString count = u"ADBFKF B1, F5, 1, F5; MVFF F5, F6; "_s,
+                  sixesOfTens = u"MVFW F5, W3; DIWKW W3, 10, W3; MUFKW LB[W3], 6, W3; "_s,
+                  set = u"WRWKKM F6, 1, [RTC_DSXX], MINIMO"_s,
+                  compare = u"; RDMKKW MINIMO, 1, [RTC_DSXX], F4; EQFKB F4, 14, B1"_s;
+    expectRemarks(findTypedDigits,
+                  {{count + set, 3},
+                   {u"MVFF F1, F6; "_s + set, 2}, // a potentiometer
+                   {count + u"WRWKKM F6, 1, [EEPROM_24XX], MINIMO"_s, 0},
+                   {count + sixesOfTens + u"ADFFF F6, LB[W3], F6; "_s + set, 0},
+                   {count + sixesOfTens + u"ADFFF F5, LB[W3], F6; "_s + set + compare, 9},
+                   {u"ADBFKG B1, F6, 1, F6; "_s + set, 0},
+                   {u"DGBW B1, F6; "_s + set, 0}});
+}
+
 TEST(MisusedValues, ATableMayHoldNegatives) {
     const QString look = u"MTFMW F2, GRADOS, W3; "_s;
     const QString copyByBus = u"WRWKKM W3, 2, [EEPROM_24XX], MAXIMO; "

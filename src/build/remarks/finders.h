@@ -173,7 +173,8 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
 
 /// Digits that were typed, or that a clock chip gives, are a number to the eye: "50" is 80 to a
 /// block that compares them with a count or a measure, calculates with them, shows them in decimal
-/// or waits for so long. So "14" of a clock is not the 14 that a block was given in decimal.
+/// or waits for so long. So "14" of a clock is not the 14 that a block was given in decimal, and a
+/// count is no hour for it.
 QList<BuildRemark> findTypedDigits(const ProgramSurvey &survey);
 
 /// A block adds to a measure where it stands, which is right only if the converter renews it in

@@ -136,7 +136,18 @@ QSet<QString> PackedVariables::quantitiesFrom(const QSet<QString> &variables) co
     return {reached.begin(), reached.end()};
 }
 
+QStringList PackedVariables::broughtToDigits(const ProgramSurvey::Block &block) const {
+    QStringList places;
+    if (const std::optional<Move> move = moveBy(block))
+        for (qsizetype byte = 0; byte < std::min(move->from.size(), move->to.size()); ++byte)
+            if (m_digits.contains(move->to[byte]))
+                places += move->from[byte];
+    return places;
+}
+
 void PackedVariables::addSource(const QString &from, const QString &to) {
+    if (m_digits.value(to).isOfClock) // which counts on in digits, whatever it is given
+        return;
     for (Sources *sources : {&m_ofDigits, &m_ofQuantities})
         if (QSet<QString> &ofPlace = (*sources)[to]; from != to)
             ofPlace += from;

@@ -21,6 +21,8 @@ public:
 
     /// These, which hold a quantity, and what is copied or calculated from such alone.
     QSet<QString> quantitiesFrom(const QSet<QString> &variables) const;
+    /// What the block copies to where digits stand.
+    QStringList broughtToDigits(const ProgramSurvey::Block &block) const;
 
 private:
     using DigitsByPlace = QHash<QString, PackedDigits>; ///< by variable, or "MEMORIA:3", "160:3"

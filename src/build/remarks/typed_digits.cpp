@@ -150,6 +150,14 @@ public:
         }
     }
 
+    void bringToClock(const ProgramSurvey::Block &block, const QString &name) {
+        if (m_numbers.quantities.contains(name))
+            m_remarks += BuildRemark{
+                u"%1 es una Cantidad, y el Reloj Lleva Cifras: de 18 Hace 12. Súmele Antes 6 Veces "
+                "su Cociente entre 10, en Otra Variable"_s.arg(name),
+                block.row};
+    }
+
     void show(DataSheetItem item, const PackedDigits &digits) {
         if (std::exchange(item.isHexadecimal, true))
             return;
@@ -188,11 +196,16 @@ QList<BuildRemark> findTypedDigits(const ProgramSurvey &survey) {
     const Numbers numbers{packed, quantitiesIn(survey, packed)};
     Misuses misuses(survey, numbers);
     for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.blocks)
+        for (const auto &block : sheet.blocks) {
+            if (sheet.runners == 0)
+                continue;
             for (const QString &name : block.operands)
                 if (const std::optional<PackedDigits> digits = packed.at(name);
-                    digits && sheet.runners != 0 && survey.reads(block, name))
+                    digits && survey.reads(block, name))
                     misuses.read(block, name, *digits);
+            for (const QString &name : packed.broughtToDigits(block))
+                misuses.bringToClock(block, name);
+        }
     for (const DataSheetItem &item : shownItems(survey.sistema))
         if (const std::optional<PackedDigits> digits = packed.at(item.variable))
             misuses.show(item, *digits);
