@@ -65,6 +65,8 @@ private:
             changeState(operands, name == u"CC");
         else if (operands.name(0).startsWith(statePrefix))
             compareState(operands);
+        else if (name == u"LT" && operands.name(1).startsWith(u'E'))
+            endStateRange(operands);
         else if (isDelay(m_at) && leavesState(m_at))
             delayEndOfState(operands);
         else if (name == u"FD" && !operands.isNegated(4) && leavesState(m_at))
@@ -279,9 +281,17 @@ private:
         const QString name = operation(m_at);
         const bool isLong = u"RS"_s.contains(m_program.forms[state / statesOfSequence]);
         operands.leaveData(m_machine.stateValues[state], isLong);
-        operands.out(name == u"EQ"   ? state == other
-                     : name == u"GT" ? state > other
-                                     : state < other);
+        if (operands.kind(2) == u'P')
+            m_machine.bit = state >= other;
+        else
+            operands.out(name == u"EQ"   ? state == other
+                         : name == u"GT" ? state > other
+                                         : state < other);
+    }
+    /// The state is the last result.
+    void endStateRange(Operands &operands) {
+        const int last = m_machine.stateValues[stateNamed(operands.name(1))];
+        operands.out(*m_machine.bit && *m_machine.data <= last);
     }
 
     void loop(Operands &operands) {

@@ -137,7 +137,7 @@ void leaveCopy(Operands &o, int value) {
     const bool staysInX = o.kind(1) == u'F' && !o.name(1).startsWith(u"[[")
                           && o.name(1) != indexedName && (isIndex(0) || o.name(0) == drawn::data);
     o.leave(1, value);
-    if (isIndex(1) && !o.name(0).startsWith(u'['))
+    if (isIndex(1) && !o.name(0).startsWith(u"[["))
         o.machine.a = a;
     else if (staysInX && a != o.machine.a)
         o.machine.a = isIndex(0) ? a : std::nullopt;

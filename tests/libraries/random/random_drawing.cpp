@@ -307,6 +307,10 @@ void RandomDrawing::aboutStates() {
                          variable(u'B')}});
         [[fallthrough]];
     case 1:
+        if (oneIn(3)) {
+            add({oneOf(u"GTGKP GTVDP"_s), {ofSequence(meaning::statePrefix), namedState()}});
+            return add({oneOf(u"LTPKB LTPDC"_s), {{}, namedState(), operand(u'B')}}, true);
+        }
         return add({oneOf(u"EQGKB GTGKC LTGKB EQVDC GTVDB LTVDC"_s),
                     {ofSequence(meaning::statePrefix), namedState(), operand(u'B')}});
     case 2:
