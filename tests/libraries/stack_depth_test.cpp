@@ -1,4 +1,5 @@
 #include "build/remarks/stack_depth.h"
+#include "libraries/firmware.h"
 #include "libraries/hmi/hmi_program.h"
 
 /// States call routines that call routines, while an interrupt comes at every place of them. What a
@@ -43,4 +44,13 @@ TEST(StackDepth, IsThatOfOneTurn) {
     const int foretold = deepestStack(program.compiler.code());
     EXPECT_GE(foretold, chip.deepestStack());
     EXPECT_LE(foretold, chip.deepestStack() + 4);
+}
+
+/// A module's boolean passes over an instruction on its way to a variable.
+TEST(StackDepth, HasWhatFollowsAModule) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"MEBBXB TRUE, B2, M_CCN, B1; FQWWW W1, W2, W3"_s));
+    RunningFirmware running(firmware);
+    running.scan();
+    EXPECT_EQ(deepestStack(firmware.code()), running.chip.deepestStack());
 }

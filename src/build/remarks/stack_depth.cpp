@@ -93,7 +93,9 @@ private:
                     else
                         open.push_back(
                             {target, way.depth, way.masked, way.index, target <= way.line});
-                if (u" BRA JMP RTS RTI "_s.contains(u' ' + does + u' ') || isData(line))
+                const bool passesOneOver = line.operand.startsWith(u"* + ");
+                if ((u" BRA JMP RTS RTI "_s.contains(u' ' + does + u' ') && !passesOneOver)
+                    || isData(line))
                     break;
             }
         }
