@@ -115,8 +115,8 @@ void Operands::writeBit(const QString &name, int value) {
 int Operands::address(int i) {
     if (name(i) == drawn::data)
         return known<NoResult>(machine.data);
-    if (name(i) == indexedName)
-        return machine.addresses[u"A1"_s] + known<Undefined>(machine.index);
+    if (isIndexed(name(i)))
+        return machine.addresses[name(i).section(u':', 1, 1)] + known<Undefined>(machine.index);
     const int own = machine.addresses.value(name(i), -1);
     return kind(i).isLower() ? machine.word(own) : own;
 }

@@ -100,9 +100,12 @@ inline const QString lampName = u"LUZ"_s; ///< the output B0
 inline const QString zeroName = u"[[Z]] [_CERO, IGUAL_]"_s;
 inline const QString tableName = u"TABLA"_s; ///< in the flash
 inline constexpr int tableLength = 4;
-inline const QString overflowName = u"[SOBREFLUJO]"_s, indexedName = u"{{:A1:},X}"_s,
-                     remainderName = u"[REG_A_INTERNO]"_s;
+inline const QString overflowName = u"[SOBREFLUJO]"_s, remainderName = u"[REG_A_INTERNO]"_s;
 
+/// What X chooses, as in "{{:A1:},X}".
+inline bool isIndexed(const QString &name) {
+    return name.endsWith(u",X}");
+}
 /// Bytes within words and arrays, each with the variable and its place there.
 const QMap<QString, std::pair<QString, int>> &parts();
 /// The user's constants, as blocks name them.

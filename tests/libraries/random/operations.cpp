@@ -134,8 +134,8 @@ void onePulse(Operands &o) {
 void leaveCopy(Operands &o, int value) {
     const auto isIndex = [&o](int i) { return o.name(i) == drawn::x || o.name(i) == drawn::h; };
     const std::optional<int> a = o.machine.a;
-    const bool staysInX = o.kind(1) == u'F' && !o.name(1).startsWith(u"[[")
-                          && o.name(1) != indexedName && (isIndex(0) || o.name(0) == drawn::data);
+    const bool staysInX = o.kind(1) == u'F' && !o.name(1).startsWith(u"[[") && !isIndexed(o.name(1))
+                          && (isIndex(0) || o.name(0) == drawn::data);
     o.leave(1, value);
     if (isIndex(1) && !o.name(0).startsWith(u"[["))
         o.machine.a = a;
@@ -147,7 +147,7 @@ void leaveCopy(Operands &o, int value) {
 void copy(Operands &o) {
     const auto isPlain = [&o](int i) {
         return (o.kind(i) == u'F' || o.kind(i) == u'K') && !o.name(i).startsWith(u"[[")
-               && o.name(i) != indexedName;
+               && !isIndexed(o.name(i));
     };
     const int value = o.isNegated(1) ? ~o.value(0) : o.value(0);
     if (o.isWord(0) != o.isWord(1)) {

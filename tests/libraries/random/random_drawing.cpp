@@ -145,7 +145,7 @@ bool RandomDrawing::makePlain(DrawnBlock &block) {
         const QChar kind = block.code[2 + i];
         if (kind != u'X'
             && (name.startsWith(u"[[") || name.startsWith(u'(') || name == drawn::always
-                || name == meaning::indexedName || name == u"X1" || name == meaning::tableName
+                || meaning::isIndexed(name) || name == u"X1" || name == meaning::tableName
                 || meaning::parts().contains(name) || meaning::temporaries().contains(name))) {
             name = variable(kind);
             changed = true;
@@ -340,7 +340,8 @@ void RandomDrawing::idiom() {
     case 1:
         if (!m_usesHigh) {
             add({oneOf(u"MVFF MVFW"_s), {u"F6"_s, drawn::x}});
-            return use(meaning::indexedName, u"FG");
+            return use(oneOf(u"{{:A1:},X} {{:A1:},X} {{:W3:},X} {{:X1:},X} {{:TABLA:},X}"_s),
+                       u"FG");
         }
         [[fallthrough]];
     case 2: {
