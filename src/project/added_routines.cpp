@@ -1,5 +1,6 @@
 #include "project/added_routines.h"
 
+#include "build/codegen/assembly_line.h"
 #include "build/resources/display.h"
 #include "model/program/editable_devices.h"
 #include "platform/text.h"
@@ -52,7 +53,11 @@ QList<QStringList> codesIn(const QString &text) {
 QStringList namesIn(const QStringList &code) {
     static const QRegularExpression notName(u"\\W+"_s,
                                             QRegularExpression::UseUnicodePropertiesOption);
-    QStringList names = code.join(u' ').toUpper().split(notName, Qt::SkipEmptyParts);
+    QStringList names;
+    for (const QString &line : code)
+        names += line.chopped(AssemblyLine::parse(line).comment.size())
+                     .toUpper()
+                     .split(notName, Qt::SkipEmptyParts);
     names.removeIf([own = labelsIn(code)](const QString &name) { return own.contains(name); });
     return names;
 }

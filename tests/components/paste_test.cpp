@@ -275,7 +275,7 @@ TEST_F(ComponentPaste, WhatTheTextOfADeviceNamesKeepsItsName) {
 
 /// Its text stays in the other program, and this one may have something else under the name.
 TEST_F(ComponentPaste, AssemblerRoutinesThatTheProgramHasAreNamed) {
-    source.programa.Devices = u"[[MIO]]\r\n\tJSR\tDOBLE\r\n[[FIN_DISPOSITIVOS]]"_s;
+    source.programa.Devices = u"[[MIO]]\r\n\tJSR\tDOBLE\t; no OTRA\r\n[[FIN_DISPOSITIVOS]]"_s;
     drawIn(segment::normalTasks, u"MEAX [[MIO]]; LLBM [VERDADERO], TRIPLE"_s);
     builder.Agregatarea(segment::normalTasks, false);
     const ProgramDocument empty = target;
