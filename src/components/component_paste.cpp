@@ -4,8 +4,10 @@
 #include "build/resources/scan_tasks.h"
 #include "components/binder.h"
 #include "components/block_placement.h"
+#include "components/called_parts.h"
 #include "components/flag_bytes.h"
 #include "components/name_check.h"
+#include "components/named_records.h"
 #include "components/port_bytes.h"
 #include "components/present_tasks.h"
 #include "components/replaced_settings.h"
@@ -150,11 +152,26 @@ QStringList changesOfPeripherals(const Pasting &paste) {
     return changes;
 }
 
-/// No component brings the text of its assembler routines.
+/// No component brings the text of its assembler routines. Here their names may be those of drawn
+/// ones, and even of what the component brings from another program.
 QStringList ownRoutinesCalled(const Pasting &paste) {
+    const QMap<int, Registroconfiguracion> &records = paste.component.Configobjetos;
+    Pasting withoutBrought = paste;
+    for (const Registroconfiguracion &record : records)
+        if (record.kind == recordKind::routine)
+            withoutBrought.Vrvalor.remove(record.number);
+    const Programa61 pasted = boundProgram(withoutBrought);
+
     const QString &devices = paste.component.Dispositivosobjeto;
-    const Programa61 pasted = boundProgram(paste);
-    return routinesCalledIn(paste.target.programa, operandsOf(blocksOf(pasted, devices)), devices);
+    const QStringList operands = operandsOf(blocksOf(pasted, devices));
+    QStringList called = routinesCalledIn(paste.target.programa, operands, devices);
+    for (const QString &name : operands) {
+        const Registroconfiguracion *record = recordNamed(records, name);
+        const bool isBrought = record && isNamedByDevice(paste, *record, name);
+        if (routineNamed(paste.target.sistema, name) && !isBrought)
+            called += name;
+    }
+    return called;
 }
 
 /// The first state of a sequence has its lowest record.
@@ -211,8 +228,8 @@ QStringList whatToCheck(const Pasting &paste, bool hasOwnBlocks) {
     add(u"Un Dispositivo Editable del Componente Usa por su Nombre lo que el Programa ya Tenía, y "
         "los Bloques Pegados lo Comparten. Revise que Sea lo Mismo"_s,
         paste.namedByDevices);
-    add(u"Los Bloques Pegados Llaman a Estas Rutinas en Assembler, que el Componente no Trae, y "
-        "Usan las del Programa. Revise que Sean las Mismas"_s,
+    add(u"Los Bloques Pegados Llaman a Estas Rutinas en Assembler, cuyo Texto el Componente no "
+        "Trae, y Usan las que el Programa Tiene con Esos Nombres. Revise que Sean las Mismas"_s,
         ownRoutinesCalled(paste));
     add(changedPortBytesTitle.toString(), changedPortBytes(paste));
     add(u"Estas Variables del Componente Son Nuevas, pues sus Bloques las Usan con Todas sus "

@@ -273,18 +273,44 @@ TEST_F(ComponentPaste, WhatTheTextOfADeviceNamesKeepsItsName) {
         }
 }
 
-/// Its text stays in the other program, and this one may have something else under the name.
+/// Its text stays in the other program, and this one may have something else under the name, even
+/// if only by what the component brings from a third one.
 TEST_F(ComponentPaste, AssemblerRoutinesThatTheProgramHasAreNamed) {
-    source.programa.Devices = u"[[MIO]]\r\n\tJSR\tDOBLE\t; no OTRA\r\n[[FIN_DISPOSITIVOS]]"_s;
+    source.programa.Devices =
+        u"[[MIO]]\r\n\tJSR\tDOBLE\t; no OTRA\r\n\tJSR\t[<:MITAD>]\r\n[[FIN_DISPOSITIVOS]]"_s;
     drawIn(segment::normalTasks, u"MEAX [[MIO]]; LLBM [VERDADERO], TRIPLE"_s);
     builder.Agregatarea(segment::normalTasks, false);
     const ProgramDocument empty = target;
+    const auto toldWith = [&](const QString &routines, const QString &drawn, Cell place) {
+        target = empty;
+        target.programa.Rutinas = routines;
+        target.sistema.set(place, drawn);
+        user.messages.clear();
+        paste();
+        return user.messages.last().text.section(u'\n', 1);
+    };
+    EXPECT_EQ(toldWith({}, u"OTRA"_s, routineName(0)), u"");
+    EXPECT_EQ(toldWith(u"DOBLE:\tRTS\r\nOTRA:\tRTS\r\nTRIPLE:\tRTS\r\n"_s, {}, routineName(0)),
+              u"DOBLE\nTRIPLE");
+    EXPECT_EQ(toldWith({}, u"TRIPLE"_s, routineName(0)), u"TRIPLE");
+    EXPECT_EQ(toldWith({}, u"NNN:MITAD"_s, moduleName(0)), u"MITAD");
+
+    source.sistema.set(routineName(0), u"TRIPLE"_s);
+    drawIn(segment::routines, u"MKKF 3"_s);
+    builder.Agregarutina(routineName(0));
+    EXPECT_EQ(toldWith({}, {}, routineName(0)), u"TRIPLE");
+}
+
+TEST_F(ComponentPaste, DrawnRoutinesOfTheComponentNeedNoNotice) {
+    source.programa.Devices = u"[[MIO]]\r\n\tJSR\t[<:AVISA>]\r\n[[FIN_DISPOSITIVOS]]"_s;
+    source.sistema.set(routineName(0), u"AVISA"_s);
+    drawIn(segment::routines, u"MKKF 3"_s);
+    drawIn(segment::normalTasks, u"MEAX [[MIO]]; LLBM [VERDADERO], AVISA"_s);
+    builder.Agregarutina(routineName(0));
+    builder.Agregatarea(segment::normalTasks, false);
     paste();
+    EXPECT_EQ(target.sistema[routineName(0)], u"AVISA");
     EXPECT_EQ(user.messages.size(), 1); // its help
-    target = empty;
-    target.programa.Rutinas = u"DOBLE:\tRTS\r\nOTRA:\tRTS\r\nTRIPLE:\tRTS\r\n"_s;
-    paste();
-    EXPECT_EQ(user.messages.last().text.section(u'\n', 1), u"DOBLE\nTRIPLE"_s);
 }
 
 TEST_F(ComponentPaste, ACorrectedDeviceTakesThePlaceOfTheFormerOne) {
