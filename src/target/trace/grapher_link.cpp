@@ -41,10 +41,11 @@ std::optional<FrameCycle> GrapherLink::step() {
 }
 
 /// Frames have no mark. Those of a chip that sends freely follow each other, however late they are
-/// read, and begin anew behind a pause. An adapter may make pauses of its own within a frame, but
-/// shorter ones. Frames may be longer than was asked for: as long as what comes between two pauses,
-/// and again before the next.
+/// read, and begin anew behind a pause. An adapter may make pauses of its own within a frame: they
+/// are shorter than those of late, and never reach 17 ms. Frames may be longer than was asked for:
+/// as long as what comes between two pauses, and again before the next.
 void GrapherLink::receive() {
+    constexpr Timer1::Time beyondAdapters = 17ms;
     SerialPort &port = m_link.context.port;
     const Timer1::Time byteTime = Timer1::Time(11s) / wholeNumber(port.settings());
     const Timer1::Time asked = m_link.timer->now();
@@ -55,12 +56,13 @@ void GrapherLink::receive() {
     }
     if (m_pace == Pace::Free && m_pause >= 3 * byteTime) {
         m_longPause = std::max(m_pause, m_longPause * 15 / 16);
-        if (m_pause >= m_longPause * 3 / 4) {
+        if (m_pause >= std::min(beyondAdapters, m_longPause * 3 / 4)) {
             if (std::exchange(m_lastBurst, m_burst) == m_burst)
                 m_period = std::max(m_length, m_burst);
-            m_burst = 0;
             m_received.clear();
         }
+        if (m_received.isEmpty()) // also behind a whole frame
+            m_burst = 0;
     }
     m_heard = m_link.timer->now();
     m_pause = {};

@@ -292,6 +292,12 @@ TEST_F(Grapher, FindsWhereTheFramesOfAFreeStreamBegin) {
         EXPECT_EQ(plot->value(0), piece.startsWith(frame.first(1)) ? u"1"_s : u""_s);
         runFor(40ms);
     }
+
+    for (int value = 10; value < 20; ++value) { // whose pauses vary
+        hear(bytesOf({value, 2, 3}));
+        EXPECT_EQ(plot->value(0), QString::number(value));
+        runFor(value % 2 ? 1000ms : value % 4 ? 8ms : 50ms);
+    }
 }
 
 TEST_F(Grapher, KeepsItsSettings) {
