@@ -102,15 +102,12 @@ private:
 
     /// Behind the arrays may lie anything, such as the code of an earlier program. Unknown: all
     /// that is reserved may be data. So it is where earlier versions noted no arrays: they did that
-    /// whenever nothing was reserved. A burn that lost its supply while it changed its note has
-    /// left the arrays of a program: they are taken to lie where this one has them.
+    /// whenever nothing was reserved.
     DataPlace placeInChip() {
         const Identity &chip = m_session.chip;
         const auto placeWith = [&chip](int sum) { return notedPlace(sum, chip); };
-        const std::optional<DataPlace> noted = m_session.readSum(chip.statePage, placeWith);
-        if (!noted && !m_session.hasProgram() && !m_session.isBlank(m_session.jumpTable()))
-            return {.start = m_job.data.start, .end = m_job.dataEnd};
-        DataPlace place = noted.value_or(DataPlace{.end = m_firstPage});
+        DataPlace place =
+            m_session.readSum(chip.statePage, placeWith).value_or(DataPlace{.end = m_firstPage});
         if (place.start == DataPlace::Unknown && place.end == m_firstPage)
             place.end = m_session.hasProgram() ? dataEndOf(m_job.sistema) : m_job.dataEnd;
         return place;

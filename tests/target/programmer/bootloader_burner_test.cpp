@@ -466,14 +466,29 @@ TEST(BootloaderBurner, GivesNewArraysTheirDataBesideThoseThatStay) {
     EXPECT_EQ(t.chip.byte(0x8100), 3);
 }
 
-/// Both are blank. Only the erased one is as the machine wants it, also behind a burn that lost its
-/// supply as it began.
+/// Behind a burn that lost its supply as it began nobody knows which blank arrays are new. One that
+/// never gets its data does more harm than one that gets them again.
+TEST(BootloaderBurner, GivesBlankArraysTheirDataWhereTheLastNoteIsLost) {
+    WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"256"_s}});
+    const QByteArray jump = "\x20\xFE";
+    ASSERT_TRUE(t.burn(imageOf({{0x8000, "\1"}, {0xFA80, jump}})).succeeded);
+    t.chip.write(0x8000, {77}); // what the program has stored
+    halfErase(t.chip, TestTarget::statePage);
+    t.link.Progr = {};
+    t.bench.prompts.reply(Prompts::Answer::No);
+    const Image image = imageOf({{0x8000, "\1"}, {0x8080, "\2"}, {0xFA80, jump}});
+    EXPECT_EQ(t.burn(image, BurnPages::Changed).text, burnText::burned);
+    EXPECT_EQ(t.chip.byte(0x8000), 77);
+    EXPECT_EQ(t.chip.byte(0x8080), 2);
+}
+
+/// Both are blank. Only the erased one is as the machine wants it.
 TEST(BootloaderBurner, TellsAnErasedArrayFromOneThatNeverGotItsData) {
     const auto program = [](int code) {
         return imageOf(
             {{0x8000, "\1"}, {0x8080, "\2"}, {0xFA80, QByteArray("\x20\xFE") + char(code)}});
     };
-    for (const auto &[erased, cut] : {std::pair(true, false), {true, true}, {false, false}}) {
+    for (const bool erased : {true, false}) {
         WithBootloader t(Road::NewBoard, {{cell::initialDataLength, u"256"_s},
                                           {cell::burnProgramOnly, erased ? u"0"_s : u"1"_s}});
         ASSERT_TRUE(t.burn(program(1)).succeeded);
@@ -481,15 +496,13 @@ TEST(BootloaderBurner, TellsAnErasedArrayFromOneThatNeverGotItsData) {
             t.chip.write(0x8080, {0xFF});
         else
             t.chip.write(0x8000, {77});
-        if (cut)
-            halfErase(t.chip, TestTarget::statePage);
 
         t.link.Progr = {};
         t.target.set(cell::burnProgramOnly, u"0"_s);
         t.bench.prompts.reply(Prompts::Answer::No);
         EXPECT_EQ(t.burn(program(2), BurnPages::Changed).text, burnText::burned);
         EXPECT_EQ(t.chip.byte(0x8000), erased ? 1 : 77);
-        EXPECT_EQ(t.chip.byte(0x8080), erased ? 0xFF : 2) << cut;
+        EXPECT_EQ(t.chip.byte(0x8080), erased ? 0xFF : 2);
     }
 }
 
