@@ -32,11 +32,11 @@ void BurnRun::beginErasing() {
 }
 
 void BurnRun::heedStop() {
-    if (!std::exchange(m_link.stopRequested, false) || m_mayBeComplete)
+    if (!std::exchange(m_link.stopRequested, false) || m_completes)
         return;
     const QString question =
         u"El Microcontrolador Quedará Sin Programa. ¿Desea Detener la Grabación?"_s;
-    if (!m_erased || confirmStop(question))
+    if (!m_erased || m_mayBeComplete || confirmStop(question))
         throw BurnFailure{burnText::cancelled};
 }
 

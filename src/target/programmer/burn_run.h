@@ -40,13 +40,17 @@ public:
     /// From now on the chip has no program.
     void beginErasing();
     /// From now on nobody knows: what is written last makes the program complete.
-    void beginCompleting() { m_mayBeComplete = true; }
+    void beginCompleting() { m_completes = m_mayBeComplete = true; }
 
     /// So many more bytes are to be sent and compared.
     void expect(qsizetype bytes) { m_total += int(bytes); }
-    /// The progress begins anew.
-    void startOver() { m_done = 0; }
-    /// Fails when the user wants to stop, and knows what that leaves.
+    /// The progress begins anew, and what the chip holds stays as it is until it is erased again.
+    void startOver() {
+        m_done = 0;
+        m_completes = false;
+    }
+    /// Fails when the user wants to stop, and knows what that leaves. What completes the program is
+    /// not worth stopping.
     void heedStop();
 
     /// Both fail when the chip falls silent; write() also when the chip refuses.
@@ -61,7 +65,7 @@ private:
 
     Grabacion61 &m_link;
     const Pipe m_pipe;
-    bool m_erased = false, m_mayBeComplete = false;
+    bool m_erased = false, m_completes = false, m_mayBeComplete = false;
     int m_done = 0, m_total = 0;
 };
 

@@ -173,6 +173,18 @@ TEST(MonitorBurner, CanBeStoppedWhileTheSupplyFalls) {
     EXPECT_LT(t.seconds(), 10);
 }
 
+TEST(MonitorBurner, CanBeStoppedWhileItRepeatsWhatFailedAtItsEnd) {
+    InMonitorMode t;
+    t.tolerateFaults(); // the program may start
+    const int bytes = t.bytesOnTheLine(smallestProgram);
+    t.target.faults->silenceAfter(bytes - 60); // with the vectors
+    t.target.meanwhile = [&] {
+        t.link.stopRequested = !t.target.console.filter(u"SE REPITE"_s).isEmpty();
+    };
+    EXPECT_EQ(t.burn(smallestProgram).text,
+              burnText::followedBy(burnText::cancelled, burnText::mayBeComplete));
+}
+
 TEST(MonitorBurner, WaitsLongerOnceTheUserSaysThatTheAdapterIsSlow) {
     InMonitorMode t;
     t.target.faults->silenceAfter(0);
