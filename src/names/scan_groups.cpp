@@ -32,7 +32,7 @@ QStringList Listagrupostarea(const Sistema61 &sistema, int groupRow) {
     constexpr int fewestSlots = 2, mostSlots = 50;
     const int faster = wholeNumber(sistema.Interfaz(group::frequency, groupRow - 1));
     QStringList entries{u"Grupo Ausente"_s};
-    for (int divider = fewestSlots; divider <= mostSlots; ++divider)
+    for (int divider = fewestSlots; divider <= std::min(mostSlots, faster); ++divider)
         entries += decimal(faster / divider) + u" Hertz"_s;
     entries.removeDuplicates();
     return entries;

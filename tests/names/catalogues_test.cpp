@@ -120,7 +120,7 @@ TEST(Catalogues, ListWhatTheConfigurationHolds) {
          "32,62=PLL_2;6,56=32000", "0.122070  Hertz|0.244140  Hertz"},
         {"no time-base module", listed<Listafrecuencias>, "32,62=PLL", ""},
         {"frequencies of a group", listed<Listagrupostarea, row::slowGroup>, "0,42=10",
-         "Grupo Ausente|5 Hertz|3 Hertz|2 Hertz|1 Hertz|0 Hertz"},
+         "Grupo Ausente|5 Hertz|3 Hertz|2 Hertz|1 Hertz"},
         {"tasks", listed<Listatareas, row::normalGroup>, "0,63=A;3,63=B", "A|B"},
         {"no slow group without a normal one", listed<Listagrupos>, "0,43=1", "0 Grupo Rápido"},
     };
