@@ -87,13 +87,14 @@ void Timerdialogo::describe(Dialogo61 &) {
     }
 }
 
-/// The whole hertz that a free timer shows are fewer than it makes, so it could not keep them.
+/// The whole hertz that a free timer shows are fewer than it makes, so it could not keep them. One
+/// hertz stands for a free one.
 void Timerdialogo::proposeLimit(TimerSettings &timer) {
     using Mode = TimerSettings::Mode;
     const TimerSettings stored = readTimers(sistema())[timer.number - 1];
     if (timer.mode == Mode::Limited && stored.mode == Mode::Free
         && timer.frequency == stored.frequency)
-        timer.frequency = decimal(wholeNumber(stored.frequency) + 1);
+        timer.frequency = decimal(std::max(2, wholeNumber(stored.frequency) + 1));
 }
 
 /// All pages of a timer begin with its pace.

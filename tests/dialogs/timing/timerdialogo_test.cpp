@@ -68,15 +68,21 @@ TEST_F(TimerDialog, ShowsThePeriodsOfTheFirmware) {
 }
 
 TEST_F(TimerDialog, ProposesALimitThatAFreeTimerCanKeep) {
-    open("TEMPORIZA");
-    choose(base, "8000000");
-    choose(mode, "Conteo Libre");
-    apply();
-    EXPECT_EQ((*this)[hertz].text, u"122");
-    choose(mode, "Conteo Limitado");
-    accept();
-    EXPECT_EQ(cells({1}), u"123");
-    EXPECT_TRUE(prompts.asked.isEmpty()) << prompts.asked.join(u'|').toStdString();
+    const struct {
+        const char *bus, *base, *free, *limited;
+    } cases[] = {{"8000000", "8000000", "122", "123"}, {"2457600", "38400", "0", "2"}};
+    for (const auto &c : cases) {
+        sistema.set(cell::busFrequency, QString::fromUtf8(c.bus));
+        open("TEMPORIZA");
+        choose(base, c.base);
+        choose(mode, "Conteo Libre");
+        apply();
+        EXPECT_EQ((*this)[hertz].text, QString::fromUtf8(c.free));
+        choose(mode, "Conteo Limitado");
+        accept();
+        EXPECT_EQ(cells({1}), QString::fromUtf8(c.limited));
+        EXPECT_TRUE(prompts.asked.isEmpty()) << prompts.asked.join(u'|').toStdString();
+    }
 }
 
 TEST_F(TimerDialog, TakesNoFrequencyThatMayBeMeantOtherwise) {
