@@ -19,12 +19,11 @@ QStringList routinesIn(const QString &text) {
     return text.split(heading, Qt::SkipEmptyParts);
 }
 
-/// What the assembler reads, with single blanks.
+/// What it does, with single blanks.
 QStringList codeOf(const QString &routine) {
     QStringList code;
-    for (const QString &line : routine.split(lineEnd))
-        if (!line.startsWith(u'\'') && !line.startsWith(u';') && !line.trimmed().isEmpty())
-            code += line.simplified();
+    for (const QString &line : workingLines(routine))
+        code += line.simplified();
     return code;
 }
 

@@ -369,6 +369,10 @@ TEST_F(Imports, TellWhichAssemblerRoutinesTheProgramHasOtherwise) {
         {{{"130R_SUMAR", ImportMode::Completa}, {"333D=RUTINAS_ASM", ImportMode::Reemplaza}},
          u"LSRA"_s,
          {}},
+        {{{"130R_SUMAR", ImportMode::Completa}}, u"LSLA ; por dos\r\n ; y ya"_s, {}},
+        {{{"130R_SUMAR", ImportMode::Completa}},
+         u"\r\n;FOR(1,2,1)\r\n\tLSLA\r\n;NEXT"_s,
+         {u"DOS"_s}},
     };
     for (const auto &[parts, here, told] : cases) {
         std::optional<Import> import = Activaimportacion(path, bench.prompts);

@@ -1,6 +1,8 @@
 #include "build/codegen/assembly_line.h"
 
+#include "build/templates/users_assembly.h"
 #include "platform/numbers.h"
+#include "platform/text.h"
 
 #include <algorithm>
 
@@ -108,4 +110,18 @@ std::optional<int> AssemblyLine::relativeTarget() const {
     if (!distance.startsWith(u'+') && !distance.startsWith(u'-'))
         return std::nullopt;
     return wholeNumber(distance);
+}
+
+QStringList workingLines(QStringView assembly) {
+    constexpr OpenParts anyOpen{true, true};
+    QStringList lines;
+    for (const QStringView line : assembly.split(lineEnd)) {
+        const QStringView remark = AssemblyLine::parse(line).comment;
+        const bool isDirective = remark.size() == withoutIndent(line).size()
+                                 && remarkOf(line, anyOpen) >= Remark::Directive;
+        const QStringView code = isDirective ? line : line.chopped(remark.size());
+        if (!code.trimmed().isEmpty())
+            lines += trimEnd(code.toString());
+    }
+    return lines;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <QStringView>
 
 #include <optional>
@@ -27,3 +27,6 @@ struct AssemblyLine {
     /// "* + 4": how many bytes a jump without a label leads on from the start of the line.
     std::optional<int> relativeTarget() const;
 };
+
+/// What the user's assembly does: its lines without remarks, but with the directives among them.
+QStringList workingLines(QStringView assembly);

@@ -7,7 +7,6 @@
 #include "build/codegen/operand_tokens.h"
 #include "build/codegen/row_conditions.h"
 #include "build/templates/conditions.h"
-#include "build/templates/users_assembly.h"
 #include "model/program/editable_devices.h"
 #include "model/program/programa61.h"
 #include "platform/numbers.h"
@@ -72,20 +71,9 @@ int argumentsOf(const QString &device) {
     return last;
 }
 
-/// What a device does: its lines without remarks.
+/// What a device does.
 QString workOf(const QString &device) {
-    constexpr OpenParts anyOpen{true, true};
-    QStringList work;
-    const auto lines = QStringView(device).split(lineEnd).sliced(1); // behind the title
-    for (const QStringView line : lines) {
-        const QStringView remark = AssemblyLine::parse(line).comment;
-        const bool isDirective = remark.size() == withoutIndent(line).size()
-                                 && remarkOf(line, anyOpen) >= Remark::Directive;
-        const QStringView code = isDirective ? line : line.chopped(remark.size());
-        if (!code.trimmed().isEmpty())
-            work += trimEnd(code.toString());
-    }
-    return work.join(u'\n');
+    return workingLines(device.section(lineEnd, 1)).join(u'\n'); // behind the title
 }
 
 /// Another device has the same name, and does something else.
