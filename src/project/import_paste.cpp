@@ -326,8 +326,8 @@ private:
                 pasteDocumentation(append);
             if (item.kind == Kind::Devices)
                 pasteDevices(append);
-            if (item.kind == Kind::Routines && !pasteRoutines(append))
-                refusePart(u"la Aplicación"_s);
+            if (item.kind == Kind::Routines)
+                pasteRoutines(append);
         }
     }
 
@@ -357,22 +357,19 @@ private:
             refusePart(u"el Dispositivo %1: ya hay otro con ese nombre"_s.arg(name));
     }
 
-    bool pasteRoutines(bool append) {
+    void pasteRoutines(bool append) {
         const QString theirs =
             withOwnFormat(m_sistema, m_other.sistema, {}, m_other.programa.Rutinas);
         if (!append) {
             m_programa.Rutinas = theirs;
-            return true;
+            return;
         }
         const QString headingEnd = QString(15, u'*') + lineEnd + u'\'' + lineEnd;
-        const qsizetype found = theirs.indexOf(headingEnd);
-        if (found < 0)
-            return false;
-        const AddedRoutines added =
-            withRoutinesOf(m_programa.Rutinas, theirs.sliced(found + headingEnd.size()));
+        const qsizetype found = theirs.indexOf(headingEnd); // the user may have deleted it
+        const AddedRoutines added = withRoutinesOf(
+            m_programa.Rutinas, found < 0 ? theirs : theirs.sliced(found + headingEnd.size()));
         m_programa.Rutinas = added.text;
         m_otherRoutines = added.clashing;
-        return true;
     }
 
     /// Blocks and interrupts call the routine that this program has under the name.

@@ -338,8 +338,13 @@ TEST_F(Imports, AddEachAssemblerRoutineOnce) {
     EXPECT_FALSE(importAndTell(import, open, bench.workbench.undo, bench.prompts));
     EXPECT_EQ(bench.prompts.asked.last(),
               u"No se Puede Pegar la Rutina SUMA: ya hay otra con ese nombre");
-    EXPECT_EQ(open.programa.Rutinas,
-              heading + empty + shared + own + routine(u"NUEVA"_s, u"\t\tCLRA\r\n\t\tRTS"_s));
+    const QString all =
+        heading + empty + shared + own + routine(u"NUEVA"_s, u"\t\tCLRA\r\n\t\tRTS"_s);
+    EXPECT_EQ(open.programa.Rutinas, all);
+
+    import.other.programa.Rutinas = shared + own; // the user has deleted the heading
+    EXPECT_TRUE(importAndTell(import, open, bench.workbench.undo, bench.prompts));
+    EXPECT_EQ(open.programa.Rutinas, all);
 }
 
 /// The blocks, or the interrupt, would run what this program has under the name.
