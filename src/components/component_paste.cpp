@@ -125,17 +125,17 @@ Programa61 ownBlocks(const Pasting &paste) {
     return own;
 }
 
-QList<BlockAt> blocksOf(const Programa61 &programa, const QString &devices) {
+QList<BlockAt> blocksOf(const Programa61 &programa, const Pasting &paste) {
     QList<BlockAt> blocks;
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        blocks += {&programa, row, &devices};
+        blocks += {&programa, row, &paste.target.programa};
     return blocks;
 }
 
 /// What these blocks find otherwise than in `other`, with which they worked.
-QStringList changesFor(const Programa61 &programa, const QString &devices, const Sistema61 &sistema,
-                       const Sistema61 &other) {
-    const QList<BlockAt> blocks = blocksOf(programa, devices);
+QStringList changesFor(const Programa61 &programa, const Pasting &paste, const Sistema61 &other) {
+    const Sistema61 &sistema = paste.target.sistema;
+    const QList<BlockAt> blocks = blocksOf(programa, paste);
     return changedServices(blocks, sistema, other)
            + namesOfOtherMeaning(operandsOf(blocks), sistema, other);
 }
@@ -143,12 +143,9 @@ QStringList changesFor(const Programa61 &programa, const QString &devices, const
 /// There is only one display, keypad or converter. The pasted blocks need it as the component sets
 /// it up, and those of the program as it was.
 QStringList changesOfPeripherals(const Pasting &paste) {
-    const Sistema61 &sistema = paste.target.sistema;
-    QStringList changes = changesFor(boundProgram(paste), paste.component.Dispositivosobjeto,
-                                     sistema, withPeripheralsOfComponent(paste));
+    QStringList changes = changesFor(boundProgram(paste), paste, withPeripheralsOfComponent(paste));
     if (paste.hasReplacedSettings)
-        changes +=
-            changesFor(ownBlocks(paste), paste.target.programa.Devices, sistema, paste.before);
+        changes += changesFor(ownBlocks(paste), paste, paste.before);
     return changes;
 }
 
@@ -162,9 +159,8 @@ QStringList ownRoutinesCalled(const Pasting &paste) {
             withoutBrought.Vrvalor.remove(record.number);
     const Programa61 pasted = boundProgram(withoutBrought);
 
-    const QString &devices = paste.component.Dispositivosobjeto;
-    const QStringList operands = operandsOf(blocksOf(pasted, devices));
-    QStringList called = routinesCalledIn(paste.target.programa, operands, devices);
+    const QStringList operands = operandsOf(blocksOf(pasted, paste));
+    QStringList called = routinesCalledIn(paste.target.programa, operands);
     for (const QString &name : operands) {
         const Registroconfiguracion *record = recordNamed(records, name);
         const bool isBrought = record && isNamedByDevice(paste, *record, name);

@@ -194,12 +194,6 @@ bool isNamedByDevice(const Pasting &paste, const Registroconfiguracion &record,
 
 namespace {
 
-void addValues(const Sistema61 &sistema, AliasTable &names) {
-    addConstantNames(sistema, names);
-    addRamVectorNames(sistema, names); // they have lengths
-    addFlashVectorNames(sistema, names);
-}
-
 /// What constants of the component are worked out from. What it does not bring, the program has.
 AliasTable broughtValues(const Pasting &paste) {
     Sistema61 brought;
@@ -210,17 +204,9 @@ AliasTable broughtValues(const Pasting &paste) {
             std::ignore =
                 Buscareemplazo(brought, *area, {record.value, valueBrought(paste, record)});
     AliasTable names;
-    addValues(brought, names);
-    addValues(paste.target.sistema, names);
+    addValueNames(brought, names);
+    addValueNames(paste.target.sistema, names);
     return names;
-}
-
-/// "3,OP(FILAS) + (MARGEN)": as numbers.
-QString amountOf(const QString &values, const AliasTable &names) {
-    QStringList amounts = values.split(u',');
-    for (QString &value : amounts)
-        value = Aliastoreal(names, trim(value)).text;
-    return amounts.join(u',');
 }
 
 } // namespace
@@ -270,9 +256,9 @@ QString otherValue(const Pasting &paste, const Registroconfiguracion &record, co
         return {};
     if (isTable || area == SymbolArea::Constants) {
         AliasTable names;
-        addValues(sistema, names);
-        here = amountOf(here, names);
-        there = amountOf(there, broughtValues(paste));
+        addValueNames(sistema, names);
+        here = valuesAsNumbers(names, here);
+        there = valuesAsNumbers(broughtValues(paste), there);
     }
     return here == there ? QString() : here + u", y en el Componente "_s + there;
 }

@@ -5,6 +5,7 @@
 #include "model/program/editable_devices.h"
 #include "platform/text.h"
 
+#include <QMultiHash>
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -69,10 +70,13 @@ QStringList withCalledRoutines(const QStringList &names, const QString &devices,
         called += name.startsWith(u"[[") ? namesIn(codeOf(findDevice(devices, name)))
                                          : QStringList{name.toUpper()};
     QList<QStringList> left = routines;
+    QMultiHash<QString, qsizetype> places;
+    for (qsizetype i = 0; i < routines.size(); ++i)
+        for (const QString &label : labelsIn(routines[i]))
+            places.insert(label, i);
     for (qsizetype i = 0; i < called.size(); ++i)
-        for (QStringList &code : left)
-            if (labelsIn(code).contains(called[i]))
-                called += namesIn(std::exchange(code, {}));
+        for (const qsizetype place : places.values(called[i]))
+            called += namesIn(std::exchange(left[place], {}));
     return called;
 }
 
@@ -98,12 +102,22 @@ AddedRoutines withRoutinesOf(const QString &own, const QString &others) {
     return result;
 }
 
-QStringList routinesCalledIn(const Programa61 &programa, const QStringList &operands,
-                             const QString &devices) {
+QStringList routinesCalledIn(const Programa61 &programa, const QStringList &operands) {
     QStringList routines = labelsIn(codeOf(programa.Rutinas));
-    const QStringList called = withCalledRoutines(operands, devices, {});
+    const QStringList called = withCalledRoutines(operands, programa.Devices, {});
     routines.removeIf([&called](const QString &name) { return !called.contains(name); });
     return routines;
+}
+
+QStringList namesInRoutines(const Programa61 &programa, const QStringList &operands) {
+    const QList<QStringList> routines = codesIn(programa.Rutinas);
+    const QStringList called = withCalledRoutines(operands, programa.Devices, routines);
+    QStringList names;
+    for (const QStringList &code : routines)
+        if (std::ranges::any_of(labelsIn(code),
+                                [&called](const QString &label) { return called.contains(label); }))
+            names += namesInAssembly(code.join(lineEnd));
+    return names;
 }
 
 QStringList namesOfOtherRoutines(const ProgramDocument &program, const ProgramDocument &other,

@@ -16,8 +16,11 @@ AddedRoutines withRoutinesOf(const QString &own, const QString &others);
 
 /// The program's assembler routines, in capitals, that these operands name or that their devices
 /// call.
-QStringList routinesCalledIn(const Programa61 &programa, const QStringList &operands,
-                             const QString &devices);
+QStringList routinesCalledIn(const Programa61 &programa, const QStringList &operands);
+
+/// What the program's assembler routines name that these operands name, or that their devices and
+/// routines call. As operands have it: "[<:(TOPE)>]".
+QStringList namesInRoutines(const Programa61 &programa, const QStringList &operands);
 
 /// The assembler routines that these operands name, or that their devices and routines call, and
 /// that have one code in this program and another one in the other. In capitals.

@@ -1,10 +1,10 @@
 #include "project/complement_rows.h"
 
-#include "build/resources/alias_table.h"
 #include "build/resources/converter_channel.h"
 #include "build/resources/display.h"
 #include "build/resources/own_clock.h"
 #include "build/resources/tables.h"
+#include "build/templates/alias_names.h"
 #include "model/configuration/areas.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/name_marks.h"
@@ -91,21 +91,36 @@ QString companionOf(const Sistema61 &sistema, Cell name) {
     return sistema.Interfaz(name.cell, name.row + 1);
 }
 
-/// A constant may count by a clock: "25....[5 SEG.] / 4". That may have the same name in both
-/// programs and not the same time, or the other way round.
-bool hasOtherCompanion(const Sistema61 &sistema, Cell own, const Sistema61 &other, Cell theirs) {
-    Sistema61 asBrought = sistema; // may get formats
-    const QString present = companionOf(sistema, own),
-                  imported = withOwnFormat(asBrought, other, {}, companionOf(other, theirs));
+/// A program, with the names that its constants and tables are worked out from.
+struct Side {
+    explicit Side(const Sistema61 &program) : sistema(program) { addValueNames(program, m_names); }
+    QString asNumbers(const QString &companion) const {
+        return valuesAsNumbers(m_names, companion);
+    }
+
+    const Sistema61 &sistema;
+
+private:
+    AliasTable m_names;
+};
+
+/// A constant may be worked out from others, which are not the same in both programs, or count by a
+/// clock: "25....[5 SEG.] / 4". That may have the same name in both and not the same time, or the
+/// other way round.
+bool hasOtherCompanion(const Side &here, Cell own, const Side &there, Cell theirs) {
+    Sistema61 asBrought = here.sistema; // may get formats
+    const QString present = companionOf(here.sistema, own),
+                  imported = withOwnFormat(asBrought, there.sistema, {},
+                                           companionOf(there.sistema, theirs));
     if (!mayHaveClock(own))
-        return present != imported;
-    const double seconds = CountedClock::in(present, sistema).seconds,
-                 others = CountedClock::in(imported, other).seconds;
-    const QString end = seconds > 0 && others > 0 ? u"...."_s : u" / "_s;
-    const auto valueOf = [&end](const QString &companion) { // "$0E" is 14
-        return Aliastoreal({}, companion.section(end, 0, 0)).text;
+        return here.asNumbers(present) != there.asNumbers(imported);
+    const double seconds = CountedClock::in(present, here.sistema).seconds,
+                 others = CountedClock::in(imported, there.sistema).seconds;
+    const QString clock = u"...."_s, end = seconds > 0 && others > 0 ? clock : u" / "_s;
+    const auto amountIn = [&](const Side &side, const QString &companion) {
+        return side.asNumbers(companion.contains(clock) ? companion.section(end, 0, 0) : companion);
     };
-    return valueOf(present) != valueOf(imported) || !areAlike(seconds, others);
+    return amountIn(here, present) != amountIn(there, imported) || !areAlike(seconds, others);
 }
 
 /// Tasks, routines and the registers of peripherals have no kind of their own.
@@ -114,13 +129,12 @@ QString kindOf(Cell name) {
     return kind ? kind->code : QString();
 }
 
-bool isOtherThing(const Sistema61 &sistema, const NamePlace &own, const Sistema61 &other,
-                  Cell theirs) {
+bool isOtherThing(const Side &here, const NamePlace &own, const Side &there, Cell theirs) {
     if (own.isState || kindOf(own.place) != kindOf(theirs))
         return true;
     return isPin(theirs)
                ? own.place != theirs
-               : hasCompanion(theirs) && hasOtherCompanion(sistema, own.place, other, theirs);
+               : hasCompanion(theirs) && hasOtherCompanion(here, own.place, there, theirs);
 }
 
 /// 0: the row of something else.
@@ -330,12 +344,13 @@ void complementRows(Sistema61 &sistema, const Sistema61 &other, int firstRow, in
 
 QStringList namesOfOtherThings(const Sistema61 &sistema, const Sistema61 &other, int firstRow,
                                int count) {
+    const Side here(sistema), there(other);
     QStringList names;
     for (int row = firstRow; row < firstRow + count; ++row)
         for (int cell = 0; cell < settingCells; ++cell) {
             const Cell theirs{cell, row};
             const std::optional<NamePlace> taken = findTaken(sistema, other, theirs);
-            if (taken && isOtherThing(sistema, *taken, other, theirs))
+            if (taken && isOtherThing(here, *taken, there, theirs))
                 names += nameIn(other, theirs);
         }
     return names;

@@ -21,7 +21,7 @@ QList<BlockAt> blocksBeside(const QList<int> &brought, const Programa61 &program
     QList<BlockAt> blocks;
     for (int row = 1; row <= programa.Cantidadmain(); ++row)
         if (!std::ranges::binary_search(brought, row))
-            blocks += {&programa, row, &programa.Devices};
+            blocks += {&programa, row, &programa};
     return blocks;
 }
 

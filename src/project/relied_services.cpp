@@ -14,6 +14,7 @@
 #include "build/templates/alias_names.h"
 #include "model/program/editable_devices.h"
 #include "model/program/name_uses.h"
+#include "project/added_routines.h"
 
 #include <QSet>
 
@@ -37,7 +38,7 @@ class Reader {
 public:
     Reader(const QList<BlockAt> &blocks, const Sistema61 &sistema)
         : m_blocks(blocks), m_operands(operandsOf(blocks)), m_sistema(sistema) {
-        addConstantNames(sistema, m_constants);
+        addValueNames(sistema, m_constants);
     }
 
     ReliedServices read() {
@@ -243,27 +244,29 @@ QString asLine(const QString &what) {
 QList<BlockAt> blocksAtWork(const ProgramDocument &program, const Programa61 &blocks,
                             const QList<int> &rows) {
     QList<BlockAt> atWork;
-    const QString *devices = &program.programa.Devices;
     for (const int row : rows)
-        atWork += {&blocks, row, devices};
+        atWork += {&blocks, row, &program.programa};
     const Segments called = segmentsRunBy(program.sistema, program.programa, blocks, rows);
     for (int segment = 0; segment < segment::count; ++segment)
         if (called[std::size_t(segment)])
             for (const int row : blocksIn(program.programa, segment))
-                atWork += {&program.programa, row, devices};
+                atWork += {&program.programa, row, &program.programa};
     return atWork;
 }
 
 QStringList operandsOf(const QList<BlockAt> &blocks) {
     QSet<QString> operands;
-    for (const auto &[programa, row, devices] : blocks)
+    for (const auto &[programa, row, user] : blocks)
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString value = programa->Main(Programa61::OperandValue + operand, row);
             operands += value;
             if (value.startsWith(u"[["))
-                for (const QString &name : namesInDevices(findDevice(*devices, value)))
+                for (const QString &name : namesInDevices(findDevice(user->Devices, value)))
                     operands += name;
         }
+    if (!blocks.isEmpty())
+        for (const QString &name : namesInRoutines(*blocks.first().user, operands.values()))
+            operands += name;
     QStringList sorted = operands.values();
     sorted.sort();
     return sorted;

@@ -9,12 +9,13 @@
 struct BlockAt {
     const Programa61 *programa;
     int row;
-    const QString *devices; ///< the user's own, whose texts copied blocks leave behind
+    const Programa61 *user; ///< whose devices and assembler routines it uses
 };
 
 /// Blocks, and the parts of the program that they run.
 QList<BlockAt> blocksAtWork(const ProgramDocument &program, const Programa61 &blocks,
                             const QList<int> &rows);
+/// What these blocks of one program name, be it through the user's devices and routines.
 QStringList operandsOf(const QList<BlockAt> &blocks);
 
 /// What blocks rely on in the display, the keypad, the ports and the buses, of which a program has

@@ -408,6 +408,56 @@ TEST(ImportedBlocks, TellWhichNamesOfTheRoutinesThatTheyCallHaveAnotherValue) {
     EXPECT_TRUE(notesOn(program, import, true).endsWith(u"\nSEGUNDOS"));
 }
 
+/// A box would be full after other pieces. The same number by another formula is the same.
+TEST(ImportedBlocks, TellWhichNamesAreWorkedOutFromOtherValues) {
+    constexpr Cell layer{0, row::constants + 1}, box{1, row::constants + 1},
+        queue{0, row::ramVectors + 1}, secondValue{2, user_table::rowOf(0)};
+    const QString formula = u"OP(CAPA) * (CAPA)"_s, quotient = u"OP(CAPA) / (CAPA)"_s;
+    const struct {
+        Settings theirs, own;
+        QString operand, told;
+    } cases[] = {
+        {{{layer, u"10"_s}, {box, formula}}, {{box, formula}}, u"(CAJA)"_s, u"\nCAJA"_s},
+        {{{layer, u"10"_s}, {box, formula}}, {{box, u"100"_s}}, u"(CAJA)"_s, {}},
+        {{{layer, u"10"_s}, {box, quotient}}, {{box, quotient}}, u"(CAJA)"_s, {}},
+        {{{box, formula}}, {{box, quotient}}, u"(CAJA)"_s, u"\nCAJA"_s},
+        {{{queue, u"9"_s}, {box, u"LV[COLA]"_s}}, {{box, u"LV[COLA]"_s}}, u"(CAJA)"_s, u"\nCAJA"_s},
+        {{{layer, u"10"_s}, {secondValue, u"(CAPA)"_s}},
+         {{secondValue, u"(CAPA)"_s}},
+         u"CURVA"_s,
+         u"\nCURVA"_s},
+        {{{layer, u"10"_s}, {secondValue, u"(CAPA)"_s}}, {{secondValue, u"10"_s}}, u"CURVA"_s, {}},
+        {{{layer, u"10"_s}}, {}, u"LLENA"_s, u"\nCAPA"_s},
+        {{{layer, u"10"_s}}, {}, u"CUENTA"_s, u"\nCAPA"_s},
+        {{{layer, u"10"_s}}, {}, u"[[EMPACA]]"_s, u"\nCAPA"_s},
+        {{{layer, u"10"_s}}, {}, u"VACIA"_s, {}}};
+    for (const auto &[theirs, own, operand, told] : cases) {
+        ServiceProgram program({{{0, row::constants}, u"CAPA"_s},
+                                {layer, u"2"_s},
+                                {{1, row::constants}, u"CAJA"_s},
+                                {{0, row::ramVectors}, u"COLA"_s},
+                                {queue, u"4"_s},
+                                {{user_table::name, user_table::rowOf(0)}, u"CURVA"_s},
+                                {{user_table::firstValue, user_table::rowOf(0)}, u"1"_s}});
+        ProgramDocument &open = program.bench.workbench.open;
+        open.programa.Rutinas = u";*** Una ***\r\nLLENA:\tLDA\t#[<:(CAPA)>]\r\n\tRTS\r\n"
+                                ";*** Dos ***\r\nCUENTA:\tJMP\tLLENA\r\n"
+                                ";*** Tres ***\r\nVACIA:\tRTS\r\n"_s;
+        open.programa.Devices = u"[[EMPACA]]\r\n\tJSR\tCUENTA\r\n[[FIN_DISPOSITIVOS]]"_s;
+        Import import{.other = open,
+                      .rows = {{.kind = ImportRow::Kind::Task,
+                                .name = u"EMPAQUE"_s,
+                                .first = segment::initialization,
+                                .mode = ImportMode::Adiciona}}};
+        for (const auto &[place, value] : theirs)
+            import.other.sistema.set(place, value);
+        program.set(own);
+        addBlock(import.other.programa, segment::initialization, {.values = {operand}});
+        EXPECT_TRUE(notesOn(program, import, !told.isEmpty()).endsWith(told))
+            << operand.toStdString() << told.toStdString();
+    }
+}
+
 /// Also where the tasks have other names, or their lines stand in one; but not where only lines
 /// depend on each other that the program had before.
 TEST(ImportedBlocks, TellWhichLinesComeTooLate) {

@@ -248,3 +248,19 @@ void addRamVectorNames(const Sistema61 &sistema, AliasTable &aliases) {
             return;
     }
 }
+
+void addValueNames(const Sistema61 &sistema, AliasTable &aliases) {
+    addConstantNames(sistema, aliases);
+    addRamVectorNames(sistema, aliases);
+    addFlashVectorNames(sistema, aliases);
+}
+
+QString valuesAsNumbers(const AliasTable &aliases, const QString &values) {
+    QStringList numbers = values.split(u',');
+    for (QString &value : numbers) {
+        value = trim(value);
+        if (const QString real = Aliastoreal(aliases, value).text; isNumber(real))
+            value = real;
+    }
+    return numbers.join(u',');
+}

@@ -24,3 +24,8 @@ void addModuleNames(const Sistema61 &sistema, AliasTable &aliases);
 void addDefinitionNames(const Sistema61 &sistema, AliasTable &aliases);
 void addConstantNames(const Sistema61 &sistema, AliasTable &aliases);
 void addRamVectorNames(const Sistema61 &sistema, AliasTable &aliases);
+
+/// What numbers can be worked out from: constants, and arrays with their lengths.
+void addValueNames(const Sistema61 &sistema, AliasTable &aliases);
+/// "3,OP(FILAS) + (MARGEN)": as numbers. What comes to none stays as it is written.
+QString valuesAsNumbers(const AliasTable &aliases, const QString &values);

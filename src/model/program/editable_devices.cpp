@@ -191,13 +191,16 @@ QStringList namesOfOtherDevices(const QString &devices, const QString &others,
     return names;
 }
 
-QStringList namesInDevices(const QString &devices) {
+QStringList namesInAssembly(const QString &assembly) {
     static const QRegularExpression item(uR"(<:(\(.+?\)|\[.+?\]|<.+?>|[^<>]+)>)"_s);
     QStringList names;
-    for (const QString &device : devicesOf(devices))
-        for (const QRegularExpressionMatch &match : item.globalMatch(device))
-            names += match.captured(1);
+    for (const QRegularExpressionMatch &match : item.globalMatch(assembly))
+        names += match.captured(1);
     return names;
+}
+
+QStringList namesInDevices(const QString &devices) {
+    return namesInAssembly(devicesOf(devices).join(lineEnd));
 }
 
 void Dispositivosvariables(Programa61 &programa, Sistema61 &sistema, const Folders &folders,

@@ -27,7 +27,9 @@ QStringList namesOfOtherDevices(const QString &devices, const QString &others);
 QStringList namesOfOtherDevices(const QString &devices, const QString &others,
                                 const QString &wanted);
 
-/// What the texts of devices name by themselves, as operands have it: "[<:(TOPE)>]".
+/// What the user's assembly names, as operands have it: "[<:(TOPE)>]".
+QStringList namesInAssembly(const QString &assembly);
+/// The same for the texts of devices, without what stands behind their end.
 QStringList namesInDevices(const QString &devices);
 
 /// Gives a program without devices of the user's own those of the library, and publishes the names
