@@ -7,106 +7,111 @@
 #include "workbench/workbench.h"
 
 #include <algorithm>
-#include <iterator>
 #include <numeric>
-#include <utility>
 
 namespace {
 
-struct Reach {
-    int bytes = 0;
-    bool isCertain = true; ///< false: the block may use fewer
-};
-
 /// Where only the running program knows the length, it may be all bytes up to the next array. A
 /// variable that is longer than a word is an array itself.
-Reach reachOfGroup(const QStringList &owners, const OperandPart &part) {
+qsizetype bytesInGroup(const QStringList &owners, const QString &name) {
     constexpr int word = 2;
-    const qsizetype from = owners.indexOf(part.name);
-    qsizetype end = from + owners.count(part.name);
+    const qsizetype from = owners.indexOf(name);
+    qsizetype end = from + owners.count(name);
     if (end - from <= word)
         while (end < owners.size() && owners.count(owners[end]) <= word)
             ++end;
-    return {.bytes = int(end - from) - part.first, .isCertain = false};
+    return end - from;
 }
 
-struct Exchange {
-    QString was, is; ///< the variable that a byte belongs to
-};
+using Owners = QMap<QString, QStringList>;
 
-/// What now stands in the place of a byte behind the variable; nothing: the same as before.
-std::optional<Exchange> intruder(const QStringList &before, const QStringList &after,
-                                 const OperandPart &part, const Reach &reach, Renames renames) {
-    const qsizetype from = before.indexOf(part.name), to = after.indexOf(part.name);
-    if (from < 0 || to < 0)
-        return {};
-    for (int byte = part.first; byte < part.first + reach.bytes; ++byte) {
-        const QString was = before.value(from + byte), is = after.value(to + byte);
-        const bool isGone = renames == Renames::Possible && !after.contains(was);
-        const bool isMeant = is.isEmpty() ? !reach.isCertain : !before.contains(is);
-        if (!was.isEmpty() && is != was && !(isGone && isMeant))
-            return Exchange{was, is};
-    }
-    return {};
-}
-
-/// The owners of all bytes when blocks last had all that they use, and around a change.
-struct OwnersOfBytes {
-    QStringList former, before, now;
-};
-
-struct ByteChanges {
-    QStringList uses;
-    bool isComplete = true; ///< false: what blocks lack is compared when it is back elsewhere
-};
-
-ByteChanges changesOfBytes(const Programa61 &programa, const QList<int> &rows,
-                           const AliasTable &constants, const OwnersOfBytes &owners,
-                           Renames renames = Renames::Possible) {
-    const auto &[former, before, now] = owners;
-    ByteChanges changes;
+/// For each name in these rows whose the bytes are that blocks use from there on.
+Owners ownersUsed(const Programa61 &programa, const QList<int> &rows, const Sistema61 &sistema) {
+    const QStringList owners = ownersOfBytes(sistema);
+    const AliasTable constants = constantsOf(sistema);
+    Owners used;
     for (const int row : rows)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
-            if (part.name.isEmpty() || !former.contains(part.name))
+            if (part.name.isEmpty())
                 continue;
-            const Reach reach = part.isIndexed || isUnmeasured(programa, row, index)
-                                    ? reachOfGroup(former, part)
-                                    : Reach{bytesUsed(programa, constants, row, index)};
-            const QStringList used =
-                former.mid(former.indexOf(part.name), part.first + reach.bytes);
-            const auto isWholeIn = [&](const QStringList &present) {
-                return std::ranges::all_of(used, [&](const QString &name) {
-                    return name.isEmpty() || present.count(name) >= former.count(name);
-                });
-            };
-            const bool wasWhole = isWholeIn(before), isWhole = isWholeIn(now);
-            std::optional<Exchange> byte;
-            if (wasWhole || isWhole)
-                byte = intruder(wasWhole ? before : former, now, part, reach, renames);
-            if (byte)
-                changes.uses +=
-                    u"%1 con los Bytes que le Siguen: Con este Cambio Usarían %2%3"_s.arg(
-                        part.name, byte->is.isEmpty() ? u"Memoria de Nadie"_s : byte->is,
-                        byte->was == part.name ? QString() : u" en Lugar de "_s + byte->was);
-            changes.isComplete &= isWhole;
+            QStringList &bytes = used[part.name];
+            const qsizetype from = owners.indexOf(part.name);
+            if (from < 0)
+                continue;
+            const bool isOpen = part.isIndexed || isUnmeasured(programa, row, index);
+            const qsizetype known = programa.ownersUsed.value(part.name).size(),
+                            end = isOpen ? std::max(bytesInGroup(owners, part.name), known)
+                                         : part.first + bytesUsed(programa, constants, row, index);
+            while (bytes.size() < end)
+                bytes += owners.value(from + bytes.size());
+            while (isOpen && bytes.last().isEmpty())
+                bytes.removeLast();
         }
-    return changes;
+    return used;
 }
 
-/// What blocks use otherwise since they last had all.
-ByteChanges changesSince(const QStringList &former, const Programa61 &programa,
-                         const Sistema61 &sistema) {
-    return former.isEmpty() ? ByteChanges()
-                            : changesOfBytes(programa, allRowsOf(programa), constantsOf(sistema),
-                                             {former, former, ownersOfBytes(sistema)});
+/// What is known already stays.
+void remember(Programa61 &programa, const Sistema61 &sistema) {
+    Owners used = ownersUsed(programa, allRowsOf(programa), sistema);
+    for (auto [name, owners] : used.asKeyValueRange()) {
+        const QStringList known = programa.ownersUsed.value(name);
+        const bool hasGap = owners.contains(QString()); // where somebody is typing a name
+        owners = known + (hasGap ? QStringList() : owners.mid(known.size()));
+    }
+    programa.ownersUsed = used;
 }
 
-/// New variables come behind those that blocks knew when they last had all.
-QStringList withNewOwners(QStringList former, const QStringList &owners) {
-    std::ranges::copy_if(owners, std::back_inserter(former),
-                         [known = former](const QString &name) { return !known.contains(name); });
-    return former;
+/// A variable with which blocks use a byte that `was` another one's.
+struct Difference {
+    QString name, was;
+};
+using Differences = QMap<QString, Difference>; ///< by the words for them
+
+/// The first such byte of each variable, by what the program remembers.
+Differences differences(const Programa61 &programa, const QList<int> &rows,
+                        const Sistema61 &sistema) {
+    const QStringList owners = ownersOfBytes(sistema);
+    const auto nameNow = [&](const QString &name) { // another one may have been typed over it
+        const QString newName = programa.typedOver.value(name);
+        return owners.contains(name) || newName.isEmpty() ? name : newName;
+    };
+    const Owners used = ownersUsed(programa, rows, sistema);
+    Differences found;
+    for (const auto &[formerName, known] : programa.ownersUsed.asKeyValueRange()) {
+        const QString name = nameNow(formerName);
+        const QStringList present = used.value(name);
+        const auto [was, is] = std::ranges::mismatch(known, present, {}, nameNow);
+        if (was == known.end() || is == present.end())
+            continue;
+        const QString lost = nameNow(*was);
+        const QString text = u"%1 con los Bytes que le Siguen: Con este Cambio Usarían %2%3"_s.arg(
+            name, is->isEmpty() ? u"Memoria de Nadie"_s : *is,
+            lost == name ? QString() : u" en Lugar de "_s + lost);
+        found[text] = {formerName, lost};
+    }
+    return found;
+}
+
+/// How the bytes stand now is how the user wants them.
+void forget(Workbench &workbench, const Differences &differences) {
+    const auto forgetIn = [&](Programa61 &programa) {
+        for (const Difference &each : differences)
+            programa.ownersUsed.remove(each.name);
+    };
+    forgetIn(workbench.open.programa);
+    workbench.undo.changeStates(forgetIn);
+}
+
+/// A name that takes the place of another one in the list: the byte is still the same.
+void noteTypedOver(Programa61 &programa, const QStringList &before, const QStringList &now) {
+    for (const QString &name : before)
+        programa.typedOver.remove(name);
+    const auto [was, is] = std::ranges::mismatch(before, now);
+    if (was == before.end() || is == now.end() || now.contains(*was) || before.contains(*is))
+        return;
+    std::ranges::replace(programa.typedOver, *was, *is);
+    programa.typedOver.insert(*was, *is);
 }
 
 } // namespace
@@ -129,15 +134,21 @@ QList<int> allRowsOf(const Programa61 &programa) {
 
 bool mayUseOtherBytes(Workbench &workbench, const Programa61 &programa, const QList<int> &rows,
                       const Sistema61 &before, Renames renames) {
-    const QStringList owners = ownersOfBytes(before);
-    const ByteChanges changes =
-        changesOfBytes(programa, rows, constantsOf(before),
-                       {owners, owners, ownersOfBytes(workbench.open.sistema)}, renames);
-    if (!mayUseOtherwise(workbench, changes.uses))
+    auto &[sistema, present, documentation] = workbench.open;
+    Programa61 known = programa;
+    known.ownersUsed = ownersUsed(programa, rows, before);
+    known.typedOver.clear();
+    if (renames == Renames::Possible) {
+        noteTypedOver(known, ownersOfBytes(before), ownersOfBytes(sistema));
+        known.typedOver.insert(present.typedOver);
+    }
+    if (!mayUseOtherwise(workbench, differences(known, rows, sistema).keys()))
         return false;
-    QStringList &former = workbench.open.programa.formerOwners;
-    if (!changes.isComplete && renames == Renames::Possible)
-        former = withNewOwners(former, owners);
+    known.ownersUsed.removeIf([owners = ownersOfBytes(sistema)](const auto &each) {
+        return std::ranges::all_of(*each,
+                                   [&](const QString &name) { return owners.contains(name); });
+    });
+    present.ownersUsed.insert(known.ownersUsed); // to compare what is missing when it is back
     return true;
 }
 
@@ -145,22 +156,21 @@ bool mayUseHighBytes(Workbench &workbench, const Programa61 &programa, const QLi
                      const Sistema61 &before) {
     const QStringList formerOwners = ownersOfBytes(before),
                       owners = ownersOfBytes(workbench.open.sistema);
-    const AliasTable constants = constantsOf(before);
+    const Owners used = ownersUsed(programa, rows, before);
     QStringList uses;
-    for (const int row : rows)
-        for (int index = 0; index < Programa61::operandCount; ++index) {
-            const auto part = OperandPart::of(programa.Main(Programa61::OperandValue + index, row));
-            const int former = int(formerOwners.count(part.name)),
-                      now = int(owners.count(part.name));
-            if (part.name.isEmpty() || former == 0 || now <= former
-                || bytesUsed(programa, constants, row, index) >= now
-                || formerOwners.mid(formerOwners.indexOf(part.name), now)
-                       == Longvariables::separadas(part.name, now))
-                continue;
+    for (const auto &[name, bytes] : used.asKeyValueRange()) {
+        const int former = int(formerOwners.count(name)), now = int(owners.count(name));
+        if (former > 0 && now > former && bytes.size() < now
+            && formerOwners.mid(formerOwners.indexOf(name), now)
+                   != Longvariables::separadas(name, now))
             uses += u"%1 con %2 Byte(s), y Ahora Tiene %3: Usarían Solo su Parte Alta"_s.arg(
-                part.name, decimal(former), decimal(now));
-        }
+                name, decimal(former), decimal(now));
+    }
     return mayUseOtherwise(workbench, uses);
+}
+
+void keepVariables(UndoRing &undo, const Sistema61 &before) {
+    undo.changeStates([&](Programa61 &state) { remember(state, before); });
 }
 
 bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
@@ -168,33 +178,35 @@ bool mayPartVariables(Workbench &workbench, const Sistema61 &before) {
     const QStringList ownersBefore = ownersOfBytes(before), owners = ownersOfBytes(sistema);
     if (ownersBefore == owners)
         return true;
-    const QStringList former = withNewOwners(programa.formerOwners, ownersBefore);
-    const ByteChanges changes = changesOfBytes(programa, allRowsOf(programa), constantsOf(before),
-                                               {former, ownersBefore, owners});
-    if (!mayUseOtherwise(workbench, changes.uses)) {
-        sistema = before;
-        return false;
-    }
-    programa.formerOwners = changes.isComplete ? QStringList() : former;
-    workbench.undo.keepOwners(former);
-    return true;
+    remember(programa, before);
+    keepVariables(workbench.undo, before);
+    noteTypedOver(programa, ownersBefore, owners);
+    if (mayUseVariables(workbench, ownersBefore))
+        return true;
+    sistema = before;
+    return false;
 }
 
-bool mayReturn(Workbench &workbench, const Programa61 &present) {
-    auto &[sistema, programa, documentation] = workbench.open;
-    const QStringList former = programa.formerOwners;
-    ByteChanges changes = changesSince(former, programa, sistema);
-    for (const QString &known : changesSince(former, present, sistema).uses)
-        changes.uses.removeAll(known);
-    if (changes.isComplete)
-        programa.formerOwners.clear();
-    return mayUseOtherwise(workbench, changes.uses);
+bool mayUseVariables(Workbench &workbench, const QStringList &ownersBefore) {
+    const auto &[sistema, programa, documentation] = workbench.open;
+    const QStringList owners = ownersOfBytes(sistema);
+    Differences news = differences(programa, allRowsOf(programa), sistema);
+    const auto isGone = [&](const auto &each) { return !owners.contains(each->was); };
+    news.removeIf([&](const auto &each) { // He may be about to put it elsewhere.
+        return isGone(each)
+               && !(ownersBefore.contains(each->was) && ownersBefore.contains(each->name));
+    });
+    if (!mayUseOtherwise(workbench, news.keys()))
+        return false;
+    news.removeIf(isGone);
+    forget(workbench, news);
+    return true;
 }
 
 QStringList usesOfPartedVariables(Workbench &workbench) {
     auto &[sistema, programa, documentation] = workbench.open;
-    QStringList uses =
-        changesSince(std::exchange(programa.formerOwners, {}), programa, sistema).uses;
-    uses.removeDuplicates();
-    return uses.replaceInStrings(u"Con este Cambio Usarían"_s, u"Ahora Usan"_s);
+    const Differences uses = differences(programa, allRowsOf(programa), sistema);
+    forget(workbench, uses);
+    programa.ownersUsed.clear();
+    return uses.keys().replaceInStrings(u"Con este Cambio Usarían"_s, u"Ahora Usan"_s);
 }

@@ -5,6 +5,7 @@
 struct Workbench;
 class Programa61;
 class Sistema61;
+class UndoRing;
 
 /// Blocks may use a variable together with the bytes behind it, such as TOTAL with TOTAL_BAJO. When
 /// a change of the configuration has put others there, the user is asked whether it shall stay.
@@ -14,8 +15,10 @@ bool mayPartVariables(Workbench &workbench, const Sistema61 &before);
 /// its end in another way, a build tells: what blocks use otherwise since, each told once.
 QStringList usesOfPartedVariables(Workbench &workbench);
 
-/// Asks the same for blocks that an undo has brought back to the program, which was `present`.
-bool mayReturn(Workbench &workbench, const Programa61 &present);
+/// Lets the states to undo to remember what their blocks use, before the list changes.
+void keepVariables(UndoRing &undo, const Sistema61 &before);
+/// Asks the same for blocks that an undo has brought back to the program.
+bool mayUseVariables(Workbench &workbench, const QStringList &ownersBefore = {});
 
 /// Asks whether blocks shall use names in this way, each a text such as "TOTAL con ...", that is
 /// not what they were drawn for. True when there is none.

@@ -29,7 +29,7 @@ void undoChange(Workbench &workbench) {
     const std::optional<QString> key = Deshacer(workbench.open.programa, workbench.undo);
     if (!key)
         return;
-    if (!mayReturn(workbench, present)) {
+    if (!mayUseVariables(workbench)) {
         workbench.open.programa = present;
         workbench.undo = earlier;
         return;
@@ -100,7 +100,7 @@ void pasteImport(Workbench &workbench, Import &import) {
         workbench.servicios.Mensaje(u"NO SE IMPORTO NADA"_s);
         return;
     }
-    workbench.undo.keepOwners(ownersOfBytes(before.sistema));
+    keepVariables(workbench.undo, before.sistema);
     const Sistema61 &sistema = workbench.open.sistema;
     const Programa61 &programa = workbench.open.programa;
     const BlocksOfProgram own{sistema, programa, rows.kept,

@@ -69,14 +69,19 @@ TEST_F(PartedVariables, AreComparedWhenAllAreThereAgain) {
     const Sistema61 before = sistema;
     const struct {
         const char *steps, *asks, *builds;
-    } cases[] = {{"-TOTAL,TOTAL OTRA", "Con este Cambio Usarían OTRA en Lugar de TOTAL_BAJO", ""},
-                 {"TOTAL_BAJO=LITROS,PESO=TOTAL_BAJO", "Usarían LITROS en Lugar de TOTAL_BAJO", ""},
-                 {"TOTAL_BAJO=LITROS", "", ""},
-                 {"-TOTAL,TOTAL TOTAL_BAJO", "", ""},
-                 {"-TOTAL,-TOTAL_BAJO,TOTAL PESO,TOTAL_BAJO PESO", "", ""},
-                 {"-TOTAL,-TOTAL_BAJO,TOTAL OTRA,TOTAL_BAJO OTRA", "", ""},
-                 {"-TOTAL,-TOTAL_BAJO,TOTAL OTRA", "", "Ahora Usan OTRA en Lugar de TOTAL_BAJO"},
-                 {"-PESO,PESO TOTAL", "", ""}};
+    } cases[] = {
+        {"-TOTAL,TOTAL OTRA", "Con este Cambio Usarían OTRA en Lugar de TOTAL_BAJO", ""},
+        {"TOTAL_BAJO=LITROS,PESO=TOTAL_BAJO", "Usarían LITROS en Lugar de TOTAL_BAJO", ""},
+        {"TOTAL_BAJO=LITROS", "", ""},
+        {"TOTAL_BAJO=LITROS,OTRA=SUMA", "", ""},
+        {"TOTAL_BAJO=LITROS,NUEVA LITROS", "Usarían Memoria de Nadie en Lugar de LITROS", ""},
+        {"TOTAL_BAJO=LITROS,-LITROS", "Usarían PESO en Lugar de LITROS",
+         "Ahora Usan PESO en Lugar de LITROS"},
+        {"-TOTAL,TOTAL TOTAL_BAJO", "", ""},
+        {"-TOTAL,-TOTAL_BAJO,TOTAL PESO,TOTAL_BAJO PESO", "", ""},
+        {"-TOTAL,-TOTAL_BAJO,TOTAL OTRA,TOTAL_BAJO OTRA", "", ""},
+        {"-TOTAL,-TOTAL_BAJO,TOTAL OTRA", "", "Ahora Usan OTRA en Lugar de TOTAL_BAJO"},
+        {"-PESO,PESO TOTAL", "", ""}};
     for (const auto &[steps, asks, builds] : cases) {
         SCOPED_TRACE(steps);
         sistema = before;
@@ -102,7 +107,14 @@ TEST_F(PartedVariables, MayBePutBackWithoutAQuestion) {
     edit(u"-TOTAL_BAJO"_s);
     edit(u"TOTAL_BAJO PESO"_s);
     EXPECT_EQ(prompts.asked.size(), 1) << told().toStdString();
-    EXPECT_TRUE(programa.formerOwners.isEmpty());
+    EXPECT_EQ(usesOfPartedVariables(workbench), QStringList());
+}
+
+TEST_F(PartedVariables, AreNotComparedWithAnOrderThatTheirBlocksNeverKnew) {
+    programa.Main(Programa61::OperandValue + 1, block, u"PESO"_s);
+    edit(u"-PESO"_s);
+    programa.Main(Programa61::OperandValue + 1, block, u"TOTAL_BAJO"_s);
+    EXPECT_EQ(usesOfPartedVariables(workbench), QStringList());
 }
 
 /// They were away when the variable moved.
@@ -127,7 +139,8 @@ TEST_F(PartedVariables, AreComparedInWhateverOrderBlocksAndVariablesComeBack) {
     const UndoRing earlier = workbench.undo;
     for (const char *steps :
          {"-TOTAL,TOTAL OTRA,paste", "-TOTAL,undo,TOTAL OTRA", "-TOTAL,paste,TOTAL OTRA",
-          "TOTAL>SUMA,-SUMA,SUMA OTRA,undo", "TOTAL>SUMA,-SUMA,undo,SUMA OTRA"}) {
+          "TOTAL>SUMA,-SUMA,SUMA OTRA,undo", "TOTAL_BAJO=LITROS,-OTRA,OTRA LITROS,undo",
+          "TOTAL>SUMA,-SUMA,undo,SUMA OTRA"}) {
         SCOPED_TRACE(steps);
         workbench.open = cut;
         workbench.undo = earlier;

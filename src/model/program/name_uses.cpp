@@ -5,6 +5,7 @@
 #include "platform/text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -139,7 +140,13 @@ void changeOperands(Programa61 &programa, const ValueChange &change) {
              ++column) // a linked condition has an empty one before its others
             if (const QString value = programa.Main(column, row); !value.isEmpty())
                 programa.Main(column, row, change(value));
-    std::ranges::transform(programa.formerOwners, programa.formerOwners.begin(), change);
+    auto known = std::exchange(programa.ownersUsed, {});
+    for (auto [name, owners] : known.asKeyValueRange()) {
+        std::ranges::transform(owners, owners.begin(), change);
+        programa.ownersUsed.insert(change(name), owners);
+    }
+    for (QString &name : programa.typedOver)
+        name = change(name);
 }
 
 void changeNamesInSettings(Sistema61 &sistema, const ValueChange &change) {

@@ -4,6 +4,7 @@
 #include "model/program/segments.h"
 #include "platform/table.h"
 
+#include <QMap>
 #include <QStringList>
 
 /// The user's program: one row of texts for each placed block, cut into segments that follow each
@@ -60,9 +61,10 @@ public:
     int Tarea = 0;   ///< segment that the active task window shows
     QString Rutinas; ///< the user's assembler routines
     QString Devices; ///< the user's own device templates
-    /// For each byte of the user's variables the one that it belonged to when blocks last had all
-    /// that they use. Empty: they have it now.
-    QStringList formerOwners;
+    /// For each variable that blocks name, whose the bytes are that they use from there on. Noted
+    /// when the list of the variables changes, and forgotten by a build, which tells what differs.
+    QMap<QString, QStringList> ownersUsed;
+    QMap<QString, QString> typedOver; ///< names of variables, with those that took their places
     Marks marks;
 
     bool operator==(const Programa61 &) const = default;

@@ -6,7 +6,7 @@
 void ProgramSnapshot::returnTo(Programa61 &programa) const {
     programa.Arrmapa(segments);
     programa.Arrmain(rows);
-    programa.formerOwners = formerOwners;
+    programa.ownersUsed = ownersUsed;
 }
 
 void UndoRing::stage(const ProgramSnapshot &state) {
@@ -30,25 +30,19 @@ void UndoRing::rename(const QString &oldName, const QString &newName) {
 }
 
 void UndoRing::changeOperands(const ValueChange &change) {
+    changeStates([&](Programa61 &programa) { ::changeOperands(programa, change); });
+}
+
+void UndoRing::changeStates(const std::function<void(Programa61 &)> &change) {
     const auto changeIn = [&](ProgramSnapshot &state) {
         Programa61 programa;
         state.returnTo(programa);
-        ::changeOperands(programa, change);
+        change(programa);
         state = {programa, state.treeKey};
     };
     std::ranges::for_each(m_states, changeIn);
     if (m_staged)
         changeIn(*m_staged);
-}
-
-void UndoRing::keepOwners(const QStringList &former) {
-    const auto keepIn = [&](ProgramSnapshot &state) {
-        if (state.formerOwners.isEmpty())
-            state.formerOwners = former;
-    };
-    std::ranges::for_each(m_states, keepIn);
-    if (m_staged)
-        keepIn(*m_staged);
 }
 
 void UndoRing::push(const ProgramSnapshot &state) {

@@ -6,6 +6,7 @@
 #include <QList>
 
 #include <deque>
+#include <functional>
 #include <optional>
 #include <utility>
 
@@ -14,14 +15,14 @@ struct ProgramSnapshot {
     ProgramSnapshot(const Programa61 &programa, const QString &currentKey)
         : rows(programa.Arrmain()),
           segments(programa.Arrmapa()),
-          formerOwners(programa.formerOwners),
+          ownersUsed(programa.ownersUsed),
           treeKey(currentKey) {}
 
     bool empty() const { return segments(Programa61::LastRow, segment::count - 1) == 0; }
 
     TextTable rows;
     NumberTable segments;
-    QStringList formerOwners;
+    QMap<QString, QStringList> ownersUsed;
     QString treeKey; ///< what the user was looking at
 
     void returnTo(Programa61 &programa) const;
@@ -47,8 +48,8 @@ public:
     /// All old and new names that it has been told, the latest last.
     const QList<std::pair<QString, QString>> &newNames() const { return m_newNames; }
     void changeOperands(const ValueChange &change);
-    /// The variables have other places now than for the blocks of all states so far.
-    void keepOwners(const QStringList &former);
+    /// Gives each state to `change`, as the program that it is.
+    void changeStates(const std::function<void(Programa61 &)> &change);
 
     bool empty() const { return m_states.empty(); }
     std::size_t size() const { return m_states.size(); }
