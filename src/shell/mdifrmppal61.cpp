@@ -89,8 +89,11 @@ MDIfrmPpal61::MDIfrmPpal61(Workbench &workbench, const QString &documents)
 }
 
 MDIfrmPpal61::~MDIfrmPpal61() {
-    m_desk.area.disconnect(); // its windows close after this one is gone
     showWork(false);
+    // Its parts close after this one is gone, and still tell what they change.
+    m_desk.area.disconnect();
+    m_workbench.servicios.disconnect(this);
+    m_workbench.busy.disconnect(this);
 }
 
 // --- Menus and toolbar

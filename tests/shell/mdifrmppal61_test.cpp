@@ -91,6 +91,16 @@ TEST_F(MainWindowTest, TheAdjustmentsCoverTheWorkButNotTheKeysOfTheCommands) {
     EXPECT_EQ(workbench.servicios.Mensaje(), u"El programa no tiene dispositivos");
 }
 
+TEST_F(MainWindowTest, HearsNothingMoreWhenItsPartsClose) {
+    struct Part : QObject {
+        Servicios61 &servicios;
+        Part(QObject *parent, Servicios61 &servicios) : QObject(parent), servicios(servicios) {}
+        ~Part() override { emit servicios.changed(); }
+    };
+    const auto another = std::make_unique<MDIfrmPpal61>(workbench);
+    new Part(another.get(), workbench.servicios);
+}
+
 TEST_F(MainWindowTest, AMessageOutlivesTheNextFramesOfTheTrace) {
     emit workbench.tracer->framed(u"01 02"_s);
     EXPECT_EQ(panel(4), u"01 02");
