@@ -139,8 +139,14 @@ QString chooseLibrary(const Folders &folders, QSettings &settings, Prompts &prom
         prompts.openFile({.filter = u"Dispositivos Editables (*.Zvq)|*.Zvq"_s,
                           .folder = isAbsolute(last) ? folderOf(last) : folders.path(u"Zvs"_s),
                           .name = fileNameOf(last)});
-    if (!path.isEmpty())
-        storeSetting(settings, key, path);
+    if (path.isEmpty())
+        return {};
+    if (!path.endsWith(u".Zvq", Qt::CaseInsensitive)) { // a program would be written over
+        prompts.message({.text = path + u" No Es una Librería de Dispositivos (*.Zvq)"_s,
+                         .icon = Prompts::Icon::Exclamation});
+        return {};
+    }
+    storeSetting(settings, key, path);
     return path;
 }
 

@@ -128,6 +128,14 @@ TEST_F(EditableDevicesTest, WhatIsBeingTypedIsLostOnlyWhenDropped) {
     EXPECT_TRUE(programa.Devices.startsWith(devices(1, 3) + devices(9, 9)));
 }
 
+TEST_F(EditableDevicesTest, AFileOfAnotherKindIsNoLibrary) {
+    const QString path = folder.filePath(u"program.Zvd"_s);
+    ASSERT_TRUE(Guardacadena(path, devices(1, 1) + ending, prompts));
+    prompts.reply(path).reply(Prompts::Answer::Ok);
+    EXPECT_FALSE(Asignaeditables(programa, devices(2, 2), folders, settings, prompts));
+    EXPECT_EQ(findDevice(Recuperacadena(path).value_or(QString()), u"D2"_s), u"");
+}
+
 TEST_F(EditableDevicesTest, ALibraryThatCannotBeReadIsNotWritten) {
     const QString missing = folder.filePath(u"none.Zvq"_s), before = programa.Devices;
     prompts.cancel().reply(missing).reply(Prompts::Answer::Ok);
