@@ -21,7 +21,7 @@ Image tinyProgram(char variant = 'a') {
 struct WithBootloader : SampleTarget {
     explicit WithBootloader(Road road, const Settings &settings = {}) : SampleTarget(road) {
         // Drawn by lot. With one in fifty, a page that is half erased looks like another's note.
-        target.set(cell::encryptedCode, u"$5A17"_s);
+        target.set(cell::securityCode, u"00000000000000001000"_s);
         for (const auto &[place, text] : settings)
             target.set(place, text);
         chip.setCrystal(number(workbench.open.sistema[cell::crystal]));
