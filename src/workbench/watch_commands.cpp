@@ -68,6 +68,13 @@ bool runsAnotherProgram(const Workbench &workbench) {
            && (!image || std::ranges::any_of(built.pages(0, vectors - 1), differs));
 }
 
+void warnOfAnotherProgram(Workbench &workbench) {
+    if (runsAnotherProgram(workbench))
+        workbench.prompts.message({.text = u"El Microcontrolador Tiene Otro Programa: Grabe Este "
+                                           "para Ver sus Valores"_s,
+                                   .icon = Prompts::Icon::Exclamation});
+}
+
 void Iniciatrazado(Workbench &workbench) {
     constexpr int longestFrame = 32;
     Servicios61 &servicios = workbench.servicios;
@@ -81,9 +88,8 @@ void Iniciatrazado(Workbench &workbench) {
         return servicios.Mensaje(u"DISMINUYA LA CANTIDAD DE VARIABLES A TRAZAR ( MAXIMO 32)"_s);
     if (claimPort(workbench, PortOwner::Trace) && opensClaimedPort(workbench, PortOwner::Trace))
         workbench.tracer->Trazado(workbench.prepared);
-    if (isTracing(workbench) && runsAnotherProgram(workbench))
-        servicios.Mensaje(burnText::followedBy(
-            servicios.Mensaje(), u"TIENE OTRO PROGRAMA: GRABE ESTE PARA VER SUS VALORES"_s));
+    if (isTracing(workbench))
+        warnOfAnotherProgram(workbench);
 }
 
 bool canPlotTrace(Workbench &workbench) {
@@ -94,10 +100,7 @@ bool canPlotTrace(Workbench &workbench) {
         return false;
     if (sistema[cell::firstTraced].isEmpty())
         return refuseWith(workbench, u"Debe Asignar Variables a Trazar en CONFIGURA>>RECURSOS"_s);
-    if (runsAnotherProgram(workbench))
-        workbench.prompts.message({.text = u"El Microcontrolador Tiene Otro Programa: Grabe Este "
-                                           "para Ver sus Valores"_s,
-                                   .icon = Prompts::Icon::Exclamation});
+    warnOfAnotherProgram(workbench);
     return true;
 }
 

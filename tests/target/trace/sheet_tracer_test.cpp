@@ -157,34 +157,33 @@ TEST(SheetTracer, TellsThatTheChipRunsAnotherProgram) {
     TracedLight t(Road::Direct);
     t.target.installBootloader();
     Workbench &workbench = t.workbench;
-    const auto outcome = [&] {
+    const auto traces = [&] {
         t.showSheet(segment::normalTasks);
         Emular(workbench);
-        const QString message = workbench.servicios.Mensaje();
-        EXPECT_TRUE(isTracing(workbench)) << message;
+        const bool isTraced = isTracing(workbench);
         Emular(workbench);
-        return message;
+        return isTraced;
     };
-    const QString tracing = u"TRAZANDO LA MEMORIA DEL MICROCONTROLADOR"_s;
-    ASSERT_TRUE(burnProgram(workbench, BurnPages::All));
-    t.target.chip.run(300ms);
-    EXPECT_EQ(outcome(), tracing);
-    t.target.set({0, row::constants + 1}, u"11"_s);
-    EXPECT_TRUE(outcome().startsWith(tracing + u". TIENE OTRO PROGRAMA"_s));
     const auto opensPlotter = [&] {
         const bool opened = Activatrazadores(workbench, PortOwner::Plotter);
         workbench.servicios.releasePort(PortOwner::Plotter);
         return opened;
     };
-    t.bench.prompts.reply(Prompts::Answer::Ok);
+    ASSERT_TRUE(burnProgram(workbench, BurnPages::All));
+    t.target.chip.run(300ms);
+    EXPECT_TRUE(traces());
+    t.target.set({0, row::constants + 1}, u"11"_s);
+    t.bench.prompts.reply(Prompts::Answer::Ok).reply(Prompts::Answer::Ok);
+    EXPECT_TRUE(traces());
     EXPECT_TRUE(opensPlotter());
     EXPECT_TRUE(t.bench.prompts.asked.last().contains(u"Tiene Otro Programa"));
     ASSERT_TRUE(burnProgram(workbench, BurnPages::Changed));
     t.target.chip.run(300ms);
-    EXPECT_EQ(outcome(), tracing);
+    EXPECT_TRUE(traces());
     EXPECT_TRUE(opensPlotter());
-    t.target.set({0, row::constants + 1}, u"NADA"_s);
-    EXPECT_TRUE(outcome().startsWith(tracing + u". TIENE OTRO PROGRAMA"_s)) << "it cannot be built";
+    t.target.set({0, row::constants + 1}, u"NADA"_s); // cannot be built
+    t.bench.prompts.reply(Prompts::Answer::Ok);
+    EXPECT_TRUE(traces());
 }
 
 /// The traffic light's sheet before a new board that is only a script.
