@@ -51,6 +51,35 @@ TEST(Timing, CountsTicks) {
             << timer.operation << ' ' << timer.input;
 }
 
+TEST(Timing, TakesATimeThatIsWorkedOut) {
+    const struct {
+        QString time;
+        int clock = 1; ///< the block shows the first one
+    } times[] = {
+        {u"(MITAD)"_s},    {u"{{:(SEIS):} / !2}"_s},     {u"{{:(SEIS):} - !3}"_s},
+        {u"(PAUSA)"_s, 2}, {u"{{:(PAUSA):} / !1}"_s, 2},
+    };
+    const QStringList constants{u"SEIS=6"_s, u"MITAD=6 / 2"_s, u"PAUSA=3....[SEGUNDO] / 2"_s};
+    for (const auto &[time, clock] : times) {
+        SCOPED_TRACE(time);
+        Firmware firmware;
+        for (int i = 0; i < constants.size(); ++i) {
+            firmware.sistema.Interfaz(i, row::constants, constants[i].section(u'=', 0, 0));
+            firmware.sistema.Interfaz(i, row::constants + 1, constants[i].section(u'=', 1));
+        }
+        firmware.add(u"NDBKTFB"_s, {u"B1"_s, time, u"1,CLOCK_"_s, u"F4"_s, u"B5"_s});
+        ASSERT_EQ(firmware.failure(), std::nullopt);
+        RunningFirmware running(firmware);
+        running.set(u"B1"_s, 1);
+        for (int tick = 1; tick <= ticks; ++tick) {
+            EXPECT_EQ(running[u"B5"_s], 0);
+            running.chip.write(u"CLOCK_"_s, {1 << clock});
+            running.chip.runTo(u"FIN_"_s);
+        }
+        EXPECT_EQ(running[u"B5"_s], 1);
+    }
+}
+
 TEST(Timing, OscillatesWithTheWidthThatAVariableHolds) {
     Firmware firmware;
     firmware.add(u"OSFKTFB"_s, {u"F1"_s, u"5"_s, u"1,CLOCK_"_s, u"F4"_s, u"B5"_s});

@@ -104,11 +104,6 @@ QString resolveOperands(BuildContext &context, GeneratorState &state, Block &blo
         operand = withoutSign(operand, use.kind);
         preparation += takeStateNumber(context, block.row, index, operand);
     }
-    // A time comes with the clock that counts it.
-    const QString &counter = state.Argumento[2];
-    if (programa.Main(Programa61::OperandType + 2, block.row).endsWith(u"KT")
-        && counter.contains(u'/'))
-        state.Argumento[3] = right(counter, 1) + u",CLOCK_"_s;
     return preparation;
 }
 
