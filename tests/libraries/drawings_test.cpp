@@ -26,6 +26,8 @@ void expectToWork(const QList<Worked> &cases) {
         Firmware firmware(place);
         firmware.sistema.Interfaz(0, row::constants, u"MENOS"_s);
         firmware.sistema.Interfaz(0, row::constants + 1, u"-2"_s);
+        firmware.sistema.Interfaz(1, row::constants, u"SUMA"_s);
+        firmware.sistema.Interfaz(1, row::constants + 1, u"2 + 8"_s);
         for (const auto &[drawing, before, after] : cases) {
             SCOPED_TRACE(drawing);
             firmware.clear();
@@ -63,6 +65,16 @@ TEST(Drawings, AnArrayIsShiftedEitherWay) {
         {u"MQwFW W5, F5, %1"_s.arg(second), before, u"X1=0x0102"_s},
         {u"MQWKW F2, 3, F1"_s, before, u"F1=2 F2=3 F3=4 F4=4"_s},
         {u"MQWKW F1, 3, F2"_s, before, u"F1=1 F2=1 F3=2 F4=3"_s},
+    });
+}
+
+TEST(Drawings, AConstantIsOneNumberWhereverItStands) {
+    const QString twice = u"{{:(SUMA):} * !2}"_s;
+    expectToWork({
+        {u"ADFKF F1, %1, F2"_s.arg(twice), u"F1=1"_s, u"F2=21"_s},
+        {u"ADWDW W1, %1, W2"_s.arg(twice), u"W1=300"_s, u"W2=320"_s},
+        {u"EIWKB W1, (SUMA), B1"_s, u"W1=0x400"_s, u"B1=1"_s},
+        {u"MQKKW 7, (SUMA), X1"_s, {}, u"X1+8=0x0707 X1+10=0"_s},
     });
 }
 

@@ -55,34 +55,12 @@ const ArrayBlock *findArray(const PlainCode &plain, int index) {
     return found == std::end(arrayBlocks) ? nullptr : found;
 }
 
-/// "2 * 8 + 1" goes to the assembler as it stands, which multiplies before it adds. The language of
-/// the templates does not.
-double workedOut(QString figures) {
-    static const QRegularExpression form(uR"(^\d+(?:[-+*/]\d+)+$)"_s), step(uR"(([-+*/]?)(\d+))"_s);
-    if (!figures.remove(u' ').contains(form))
-        return number(figures);
-    double sum = 0, product = 0;
-    for (const QRegularExpressionMatch &match : step.globalMatch(figures)) {
-        const QString sign = match.captured(1);
-        const double figure = number(match.captured(2));
-        if (sign == u"*")
-            product *= figure;
-        else if (sign == u"/")
-            product = wholePart(product / std::max(figure, 1.0));
-        else {
-            sum += product;
-            product = sign == u"-" ? -figure : figure;
-        }
-    }
-    return sum + product;
-}
-
 /// A constant, or "{{:(TOPE):} + !1}". The block has a byte for it, so -1 is 255.
 int lengthIn(const QString &operand, const AliasTable &aliases) {
     const auto part = OperandPart::of(operand);
     constexpr int most = 0xFFFF; // there are no more addresses
     const int constant =
-        rounded(std::min(workedOut(Aliastoreal(aliases, part.name).text), double(most)));
+        rounded(std::min(number(workedOut(Aliastoreal(aliases, part.name).text)), double(most)));
     const int length = constant + std::min(part.first, most);
     return length < 0 ? length & 0xFF : length;
 }

@@ -211,6 +211,8 @@ QString Resolver::real(const QString &operand, const BlockOperand *place) {
         real.truncate(end);
     }
     real = withoutHexadecimal(real);
+    if (name.startsWith(u'(') || (place && startsWithDigit(name)))
+        real = workedOut(real);
 
     // "[[A]].[_ACUMULADOR_]": a register or a condition flag by its caption
     constexpr int registerLength = 5;
@@ -319,6 +321,28 @@ QString Resolver::fail(const QString &culprit) {
 }
 
 } // namespace
+
+QString workedOut(const QString &value) {
+    static const QRegularExpression formula(uR"(^\d+(?: *[-+*/] *\d+)+ *$)"_s),
+        others(uR"(^[\d$%][\dA-F $%&]*[-+*/|^<>&%][-\dA-F $%&+*/|^<>]*$)"_s),
+        step(uR"(([-+*/]?) *(\d+))"_s), byZero(uR"(/ *0+\b)"_s);
+    if (!value.contains(formula) || value.contains(byZero))
+        return value.contains(others) ? u'{' + value + u'}' : value;
+    double sum = 0, product = 0;
+    for (const QRegularExpressionMatch &match : step.globalMatch(value)) {
+        const QString sign = match.captured(1);
+        const double figure = number(match.captured(2));
+        if (sign == u"*")
+            product *= figure;
+        else if (sign == u"/")
+            product = std::trunc(product / figure);
+        else {
+            sum += product;
+            product = sign == u"-" ? -figure : figure;
+        }
+    }
+    return decimal(sum + product);
+}
 
 bool isMiswrittenNumber(const QString &real) {
     static const QRegularExpression miswritten(
