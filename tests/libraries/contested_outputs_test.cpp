@@ -76,10 +76,14 @@ TEST(ContestedOutputs, AreToldWhereTheyGoOnAndOff) {
         {u"MBBB MOTOR, B0; STBB [ARRANQUE], B0; MBBB B0, MOTOR"_s, stop},
         {order, stop, true},
         {u"STBB MARCHA_N, B0; RSBB REJA_N, B0; MBBB B0, MOTOR"_s, stop},
+        {u"STBB [ARRANQUE], B0; MBBB B0, MOTOR"_s,
+         u"JPBA REJA_N; MKKF 0, BITS; RSBB TRUE, MOTOR; LPAA"_s}, // the order goes, too
         {u"SEMA [CICLO]"_s, stop + u"; CEBMM REJA_N, [CICLO], QUIETO"_s, false, row::normalGroup,
          u"STBB TRUE, MOTOR"_s},
         {u"SEMA [CICLO]"_s, u"RSBB B1, MOTOR"_s, false, row::normalGroup,
          u"RSBB TRUE, B1; STBB TRUE, MOTOR"_s}, // B1 is for the other states
+        {u"SEMA [CICLO]"_s, u"EQFKB [ESTADO_CICLO], 1, B1; RSBB B1, MOTOR"_s, false,
+         row::normalGroup, u"STBB TRUE, MOTOR"_s},
         {copy, u"RSBB [ARRANQUE], MOTOR"_s},
         {u"RSBB TRUE, MOTOR; "_s + copy, u"MKKF 1, G"_s}, // a sheet may begin with all outputs off
         {copy, stop, true, row::normalGroup, state, true},
@@ -176,6 +180,8 @@ TEST(ContestedOutputs, AreToldWhereASignalIsForgotten) {
         {u"STBB MARCHA_N, MOTOR"_s, stop, false}, // maybe a pulse, which the signal ends
         {u"ANBBB MARCHA_N, B1, MOTOR"_s, stop + u"; RSBB TRUE, B1"_s, false},
         {u"STBB MARCHA_N, B1; MBBB B1, MOTOR"_s, stop + u"; MKKF 0, BITS"_s, false},
+        {copy + u"; RSBB B1, MOTOR"_s, stop + u"; STBB TRUE, B1"_s, false},
+        {states + u"; JPBA B1; RSBB TRUE, MOTOR; LPAA"_s, stop + u"; STBB TRUE, B1"_s, false},
         {states, stop, true},
         {states, stop, false, u"STBB TRUE, MOTOR; CEMM [CICLO], QUIETO"_s},
         {states, stop + u"; CEMM [CICLO], QUIETO"_s, false},

@@ -2,7 +2,6 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/remarks/packed_digits.h"
-#include "build/remarks/sequence_course.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
@@ -69,11 +68,6 @@ bool Causes::includeRootsOf(const Causes &other) const {
               });
 }
 
-bool Causes::areChangedBy(const ProgramSurvey::Block &block) const {
-    return std::ranges::any_of(
-        m_names, [&](const QString &name) { return writesFlag(m_tasks.survey, block, name); });
-}
-
 void Causes::add(const QString &name) {
     const ProgramSurvey &survey = m_tasks.survey;
     const QString pin = survey.inputPin(name), cause = pin.isEmpty() ? name : pin;
@@ -93,6 +87,7 @@ void Causes::add(const QString &name) {
                                       return survey.writes(block, name);
                                   });
                     });
-    for (const TaskBlock *writer : writers)
+    const QString byte = survey.real(name).section(u',', 1); // with all flags
+    for (const TaskBlock *writer : writers + m_tasks.writersOfLabel.value(byte))
         addInputs(*writer);
 }

@@ -19,8 +19,6 @@ public:
     /// There are others, and all of them go back to what is known here, too. Who looks whether a
     /// pressure is above 200 does not know that it is below 20.
     bool includeRootsOf(const Causes &other) const;
-    /// The block writes some of them, be it with all flags of their byte.
-    bool areChangedBy(const ProgramSurvey::Block &block) const;
     void addLimit(const ProgramSurvey::Block &block); ///< a comparison with a constant
 
 private:

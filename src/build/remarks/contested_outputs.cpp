@@ -11,6 +11,7 @@
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/structure_check.h"
+#include "model/program/wires.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -67,7 +68,7 @@ struct Giver {
     int start; ///< the row where its conditional block begins, or its own
     int task;
     Causes causes;
-    bool isState = false;
+    int sequence = -1; ///< whose state it is
 };
 
 class Contests {
@@ -149,16 +150,45 @@ private:
     }
 
     /// One works in an interrupt, which comes between any turns of the other's task, unless a task
-    /// pauses its timer. Who goes by nothing there may end a pulse, unless the pin IRQ calls him,
-    /// and who comes by a signal has caught a moment.
+    /// pauses its timer or knows what it did. Who goes by nothing there may end a pulse, unless the
+    /// pin IRQ calls him, and who comes by a signal has caught a moment.
     bool interrupt(const Giver &giver, const TaskBlock &block, const QString &output) const {
         const Runners giving = runnersOf(giver.block), other = runnersOf(block.block);
-        if (someAreInterrupts(giving) == someAreInterrupts(other) || pausesTimer())
+        if (someAreInterrupts(giving) == someAreInterrupts(other) || pausesTimer()
+            || (someAreInterrupts(other) && tells(other, output)))
             return false;
         if (giver.causes.haveRoots() && causesOf(block).haveRoots())
             return !someAreInterrupts(giving) || callsInSecond(m_survey.sistema, giving) > 0;
-        return other == interruptBit(cell::externalInterrupt.cell)
-               && isForgotten(giver, block, output);
+        return other == interruptBit(cell::externalInterrupt.cell) && isForgotten(giver);
+    }
+
+    /// Beside the output, an interrupt leaves something that others look at, or another state; or
+    /// somebody looks at the pin IRQ.
+    bool tells(Runners runners, const QString &output) const {
+        const Runners interrupts = runners - runners % interruptBit(1);
+        QStringList left, seen; // "2,F" is a flag of the byte F
+        for (const ProgramSurvey::Sheet &sheet : m_survey.sheets)
+            for (const ProgramSurvey::Block &block : sheet.blocks) {
+                const bool isTheirs = sheet.runners & interrupts;
+                if (isTheirs && !targetStateIn(m_survey.programa, block.row).isEmpty())
+                    return true;
+                for (const QString &name : block.operands) {
+                    if (name.startsWith(u"[[Q]]")) // high, or low
+                        return true;
+                    if (name == output || isWire(name))
+                        continue;
+                    if (isTheirs && m_survey.writes(block, name))
+                        left += m_survey.real(name);
+                    if ((sheet.runners & ~interrupts) && m_survey.reads(block, name))
+                        seen += m_survey.real(name);
+                }
+            }
+        return std::ranges::any_of(left, [&seen](const QString &one) {
+            return std::ranges::any_of(seen, [&one](const QString &other) {
+                return one == other || one.section(u',', 1) == other
+                       || other.section(u',', 1) == one;
+            });
+        });
     }
 
     bool pausesTimer() const {
@@ -169,33 +199,19 @@ private:
         });
     }
 
-    /// A signal switches the output off, as an emergency stop does, and nobody looks at its pin,
-    /// nor does it leave anything else that the other one goes by. That one lasts, so it switches
+    /// A signal switches the output off, as an emergency stop does. The giver lasts, so it switches
     /// the output on again at once.
-    bool isForgotten(const Giver &giver, const TaskBlock &block, const QString &output) const {
+    bool isForgotten(const Giver &giver) const {
         const Programa61 &programa = m_survey.programa;
-        const int segment = segmentOfRow(programa, block.block.row);
+        const int giving = segmentOfRow(programa, giver.block.row);
         const auto isBrief = [this](const QString &name) { return m_tasks.edges.contains(name); };
         const auto endsState = [&](const ProgramSurvey::Block &each) {
-            return !targetStateIn(programa, each.row).isEmpty() && isAlwaysEnabled(programa, each);
+            return segmentOfRow(programa, each.row) == giving
+                   && !targetStateIn(programa, each.row).isEmpty()
+                   && isAlwaysEnabled(programa, each);
         };
-        const auto tellsIt = [&](const ProgramSurvey::Block &each) {
-            return !targetStateIn(programa, each.row).isEmpty() || each.operation == u"LL"
-                   || (!m_survey.writes(each, output) && giver.causes.areChangedBy(each));
-        };
-        const auto looksAtPin = [](const ProgramSurvey::Block &each) {
-            return std::ranges::any_of(each.operands, [](const QString &operand) {
-                return operand.startsWith(u"[[Q]]"); // high, or low
-            });
-        };
-        const int giving = segmentOfRow(programa, giver.block.row);
-        return std::ranges::none_of(giver.block.operands, isBrief) && !m_survey.hasBlock(looksAtPin)
-               && std::ranges::none_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-                      return (sheet.segment == segment
-                              && std::ranges::any_of(sheet.blocks, tellsIt))
-                             || (giver.isState && sheet.segment == giving
-                                 && std::ranges::any_of(sheet.blocks, endsState));
-                  });
+        return std::ranges::none_of(giver.block.operands, isBrief)
+               && !(giver.sequence >= 0 && m_survey.hasBlock(endsState));
     }
 
     Runners runnersOf(const ProgramSurvey::Block &block) const {
@@ -228,8 +244,8 @@ private:
                     nesting.goOn(programa, block.row);
                     if (m_survey.writes(block, output) && nesting.branches.isEmpty()
                         && isAlwaysEnabled(programa, block))
-                        givers.push_back(
-                            {block, block.row, taskOf(m_survey, block.row), causesOf(sheet), true});
+                        givers.push_back({block, block.row, taskOf(m_survey, block.row),
+                                          causesOf(sheet), sheet.sequence});
                 }
         return givers;
     }
@@ -285,11 +301,13 @@ private:
         const QString value = valueFrom(programa, block.block, output);
         if (!value.isEmpty() && value == valueFrom(programa, giver.block, output))
             return false;
-        if (giver.isState
+        if (giver.sequence >= 0
             && (value != u"0"
                 || (block.branches.size() != 1 && !someAreInterrupts(runnersOf(block.block)))))
             return false;
         const Causes causes = causesOf(block);
+        if (giver.sequence >= 0 && knowsState(causes, giver.sequence))
+            return false;
         const auto doesTheSameBelow = [&](const TaskBlock *other) {
             const int row = other->block.row;
             return placeOf(row) > placeOf(giver.block.row) && taskOf(m_survey, row) == giver.task
@@ -298,6 +316,14 @@ private:
         };
         return !giver.causes.include(output) && !giver.causes.includeRootsOf(causes)
                && std::ranges::none_of(m_tasks.writers.value(output), doesTheSameBelow);
+    }
+
+    /// Who goes by the state of the sequence works when that says so.
+    bool knowsState(const Causes &causes, int sequence) const {
+        const Sistema61 &sistema = m_survey.sistema;
+        return std::ranges::any_of(stateFlagsOf(sistema, sequence)
+                                       + QStringList{stateRegisterOf(sistema, sequence)},
+                                   [&](const QString &name) { return causes.include(name); });
     }
 
     const ProgramSurvey &m_survey;

@@ -167,8 +167,10 @@ Tasks::Tasks(const ProgramSurvey &survey)
       edges(briefBits(survey)),
       lasting(lastingBits(survey)) {
     for (const TaskBlock &block : blocks)
-        for (const QString &output : block.outputs)
+        for (const QString &output : block.outputs) {
             writers[output] += &block;
+            writersOfLabel[survey.real(output)] += &block;
+        }
 }
 
 const TaskBlock *Tasks::blockIn(int row) const {

@@ -41,6 +41,7 @@ struct Tasks {
     const ProgramSurvey &survey;
     const QList<TaskBlock> blocks;                    ///< in the order of their work
     QHash<QString, QList<const TaskBlock *>> writers; ///< who gives a bit or variable its value
+    QHash<QString, QList<const TaskBlock *>> writersOfLabel; ///< as the assembler knows it
     const BriefBits edges;
     const QSet<QString> lasting; ///< as lastingBits tells them
 };
