@@ -78,6 +78,7 @@ TEST(ContestedOutputs, AreToldWhereTheyGoOnAndOff) {
         {u"STBB MARCHA_N, B0; RSBB REJA_N, B0; MBBB B0, MOTOR"_s, stop},
         {u"STBB [ARRANQUE], B0; MBBB B0, MOTOR"_s,
          u"JPBA REJA_N; MKKF 0, BITS; RSBB TRUE, MOTOR; LPAA"_s}, // the order goes, too
+        {u"STBB MARCHA_N, MOTOR; RSCB MARCHA_N, MOTOR"_s, stop, true},
         {u"SEMA [CICLO]"_s, stop + u"; CEBMM REJA_N, [CICLO], QUIETO"_s, false, row::normalGroup,
          u"STBB TRUE, MOTOR"_s},
         {u"SEMA [CICLO]"_s, u"RSBB B1, MOTOR"_s, false, row::normalGroup,

@@ -62,6 +62,16 @@ bool areAlternatives(const Programa61 &programa, const TaskBlock &one, const Tas
     return endOf(one) == endOf(other);
 }
 
+/// One works while a bit is on, and the other while it is off: together they always do.
+bool haveOppositeOrders(const TaskBlock &one, const TaskBlock &other) {
+    const auto hasOnlyItsOrder = [](const TaskBlock &block) {
+        return isLatch(block.block) && block.branches == QList{block.block.row}
+               && !isWire(block.states.first().bit);
+    };
+    return hasOnlyItsOrder(one) && hasOnlyItsOrder(other)
+           && one.states.first() == other.states.first().opposite();
+}
+
 /// Gives an output its value in every turn of a task, or in those in which a state runs.
 struct Giver {
     ProgramSurvey::Block block;
@@ -226,12 +236,14 @@ private:
         const QList<const TaskBlock *> writers = m_tasks.writers.value(output);
         for (const TaskBlock *block : writers) {
             const int row = block->block.row;
+            const bool isEnabled = isAlwaysEnabled(programa, block->block);
             const auto other = std::ranges::find_if(writers, [&](const TaskBlock *each) {
-                return areAlternatives(programa, *block, *each);
+                return isEnabled ? areAlternatives(programa, *block, *each)
+                                 : haveOppositeOrders(*block, *each);
             });
-            if (!isAlwaysEnabled(programa, block->block) || m_told.contains(row))
+            if (m_told.contains(row))
                 continue;
-            if (block->branches.isEmpty())
+            if (isEnabled && block->branches.isEmpty())
                 givers.push_back({block->block, row, taskOf(m_survey, row), causesOf(*block)});
             else if (other != writers.end())
                 givers.push_back({block->block,
