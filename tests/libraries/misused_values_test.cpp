@@ -29,8 +29,8 @@ void nameValues(Sistema61 &sistema) {
     }
 }
 
-/// Draws each text on a chip that measures W1 and F1, and holds the finder against `row`; 0: it has
-/// nothing to tell.
+/// Draws each text on a chip that measures W1 and F1, and perhaps W5, which goes down to -20, and
+/// holds the finder against `row`; 0: it has nothing to tell.
 struct ToldBlock {
     QString drawn;
     int row;
@@ -52,8 +52,12 @@ void expectRemarks(Finder find, const QList<ToldBlock> &cases, int channels = 2)
         firmware.sistema.Interfaz(group::converter, row::fastGroup, u"1"_s);
         for (int number = 0; number < channels; ++number) {
             ConverterChannel channel = plainConverterChannel(u"255"_s);
-            channel.variable = number == 0 ? u"W1"_s : u"F1"_s;
+            channel.variable = QStringList{u"W1"_s, u"F1"_s, u"W5"_s}[number];
             channel.integrations = u"1"_s;
+            if (number == 2) {
+                channel.format = u"3"_s;
+                channel.presentedLow = u"-20"_s;
+            }
             setConverterChannel(firmware.sistema, number, channel);
         }
         const auto remark = find(firmware.bench.workbench.build);
@@ -206,6 +210,28 @@ TEST(MisusedValues, ATableMayHoldNegatives) {
                    {look + u"ADWDW W3, 20, W4; GTWDB W4, 20, B1"_s, 0},
                    {look + u"EQWDB W3, 20, B1; ADWDW W1, 3, W3; GTWDB W3, 20, B1"_s, 0},
                    {u"MTFMF F2, TABLA_10, F3; GTFKB F3, 20, B1"_s, 0}});
+}
+
+TEST(MisusedValues, AMeasureMayBeNegative) {
+    const QString copy = u"MVWW W5, W2; "_s, cut = u"BNWDB W2, 0, B1; MKBDW B1, 0, W2; "_s,
+                  keep = u"WRFKM W2, 2, GUARDADO; MVWW W1, W2; MXWW GUARDADO, W3; "_s;
+    expectRemarks(findIgnoredSign,
+                  {{copy + u"GTWDB W2, 50, B2"_s, 2},
+                   {copy + cut + u"GTWDB W2, 50, B2"_s, 0},
+                   {copy + cut + u"MVWW W2, T2CH0H"_s, 0},
+                   {u"SBWWW W5, W5, W2; DIWKW W2, 2, W3"_s, 2},
+                   {u"SBWWW W5, W5, W2; "_s + cut + u"DIWKW W2, 2, W3"_s, 0},
+                   {copy + u"DIWKW W2, 10, W2"_s, 2},
+                   {copy + u"MVWW W1, W2; DIWKW W2, 10, W3"_s, 0}, // now this, now that
+                   {copy + keep + u"GTWWB W1, W3, B1"_s, 0},
+                   {copy + u"ADWDW W2, 20, W2; DIWKW W2, 4, W3"_s, 0},
+                   {u"FQWDW W5, 2560, W2; GTWDB W2, 5, B1"_s, 2},
+                   {u"FMWDW W5, 512, W2; GTWDB W2, 60, B1"_s, 2},
+                   {u"FMWDW W5, 5120, T2CH0H"_s, 1},
+                   {u"ADWDW W5, 5, T2CH0H"_s, 1},
+                   {u"ADWDW W5, 20, T2CH0H"_s, 0},
+                   {u"MUFKW LB[W5], 24, W2"_s, 1}},
+                  3);
 }
 
 TEST(MisusedValues, AMeasureIsCorrectedOnlyOnce) {

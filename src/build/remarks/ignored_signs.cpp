@@ -70,17 +70,28 @@ LowestValues measuredWithSign(const Sistema61 &sistema) {
     return measures;
 }
 
-/// The block corrects a measure by a constant, and the lowest result is still negative.
-bool correctsWithSign(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
-                      const LowestValues &measures, const SignGuard &guard) {
-    if (block.operation != u"AD" && block.operation != u"SB")
-        return false;
+/// What the block makes of a number with a constant, with regard to the sign; empty: it does not.
+std::optional<double> calculated(const QString &operation, double value, double constant) {
+    constexpr double one = 256; // of a fraction
+    if (operation == u"AD")
+        return value + constant;
+    if (operation == u"SB")
+        return value - constant;
+    if (operation == u"FM")
+        return value * constant / one;
+    if (operation == u"FQ" && constant != 0)
+        return value * one / constant;
+    return {};
+}
+
+/// The block calculates with a measure and a constant, and the lowest result is still negative.
+bool calculatesWithSign(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                        const LowestValues &measures, const SignGuard &guard) {
     const int first = hasEnabler(survey.programa, block.row) ? 1 : 0;
-    const QString measure = block.operands[first],
-                  constant = survey.real(block.operands[first + 1]);
-    const double added = block.operation == u"AD" ? number(constant) : -number(constant);
+    const QString measure = block.operands.value(first),
+                  constant = survey.real(block.operands.value(first + 1));
     return measures.contains(measure) && !guard.covers(measure) && isNumber(constant)
-           && measures[measure] + added < 0;
+           && calculated(block.operation, measures[measure], number(constant)).value_or(0) <= -1;
 }
 
 /// Variables that are there for values of such a table, or for such results, and not now for this
@@ -94,7 +105,7 @@ QSet<QString> foundWithSign(const ProgramSurvey &survey, const LowestValues &mea
             const int table = hasEnabler(survey.programa, block.row) ? 2 : 1;
             const bool finds = block.operation == u"MT"
                                    ? hasNegatives(survey.sistema, block.operands[table])
-                                   : correctsWithSign(survey, block, measures, guard);
+                                   : calculatesWithSign(survey, block, measures, guard);
             for (const QString &name : block.operands)
                 if (!name.isEmpty() && survey.writes(block, name)) {
                     if (finds && !name.startsWith(u'['))
@@ -117,42 +128,6 @@ bool widens(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
            || (block.operation == u"MV" && isOfKind(first, u'F') && isOfKind(first + 1, u'W'));
 }
 
-enum class Results { Copies, Sums };
-
-/// With their sums, differences and copies, also by way of a memory, but for those of
-/// which an absolute value is taken; or just with those that are always copies.
-QSet<QString> withResultsOf(const ProgramSurvey &survey, QSet<QString> variables, Results wanted) {
-    const QStringView operations =
-        wanted == Results::Copies ? u"MV MX WR RD" : u"AD SB MV MX WR RD";
-    QSet<QString> absolute;
-    for (qsizetype before = 0; before != variables.size();) {
-        before = variables.size();
-        absolute.clear(); // which may have become copies of copies
-        for (const auto &sheet : survey.sheets)
-            for (const auto &block : sheet.blocks) {
-                const auto &[row, operation, operands] = block;
-                QStringList read, written;
-                const int first = hasEnabler(survey.programa, row) ? 1 : 0;
-                for (int i = first; i < operands.size(); ++i)
-                    if (const OperandUse use = OperandUse::of(survey.programa, row, i); use.writes)
-                        written += operands[i];
-                    else if (const bool isLength = i > first && u"WR RD"_s.contains(operation);
-                             !isLength && !operands[i].isEmpty())
-                        read += operands[i];
-                const bool isNegative = std::ranges::all_of(
-                    read, [&variables](const QString &name) { return variables.contains(name); });
-                if (operation == u"MD")
-                    absolute += QSet(written.begin(), written.end());
-                else if (operations.contains(operation) && !read.isEmpty() && isNegative
-                         && !widens(survey, block))
-                    variables += QSet(written.begin(), written.end());
-                else if (wanted == Results::Copies && operation != u"MK")
-                    absolute += QSet(written.begin(), written.end());
-            }
-    }
-    return variables.subtract(absolute += QSet{QString()});
-}
-
 /// The block asks whether a value is negative: whoever does that knows about the sign.
 bool asksForSign(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
     const auto isZero = [&survey](const QString &operand) {
@@ -172,25 +147,92 @@ QString dividendOf(const ProgramSurvey &survey, const ProgramSurvey::Block &bloc
     return block.operation == u"VR" ? block.operands[first + 1] : QString();
 }
 
+enum class Results { Copies, Sums };
+
+/// What a block reads and what it writes, without its enabler and lengths.
+struct SignPath {
+    QStringList from, to;
+    QString dividend;
+    bool isWanted = false; ///< as a result that has the sign of all that it comes from
+
+    bool isFrom(const QSet<QString> &variables) const {
+        return !from.isEmpty() && std::ranges::all_of(from, [&variables](const QString &name) {
+            return variables.contains(name);
+        });
+    }
+};
+
+QList<SignPath> signPathsIn(const ProgramSurvey &survey, Results wanted) {
+    const QStringView operations =
+        wanted == Results::Copies ? u"MV MX WR RD" : u"AD SB MV MX WR RD";
+    QList<SignPath> paths;
+    for (const auto &sheet : survey.sheets)
+        for (const auto &block : sheet.blocks) {
+            const auto &[row, operation, operands] = block;
+            if (operation == u"MK")
+                continue;
+            SignPath path;
+            path.isWanted = operations.contains(operation) && !widens(survey, block);
+            if (wanted == Results::Sums)
+                path.dividend = dividendOf(survey, block);
+            const int first = hasEnabler(survey.programa, row) ? 1 : 0;
+            for (int i = first; i < operands.size(); ++i)
+                if (OperandUse::of(survey.programa, row, i).writes)
+                    path.to += operands[i];
+                else if (const bool isLength = i > first && u"WR RD"_s.contains(operation);
+                         !isLength && !operands[i].isEmpty())
+                    path.from += operands[i];
+            paths += path;
+        }
+    return paths;
+}
+
+/// With their sums, differences and copies, also by way of a memory; or just with those copies.
+/// What anywhere gets something else is left out, and so is what follows from that.
+QSet<QString> withResultsOf(const ProgramSurvey &survey, const QSet<QString> &first, Results wanted,
+                            QSet<QString> others) {
+    const QList<SignPath> paths = signPathsIn(survey, wanted);
+    others += QString();
+    for (;;) {
+        QSet<QString> variables = first;
+        for (qsizetype before = 0; before != variables.size();) {
+            before = variables.size();
+            for (const SignPath &path : paths)
+                if (path.isWanted && path.isFrom(variables))
+                    variables += QSet(path.to.begin(), path.to.end()).subtract(others);
+        }
+        const qsizetype before = others.size();
+        for (const SignPath &path : paths)
+            if (const bool hasSign = path.isWanted && path.isFrom(variables);
+                !hasSign && !variables.contains(path.dividend)) // which is told
+                others += QSet(path.to.begin(), path.to.end());
+        if (others.size() == before)
+            return variables;
+    }
+}
+
 const QString shownWithoutSign =
     u"el Display No Muestra el Signo: -6 Sale Como 530. Pase Antes el VALOR ABSOLUTO a Otra "
     "Variable, y Muestre el Signo Aparte"_s;
 
-/// What a block makes of a variable below zero, and what to do about it; empty: nothing wrong.
+/// What a block makes of a variable below zero, whose sign its result may keep, and what to do
+/// about it; empty: nothing wrong.
 QString misreading(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
-                   const QString &variable) {
+                   const QString &variable, bool isKept) {
     if (block.operation == u"GT" || block.operation == u"LT")
         return u"para Este Dispositivo eso es más que Cualquier Positivo. Use la COMPARACION con "
                "Signo del Grupo FRACCIONES, con el Formato de 16 Bits"_s;
     if (block.operation == u"VS")
         return shownWithoutSign;
-    // Of a variable with two bytes, it finds only one, which is told anyway.
-    if (widens(survey, block) && thingNamed(survey.prepared, variable).room == 1)
+    // Of a variable with two bytes, it finds only the high one, which is told anyway.
+    const bool isByte =
+        thingNamed(survey.prepared, variable).room == 1 || !block.operands.contains(variable);
+    if (widens(survey, block) && isByte)
         return u"para Este Dispositivo -6 es 250. Use %1el Formato de 16 Bits"_s.arg(
             block.operation == u"MU" ? u"la MULTIPLICACION con Signo del Grupo FRACCIONES, con 256 "
                                        "Veces el Factor y "_s
                                      : QString());
-    if (block.operation == u"MV"
+    if (isKept
         && std::ranges::any_of(block.operands,
                                std::bind_front(&ProgramSurvey::isPulseWidth, &survey)))
         return u"en un PWM eso es Toda la Potencia. Compárelo Antes con 0, con la COMPARACION con "
@@ -214,8 +256,8 @@ QList<BuildRemark> findIgnoredSign(const ProgramSurvey &survey) {
     if (withSign.isEmpty())
         return remarks;
     // Of two values from a table that rises, the difference is positive.
-    const QSet<QString> results = withResultsOf(survey, measured, Results::Sums) + found,
-                        copies = withSign + withResultsOf(survey, withSign, Results::Copies);
+    const QSet<QString> results = withResultsOf(survey, measured, Results::Sums, knownOnes) + found,
+                        copies = withResultsOf(survey, withSign, Results::Copies, knownOnes);
     for (const auto &[name, isWord, isHexadecimal] : shownItems(survey.sistema))
         if (copies.contains(name))
             remarks +=
@@ -235,9 +277,13 @@ QList<BuildRemark> findIgnoredSign(const ProgramSurvey &survey) {
                     row};
                 continue;
             }
-            for (const QString &name : operands)
-                if (copies.contains(name) && !guard.covers(name))
-                    if (const QString misread = misreading(survey, block, name); !misread.isEmpty())
+            const bool isKept =
+                operation == u"MV" || calculatesWithSign(survey, block, measures, guard);
+            for (const QString &operand : operands)
+                if (const QString name = OperandPart::of(operand).name;
+                    copies.contains(name) && !guard.covers(name) && survey.reads(block, operand))
+                    if (const QString misread = misreading(survey, block, name, isKept);
+                        !misread.isEmpty())
                         remarks +=
                             BuildRemark{u"%1 Puede Ser Negativo, y "_s.arg(name) + misread, row};
         }
