@@ -111,7 +111,8 @@ QStringList namesOfOtherMeaning(const QStringList &operands, const Sistema61 &si
                                + measuresOfOtherScale(sistema, other)
                                + keyNamesOfOtherMeaning(sistema, other);
     return usedNames(operands, ofSystem, u"[%1]"_s) + usedNames(operands, ofUser)
-           + usedNames(operands, ofValue) + usedNames(operands, ofValue, u"(%1)"_s);
+           + usedNames(operands, ofValue) + usedNames(operands, ofValue, u"(%1)"_s)
+           + usedNames(operands, ofValue, u"<%1>"_s);
 }
 
 QStringList heldInputs(const QStringList &operands, const Sistema61 &sistema,

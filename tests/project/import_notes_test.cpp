@@ -411,7 +411,8 @@ TEST(ImportedBlocks, TellWhichNamesOfTheRoutinesThatTheyCallHaveAnotherValue) {
 /// A box would be full after other pieces. The same number by another formula is the same.
 TEST(ImportedBlocks, TellWhichNamesAreWorkedOutFromOtherValues) {
     constexpr Cell layer{0, row::constants + 1}, box{1, row::constants + 1},
-        queue{0, row::ramVectors + 1}, secondValue{2, user_table::rowOf(0)};
+        queue{0, row::ramVectors + 1}, secondValue{2, user_table::rowOf(0)},
+        mode{0, row::definitions + 1};
     const QString formula = u"OP(CAPA) * (CAPA)"_s, quotient = u"OP(CAPA) / (CAPA)"_s;
     const struct {
         Settings theirs, own;
@@ -430,13 +431,17 @@ TEST(ImportedBlocks, TellWhichNamesAreWorkedOutFromOtherValues) {
         {{{layer, u"10"_s}}, {}, u"LLENA"_s, u"\nCAPA"_s},
         {{{layer, u"10"_s}}, {}, u"CUENTA"_s, u"\nCAPA"_s},
         {{{layer, u"10"_s}}, {}, u"[[EMPACA]]"_s, u"\nCAPA"_s},
-        {{{layer, u"10"_s}}, {}, u"VACIA"_s, {}}};
+        {{{layer, u"10"_s}}, {}, u"VACIA"_s, {}},
+        {{{mode, u"DAT02_"_s}}, {}, u"<MODO>"_s, u"\nMODO"_s},
+        {{{mode, u"DAT02_"_s}}, {}, u"(CAPA)"_s, {}}};
     for (const auto &[theirs, own, operand, told] : cases) {
         ServiceProgram program({{{0, row::constants}, u"CAPA"_s},
                                 {layer, u"2"_s},
                                 {{1, row::constants}, u"CAJA"_s},
                                 {{0, row::ramVectors}, u"COLA"_s},
                                 {queue, u"4"_s},
+                                {{0, row::definitions}, u"MODO"_s},
+                                {mode, u"DAT01_"_s},
                                 {{user_table::name, user_table::rowOf(0)}, u"CURVA"_s},
                                 {{user_table::firstValue, user_table::rowOf(0)}, u"1"_s}});
         ProgramDocument &open = program.bench.workbench.open;
