@@ -12,14 +12,6 @@
 
 namespace {
 
-/// Each routine with the comment above it, which begins with ";***". What stands before the first
-/// one is a part of its own.
-QStringList routinesIn(const QString &text) {
-    static const QRegularExpression heading(u"^(?=;\\*\\*\\*)"_s,
-                                            QRegularExpression::MultilineOption);
-    return text.split(heading, Qt::SkipEmptyParts);
-}
-
 /// What it does, with single blanks.
 QStringList codeOf(const QString &routine) {
     QStringList code;
@@ -36,6 +28,35 @@ QStringList labelsIn(const QStringList &code) {
         if (const auto match = label.match(line); match.hasMatch())
             labels += match.captured(1).toUpper();
     return labels;
+}
+
+/// Nothing runs on from this line into the next one.
+bool endsCode(const QString &line) {
+    static const QRegularExpression end(
+        uR"(^(?:\w+:)? ?(?:BRA|JMP|RTS|RTI|EQU|ORG|D[CS]\.[BW])\b)"_s,
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    return line.contains(end);
+}
+
+/// Each routine with the comments above it. A heading begins with ";***" or ends in " ***"; what
+/// runs on behind one, or has no label there, still belongs to the routine before it.
+QStringList routinesIn(const QString &text) {
+    static const QRegularExpression heading(uR"(^(?=;\*\*\*|;.* \*\*\*\s*$))"_s,
+                                            QRegularExpression::MultilineOption);
+    QStringList routines;
+    QString comments;
+    bool isEnded = false;
+    for (const QString &part : text.split(heading, Qt::SkipEmptyParts)) {
+        comments += part;
+        const QStringList code = codeOf(part);
+        if (code.isEmpty())
+            continue;
+        if (routines.isEmpty() || (isEnded && !labelsIn(code.first(1)).isEmpty()))
+            routines += QString();
+        routines.last() += std::exchange(comments, {});
+        isEnded = endsCode(code.last());
+    }
+    return routines;
 }
 
 bool doesNothing(const QStringList &code) {

@@ -10,7 +10,7 @@ struct AddedRoutines {
     QStringList clashing; ///< labels of routines that were left out: others have them already
 };
 
-/// `others` is the text behind its heading. What is there already is not added again. Every new
+/// `others` has no heading of the whole text. What is there already is not added again. Every new
 /// program has a routine that does nothing: that makes way for one of the same name.
 AddedRoutines withRoutinesOf(const QString &own, const QString &others);
 

@@ -24,6 +24,7 @@
 #include "project/relied_services.h"
 
 #include <QMap>
+#include <QRegularExpression>
 #include <QSet>
 
 #include <algorithm>
@@ -364,10 +365,10 @@ private:
             m_programa.Rutinas = theirs;
             return;
         }
-        const QString headingEnd = QString(15, u'*') + lineEnd + u'\'' + lineEnd;
-        const qsizetype found = theirs.indexOf(headingEnd); // the user may have deleted it
-        const AddedRoutines added = withRoutinesOf(
-            m_programa.Rutinas, found < 0 ? theirs : theirs.sliced(found + headingEnd.size()));
+        static const QRegularExpression heading(uR"(^(?:'.*\r\n)*.*\*{15}\r\n'\r\n)"_s,
+                                                QRegularExpression::MultilineOption);
+        const AddedRoutines added =
+            withRoutinesOf(m_programa.Rutinas, QString(theirs).remove(heading));
         m_programa.Rutinas = added.text;
         m_otherRoutines = added.clashing;
     }

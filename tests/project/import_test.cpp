@@ -347,6 +347,39 @@ TEST_F(Imports, AddEachAssemblerRoutineOnce) {
     EXPECT_EQ(open.programa.Rutinas, all);
 }
 
+/// What stands behind a heading may be a part of the routine above it, which would lose it.
+TEST_F(Imports, AddNoAssemblerRoutineInPieces) {
+    const QString heading = u"'"_s + QString(20, u'*') + lineEnd + u'\'' + lineEnd,
+                  one = u";*** Uno ***\r\nUNO:\tINCA\r\n\tRTS\r\n"_s,
+                  halves = u"\tLDA\t#%1\r\n;*** guarda ***\r\n\tSTA\t$80\r\n\tRTS\r\n"_s,
+                  two = u"; Dos ***\r\nDOS:\r\n"_s + halves.arg(2),
+                  table = u";*** Curva ***\r\nCURVA:\r\n\tDC.B\t1,2\r\n"_s;
+    const struct {
+        QString own, theirs, added, told = {};
+    } cases[] = {
+        {heading + u"TRES:"_s + halves.arg(3), heading + two, two},
+        {heading + one, heading + u";*** Dos ***\r\nDOS:\tBSR\tUNO\r\n"_s + one, {}, u"UNO"_s},
+        {heading + one, heading + u";*** Dos ***\r\n\tRTS\r\nDOS:\r\n"_s + one, {}, u"UNO"_s},
+        {heading + u"; Uno ***\r\nUNO:\tRTS\r\n"_s, heading + u"; Uno ***\r\nUNO:\tRTS\r\n"_s + two,
+         two},
+        {heading + one, heading + table + one, table},
+        {heading + one, two + heading + one, two},
+    };
+    for (const auto &[own, theirs, added, told] : cases) {
+        Import import{.other = {},
+                      .rows = {{.kind = ImportRow::Kind::Routines, .mode = ImportMode::Adiciona}}};
+        import.other.programa.Rutinas = theirs;
+        open.programa.Rutinas = own;
+        bench.prompts.asked.clear();
+        if (!told.isEmpty())
+            bench.prompts.reply(Prompts::Answer::Ok);
+        importAndTell(import, open, bench.workbench.undo, bench.prompts);
+        EXPECT_EQ(open.programa.Rutinas, own + added);
+        EXPECT_EQ(bench.prompts.asked.join(lineEnd).contains(u"la Rutina %1:"_s.arg(told)),
+                  !told.isEmpty());
+    }
+}
+
 /// The blocks, or the interrupt, would run what this program has under the name.
 TEST_F(Imports, TellWhichAssemblerRoutinesTheProgramHasOtherwise) {
     const auto routines = [](const QString &code) {
