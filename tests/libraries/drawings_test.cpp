@@ -151,6 +151,7 @@ TEST(Drawings, CallsHandTheirOutputOn) {
         {u"MEFXC F1, M_XXN, B2 + MBBB BIT, B1"_s, u"F1=9"_s, u"B1=1 B2=1"_s},
         {u"MEFXFB F1, M_AXA, F2, BIT + MBBB BIT, B1"_s, u"F1=9"_s, u"B1=0"_s},
         {u"MEFXFC F1, M_AXA, F2, B2 + MBBB BIT, B1"_s, {}, u"B1=0 B2=0"_s},
+        {u"MEFXBF F1, M_AXA, B2, F2 + MVBFF BIT, DATO, F3"_s, u"F1=9"_s, u"F2=9 F3=9"_s},
         {u"MEFXF F1, M_11N, F2 + MVFF DATO, F3"_s, u"F1=9"_s, u"F2=9 F3=9"_s},
         {u"MVFF F5, DATO; MXFF F1, F2 + ADFKF DATO, 1, F3"_s, u"F1=9"_s, u"F2=9 F3=10"_s},
         {u"MVFF F1, A; LLBM TRUE, RUTINA; MVFF A, F2"_s, u"F1=9"_s, u"F2=9"_s},
