@@ -106,6 +106,22 @@ TEST(CalledDevices, EditableDevicesEndAtTheFirstEmptyLineBehindTheirCode) {
     EXPECT_EQ(running[u"F2"_s], 15);
 }
 
+/// The label of a module begins "RUT".
+TEST(CalledDevices, AnEditableDeviceMayBeCalledLikeARoutine) {
+    for (const QString &call :
+         {u"MEFXFF F1, [[FRUTAS]], F2, F3"_s, u"MEFFXF F1, F2, [[FRUTAS]], F3"_s}) {
+        Firmware firmware;
+        firmware.programa.Devices.prepend(
+            u"[[FRUTAS]]\r\n\tLDA\t[<ARG1>]\r\n\tADD\t[<ARG2>]\r\n\tSTA\t[<ARG3>]\r\n\r\n"_s);
+        firmware.draw(drawingOf(call));
+        RunningFirmware running(firmware);
+        running.set(u"F1"_s, 5);
+        running.set(u"F2"_s, 8);
+        running.scan();
+        EXPECT_EQ(running[u"F3"_s], 13) << call;
+    }
+}
+
 /// The module takes two bytes in A and X and answers their product in H:X.
 TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
     const QString a = u"[[A]].[_ACUMULADOR_]"_s, x = u"[[X]].[_INDICE_BAJO_]"_s;
