@@ -249,6 +249,9 @@ TEST(CalledDevices, WhatCannotWorkIsSaid) {
           {u"MEWFXF"_s,
            {u"[[D]].[_INDICE_HX_]"_s, u"[REG_B_INTERNO]"_s, u"[[MAYOR]]"_s, u"F1"_s},
            u"LOS DOS OPERANDOS ESTAN EN REGISTROS. GUARDE UNO EN UNA VARIABLE"_s},
+          {u"MEFFXF"_s,
+           {u"F1"_s, u"[REG_C_INTERNO]"_s, u"[[MAYOR]]"_s, u"[[ DATO ]]"_s},
+           u"LOS DOS OPERANDOS ESTAN EN REGISTROS. GUARDE UNO EN UNA VARIABLE"_s},
           {u"LLBM"_s, {u"B1"_s, u"I2CDEVICE"_s}, u"FALTA ASIGNAR LOS PINES DEL BUS I2C"_s}}) {
         Firmware firmware;
         firmware.add(each.instruction, each.operands);
