@@ -106,6 +106,35 @@ TEST(CalledDevices, EditableDevicesEndAtTheFirstEmptyLineBehindTheirCode) {
     EXPECT_EQ(running[u"F2"_s], 15);
 }
 
+/// The last block's bit is an input, and the next one gets the result in the same place.
+TEST(CalledDevices, EditableDevicesMayWriteTheirBitBeforeTheyReadTheirInputs) {
+    for (const QString &call :
+         {u"MEBBXB TRUE, BIT, [[NO]], BIT"_s, u"MEBBBXB TRUE, BIT, B3, [[NINGUNO]], BIT"_s,
+          u"MEBBXBB TRUE, B3, [[NINGUNO]], BIT, BIT"_s}) {
+        Firmware firmware;
+        firmware.programa.Devices.prepend(QString(uR"([[NO]]
+	BSET	[<ARG2>]
+	BRCLR	[<ARG1>],* + 5
+	BCLR	[<ARG2>]
+
+[[NINGUNO]]
+	BCLR	[<ARG3>]
+	BRSET	[<ARG1>],* + 8
+	BRSET	[<ARG2>],* + 5
+	BSET	[<ARG3>]
+
+)"_s)
+                                              .replace(u"\n"_s, u"\r\n"_s));
+        firmware.draw(drawingOf(u"MBBB B2, BIT; "_s + call + u" + MBBB BIT, B1"_s));
+        RunningFirmware running(firmware);
+        for (const int input : {0, 1}) {
+            running.set(u"B2"_s, input);
+            running.scan();
+            EXPECT_EQ(running[u"B1"_s], !input) << call;
+        }
+    }
+}
+
 /// The label of a module begins "RUT".
 TEST(CalledDevices, AnEditableDeviceMayBeCalledLikeARoutine) {
     for (const QString &call :

@@ -66,6 +66,12 @@ void exchangeOperands(Macro &macro) {
         macro.line.text.remove(0, 1);
 }
 
+/// "PUT(5,REGC_)" begins and ends the line.
+void replaceOperand(Macro &macro) {
+    macro.operand(macro.index()) = mid(macro.line.text, 7).chopped(1);
+    macro.line.text.clear();
+}
+
 // --- SET( and RST(: write a bit where it belongs ---
 
 /// Zero is the flag that INCX and CLRX leave.
@@ -280,6 +286,7 @@ constexpr NamedForm forms[] = {
     {u"HBQ(", branchIfEqual},      {u";INIC:MEMBER", keepForNextBlock},
     {u";SELECT:CASE", selectCase}, {u"A", accessOperand},
     {u"<(", returnLabel},          {u"INI(", branchOnStateStart},
+    {u"PUT(", replaceOperand},
 };
 
 /// "STB(3,B)" and what follows when it holds.

@@ -20,6 +20,7 @@
 //     HBQ(3,2)              goes to label 2 if the last comparison found both alike
 //     ALA(2,M)              and others that begin with A: loads and stores (access_lines.h)
 //     EXC(7,8)              exchanges two arguments from here on
+//     PUT(5,REGC_)          from here on, argument 5 is this text
 //     INI(5,2)              goes to label 2 in the first turn of a state that ends by 5
 //     <(1)                  the label where the states of sequence 1 come back to their selector
 //     ;SELECT:CASE          looks up what a selector chooses (selection.h)
