@@ -1,4 +1,5 @@
 #include "build/codegen/clock_readers.h"
+#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/sequence_course.h"
 #include "build/resources/scan_tasks.h"
