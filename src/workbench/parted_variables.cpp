@@ -70,7 +70,8 @@ using Differences = QMap<QString, Difference>; ///< by the words for them
 
 /// The first such byte of each variable, by what the program remembers.
 Differences differences(const Programa61 &programa, const QList<int> &rows,
-                        const Sistema61 &sistema) {
+                        const Sistema61 &sistema,
+                        const QString &use = u"Con este Cambio Usarían"_s) {
     const QStringList owners = ownersOfBytes(sistema);
     const auto nameNow = [&](const QString &name) { // another one may have been typed over it
         const QString newName = programa.typedOver.value(name);
@@ -85,8 +86,8 @@ Differences differences(const Programa61 &programa, const QList<int> &rows,
         if (was == known.end() || is == present.end())
             continue;
         const QString lost = nameNow(*was);
-        const QString text = u"%1 con los Bytes que le Siguen: Con este Cambio Usarían %2%3"_s.arg(
-            name, is->isEmpty() ? u"Memoria de Nadie"_s : *is,
+        const QString text = u"%1 con los Bytes que le Siguen: %2 %3%4"_s.arg(
+            name, use, is->isEmpty() ? u"Memoria de Nadie"_s : *is,
             lost == name ? QString() : u" en Lugar de "_s + lost);
         found[text] = {formerName, lost};
     }
@@ -205,8 +206,8 @@ bool mayUseVariables(Workbench &workbench, const QStringList &ownersBefore) {
 
 QStringList usesOfPartedVariables(Workbench &workbench) {
     auto &[sistema, programa, documentation] = workbench.open;
-    const Differences uses = differences(programa, allRowsOf(programa), sistema);
+    const Differences uses = differences(programa, allRowsOf(programa), sistema, u"Ahora Usan"_s);
     forget(workbench, uses);
     programa.ownersUsed.clear();
-    return uses.keys().replaceInStrings(u"Con este Cambio Usarían"_s, u"Ahora Usan"_s);
+    return uses.keys();
 }

@@ -281,9 +281,7 @@ private:
     Causes causesOf(const ProgramSurvey::Sheet &state) const {
         const int own = countingSequence(m_survey.sistema, state.sequence);
         const auto changes = [&](const ProgramSurvey::Block &block) {
-            const int sequence = sequenceNamedIn(m_survey.sistema, m_survey.programa, block.row);
-            return !targetStateIn(m_survey.programa, block.row).isEmpty()
-                   && countingSequence(m_survey.sistema, sequence) == own;
+            return changesSequence(m_survey, block, own);
         };
         QSet<int> deciding{own};
         for (const auto &sheet : m_survey.sheets)

@@ -1,4 +1,5 @@
 #include "build/remarks/finders.h"
+#include "build/remarks/sequence_course.h"
 #include "build/resources/state_machines.h"
 #include "model/configuration/name_marks.h"
 #include "tasks/sequences.h"
@@ -62,15 +63,6 @@ QList<BuildRemark> findEmptyStart(const ProgramSurvey &survey) {
     const auto isOf = [&sistema](int sequence, int other) {
         return other >= 0 && countingSequence(sistema, other) == sequence;
     };
-    const auto isChangedFromOutside = [&](int sequence) {
-        return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
-            return !isOf(sequence, sheet.sequence)
-                   && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-                          return !targetStateIn(programa, block.row).isEmpty()
-                                 && isOf(sequence, sequenceNamedIn(sistema, programa, block.row));
-                      });
-        });
-    };
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks) {
@@ -80,7 +72,8 @@ QList<BuildRemark> findEmptyStart(const ProgramSurvey &survey) {
             };
             if (sheet.runners == 0 || !isOf(sequence, sequence)
                 || programa.Mapa(Programa61::RowCount, segment::firstState(sequence)) > 0
-                || std::ranges::none_of(survey.sheets, hasBlocks) || isChangedFromOutside(sequence))
+                || std::ranges::none_of(survey.sheets, hasBlocks)
+                || isChangedFromOutside(survey, sequence))
                 continue;
             remarks += BuildRemark{
                 u"%1 Empieza en %2, que no Tiene Bloques, y se Queda Allí. Dibuje su Cambio de "

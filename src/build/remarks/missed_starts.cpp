@@ -7,25 +7,14 @@
 #include "model/program/pin_options.h"
 #include "tasks/sequences.h"
 
-#include <algorithm>
-
 namespace {
 
 /// A sequence begins in its first state, unless somebody else changes it. In the first turn of the
 /// normal group the fast one may already come to another.
 bool isLaterState(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
     const int counting = countingSequence(survey.sistema, sheet.sequence);
-    const auto changesIt = [&](const ProgramSurvey::Sheet &other) {
-        return !areOfOneSequence(survey, other, sheet)
-               && std::ranges::any_of(other.blocks, [&](const ProgramSurvey::Block &block) {
-                      const int sequence =
-                          sequenceNamedIn(survey.sistema, survey.programa, block.row);
-                      return !targetStateIn(survey.programa, block.row).isEmpty()
-                             && countingSequence(survey.sistema, sequence) == counting;
-                  });
-    };
     return sheet.segment != segment::firstState(counting) && !(sheet.runners & groupBit(0))
-           && std::ranges::none_of(survey.sheets, changesIt);
+           && !isChangedFromOutside(survey, sheet.sequence);
 }
 
 /// Its timer ends the first period later than that.

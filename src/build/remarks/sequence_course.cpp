@@ -13,14 +13,10 @@ namespace {
 /// Those that a sheet changes this state's sequence to.
 QSet<QString> statesBehind(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
                            const ProgramSurvey::Sheet &state) {
-    const int own = countingSequence(survey.sistema, state.sequence);
     QSet<QString> states;
-    for (const auto &block : sheet.blocks) {
-        const int sequence = sequenceNamedIn(survey.sistema, survey.programa, block.row);
-        const QString next = targetStateIn(survey.programa, block.row);
-        if (!next.isEmpty() && countingSequence(survey.sistema, sequence) == own)
-            states += next;
-    }
+    for (const auto &block : sheet.blocks)
+        if (changesSequence(survey, block, state.sequence))
+            states += targetStateIn(survey.programa, block.row);
     return states;
 }
 
@@ -31,6 +27,23 @@ bool areOfOneSequence(const ProgramSurvey &survey, const ProgramSurvey::Sheet &o
     return one.sequence >= 0
            && countingSequence(survey.sistema, one.sequence)
                   == countingSequence(survey.sistema, other.sequence);
+}
+
+bool changesSequence(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int sequence) {
+    const int named = sequenceNamedIn(survey.sistema, survey.programa, block.row);
+    return !targetStateIn(survey.programa, block.row).isEmpty() && named >= 0
+           && countingSequence(survey.sistema, named) == countingSequence(survey.sistema, sequence);
+}
+
+bool isChangedFromOutside(const ProgramSurvey &survey, int sequence) {
+    const int own = countingSequence(survey.sistema, sequence);
+    return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
+        const bool isOwn =
+            sheet.sequence >= 0 && countingSequence(survey.sistema, sheet.sequence) == own;
+        return !isOwn && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
+            return changesSequence(survey, block, sequence);
+        });
+    });
 }
 
 bool writesFlag(const ProgramSurvey &survey, const ProgramSurvey::Block &block,

@@ -10,6 +10,11 @@
 bool areOfOneSequence(const ProgramSurvey &survey, const ProgramSurvey::Sheet &one,
                       const ProgramSurvey::Sheet &other);
 
+/// The block brings the sequence to another state, or all that are linked with it.
+bool changesSequence(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int sequence);
+/// Somebody does who is none of its own states.
+bool isChangedFromOutside(const ProgramSurvey &survey, int sequence);
+
 /// Alone, or with all flags of its byte.
 bool writesFlag(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
                 const QString &name);

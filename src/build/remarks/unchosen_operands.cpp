@@ -65,6 +65,7 @@ struct Users {
             writer = block.row;
     }
 };
+
 /// A block, the user's assembly or a master at the serial port goes by an address that only the
 /// running program knows: that may be any variable's.
 bool writesByAddress(const ProgramSurvey &survey) {
