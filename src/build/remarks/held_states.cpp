@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/output_givers.h"
+#include "build/remarks/sequence_course.h"
 #include "build/remarks/task_blocks.h"
 #include "build/remarks/timer_exits.h"
 #include "build/resources/state_machines.h"
@@ -12,20 +13,6 @@
 
 namespace {
 
-/// Of the sequence whose states count with those that the block changes.
-int changedSequence(const ProgramSurvey &survey, const ProgramSurvey::Block &change) {
-    return countingSequence(survey.sistema,
-                            sequenceNamedIn(survey.sistema, survey.programa, change.row));
-}
-
-/// The block goes on from the state to another one of its sequence.
-bool leaves(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
-            const ProgramSurvey::Block &block) {
-    const QString next = targetStateIn(survey.programa, block.row);
-    return !next.isEmpty() && next != state.state
-           && changedSequence(survey, block) == countingSequence(survey.sistema, state.sequence);
-}
-
 /// What the state would end by, if it did not begin anew in each turn: a change of its own, or that
 /// of a task which waits for its timer.
 bool hasExit(const Tasks &tasks, const ProgramSurvey::Sheet &state) {
@@ -33,12 +20,12 @@ bool hasExit(const Tasks &tasks, const ProgramSurvey::Sheet &state) {
     const auto waitsFor = [&](const ProgramSurvey::Block &timer) {
         return beginsWithState(survey, state, timer)
                && std::ranges::any_of(tasks.blocks, [&](const TaskBlock &task) {
-                      return leaves(survey, state, task.block)
+                      return leavesState(survey, task.block, state)
                              && task.known.contains(BitState{timer.operands[timerOutput], true});
                   });
     };
     return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
-        return leaves(survey, state, block) || waitsFor(block);
+        return leavesState(survey, block, state) || waitsFor(block);
     });
 }
 

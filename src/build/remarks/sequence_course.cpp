@@ -35,6 +35,12 @@ bool changesSequence(const ProgramSurvey &survey, const ProgramSurvey::Block &bl
            && countingSequence(survey.sistema, named) == countingSequence(survey.sistema, sequence);
 }
 
+bool leavesState(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                 const ProgramSurvey::Sheet &state) {
+    return changesSequence(survey, block, state.sequence)
+           && targetStateIn(survey.programa, block.row) != state.state;
+}
+
 bool isChangedFromOutside(const ProgramSurvey &survey, int sequence) {
     const int own = countingSequence(survey.sistema, sequence);
     return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {

@@ -12,7 +12,10 @@ bool areOfOneSequence(const ProgramSurvey &survey, const ProgramSurvey::Sheet &o
 
 /// The block brings the sequence to another state, or all that are linked with it.
 bool changesSequence(const ProgramSurvey &survey, const ProgramSurvey::Block &block, int sequence);
-/// Somebody does who is none of its own states.
+/// It brings the state's sequence to another state than this one.
+bool leavesState(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                 const ProgramSurvey::Sheet &state);
+/// Somebody changes it who is none of its own states.
 bool isChangedFromOutside(const ProgramSurvey &survey, int sequence);
 
 /// Alone, or with all flags of its byte.

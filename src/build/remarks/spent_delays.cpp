@@ -117,16 +117,11 @@ bool isWorkedByHand(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sta
 bool leavesWithInput(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                      const ProgramSurvey::Block &delay) {
     const BitState off = stateOf(survey.programa, delay.row, 0).opposite();
-    const int sequence = countingSequence(survey.sistema, state.sequence);
     return std::ranges::any_of(survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
         const bool mayLeave = sheet.segment == state.segment || sheet.sequence < 0;
         return mayLeave
                && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-                      const QString next = targetStateIn(survey.programa, block.row);
-                      const int changed =
-                          sequenceNamedIn(survey.sistema, survey.programa, block.row);
-                      return !next.isEmpty() && next != state.state
-                             && countingSequence(survey.sistema, changed) == sequence
+                      return leavesState(survey, block, state)
                              && stateOf(survey.programa, block.row, 0) != off;
                   });
     });

@@ -1,5 +1,6 @@
 #include "build/remarks/state_bits.h"
 
+#include "build/remarks/sequence_course.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "model/program/structure_check.h"
@@ -70,10 +71,9 @@ bool StateBits::endsWithState(const QString &bit, const OutputGiver &giver) cons
     };
     const auto maySurvive = [&](const ProgramSurvey::Sheet &sheet,
                                 const ProgramSurvey::Block &change) {
-        const QString next = targetStateIn(m_survey.programa, change.row);
-        const int changed = sequenceNamedIn(sistema, m_survey.programa, change.row);
-        return !next.isEmpty() && countingSequence(sistema, changed) == giver.sequence
-               && !(isOfSequence(sheet) && switchesOffAtEnd(sheet, bit)) && !isSwitchedIn(next);
+        return changesSequence(m_survey, change, giver.sequence)
+               && !(isOfSequence(sheet) && switchesOffAtEnd(sheet, bit))
+               && !isSwitchedIn(targetStateIn(m_survey.programa, change.row));
     };
     return std::ranges::none_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &sheet) {
         const bool isOtherState = isOfSequence(sheet) && sheet.state != giver.state;

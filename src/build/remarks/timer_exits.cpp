@@ -1,6 +1,7 @@
 #include "build/remarks/timer_exits.h"
 
 #include "build/codegen/operand_use.h"
+#include "build/remarks/sequence_course.h"
 #include "build/remarks/task_blocks.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
@@ -69,20 +70,13 @@ private:
         Value works = mayBeDisabled(m_survey.programa, block.row) ? valueOf(block, 0) : Value::On;
         for (const Value branch : std::as_const(m_branches))
             works = std::min(works, branch);
-        const QString next = targetStateIn(m_survey.programa, block.row);
-        if (works == Value::SinceEnd && !next.isEmpty() && isOfOwnSequence(block))
-            m_next += next;
+        if (works == Value::SinceEnd && changesSequence(m_survey, block, m_state.sequence))
+            m_next += targetStateIn(m_survey.programa, block.row);
         callFrom(block, works);
 
         giveResult(block, works);
         if (structure == Structure::Condition || structure == Structure::Selector)
             m_branches += m_wire;
-    }
-
-    bool isOfOwnSequence(const ProgramSurvey::Block &change) const {
-        const Sistema61 &sistema = m_survey.sistema;
-        return countingSequence(sistema, sequenceNamedIn(sistema, m_survey.programa, change.row))
-               == countingSequence(sistema, m_state.sequence);
     }
 
     /// A routine, not the state of another sequence.

@@ -1,5 +1,6 @@
 #include "build/resources/alias_table.h"
 
+#include "build/resources/assembled_number.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 
@@ -323,25 +324,12 @@ QString Resolver::fail(const QString &culprit) {
 } // namespace
 
 QString workedOut(const QString &value) {
-    static const QRegularExpression formula(uR"(^\d+(?: *[-+*/] *\d+)+ *$)"_s),
-        others(uR"(^[\d$%][\dA-F $%&]*[-+*/|^<>&%][-\dA-F $%&+*/|^<>]*$)"_s),
-        step(uR"(([-+*/]?) *(\d+))"_s), byZero(uR"(/ *0+\b)"_s);
-    if (!value.contains(formula) || value.contains(byZero))
-        return value.contains(others) ? u'{' + value + u'}' : value;
-    double sum = 0, product = 0;
-    for (const QRegularExpressionMatch &match : step.globalMatch(value)) {
-        const QString sign = match.captured(1);
-        const double figure = number(match.captured(2));
-        if (sign == u"*")
-            product *= figure;
-        else if (sign == u"/")
-            product = std::trunc(product / figure);
-        else {
-            sum += product;
-            product = sign == u"-" ? -figure : figure;
-        }
-    }
-    return decimal(sum + product);
+    static const QRegularExpression formula(
+        uR"(^[\d$%][\dA-F $%&]*[-+*/|^<>&%][-\dA-F $%&+*/|^<>]*$)"_s);
+    if (!value.contains(formula))
+        return value;
+    const std::optional<double> result = assembledNumber(value);
+    return result ? decimal(*result) : u'{' + value + u'}';
 }
 
 bool isMiswrittenNumber(const QString &real) {

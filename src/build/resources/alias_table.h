@@ -54,8 +54,8 @@ struct RealOperand {
     bool isCut = false; ///< a calculation in it gave more than the 16 bits that were taken
 };
 
-/// The value of a constant, "2 * 8 + 1", as one number, or in braces that keep it together. As the
-/// assembler does, and unlike the language of the templates, this multiplies before it adds.
+/// The value of a constant, "2 * 8 + 1", as one number, or in braces that keep it together where
+/// only the assembler will know it.
 QString workedOut(const QString &value);
 
 /// What a constant stands for begins as a number, and is none: "0x1F", "5 SEG" and "$1O", but not

@@ -1,6 +1,6 @@
 #include "build/templates/expression.h"
 
-#include "ahc08/expression.h"
+#include "build/resources/assembled_number.h"
 #include "build/templates/expression_operands.h"
 #include "build/templates/expression_operators.h"
 #include "platform/numbers.h"
@@ -70,17 +70,6 @@ private:
     QStringView m_parenthesis; ///< found behind the token that was answered last
     bool m_droppedText = false;
 };
-
-/// What the assembler makes of a text without names: "%101", "{!12 + !1}".
-std::optional<double> assembledNumber(const QString &text) {
-    if (isNumber(text))
-        return number(text);
-    const ahc08::Names noNames;
-    ahc08::Surroundings line{.names = noNames, .stretched = {}};
-    const ahc08::Value value = ahc08::evaluate(text.toStdString(), line);
-    const bool isNumber = line.problem.empty() && value.kind == ahc08::Value::Kind::Number;
-    return isNumber ? std::optional(double(value.number)) : std::nullopt;
-}
 
 /// Combines the tokens of one expression.
 class Calculation {
