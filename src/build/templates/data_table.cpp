@@ -115,13 +115,11 @@ struct TableCell {
     bool isAddress = false; ///< "(00A0):" is no table
 
     explicit TableCell(const QString &cell) : text(cell) {
-        if (const qsizetype words = text.indexOf(u"::"); words >= 0) {
-            text.remove(words, 1);
-            ofWords = true;
-        }
-        if (const qsizetype nameEnd = text.indexOf(u':'); nameEnd >= 0) {
-            isAddress = text.first(nameEnd).endsWith(u')');
-            text = text.sliced(nameEnd + 1);
+        if (const qsizetype countEnd = text.indexOf(u':'); countEnd >= 0) {
+            isAddress = text.first(countEnd).endsWith(u')');
+            text = text.sliced(countEnd + 1);
+            ofWords = text.startsWith(u':');
+            text = text.sliced(ofWords);
         }
     }
 };

@@ -15,7 +15,7 @@ enum Order { Erase = 1, Write = 2, Backup = 4 };
 struct StoringProgram : ServiceProgram {
     explicit StoringProgram(const Settings &settings = {}, int orders = Erase | Write)
         : ServiceProgram(arrayOf(u"UNO"_s, u"3:abc"_s) + arrayOf(u"LUGAR"_s, u"(0000):"_s, 1)
-                         + arrayOf(u"DOS"_s, u"200:de"_s, 2) + arrayOf(u"TRES"_s, u"0:fgh"_s, 3)
+                         + arrayOf(u"DOS"_s, u"200:de"_s, 2) + arrayOf(u"TRES"_s, u"0:f::g"_s, 3)
                          + (orders & Write ? flashService : Settings()) + settings) {
         set({{{0, row::flags}, variable(u"ORDENES"_s)},
              {{1, row::flags}, u"BORRAR"_s},
@@ -71,8 +71,8 @@ TEST(StoredData, EveryArrayBeginsOnAPageBeforeTheProgram) {
     StoringProgram program;
     const TestChip chip = program.chip();
     EXPECT_EQ(chip.bytes(dataStart, 3) + chip.bytes(dataStart + pageLength, 2)
-                  + chip.bytes(dataStart + 3 * pageLength, 3),
-              "abcdefgh");
+                  + chip.bytes(dataStart + 3 * pageLength, 4),
+              "abcdef::g");
     EXPECT_EQ(chip.address(u"INICIO_"_s), dataStart + dataLength);
 
     StoringProgram reserved({{cell::initialDataLength, u"1024"_s}}, 0);
