@@ -54,3 +54,13 @@ TEST(StackDepth, HasWhatFollowsAModule) {
     running.scan();
     EXPECT_EQ(deepestStack(firmware.code()), running.chip.deepestStack());
 }
+
+TEST(StackDepth, HasTheRoutinesThatASelectorCalls) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"SCFA F6, -; LLBM TRUE, M_BBN; LLBM ITEM, RUTINA; LPAA"_s));
+    firmware.draw(drawingOf(u"FQWWW W1, W2, W3"_s), segment::routines);
+    RunningFirmware running(firmware);
+    running.set(u"F6"_s, 1);
+    running.scan();
+    EXPECT_EQ(deepestStack(firmware.code()), running.chip.deepestStack());
+}

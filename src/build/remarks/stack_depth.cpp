@@ -51,11 +51,13 @@ public:
     }
 
 private:
+    static constexpr QStringView routinesOfSelector = u"TSL"; ///< a table: "TSL0012_,X"
+
     struct Way {
         Index line;
         int depth = 0;
         bool masked = false;
-        QStringView index = {};  ///< where H:X leads: "#RUT130_", or what keeps it, "PASON_"
+        QStringView index = {};  ///< where H:X leads: "#RUT130_", or what has it, "PASON_"
         bool isBackward = false; ///< it has just jumped there
         bool operator<(const Way &other) const {
             return std::tie(line, masked, index) < std::tie(other.line, other.masked, other.index);
@@ -120,8 +122,8 @@ private:
         way.depth += line.bytesPushed();
         if (does == u"SEI" || does == u"CLI" || does == u"TAP" || does == u"TXS")
             way.masked = does == u"SEI" || does == u"TXS"; // the start sets the stack up
-        else if (line.operand.startsWith(u"ROMET") || m_kept.contains(line.operand)
-                 || isAddressOfCode(line.operand))
+        else if (line.operand.startsWith(u"ROMET") || line.operand.startsWith(routinesOfSelector)
+                 || m_kept.contains(line.operand) || isAddressOfCode(line.operand))
             way.index = line.operand;
     }
 
@@ -132,6 +134,8 @@ private:
             const QStringView table = line.operand.size() > 2 ? line.operand : index;
             if (table.startsWith(u"ROME")) // ROMES0_, ROMET0_
                 return statesOf(table.sliced(5, 1));
+            if (table.startsWith(routinesOfSelector))
+                return routinesIn(table.chopped(2));
             names = index.startsWith(u'#') ? QList{index} : m_kept.values(index);
             for (QStringView &name : names)
                 name = name.sliced(1);
@@ -141,6 +145,15 @@ private:
             if (const std::optional<Index> target = codeAt(name))
                 targets.push_back(*target);
         return targets;
+    }
+
+    std::vector<Index> routinesIn(QStringView table) const {
+        std::vector<Index> routines;
+        for (Index line = m_labels.value(table);
+             line < m_lines.size() && m_lines[line].mnemonic == u"DC.W"; ++line)
+            if (const std::optional<Index> routine = codeAt(m_lines[line].operand))
+                routines.push_back(*routine);
+        return routines;
     }
 
     /// A sequence that goes on in another one has the same register.
