@@ -43,19 +43,26 @@ private:
     qsizetype m_position = 0;
 };
 
-void applyText(Sistema61 &sistema, int row) {
+/// A program that was stored with such a text has been read only so far, and keeps its values
+/// behind that.
+enum class TextRead { Whole, AsManyCharactersAsBytes };
+
+void applyText(Sistema61 &sistema, int row, TextRead read) {
     const QString entry = sistema.Interfaz(user_table::name, row);
     const qsizetype colon = entry.indexOf(u':');
     if (colon < 0)
         return;
     const bool words = user_table::holdsWords(sistema, row);
-    const qsizetype longest = user_table::valueCount * (words ? 2 : 1);
+    const qsizetype bytes = user_table::valueCount * (words ? 2 : 1),
+                    end = read == TextRead::Whole ? entry.size() : bytes;
     ByteText text(QStringView(entry).sliced(colon + 1));
-    for (int cell = user_table::firstValue; !text.atEnd() && text.position() < longest; ++cell) {
+    for (int value = 0; value < user_table::valueCount && !text.atEnd() && text.position() < end;
+         ++value) {
         if (text.skip(words ? u"@@" : u"@"))
             continue;
         const int first = text.take();
-        sistema.Interfaz(cell, row, decimal(words ? first * byteValues + text.take() : first));
+        sistema.Interfaz(user_table::firstValue + value, row,
+                         decimal(words ? first * byteValues + text.take() : first));
     }
 }
 
@@ -165,11 +172,11 @@ std::optional<int> user_table::rowNamed(const Sistema61 &sistema, const QString 
 
 void Conformatablas(Sistema61 &sistema) {
     for (int table = 0; table < user_table::count; ++table)
-        applyText(sistema, user_table::rowOf(table));
+        applyText(sistema, user_table::rowOf(table), TextRead::AsManyCharactersAsBytes);
 }
 
 void Conformatablas(Sistema61 &sistema, int row) {
-    applyText(sistema, row);
+    applyText(sistema, row, TextRead::Whole);
     const QString entry = sistema.Interfaz(user_table::name, row);
     if (const qsizetype colon = entry.indexOf(u':'); colon > 0)
         sistema.Interfaz(user_table::name, row, entry.first(colon));

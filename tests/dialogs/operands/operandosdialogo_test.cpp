@@ -90,10 +90,11 @@ TEST(SymbolTables, ARenamedTableIsFollowedByTheBlocks) {
 TEST(SymbolTables, ATextBehindTheNameFillsTheTable) {
     DialogDriver user;
     ASSERT_TRUE(user.open("TABLAS"));
-    user.prompts.reply(Typed{.text = u"seg:\\3f\\06"_s, .option = 0});
+    user.prompts.reply(Typed{.text = u"seg:\\3f"_s + u"\\06"_s.repeated(40), .option = 0});
     user.pressCell("Tablas de Memoria ROM", 1, 1);
     const auto cell = [&](int at) { return user.sistema.Interfaz(at, user_table::rowInOrder(0)); };
     EXPECT_EQ(cell(user_table::name), u"SEG"); // as its blocks call it
     EXPECT_EQ(cell(user_table::firstValue), u"63");
-    EXPECT_EQ(cell(user_table::firstValue + 1), u"6");
+    EXPECT_EQ(cell(user_table::valueCount), u"6");
+    EXPECT_EQ(cell(user_table::width), u"8 Bits");
 }
