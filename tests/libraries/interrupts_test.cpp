@@ -114,6 +114,15 @@ TEST_P(Interrupts, ChangeWhatABlockIsChanging) {
                u"SBWDW %1, 3, %1"_s.arg(word),
                {{word, 0x100}},
                {{{word, 0xFE}}}});
+    // The two bytes of a word may have a name each.
+    check({u"SBWDW F5, 3, F5"_s,
+           u"ADFKF F6, 1, F6"_s,
+           {{u"F5"_s, 1}, {u"F6"_s, 0}},
+           {{{u"F5"_s, 0}, {u"F6"_s, 0xFE}}}});
+    check({u"SBFKF F6, 3, F6"_s,
+           u"ADWDW F5, 2, F5"_s,
+           {{u"F5"_s, 0}, {u"F6"_s, 5}},
+           {{{u"F5"_s, 0}, {u"F6"_s, 4}}}});
     check({u"TGBB TRUE, B1"_s, u"TGBB TRUE, B1"_s, {{u"B1"_s, 1}}, {{{u"B1"_s, 1}}}});
     check({u"OLFKF FLAGS, 2, FLAGS"_s, u"STBB TRUE, B1"_s, {{u"FLAGS"_s, 0}}, {{{u"FLAGS"_s, 3}}}});
     // An output that keeps itself on, and an interrupt that switches it off.

@@ -142,7 +142,7 @@ void CodeWriter::holdInterrupts(const std::vector<SheetCode> &program) {
     for (const SheetCode &sheet : program)
         shared += sheet.segment < 0 ? QStringList() : others.byInterrupts(sheet.segment);
     for (Part &part : m_parts)
-        keepChangesWhole(part.blocks, shared.takeFirst());
+        keepChangesWhole(part.blocks, shared.takeFirst(), others.secondBytes());
 }
 
 void CodeWriter::Compilafila(int row, int segment) {

@@ -63,6 +63,10 @@ QString changedPlace(const AssemblyLine &instruction) {
     return instruction.mnemonic == u"MOV" ? data.sliced(data.lastIndexOf(u',') + 1) : data;
 }
 
+QString secondByte(const AssemblyLine &instruction, const SecondBytes &all) {
+    return instruction.mnemonic.endsWith(u"HX") ? all.value(dataOf(instruction)) : QString();
+}
+
 void KnownValues::learn(const QString &place, const QString &value) {
     constexpr qsizetype longest = 300;
     if (value.isEmpty() || value.size() > longest)

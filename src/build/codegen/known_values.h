@@ -2,11 +2,16 @@
 
 #include "build/codegen/segment_code.h"
 
+#include <QHash>
 #include <QMap>
 #include <QSet>
 
 /// The variable or the bit in memory that an instruction changes; none.
 QString changedPlace(const AssemblyLine &instruction);
+/// By the first byte of a word its second one, where that is a variable of its own.
+using SecondBytes = QHash<QString, QString>;
+/// Of the word that the instruction works on; none.
+QString secondByte(const AssemblyLine &instruction, const SecondBytes &all);
 /// Interrupts leave it as they find it.
 bool isScratch(QStringView place);
 /// Whether a text has this variable or bit in it.

@@ -21,6 +21,22 @@ QStringList registersIn(const std::vector<SheetCode> &program) {
     return registers;
 }
 
+/// "TOTAL" and "TOTAL_BAJO" are two variables: "DAT00_: DS.B !1", and "DAT01_" behind it.
+SecondBytes secondBytesIn(const std::vector<SheetCode> &program) {
+    SecondBytes all;
+    for (const SheetCode &sheet : program) {
+        QStringView first;
+        for (const QStringView text : sheet.text.tokenize(lineEnd)) {
+            const AssemblyLine line = AssemblyLine::parse(text);
+            if (!first.isEmpty() && line.mnemonic == u"DS.B")
+                all.insert(first.toString(), line.label.chopped(1).toString());
+            const bool isByte = line.mnemonic == u"DS.B" && line.operand == u"!1";
+            first = isByte ? line.label.chopped(1) : QStringView();
+        }
+    }
+    return all;
+}
+
 } // namespace
 
 OthersChanges::OthersChanges(const BuildContext &context, const std::vector<SheetCode> &program)
@@ -28,7 +44,8 @@ OthersChanges::OthersChanges(const BuildContext &context, const std::vector<Shee
       m_calls(callsOf(context.sistema, context.programa, context.prepared.aliases)),
       m_called(calledSegments(m_calls)),
       m_flow(flowOf(context.sistema, context.programa, context.prepared.aliases)),
-      m_registers(registersIn(program)) {}
+      m_registers(registersIn(program)),
+      m_secondBytes(secondBytesIn(program)) {}
 
 QStringList OthersChanges::duringCall(int row) const {
     Segments called;
@@ -55,8 +72,10 @@ QStringList OthersChanges::changedIn(Predicate isMeant) const {
     for (const SheetCode &sheet : m_program)
         if (sheet.segment >= 0 && isMeant(sheet.segment))
             for (const CodeLine &line : sheet.code.lines)
-                if (const QString place = changedPlace(line.instruction()); !place.isEmpty())
-                    places += place;
+                if (const AssemblyLine instruction = line.instruction();
+                    !changedPlace(instruction).isEmpty())
+                    places << changedPlace(instruction) << secondByte(instruction, m_secondBytes);
+    places.removeAll(QString());
     places.removeDuplicates();
     return places;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "build/codegen/known_values.h"
 #include "build/codegen/program_flow.h"
 #include "build/codegen/segment_code.h"
 #include "build/resources/build_context.h"
@@ -23,6 +24,8 @@ public:
     QStringList atAnyMoment(int segment) const { return m_registers + byInterrupts(segment); }
     /// By the blocks of interrupts, which keep what is scratch.
     QStringList byInterrupts(int segment) const;
+    /// The variables behind those of one byte: a word goes on there.
+    const SecondBytes &secondBytes() const { return m_secondBytes; }
 
 private:
     template<typename Predicate>
@@ -33,4 +36,5 @@ private:
     const CalledSegments m_called;
     const ProgramFlow m_flow;
     const QStringList m_registers;
+    const SecondBytes m_secondBytes;
 };

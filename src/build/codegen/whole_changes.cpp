@@ -1,7 +1,6 @@
 #include "build/codegen/whole_changes.h"
 
 #include "build/codegen/instructions.h"
-#include "build/codegen/known_values.h"
 #include "platform/numbers.h"
 
 #include <algorithm>
@@ -26,8 +25,11 @@ QStringList namedPlaces(QStringList places) {
 
 class WholeChanges {
 public:
-    WholeChanges(SegmentCode &code, const QStringList &shared)
-        : m_code(code), m_old(code.lines), m_shared(namedPlaces(shared)) {}
+    WholeChanges(SegmentCode &code, const QStringList &shared, const SecondBytes &secondBytes)
+        : m_code(code),
+          m_old(code.lines),
+          m_shared(namedPlaces(shared)),
+          m_secondBytes(secondBytes) {}
 
     void run() {
         m_code.lines.clear();
@@ -77,10 +79,15 @@ private:
         for (const QString &place : m_shared) {
             Index read = blocks.end;
             for (Index i = blocks.first; i < blocks.end; ++i) {
-                if (!speaksOf(m_old[i].rest, place))
+                const AssemblyLine instruction = m_old[i].instruction();
+                const QString second = secondByte(instruction, m_secondBytes);
+                const auto isMeant = [&](const QString &text) {
+                    return speaksOf(text, place) || speaksOf(second, place);
+                };
+                if (!isMeant(m_old[i].rest))
                     continue;
-                const QString changed = changedPlace(m_old[i].instruction());
-                if (changed.isEmpty() || !speaksOf(changed, place))
+                const QString changed = changedPlace(instruction);
+                if (changed.isEmpty() || !isMeant(changed))
                     read = std::min(read, i);
                 else if (read < i)
                     change = {std::min(change.first, read), std::max(change.end, i + 1)};
@@ -207,12 +214,14 @@ private:
     SegmentCode &m_code;
     std::vector<CodeLine> m_old;
     const QStringList m_shared;
+    const SecondBytes &m_secondBytes;
     int m_row = 0, m_labels = 0;
 };
 
 } // namespace
 
-void keepChangesWhole(SegmentCode &code, const QStringList &shared) {
+void keepChangesWhole(SegmentCode &code, const QStringList &shared,
+                      const SecondBytes &secondBytes) {
     if (!shared.isEmpty())
-        WholeChanges(code, shared).run();
+        WholeChanges(code, shared, secondBytes).run();
 }
