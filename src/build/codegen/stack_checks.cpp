@@ -137,6 +137,9 @@ private:
             const std::optional<bool> outcome =
                 line.target ? way.known.outcomeOf(line, instruction) : false;
             way.known.work(line, instruction);
+            if (const QString second = secondByte(instruction, m_others.secondBytes());
+                !second.isEmpty() && !changedPlace(instruction).isEmpty())
+                way.known.forget(second);
             if (line.effects.flow == Effects::Flow::Call)
                 forgetWhatIsCalled(line.row, way.known);
             if (outcome != false) {
