@@ -123,6 +123,10 @@ TEST_P(Interrupts, ChangeWhatABlockIsChanging) {
            u"ADWDW F5, 2, F5"_s,
            {{u"F5"_s, 0}, {u"F6"_s, 5}},
            {{{u"F5"_s, 0}, {u"F6"_s, 4}}}});
+    check({u"SBFKF F6, 3, F6"_s,
+           u"MXDW 9, F5"_s,
+           {{u"F5"_s, 0}, {u"F6"_s, 5}},
+           {{{u"F6"_s, 9}}, {{u"F6"_s, 6}}}});
     check({u"TGBB TRUE, B1"_s, u"TGBB TRUE, B1"_s, {{u"B1"_s, 1}}, {{{u"B1"_s, 1}}}});
     check({u"OLFKF FLAGS, 2, FLAGS"_s, u"STBB TRUE, B1"_s, {{u"FLAGS"_s, 0}}, {{{u"FLAGS"_s, 3}}}});
     // An output that keeps itself on, and an interrupt that switches it off.

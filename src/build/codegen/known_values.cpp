@@ -64,7 +64,12 @@ QString changedPlace(const AssemblyLine &instruction) {
 }
 
 QString secondByte(const AssemblyLine &instruction, const SecondBytes &all) {
-    return instruction.mnemonic.endsWith(u"HX") ? all.value(dataOf(instruction)) : QString();
+    const QString changed = changedPlace(instruction),
+                  place = changed.isEmpty() ? dataOf(instruction) : changed;
+    if (instruction.mnemonic.endsWith(u"HX"))
+        return all.value(place);
+    const bool isBehind = place.startsWith(u'{') && place.endsWith(u" + 1}");
+    return isBehind ? all.value(place.sliced(1).section(u' ', 0, 0)) : QString();
 }
 
 void KnownValues::learn(const QString &place, const QString &value) {

@@ -10,7 +10,7 @@
 QString changedPlace(const AssemblyLine &instruction);
 /// By the first byte of a word its second one, where that is a variable of its own.
 using SecondBytes = QHash<QString, QString>;
-/// Of the word that the instruction works on; none.
+/// Of the word that the instruction works on, "DAT00_", or whose second byte, "{DAT00_ + 1}"; none.
 QString secondByte(const AssemblyLine &instruction, const SecondBytes &all);
 /// Interrupts leave it as they find it.
 bool isScratch(QStringView place);
