@@ -74,7 +74,7 @@ QString RandomDrawing::variable(QChar kind) {
                            : oneOf(u"F1 F2 F3 F4 F5 X1"_s);
     case u'W':
     case u'V':
-        return oneIn(30) ? meaning::tableName : oneOf(u"W1 W2 W3 W4 W1 W2 X1"_s);
+        return oneIn(30) ? meaning::tableName : oneOf(u"W1 W2 W3 W4 W1 W2 X1 F3"_s);
     case u'K':
     case u'D':
         return oneIn(4) ? oneOf(meaning::constants().keys())
