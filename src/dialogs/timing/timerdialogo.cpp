@@ -67,10 +67,11 @@ bool Timerdialogo::store() {
     return true;
 }
 
-/// A build would fill them in, and the periods told here would not be those of the firmware.
+/// A build would fill them in, and the periods told here would not be those of the firmware. The
+/// timer that paces the tasks runs on when the user switches it off.
 void Timerdialogo::completeDividers() {
     Sistema61 complete = sistema();
-    for (const TimerSettings &timer : std::as_const(m_timers)) {
+    for (const TimerSettings &timer : readTimers(sistema())) {
         if (timer.mode == TimerSettings::Mode::Off)
             continue;
         const Cell divider = timerCell(timer::prescaler, timer.number);

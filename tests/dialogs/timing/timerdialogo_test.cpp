@@ -67,6 +67,16 @@ TEST_F(TimerDialog, ShowsThePeriodsOfTheFirmware) {
     EXPECT_EQ(readTimers(sistema)[0].counts, shown);
 }
 
+TEST_F(TimerDialog, TheSamplerKeepsADividerWhenItIsSwitchedOff) {
+    sistema.set(cell::sampler, u"4 TIM1=VARIABLE=>TIMVARH_"_s);
+    open("TEMPORIZA");
+    choose("Combodlg_0", "Desactivado");
+    accept();
+    const double told = dividerOfTimer(sistema, 1);
+    Pordefecto(sistema, bench.workbench.libraries);
+    EXPECT_EQ(dividerOfTimer(sistema, 1), told);
+}
+
 TEST_F(TimerDialog, ProposesALimitThatAFreeTimerCanKeep) {
     const struct {
         const char *bus, *base, *free, *limited;
