@@ -21,6 +21,19 @@ bool isTimersOnlyUser(const Sistema61 &sistema, int timer) {
     return !TimerUsers::of(sistema, timer).others && timerOfSampler(sistema) != timer;
 }
 
+/// A divider serves all tasks of its timer. With the finest that one of them asks for, each comes
+/// nearest to its frequency.
+TimerCount sharedCount(const Sistema61 &sistema, int slot, const QString &frequency,
+                       TimerCount alone) {
+    const int timer = timerOfSlot(slot), present = rounded(dividerOfTimer(sistema, timer));
+    for (int other = 0; other < timeBaseSlot; ++other)
+        if (other != slot && timerOfSlot(other) == timer && fastTaskIn(sistema, other)
+            && present < alone.prescaler)
+            return {present, countsPerPeriod(double(busFrequencyOf(sistema)) / present,
+                                             wholeNumber(frequency))};
+    return alone;
+}
+
 } // namespace
 
 bool hasTimerFor(const Sistema61 &sistema, int slot) {
@@ -51,10 +64,10 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
     const bool overflow = isOverflowSlot(slot);
     if (slot == timeBaseSlot || !isAvailableVector(sistema, vector))
         return FastTaskResult::NoSuchInterrupt;
-    const auto count =
-        Calculaprescaler(sistema, wish.frequency, overflow ? overflowLimit : compareLimit);
+    auto count = Calculaprescaler(sistema, wish.frequency, overflow ? overflowLimit : compareLimit);
     if (!count || !isFrequency(wish.frequency))
         return FastTaskResult::BadFrequency;
+    count = sharedCount(sistema, slot, wish.frequency, *count);
     if (pacesByOverflow(sistema, timer))
         return FastTaskResult::TimerPaces;
     const bool takesEvent = serviceRoutineOf(sistema, vector) != wish.routine.formerName;

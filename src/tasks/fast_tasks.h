@@ -34,8 +34,8 @@ enum class FastTaskResult {
 };
 
 /// Sets the slot's timer up and lets the routine serve it. When refused, nothing changed. Tasks on
-/// one timer share its prescaler: that of the last one declared. A timer that works for others too
-/// stays as it is.
+/// one timer share its prescaler: the finest that one of them asks for. A timer that works for
+/// others too stays as it is.
 FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish &wish);
 
 /// Frees slot and interrupt. The timer's settings and the routine stay.

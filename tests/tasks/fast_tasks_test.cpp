@@ -58,6 +58,19 @@ TEST(FastTasks, AFrequencyBecomesTheRecordAndTheTimersSettings) {
     }
 }
 
+/// 20000 hertz, in counts of 125000 a second, would become 20833.
+TEST(FastTasks, OneIsAsFastAsBeforeWhenItsTimerGetsASlowerOne) {
+    for (const QStringList &order : {QStringList{u"20000"_s, u"1500"_s}, {u"1500"_s, u"20000"_s}}) {
+        Sistema61 sistema = chipWithTimers();
+        sistema.Parametros(12, u"2"_s);
+        for (int channel = 0; channel < 2; ++channel)
+            ASSERT_EQ(declareFastTask(sistema, slotOfChannel(1, channel),
+                                      {order[channel], false, {u"R"_s + order[channel]}}),
+                      FastTaskResult::Declared);
+        EXPECT_EQ(sistema[timerCell(timer::prescaler, 1)], u"4"_s);
+    }
+}
+
 TEST(FastTasks, ARefusalChangesNothing) {
     using enum FastTaskResult;
     const struct {
