@@ -171,6 +171,40 @@ TEST(MisreadEdges, LastAsLongInTheCopyOfAFasterTask) {
     }
 }
 
+/// So it is with a key: a slower task misses the flag that tells of it, and a delay waits for ever.
+TEST(MisreadEdges, MayBeThoseOfKeys) {
+    const QString code = u"EQFKB F, 2, B0"_s, count = u"ADBFKF B0, G, 1, G"_s,
+                  wait = u"NDBKTFB B0, 3, 2,CLOCK_, T, B1; ADBFKF B1, G, 1, G"_s;
+    const struct {
+        QString finds, blocks;
+        int task, counted;
+    } cases[] = {
+        {code, count, segment::normalTasks, 1},
+        {code, count, segment::slowTasks, 0},
+        {code, wait, segment::normalTasks, 0},
+        {u"LTFKB F, 10, B0"_s, count, segment::slowTasks, 0},
+        {u"ABFKB COPIA, 4, B0"_s, count, segment::slowTasks, 0},
+        {u"MBBB TECLA_2, B0"_s, wait, segment::normalTasks, 0},
+    };
+    for (const auto &[finds, blocks, task, counted] : cases) {
+        SCOPED_TRACE(finds + u" | "_s + blocks + QString::number(task));
+        HmiProgram program(wired::matrix
+                           + u"10,41= 10,42=1 13,44=F 4,44=COPIA 9,27=COPIA 12,27=TECLA_2"_s);
+        program.set(
+            {{{group::frequency, row::slowGroup}, u"10"_s}, {{0, row::slowTasks}, u"LENTA"_s}});
+        const bool isSlow = task == segment::slowTasks;
+        program.draw(isSlow ? finds : finds + u"; "_s + blocks);
+        if (isSlow)
+            program.draw(blocks, task);
+        TestChip chip = program.chip();
+        gp32::Keys keys = wired::matrixOn(chip);
+        chip.run(100ms);
+        tap(chip, keys, 2);
+        EXPECT_EQ(chip.byte(program.label(u"G"_s)), counted);
+        EXPECT_EQ(tellsOfEdge(program.bench.workbench.build), counted == 0);
+    }
+}
+
 /// A valve on a port that the normal group writes never opens by a pulse of the fast one.
 TEST(MisreadEdges, AreToldWhereTheirPinChangesTooSlowly) {
     const QString pulses = u"PLBKTFB TRUE, 3, 1,CLOCK_, F, VALVULA"_s;

@@ -2,12 +2,16 @@
 
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
+#include "build/remarks/packed_digits.h"
 #include "build/remarks/task_blocks.h"
+#include "build/resources/keypad.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
+#include "model/configuration/flag_cells.h"
 #include "model/program/pin_options.h"
 #include "model/program/wires.h"
 #include "tasks/sequences.h"
+#include "tasks/tareabarrido.h"
 
 #include <QSet>
 
@@ -30,6 +34,23 @@ void addEdgesOfInputs(BriefBits &bits, const Sistema61 &sistema) {
                             {.group = group,
                              .input = sistema.Interfaz(pin.number, row::inputLevels) + suffix});
                     }
+}
+
+int groupOfKeypad(const Sistema61 &sistema) {
+    return Tareabarrido::buscar(sistema, group::keypad) - fastGroup;
+}
+
+/// Flags in the registers of the keys just pressed and let go.
+void addEdgesOfKeys(BriefBits &bits, const Sistema61 &sistema) {
+    const int keypad = groupOfKeypad(sistema);
+    QStringList edges;
+    for (int cell = cell::keyPresses.cell; cell < cell::keyCode.cell; ++cell)
+        edges += sistema.Interfaz(cell, row::keypad);
+    edges.removeAll({});
+    for (int byte = 0; byte < flagByteCount && keypad >= 0; ++byte)
+        for (int bit = 0; bit < flagsInByte && edges.contains(sistema[flagByteCell(byte)]); ++bit)
+            if (const QString &name = sistema[flagCell(byte, bit)]; !name.isEmpty())
+                bits.insert(name, {.group = keypad, .isOwn = true, .isKey = true});
 }
 
 void addFlagsOfStates(BriefBits &bits, const ProgramSurvey &survey) {
@@ -72,9 +93,15 @@ int groupOfResult(const ProgramSurvey::Block &block, const BriefBits &bits, int 
     return slowest != writer && block.operation == u"AN" ? scanGroupCount : slowest;
 }
 
+bool joinsKey(const ProgramSurvey::Block &block, const BriefBits &bits) {
+    return std::ranges::any_of(block.operands,
+                               [&bits](const QString &name) { return bits.value(name).isKey; });
+}
+
 /// The user's own flags, if only blocks write them that leave an edge there.
 void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey, Pulses pulses) {
     const Programa61 &programa = survey.programa;
+    const int keypad = groupOfKeypad(survey.sistema);
     QSet<QString> others;
     for (const auto &sheet : survey.sheets) {
         int group = 0;
@@ -84,9 +111,10 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey, Pulses pulses) {
         for (const auto &block : sheet.blocks) {
             nesting.goOn(programa, block.row);
             // Who does not work in every turn leaves the flag as it is.
+            const bool isKey = group == keypad && findsKey(survey, block);
             const bool isEdge =
                 isScanTask(sheet.segment) && nesting.branches.isEmpty()
-                && (copiesEdge(programa, block, bits) || makesEdge(programa, block, bits)
+                && (isKey || copiesEdge(programa, block, bits) || makesEdge(programa, block, bits)
                     || (pulses == Pulses::AndRepeated && givesPulses(programa, block)));
             for (int index = 0; index < block.operands.size(); ++index) {
                 const QString &name = block.operands[index];
@@ -100,7 +128,8 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey, Pulses pulses) {
                                                     ? scanGroupCount
                                                     : groupOfResult(block, bits, group),
                                        .isOwn = true,
-                                       .input = inputOf(block, bits)});
+                                       .input = inputOf(block, bits),
+                                       .isKey = isKey || joinsKey(block, bits)});
                 else if (name != lastBitName)
                     others += name;
             }
@@ -115,6 +144,7 @@ void addOwnFlags(BriefBits &bits, const ProgramSurvey &survey, Pulses pulses) {
 BriefBits briefBits(const ProgramSurvey &survey, Pulses pulses) {
     BriefBits bits;
     addEdgesOfInputs(bits, survey.sistema);
+    addEdgesOfKeys(bits, survey.sistema);
     addFlagsOfStates(bits, survey);
     if (pulses == Pulses::AndRepeated)
         addClocks(bits, survey);
@@ -127,6 +157,34 @@ bool givesPulses(const Programa61 &programa, const ProgramSurvey::Block &block) 
         if (isNegated(programa, block.row, operand))
             return false;
     return block.operation == u"RT" || block.operation == u"PL";
+}
+
+std::optional<int> comparedKey(const ProgramSurvey &survey, const ProgramSurvey::Block &block,
+                               Cell codeRegister) {
+    const QString &name = survey.sistema[codeRegister];
+    const bool asksForKey = block.operation == u"EQ" && !name.isEmpty()
+                            && std::ranges::any_of(block.operands, [&](const QString &operand) {
+                                   return survey.real(operand) == survey.real(name);
+                               });
+    const std::optional<int> code = asksForKey ? constantIn(survey, block) : std::nullopt;
+    return code == noKeyCode ? std::nullopt : code;
+}
+
+bool findsKey(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    constexpr int output = 2;
+    const auto asksFor = [&](Cell first, Cell behind) {
+        for (Cell place = first; place.cell < behind.cell; ++place.cell)
+            if (const QString &name = survey.sistema[place];
+                !name.isEmpty() && survey.real(block.operands.first()) == survey.real(name))
+                return true;
+        return false;
+    };
+    if (isNegated(survey.programa, block.row, 0) || isNegated(survey.programa, block.row, output))
+        return false;
+    return comparedKey(survey, block, cell::keyCodeRising)
+           || comparedKey(survey, block, cell::keyCodeFalling)
+           || (block.operation == u"LT" && asksFor(cell::keyCodeRising, cell::keyCodes))
+           || (block.operation == u"AB" && asksFor(cell::keyPresses, cell::keyCode));
 }
 
 bool makesEdge(const Programa61 &programa, const ProgramSurvey::Block &block,

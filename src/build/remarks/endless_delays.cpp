@@ -77,7 +77,7 @@ public:
     QString read(const ProgramSurvey::Block &block) {
         m_nesting.goOn(m_survey.programa, block.row);
         const QString reason = reasonOf(block);
-        m_isWireBrief = makesEdge(m_survey.programa, block, m_bits);
+        m_isWireBrief = makesEdge(m_survey.programa, block, m_bits) || findsKey(m_survey, block);
         return reason;
     }
 
@@ -89,8 +89,11 @@ private:
             && (isWired ? m_isWireBrief : m_bits.contains(input)))
             return u"%1 Solo Vale 1 Durante una Vuelta. Use el %2"_s.arg(
                 isWired ? u"su Entrada"_s : input,
-                isOfState(input) ? u"TEMPORIZADOR de Estados"_s
-                                 : u"Nivel de la Entrada, o "_s + waitFromEdge(m_sheet));
+                isOfState(input)
+                    ? u"TEMPORIZADOR de Estados"_s
+                    : (m_bits.value(input).isKey ? u"Bit de la Tecla en el Registro de Estado, o "_s
+                                                 : u"Nivel de la Entrada, o "_s)
+                          + waitFromEdge(m_sheet));
         if (!m_bits.contains(input) && holdsItself(m_survey, block))
             return u"Empieza de Nuevo en Cada Vuelta Mientras %1 Vale 1, y Solo Él la Apaga. Use "
                    "un RETARDO"_s.arg(input);

@@ -26,8 +26,8 @@ QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey);
 
 /// The edge of an input lasts one turn of the group that reads its port, and the begin or end of a
 /// state one of the group that runs it: a block waits for one in a slower group, or counts one in a
-/// faster group, or goes on from state to state by it. So it is with a flag that keeps one, or the
-/// tick of a clock, or the end of a count. Or a block counts by a clock that ticks more
+/// faster group, or goes on from state to state by it. So it is with a flag that keeps one, or a
+/// key, or the tick of a clock, or the end of a count. Or a block counts by a clock that ticks more
 /// than once in a turn of its task. An interrupt comes when it likes, so nothing counts an edge
 /// there, or one that was found there. And an output that changes with each turn of its task has a
 /// pin that a slower group writes.

@@ -190,7 +190,7 @@ QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey) {
                     if (block.operands.contains(name) && !isEndlessDelay(survey, block, name)
                         && !seesOwnChange(survey, sheet, block.row, name))
                         remarks += remarkOn(name, *bit, missed, block.row);
-            } else if (sheet.runners != groupBit(bit->group))
+            } else if (sheet.runners != groupBit(bit->group) && !bit->isKey) // see findRepeatedKey
                 // A routine may look for several groups, but then it must not count.
                 for (const int row : repeated.rowsBehind(sheet, name))
                     if (!bit->isOwn || std::ranges::count(remarks, row, &BuildRemark::row) == 0)

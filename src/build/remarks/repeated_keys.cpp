@@ -1,7 +1,7 @@
 #include "build/codegen/nesting.h"
 #include "build/codegen/operand_use.h"
+#include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
-#include "build/remarks/packed_digits.h"
 #include "build/remarks/repeated_work.h"
 #include "build/remarks/task_blocks.h"
 #include "build/resources/keypad.h"
@@ -13,19 +13,23 @@
 namespace {
 
 constexpr int noKey = -1;
+constexpr int released = 0x100; ///< is added to the code
+constexpr int severalKeys = 0x200;
 
-/// Goes through the blocks of a sheet, and knows which of them work by a key just pressed.
+/// Goes through the blocks of a sheet, and knows which of them work by a key just pressed, or let
+/// go.
 class KeyOrders {
 public:
     explicit KeyOrders(const ProgramSurvey &survey) : m_survey(survey) {
         constexpr int keysInByte = 8;
         const QList<int> codes = codesOfKeys(survey.sistema);
-        for (int key = 0; key < codes.size(); ++key)
-            if (const QString &name = survey.sistema[inRows(cell::keyPresses, key / keysInByte)];
-                !name.isEmpty())
-                m_bits[decimal(key % keysInByte) + u',' + survey.real(name)] = codes[key];
-        if (const QString &name = survey.sistema[cell::keyCodeRising]; !name.isEmpty())
-            m_code = survey.real(name);
+        for (const auto &[edges, kind] :
+             {std::pair{cell::keyPresses, 0}, {cell::keyReleases, released}})
+            for (int key = 0; key < codes.size(); ++key)
+                if (const QString &name = survey.sistema[inRows(edges, key / keysInByte)];
+                    !name.isEmpty())
+                    m_bits[decimal(key % keysInByte) + u',' + survey.real(name)] =
+                        codes[key] + kind;
     }
 
     /// The code of the key that lets the block work, or that it passes on.
@@ -40,7 +44,7 @@ public:
                 && !isNegated(programa, block.row, index))
                 key = std::max(key, keyOf(block.operands[index]));
         m_branches[block.row] = key;
-        pass(block, outputOfJoint(block) > 0 ? key : comparedKey(block));
+        pass(block, outputOfJoint(block) > 0 ? key : foundKey(block));
         return key;
     }
 
@@ -51,13 +55,11 @@ private:
         return m_flags.value(operand, m_bits.value(m_survey.real(operand), noKey));
     }
 
-    int comparedKey(const ProgramSurvey::Block &block) const {
-        const bool asksForKey = block.operation == u"EQ" && !m_code.isEmpty()
-                                && std::ranges::any_of(block.operands, [this](const auto &name) {
-                                       return m_survey.real(name) == m_code;
-                                   });
-        const int code = asksForKey ? constantIn(m_survey, block).value_or(noKeyCode) : noKeyCode;
-        return code == noKeyCode ? noKey : code;
+    int foundKey(const ProgramSurvey::Block &block) const {
+        if (const auto let = comparedKey(m_survey, block, cell::keyCodeFalling))
+            return *let + released;
+        return comparedKey(m_survey, block, cell::keyCodeRising)
+            .value_or(findsKey(m_survey, block) ? severalKeys : noKey);
     }
 
     /// The result of a block is also the last one of its line.
@@ -70,7 +72,6 @@ private:
     }
 
     const ProgramSurvey &m_survey;
-    QString m_code;              ///< the variable that has the code
     QHash<QString, int> m_bits;  ///< of the keypad's registers
     QHash<QString, int> m_flags; ///< of the program
     QHash<int, int> m_branches;  ///< by the rows of the blocks that open them
@@ -79,10 +80,10 @@ private:
 
 /// A digit that is typed there, or what leads on from there.
 bool takesKey(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state, int key) {
-    constexpr int digits = 10;
     KeyOrders orders(survey);
     return std::ranges::any_of(state.blocks, [&](const ProgramSurvey::Block &block) {
         const bool isSameKey = orders.read(block) == key;
+        const int digits = block.operation == u"DH" ? 16 : 10;
         return (key < digits && takesKeys(survey.programa, block.row))
                || (isSameKey && !targetStateIn(survey.programa, block.row).isEmpty());
     });

@@ -30,8 +30,11 @@ TEST(RepeatedKeys, AreToldWhereTheyMatter) {
         {one + u"JPBA B0; ADFKF G, 1, G; LPAA"_s, {}, {}, {1}, true},
         {one + u"FLBBB B0, B1, B2; ADBFKF B2, G, 1, G"_s, {}, {}, {1, 1}, false},
         {u"ADBFKF TECLA_2, G, 1, G"_s, {}, {}, {2}, true},
+        {u"EQFKB T, 1, B0; ADBFKF B0, G, 1, G"_s, {}, {}, {1}, true}, // let go
+        {u"LTFKB F, 10, B0; ADBFKF B0, G, 1, G"_s, {}, {}, {1}, true},
         {{}, one, u"DDBW TRUE, W; "_s + last, {1, 4}, true},
         {{}, last, u"DDBW TRUE, W; "_s + one, {15, 4}, false},
+        {{}, last, u"DHKW 2, W; "_s + one, {15, 4}, true},
         {{}, last, u"MKKF 1, G; "_s + last, {15}, true},
         {{}, one, u"MKKF 1, G; "_s + last, {1}, false},
     };
@@ -39,7 +42,8 @@ TEST(RepeatedKeys, AreToldWhereTheyMatter) {
         SCOPED_TRACE(c.task + c.menu + u" | "_s + c.value);
         QByteArray results[2];
         for (const bool isSlower : {false, true}) {
-            HmiProgram program(wired::matrix + u"13,44=F 4,44=COPIA 9,27=COPIA 12,27=TECLA_2 "_s
+            HmiProgram program(wired::matrix
+                               + u"13,44=F 14,44=T 4,44=COPIA 9,27=COPIA 12,27=TECLA_2 "_s
                                + (isSlower ? u"10,41= 10,42=1"_s : QString()));
             program.draw(c.task.isEmpty() ? u"MKKF 0, G"_s : c.task, segment::fastTask(0));
             if (!c.menu.isEmpty()) {
