@@ -32,6 +32,8 @@ TEST(MisreadEdges, AreTold) {
         {u"FLCBB B1, B4, BIT + NDBKTFB BIT, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
         {u"ANCBB PULSA_N, B1, B5; NDBKTFB B5, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s,
          false}, // nobody has pulsed for a while
+        {u"PLBKTFB PULSA_N, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, true},
+        {u"PLBKTFB B1, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, false},
         {u"NDBKTFB B1, 3, 1,CLOCK_, F1, B2"_s, u"MBBB B1, B3"_s, false}};
     for (const auto &[first, second, isTold] : cases) {
         SCOPED_TRACE(first + u" | "_s + second);

@@ -85,8 +85,13 @@ private:
     QString reasonOf(const ProgramSurvey::Block &block) const {
         const QString &input = block.operands.first();
         const bool isWired = isWire(input);
-        if (isDelay(block.operation) && !isNegated(m_survey.programa, block.row, 0)
-            && (isWired ? m_isWireBrief : m_bits.contains(input)))
+        const bool isBriefInput = !isNegated(m_survey.programa, block.row, 0)
+                                  && (isWired ? m_isWireBrief : m_bits.contains(input));
+        if (isBriefInput && block.operation == u"PL")
+            return u"%1 Solo Vale 1 Durante una Vuelta, y sus Impulsos Duran lo que su Entrada. "
+                   "Déle un Nivel, o una Bandera que Active Entonces"_s.arg(
+                       isWired ? u"su Entrada"_s : input);
+        if (isBriefInput && isDelay(block.operation))
             return u"%1 Solo Vale 1 Durante una Vuelta. Use el %2"_s.arg(
                 isWired ? u"su Entrada"_s : input,
                 isOfState(input)
