@@ -38,8 +38,8 @@ QList<BuildRemark> findMisreadEdge(const ProgramSurvey &survey);
 /// led to it.
 QList<BuildRemark> findRepeatedKey(const ProgramSurvey &survey);
 
-/// What a delay waits for lasts one turn, or a timer of states is to switch off what it begins
-/// with.
+/// What a delay waits for lasts one turn, or what a block pulses by, or a timer of states is to
+/// switch off what it begins with.
 QList<BuildRemark> findEndlessDelay(const ProgramSurvey &survey);
 
 /// "When the horn ends, start the motor": to an edge, it also ends when the chip starts.
