@@ -276,6 +276,22 @@ TEST(I2cFirmware, AReadEnablesTheNextBlockOnlyWhenItStarts) {
     EXPECT_EQ(board.chip.byte(u"DAT01_"_s), 1);
 }
 
+TEST(I2cFirmware, AWriteLeavesTheLastBooleanToTheNextLine) {
+    BusProgram program(0);
+    const Transfer usual;
+    const QList<TestBlock> write = BusProgram::blocks(
+        u"WR"_s, u"PIDE"_s, {usual.source, usual.length, usual.device, usual.inner}, u'Q');
+    program.add(segment::fastTask(0), {copyBit(u"[VERDADERO]"_s, u"[[ BIT ]]"_s), write.first(),
+                                       countWhile(u"[[ BIT ]]"_s, u"UNO"_s)});
+    BusBoard board(std::move(program));
+    const I2cMemory memory(board.data, board.clock, I2cMemory::eeprom24C02);
+    board.begin(TalkingProgram::Escribe);
+    const int turns = board.chip.byte(u"DAT01_"_s);
+    board.begin(TalkingProgram::Pide);
+    EXPECT_TRUE(isSet(board.chip, 2, u"I2CCTL_"_s)) << "it found the bus busy";
+    EXPECT_EQ(board.chip.byte(u"DAT01_"_s), turns + 2);
+}
+
 TEST(I2cFirmware, AnInterruptMayWantTheBusAtTheSameMoment) {
     BusProgram program(0, {}, routineOn(externalInterrupt));
     const Transfer saved{.inner = u"M 100"_s};
