@@ -41,6 +41,7 @@ public:
         planIdentity();
         planFrames();
         planTail();
+        checkChange();
         checkFlowControl();
         checkSevenBits();
         checkLimits();
@@ -166,6 +167,20 @@ private:
 
     bool someFrameHas(StepKind kind) const {
         return m_frames.received.has(kind) || m_frames.sent.has(kind);
+    }
+
+    /// It goes in front of hexadecimal frames by itself. A binary one that begins with it would
+    /// always pass for such a frame.
+    void checkChange() {
+        const auto beginsWithIt = [this](const SerialFrame &frame) {
+            const SerialFrame::Step first = frame.steps.value(0, {StepKind::Data});
+            return (first.kind == StepKind::Literal && first.value == m_change)
+                   || (first.kind == StepKind::Identity && m_identity == m_change);
+        };
+        if (m_change > 0 && (beginsWithIt(m_frames.received) || beginsWithIt(m_frames.sent)))
+            m_plan.refuse(u"EL CARACTER DE CAMBIO VA DELANTE DE LAS TRAMAS EN ASCII, Y LAS DEMAS "
+                          "NO PUEDEN EMPEZAR POR EL",
+                          m_settings.text(cell::serialModeCharacter));
     }
 
     /// The port takes XON and XOFF out of what arrives, wherever they stand.
