@@ -20,7 +20,9 @@ protected:
         sistema.Interfaz(group::frequency, row::normalGroup, u"250"_s);
         sistema.Interfaz(group::frequency, row::slowGroup, u"62"_s);
         sistema.Interfaz(group::timing, row::normalGroup, u"2 PULSOS DESDE CADA 1/10 SEG."_s);
+        const QString unified = sistema[cell::unifiedMemory];
         Leepordefecto(firmware.bench.workbench.build);
+        sistema.set(cell::unifiedMemory, unified);
         sistema.set(cell::secondClockPeriod, u"5"_s); // slower than the slow group
         sistema.set(cell::firstFastTask, u"PRIMERA"_s);
         sistema.set(cell::firstLateFastTask, u"ULTIMA"_s);
