@@ -1,10 +1,13 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
 #include "model/program/rows.h"
+#include "model/program/wires.h"
+#include "platform/numbers.h"
 
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -26,6 +29,56 @@ struct Transfer {
     }
 };
 
+/// The flag by which a sheet knows that the bus is free. Who goes by it alone takes the bus as soon
+/// as anybody could, like a block that always works.
+class FreeBus {
+public:
+    explicit FreeBus(const ProgramSurvey &survey) : m_survey(survey) {}
+
+    /// The next block of the sheet, with what is open around it.
+    void goOn(const ProgramSurvey::Block &block, const Nesting &nesting) {
+        constexpr int busy = 128;
+        const QString code = m_survey.programa.Main(Programa61::Instruction, block.row);
+        if (code.startsWith(u"JP") && code[3] == u'A' && nesting.branches.endsWith(block.row)
+            && allows(block, code[2], nesting))
+            m_branches += block.row;
+        if (code.startsWith(u"LTFK") && m_survey.real(block.operands[0]) == u"I2CCTL_"
+            && wholeNumber(m_survey.real(block.operands[1])) == busy)
+            m_known = Comparison{block.row, block.operands[2], code[4], nesting};
+        else if (m_known && (block.operation == u"LL" || m_survey.writes(block, m_known->flag)))
+            m_known.reset();
+    }
+
+    /// The block asks nothing else.
+    bool allows(const ProgramSurvey::Block &block, QChar sense, const Nesting &nesting) const {
+        if (!m_known || block.operands[0] != m_known->flag || sense != m_known->sense
+            || !m_known->nesting.encloses(nesting))
+            return false;
+        const auto beginsLine = [this](int row) {
+            return levelOf(m_survey.programa, row) == level::first;
+        };
+        return (block.row == m_known->row + 1 && beginsLine(m_known->row))
+               || (beginsLine(block.row) && !isWire(m_known->flag));
+    }
+
+    Nesting apartFrom(Nesting nesting) const {
+        nesting.branches.removeIf([this](int row) { return m_branches.contains(row); });
+        return nesting;
+    }
+
+private:
+    struct Comparison {
+        int row;
+        QString flag;
+        QChar sense; ///< in which it says so
+        Nesting nesting;
+    };
+
+    const ProgramSurvey &m_survey;
+    std::optional<Comparison> m_known;
+    QList<int> m_branches; ///< that run whenever the bus is free
+};
+
 /// The transfers that have the bus, each until the next call of its service.
 class BusOwners {
 public:
@@ -34,8 +87,10 @@ public:
     /// The rows of the sheet that never get the bus, since one of these has it whenever they ask.
     QList<int> starvedIn(const ProgramSurvey::Sheet &sheet) {
         QList<int> starved;
+        FreeBus free(m_survey);
         for (Nesting nesting; const auto &block : sheet.blocks) {
             nesting.goOn(m_survey.programa, block.row);
+            free.goOn(block, nesting);
             const auto code =
                 transferCode.match(m_survey.programa.Main(Programa61::Instruction, block.row));
             if (!code.hasMatch()) {
@@ -45,14 +100,18 @@ public:
                 continue;
             }
             const QString sense = code.captured(1) + code.captured(2);
-            const Transfer transfer = sense.isEmpty()
-                                          ? Transfer{block.row, u"[VERDADERO]"_s, u"B"_s, nesting}
-                                          : Transfer{block.row, block.operands[0], sense, nesting};
+            const Nesting around = free.apartFrom(nesting);
+            const bool takesFree = !sense.isEmpty() && free.allows(block, sense[0], nesting);
+            const Transfer transfer = sense.isEmpty() || takesFree
+                                          ? Transfer{block.row, u"[VERDADERO]"_s, u"B"_s, around}
+                                          : Transfer{block.row, block.operands[0], sense, around};
             if (std::ranges::any_of(
                     m_owners, [&](const Transfer &owner) { return owner.worksBefore(transfer); }))
                 starved += block.row;
             // What hangs on a wire has its own enabler, and no bytes are no transfer.
-            if (levelOf(m_survey.programa, block.row) == level::first && code.captured(3) == u"K")
+            const bool standsAlone =
+                takesFree || levelOf(m_survey.programa, block.row) == level::first;
+            if (standsAlone && code.captured(3) == u"K")
                 m_owners += transfer;
         }
         return starved;

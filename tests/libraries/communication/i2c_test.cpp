@@ -366,6 +366,9 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
                   writes = u"WRBWKKM B0, T, 4, "_s + memory + u"6; "_s,
                   serves = u"LLBM TRUE, I2CDEVICE"_s;
     const auto reads = [&](const QString &code) { return code + u"0, 1, "_s + memory + u"F; "_s; };
+    const auto whenFree = [](const QString &flag) {
+        return u"LTFKB [I2C_CONTROL], 128, "_s + flag;
+    };
     const struct {
         QString above;
         bool starves = false;
@@ -378,6 +381,10 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
                  {reads(u"RDBMKKW B1, "_s)},
                  {u"JPBA B1; "_s + reads(u"RDMKKW "_s) + u"LPAA; "_s},
                  {reads(u"RDBMKKW B1, "_s) + u"STBB B0, B1; "_s},
+                 {whenFree(u"B1; "_s) + reads(u"RDBMKKW B1, "_s), true},
+                 {whenFree(u"BIT + "_s) + reads(u"RDBMKKW BIT, "_s), true},
+                 {whenFree(u"B1; JPBA B1; "_s) + reads(u"RDMKKW "_s) + u"LPAA; "_s, true},
+                 {whenFree(u"B1; RSBB TRUE, B1; "_s) + reads(u"RDBMKKW B1, "_s)},
                  {reads(u"RDMKKW "_s) + serves + u"; "_s},
                  {u"MVFF F, G; "_s, true, u"; "_s + reads(u"RDMKKW "_s)},
                  {u"MVFF F, G; "_s, false, u"; "_s + reads(u"RDBMKKW B1, "_s)},
