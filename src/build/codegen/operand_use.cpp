@@ -34,7 +34,8 @@ constexpr QStringView unmeasured[] = {u"ESW", u"ECW", u"MQWF", u"RDMF", u"WRWF"}
 /// So does the first byte of this one.
 constexpr QStringView unmeasuredStore = u"WRFF";
 
-/// The code of a block as it is without an enabler, which would be its first operand.
+/// The code of a block as it is without an enabler, which would be its first operand, and when all
+/// operands are what they name, and not its address.
 struct PlainCode {
     QString code;
     int enabler = 0;
@@ -43,7 +44,7 @@ struct PlainCode {
         QString code = programa.Main(Programa61::Instruction, row);
         const int enabler = QStringView(u"BC").contains(mid(code, lettersOfOperation + 1, 1));
         code.remove(lettersOfOperation, enabler);
-        return {code, enabler};
+        return {code.toUpper(), enabler};
     }
 };
 
@@ -93,7 +94,7 @@ bool showsOnDisplay(const Programa61 &programa, int row) {
 }
 
 bool usesI2cBus(const Programa61 &programa, int row) {
-    static const QRegularExpression transfer(u"^(RD|WR[BC]?W)"_s);
+    static const QRegularExpression transfer(u"^(RD|WR[BC]?[Ww])"_s);
     return programa.Main(Programa61::Instruction, row).contains(transfer);
 }
 

@@ -120,7 +120,7 @@ struct VariableUse {
 };
 
 void addElsewhere(SizesUsed &variable, const VariableUse &used) {
-    static const QRegularExpression memoryCode(u"^(RD[BC]?M|WR[BC]?[FW]|MQ[BC]?W)K"_s);
+    static const QRegularExpression memoryCode(u"^(RD[BC]?[Mm]|WR[BC]?[FWfw]|MQ[BC]?[Ww])K"_s);
     const auto &[row, operation, operands] = used.block;
     if (used.bytes == 1 && operands[used.index] == used.part.name
         && used.survey.programa.Main(Programa61::Instruction, row).contains(memoryCode))
