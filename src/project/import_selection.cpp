@@ -2,9 +2,9 @@
 
 #include "build/resources/state_machines.h"
 #include "model/program/editable_devices.h"
+#include "model/program/rows.h"
 #include "model/program/segment_lists.h"
 #include "platform/prompts.h"
-#include "project/block_meaning.h"
 #include "project/document_file.h"
 #include "project/import_list.h"
 
@@ -22,6 +22,12 @@ ImportMode nextMode(ImportMode present, const QString &text) {
         second = ImportMode::Adiciona;
     }
     return present == ImportMode::None ? first : present == first ? second : ImportMode::None;
+}
+
+/// Others than the one that every program begins with.
+bool hasOwnBlocks(const Programa61 &programa, int segment) {
+    const int first = programa.Mapa(Programa61::FirstRow, segment);
+    return programa.Mapa(Programa61::RowCount, segment) > isPlaceholder(programa, first);
 }
 
 void refuse(const QString &text, Prompts::Icon icon, Prompts &prompts) {
@@ -83,7 +89,7 @@ void Seleccionaimportacion(Import &import, int row) {
             return;
         // Its blocks are not lost by a click that did not mean this sheet.
         const bool isEmptySheet =
-            kind == Kind::Task && linesOf(import.other.programa, rows[below].first).isEmpty();
+            kind == Kind::Task && !hasOwnBlocks(import.other.programa, rows[below].first);
         rows[below].mode = isEmptySheet ? ImportMode::None : mode;
     }
 }

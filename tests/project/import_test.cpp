@@ -485,16 +485,27 @@ TEST_F(Imports, OfAGroupMarksAllItsRows) {
             << row.text.toStdString();
 }
 
-/// The values that the program starts with would be gone.
+/// The values that the program starts with would be gone. A sum that only a condition without
+/// blocks asks is no empty sheet.
 TEST_F(Imports, OfAGroupLeaveAloneWhatAnEmptySheetWouldReplace) {
-    for (const bool isEmpty : {true, false}) {
+    const PlacedBlock placeholder{.instruction = u"MEAXNNNN_"_s,
+                                  .values = {{}, noOperation.toString()}};
+    const PlacedBlock sum{.instruction = u"ADFKFNNN_"_s, .values = {u"PESO"_s, u"1"_s, u"PESO"_s}};
+    const PlacedBlock condition{.instruction = u"JPBANNNN_"_s, .values = {u"[[ BIT ]]"_s}};
+    const PlacedBlock end{.instruction = u"LPAANNNN_"_s};
+    const std::pair<QList<PlacedBlock>, ImportMode> sheets[] = {
+        {{placeholder}, ImportMode::None},
+        {{sum}, ImportMode::Reemplaza},
+        {{sum, condition, end}, ImportMode::Reemplaza},
+    };
+    for (const auto &[blocks, mode] : sheets) {
         Import import;
-        addBlock(import.other.programa, segment::initialization,
-                 {.values = {{}, isEmpty ? noOperation.toString() : u"NIVEL"_s}});
+        for (const PlacedBlock &block : blocks)
+            addBlock(import.other.programa, segment::initialization, block);
         import.rows = importList(import.other);
         const int sheet = rowOf(import, u"000T_INICIALIZACION"_s);
         Seleccionaimportacion(import, rowOf(import, u"GRUPO DE INICIALIZACION   ."_s));
-        EXPECT_EQ(import.rows[sheet].mode, isEmpty ? ImportMode::None : ImportMode::Reemplaza);
+        EXPECT_EQ(import.rows[sheet].mode, mode) << blocks.size();
         import.rows[sheet].mode = ImportMode::None;
         Seleccionaimportacion(import, sheet);
         EXPECT_EQ(import.rows[sheet].mode, ImportMode::Reemplaza);
