@@ -121,14 +121,14 @@ private:
     int m_place = 0;  ///< the next one
 };
 
-/// Answers the largest number of fields in a format.
+/// Answers the largest number of fields in a format that can be shown.
 int writeFormats(Sistema61 &sistema) {
     int fields = 0;
     bool countsFromLeft = false;
     for (int number = 0; number < formatCount; ++number) {
         const QString text = sistema[formatCell(number)];
         const FormatBytes format = text.isEmpty() ? FormatBytes() : layOutFormat(sistema, text);
-        fields = std::max(fields, format.fields);
+        fields = std::max(fields, std::min(format.fields, visualizerCount));
         countsFromLeft =
             countsFromLeft || format.marks.contains(u'@') || format.marks.contains(u'&');
         QString bytes;
@@ -171,9 +171,8 @@ QList<int> extendedVisualizers(const Sistema61 &sistema) {
 
 void writeVectors(Sistema61 &sistema, int fields) {
     const auto label = [](int vector) { return u"PVIS"_s + decimal(vector) + u'_'; };
-    const int shown = std::min(fields, visualizerCount);
     QString labels;
-    for (int vector = 0; vector < shown; ++vector)
+    for (int vector = 0; vector < fields; ++vector)
         labels += escapedName(label(vector));
     sistema.set(cell::displayVectorLabels, labels);
 
@@ -184,7 +183,7 @@ void writeVectors(Sistema61 &sistema, int fields) {
         if (vector < visualizerCount)
             listedLabels += label(vector);
     if (!list.isEmpty())
-        for (int vector = 0; vector < shown; ++vector)
+        for (int vector = 0; vector < fields; ++vector)
             marks += escapedByte(listed.contains(vector) ? 0xFF : 0);
     sistema.set(cell::displayVectorList, listedLabels);
     sistema.set(cell::displayVectorMarks, marks);

@@ -1,5 +1,6 @@
 #include "build/templates/alias_names.h"
 
+#include "build/resources/display.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/state_machines.h"
 #include "model/configuration/name_marks.h"
@@ -50,8 +51,8 @@ void addStateBackupNames(const Sistema61 &sistema, AliasTable &aliases) {
 }
 
 void addDisplayNames(const Sistema61 &sistema, AliasTable &aliases) {
-    constexpr int mostFields = 64, formats = 64;
-    const int fields = std::min(wholeNumber(sistema[cell::numericFields]), mostFields);
+    constexpr int formats = 64;
+    const int fields = std::min(wholeNumber(sistema[cell::numericFields]), visualizerCount);
     for (int i = 0; i < fields; ++i)
         aliases.addBracketed(sistema[cell::formatPointerPrefix] + u'_' + decimal(i),
                              u"PVIS%1_"_s.arg(i));

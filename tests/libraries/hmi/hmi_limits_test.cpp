@@ -91,6 +91,8 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
         {twoLines + u"1,65=."_s, "EL FORMATO NO EXISTE", u"VSBO TRUE, [01]"_s},
         {twoLines, "FALTA ELEGIR EL VISUALIZADOR. NINGUN FORMATO TIENE [VISUAL_1]",
          u"VSFO F, [VISUAL_1]"_s},
+        {twoLines + u"1,65=(0)(0)(0)(0)(0)(0)(0)(0)(0)"_s, "NINGUN FORMATO TIENE [VISUAL_8]",
+         u"VSFO F, [VISUAL_8]"_s},
         {twoLines, "ESTE OPERANDO DEBE SER UNA VARIABLE O UN VECTOR",
          u"VSFO [FORMATO_0], [VISUAL_0]"_s},
         {twoLines, "ESTE OPERANDO DEBE SER UNA VARIABLE, NO UN REGISTRO", u"VSFO A, [VISUAL_0]"_s},
