@@ -30,6 +30,14 @@ std::bitset<count> presentedBy(const BuildContext &context, int row) {
     return presented;
 }
 
+/// They end a turn of the fast group, in which those of the other groups have had theirs.
+bool hasLateFastTasks(const Programa61 &programa) {
+    for (int slot = segment::fastTaskCount / 2; slot < segment::fastTaskCount; ++slot)
+        if (programa.Mapa(Programa61::RowCount, segment::fastTask(slot)) > 0)
+            return true;
+    return false;
+}
+
 } // namespace
 
 void markPresentations(BuildContext &context) {
@@ -55,5 +63,8 @@ void markPresentations(BuildContext &context) {
             awaited = std::max(awaited, scanGroups[group]);
     QHash<QString, QString> &figures = context.prepared.figures;
     const int served = wholeNumber(figures[u"displayGroup"_s]);
-    figures[u"displayAwaits"_s] = decimal(served > 0 && awaited > served ? awaited : 0);
+    const bool isReadTooEarly =
+        awaited > served
+        || (awaited == row::fastGroup && awaited < served && hasLateFastTasks(context.programa));
+    figures[u"displayAwaits"_s] = decimal(served > 0 && isReadTooEarly ? awaited : 0);
 }

@@ -243,6 +243,7 @@ TEST(DisplayScreens, HaveNothingOfWhatALaterTaskOfTheTurnReplaces) {
         const char *cells;
         int segment;
         const char *first, *later, *shown;
+        int laterSegment = segment + 1;
     } cases[] = {
         {"", segment::normalTasks, "VSBO TRUE, [01]", "VSBO B0, [02]", "BBBBBBBB"},
         {"0,43=10", segment::slowTasks, "VSBO TRUE, [01]", "VSBO B0, [02]", "BBBBBBBB"},
@@ -250,6 +251,8 @@ TEST(DisplayScreens, HaveNothingOfWhatALaterTaskOfTheTurnReplaces) {
          "VSBWO B0, T, [VISUAL_1]; VSBWO B0, T, [VISUAL_0]", "12341234"},
         {"9,41=2 0,111=00[FORMATO_2]", segment::normalTasks, "VSBO TRUE, [01]",
          "MEFX F, [RUTINA_LOADVIS]", "BBBBBBBB"},
+        {"9,41= 9,42=1", segment::fastTask(0), "VSBO TRUE, [01]", "VSBO B0, [02]", "BBBBBBBB",
+         segment::fastTask(16)},
     };
     for (const auto &c : cases) {
         SCOPED_TRACE(c.later);
@@ -259,7 +262,7 @@ TEST(DisplayScreens, HaveNothingOfWhatALaterTaskOfTheTurnReplaces) {
             for (const int task : {0, 1})
                 program.set(task, list, u"TAREA%1_%2"_s.arg(list).arg(task));
         program.draw(QString::fromLatin1(c.first), c.segment);
-        program.draw(u"MKDW 1234, T; "_s + QString::fromLatin1(c.later), c.segment + 1);
+        program.draw(u"MKDW 1234, T; "_s + QString::fromLatin1(c.later), c.laterSegment);
         Screen screen(program);
         screen.after(u"BITS"_s, {1});
         screen.chip.run(300ms);
