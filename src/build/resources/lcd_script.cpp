@@ -52,15 +52,18 @@ private:
         } while (turns > 0);
     }
 
-    /// Three times "eight bits" bring the module there from any state, also from half a byte.
+    /// Three times "eight bits" bring the module there from any state, also from half a byte. Where
+    /// it sees the number of lines, too, that is right each time, or the second one would blink.
     void setUp(bool first) {
-        const int nibble = m_lcd.wide ? 0 : onlyNibble;
-        command(eightBits | nibble, 5e-3);
-        command(eightBits | nibble, 100e-6);
-        command(eightBits | nibble);
-        if (!m_lcd.wide)
-            command(fourBits | nibble);
-        command((m_lcd.wide ? eightBits : fourBits) | (m_lcd.lines > 1 ? twoLines : 0));
+        const int lines = m_lcd.lines > 1 ? twoLines : 0;
+        const int wake = eightBits | (m_lcd.wide ? lines : onlyNibble);
+        command(wake, 5e-3);
+        command(wake, 100e-6);
+        command(wake);
+        if (!m_lcd.wide) {
+            command(fourBits | onlyNibble);
+            command(fourBits | lines);
+        }
         if (first)
             command(off);
         command(increments);

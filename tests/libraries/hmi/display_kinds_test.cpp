@@ -65,6 +65,17 @@ TEST(DisplayKinds, AnLcdCostsTheFastGroupNoTurnAndHealsWhenItIsRefreshed) {
     }
 }
 
+TEST(DisplayKinds, ARefreshedLcdOfEightLinesShowsItsSecondLineAllTheTime) {
+    ShowingProgram program(wired::lcd
+                               + u"0,60=8 16,60=1 17,59=D 18,59=0,1,2,3,4,5,6,7 9,41= 9,42=1"_s,
+                           u"ABCDH(##)"_s);
+    TestChip chip = program.chip();
+    gp32::Lcd lcd(chip.pin("B1"), chip.pin("B0"), chip.pins("D0,D1,D2,D3,D4,D5,D6,D7"), 2, 4);
+    chip.run(1s);
+    for (int look = 0; look < 100; ++look, chip.run(5ms))
+        ASSERT_EQ(lcd.text(), u"ABCD|H27 ");
+}
+
 TEST(DisplayKinds, DigitsAreLitOneByOneAndEquallyLong) {
     enum Segments { Direct, Decoded, Shifted, Unlatched, BothShifted };
     const QString shifted = u"4,59= 12,59=0 12,60=C 13,59=1 13,60=C "_s,
