@@ -145,6 +145,21 @@ TEST(MisreadEdges, AreToldOfPulsesThatComeAgain) {
     }
 }
 
+/// A task sees one tick in a turn, of a clock or of a pulse, however many there were.
+TEST(MisreadEdges, AreToldWhereTicksComeTooFast) {
+    const std::pair<QString, bool> cases[] = {{u"[1/10 SEG.]"_s, true},
+                                              {u"[1 SEG.]"_s, false},
+                                              {u"[TICK_0.2SEG]"_s, true},
+                                              {u"[TICK_0.4SEG]"_s, false}};
+    for (const auto &[tick, isTold] : cases) {
+        HmiProgram program({});
+        program.set({{{group::frequency, row::slowGroup}, u"4"_s}});
+        program.add(segment::slowTasks, {countWhile(tick, u"G"_s)});
+        EXPECT_EQ(program.build(), u"Compilacion Exitosa");
+        EXPECT_EQ(!findMisreadEdge(program.bench.workbench.build).isEmpty(), isTold) << tick;
+    }
+}
+
 /// What the fast task copies from an edge of the normal group lasts as long as that does.
 TEST(MisreadEdges, LastAsLongInTheCopyOfAFasterTask) {
     for (const auto &[counting, counted] : {std::pair(segment::normalTasks, 5),

@@ -1,6 +1,7 @@
 #include "build/codegen/clock_readers.h"
 
 #include "build/codegen/program_flow.h"
+#include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
 #include "model/configuration/chip_timers.h"
 #include "model/configuration/tareaveloz.h"
@@ -29,13 +30,23 @@ double turnsIn(const Sistema61 &sistema, int base, int group) {
     return turns;
 }
 
-/// How many turns of the time base there are from tick to tick. Each clock counts the one before.
-double periodOf(const Sistema61 &sistema, int clock) {
+/// The same from tick to tick of a clock. Each one counts the one before.
+double periodOfClock(const Sistema61 &sistema, int clock) {
     double period = 1;
     for (int slower = 0; slower < clock - 1; ++slower)
         period *= std::max(1.0, number(sistema.Interfaz(cell::secondClockPeriod.cell + slower,
                                                         cell::secondClockPeriod.row)));
     return period;
+}
+
+/// The same of a bit that is set for one turn: that of a clock, or the tick of a pulse, each of
+/// which takes twice as long as the one before. 0: it is no such bit.
+double periodOf(const Sistema61 &sistema, const QString &bit) {
+    const int place = wholeNumber(left(bit, 1));
+    if (bit.endsWith(ticks))
+        return periodOfClock(sistema, wholeNumber(ofAllGroups(sistema, group::timing)))
+               * (2 << place);
+    return bit.endsWith(clocks) ? periodOfClock(sistema, place) : 0;
 }
 
 /// How often a timer calls the routine of its interrupt; 0: that is not known.
@@ -134,11 +145,11 @@ bool isReadBySlowTasks(const BuildContext &context, const QString &flag) {
 
 } // namespace
 
-bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock) {
+bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &bit) {
     const int base = timeBaseGroup(sistema);
-    if (base < 0 || !clock.endsWith(clocks))
+    const double period = periodOf(sistema, bit);
+    if (base < 0 || period == 0)
         return false;
-    const double period = periodOf(sistema, wholeNumber(left(clock, 1)));
     for (int group = base + 1; group < scanGroupCount; ++group)
         if (runners & groupBit(group) && period < turnsIn(sistema, base, group))
             return true;

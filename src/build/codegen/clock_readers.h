@@ -8,9 +8,9 @@
 /// first timer that would miss ticks all the same, since its clock is faster than its task.
 std::optional<CompileFailure> markClockReaders(BuildContext &context);
 
-/// This clock, "4,CLOCK_", can tick more than once in a turn of one of these groups, or between two
-/// calls by a timer's interrupt, and they see one tick.
-bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &clock);
+/// This clock, "4,CLOCK_", or the tick of a pulse, "0,PTICKS_", can come more than once in a turn
+/// of one of these groups, or between two calls by a timer's interrupt, and they see one tick.
+bool isTooFastFor(Runners runners, const Sistema61 &sistema, const QString &bit);
 
 /// By more than a timer strays, which divides the bus clock by whole numbers.
 inline bool isSlower(double perSecond, double other) {
