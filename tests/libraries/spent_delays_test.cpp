@@ -195,6 +195,34 @@ TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
         }
 }
 
+/// The same for one in a routine that the state calls under a condition.
+TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
+    for (const QString &call : {u"LLBM B1, RUTINA"_s, u"ANBBB B1, B1, BIT + LLBM BIT, RUTINA"_s,
+                                u"JPBA B1; LLBM TRUE, RUTINA; LPAA"_s})
+        for (const QString &timer : {u"NDBKTFB TRUE"_s, u"SDBKTFB [INICIO_PROCESO]"_s}) {
+            SCOPED_TRACE(call + u' ' + timer);
+            Firmware firmware;
+            firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+            firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
+            firmware.draw(drawingOf(u"ADFKF F2, 1, F2; CEBMM B3, [PROCESO], E0; "_s + call),
+                          segment::firstState(0) + 1);
+            firmware.draw(drawingOf(timer + u", 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0"_s),
+                          segment::routines);
+            RunningFirmware running(firmware);
+            for (const int left : {0, 2, 9}) { // by the last visit, which ended by B3
+                running.set(u"B1"_s, 0);
+                running.set(u"F1"_s, left);
+                for (int turn = 0; turn < 4; ++turn)
+                    running.scan(true);
+                running.set(u"B1"_s, 1);
+                running.set(u"F2"_s, 0);
+                for (int turn = 0; turn < 4; ++turn)
+                    running.scan(true);
+                EXPECT_EQ(running[u"F2"_s], 3) << left;
+            }
+        }
+}
+
 /// A pump that a delay has started keeps running when the state is left above it, by B1. One that
 /// is left in its first turn does not find the time over that it had waited before.
 TEST(SpentDelays, AMotorOutlivesTheStateThatEndsAboveIt) {

@@ -43,9 +43,10 @@ double periodOfClock(const Sistema61 &sistema, int clock) {
 /// which takes twice as long as the one before. 0: it is no such bit.
 double periodOf(const Sistema61 &sistema, const QString &bit) {
     const int place = wholeNumber(left(bit, 1));
-    if (bit.endsWith(ticks))
-        return periodOfClock(sistema, wholeNumber(ofAllGroups(sistema, group::timing)))
-               * (2 << place);
+    if (bit.endsWith(ticks)) {
+        const int clockOfPulses = wholeNumber(ofAllGroups(sistema, group::timing));
+        return clockOfPulses > 0 ? periodOfClock(sistema, clockOfPulses) * (2 << place) : 0;
+    }
     return bit.endsWith(clocks) ? periodOfClock(sistema, place) : 0;
 }
 

@@ -18,26 +18,6 @@ bool isCalled(int segment) {
     return segment::isRoutine(segment) || segment::moduleOf(segment) >= 0;
 }
 
-/// The routine or the functional module that a block calls, as a segment; -1: none.
-int segmentCalledBy(const Sistema61 &sistema, const Programa61 &programa, int row) {
-    const QString &code = programa.Main(Programa61::Instruction, row);
-    if (!code.startsWith(u"LL") && !code.startsWith(u"ME"))
-        return -1;
-    QStringList operands;
-    for (int operand = 0; operand < Programa61::operandCount; ++operand)
-        operands += programa.Main(Programa61::OperandValue + operand, row);
-    const auto isNamed = [&operands](const QString &name) {
-        return !name.isEmpty() && operands.contains(name);
-    };
-    for (int routine = 0; routine < segment::routineCount; ++routine)
-        if (isNamed(sistema[routineName(routine)]))
-            return segment::routines + routine;
-    for (int module = 0; module < segment::moduleCount; ++module)
-        if (isNamed(Propfunciones::presenta(sistema[moduleName(module)])))
-            return segment::module(module);
-    return -1;
-}
-
 bool isPin(const Sistema61 &sistema, const QString &output) {
     for (int pin = 0; pin < Port::mostPins; ++pin)
         if (!output.isEmpty() && sistema.Interfaz(pin, row::outputs) == output)
@@ -227,6 +207,25 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
 }
 
 } // namespace
+
+int segmentCalledBy(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    const QString &code = programa.Main(Programa61::Instruction, row);
+    if (!code.startsWith(u"LL") && !code.startsWith(u"ME"))
+        return -1;
+    QStringList operands;
+    for (int operand = 0; operand < Programa61::operandCount; ++operand)
+        operands += programa.Main(Programa61::OperandValue + operand, row);
+    const auto isNamed = [&operands](const QString &name) {
+        return !name.isEmpty() && operands.contains(name);
+    };
+    for (int routine = 0; routine < segment::routineCount; ++routine)
+        if (isNamed(sistema[routineName(routine)]))
+            return segment::routines + routine;
+    for (int module = 0; module < segment::moduleCount; ++module)
+        if (isNamed(Propfunciones::presenta(sistema[moduleName(module)])))
+            return segment::module(module);
+    return -1;
+}
 
 std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 &programa, int row,
                                      int output) {

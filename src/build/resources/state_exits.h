@@ -5,6 +5,9 @@
 
 #include <optional>
 
+/// The routine or the functional module that a block calls, as a segment; -1: none.
+int segmentCalledBy(const Sistema61 &sistema, const Programa61 &programa, int row);
+
 /// How a delay waits anew, by which a state ends.
 struct StateEnd {
     int sequence;  ///< counted from 0

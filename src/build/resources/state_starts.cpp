@@ -18,6 +18,30 @@ bool isWithinBlock(const Programa61 &programa, int row, int segment) {
     return false;
 }
 
+/// The blocks that work only while this one lets them: those of the conditional block that it
+/// opens, or of the routine that it calls, and of those that they call.
+QList<int> blocksUnder(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    QList<int> rows;
+    if (structureOf(programa, row) == Structure::Condition) {
+        const int end = endOfBlock(programa, row, segmentOfRow(programa, row));
+        for (int inner = row + 1; inner < end; ++inner)
+            rows += inner;
+    } else if (hasEnabler(programa, row)
+               && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]")
+        rows += row;
+    QList<int> entered;
+    for (qsizetype i = 0; i < rows.size(); ++i) {
+        const int routine = segmentCalledBy(sistema, programa, rows[i]);
+        if (routine < 0 || entered.contains(routine))
+            continue;
+        entered += routine;
+        int inner = programa.Mapa(Programa61::FirstRow, routine);
+        for (; isInSegment(programa, inner, routine); ++inner)
+            rows += inner;
+    }
+    return rows;
+}
+
 /// The sequence with each of whose states the block waits anew.
 std::optional<int> sequenceRestarting(const Sistema61 &sistema, const Programa61 &programa,
                                       int row) {
@@ -51,17 +75,16 @@ QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &progra
     const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
     QList<int> delays;
     if (sequence < 0 || !hasStateFlags(stateFormOf(sistema, sequence))
-        || structureOf(programa, row) != Structure::Condition
         || isWithinBlock(programa, row, segment))
         return delays;
-    const int end = endOfBlock(programa, row, segment);
     const QStringList starts = startsOf(sistema, sequence);
-    for (int inner = row + 1; inner < end; ++inner) {
+    for (const int inner : blocksUnder(sistema, programa, row)) {
         const QString instruction = programa.Main(Programa61::Instruction, inner);
         const bool waits = isDelay(instruction) || instruction.startsWith(u"FD")
                            || (instruction.startsWith(u"SD")
                                && starts.contains(programa.Main(Programa61::OperandValue, inner)));
-        if (waits && stateEndedBy(sistema, programa, inner, timerOutput))
+        const auto end = waits ? stateEndedBy(sistema, programa, inner, timerOutput) : std::nullopt;
+        if (end && end->atStart)
             delays += inner;
     }
     return delays;
