@@ -4,6 +4,7 @@
 #include "build/codegen/instructions.h"
 #include "build/codegen/linked_conditions.h"
 #include "build/codegen/local_labels.h"
+#include "build/resources/state_exits.h"
 #include "build/resources/state_starts.h"
 #include "model/configuration/repeated_names.h"
 #include "model/program/pin_options.h"
@@ -38,8 +39,10 @@ QString restartOfDelaysWithin(const BuildContext &context, const Block &block, i
                            programa.Main(Programa61::OperandValue + operand, delay))
             .text;
     };
-    // A motor keeps its value while its block does not work.
-    const auto isOutput = [&](int delay) {
+    // A motor keeps its value while its block does not work, and so does what ends no state.
+    const auto keepsValue = [&](int delay) {
+        if (!stateEndedBy(context.sistema, programa, delay, timerOutput))
+            return true;
         const auto name =
             findName(context.sistema, programa.Main(Programa61::OperandValue + timerOutput, delay));
         return name && !name->isState && name->place.row == row::outputs;
@@ -53,7 +56,7 @@ QString restartOfDelaysWithin(const BuildContext &context, const Block &block, i
         code += instructions(u"CLR %1"_s, {counter}) + lineEnd;
         if (instruction.startsWith(u"NL"))
             code += instructions(u"CLR %1"_s, {byteBehind(counter)}) + lineEnd;
-        if (!isPlaceholder(done) && done != lastBitName && !isOutput(delay))
+        if (!isPlaceholder(done) && done != lastBitName && !keepsValue(delay))
             code +=
                 instructions(instruction[outputKind] == u'C' ? u"BSET %1"_s : u"BCLR %1"_s, {done})
                 + lineEnd;

@@ -80,11 +80,12 @@ QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &progra
     const QStringList starts = startsOf(sistema, sequence);
     for (const int inner : blocksUnder(sistema, programa, row)) {
         const QString instruction = programa.Main(Programa61::Instruction, inner);
-        const bool waits = isDelay(instruction) || instruction.startsWith(u"FD")
-                           || (instruction.startsWith(u"SD")
-                               && starts.contains(programa.Main(Programa61::OperandValue, inner)));
+        const bool waits = isDelay(instruction) || instruction.startsWith(u"FD");
         const auto end = waits ? stateEndedBy(sistema, programa, inner, timerOutput) : std::nullopt;
-        if (end && end->atStart)
+        const bool beginsWithState =
+            (instruction.startsWith(u"SD") || instruction.startsWith(u"NR"))
+            && starts.contains(programa.Main(Programa61::OperandValue, inner));
+        if (beginsWithState || (end && end->atStart))
             delays += inner;
     }
     return delays;

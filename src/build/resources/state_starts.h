@@ -3,8 +3,9 @@
 #include "model/configuration/sistema61.h"
 #include "model/program/programa61.h"
 
-/// The delays and state timers by which a state ends, and that may not work when it begins, since
-/// this row opens the block in which they stand, or calls their routine under a condition.
+/// The delays by which a state ends, and the timers that start with it, which may not work when it
+/// begins, since this row opens the block in which they stand, or calls their routine under a
+/// condition.
 QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &programa, int row);
 
 /// Blocks that run behind this change of state, and before the selector works again, ask whether
