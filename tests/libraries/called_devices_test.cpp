@@ -204,6 +204,43 @@ TEST(CalledDevices, ModulesKeepTheirResult) {
     }
 }
 
+/// Nearly every block changes the last boolean or the carry.
+TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
+    const QString taken = u"YA DEJO SU RESULTADO"_s, lost = u"YA CAMBIO EL ARGUMENTO"_s,
+                  used = u"YA USO EL REGISTRO A"_s, sound;
+    const QString bit = u"MEBBXB TRUE, B2, M_BBN, B1"_s, carry = u"MEBBXB TRUE, B2, M_CCN, B1"_s;
+    const struct {
+        QString call, body, complaint;
+    } cases[] = {
+        {bit, u"GTFKB F1, 5, BIT; MBBB B7, B5"_s, taken},
+        {bit, u"GTFKB F1, 5, BIT; JPBA BIT; STBB TRUE, B5; LPAA; MBBB B7, B5"_s, sound},
+        {bit, u"GTFKB F1, 5, BIT; MVFF F1, F2"_s, sound},
+        {bit, u"GTFKB F1, 5, BIT; LLBM TRUE, RUTINA"_s, taken},
+        {bit, u"ADFKF F1, 1, F1; MBBB [_ACUMULA_BOOL_], B3"_s, lost},
+        {bit, u"MBBB [_ACUMULA_BOOL_], B3; ADFKF F1, 1, F1; MBBB [_ACUMULA_BOOL_], B4"_s, sound},
+        {carry, u"STBB TRUE, C; ADFKF F1, 1, F1"_s, taken},
+        {carry, u"ADFKF F1, 1, F1; MBBB C, B3; STBB TRUE, C"_s, lost},
+        {carry, u"MBBB C, B3; ADFKF F1, 1, F1; STBB TRUE, C"_s, sound},
+        // Whether its last place is an input is told by those who call it.
+        {u"MEFFX F1, F2, M_XAN"_s, u"ADFFF X, F3, F3; MVFF A, F4"_s, used},
+        {u"MEFFX F1, F2, M_XAN"_s, u"MVFF X, F3; MVFF A, F4"_s, sound},
+        {u"MEFXF F1, M_XAN, F2"_s, u"ADFFF X, F3, F3; ADFKF A, 1, A"_s, sound},
+    };
+    for (const auto &[call, body, complaint] : cases) {
+        SCOPED_TRACE(call + u" | "_s + body);
+        Firmware firmware;
+        firmware.sistema.set(moduleName(0), u"XAN:M_XAN"_s);
+        int module = 0;
+        while (!call.contains(firmware.sistema[moduleName(module)].section(u':', 1)))
+            ++module;
+        firmware.draw(drawingOf(call));
+        firmware.draw(drawingOf(u"ANBBB B1, B2, B3"_s), segment::routines);
+        firmware.draw(drawingOf(body), segment::module(module));
+        const QString said = firmware.compile();
+        EXPECT_TRUE(complaint.isEmpty() ? said.isEmpty() : said.contains(complaint)) << said;
+    }
+}
+
 /// In whatever order it copies them.
 TEST(CalledDevices, ModulesKeepTheirInputsUntilTheyAreCopied) {
     for (const auto &[call, body] :

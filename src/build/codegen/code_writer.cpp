@@ -53,7 +53,10 @@ void CodeWriter::segment(int number) {
     const int last = programa.Mapa(Programa61::LastRow, number); // 0 for a segment that is none
     if (!m_failure)
         m_failure = checkSwitchedOff(programa, number);
-    const Values atStart = beginSegment(number);
+    if (!m_calls)
+        m_calls = callsOf(m_context.sistema, programa, m_context.prepared.aliases);
+    const ModulePlaces places = placesOf(m_context.sistema, programa, *m_calls, number);
+    const Values atStart = beginSegment(places.inputs);
     m_shown = {};
     for (int row = first; row <= last && !m_failure; ++row) {
         Compilafila(row, number);
@@ -65,25 +68,24 @@ void CodeWriter::segment(int number) {
     part.segment = number;
     part.returns = segment::isRoutine(number) || segment::moduleOf(number) >= 0;
     part.atStart = atStart;
+    part.result = registersOfPlace(places.output);
     part.blocks.findTargets();
     if (!m_failure)
-        m_failure = checkHandovers(part.blocks, atStart,
-                                   registersOfData(resultPlace(m_context.sistema, number)));
+        m_failure = checkHandovers(part.blocks, atStart, part.result);
     if (!m_failure)
         m_failure = checkMixedResults(programa, number, part.blocks, atStart);
     m_parts.emplace_back();
 }
 
 /// No results come from another segment, but for the first input of a functional module.
-Values CodeWriter::beginSegment(int number) {
-    const QString inputs = certainInputs(m_context.sistema, number);
+Values CodeWriter::beginSegment(const QString &inputs) {
     const QChar first = inputs.isEmpty() ? QChar() : inputs.front();
     const QChar data = registersOfData(first) ? first : QChar();
     m_state.Estadoresultado = {u'B', data.isNull() ? u'A' : data};
     m_state.highIsUsers = inputs.contains(u'H');
     Registers loaded = 0;
     for (const QChar input : inputs)
-        loaded |= registersOfData(input);
+        loaded |= registersOfPlace(input);
     return valuesAtStart(first == u'B' ? first : QChar(), data, loaded);
 }
 
@@ -126,11 +128,11 @@ void CodeWriter::checkBitsBehindCalls(const std::vector<SheetCode> &program) {
         bool isLost = false;
         for (CodeLine &line : blocks.lines)
             if (line.standsForBlock() && calls.contains(line.row)) {
-                line.handover.lost |= lastBit;
+                loseBit(line.handover);
                 isLost = true;
             }
         if (isLost)
-            m_failure = checkHandovers(blocks, part.atStart, 0);
+            m_failure = checkHandovers(blocks, part.atStart, part.result);
     }
 }
 

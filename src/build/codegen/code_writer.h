@@ -43,10 +43,11 @@ private:
         SegmentCode blocks = {};
         int segment = -1;     ///< none: there is only the text
         Values atStart = 0;   ///< what they find
+        Registers result = 0; ///< where a functional module leaves it
         bool returns = false; ///< to a caller, who may read whatever they leave
     };
 
-    Values beginSegment(int number);
+    Values beginSegment(const QString &inputs);
     void Compilafila(int row, int segment);
     void checkStructures();
     /// What a block calls leaves its last boolean in the place of the caller's.
@@ -61,6 +62,7 @@ private:
     Busy &m_busy;
     std::vector<Part> m_parts{1};
     JoinedWires m_wires;
+    std::optional<QList<SegmentCall>> m_calls;
     ShownResults m_shown;                   ///< on the sheet in work
     std::bitset<segment::count> m_segments; ///< that were written
     Registers m_namedRegisters = 0; ///< that any block reads by name, perhaps from another task

@@ -200,3 +200,8 @@ Registers registersOfCondition(QChar condition) {
         return reg::resultBit;
     return effectsByMnemonic().value(branchUnless(condition)).reads;
 }
+
+Registers registersOfPlace(QChar place) {
+    return QStringView(u"BCZ").contains(place) ? registersOfCondition(place)
+                                               : registersOfData(place);
+}

@@ -39,3 +39,5 @@ Registers changedBy(QStringView code);
 Registers registersOfData(QChar place);
 /// What tells whether a condition holds, by its letter.
 Registers registersOfCondition(QChar condition);
+/// Where a functional module has an argument, by the letter that the user chose.
+Registers registersOfPlace(QChar place);

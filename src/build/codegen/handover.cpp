@@ -14,15 +14,26 @@ constexpr QStringView dataPlaces = u"AXHDIR";
 static_assert(lastData == ((1 << dataPlaces.size()) - 1) * firstDataPlace);
 constexpr int bitsOfGiven = 10, bitsOfLoaded = bitsOfGiven + 3;
 static_assert(lastData < 1 << bitsOfGiven);
+// Where a bit may stand has marks of its own.
+constexpr Registers inConditions = reg::carry | reg::flags | reg::resultBit;
+constexpr int bitsOfConditions = 13, bitsOfAwaited = bitsOfConditions + 4;
+static_assert(reg::carry << bitsOfConditions == (reg::h << bitsOfLoaded) * 2);
 
 constexpr Values given(Registers registers) {
-    return (registers & inRegisters) << bitsOfGiven;
+    return (registers & inRegisters) << bitsOfGiven
+           | (registers & inConditions) << bitsOfConditions;
+}
+constexpr Values awaited(Registers registers) {
+    return (registers & inConditions) << bitsOfAwaited;
 }
 constexpr Values loaded(Registers registers) {
     return (registers & inRegisters) << bitsOfLoaded;
 }
 constexpr Registers givenIn(Values values) {
-    return values >> bitsOfGiven & inRegisters;
+    return (values >> bitsOfGiven & inRegisters) | (values >> bitsOfConditions & inConditions);
+}
+constexpr Registers awaitedIn(Values values) {
+    return values >> bitsOfAwaited & inConditions;
 }
 constexpr Registers loadedIn(Values values) {
     return values >> bitsOfLoaded & inRegisters;
@@ -61,8 +72,14 @@ bool callsUnknownCode(const Block &block, Registers changed) {
     return false;
 }
 
-QStringView registerIn(Values registers) {
-    return registers & reg::a ? u"A" : registers & reg::x ? u"X" : u"H";
+/// As the user finds it where he chooses the places of a module.
+QStringView placeIn(Registers registers) {
+    return registers & reg::a           ? u"EL REGISTRO A"
+           : registers & reg::x         ? u"EL REGISTRO X"
+           : registers & reg::h         ? u"EL REGISTRO H"
+           : registers & reg::resultBit ? u"BANDERA_0"
+           : registers & reg::carry     ? u"CARRY FLAG"
+                                        : u"ZERO FLAG";
 }
 
 QString complaintAbout(Values missing) {
@@ -72,8 +89,8 @@ QString complaintAbout(Values missing) {
     if (missing & lastBit)
         return u"FALTA ELEGIR UN BOOLEANO EN LUGAR DE [[ BIT ]]: "
                "AQUI NO SIEMPRE LLEGA EL RESULTADO DE UN DISPOSITIVO ANTERIOR"_s;
-    return u"OTRO DISPOSITIVO YA USO EL REGISTRO %1. CARGUELO JUSTO ANTES DE ESTE DISPOSITIVO"_s
-        .arg(registerIn(missing));
+    return u"OTRO DISPOSITIVO YA USO %1. CARGUELO JUSTO ANTES DE ESTE DISPOSITIVO"_s.arg(
+        placeIn(missing));
 }
 
 /// What is sure to be there in front of each line, once all ways through a segment are followed.
@@ -88,9 +105,18 @@ public:
 
     /// The first block that may not find what it needs.
     std::optional<CompileFailure> findMissing() const {
-        for (std::size_t i = 0; i < m_lines.size(); ++i)
-            if (const Values missing = m_lines[i].handover.needed & ~m_before[i])
+        for (std::size_t i = 0; i < m_lines.size(); ++i) {
+            const Handover &handover = m_lines[i].handover;
+            if (const Values missing = handover.needed & ~m_before[i])
                 return CompileFailure{complaintAbout(missing), m_lines[i].row};
+            if (const Registers missing =
+                    handover.conditions & awaitedIn(m_before[i]) & ~givenIn(m_before[i]))
+                return CompileFailure{
+                    u"OTRO DISPOSITIVO YA CAMBIO EL ARGUMENTO QUE LLEGA EN %1. PASELO ANTES A UN "
+                    "BOOLEANO, O ELIJALE OTRO SITIO EN LA PAGINA FUNCIONALES"_s.arg(
+                        placeIn(missing)),
+                    m_lines[i].row};
+        }
         return {};
     }
 
@@ -103,8 +129,8 @@ public:
             const Values taken = m_before[i] & handover.lost & ~handover.made & missed;
             if (taken != 0 && m_before[i] != unreached)
                 return CompileFailure{
-                    u"EL MODULO YA DEJO SU RESULTADO EN EL REGISTRO %1, Y ESTE "
-                    "DISPOSITIVO LO CAMBIA. PONGALO ANTES"_s.arg(registerIn(givenIn(taken))),
+                    u"EL MODULO YA DEJO SU RESULTADO EN %1, Y ESTE DISPOSITIVO LO CAMBIA. "
+                    "PONGALO ANTES"_s.arg(placeIn(givenIn(taken))),
                     m_lines[i].row};
         }
         return {};
@@ -136,7 +162,9 @@ private:
     }
 
     static Values valuesBehind(const Handover &handover, Values before) {
-        const Values kept = before & ~handover.lost & ~given(registersWith(handover.needed));
+        const Registers read = registersWith(handover.needed) | handover.conditions
+                               | (handover.needed & lastBit ? reg::resultBit : 0);
+        const Values kept = before & ~handover.lost & ~given(read) & ~awaited(read);
         return (kept | handover.made) & ~resultsNotMeant(handover, before);
     }
 
@@ -165,9 +193,10 @@ Handover handoverOf(const Block &block, Registers changed) {
     Handover handover;
     handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
                       | (block.readsBit ? lastBit : 0);
+    handover.conditions = block.readsRegisters & inConditions;
     handover.lost = (changed & inRegisters) | given(changed) | dataWithin(changed);
-    handover.made =
-        block.writesRegisters | given(block.writesRegisters) | loaded(block.writesRegisters);
+    handover.made = (block.writesRegisters & inRegisters) | given(block.writesRegisters)
+                    | loaded(block.writesRegisters);
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= (changed & reg::h) | loaded(changed & reg::h);
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
@@ -187,8 +216,13 @@ Handover handoverOf(const Block &block, Registers changed) {
     return handover;
 }
 
+void loseBit(Handover &handover) {
+    handover.lost |= lastBit | given(reg::resultBit);
+}
+
 Values valuesAtStart(QChar bit, QChar data, Registers inputs) {
-    return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit) | loaded(inputs);
+    return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit) | loaded(inputs)
+           | given(inputs & inConditions) | awaited(inputs);
 }
 
 std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart,

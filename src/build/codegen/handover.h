@@ -10,8 +10,11 @@ class SegmentCode;
 /// What is sure to be there, whichever way the program came: a set of bits for
 /// - the registers that hold a value of the user's,
 /// - the last results: the boolean, and the data in each of their places,
-/// - the registers that are given: he has left a value there on purpose, and no block has read it
-///   since,
+/// - the registers and conditions that are given: he has left a value there on purpose, and no
+/// block
+///   has read it since,
+/// - the conditions that are awaited: a functional module has an input there, and no block has read
+///   it yet,
 /// - the registers that are loaded: he has ever left one there, whoever has read it since.
 using Values = unsigned;
 inline constexpr Values lastBit = 1 << 3, firstDataPlace = lastBit << 1,
@@ -20,11 +23,15 @@ inline constexpr Values lastBit = 1 << 3, firstDataPlace = lastBit << 1,
 /// What a block takes from those before it and does to what they have left.
 struct Handover {
     Values needed = 0, made = 0, lost = 0;
+    Registers conditions = 0; ///< that it reads by their names
     bool isUsersCode = false; ///< which may leave anything in the registers
 };
 
 /// `changed` is what the code of the block changes.
 Handover handoverOf(const Block &block, Registers changed);
+
+/// The block may leave another last boolean, since what it calls does.
+void loseBit(Handover &handover);
 
 /// What a segment finds when it begins: the registers, and in these places a result, or none. Those
 /// of its inputs are as if it had loaded them.

@@ -7,11 +7,6 @@
 
 namespace {
 
-/// Where a module wants an input.
-Registers registersOfPlace(QChar place) {
-    return place == u'B' || place == u'C' ? registersOfCondition(place) : registersOfData(place);
-}
-
 Registers reads(const ModuleInput &input) {
     if (isPlaceholder(input.operand))
         return (input.bit ? registersOfCondition : registersOfData)(placeOf(input.operand));

@@ -3,9 +3,12 @@
 #include "build/codegen/instructions.h"
 #include "build/codegen/load_order.h"
 #include "build/codegen/operand_code.h"
+#include "build/codegen/operand_use.h"
+#include "model/program/pin_options.h"
 #include "model/program/segments.h"
 #include "platform/numbers.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -140,6 +143,17 @@ Argumentos inputsFirst(Argumentos arguments) {
     return arguments;
 }
 
+/// What a call gives its module when it takes nothing back; else 0.
+int inputsWithoutOutput(const Programa61 &programa, int row) {
+    int inputs = -1 - hasEnabler(programa, row); // the module is an operand, too
+    for (int index = 0; index < Programa61::operandCount; ++index) {
+        if (OperandUse::of(programa, row, index).writes)
+            return 0;
+        inputs += !programa.Main(Programa61::OperandType + index, row).isEmpty();
+    }
+    return inputs;
+}
+
 } // namespace
 
 QString declaredPlaces(const Sistema61 &sistema, int segment) {
@@ -202,7 +216,13 @@ QString certainInputs(const Sistema61 &sistema, int segment) {
     return left(places, places.size() - 1);
 }
 
-QChar resultPlace(const Sistema61 &sistema, int segment) {
+ModulePlaces placesOf(const Sistema61 &sistema, const Programa61 &programa,
+                      const QList<SegmentCall> &calls, int segment) {
     const QString places = declaredPlaces(sistema, segment).remove(u'N');
-    return places.isEmpty() ? QChar() : places.back();
+    const bool takesAll = std::ranges::any_of(calls, [&](const SegmentCall &call) {
+        return call.to == segment && inputsWithoutOutput(programa, call.row) == places.size();
+    });
+    if (places.isEmpty() || takesAll)
+        return {places, {}};
+    return {places.chopped(1), places.back()};
 }

@@ -41,6 +41,7 @@ void findResult(QString &operand, OperandUse use, const GeneratorState &state, B
     if (operand == lastBitName) {
         const bool reads = !use.writes || block.outputs.bit == u'M';
         block.readsBit |= reads;
+        block.writesRegisters |= use.writes ? reg::resultBit : 0;
         operand = resultPlace(reads ? last.bit : block.outputs.bit, u'B', resultBit);
     } else if (operand == lastDataName) {
         if (readsData)
@@ -50,9 +51,8 @@ void findResult(QString &operand, OperandUse use, const GeneratorState &state, B
     } else if (operand.contains(u",X")) {
         block.readsRegisters |= reg::index;
     } else if (use.kind == u'B') {
-        if (!use.writes)
-            block.readsRegisters |=
-                operand == resultBit ? reg::resultBit : registersOfCondition(placeOf(operand));
+        (use.writes ? block.writesRegisters : block.readsRegisters) |=
+            operand == resultBit ? reg::resultBit : registersOfCondition(placeOf(operand));
     } else {
         const Registers named = registersOfData(placeOf(operand));
         block.readsRegisters |= readsData ? named : 0;

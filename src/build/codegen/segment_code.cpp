@@ -10,8 +10,8 @@ void SegmentCode::append(const Block &block, const Handover &handover) {
         lines.push_back({.label = {}, .rest = {}, .row = block.number, .handover = part});
     };
     Handover work = handover;
-    work.needed = 0; // it is asked for before the code
-    note({.needed = handover.needed});
+    work.needed = work.conditions = 0; // they are asked for before the code
+    note({.needed = handover.needed, .conditions = handover.conditions});
     bool worksBehindBranch = block.skips;
     if (!worksBehindBranch)
         note(work);
