@@ -224,6 +224,8 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         // Whether its last place is an input is told by those who call it.
         {u"MEFFX F1, F2, M_XAN"_s, u"ADFFF X, F3, F3; MVFF A, F4"_s, used},
         {u"MEFFX F1, F2, M_XAN"_s, u"MVFF X, F3; MVFF A, F4"_s, sound},
+        {u"MEFFX F1, F2, M_XAN"_s, u"MVFF F3, A; ADFKF F4, 1, F4"_s, sound},
+        {u"MEFXF F1, M_XAN, F2"_s, u"MVFF F3, A; ADFKF F4, 1, F4"_s, taken},
         {u"MEFXF F1, M_XAN, F2"_s, u"ADFFF X, F3, F3; ADFKF A, 1, A"_s, sound},
     };
     for (const auto &[call, body, complaint] : cases) {

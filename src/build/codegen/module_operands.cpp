@@ -219,10 +219,13 @@ QString certainInputs(const Sistema61 &sistema, int segment) {
 ModulePlaces placesOf(const Sistema61 &sistema, const Programa61 &programa,
                       const QList<SegmentCall> &calls, int segment) {
     const QString places = declaredPlaces(sistema, segment).remove(u'N');
-    const bool takesAll = std::ranges::any_of(calls, [&](const SegmentCall &call) {
-        return call.to == segment && inputsWithoutOutput(programa, call.row) == places.size();
-    });
-    if (places.isEmpty() || takesAll)
+    const auto isCalledWith = [&](qsizetype inputs) {
+        return std::ranges::any_of(calls, [&](const SegmentCall &call) {
+            return call.to == segment && operationOf(programa, call.row) == u"ME"
+                   && inputsWithoutOutput(programa, call.row) == inputs;
+        });
+    };
+    if (places.isEmpty() || isCalledWith(places.size()))
         return {places, {}};
-    return {places.chopped(1), places.back()};
+    return {places.chopped(1), isCalledWith(0) ? places.back() : QChar()};
 }
