@@ -11,8 +11,7 @@ class SegmentCode;
 /// - the registers that hold a value of the user's,
 /// - the last results: the boolean, and the data in each of their places,
 /// - the registers and conditions that are given: he has left a value there on purpose, and no
-/// block
-///   has read it since,
+///   block has read it since,
 /// - the conditions that are awaited: a functional module has an input there, and no block has read
 ///   it yet,
 /// - the registers that are loaded: he has ever left one there, whoever has read it since.
