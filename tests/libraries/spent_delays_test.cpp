@@ -225,24 +225,19 @@ TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
 
 /// What starts with its state does not go on from the last visit when its block works later.
 TEST(SpentDelays, ATimerThatMissesTheStartOfItsStateHasNoRestOfTheLastOne) {
-    for (const auto &[timer, expected] :
-         {std::pair(u"SDBKTFB"_s, QList{0, 0, 1, 1}), {u"NRBKTFB"_s, QList{0, 0, 0, 0}}}) {
-        SCOPED_TRACE(timer);
-        Firmware firmware;
-        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
-        firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
-        firmware.draw(
-            drawingOf(u"JPBA B1; "_s + timer + u" [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2; LPAA"_s),
-            segment::firstState(0) + 1);
-        RunningFirmware running(firmware);
-        running.set(u"F1"_s, 2);
+    Firmware firmware;
+    firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+    firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
+    firmware.draw(drawingOf(u"JPBA B1; SDBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2; LPAA"_s),
+                  segment::firstState(0) + 1);
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 2);
+    running.scan(true);
+    running.scan(true);
+    running.set(u"B1"_s, 1);
+    for (const int isOn : {0, 0, 1, 1}) {
         running.scan(true);
-        running.scan(true);
-        running.set(u"B1"_s, 1);
-        for (const int isOn : expected) {
-            running.scan(true);
-            EXPECT_EQ(running[u"B2"_s], isOn);
-        }
+        EXPECT_EQ(running[u"B2"_s], isOn);
     }
 }
 

@@ -294,7 +294,7 @@ TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
         }
 }
 
-/// A pump runs for a time from the start of its state, also when the sequence has left that before.
+/// A pump runs for a time from the start of its state, also when a stop has ended that before.
 TEST(States, BeginWithAWholePulse) {
     for (const QChar form : u"IR"_s) {
         TwoSequences firmware(form);
@@ -303,7 +303,7 @@ TEST(States, BeginWithAWholePulse) {
         firmware.draw(drawingOf(u"NRBKTFB [INICIO_PROCESO], 5, 1,CLOCK_, F1, B2; "
                                 "CEBMM B1, [PROCESO], E1"_s),
                       firstState);
-        firmware.draw(drawingOf(u"CEMM [PROCESO], E0"_s), firstState + 1);
+        firmware.draw(drawingOf(u"RSBB TRUE, B2; CEMM [PROCESO], E0"_s), firstState + 1);
         RunningFirmware running(firmware);
         running.set(u"B1"_s, 1);
         running.scan(true);
@@ -318,6 +318,28 @@ TEST(States, BeginWithAWholePulse) {
             EXPECT_EQ(pulse, std::min(turns, 5)) << form.toLatin1();
         }
     }
+}
+
+/// A valve lets the pressure off for a time, though the stop that orders its state stays pressed.
+/// Two products may share the count, each under its own condition.
+TEST(States, GiveOnePulseHoweverOftenTheyAreOrdered) {
+    Firmware firmware;
+    firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO; CEBMM B1, [PROCESO], E1"_s));
+    firmware.draw(drawingOf(u"JPBA B3; NRBKTFB [INICIO_PROCESO], 5, 1,CLOCK_, F1, B2; LPAA; "
+                            "JPBA B4; NRBKTFB [INICIO_PROCESO], 9, 1,CLOCK_, F1, B2; LPAA"_s),
+                  segment::firstState(0) + 1);
+    for (const auto &[product, length] : {std::pair(u"B3"_s, 5), {u"B4"_s, 9}})
+        for (const int heldTurns : {1, 30}) {
+            RunningFirmware running(firmware);
+            running.set(product, 1);
+            int pulse = 0;
+            for (int turn = 0; turn < 40; ++turn) {
+                running.set(u"B1"_s, turn < heldTurns);
+                running.scan(true);
+                pulse += running[u"B2"_s];
+            }
+            EXPECT_EQ(pulse, length) << heldTurns;
+        }
 }
 
 /// One timer of the task lets all states end: none begins with the time of the one before.

@@ -83,7 +83,7 @@ QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &progra
         const bool waits = isDelay(instruction) || instruction.startsWith(u"FD");
         const auto end = waits ? stateEndedBy(sistema, programa, inner, timerOutput) : std::nullopt;
         const bool beginsWithState =
-            (instruction.startsWith(u"SD") || instruction.startsWith(u"NR"))
+            instruction.startsWith(u"SD")
             && starts.contains(programa.Main(Programa61::OperandValue, inner));
         if (beginsWithState || (end && end->atStart))
             delays += inner;
