@@ -13,6 +13,10 @@ namespace {
 constexpr QChar byteEscape = u'\\'; ///< two hexadecimal digits follow
 constexpr int escapeDigits = 2;
 
+bool isNumberOfByte(const QString &written) {
+    return written.startsWith(byteEscape);
+}
+
 /// A flash vector: "8:" or, of words, "4::", and its bytes behind that.
 struct VectorText {
     QString length, bytes;
@@ -29,17 +33,34 @@ struct VectorText {
 
     int capacity() const { return wholeNumber(length) * (length.endsWith(u"::") ? 2 : 1); }
 
-    /// The bytes that are written as numbers. Others stand there as characters.
+    /// Each as it is written: a character, or a number such as "\0A".
+    QStringList written() const {
+        QStringList found;
+        for (qsizetype at = 0; at < bytes.size() && (!isCounted || found.size() < capacity());
+             at += found.last().size())
+            found += bytes.mid(at, bytes[at] == byteEscape ? 1 + escapeDigits : 1);
+        return found;
+    }
+
+    /// Other bytes stand there as characters.
     QString numbers() const {
         QStringList found;
-        int place = 0;
-        for (qsizetype at = 0; at < bytes.size() && (!isCounted || place < capacity()); ++place) {
-            const bool isNumber = bytes[at] == byteEscape;
-            if (isNumber)
-                found += decimal(hexadecimalNumber(QStringView(bytes).mid(at + 1, escapeDigits)));
-            at += isNumber ? 1 + escapeDigits : 1;
-        }
+        for (const QString &byte : written())
+            if (isNumberOfByte(byte))
+                found += decimal(hexadecimalNumber(QStringView(byte).sliced(1)));
         return found.join(u',');
+    }
+
+    /// As many numbers as there were stand where those did, between the characters. Others are all
+    /// that there is.
+    QString withNumbers(QStringList numbers) const {
+        QStringList all = written();
+        if (std::ranges::count_if(all, isNumberOfByte) != numbers.size())
+            return numbers.join(QString());
+        for (QString &byte : all)
+            if (isNumberOfByte(byte))
+                byte = numbers.takeFirst();
+        return all.join(QString());
     }
 };
 
@@ -79,13 +100,13 @@ int Registroajuste::capacity(const Sistema61 &sistema) const {
 bool Registroajuste::setList(Sistema61 &sistema, const QString &numbers) const {
     const VectorText present(sistema[place]);
     const QStringList items = numbers.split(u',');
-    QString bytes;
+    QStringList escapes;
     for (const QString &item : items)
         if (!item.isEmpty() || &item == &items.last())
-            bytes += byteEscape + hexadecimal(wholeNumber(item), escapeDigits);
-    if (bytes.size() / (1 + escapeDigits) > present.capacity())
+            escapes += byteEscape + hexadecimal(wholeNumber(item), escapeDigits);
+    if (escapes.size() > present.capacity())
         return false;
-    sistema.set(place, present.length + bytes);
+    sistema.set(place, present.length + present.withNumbers(escapes));
     return true;
 }
 

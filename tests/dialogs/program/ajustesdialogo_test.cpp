@@ -41,6 +41,10 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
     open("AJUSTES");
     EXPECT_EQ(shown(1), u"2|FLASH|Clave|LISTA|65,10");
 
+    prompts.reply(u"66,10"_s);
+    pressCell("Grid1dlg_0", 1, 4);
+    EXPECT_EQ(sistema[vector], u"8:x\\42\\0A") << "the characters stay";
+
     const struct {
         int line;
         Typed typed;
