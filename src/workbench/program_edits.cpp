@@ -88,6 +88,9 @@ bool haveSameClocks(const Sistema61 &sistema, const Sistema61 &other) {
 
 void pasteImport(Workbench &workbench, Import &import) {
     emit workbench.servicios.aboutToRead();
+    // When it is accepted, a dialog takes all that has changed since it was opened for its own
+    // work.
+    emit workbench.servicios.closeDialog();
     const ProgramDocument before = workbench.open;
     const UndoRing earlier = workbench.undo;
     workbench.undo.stage(ProgramSnapshot(before.programa, treeKey::root));

@@ -1,8 +1,10 @@
 #include "build/assembler/assembler_run.h"
+#include "project/import_list.h"
 #include "support/dialog_driver.h"
 #include "support/every_row_dialog.h"
 #include "support/printers.h"
 #include "workbench/commands.h"
+#include "workbench/program_edits.h"
 
 #include <gmock/gmock.h>
 
@@ -41,6 +43,13 @@ TEST_F(DialogDriving, CancellingLeavesNoTrace) {
     EXPECT_FALSE(dialogo.isOpen());
     EXPECT_TRUE(sistema == before);
     EXPECT_EQ(marks, Marks());
+}
+
+/// It would take the names and clocks that an import moves for changes of its own.
+TEST_F(DialogDriving, AnImportClosesTheDialog) {
+    Import import;
+    pasteImport(workbench, import);
+    EXPECT_FALSE(dialogo.isOpen());
 }
 
 TEST_F(DialogDriving, WhatADialogRefusesIsNeitherStoredNorLost) {
