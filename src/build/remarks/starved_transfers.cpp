@@ -102,8 +102,9 @@ public:
             const QString sense = code.captured(1) + code.captured(2);
             const Nesting around = free.apartFrom(nesting);
             const bool takesFree = !sense.isEmpty() && free.allows(block, sense[0], nesting);
+            const Transfer always{block.row, u"[VERDADERO]"_s, u"B"_s, around};
             const Transfer transfer = sense.isEmpty() || takesFree
-                                          ? Transfer{block.row, u"[VERDADERO]"_s, u"B"_s, around}
+                                          ? always
                                           : Transfer{block.row, block.operands[0], sense, around};
             if (std::ranges::any_of(
                     m_owners, [&](const Transfer &owner) { return owner.worksBefore(transfer); }))
@@ -112,7 +113,7 @@ public:
             const bool standsAlone =
                 takesFree || levelOf(m_survey.programa, block.row) == level::first;
             if (standsAlone && code.captured(3) == u"K")
-                m_owners += transfer;
+                m_owners += takesTurns(transfer) ? always : transfer;
         }
         return starved;
     }
@@ -123,6 +124,14 @@ public:
     }
 
 private:
+    /// One above works whenever this one does not.
+    bool takesTurns(const Transfer &transfer) const {
+        return std::ranges::any_of(m_owners, [&](const Transfer &owner) {
+            return owner.enabler == transfer.enabler && owner.sense != transfer.sense
+                   && owner.nesting.branches == transfer.nesting.branches;
+        });
+    }
+
     const ProgramSurvey &m_survey;
     QList<Transfer> m_owners;
 };

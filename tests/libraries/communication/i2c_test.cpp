@@ -369,6 +369,8 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
     const auto whenFree = [](const QString &flag) {
         return u"LTFKB [I2C_CONTROL], 128, "_s + flag;
     };
+    const QString inTurns = whenFree(u"B1; JPBA B1; TGBB TRUE, B3; "_s) + reads(u"RDBMKKW B3, "_s)
+                            + reads(u"RDCMKKW B3, "_s) + u"LPAA; "_s;
     const struct {
         QString above;
         bool starves = false;
@@ -385,6 +387,9 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
                  {whenFree(u"BIT + "_s) + reads(u"RDBMKKW BIT, "_s), true},
                  {whenFree(u"B1; JPBA B1; "_s) + reads(u"RDMKKW "_s) + u"LPAA; "_s, true},
                  {whenFree(u"B1; RSBB TRUE, B1; "_s) + reads(u"RDBMKKW B1, "_s)},
+                 {inTurns, true},
+                 {u"JPBA B2; "_s + inTurns + u"LPAA; "_s},
+                 {serves + u"; "_s, false, u"; "_s + inTurns},
                  {reads(u"RDMKKW "_s) + serves + u"; "_s},
                  {u"MVFF F, G; "_s, true, u"; "_s + reads(u"RDMKKW "_s)},
                  {u"MVFF F, G; "_s, false, u"; "_s + reads(u"RDBMKKW B1, "_s)},

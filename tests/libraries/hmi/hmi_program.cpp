@@ -12,7 +12,7 @@ HmiProgram::HmiProgram(const QString &cells, const QStringList &formats) {
                                       {"BITS", 1},
                                       {"RELLENO", 64}})
         variable(QString::fromLatin1(name), bytes);
-    for (int entry = 0; const QString &name : u"BITS B0 B1 B2"_s.split(u' '))
+    for (int entry = 0; const QString &name : u"BITS B0 B1 B2 B3"_s.split(u' '))
         set(entry++, row::flags, name);
     set(0, row::ramVectors, u"LEJOS"_s);
     set(0, row::ramVectors + 1, u"4"_s);
