@@ -222,6 +222,16 @@ TEST(MisreadEdges, MayBeThoseOfKeys) {
     }
 }
 
+/// A keypad that was taken away leaves its variables to others, as the code that a port receives.
+TEST(MisreadEdges, AreNotThoseOfAKeypadThatIsGone) {
+    for (const auto &[group, isTold] : {std::pair(u"10,42=1"_s, true), {u"10,42="_s, false}}) {
+        HmiProgram program(wired::matrix + u"10,41= 13,44=F "_s + group);
+        program.draw(u"EQFKB F, 2, BIT + NDBKTFB BIT, 3, 2,CLOCK_, T, B1"_s);
+        program.chip();
+        EXPECT_EQ(tellsOfEdge(program.bench.workbench.build), isTold);
+    }
+}
+
 /// A valve on a port that the normal group writes never opens by a pulse of the fast one.
 TEST(MisreadEdges, AreToldWhereTheirPinChangesTooSlowly) {
     const QString pulses = u"PLBKTFB TRUE, 3, 1,CLOCK_, F, VALVULA"_s;

@@ -179,7 +179,9 @@ bool findsKey(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
                 return true;
         return false;
     };
-    if (isNegated(survey.programa, block.row, 0) || isNegated(survey.programa, block.row, output))
+    if (groupOfKeypad(survey.sistema) < 0 // it was taken away, and its variables serve others
+        || isNegated(survey.programa, block.row, 0)
+        || isNegated(survey.programa, block.row, output))
         return false;
     return comparedKey(survey, block, cell::keyCodeRising)
            || comparedKey(survey, block, cell::keyCodeFalling)
