@@ -1,5 +1,7 @@
 #include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
+#include "build/remarks/sequence_course.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
 #include "platform/numbers.h"
@@ -146,6 +148,50 @@ Runners serverOf(const ProgramSurvey &survey) {
     return runners;
 }
 
+/// It is enabled in each turn, and so begins anew as soon as it has ended.
+bool beginsAnew(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    const auto code = transferCode.match(survey.programa.Main(Programa61::Instruction, block.row));
+    const QString sense = code.captured(1) + code.captured(2);
+    return code.captured(3) == u"K" && levelOf(survey.programa, block.row) == level::first
+           && (sense.isEmpty() || (sense == u"B" && block.operands[0] == u"[VERDADERO]"));
+}
+
+/// Whoever else may have the bus while the sheet works also clears the flag, and nobody but the
+/// service sets it.
+bool isKeptFor(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+               const QString &operation, const QString &flag) {
+    const auto setsFlag = [&](const ProgramSurvey::Block &block) {
+        return block.operation != u"RS" && writesFlag(survey, block, flag);
+    };
+    const auto leavesFlag = [&](const ProgramSurvey::Block &block) {
+        return block.operation != operation && usesI2cBus(survey.programa, block.row);
+    };
+    const auto mayLeaveFlag = [&](const ProgramSurvey::Sheet &other) {
+        return (other.segment == sheet.segment || !areOfOneSequence(survey, sheet, other))
+               && std::ranges::any_of(other.blocks, leavesFlag);
+    };
+    return !survey.isInAssembly(flag) && !survey.hasBlock(setsFlag)
+           && std::ranges::none_of(survey.sheets, mayLeaveFlag);
+}
+
+/// The rows that look for the end of a transfer below the block that has begun it anew.
+QList<int> rowsBelowNextBegin(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
+                              const QString &operation, const QString &flag) {
+    QList<int> rows;
+    QList<Nesting> begun;
+    for (Nesting nesting; const auto &block : sheet.blocks) {
+        nesting.goOn(survey.programa, block.row);
+        const auto enclosesIt = [&](const Nesting &begin) { return begin.encloses(nesting); };
+        if (block.operation == u"LL" || block.operation == u"SE") // the service may run there
+            begun.clear();
+        else if (block.operation == operation && beginsAnew(survey, block))
+            begun += nesting;
+        else if (survey.reads(block, flag) && std::ranges::any_of(begun, enclosesIt))
+            rows += block.row;
+    }
+    return rows;
+}
+
 } // namespace
 
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
@@ -167,5 +213,28 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
                                    "Bus I2C Ocupado por Otro. Habilítelos por Turnos, Como Dice la "
                                    "Ayuda del Bus I2C"_s,
                                    row};
+    return remarks;
+}
+
+QList<BuildRemark> findMissedTransferEnd(const ProgramSurvey &survey) {
+    const Runners server = serverOf(survey);
+    QList<BuildRemark> remarks;
+    for (const auto &[operation, cell] :
+         {std::pair(u"RD"_s, cell::softwareI2cRead), {u"WR"_s, cell::softwareI2cWrite}})
+        for (const auto &sheet : survey.sheets) {
+            const QString &flag = survey.sistema[cell];
+            if (flag.isEmpty() || sheet.runners == 0 || sheet.runners != server
+                || !isKeptFor(survey, sheet, operation, flag))
+                continue;
+            for (const int row : rowsBelowNextBegin(survey, sheet, operation, flag))
+                remarks += BuildRemark{
+                    u"Este Dispositivo Nunca Ve %1 en 1: Más Arriba la Transferencia Empieza de "
+                    "Nuevo Apenas Termina. %2"_s.arg(
+                        flag, sheet.sequence < 0
+                                  ? u"Póngalo Encima de Ella"_s
+                                  : u"Habilítela Durante una Sola Vuelta, Como Dice la Ayuda del "
+                                    "Bus I2C"_s),
+                    row};
+        }
     return remarks;
 }

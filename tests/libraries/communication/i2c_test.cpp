@@ -5,6 +5,7 @@
 #include "libraries/hmi/hmi_program.h"
 #include "platform/numbers.h"
 #include "support/image.h"
+#include "tasks/sequences.h"
 
 #include <gtest/gtest-spi.h>
 
@@ -412,5 +413,45 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
         setBit(chip, 0, program.label(u"BITS"_s));
         chip.run(500ms);
         EXPECT_EQ(eeprom.bytes.mid(6, 4) == "HOLA", !starves);
+    }
+}
+
+/// A state saves T, or reads it, and goes on when the flag says that it is done: B2 or B1. So does
+/// a task.
+TEST(I2cFirmware, ABlockThatNeverSeesTheEndOfATransferIsTold) {
+    const QString memory = u"[EEPROM_24XX], "_s, saves = u"T, 4, "_s + memory + u"6"_s,
+                  reads = u"6, 4, "_s + memory + u"T"_s, serves = u"LLBM TRUE, I2CDEVICE"_s;
+    const struct {
+        QString task, state, flag;
+        bool isTold = false;
+    } cases[] = {
+        {serves, u"WRWKKM "_s + saves, u"B2"_s, true},
+        {serves, u"WRBWKKM TRUE, "_s + saves, u"B2"_s, true},
+        {serves, u"RDMKKW "_s + reads, u"B1"_s, true},
+        {serves, u"WRBWKKM [INICIO_MOTOR], "_s + saves, u"B2"_s},
+        {u"MVFF F, G"_s, u"WRWKKM "_s + saves + u"; "_s + serves, u"B2"_s},
+        {serves + u"; RDMKKW "_s + reads + u"; STBB B1, B3"_s, u"MVFF F, G"_s, u"B0"_s, true},
+        {serves + u"; STBB B1, B3; RDMKKW "_s + reads, u"MVFF F, G"_s, u"B0"_s},
+        {serves + u"; ADFKF G, 11, G; LTFKB G, 128, B0; RDBMKKW B0, "_s + reads,
+         u"WRWKKM "_s + saves, u"B2"_s},
+    };
+    for (const auto &[task, state, flag, isTold] : cases) {
+        SCOPED_TRACE(task + u" | "_s + state);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
+        program.set({{sequenceNameCell(0), u"MOTOR"_s}});
+        program.draw(task);
+        program.add(segment::normalTasks, {runSequence(u"MOTOR"_s)});
+        for (const int number : {0, 1})
+            program.sistema.Interface(number, 0, u"E%1"_s.arg(number));
+        program.draw(state, segment::firstState(0));
+        program.add(segment::firstState(0), {changeStateIf(flag, u"MOTOR"_s, u"E1"_s)});
+        program.draw(u"STBB TRUE, B3"_s, segment::firstState(0) + 1);
+        TestChip chip = program.chip();
+        EXPECT_EQ(!findMissedTransferEnd(program.bench.workbench.build).isEmpty(), isTold);
+        for (gp32::Pin *line : chip.pins("A2,A3"))
+            line->set(gp32::Drive::PullUp);
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        chip.run(2s);
+        EXPECT_EQ(isSet(chip, 3, program.label(u"BITS"_s)), !isTold);
     }
 }
