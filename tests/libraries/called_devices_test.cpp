@@ -208,7 +208,7 @@ TEST(CalledDevices, ModulesKeepTheirResult) {
 TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
     const QString taken = u"YA DEJO SU RESULTADO"_s, lost = u"YA CAMBIO EL ARGUMENTO"_s,
                   used = u"YA USO EL REGISTRO A"_s, sound;
-    const QString bit = u"MEBBXB TRUE, B2, M_BBN, B1"_s, carry = u"MEBBXB TRUE, B2, M_CCN, B1"_s;
+    const QString bit = u"MEBBXB TRUE, B2, F_BBN, B1"_s, carry = u"MEBBXB TRUE, B2, F_CCN, B1"_s;
     const struct {
         QString call, body, complaint;
     } cases[] = {
@@ -222,22 +222,25 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         {carry, u"ADFKF F1, 1, F1; MBBB C, B3; STBB TRUE, C"_s, lost},
         {carry, u"MBBB C, B3; ADFKF F1, 1, F1; STBB TRUE, C"_s, sound},
         // Whether its last place is an input is told by those who call it.
-        {u"MEFFX F1, F2, M_XAN"_s, u"ADFFF X, F3, F3; MVFF A, F4"_s, used},
-        {u"MEFFX F1, F2, M_XAN"_s, u"MVFF X, F3; MVFF A, F4"_s, sound},
-        {u"MEFFX F1, F2, M_XAN"_s, u"MVFF F3, A; ADFKF F4, 1, F4"_s, sound},
-        {u"MEFXF F1, M_XAN, F2"_s, u"MVFF F3, A; ADFKF F4, 1, F4"_s, taken},
-        {u"MEFXF F1, M_XAN, F2"_s, u"ADFFF X, F3, F3; ADFKF A, 1, A"_s, sound},
+        {u"MEFFX F1, F2, F_XAN"_s, u"ADFFF X, F3, F3; MVFF A, F4"_s, used},
+        {u"MEFFX F1, F2, F_XAN"_s, u"MVFF X, F3; MVFF A, F4"_s, sound},
+        {u"MEFFX F1, F2, F_XAN"_s, u"MVFF F3, A; ADFKF F4, 1, F4"_s, sound},
+        {u"MEFXF F1, F_XAN, F2"_s, u"MVFF F3, A; ADFKF F4, 1, F4"_s, taken},
+        {u"MEFXF F1, F_XAN, F2"_s, u"ADFFF X, F3, F3; ADFKF A, 1, A"_s, sound},
+        {u"MEFX F1, F_ANN"_s, u"ADFKF F2, 1, F2; MVFF A, F3"_s, used},
+        {u"MEFX F1, F_ANN"_s, u"MVFF A, F3; MKKF 5, A; ADFKF F2, 1, F2"_s, sound},
+        {u"MEBBX TRUE, B2, F_BNN"_s, u"STBB [_ACUMULA_BOOL_], B3; ADFKF F2, 1, F2"_s, sound},
+        {u"MEFFFX F1, F2, F3, F_XHA"_s, u"ADFKF F4, 1, F4; MVFF A, F5"_s, used},
+        {u"MEFFFX F1, F2, TABLA, F_XHA"_s, u"MVFF A, F5; ADFKF F4, 1, F4"_s, sound},
     };
     for (const auto &[call, body, complaint] : cases) {
         SCOPED_TRACE(call + u" | "_s + body);
         Firmware firmware;
-        firmware.sistema.set(moduleName(0), u"XAN:M_XAN"_s);
-        int module = 0;
-        while (!call.contains(firmware.sistema[moduleName(module)].section(u':', 1)))
-            ++module;
+        const QString name = call.sliced(call.indexOf(u"F_"), 5);
+        firmware.sistema.set(moduleName(0), name.last(3) + u':' + name);
         firmware.draw(drawingOf(call));
         firmware.draw(drawingOf(u"ANBBB B1, B2, B3"_s), segment::routines);
-        firmware.draw(drawingOf(body), segment::module(module));
+        firmware.draw(drawingOf(body), segment::module(0));
         const QString said = firmware.compile();
         EXPECT_TRUE(complaint.isEmpty() ? said.isEmpty() : said.contains(complaint)) << said;
     }

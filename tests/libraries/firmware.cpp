@@ -232,8 +232,10 @@ int Firmware::add(const QString &instruction, const QStringList &operands, int l
                   u"43%1%2"_s.arg(device, 3, 10, QChar(u'0')).arg(level, 2, 10, QChar(u'0')));
     for (int i = 0; i < instruction.size() - 2; ++i) {
         QString known = enabled && i == 0 ? u"BH"_s : role(i - enabled);
-        if (called >= 0 && i >= enabled)
-            known = i > called && i == instruction.size() - 3 ? u"S"_s : u"E"_s;
+        if (called >= 0 && i >= enabled) { // the palette has them so
+            const bool isLast = i == instruction.size() - 3, isThird = i == enabled + 2;
+            known = i > called ? (isLast ? u"S"_s : u"E"_s) : isLast || isThird ? u"Q"_s : u"E"_s;
+        }
         const QString type = known == u"KT" ? known : plain(instruction[i + 2]) + right(known, 1);
         programa.Main(Programa61::OperandType + i, row, QString::number(i) + type);
         programa.Main(Programa61::OperandValue + i, row, operands.value(i));

@@ -66,6 +66,15 @@ int lengthIn(const QString &operand, const AliasTable &aliases) {
     return length < 0 ? length & 0xFF : length;
 }
 
+/// A functional module only reads what stands in front of its name, whatever the types say. A
+/// device of the user's own may change it.
+bool isForModule(const Programa61 &programa, int row, int index) {
+    const QString &code = programa.Main(Programa61::Instruction, row);
+    const int called = code.startsWith(u"ME") ? operandAt(code.indexOf(u'X')) : -1;
+    return index <= called
+           && !programa.Main(Programa61::OperandValue + called, row).startsWith(u"[[");
+}
+
 } // namespace
 
 OperandUse OperandUse::of(const Programa61 &programa, int row, int index) {
@@ -73,8 +82,9 @@ OperandUse OperandUse::of(const Programa61 &programa, int row, int index) {
     const QString inCode =
         mid(programa.Main(Programa61::Instruction, row), lettersOfOperation + 1 + index, 1);
     const bool isIndirect = !inCode.isEmpty() && QStringView(u"fgwvm").contains(inCode);
+    const bool writes = type.endsWith(u'Q') || type.endsWith(u'S');
     return {.kind = type.size() > 1 ? type[1] : QChar(),
-            .writes = !isIndirect && (type.endsWith(u'Q') || type.endsWith(u'S')),
+            .writes = writes && !isIndirect && !isForModule(programa, row, index),
             .isClock = type.endsWith(u'T'),
             .isIndirect = isIndirect};
 }
