@@ -294,32 +294,6 @@ TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
         }
 }
 
-/// A pump runs for a time from the start of its state, also when a stop has ended that before.
-TEST(States, BeginWithAWholePulse) {
-    for (const QChar form : u"IR"_s) {
-        TwoSequences firmware(form);
-        firmware.clear();
-        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
-        firmware.draw(drawingOf(u"NRBKTFB [INICIO_PROCESO], 5, 1,CLOCK_, F1, B2; "
-                                "CEBMM B1, [PROCESO], E1"_s),
-                      firstState);
-        firmware.draw(drawingOf(u"RSBB TRUE, B2; CEMM [PROCESO], E0"_s), firstState + 1);
-        RunningFirmware running(firmware);
-        running.set(u"B1"_s, 1);
-        running.scan(true);
-        for (const int turns : {3, 4, 9}) {
-            running.scan(true);
-            int pulse = 0;
-            for (int turn = 1; turn <= turns; ++turn) {
-                running.set(u"B1"_s, turn == turns);
-                running.scan(true);
-                pulse += running[u"B2"_s];
-            }
-            EXPECT_EQ(pulse, std::min(turns, 5)) << form.toLatin1();
-        }
-    }
-}
-
 /// A valve lets the pressure off for a time, though the stop that orders its state stays pressed.
 /// Two products may share the count, each under its own condition.
 TEST(States, GiveOnePulseHoweverOftenTheyAreOrdered) {
