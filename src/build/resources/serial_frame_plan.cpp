@@ -170,12 +170,11 @@ private:
     }
 
     /// It goes in front of hexadecimal frames by itself. A binary one that begins with it would
-    /// always pass for such a frame.
+    /// always pass for such a frame. A station whose identity it is still has the hexadecimal ones.
     void checkChange() {
         const auto beginsWithIt = [this](const SerialFrame &frame) {
             const SerialFrame::Step first = frame.steps.value(0, {StepKind::Data});
-            return (first.kind == StepKind::Literal && first.value == m_change)
-                   || (first.kind == StepKind::Identity && m_identity == m_change);
+            return first.kind == StepKind::Literal && first.value == m_change;
         };
         if (m_change > 0 && (beginsWithIt(m_frames.received) || beginsWithIt(m_frames.sent)))
             m_plan.refuse(u"EL CARACTER DE CAMBIO VA DELANTE DE LAS TRAMAS EN ASCII, Y LAS DEMAS "

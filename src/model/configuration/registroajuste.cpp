@@ -106,7 +106,10 @@ bool Registroajuste::setList(Sistema61 &sistema, const QString &numbers) const {
             escapes += byteEscape + hexadecimal(wholeNumber(item), escapeDigits);
     if (escapes.size() > present.capacity())
         return false;
-    sistema.set(place, present.length + present.withNumbers(escapes));
+    const QString bytes = present.withNumbers(escapes);
+    const bool isLongText =
+        !present.isCounted && VectorText(bytes).written().size() > present.capacity();
+    sistema.set(place, isLongText ? bytes : present.length + bytes);
     return true;
 }
 

@@ -44,6 +44,11 @@ TEST_F(Adjustments, AreChangedWhereTheyStand) {
     prompts.reply(u"66,10"_s);
     pressCell("Grid1dlg_0", 1, 4);
     EXPECT_EQ(sistema[vector], u"8:x\\42\\0A") << "the characters stay";
+    sistema.set(vector, u"MAQUINA DE LAVADO NUMERO \\07"_s);
+    prompts.reply(u"9"_s);
+    pressCell("Grid1dlg_0", 1, 4);
+    EXPECT_EQ(sistema[vector], u"MAQUINA DE LAVADO NUMERO \\09");
+    sistema.set(vector, u"8:x\\42\\0A"_s);
 
     const struct {
         int line;

@@ -47,8 +47,6 @@ TEST(CommunicationRefusals, AChoiceIsServedOrRefused) {
          "VALOR NO VALIDO EN CARACTER PARA CAMBIO"},
         {table + ascii + with(cell::serialModeCharacter, "58") + frameTables(u"58,06"_s),
          "EL CARACTER DE CAMBIO"},
-        {free + ascii + with(cell::serialModeCharacter, "58") + with(cell::serialIdentity, "58"),
-         "EL CARACTER DE CAMBIO"},
         {free + with(cell::serialMode, "1") + with(cell::serialModeCharacter, "17"), "XON / XOFF"},
         {free + flow + with(cell::serialControlPin, "B3"), "XON / XOFF"},
         {free + flow + crc, "XON / XOFF"},
