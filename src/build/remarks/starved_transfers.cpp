@@ -232,7 +232,7 @@ QList<BuildRemark> findMissedTransferEnd(const ProgramSurvey &survey) {
                     "Nuevo Apenas Termina. %2"_s.arg(
                         flag, sheet.sequence < 0
                                   ? u"Póngalo Encima de Ella"_s
-                                  : u"Habilítela Durante una Sola Vuelta, Como Dice la Ayuda del "
+                                  : u"Habilítela con Esa Bandera Negada, Como Dice la Ayuda del "
                                     "Bus I2C"_s),
                     row};
         }

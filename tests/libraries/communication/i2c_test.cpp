@@ -429,6 +429,7 @@ TEST(I2cFirmware, ABlockThatNeverSeesTheEndOfATransferIsTold) {
         {serves, u"WRBWKKM TRUE, "_s + saves, u"B2"_s, true},
         {serves, u"RDMKKW "_s + reads, u"B1"_s, true},
         {serves, u"WRBWKKM [INICIO_MOTOR], "_s + saves, u"B2"_s},
+        {serves, u"RSBB [INICIO_MOTOR], B2; WRCWKKM B2, "_s + saves, u"B2"_s},
         {u"MVFF F, G"_s, u"WRWKKM "_s + saves + u"; "_s + serves, u"B2"_s},
         {serves + u"; RDMKKW "_s + reads + u"; STBB B1, B3"_s, u"MVFF F, G"_s, u"B0"_s, true},
         {serves + u"; STBB B1, B3; RDMKKW "_s + reads, u"MVFF F, G"_s, u"B0"_s},
