@@ -24,15 +24,20 @@ bool overwritesCell(const ModuleInput &earlier, const ModuleInput &later) {
            && cells.contains(later.operand);
 }
 
-/// No load destroys an input that came before, but for a place that the module declares twice, or a
-/// register that a later one reads.
+/// The module may declare a place twice, which then has room for one value.
+bool replaces(const ModuleInput &later, const ModuleInput &earlier) {
+    return later.code != earlier.code
+           && (later.place == earlier.place
+               || (changedBy(later.code) & registersOfPlace(earlier.place)));
+}
+
+/// No load destroys an input that came before, or a register that a later one reads.
 bool works(const QList<ModuleInput> &inputs) {
     for (qsizetype i = 1; i < inputs.size(); ++i) {
         const ModuleInput &later = inputs[i];
-        const Registers besides = changedBy(later.code) & ~registersOfPlace(later.place);
         for (const ModuleInput &earlier : inputs.first(i))
-            if ((besides & registersOfPlace(earlier.place))
-                || (changedBy(earlier.code) & reads(later)) || overwritesCell(earlier, later))
+            if (replaces(later, earlier) || (changedBy(earlier.code) & reads(later))
+                || overwritesCell(earlier, later))
                 return false;
     }
     return true;

@@ -195,7 +195,8 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &given, const 
     }
     const std::optional<QString> load = inLoadOrder(inputs);
     if (!load && refusal.isEmpty())
-        refusal = wrongOperands;
+        refusal = u"DOS ARGUMENTOS DEL MODULO NECESITAN EL MISMO REGISTRO. ELIJALE OTRO SITIO A "
+                  "UNO EN LA PAGINA FUNCIONALES, O DELOS EN VARIABLES"_s;
 
     // A module without inputs is there for its output.
     OperandCode output;

@@ -32,8 +32,8 @@ TEST(ModuleOperands, GoWhereTheModuleWantsThem) {
          u"LDA V1; LDHX V2; JSR M; STX V3;DEVICE_OUT=MXX"_s},
         {{u"ADX"_s, u"XFNN"_s, {u"M"_s, u"V1"_s}}, u"JSR M; STA V1;DEVICE_OUT=MAM"_s},
         {{u"ADX"_s, u"FXNN"_s, {u"V1"_s, u"M"_s}}, u"LDA V1; JSR M"_s},
-        {{u"ADX"_s, u"FFFX"_s, {u"V1"_s, u"V2"_s, u"V3"_s, u"M"_s}},
-         u"LDA V1; LDHX V2; LDX V3; JSR M"_s},
+        {{u"AD1"_s, u"FFFX"_s, {u"V1"_s, u"V2"_s, u"V3"_s, u"M"_s}},
+         u"LDA V1; LDHX V2; MOV V3,REGA_; JSR M"_s},
         {{u"ADX"_s, u"FFFF"_s, {}}, {}},
         {{u"NNN"_s, u"AXAN"_s, {u"T"_s, u"M"_s, u"T"_s}}, u"JSR M"_s},
 
@@ -62,6 +62,9 @@ TEST(ModuleOperands, GoWhereTheModuleWantsThem) {
 }
 
 TEST(ModuleOperands, AreLoadedSoThatNoneIsLost) {
+    const QString lost =
+        u"ERROR: DOS ARGUMENTOS DEL MODULO NECESITAN EL MISMO REGISTRO. ELIJALE OTRO "
+        "SITIO A UNO EN LA PAGINA FUNCIONALES, O DELOS EN VARIABLES"_s;
     const struct {
         Call call;
         QString code;
@@ -81,8 +84,14 @@ TEST(ModuleOperands, AreLoadedSoThatNoneIsLost) {
         // Beyond the direct page a copy needs A.
         {{u"A1N"_s, u"FFXN"_s, {u"V1"_s, uR"(V2\\\\)"_s, u"M"_s}},
          uR"(MOV V2\\\\,REGA_; LDA V1; JSR M)"_s},
-        {{u"AXN"_s, u"FFXN"_s, {u"[[X]]"_s, u"[[A]]"_s, u"M"_s}},
-         u"ERROR: SELECCION DE OPERANDOS INCORRECTA"_s},
+        {{u"AXN"_s, u"FFXN"_s, {u"[[X]]"_s, u"[[A]]"_s, u"M"_s}}, lost},
+        // A place has room for one value.
+        {{u"AAX"_s, u"FFXF"_s, {u"V1"_s, u"V2"_s, u"M"_s, u"V3"_s}}, lost},
+        {{u"11N"_s, u"FFXN"_s, {u"V1"_s, u"V2"_s, u"M"_s}}, lost},
+        {{u"BBN"_s, u"BCXN"_s, {u"1,V1"_s, u"1,V1"_s, u"M"_s}}, lost},
+        {{u"XDN"_s, u"FWXN"_s, {u"V1"_s, u"V2"_s, u"M"_s}}, lost},
+        {{u"HDN"_s, u"FWXN"_s, {u"V1"_s, u"V2"_s, u"M"_s}}, lost},
+        {{u"AAN"_s, u"FFXN"_s, {u"V1"_s, u"V1"_s, u"M"_s}}, u"LDA V1; LDA V1; JSR M"_s},
     };
     for (const auto &[call, code] : cases)
         EXPECT_EQ(codeOf(call), code) << call.places << ' ' << call.operands.join(u' ');
