@@ -1,6 +1,7 @@
 #include "build/remarks/finders.h"
 #include "libraries/firmware.h"
 #include "libraries/hmi/hmi_program.h"
+#include "model/program/segments.h"
 
 /// Sixteen lights may be one word. A count is none.
 TEST(WordsOnSystemBytes, AreToldUnlessTheNextOneIsMeantToo) {
@@ -46,6 +47,18 @@ TEST(WordsOnSystemBytes, TheNumberOfAStateIsAByte) {
         firmware.sistema.set(cell::stateForms, form);
         firmware.draw(drawingOf(block));
         firmware.compile();
+        EXPECT_EQ(!findWordOnSystemByte(firmware.bench.workbench.build).isEmpty(), isTold) << block;
+    }
+}
+
+TEST(WordsOnSystemBytes, AModuleMayGetAWordInARegister) {
+    for (const auto &[block, isTold] :
+         {std::pair(u"MVWW [REG_A_INTERNO], W2"_s, false), {u"MVWW [REG_C_INTERNO], W2"_s, true}}) {
+        Firmware firmware;
+        firmware.sistema.set(moduleName(0), u"1NN:FUNCION"_s);
+        firmware.draw(drawingOf(u"MEWX W1, FUNCION"_s));
+        firmware.draw(drawingOf(block), segment::module(0));
+        EXPECT_EQ(firmware.compile(), QString());
         EXPECT_EQ(!findWordOnSystemByte(firmware.bench.workbench.build).isEmpty(), isTold) << block;
     }
 }

@@ -1,3 +1,4 @@
+#include "build/codegen/module_operands.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
 #include "build/resources/pin_plan.h"
@@ -68,6 +69,13 @@ bool isByteOfSystem(const ProgramSurvey &survey, const ProgramSurvey::Block &blo
     return label.contains(alone);
 }
 
+/// A functional module finds a word there, too.
+bool isArgument(const ProgramSurvey &survey, int segment, const QString &label) {
+    const QString places = declaredPlaces(survey.sistema, segment);
+    return (label == u"REGA_" && places.contains(u'1'))
+           || (label == u"REGC_" && places.contains(u'3'));
+}
+
 } // namespace
 
 QList<BuildRemark> findWordOnSystemByte(const ProgramSurvey &survey) {
@@ -79,7 +87,7 @@ QList<BuildRemark> findWordOnSystemByte(const ProgramSurvey &survey) {
                 const QString label = survey.real(block.operands[index]);
                 const OperandUse use = OperandUse::of(survey.programa, block.row, index);
                 const auto port = outputs.match(label);
-                if (use.kind != u'W' || use.isIndirect
+                if (use.kind != u'W' || use.isIndirect || isArgument(survey, sheet.segment, label)
                     || hasLength(survey.programa, block.row, index)
                     || isUnmeasured(survey.programa, block.row, index)
                     || !(port.hasMatch() ? !goesOnInNextPort(survey, port.captured(1))
