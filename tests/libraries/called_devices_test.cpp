@@ -171,6 +171,19 @@ TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
     EXPECT_EQ(running[u"W2"_s], 10000);
 }
 
+TEST(CalledDevices, ModulesIndexWithTheirArgument) {
+    Firmware firmware;
+    firmware.sistema.set(moduleName(0), u"XAN:TARIFA"_s);
+    firmware.draw(drawingOf(u"MEFXF F1, TARIFA, F2"_s));
+    firmware.draw(drawingOf(u"MVFF {{:A1:},X}, A"_s), segment::module(0));
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 2);
+    running.chip.write(running.address(u"A1+2"_s), {7});
+    running.chip.registers().h = 1; // of some word before
+    running.scan();
+    EXPECT_EQ(running[u"F2"_s], 7);
+}
+
 /// A line that comes later may use the register, unless the result is put there anew.
 TEST(CalledDevices, ModulesKeepTheirResult) {
     const struct {

@@ -190,8 +190,12 @@ QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &given, const 
     QList<ModuleInput> inputs;
     for (int operand = first; operand < call; ++operand) {
         const int place = operand - first;
+        // Who indexes with X uses H, too.
+        const bool isWholeIndex =
+            places[place] == u'X' && !left(places, call - first).contains(u'H');
         inputs += {places[place], arguments[operand], isBit(operand),
-                   transfer(operand, place, Role::Input).code};
+                   joinLines({transfer(operand, place, Role::Input).code,
+                              isWholeIndex ? instructions(u"CLRH"_s) : QString()})};
     }
     const std::optional<QString> load = inLoadOrder(inputs);
     if (!load && refusal.isEmpty())

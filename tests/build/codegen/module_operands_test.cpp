@@ -74,7 +74,7 @@ TEST(ModuleOperands, AreLoadedSoThatNoneIsLost) {
         {{u"CBN"_s, u"BBXN"_s, {u"1,V1"_s, u"2,V2"_s, u"M"_s}},
          u"BCLR 0,FLAG0_; BRCLR 2,V2,* + 5; BSET 0,FLAG0_; BRCLR 1,V1,* + 3; JSR M"_s},
         // What the block before left in a register is read first.
-        {{u"AXN"_s, u"FFXN"_s, {u"V1"_s, u"[[A]]"_s, u"M"_s}}, u"TAX; LDA V1; JSR M"_s},
+        {{u"AXN"_s, u"FFXN"_s, {u"V1"_s, u"[[A]]"_s, u"M"_s}}, u"TAX; CLRH; LDA V1; JSR M"_s},
         {{u"1AN"_s, u"WFXN"_s, {u"V1"_s, u"[[X]]"_s, u"M"_s}},
          u"TXA; LDHX V1; STHX REGA_; JSR M"_s},
         {{u"ABN"_s, u"FBXN"_s, {u"V1"_s, u"[[Z]]"_s, u"M"_s}},
@@ -104,7 +104,7 @@ TEST(ModuleOperands, AreFoundForBothBanksOfModulesAndTheDisplay) {
     arguments[2] = u"V1"_s;
     arguments[3] = u"M"_s;
     arguments[8] = u"[MEBFXNNN_]"_s;
-    EXPECT_EQ(brief(Cargaoperandos(sistema, arguments, u"RUT419"_s)), u"LDX V1; JSR M");
+    EXPECT_EQ(brief(Cargaoperandos(sistema, arguments, u"RUT419"_s)), u"LDX V1; CLRH; JSR M");
     EXPECT_EQ(brief(Cargaoperandos(sistema, arguments, u"LOADVI"_s)), u"LDA V1; JSR M");
 }
 
