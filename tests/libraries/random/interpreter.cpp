@@ -169,10 +169,11 @@ private:
         if (!knowsStart() || !opens(at) || isWithinBlock())
             return;
         for (const qsizetype end = endOfBlock(at); at < end; ++at)
-            if ((isDelay(at) || isStateTimer(at) || operation(at) == u"FD") && leavesState(at)) {
+            if (((isDelay(at) || operation(at) == u"FD") && leavesState(at)) || isStateTimer(at)) {
                 Operands delay(m_machine, m_blocks[at]);
                 delay.store(3, 0);
-                if (!delay.name(4).startsWith(u"[[") && delay.name(4) != lampName)
+                if (leavesState(at) && !delay.name(4).startsWith(u"[[")
+                    && delay.name(4) != lampName)
                     delay.store(4, delay.isNegated(4));
             }
     }
