@@ -438,6 +438,8 @@ TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
         {on + wait + u"RSBB B4, B3; "_s + leave, false},
         {wait + on + leave, false},
         {on + wait + leave, false, u"RSBB B1, B3"_s},
+        {u"NRBKTFB TRUE, 3, 1,CLOCK_, F1, B2; "_s + leave, true},
+        {u"NRBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2; "_s + leave, false},
     };
     for (const auto &[drawn, isTold, task] : cases) {
         SCOPED_TRACE(drawn);

@@ -83,8 +83,8 @@ bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
 /// It begins anew when its input falls, which this one never does, or when its state ends by it.
 bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                        const ProgramSurvey::Block &block) {
-    return isDelay(block.operation) && isAlwaysOn(survey, state, block)
-           && !endsState(survey, block);
+    return (isDelay(block.operation) || block.operation == u"NR")
+           && isAlwaysOn(survey, state, block) && !endsState(survey, block);
 }
 
 /// Another timer goes on with what this one has begun.
@@ -175,9 +175,12 @@ QList<BuildRemark> findSpentDelay(const ProgramSurvey &survey) {
             if (isDelayWithoutEnd(survey, sheet, block)
                 && !isWritten(survey, countOf(survey, block)) && isRepeated(survey, sheet))
                 remarks += BuildRemark{
-                    u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a Este "
-                    "Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de Estados, con la "
-                    "Bandera de Inicio como Entrada"_s,
+                    block.operation == u"NR"
+                        ? u"Este Dispositivo Da su Pulso Solo la Primera Vez: su Entrada No Vuelve "
+                          "a 0. Use la Bandera de Inicio del Estado como Entrada"_s
+                        : u"Este RETARDO Solo Espera la Primera Vez: Cuando la Secuencia Vuelve a "
+                          "Este Estado, su Cuenta ya Está Completa. Use el TEMPORIZADOR de "
+                          "Estados, con la Bandera de Inicio como Entrada"_s,
                     block.row};
             else if (const QString output = resumedOutput(survey, sheet, block); !output.isEmpty())
                 remarks += BuildRemark{
