@@ -195,20 +195,35 @@ TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
         }
 }
 
-/// The same for one in a routine that the state calls under a condition.
+/// The same for one in a routine that the state calls, whoever has the condition.
 TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
-    for (const QString &call : {u"LLBM B1, RUTINA"_s, u"ANBBB B1, B1, BIT + LLBM BIT, RUTINA"_s,
-                                u"JPBA B1; LLBM TRUE, RUTINA; LPAA"_s})
+    const struct {
+        QString call, routine = u"%1"_s, called = {};
+    } cases[] = {{u"LLBM B1, RUTINA"_s},
+                 {u"ANBBB B1, B1, BIT + LLBM BIT, RUTINA"_s},
+                 {u"JPBA B1; LLBM TRUE, RUTINA; LPAA"_s},
+                 {u"LLBM TRUE, RUTINA"_s, u"JPBA B1; %1; LPAA"_s},
+                 {u"LLBM B1, RUTINA + LLBM TRUE, OTRA"_s, u"%1"_s, u"MKKF 1, F3"_s},
+                 {u"LLBM B1, RUTINA"_s, u"LLBM TRUE, OTRA"_s, u"%1"_s},
+                 {u"LLBM TRUE, RUTINA"_s, u"LLBM B1, OTRA"_s, u"%1"_s}};
+    for (const auto &[call, routine, called] : cases)
         for (const QString &timer : {u"NDBKTFB TRUE"_s, u"SDBKTFB [INICIO_PROCESO]"_s}) {
-            SCOPED_TRACE(call + u' ' + timer);
+            SCOPED_TRACE(call + u" | "_s + routine + u" | "_s + called + u' ' + timer);
+            const QString wait = timer + u", 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0"_s;
+            const auto drawn = [&wait](const QString &blocks) {
+                return drawingOf(blocks.contains(u'%') ? blocks.arg(wait) : blocks);
+            };
             Firmware firmware;
             firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
             firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
             firmware.draw(drawingOf(u"ADFKF F2, 1, F2; CEBMM B3, [PROCESO], E0; "_s + call),
                           segment::firstState(0) + 1);
-            firmware.draw(drawingOf(timer + u", 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0"_s),
-                          segment::routines);
+            firmware.draw(drawn(routine), segment::routines);
+            firmware.sistema.set(routineName(1), u"OTRA"_s);
+            if (!called.isEmpty())
+                firmware.draw(drawn(called), segment::routines + 1);
             RunningFirmware running(firmware);
+            EXPECT_TRUE(findResumedTimer(firmware.bench.workbench.build).isEmpty());
             for (const int left : {0, 2, 9}) { // by the last visit, which ended by B3
                 running.set(u"B1"_s, 0);
                 running.set(u"F1"_s, left);

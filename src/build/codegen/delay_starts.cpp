@@ -29,8 +29,7 @@ QString restartOfDelaysWithin(const BuildContext &context, const Block &block, i
     const Programa61 &programa = context.programa;
     if (!beginsLine(programa, block, row))
         return {};
-    QList<int> delays =
-        delaysMissingStart(context.sistema, programa, lastOfLine(programa, row, block.segment));
+    QList<int> delays = delaysMissingStart(context.sistema, programa, row);
     delays.removeIf([&programa](int delay) { return isCommentedOut(programa, delay); });
     if (delays.isEmpty() || block.readsRegisters & ~reg::resultBit)
         return {};

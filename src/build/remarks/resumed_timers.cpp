@@ -2,6 +2,7 @@
 #include "build/remarks/finders.h"
 #include "build/remarks/resumed_input.h"
 #include "build/remarks/timer_rest.h"
+#include "build/resources/state_exits.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
@@ -142,11 +143,16 @@ QList<BuildRemark> findResumedTimer(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     const Tasks tasks(survey);
     const auto isBrief = [&](const QString &name) { return tasks.edges.contains(name); };
+    const auto beginsWithState = [&survey](int row) {
+        const auto end = stateEndedBy(survey.sistema, survey.programa, row, timerOutput);
+        return end && end->atStart;
+    };
     for (const TaskBlock &timer : tasks.blocks) {
         const QString &operation = timer.block.operation;
         if (timer.branches.isEmpty()
             || std::ranges::any_of(timer.conditions, isBrief) // it never gets to an end
-            || (!isDelay(operation) && operation != u"FD" && operation != u"NR"))
+            || (!isDelay(operation) && operation != u"FD" && operation != u"NR")
+            || beginsWithState(timer.block.row))
             continue;
         if (const QString remark = remarkOn({tasks, timer}); !remark.isEmpty())
             remarks += BuildRemark{remark, timer.block.row};

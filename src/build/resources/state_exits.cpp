@@ -10,6 +10,7 @@
 #include "model/program/wires.h"
 #include "platform/text.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -177,15 +178,25 @@ private:
     QStringList m_ownNames;
 };
 
+QList<int> callsOf(const Sistema61 &sistema, const Programa61 &programa, int routine) {
+    QList<int> calls;
+    for (int call = 1; call <= programa.Cantidadmain(); ++call)
+        if (segmentCalledBy(sistema, programa, call) == routine)
+            calls += call;
+    return calls;
+}
+
 /// A state that calls the routine of this row ends in it, or all of them do below their calls.
 /// Those that only show the bit would see it for one turn.
 std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa61 &programa,
                                        int row, const QString &bit) {
     const int routine = segmentOfRow(programa, row);
-    QList<int> calls;
-    for (int call = 1; call <= programa.Cantidadmain(); ++call)
-        if (segmentCalledBy(sistema, programa, call) == routine)
-            calls += call;
+    QList<int> calls = callsOf(sistema, programa, routine), between;
+    while (calls.size() == 1 && isCalled(segmentOfRow(programa, calls.first()))
+           && !between.contains(calls.first())) {
+        between += calls.first(); // the only call stands in another routine
+        calls = callsOf(sistema, programa, segmentOfRow(programa, calls.first()));
+    }
 
     std::optional<StateEnd> below;
     bool allEnd = bit != lastBitName;
@@ -200,7 +211,8 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         const WayOut wayOut(sistema, programa, sequence, false);
         if (wayOut.isOpenedBy({bit, lastBitName}, row) && !wayOut.comesBack(routine, calls))
             return end;
-        allEnd = allEnd && wayOut.isOpenedBy({bit}, call);
+        const auto endsBelow = [&](int each) { return wayOut.isOpenedBy({bit}, each); };
+        allEnd = allEnd && (endsBelow(call) || std::ranges::any_of(between, endsBelow));
         below = end;
     }
     return allEnd ? below : std::nullopt;

@@ -18,26 +18,32 @@ bool isWithinBlock(const Programa61 &programa, int row, int segment) {
     return false;
 }
 
-/// The blocks that work only while this one lets them: those of the conditional block that it
-/// opens, or of the routine that it calls, and of those that they call.
+/// The blocks that may not work although this line does: those of the conditional block that it
+/// opens, and of the routines that it calls, as far as they stand under a condition.
 QList<int> blocksUnder(const Sistema61 &sistema, const Programa61 &programa, int row) {
+    const int segment = segmentOfRow(programa, row), last = lastOfLine(programa, row, segment);
+    const int end = structureOf(programa, last) == Structure::Condition
+                        ? endOfBlock(programa, last, segment)
+                        : last + 1;
+    QList<std::pair<int, bool>> reached, entered; // and whether there is a condition
+    for (int inner = row; inner < end; ++inner)
+        reached += {inner, inner > last};
     QList<int> rows;
-    if (structureOf(programa, row) == Structure::Condition) {
-        const int end = endOfBlock(programa, row, segmentOfRow(programa, row));
-        for (int inner = row + 1; inner < end; ++inner)
-            rows += inner;
-    } else if (hasEnabler(programa, row)
-               && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]")
-        rows += row;
-    QList<int> entered;
-    for (qsizetype i = 0; i < rows.size(); ++i) {
-        const int routine = segmentCalledBy(sistema, programa, rows[i]);
-        if (routine < 0 || entered.contains(routine))
+    for (qsizetype i = 0; i < reached.size(); ++i) {
+        const auto [block, mayRest] = reached[i];
+        if (mayRest && !rows.contains(block))
+            rows += block;
+        const bool callRests =
+            mayRest
+            || (hasEnabler(programa, block)
+                && programa.Main(Programa61::OperandValue, block) != u"[VERDADERO]");
+        const std::pair call(segmentCalledBy(sistema, programa, block), callRests);
+        if (call.first < 0 || entered.contains(call))
             continue;
-        entered += routine;
-        int inner = programa.Mapa(Programa61::FirstRow, routine);
-        for (; isInSegment(programa, inner, routine); ++inner)
-            rows += inner;
+        entered += call;
+        int inner = programa.Mapa(Programa61::FirstRow, call.first);
+        for (; isInSegment(programa, inner, call.first); ++inner)
+            reached += {inner, callRests || isWithinBlock(programa, inner, call.first)};
     }
     return rows;
 }

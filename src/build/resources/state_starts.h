@@ -4,8 +4,8 @@
 #include "model/program/programa61.h"
 
 /// The delays by which a state ends, and the timers that start with it, which may not work when it
-/// begins, since this row opens the block in which they stand, or calls their routine under a
-/// condition.
+/// begins: the line that begins in this row opens the block in which they stand, or it calls their
+/// routine, and they work there under a condition, or the routine itself does.
 QList<int> delaysMissingStart(const Sistema61 &sistema, const Programa61 &programa, int row);
 
 /// Blocks that run behind this change of state, and before the selector works again, ask whether
