@@ -9,6 +9,7 @@ TEST(UntakenResults, AreToldUnlessSomebodyGoesOnWithThem) {
           {u"GTFKB F1, 5, B1"_s, false},
           {u"GTFKB F1, 5, [[ BIT ]]; MBBB [[ BIT ]], B1"_s, false},
           {u"GTFKB F1, 5, [[ BIT ]]; MBBB [[B]], B1"_s, false},
+          {u"GTFKB F1, 5, [[ BIT ]]; MBBB [_ACUMULA_BOOL_], B1"_s, false},
           {u"GTFKB F1, 5, [[ BIT ]]; JPBA [[ BIT ]]; STBB TRUE, B1; LPAA"_s, false},
           {u"ANBBB B1, B2, [[ BIT ]]; MBBB B3, B1"_s, true},
           {delay, true},

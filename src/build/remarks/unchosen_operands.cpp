@@ -17,14 +17,15 @@
 
 namespace {
 
-/// The next block takes the result, or one below by "[[ BIT ]]" or the register's name.
+/// The next block takes the result, or one below by "[[ BIT ]]" or by a name of its place.
 bool isFollowedUp(const Programa61 &programa, int row) {
     bool takesBit = structureOf(programa, row) == Structure::Within;
     const int segment = segmentOfRow(programa, row);
     for (int below = row + 1; !takesBit && isInSegment(programa, below, segment); ++below)
         for (int index = 0; index < Programa61::operandCount; ++index) {
             const QString &operand = programa.Main(Programa61::OperandValue + index, below);
-            takesBit |= operand == lastBitName || operand.startsWith(u"[[B]]");
+            takesBit |= operand == lastBitName || operand == u"[_ACUMULA_BOOL_]"
+                        || operand.startsWith(u"[[B]]");
         }
     return takesBit;
 }
