@@ -197,19 +197,22 @@ TEST(SpentDelays, ADelayUnderAConditionWaitsEachTime) {
 
 /// The same for one in a routine that the state calls, whoever has the condition.
 TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
+    const QString ends = u"%1BIT + CEBMM BIT, [PROCESO], E0"_s;
     const struct {
-        QString call, routine = u"%1"_s, called = {};
-    } cases[] = {{u"LLBM B1, RUTINA"_s},
-                 {u"ANBBB B1, B1, BIT + LLBM BIT, RUTINA"_s},
-                 {u"JPBA B1; LLBM TRUE, RUTINA; LPAA"_s},
-                 {u"LLBM TRUE, RUTINA"_s, u"JPBA B1; %1; LPAA"_s},
-                 {u"LLBM B1, RUTINA + LLBM TRUE, OTRA"_s, u"%1"_s, u"MKKF 1, F3"_s},
-                 {u"LLBM B1, RUTINA"_s, u"LLBM TRUE, OTRA"_s, u"%1"_s},
-                 {u"LLBM TRUE, RUTINA"_s, u"LLBM B1, OTRA"_s, u"%1"_s}};
+        QString call, routine, called = {};
+    } cases[] = {{u"LLBM B1, RUTINA"_s, ends},
+                 {u"ANBBB B1, B1, BIT + LLBM BIT, RUTINA"_s, ends},
+                 {u"JPBA B1; LLBM TRUE, RUTINA; LPAA"_s, ends},
+                 {u"LLBM TRUE, RUTINA"_s, u"JPBA B1; "_s + ends + u"; LPAA"_s},
+                 {u"LLBM TRUE, RUTINA; ANBBB B2, B1, BIT + CEBMM BIT, [PROCESO], E0"_s,
+                  u"JPBA B1; %1B2; LPAA"_s},
+                 {u"LLBM B1, RUTINA + LLBM TRUE, OTRA"_s, ends, u"MKKF 1, F3"_s},
+                 {u"LLBM B1, RUTINA"_s, u"LLBM TRUE, OTRA"_s, ends},
+                 {u"LLBM TRUE, RUTINA"_s, u"LLBM B1, OTRA"_s, ends}};
     for (const auto &[call, routine, called] : cases)
         for (const QString &timer : {u"NDBKTFB TRUE"_s, u"SDBKTFB [INICIO_PROCESO]"_s}) {
             SCOPED_TRACE(call + u" | "_s + routine + u" | "_s + called + u' ' + timer);
-            const QString wait = timer + u", 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0"_s;
+            const QString wait = timer + u", 3, 1,CLOCK_, F1, "_s;
             const auto drawn = [&wait](const QString &blocks) {
                 return drawingOf(blocks.contains(u'%') ? blocks.arg(wait) : blocks);
             };

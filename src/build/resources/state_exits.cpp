@@ -207,9 +207,10 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
             continue;
         }
         const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
-        const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = true};
-        const WayOut wayOut(sistema, programa, sequence, false);
-        if (wayOut.isOpenedBy({bit, lastBitName}, row) && !wayOut.comesBack(routine, calls))
+        const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = !knowsState};
+        const WayOut wayOut(sistema, programa, sequence, knowsState);
+        if (wayOut.isOpenedBy({bit, lastBitName}, row)
+            && (knowsState || !wayOut.comesBack(routine, calls)))
             return end;
         const auto endsBelow = [&](int each) { return wayOut.isOpenedBy({bit}, each); };
         allEnd = allEnd && (endsBelow(call) || std::ranges::any_of(between, endsBelow));
