@@ -178,25 +178,21 @@ private:
     QStringList m_ownNames;
 };
 
-QList<int> callsOf(const Sistema61 &sistema, const Programa61 &programa, int routine) {
-    QList<int> calls;
-    for (int call = 1; call <= programa.Cantidadmain(); ++call)
-        if (segmentCalledBy(sistema, programa, call) == routine)
-            calls += call;
-    return calls;
-}
-
 /// A state that calls the routine of this row ends in it, or all of them do below their calls.
 /// Those that only show the bit would see it for one turn.
 std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa61 &programa,
                                        int row, const QString &bit) {
     const int routine = segmentOfRow(programa, row);
-    QList<int> calls = callsOf(sistema, programa, routine), between;
-    while (calls.size() == 1 && isCalled(segmentOfRow(programa, calls.first()))
-           && !between.contains(calls.first())) {
-        between += calls.first(); // the only call stands in another routine
-        calls = callsOf(sistema, programa, segmentOfRow(programa, calls.first()));
-    }
+    QList<int> calls, between, routines{routine}; // those between stand in other routines
+    for (qsizetype i = 0; i < routines.size(); ++i)
+        for (int call = 1; call <= programa.Cantidadmain(); ++call) {
+            if (segmentCalledBy(sistema, programa, call) != routines[i])
+                continue;
+            const int caller = segmentOfRow(programa, call);
+            (isCalled(caller) ? between : calls) += call;
+            if (isCalled(caller) && !routines.contains(caller))
+                routines += caller;
+        }
 
     std::optional<StateEnd> below;
     bool allEnd = bit != lastBitName;
