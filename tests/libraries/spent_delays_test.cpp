@@ -18,6 +18,7 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NDBKTFB B1, 3, 1,CLOCK_, F1, BIT + TGBB BIT, B3 + CEBMM BIT, [PROCESO], E0",
               "NLBDTWB B1, 3, 1,CLOCK_, W1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2 + CEBMM BIT, [PROCESO], E0",
+              "NDBKTFC B1, 3, 1,CLOCK_, F1, B2; CECMM B2, [PROCESO], E0",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; MKKF 1, F3; CEMM [PROCESO], E0; LPAA",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2 + LAABA -, B1; CEMM [PROCESO], E0; LPAA",
@@ -305,6 +306,7 @@ TEST(SpentDelays, WhatIsLeftOfAPressDoesNotStartTheNextCycle) {
         QString forms, drawn;
     } cases[] = {{u"IRSC"_s, remember + u"BIT + "_s + go},
                  {u"IRSC"_s, remember + u"B2; "_s + goByFlag},
+                 {u"IRSC"_s, u"FDBKTFC B1, 20, 1,CLOCK_, F1, B2; CECMM B2, [PROCESO], E1"_s},
                  {u"IRSC"_s, u"LLBM TRUE, RUTINA"_s},
                  {u"IR"_s, remember + u"B2; ANBBB B2, B4, BIT + "_s + go},
                  {u"IR"_s, u"JPCA B4; "_s + remember + u"B2; LPAA; "_s + goByFlag}};

@@ -29,8 +29,10 @@ bool isPin(const Sistema61 &sistema, const QString &output) {
 /// Follows a bit through the blocks of a state, up to a change of the state's own sequence.
 class WayOut {
 public:
-    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait)
-        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait) {
+    /// `endsOff`: a bit that is on until the time is over.
+    WayOut(const Sistema61 &sistema, const Programa61 &programa, int sequence, bool mayWait,
+           const QString &endsOff)
+        : m_sistema(sistema), m_programa(programa), m_mayWait(mayWait), m_endsOff(endsOff) {
         const int own = countingSequence(sistema, sequence);
         for (int part = 0; part < segment::sequenceCount; ++part)
             if (countingSequence(sistema, part) == own)
@@ -114,11 +116,14 @@ private:
     bool reads(int row, const QStringList &bits) const {
         constexpr int operation = 2;
         const QString code = m_programa.Main(Programa61::Instruction, row);
-        for (int operand = 0; operand < Programa61::operandCount; ++operand)
-            if (mid(code, operation + operand + 1, 1) == u"B" && !type(row, operand).endsWith(u'S')
-                && !type(row, operand).endsWith(u'Q') && bits.contains(value(row, operand))
-                && (m_mayWait || type(row, operand) == u"0BH" || code.startsWith(u"JPB")))
+        for (int operand = 0; operand < Programa61::operandCount; ++operand) {
+            const QString letter = mid(code, operation + operand + 1, 1);
+            if ((letter == u"B" || (letter == u"C" && value(row, operand) == m_endsOff))
+                && !type(row, operand).endsWith(u'S') && !type(row, operand).endsWith(u'Q')
+                && bits.contains(value(row, operand))
+                && (m_mayWait || type(row, operand) == u"0BH" || code.startsWith(u"JP")))
                 return true;
+        }
         return false;
     }
 
@@ -175,13 +180,14 @@ private:
     const Sistema61 &m_sistema;
     const Programa61 &m_programa;
     const bool m_mayWait; ///< the change, for other conditions too
+    const QString m_endsOff;
     QStringList m_ownNames;
 };
 
 /// A state that calls the routine of this row ends in it, or all of them do below their calls.
 /// Those that only show the bit would see it for one turn.
 std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa61 &programa,
-                                       int row, const QString &bit) {
+                                       int row, const QString &bit, const QString &endsOff) {
     const int routine = segmentOfRow(programa, row);
     QList<int> calls, between, routines{routine}; // those between stand in other routines
     for (qsizetype i = 0; i < routines.size(); ++i)
@@ -204,7 +210,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         }
         const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = !knowsState};
-        const WayOut wayOut(sistema, programa, sequence, knowsState);
+        const WayOut wayOut(sistema, programa, sequence, knowsState, endsOff);
         if (wayOut.isOpenedBy({bit, lastBitName}, row)
             && (knowsState || !wayOut.comesBack(routine, calls)))
             return end;
@@ -240,12 +246,13 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
                                      int output) {
     const int segment = segmentOfRow(programa, row), sequence = segment::sequenceOf(segment);
     const QString bit = programa.Main(Programa61::OperandValue + output, row);
+    const QString endsOff = isNegated(programa, row, output) ? bit : QString();
     if (isCalled(segment))
-        return endOfCallersBy(sistema, programa, row, bit);
+        return endOfCallersBy(sistema, programa, row, bit, endsOff);
     if (sequence < 0)
         return {};
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
-    const WayOut wayOut(sistema, programa, sequence, knowsStart);
+    const WayOut wayOut(sistema, programa, sequence, knowsStart, endsOff);
     return wayOut.isOpenedBy({bit, lastBitName}, row) ? std::optional(end) : std::nullopt;
 }
