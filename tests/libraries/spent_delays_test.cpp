@@ -19,6 +19,8 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NLBDTWB B1, 3, 1,CLOCK_, W1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2 + CEBMM BIT, [PROCESO], E0",
               "NDBKTFC B1, 3, 1,CLOCK_, F1, B2; CECMM B2, [PROCESO], E0",
+              "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPCA B2; MKKF 1, F3; LEAA; CEMM [PROCESO], E0; "
+              "LPAA",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2; MKKF 1, F3; CEMM [PROCESO], E0; LPAA",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPBA B2 + LAABA -, B1; CEMM [PROCESO], E0; LPAA",

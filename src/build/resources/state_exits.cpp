@@ -77,8 +77,10 @@ private:
     /// are the routines on the way.
     bool isOpenedBy(QStringList &bits, int row, int segment, QList<int> &entered) const {
         for (; isInSegment(m_programa, row, segment); ++row) {
-            if (reads(row, bits)) {
-                if (changesOwnState(row) || opensChange(row) || callsChange(row))
+            if (reads(row, bits, u'C') && opensChange(row, false))
+                return true;
+            if (reads(row, bits, u'B')) {
+                if (changesOwnState(row) || opensChange(row, true) || callsChange(row))
                     return true;
                 addResults(bits, row);
                 if (m_mayWait && structureOf(m_programa, row) == Structure::Condition)
@@ -112,15 +114,17 @@ private:
                 bits += value(row, operand);
     }
 
-    /// One of the bits lets the block work, or takes part in its result.
-    bool reads(int row, const QStringList &bits) const {
+    /// One of the bits lets the block work, or takes part in its result: when it is on, "B", or
+    /// off, "C".
+    bool reads(int row, const QStringList &bits, QChar how) const {
         constexpr int operation = 2;
         const QString code = m_programa.Main(Programa61::Instruction, row);
         for (int operand = 0; operand < Programa61::operandCount; ++operand) {
             const QString letter = mid(code, operation + operand + 1, 1);
-            if ((letter == u"B" || (letter == u"C" && value(row, operand) == m_endsOff))
-                && !type(row, operand).endsWith(u'S') && !type(row, operand).endsWith(u'Q')
-                && bits.contains(value(row, operand))
+            const bool isOwn =
+                value(row, operand) == m_endsOff && (letter == u"B" || letter == u"C");
+            if ((letter == how || isOwn) && !type(row, operand).endsWith(u'S')
+                && !type(row, operand).endsWith(u'Q') && bits.contains(value(row, operand))
                 && (m_mayWait || type(row, operand) == u"0BH" || code.startsWith(u"JP")))
                 return true;
         }
@@ -137,27 +141,30 @@ private:
         return changesOwnState(row) && (m_mayWait || type(row, 0) != u"0BH");
     }
 
-    /// The block is a condition of such a change. More of them may follow on its line.
-    bool opensChange(int row) const {
+    /// The block is a condition of such a change, or of its alternative. More of them may follow on
+    /// its line.
+    bool opensChange(int row, bool isCondition) const {
         while (m_mayWait && structureOf(m_programa, row) == Structure::Within)
             ++row;
-        return structureOf(m_programa, row) == Structure::Condition && leadsOutWithin(row);
+        return structureOf(m_programa, row) == Structure::Condition
+               && leadsOutWithin(row, isCondition);
     }
 
-    /// The conditional block that opens there has such a change.
-    bool leadsOutWithin(int row) const {
+    /// The conditional block that opens there has such a change, or its alternative has.
+    bool leadsOutWithin(int row, bool isMeant) const {
         const int segment = segmentOfRow(m_programa, row);
         int depth = 1;
         while (depth > 0 && isInSegment(m_programa, ++row, segment)) {
             const Structure structure = structureOf(m_programa, row);
             if (structure == Structure::Alternative && depth == 1)
-                return false;
-            if (structure == Structure::Condition || structure == Structure::Selector)
+                isMeant = !isMeant;
+            else if (structure == Structure::Condition || structure == Structure::Selector)
                 ++depth;
             else if (structure == Structure::End)
                 --depth;
-            else if (depth == 1 ? changesSurely(row) || callsChange(row)
-                                : m_mayWait && changesOwnState(row))
+            else if (isMeant
+                     && (depth == 1 ? changesSurely(row) || callsChange(row)
+                                    : m_mayWait && changesOwnState(row)))
                 return true;
         }
         return false;
