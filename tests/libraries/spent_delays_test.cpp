@@ -203,15 +203,18 @@ TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
     const QString ends = u"%1BIT + CEBMM BIT, [PROCESO], E0"_s;
     const struct {
         QString call, routine, called = {};
-    } cases[] = {{u"LLBM B1, RUTINA"_s, ends},
-                 {u"ANBBB B1, B1, BIT + LLBM BIT, RUTINA"_s, ends},
-                 {u"JPBA B1; LLBM TRUE, RUTINA; LPAA"_s, ends},
-                 {u"LLBM TRUE, RUTINA"_s, u"JPBA B1; "_s + ends + u"; LPAA"_s},
-                 {u"LLBM TRUE, RUTINA; ANBBB B2, B1, BIT + CEBMM BIT, [PROCESO], E0"_s,
-                  u"JPBA B1; %1B2; LPAA"_s},
-                 {u"LLBM B1, RUTINA + LLBM TRUE, OTRA"_s, ends, u"MKKF 1, F3"_s},
-                 {u"LLBM B1, RUTINA"_s, u"LLBM TRUE, OTRA"_s, ends},
-                 {u"LLBM TRUE, RUTINA"_s, u"LLBM B1, OTRA"_s, ends}};
+    } cases[] = {
+        {u"LLBM B1, RUTINA"_s, ends},
+        {u"ANBBB B1, B1, BIT + LLBM BIT, RUTINA"_s, ends},
+        {u"JPBA B1; LLBM TRUE, RUTINA; LPAA"_s, ends},
+        {u"LLBM TRUE, RUTINA"_s, u"JPBA B1; "_s + ends + u"; LPAA"_s},
+        {u"LLBM TRUE, RUTINA; ANBBB B2, B1, BIT + CEBMM BIT, [PROCESO], E0"_s,
+         u"JPBA B1; %1B2; LPAA"_s},
+        {u"LLBM B1, RUTINA + LLBM TRUE, OTRA"_s, ends, u"MKKF 1, F3"_s},
+        {u"MKKF 1, F4; MKBKF B1, 0, F4; SCFA F4; LLBM TRUE, RUTINA; LLBM ITEM, OTRA; LPAA -, EC"_s,
+         ends, u"MKKF 1, F3"_s},
+        {u"LLBM B1, RUTINA"_s, u"LLBM TRUE, OTRA"_s, ends},
+        {u"LLBM TRUE, RUTINA"_s, u"LLBM B1, OTRA"_s, ends}};
     for (const auto &[call, routine, called] : cases)
         for (const QString &timer : {u"NDBKTFB TRUE"_s, u"SDBKTFB [INICIO_PROCESO]"_s}) {
             SCOPED_TRACE(call + u" | "_s + routine + u" | "_s + called + u' ' + timer);
@@ -237,7 +240,7 @@ TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
                     running.scan(true);
                 running.set(u"B1"_s, 1);
                 running.set(u"F2"_s, 0);
-                for (int turn = 0; turn < 4; ++turn)
+                for (int turn = 0; turn < 3; ++turn)
                     running.scan(true);
                 EXPECT_EQ(running[u"F2"_s], 3) << left;
             }

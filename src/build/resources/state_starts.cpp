@@ -18,13 +18,12 @@ bool isWithinBlock(const Programa61 &programa, int row, int segment) {
     return false;
 }
 
-/// The blocks that may not work although this line does: those of the conditional block that it
-/// opens, and of the routines that it calls, as far as they stand under a condition.
+/// The blocks that may not work although this line does: those of the conditional block or the
+/// selector that it opens, and of the routines that it calls, as far as they stand under a
+/// condition.
 QList<int> blocksUnder(const Sistema61 &sistema, const Programa61 &programa, int row) {
     const int segment = segmentOfRow(programa, row), last = lastOfLine(programa, row, segment);
-    const int end = structureOf(programa, last) == Structure::Condition
-                        ? endOfBlock(programa, last, segment)
-                        : last + 1;
+    const int end = opensBlock(programa, last) ? endOfBlock(programa, last, segment) : last + 1;
     QList<std::pair<int, bool>> reached, entered; // and whether there is a condition
     for (int inner = row; inner < end; ++inner)
         reached += {inner, inner > last};
