@@ -207,6 +207,7 @@ TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
         {u"LLBM B1, RUTINA"_s, ends},
         {u"ANBBB B1, B1, BIT + LLBM BIT, RUTINA"_s, ends},
         {u"JPBA B1; LLBM TRUE, RUTINA; LPAA"_s, ends},
+        {u"LLBM B1, RUTINA; LLBM B4, RUTINA"_s, ends},
         {u"LLBM TRUE, RUTINA"_s, u"JPBA B1; "_s + ends + u"; LPAA"_s},
         {u"LLBM TRUE, RUTINA; ANBBB B2, B1, BIT + CEBMM BIT, [PROCESO], E0"_s,
          u"JPBA B1; %1B2; LPAA"_s},

@@ -207,6 +207,9 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
                 routines += caller;
         }
 
+    const bool isOfOneState = std::ranges::all_of(calls, [&](int call) {
+        return segmentOfRow(programa, call) == segmentOfRow(programa, calls.first());
+    });
     std::optional<StateEnd> below;
     bool allEnd = bit != lastBitName;
     for (const int call : std::as_const(calls)) {
@@ -215,7 +218,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
             allEnd = false;
             continue;
         }
-        const bool knowsState = calls.size() == 1 && hasStateFlags(stateFormOf(sistema, sequence));
+        const bool knowsState = isOfOneState && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = !knowsState};
         const WayOut wayOut(sistema, programa, sequence, knowsState, endsOff);
         if (wayOut.isOpenedBy({bit, lastBitName}, row)
