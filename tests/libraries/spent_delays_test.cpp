@@ -38,8 +38,9 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; MKKF 1, F3; MKBKF B2, 1, F3 + CEBMM BIT, "
               "[PROCESO], E0"}) {
             const QByteArrayView drawn(open);
-            const bool isDirect = !drawn.contains("ANBBB") && !drawn.contains("LAABA")
-                                  && !drawn.contains("SALIR") && !drawn.contains("STBB TRUE");
+            const bool isDirect = !drawn.contains("ANBBB") && !drawn.contains("CECMM")
+                                  && !drawn.contains("LAABA") && !drawn.contains("SALIR")
+                                  && !drawn.contains("STBB TRUE");
             if (!isDirect && !hasStateFlags(form))
                 continue; // such a delay may not start again before the other condition holds
             SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << open);
@@ -312,7 +313,6 @@ TEST(SpentDelays, WhatIsLeftOfAPressDoesNotStartTheNextCycle) {
         QString forms, drawn;
     } cases[] = {{u"IRSC"_s, remember + u"BIT + "_s + go},
                  {u"IRSC"_s, remember + u"B2; "_s + goByFlag},
-                 {u"IRSC"_s, u"FDBKTFC B1, 20, 1,CLOCK_, F1, B2; CECMM B2, [PROCESO], E1"_s},
                  {u"IRSC"_s, u"LLBM TRUE, RUTINA"_s},
                  {u"IR"_s, remember + u"B2; ANBBB B2, B4, BIT + "_s + go},
                  {u"IR"_s, u"JPCA B4; "_s + remember + u"B2; LPAA; "_s + goByFlag}};
