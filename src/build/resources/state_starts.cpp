@@ -8,6 +8,8 @@
 #include "model/program/structure_check.h"
 #include "platform/text.h"
 
+#include <utility>
+
 namespace {
 
 /// It works only under a condition.
