@@ -245,6 +245,12 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         {u"MEBBX TRUE, B2, F_BNN"_s, u"STBB [_ACUMULA_BOOL_], B3; ADFKF F2, 1, F2"_s, sound},
         {u"MEFFFX F1, F2, F3, F_XHA"_s, u"ADFKF F4, 1, F4; MVFF A, F5"_s, used},
         {u"MEFFFX F1, F2, TABLA, F_XHA"_s, u"MVFF A, F5; ADFKF F4, 1, F4"_s, sound},
+        // The operands of another call may need its registers.
+        {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MVFF F3, A; MEFXF F4, M_AAN, F5"_s, taken},
+        {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MVFF F3, A; MEFX F4, M_XXN"_s, sound},
+        {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MEFXF F3, M_AAN, A"_s, sound},
+        {u"MEFXF F1, F_AAN, F2"_s, u"MEFX F4, M_AAN; MVFF A, F3; MVFF F3, A"_s, used},
+        {u"MEFXF F1, F_AAN, F2"_s, u"MEFX A, M_AAN; MVFF A, F3; MVFF F3, A"_s, sound},
     };
     for (const auto &[call, body, complaint] : cases) {
         SCOPED_TRACE(call + u" | "_s + body);

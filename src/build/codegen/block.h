@@ -32,6 +32,7 @@ struct Block {
     QString code = {};
     bool skips = false;         ///< the first branch passes over what is behind it
     bool runsUsersCode = false; ///< a routine, a functional module or an editable device
+    Registers usedByCall = 0;   ///< by the operands of a functional module, not by its blocks
     bool trimmable = false;     ///< instructions whose results nothing takes may be left out
     ResultPlaces left = {};     ///< where its results are for the next block
     std::optional<QString> message = {}; ///< why it cannot be compiled

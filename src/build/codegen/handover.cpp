@@ -176,10 +176,9 @@ private:
 
     /// A routine may leave a value in any register, but an index that has been read is no argument.
     static Registers leftOnPurpose(const Handover &handover, Values before) {
-        if (!handover.isUsersCode)
-            return loadedIn(handover.made);
         const bool isIndexRead = loadedIn(before) & ~givenIn(before) & reg::x;
-        return isIndexRead ? inRegisters & ~reg::index : inRegisters;
+        return loadedIn(handover.made)
+               | (handover.leftByUsersCode & (isIndexRead ? ~reg::index : reg::all));
     }
 
     const std::vector<CodeLine> &m_lines;
@@ -200,9 +199,10 @@ Handover handoverOf(const Block &block, Registers changed) {
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= (changed & reg::h) | loaded(changed & reg::h);
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
-    handover.isUsersCode = block.runsUsersCode || isUnknown;
-    if (handover.isUsersCode)
-        handover.made |= inRegisters | given(inRegisters);
+    if (block.runsUsersCode || isUnknown) {
+        handover.leftByUsersCode = inRegisters & ~block.usedByCall;
+        handover.made |= inRegisters | given(handover.leftByUsersCode);
+    }
     if (block.leavesData()) {
         handover.lost |= lastData;
         handover.made |= dataIn(block.left.data) | registersOfData(block.left.data);

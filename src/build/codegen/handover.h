@@ -22,8 +22,8 @@ inline constexpr Values lastBit = 1 << 3, firstDataPlace = lastBit << 1,
 /// What a block takes from those before it and does to what they have left.
 struct Handover {
     Values needed = 0, made = 0, lost = 0;
-    Registers conditions = 0; ///< that it reads by their names
-    bool isUsersCode = false; ///< which may leave anything in the registers
+    Registers conditions = 0;      ///< that it reads by their names
+    Registers leftByUsersCode = 0; ///< it may leave anything there
 };
 
 /// `changed` is what the code of the block changes.

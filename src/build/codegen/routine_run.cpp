@@ -212,6 +212,9 @@ private:
         const QString code = Cargaoperandos(m_context.sistema, arguments, left(call, nameLength));
         if (code.startsWith(error))
             return refuse(code.sliced(error.size()));
+        QStringList transfers = code.split(lineEnd);
+        transfers.removeIf([](const QString &line) { return line.contains(u"\tJSR\t"); });
+        m_block.usedByCall = changedBy(transfers.join(lineEnd));
         m_lines.skipNext(u";DEVICE_OUT="); // the call knows better where the result is
         return code;
     }
