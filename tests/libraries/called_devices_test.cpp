@@ -251,6 +251,10 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MEFXF F3, M_AAN, A"_s, sound},
         {u"MEFXF F1, F_AAN, F2"_s, u"MEFX F4, M_AAN; MVFF A, F3; MVFF F3, A"_s, used},
         {u"MEFXF F1, F_AAN, F2"_s, u"MEFX A, M_AAN; MVFF A, F3; MVFF F3, A"_s, sound},
+        // So may the blocks of what is called, which works in A and leaves X alone.
+        {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MVFF F3, A; LLBM TRUE, RUTINA"_s, taken},
+        {u"MEFXF F1, F_AAN, F2"_s, u"LLBM TRUE, RUTINA; MVFF A, F3; MVFF F3, A"_s, used},
+        {u"MEFXF F1, F_XXN, F2"_s, u"MVFF X, F3; MVFF F3, X; LLBM TRUE, RUTINA"_s, sound},
     };
     for (const auto &[call, body, complaint] : cases) {
         SCOPED_TRACE(call + u" | "_s + body);
@@ -258,7 +262,7 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         const QString name = call.sliced(call.indexOf(u"F_"), 5);
         firmware.sistema.set(moduleName(0), name.last(3) + u':' + name);
         firmware.draw(drawingOf(call));
-        firmware.draw(drawingOf(u"ANBBB B1, B2, B3"_s), segment::routines);
+        firmware.draw(drawingOf(u"ADFKF F6, 1, F6; ANBBB B1, B2, B3"_s), segment::routines);
         firmware.draw(drawingOf(body), segment::module(0));
         const QString said = firmware.compile();
         EXPECT_TRUE(complaint.isEmpty() ? said.isEmpty() : said.contains(complaint)) << said;

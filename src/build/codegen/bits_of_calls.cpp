@@ -60,3 +60,40 @@ QSet<int> callsThatLeaveBits(const BuildContext &context, const std::vector<Shee
     }
     return rows;
 }
+
+QHash<int, Registers> registersLostInCalls(const BuildContext &context,
+                                           const std::vector<SheetCode> &program) {
+    const QList<SegmentCall> calls =
+        callsOf(context.sistema, context.programa, context.prepared.aliases);
+    QSet<int> callers;
+    for (const SegmentCall &call : calls)
+        callers += call.row;
+
+    std::array<Registers, segment::count> changed{}, left{};
+    for (const SheetCode &sheet : program)
+        for (const CodeLine &line : sheet.code.lines) {
+            const auto segment = std::size_t(sheet.segment);
+            if (segment >= changed.size() || !line.standsForBlock())
+                continue;
+            const Handover &handover = line.handover;
+            const bool isCall = callers.contains(line.row);
+            changed[segment] |= isCall ? ~handover.leftByUsersCode : handover.lost;
+            left[segment] |= givenBy(handover) | (isCall ? 0 : handover.leftByUsersCode);
+        }
+
+    const CalledSegments called = calledSegments(calls);
+    QHash<int, Registers> lost;
+    for (const SegmentCall &call : calls) {
+        const Segments run = reachedFrom(Segments().set(std::size_t(call.to)), called);
+        Registers changes = 0, leaves = 0;
+        for (std::size_t segment = 0; segment < run.size(); ++segment)
+            if (run[segment]) {
+                changes |= changed[segment];
+                leaves |= left[segment];
+            }
+        if (leaves & reg::x) // an index comes with its high byte
+            leaves |= reg::h;
+        lost[call.row] |= changes & ~leaves & (reg::a | reg::index);
+    }
+    return lost;
+}

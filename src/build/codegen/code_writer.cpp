@@ -95,7 +95,7 @@ QString CodeWriter::take() {
         for (const Part &part : m_parts)
             program.push_back({part.segment, part.blocks, part.text});
         m_failure = checkStack(m_context, program);
-        checkBitsBehindCalls(program);
+        checkBehindCalls(program);
         holdInterrupts(program);
     }
     Mentions mentions;
@@ -119,16 +119,19 @@ QString CodeWriter::take() {
     return code;
 }
 
-void CodeWriter::checkBitsBehindCalls(const std::vector<SheetCode> &program) {
+void CodeWriter::checkBehindCalls(const std::vector<SheetCode> &program) {
     const QSet<int> calls = callsThatLeaveBits(m_context, program);
+    const QHash<int, Registers> lost = registersLostInCalls(m_context, program);
     for (const Part &part : m_parts) {
-        if (m_failure || calls.isEmpty())
+        if (m_failure)
             return;
         SegmentCode blocks = part.blocks;
         bool isLost = false;
         for (CodeLine &line : blocks.lines)
-            if (line.standsForBlock() && calls.contains(line.row)) {
-                loseBit(line.handover);
+            if (line.standsForBlock() && lost.contains(line.row)) {
+                line.handover.leftByUsersCode &= ~lost[line.row];
+                if (calls.contains(line.row))
+                    loseBit(line.handover);
                 isLost = true;
             }
         if (isLost)

@@ -50,8 +50,9 @@ private:
     Values beginSegment(const QString &inputs);
     void Compilafila(int row, int segment);
     void checkStructures();
-    /// What a block calls leaves its last boolean in the place of the caller's.
-    void checkBitsBehindCalls(const std::vector<SheetCode> &program);
+    /// What a block calls leaves its last boolean in the place of the caller's, and works in the
+    /// same registers.
+    void checkBehindCalls(const std::vector<SheetCode> &program);
     /// While blocks change what interrupts change, too. `program` speaks of the blocks as they
     /// were.
     void holdInterrupts(const std::vector<SheetCode> &program);

@@ -126,7 +126,7 @@ public:
         const Values missed = given(result) & ~m_before.back();
         for (std::size_t i = 0; i < m_lines.size(); ++i) {
             const Handover &handover = m_lines[i].handover;
-            const Values taken = m_before[i] & handover.lost & ~handover.made & missed;
+            const Values taken = m_before[i] & handover.lost & ~madeBy(handover) & missed;
             if (taken != 0 && m_before[i] != unreached)
                 return CompileFailure{
                     u"EL MODULO YA DEJO SU RESULTADO EN %1, Y ESTE DISPOSITIVO LO CAMBIA. "
@@ -161,11 +161,15 @@ private:
         return std::exchange(m_before[line], sure) != sure;
     }
 
+    static Values madeBy(const Handover &handover) {
+        return handover.made | given(handover.leftByUsersCode);
+    }
+
     static Values valuesBehind(const Handover &handover, Values before) {
         const Registers read = registersWith(handover.needed) | handover.conditions
                                | (handover.needed & lastBit ? reg::resultBit : 0);
         const Values kept = before & ~handover.lost & ~given(read) & ~awaited(read);
-        return (kept | handover.made) & ~resultsNotMeant(handover, before);
+        return (kept | madeBy(handover)) & ~resultsNotMeant(handover, before);
     }
 
     /// Who has loaded a register himself does not mean a result that came there since.
@@ -201,7 +205,7 @@ Handover handoverOf(const Block &block, Registers changed) {
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
     if (block.runsUsersCode || isUnknown) {
         handover.leftByUsersCode = inRegisters & ~block.usedByCall;
-        handover.made |= inRegisters | given(handover.leftByUsersCode);
+        handover.made |= inRegisters;
     }
     if (block.leavesData()) {
         handover.lost |= lastData;
@@ -218,6 +222,10 @@ Handover handoverOf(const Block &block, Registers changed) {
 
 void loseBit(Handover &handover) {
     handover.lost |= lastBit | given(reg::resultBit);
+}
+
+Registers givenBy(const Handover &handover) {
+    return givenIn(handover.made);
 }
 
 Values valuesAtStart(QChar bit, QChar data, Registers inputs) {

@@ -31,6 +31,8 @@ Handover handoverOf(const Block &block, Registers changed);
 
 /// The block may leave another last boolean, since what it calls does.
 void loseBit(Handover &handover);
+/// What a block leaves there on purpose, besides the user's code.
+Registers givenBy(const Handover &handover);
 
 /// What a segment finds when it begins: the registers, and in these places a result, or none. Those
 /// of its inputs are as if it had loaded them.
