@@ -226,7 +226,8 @@ TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
             };
             Firmware firmware;
             firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
-            firmware.draw(drawingOf(u"CEMM [PROCESO], E1"_s), segment::firstState(0));
+            firmware.draw(drawingOf(u"CEMM [PROCESO], E1; ~LLBM TRUE, RUTINA"_s),
+                          segment::firstState(0));
             firmware.draw(drawingOf(u"ADFKF F2, 1, F2; CEBMM B3, [PROCESO], E0; "_s + call),
                           segment::firstState(0) + 1);
             firmware.draw(drawn(routine), segment::routines);

@@ -3,6 +3,7 @@
 #include "build/resources/ports.h"
 #include "build/resources/state_machines.h"
 #include "model/configuration/name_marks.h"
+#include "model/program/comments.h"
 #include "model/program/pin_options.h"
 #include "model/program/rows.h"
 #include "model/program/segments.h"
@@ -77,6 +78,8 @@ private:
     /// are the routines on the way.
     bool isOpenedBy(QStringList &bits, int row, int segment, QList<int> &entered) const {
         for (; isInSegment(m_programa, row, segment); ++row) {
+            if (areSwitchedOff(m_programa, row, row))
+                continue;
             if (reads(row, bits, u'C') && opensChange(row, false))
                 return true;
             if (reads(row, bits, u'B')) {
@@ -134,6 +137,7 @@ private:
     bool changesOwnState(int row) const {
         const QString code = m_programa.Main(Programa61::Instruction, row);
         return (code.startsWith(u"CE") || code.startsWith(u"CC"))
+               && !areSwitchedOff(m_programa, row, row)
                && m_ownNames.contains(value(row, hasEnabler(m_programa, row) ? 1 : 0));
     }
 
@@ -235,7 +239,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
 
 int segmentCalledBy(const Sistema61 &sistema, const Programa61 &programa, int row) {
     const QString &code = programa.Main(Programa61::Instruction, row);
-    if (!code.startsWith(u"LL") && !code.startsWith(u"ME"))
+    if ((!code.startsWith(u"LL") && !code.startsWith(u"ME")) || areSwitchedOff(programa, row, row))
         return -1;
     QStringList operands;
     for (int operand = 0; operand < Programa61::operandCount; ++operand)
