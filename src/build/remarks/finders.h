@@ -172,11 +172,6 @@ QList<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 /// So do two that take turns.
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
 
-/// A block waits for the end of an I2C transfer, as a state that saves something does before it
-/// goes on, and one above it begins the next transfer in each turn: the flag is off again, for
-/// ever.
-QList<BuildRemark> findMissedTransferEnd(const ProgramSurvey &survey);
-
 /// Digits that were typed, or that a clock chip gives, are a number to the eye: "50" is 80 to a
 /// block that compares them with a count or a measure, calculates with them, shows them in decimal
 /// or waits for so long. So "14" of a clock is not the 14 that a block was given in decimal, and a

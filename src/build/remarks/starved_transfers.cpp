@@ -1,7 +1,6 @@
 #include "build/codegen/nesting.h"
-#include "build/codegen/operand_use.h"
+#include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
-#include "build/remarks/sequence_course.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
 #include "platform/numbers.h"
@@ -22,6 +21,7 @@ struct Transfer {
     int row;
     QString enabler, sense;
     Nesting nesting;
+    bool isServed = false; ///< since it began: it may be over, but for those that ask only now
 
     bool isAlways() const { return enabler == u"[VERDADERO]" && sense == u"B"; }
     bool comesEachTurn() const { return isAlways() && nesting.branches.isEmpty(); }
@@ -87,7 +87,8 @@ public:
     explicit BusOwners(const ProgramSurvey &survey) : m_survey(survey) {}
 
     /// The rows of the sheet that never get the bus, since one of these has it whenever they ask.
-    QList<int> starvedIn(const ProgramSurvey::Sheet &sheet) {
+    /// With `brief`, those that ask for one turn, in which it is hardly ever free.
+    QList<int> starvedIn(const ProgramSurvey::Sheet &sheet, const BriefBits &brief = {}) {
         QList<int> starved;
         FreeBus free(m_survey);
         for (Nesting nesting; const auto &block : sheet.blocks) {
@@ -96,9 +97,10 @@ public:
             const auto code =
                 transferCode.match(m_survey.programa.Main(Programa61::Instruction, block.row));
             if (!code.hasMatch()) {
-                m_owners.removeIf([&](const Transfer &owner) {
-                    return block.operation == u"LL" || m_survey.writes(block, owner.enabler);
-                });
+                m_owners.removeIf(
+                    [&](const Transfer &owner) { return m_survey.writes(block, owner.enabler); });
+                for (Transfer &owner : m_owners)
+                    owner.isServed |= block.operation == u"LL";
                 continue;
             }
             const QString sense = code.captured(1) + code.captured(2);
@@ -108,8 +110,10 @@ public:
             const Transfer transfer = sense.isEmpty() || takesFree
                                           ? always
                                           : Transfer{block.row, block.operands[0], sense, around};
-            if (std::ranges::any_of(
-                    m_owners, [&](const Transfer &owner) { return owner.worksBefore(transfer); }))
+            const bool isBrief = transfer.sense == u"B" && brief.contains(transfer.enabler);
+            if (std::ranges::any_of(m_owners, [&](const Transfer &owner) {
+                    return owner.isServed <= isBrief && owner.worksBefore(transfer);
+                }))
                 starved += block.row;
             // What hangs on a wire has its own enabler, and no bytes are no transfer.
             const bool standsAlone =
@@ -148,93 +152,44 @@ Runners serverOf(const ProgramSurvey &survey) {
     return runners;
 }
 
-/// It is enabled in each turn, and so begins anew as soon as it has ended.
-bool beginsAnew(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
-    const auto code = transferCode.match(survey.programa.Main(Programa61::Instruction, block.row));
-    const QString sense = code.captured(1) + code.captured(2);
-    return code.captured(3) == u"K" && levelOf(survey.programa, block.row) == level::first
-           && (sense.isEmpty() || (sense == u"B" && block.operands[0] == u"[VERDADERO]"));
-}
-
-/// Whoever else may have the bus while the sheet works also clears the flag, and nobody but the
-/// service sets it.
-bool isKeptFor(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
-               const QString &operation, const QString &flag) {
-    const auto setsFlag = [&](const ProgramSurvey::Block &block) {
-        return block.operation != u"RS" && writesFlag(survey, block, flag);
-    };
-    const auto leavesFlag = [&](const ProgramSurvey::Block &block) {
-        return block.operation != operation && usesI2cBus(survey.programa, block.row);
-    };
-    const auto mayLeaveFlag = [&](const ProgramSurvey::Sheet &other) {
-        return (other.segment == sheet.segment || !areOfOneSequence(survey, sheet, other))
-               && std::ranges::any_of(other.blocks, leavesFlag);
-    };
-    return !survey.isInAssembly(flag) && !survey.hasBlock(setsFlag)
-           && std::ranges::none_of(survey.sheets, mayLeaveFlag);
-}
-
-/// The rows that look for the end of a transfer below the block that has begun it anew.
-QList<int> rowsBelowNextBegin(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet,
-                              const QString &operation, const QString &flag) {
-    QList<int> rows;
-    QList<Nesting> begun;
-    for (Nesting nesting; const auto &block : sheet.blocks) {
-        nesting.goOn(survey.programa, block.row);
-        const auto enclosesIt = [&](const Nesting &begin) { return begin.encloses(nesting); };
-        if (block.operation == u"LL" || block.operation == u"SE") // the service may run there
-            begun.clear();
-        else if (block.operation == operation && beginsAnew(survey, block))
-            begun += nesting;
-        else if (survey.reads(block, flag) && std::ranges::any_of(begun, enclosesIt))
-            rows += block.row;
-    }
-    return rows;
-}
-
 } // namespace
 
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
     const Runners server = serverOf(survey);
-    BusOwners ofGroup(survey); // its tasks take turns, and only they let go of the bus
-    const auto starvedIn = [&](const ProgramSurvey::Sheet &sheet) {
-        const bool isServer = isScanTask(sheet.segment) && sheet.runners == server;
-        return sheet.runners == 0 ? QList<int>()
-               : isServer         ? ofGroup.starvedIn(sheet)
-                                  : BusOwners(survey).starvedIn(sheet);
+    const QString chipStarts = u'[' + survey.sistema[cell::coldStartFlag] + u']';
+    const auto asksAtStart = [&](int row) {
+        return survey.programa.Main(Programa61::OperandValue, row) == chipStarts;
     };
-    for (const auto &sheet : survey.sheets)
-        starvedIn(sheet);
-    ofGroup.beginNextTurn();
+    const auto starvedWith = [&](const BriefBits &brief) {
+        BusOwners ofGroup(survey); // its tasks take turns, and only they let go of the bus
+        const auto starvedInTurn = [&] {
+            QList<int> rows;
+            for (const auto &sheet : survey.sheets)
+                if (isScanTask(sheet.segment) && sheet.runners == server && server != 0)
+                    rows += ofGroup.starvedIn(sheet, brief);
+                else if (sheet.runners != 0)
+                    rows += BusOwners(survey).starvedIn(sheet, brief);
+            return rows;
+        };
+        QList<int> first = starvedInTurn();
+        ofGroup.beginNextTurn();
+        QList<int> later = starvedInTurn();
+        first.removeIf(std::not_fn(asksAtStart));
+        later.removeIf(asksAtStart);
+        return first + later;
+    };
+    BriefBits brief = briefBits(survey);
+    brief.insert(chipStarts, {});
+    const QList<int> never = starvedWith({});
     QList<BuildRemark> remarks;
-    for (const auto &sheet : survey.sheets)
-        for (const int row : starvedIn(sheet))
-            remarks += BuildRemark{u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el "
-                                   "Bus I2C Ocupado por Otro. Habilítelos por Turnos, Como Dice la "
-                                   "Ayuda del Bus I2C"_s,
-                                   row};
-    return remarks;
-}
-
-QList<BuildRemark> findMissedTransferEnd(const ProgramSurvey &survey) {
-    const Runners server = serverOf(survey);
-    QList<BuildRemark> remarks;
-    for (const auto &[operation, cell] :
-         {std::pair(u"RD"_s, cell::softwareI2cRead), {u"WR"_s, cell::softwareI2cWrite}})
-        for (const auto &sheet : survey.sheets) {
-            const QString &flag = survey.sistema[cell];
-            if (flag.isEmpty() || sheet.runners == 0 || sheet.runners != server
-                || !isKeptFor(survey, sheet, operation, flag))
-                continue;
-            for (const int row : rowsBelowNextBegin(survey, sheet, operation, flag))
-                remarks += BuildRemark{
-                    u"Este Dispositivo Nunca Ve %1 en 1: Más Arriba la Transferencia Empieza de "
-                    "Nuevo Apenas Termina. %2"_s.arg(
-                        flag, sheet.sequence < 0
-                                  ? u"Póngalo Encima de Ella"_s
-                                  : u"Habilítela con Esa Bandera Negada, Como Dice la Ayuda del "
-                                    "Bus I2C"_s),
-                    row};
-        }
+    for (const int row : starvedWith(brief))
+        remarks += BuildRemark{
+            never.contains(row)
+                ? u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el Bus I2C Ocupado "
+                  "por Otro. Habilítelos por Turnos, Como Dice la Ayuda del Bus I2C"_s
+                : u"Este Dispositivo Pide el Bus I2C una Sola Vuelta, y Casi Siempre lo Encuentra "
+                  "Ocupado por Otro: lo Pedido se Pierde. Recuérdelo en un Booleano, Como Dice la "
+                  "Ayuda del Bus I2C"_s,
+            row};
     return remarks;
 }

@@ -366,7 +366,7 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
     const QString memory = u"[EEPROM_24XX], "_s,
                   writes = u"WRBWKKM B0, T, 4, "_s + memory + u"6; "_s,
                   serves = u"LLBM TRUE, I2CDEVICE"_s;
-    const auto reads = [&](const QString &code) { return code + u"0, 1, "_s + memory + u"F; "_s; };
+    const auto reads = [&](const QString &code) { return code + u"0, 2, "_s + memory + u"F; "_s; };
     const auto whenFree = [](const QString &flag) {
         return u"LTFKB [I2C_CONTROL], 128, "_s + flag;
     };
@@ -416,27 +416,61 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
     }
 }
 
+/// A button saves T in the turn in which it is pressed, and the chip reads it when it starts: both
+/// find the bus busy when another block always wants it.
+TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
+    const QString always = u"RDMKKW 0, 2, [EEPROM_24XX], F; "_s,
+                  serves = u"LLBM TRUE, I2CDEVICE; "_s,
+                  edge = u"FLBBB B0, B3, B1; WRBWKKM B1, T, 4, [EEPROM_24XX], 6; "_s,
+                  restores = u"RDBMKKW [ARRANQUE], 6, 4, [EEPROM_24XX], T; "_s;
+    const struct {
+        QString drawn;
+        bool isTold;
+    } cases[] = {{always + serves + edge, true},
+                 {edge + always + serves, true},
+                 {serves + edge, false},
+                 {always + serves + restores, true},
+                 {restores + always + serves, false},
+                 {serves + restores, false}};
+    for (const auto &[drawn, isTold] : cases) {
+        SCOPED_TRACE(drawn);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
+        program.draw(drawn.chopped(2));
+        TestChip chip = program.chip();
+        EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), isTold);
+        for (gp32::Pin *line : chip.pins("A2,A3"))
+            line->set(gp32::Drive::PullUp);
+        I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        if (drawn.contains(restores)) {
+            eeprom.bytes.replace(6, 4, "HOLA");
+            chip.run(300ms);
+            EXPECT_EQ(chip.bytes(program.label(u"T"_s), 4) == "HOLA", !isTold);
+            continue;
+        }
+        chip.run(300ms);
+        chip.write(program.label(u"T"_s), "HOLA");
+        setBit(chip, 0, program.label(u"BITS"_s));
+        chip.run(500ms);
+        EXPECT_EQ(eeprom.bytes.mid(6, 4) == "HOLA", !isTold);
+    }
+}
+
 /// A state saves T, or reads it, and goes on when the flag says that it is done: B2 or B1. So does
-/// a task.
-TEST(I2cFirmware, ABlockThatNeverSeesTheEndOfATransferIsTold) {
+/// a task, though the next transfer may wait already.
+TEST(I2cFirmware, EverybodySeesTheEndOfATransfer) {
     const QString memory = u"[EEPROM_24XX], "_s, saves = u"T, 4, "_s + memory + u"6"_s,
                   reads = u"6, 4, "_s + memory + u"T"_s, serves = u"LLBM TRUE, I2CDEVICE"_s;
     const struct {
         QString task, state, flag;
-        bool isTold = false;
     } cases[] = {
-        {serves, u"WRWKKM "_s + saves, u"B2"_s, true},
-        {serves, u"WRBWKKM TRUE, "_s + saves, u"B2"_s, true},
-        {serves, u"RDMKKW "_s + reads, u"B1"_s, true},
+        {serves, u"WRWKKM "_s + saves, u"B2"_s},
+        {serves, u"RDMKKW "_s + reads, u"B1"_s},
         {serves, u"WRBWKKM [INICIO_MOTOR], "_s + saves, u"B2"_s},
-        {serves, u"RSBB [INICIO_MOTOR], B2; WRCWKKM B2, "_s + saves, u"B2"_s},
         {u"MVFF F, G"_s, u"WRWKKM "_s + saves + u"; "_s + serves, u"B2"_s},
-        {serves + u"; RDMKKW "_s + reads + u"; STBB B1, B3"_s, u"MVFF F, G"_s, u"B0"_s, true},
+        {serves + u"; RDMKKW "_s + reads + u"; STBB B1, B3"_s, u"MVFF F, G"_s, u"B0"_s},
         {serves + u"; STBB B1, B3; RDMKKW "_s + reads, u"MVFF F, G"_s, u"B0"_s},
-        {serves + u"; ADFKF G, 11, G; LTFKB G, 128, B0; RDBMKKW B0, "_s + reads,
-         u"WRWKKM "_s + saves, u"B2"_s},
     };
-    for (const auto &[task, state, flag, isTold] : cases) {
+    for (const auto &[task, state, flag] : cases) {
         SCOPED_TRACE(task + u" | "_s + state);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
         program.set({{sequenceNameCell(0), u"MOTOR"_s}});
@@ -448,11 +482,36 @@ TEST(I2cFirmware, ABlockThatNeverSeesTheEndOfATransferIsTold) {
         program.add(segment::firstState(0), {changeStateIf(flag, u"MOTOR"_s, u"E1"_s)});
         program.draw(u"STBB TRUE, B3"_s, segment::firstState(0) + 1);
         TestChip chip = program.chip();
-        EXPECT_EQ(!findMissedTransferEnd(program.bench.workbench.build).isEmpty(), isTold);
         for (gp32::Pin *line : chip.pins("A2,A3"))
             line->set(gp32::Drive::PullUp);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         chip.run(2s);
-        EXPECT_EQ(isSet(chip, 3, program.label(u"BITS"_s)), !isTold);
+        EXPECT_TRUE(isSet(chip, 3, program.label(u"BITS"_s)));
+    }
+}
+
+/// A button asks for one save, and what has been saved clears its wish, which another transfer may
+/// let wait.
+TEST(I2cFirmware, AWishForASaveLastsUntilItIsDone) {
+    const QString memory = u"[EEPROM_24XX], "_s,
+                  saves = u"WRBWKKM B0, T, 1, "_s + memory + u"6; RSBB B2, B0"_s;
+    for (const QString &other : {u"MVFF F, G; "_s, u"RDMKKW 0, 1, "_s + memory + u"F; "_s}) {
+        SCOPED_TRACE(other);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
+        program.draw(saves + u"; "_s + other + u"LLBM TRUE, I2CDEVICE"_s);
+        TestChip chip = program.chip();
+        for (gp32::Pin *line : chip.pins("A2,A3"))
+            line->set(gp32::Drive::PullUp);
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        for (const char wished : {'a', 'b', 'c'}) {
+            chip.run(100ms);
+            chip.write(program.label(u"T"_s), QByteArray(1, wished));
+            setBit(chip, 0, program.label(u"BITS"_s));
+            chip.run(400ms);
+            EXPECT_FALSE(isSet(chip, 0, program.label(u"BITS"_s)));
+            chip.write(program.label(u"T"_s), "-"); // nobody wants that
+            chip.run(400ms);
+            EXPECT_EQ(eeprom.bytes[6], wished);
+        }
     }
 }
