@@ -250,6 +250,24 @@ TEST(SpentDelays, ADelayOfARoutineThatDoesNotWorkAtOnceWaitsEachTime) {
         }
 }
 
+TEST(SpentDelays, ADelayOfARoutineMayEndItsStateThroughAnotherBoolean) {
+    for (const QString &shown : {u"B2"_s, u"BIT + ANBBB BIT, B1, B2"_s, u"B4; MBBB B4, B2"_s,
+                                 u"B4; JPBA B4; STBB TRUE, B2; LPAA"_s}) {
+        SCOPED_TRACE(shown);
+        Firmware firmware;
+        firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
+        firmware.draw(drawingOf(u"RSBB TRUE, B2; CEMM [PROCESO], E1"_s), segment::firstState(0));
+        firmware.draw(drawingOf(u"ADFKF F2, 1, F2; LLBM TRUE, RUTINA; CEBMM B2, [PROCESO], E0"_s),
+                      segment::firstState(0) + 1);
+        firmware.draw(drawingOf(u"NDBKTFB TRUE, 3, 1,CLOCK_, F1, "_s + shown), segment::routines);
+        RunningFirmware running(firmware);
+        running.set(u"B1"_s, 1);
+        for (int turn = 0; turn < 15; ++turn) // three visits
+            running.scan(true);
+        EXPECT_EQ(running[u"F2"_s], 12);
+    }
+}
+
 /// What starts with its state does not go on from the last visit when its block works later.
 TEST(SpentDelays, ATimerThatMissesTheStartOfItsStateHasNoRestOfTheLastOne) {
     Firmware firmware;
@@ -466,6 +484,7 @@ TEST(SpentDelays, AreToldWhereTheyFollowWhatTheirStateSwitchesOn) {
         {wait + on + leave, false},
         {on + wait + leave, false, u"RSBB B1, B3"_s},
         {u"NRBKTFB TRUE, 3, 1,CLOCK_, F1, B2; "_s + leave, true},
+        {u"NRBKTFB TRUE, 3, 1,CLOCK_, F1, B2; CECMM B2, [PROCESO], E1"_s, true},
         {u"NRBKTFB [INICIO_PROCESO], 3, 1,CLOCK_, F1, B2; "_s + leave, false},
     };
     for (const auto &[drawn, isTold, task] : cases) {

@@ -83,8 +83,9 @@ bool isAlwaysOn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
 /// It begins anew when its input falls, which this one never does, or when its state ends by it.
 bool isDelayWithoutEnd(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                        const ProgramSurvey::Block &block) {
-    return (isDelay(block.operation) || block.operation == u"NR")
-           && isAlwaysOn(survey, state, block) && !endsState(survey, block);
+    const bool isPulse = block.operation == u"NR"; // which only its input lets begin anew
+    return (isPulse || isDelay(block.operation)) && isAlwaysOn(survey, state, block)
+           && (isPulse || !endsState(survey, block));
 }
 
 /// Another timer goes on with what this one has begun.

@@ -40,8 +40,8 @@ public:
                 m_ownNames += u'[' + sistema[sequenceNameCell(part)] + u']';
     }
 
-    /// By one of the bits, behind this row.
-    bool isOpenedBy(QStringList bits, int row) const {
+    /// By one of the bits, behind this row. Those that follow from them join them.
+    bool isOpenedBy(QStringList &bits, int row) const {
         QList<int> entered;
         return isOpenedBy(bits, row + 1, segmentOfRow(m_programa, row), entered);
     }
@@ -215,7 +215,7 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         return segmentOfRow(programa, call) == segmentOfRow(programa, calls.first());
     });
     std::optional<StateEnd> below;
-    bool allEnd = bit != lastBitName;
+    bool allEnd = true;
     for (const int call : std::as_const(calls)) {
         const int sequence = segment::sequenceOf(segmentOfRow(programa, call));
         if (sequence < 0) {
@@ -225,10 +225,16 @@ std::optional<StateEnd> endOfCallersBy(const Sistema61 &sistema, const Programa6
         const bool knowsState = isOfOneState && hasStateFlags(stateFormOf(sistema, sequence));
         const StateEnd end{.sequence = sequence, .atStart = knowsState, .whenOver = !knowsState};
         const WayOut wayOut(sistema, programa, sequence, knowsState, endsOff);
-        if (wayOut.isOpenedBy({bit, lastBitName}, row)
-            && (knowsState || !wayOut.comesBack(routine, calls)))
+        QStringList bits{bit, lastBitName};
+        if (wayOut.isOpenedBy(bits, row) && (knowsState || !wayOut.comesBack(routine, calls)))
             return end;
-        const auto endsBelow = [&](int each) { return wayOut.isOpenedBy({bit}, each); };
+        if (!knowsState)
+            bits = {bit};
+        bits.removeAll(lastBitName);
+        const auto endsBelow = [&](int each) {
+            QStringList found = bits;
+            return !bits.isEmpty() && wayOut.isOpenedBy(found, each);
+        };
         allEnd = allEnd && (endsBelow(call) || std::ranges::any_of(between, endsBelow));
         below = end;
     }
@@ -268,5 +274,6 @@ std::optional<StateEnd> stateEndedBy(const Sistema61 &sistema, const Programa61 
     const bool knowsStart = hasStateFlags(stateFormOf(sistema, sequence));
     const StateEnd end{.sequence = sequence, .atStart = knowsStart, .whenOver = !knowsStart};
     const WayOut wayOut(sistema, programa, sequence, knowsStart, endsOff);
-    return wayOut.isOpenedBy({bit, lastBitName}, row) ? std::optional(end) : std::nullopt;
+    QStringList bits{bit, lastBitName};
+    return wayOut.isOpenedBy(bits, row) ? std::optional(end) : std::nullopt;
 }
