@@ -172,16 +172,26 @@ TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
 }
 
 TEST(CalledDevices, ModulesIndexWithTheirArgument) {
-    Firmware firmware;
-    firmware.sistema.set(moduleName(0), u"XAN:TARIFA"_s);
-    firmware.draw(drawingOf(u"MEFXF F1, TARIFA, F2"_s));
-    firmware.draw(drawingOf(u"MVFF {{:A1:},X}, A"_s), segment::module(0));
-    RunningFirmware running(firmware);
-    running.set(u"F1"_s, 2);
-    running.chip.write(running.address(u"A1+2"_s), {7});
-    running.chip.registers().h = 1; // of some word before
-    running.scan();
-    EXPECT_EQ(running[u"F2"_s], 7);
+    const struct {
+        QString places, call, body;
+    } cases[] = {
+        {u"XAN"_s, u"MEFXF F1, TARIFA, F2"_s, u"MVFF {{:A1:},X}, A"_s},
+        {u"HNN"_s, u"MEFX F3, TARIFA"_s, u"MVFF H, F4; MVFF F1, X; MVFF {{:A1:},X}, F2"_s},
+    };
+    for (const auto &[places, call, body] : cases) {
+        SCOPED_TRACE(body);
+        Firmware firmware;
+        firmware.sistema.set(moduleName(0), places + u":TARIFA"_s);
+        firmware.draw(drawingOf(call));
+        firmware.draw(drawingOf(body), segment::module(0));
+        RunningFirmware running(firmware);
+        running.set(u"F1"_s, 2);
+        running.set(u"F3"_s, 1);
+        running.chip.write(running.address(u"A1+2"_s), {7});
+        running.chip.registers().h = 1; // of some word before
+        running.scan();
+        EXPECT_EQ(running[u"F2"_s], 7);
+    }
 }
 
 /// A line that comes later may use the register, unless the result is put there anew.

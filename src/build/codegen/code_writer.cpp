@@ -181,8 +181,9 @@ void CodeWriter::Compilafila(int row, int segment) {
     }
     if (!m_shown.follow(programa, row, block, changed))
         m_context.prepared.replacedResults += row;
-    const bool writesHigh = (block.writesRegisters & (reg::h | reg::x)) == reg::h; // and no word
-    m_state.highIsUsers = writesHigh || (m_state.highIsUsers && !(changed & reg::h));
+    const bool writesHigh = (block.writesRegisters & reg::index) == reg::h, // and no word
+        takesHigh = (block.readsRegisters & reg::index) == reg::h;
+    m_state.highIsUsers = writesHigh || (m_state.highIsUsers && !takesHigh && !(changed & reg::h));
     m_parts.back().blocks.append(block, handoverOf(block, changed));
 }
 
