@@ -110,7 +110,10 @@ public:
             const Transfer transfer = sense.isEmpty() || takesFree
                                           ? always
                                           : Transfer{block.row, block.operands[0], sense, around};
-            const bool isBrief = transfer.sense == u"B" && brief.contains(transfer.enabler);
+            const auto bit = brief.constFind(transfer.enabler);
+            const bool isBrief = bit != brief.cend() && transfer.sense == u"B"
+                                 && (bit->group == scanGroupCount // one of a slower group lasts
+                                     || sheet.runners >= groupBit(bit->group));
             if (std::ranges::any_of(m_owners, [&](const Transfer &owner) {
                     return owner.isServed <= isBrief && owner.worksBefore(transfer);
                 }))

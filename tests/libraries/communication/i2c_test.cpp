@@ -366,7 +366,7 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
     const QString memory = u"[EEPROM_24XX], "_s,
                   writes = u"WRBWKKM B0, T, 4, "_s + memory + u"6; "_s,
                   serves = u"LLBM TRUE, I2CDEVICE"_s;
-    const auto reads = [&](const QString &code) { return code + u"0, 2, "_s + memory + u"F; "_s; };
+    const auto reads = [&](const QString &code) { return code + u"0, 1, "_s + memory + u"F; "_s; };
     const auto whenFree = [](const QString &flag) {
         return u"LTFKB [I2C_CONTROL], 128, "_s + flag;
     };
@@ -488,6 +488,23 @@ TEST(I2cFirmware, EverybodySeesTheEndOfATransfer) {
         chip.run(2s);
         EXPECT_TRUE(isSet(chip, 3, program.label(u"BITS"_s)));
     }
+}
+
+/// Wherever a block stands, it finds the flag for one turn when the next reading begins at once.
+TEST(I2cFirmware, ReadingsCanBeCounted) {
+    HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
+    program.draw(u"LLBM TRUE, I2CDEVICE"_s);
+    program.add(segment::normalTasks, {countWhile(u"B1"_s, u"F"_s)});
+    program.draw(u"RDMKKW 0, 1, [EEPROM_24XX], COPIA"_s);
+    program.add(segment::normalTasks, {countWhile(u"B1"_s, u"G"_s)});
+    TestChip chip = program.chip();
+    for (gp32::Pin *line : chip.pins("A2,A3"))
+        line->set(gp32::Drive::PullUp);
+    const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+    chip.run(1s);
+    const int turns = 100, calls = 9; // that a reading takes
+    EXPECT_NEAR(chip.byte(program.label(u"F"_s)), turns / calls, 2);
+    EXPECT_NEAR(chip.byte(program.label(u"G"_s)), chip.byte(program.label(u"F"_s)), 1);
 }
 
 /// A button asks for one save, and what has been saved clears its wish, which another transfer may
