@@ -82,7 +82,7 @@ Values CodeWriter::beginSegment(const QString &inputs) {
     const QChar first = inputs.isEmpty() ? QChar() : inputs.front();
     const QChar data = registersOfData(first) ? first : QChar();
     m_state.Estadoresultado = {u'B', data.isNull() ? u'A' : data};
-    m_state.highIsUsers = inputs.contains(u'H');
+    m_state.highIsUsers = m_state.highIsArgument = inputs.contains(u'H');
     Registers loaded = 0;
     for (const QChar input : inputs)
         loaded |= registersOfPlace(input);
@@ -183,7 +183,11 @@ void CodeWriter::Compilafila(int row, int segment) {
         m_context.prepared.replacedResults += row;
     const bool writesHigh = (block.writesRegisters & reg::index) == reg::h, // and no word
         takesHigh = (block.readsRegisters & reg::index) == reg::h;
-    m_state.highIsUsers = writesHigh || (m_state.highIsUsers && !takesHigh && !(changed & reg::h));
+    if (writesHigh)
+        m_state.highIsUsers = true;
+    else if ((changed & reg::h) || (takesHigh && m_state.highIsArgument))
+        m_state.highIsUsers = false;
+    m_state.highIsArgument &= !writesHigh;
     m_parts.back().blocks.append(block, handoverOf(block, changed));
 }
 

@@ -51,8 +51,9 @@ struct GeneratorState {
     ResultPlaces Estadoresultado{u'B', u'A'}; ///< of the last results
     int Valorregistrox = unknownIndex;        ///< what the X register is known to hold
     void forgetIndex() { Valorregistrox = unknownIndex; }
-    bool highIsUsers = false;  ///< a block has stored into H alone, and none has needed it since
-    QString Operandopendiente; ///< takes the place of the next block's first operand
+    bool highIsUsers = false;    ///< a block has stored into H alone, and none has changed it since
+    bool highIsArgument = false; ///< it came with the call, and is the user's until he takes it
+    QString Operandopendiente;   ///< takes the place of the next block's first operand
     bool Modificadorpendiente = false; ///< its mark has come off, and does so in that block, too
 
     QList<OpenStructure> Etiquetaspendientes; ///< the innermost one last
