@@ -262,15 +262,16 @@ TEST(States, AreFoundInACopy) {
 /// timer starts anew, and does not end it with the time that the state before has counted.
 TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
     const struct {
-        QString change, routine;
+        QString change, routine = {}, inner = {};
     } cases[] = {
-        {u"CEBMM B1, [PROCESO], E2"_s, {}},
-        {u"CCBMM B1, [PROCESO], E2"_s, {}},
-        {u"SCBFA B1, F5; CEMM [PROCESO], E2; CEMM ITEM, E0; LPAA"_s, {}},
+        {u"CEBMM B1, [PROCESO], E2"_s},
+        {u"CCBMM B1, [PROCESO], E2"_s},
+        {u"SCBFA B1, F5; CEMM [PROCESO], E2; CEMM ITEM, E0; LPAA"_s},
         {u"LLBM TRUE, RUTINA"_s, u"CEBMM B1, [PROCESO], E2"_s},
+        {u"SEMA [PUERTA], SEL ESTADO"_s, {}, u"CEBMM B1, [PROCESO], E2"_s},
     };
     for (const auto &[form, isSeen] : {std::pair(u'I', true), {u'I', false}, {u'R', true}})
-        for (const auto &[change, routine] : cases) {
+        for (const auto &[change, routine, inner] : cases) {
             SCOPED_TRACE(form + change);
             TwoSequences firmware(form);
             if (isSeen)
@@ -284,6 +285,8 @@ TEST(States, HaveJustBegunForTheirWholeFirstTurn) {
             firmware.draw(drawingOf(u"ADFKF F3, 1, F3"_s), firstState + 2);
             if (!routine.isEmpty())
                 firmware.draw(drawingOf(routine), segment::routines);
+            if (!inner.isEmpty())
+                firmware.draw(drawingOf(inner), segment::firstState(1));
             RunningFirmware running(firmware);
             running.set(u"B1"_s, 1);
             for (int turn = 0; turn < 8; ++turn)

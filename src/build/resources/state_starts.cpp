@@ -59,11 +59,14 @@ std::optional<int> sequenceRestarting(const Sistema61 &sistema, const Programa61
     return end && end->atStart ? std::optional(end->sequence) : std::nullopt;
 }
 
-/// A block runs a state beside the one that is due.
-bool callsStates(const Programa61 &programa) {
-    for (int row = 1; row <= programa.Cantidadmain(); ++row)
-        if (programa.Main(Programa61::Instruction, row).startsWith(u"PE"))
+/// A state runs within another one: a block calls it, or a selector that does not stand in a task.
+bool nestsStates(const Programa61 &programa) {
+    for (int row = 1; row <= programa.Cantidadmain(); ++row) {
+        const QString &code = programa.Main(Programa61::Instruction, row);
+        if (code.startsWith(u"PE")
+            || (code.startsWith(u"SE") && segment::groupOfTask(segmentOfRow(programa, row)) < 0))
             return true;
+    }
     return false;
 }
 
@@ -104,7 +107,7 @@ bool isStartAskedBehind(const Sistema61 &sistema, const Programa61 &programa, in
     // The items of a selector become one block, which has no row. Who calls a state may do so below
     // the one that changes.
     const bool mayBeInState = changing < 0 || segment::isRoutine(changing)
-                              || segment::moduleOf(changing) >= 0 || callsStates(programa);
+                              || segment::moduleOf(changing) >= 0 || nestsStates(programa);
     const auto isOwn = [&](int part) {
         return part >= 0 && countingSequence(sistema, part) == countingSequence(sistema, sequence);
     };
