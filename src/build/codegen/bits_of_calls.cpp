@@ -42,16 +42,15 @@ bool isLastBitOne(const Programa61 &programa, int row) {
 
 } // namespace
 
-QSet<int> callsThatLeaveBits(const BuildContext &context, const std::vector<SheetCode> &program) {
+QSet<int> callsThatLeaveBits(const Programa61 &programa, const QList<SegmentCall> &calls,
+                             const std::vector<SheetCode> &program) {
     const Segments changing = segmentsThatChangeIt(program, [](const CodeLine &) { return true; });
     const Segments clearing = segmentsThatChangeIt(
         program, [](const CodeLine &line) { return line.instruction().mnemonic != u"BSET"; });
-    const QList<SegmentCall> calls =
-        callsOf(context.sistema, context.programa, context.prepared.aliases);
     const CalledSegments called = calledSegments(calls);
     QSet<int> rows;
     for (const SegmentCall &call : calls) {
-        const bool isOne = isLastBitOne(context.programa, call.row);
+        const bool isOne = isLastBitOne(programa, call.row);
         if (isOne && segment::moduleOf(call.to) >= 0)
             continue; // behind a module, the next block on the line is told to work
         const Segments run = reachedFrom(Segments().set(std::size_t(call.to)), called);
@@ -61,10 +60,8 @@ QSet<int> callsThatLeaveBits(const BuildContext &context, const std::vector<Shee
     return rows;
 }
 
-QHash<int, Registers> registersLostInCalls(const BuildContext &context,
+QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
                                            const std::vector<SheetCode> &program) {
-    const QList<SegmentCall> calls =
-        callsOf(context.sistema, context.programa, context.prepared.aliases);
     QSet<int> callers;
     for (const SegmentCall &call : calls)
         callers += call.row;

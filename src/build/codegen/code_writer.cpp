@@ -120,8 +120,10 @@ QString CodeWriter::take() {
 }
 
 void CodeWriter::checkBehindCalls(const std::vector<SheetCode> &program) {
-    const QSet<int> calls = callsThatLeaveBits(m_context, program);
-    const QHash<int, Registers> lost = registersLostInCalls(m_context, program);
+    if (!m_calls || m_calls->isEmpty())
+        return;
+    const QSet<int> leavingBits = callsThatLeaveBits(m_context.programa, *m_calls, program);
+    const QHash<int, Registers> lost = registersLostInCalls(*m_calls, program);
     for (const Part &part : m_parts) {
         if (m_failure)
             return;
@@ -130,7 +132,7 @@ void CodeWriter::checkBehindCalls(const std::vector<SheetCode> &program) {
         for (CodeLine &line : blocks.lines)
             if (line.standsForBlock() && lost.contains(line.row)) {
                 line.handover.leftByUsersCode &= ~lost[line.row];
-                if (calls.contains(line.row))
+                if (leavingBits.contains(line.row))
                     loseBit(line.handover);
                 isLost = true;
             }
@@ -183,11 +185,12 @@ void CodeWriter::Compilafila(int row, int segment) {
         m_context.prepared.replacedResults += row;
     const bool writesHigh = (block.writesRegisters & reg::index) == reg::h, // and no word
         takesHigh = (block.readsRegisters & reg::index) == reg::h;
-    if (writesHigh)
+    if (writesHigh) {
         m_state.highIsUsers = true;
-    else if ((changed & reg::h) || (takesHigh && m_state.highIsArgument))
+        m_state.highIsArgument = false;
+    } else if ((changed & reg::h) || (takesHigh && m_state.highIsArgument)) {
         m_state.highIsUsers = false;
-    m_state.highIsArgument &= !writesHigh;
+    }
     m_parts.back().blocks.append(block, handoverOf(block, changed));
 }
 

@@ -79,7 +79,7 @@ OperandCode bind(QChar place, QChar kind, Role role, const QString &operand) {
             || !QLatin1StringView(binding.kinds).contains(kind))
             continue;
 
-        const QString cell = place == u'1' ? u"REGA_"_s : place == u'3' ? u"REGC_"_s : QString();
+        const QString cell = cellOfPlace(place);
         QString from = asImmediate(operand, binding.immediate), to = cell;
         if (role == Role::Output && !cell.isEmpty())
             std::swap(from, to);
@@ -155,6 +155,10 @@ int inputsWithoutOutput(const Programa61 &programa, int row) {
 }
 
 } // namespace
+
+QString cellOfPlace(QChar place) {
+    return place == u'1' ? u"REGA_"_s : place == u'3' ? u"REGC_"_s : QString();
+}
 
 QString declaredPlaces(const Sistema61 &sistema, int segment) {
     const int module = segment::moduleOf(segment);

@@ -106,8 +106,7 @@ public:
 private:
     /// Empty: nobody contests what the block gives the output.
     QString adviceOn(const TaskBlock &block, const QString &output) {
-        const QString chipStarts = u'[' + m_survey.sistema[cell::coldStartFlag] + u']';
-        if (block.conditions.contains(chipStarts))
+        if (block.conditions.contains(m_survey.chipStarts))
             return {};
         for (const Giver &giver : giversOf(output))
             if (!contradict(giver, block, output))

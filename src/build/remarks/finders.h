@@ -169,7 +169,7 @@ QList<BuildRemark> findCutDevice(const ProgramSurvey &survey);
 QList<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 
 /// A block never gets the I2C bus: one above it is enabled whenever it is, and takes the bus first.
-/// So do two that take turns.
+/// So do two that take turns. Or it asks for one turn, in which the bus is hardly ever free.
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
 
 /// Digits that were typed, or that a clock chip gives, are a number to the eye: "50" is 80 to a

@@ -29,7 +29,6 @@ bool isLaterInterrupt(const ProgramSurvey &survey, Runners runners) {
 } // namespace
 
 QList<BuildRemark> findMissedStart(const ProgramSurvey &survey) {
-    const QString chipStarts = u'[' + survey.sistema[cell::coldStartFlag] + u']';
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets) {
         if (sheet.runners == 0
@@ -37,11 +36,11 @@ QList<BuildRemark> findMissedStart(const ProgramSurvey &survey) {
                                     : isLaterState(survey, sheet)))
             continue;
         for (const auto &[row, operation, operands] : sheet.blocks)
-            if (operands.first() == chipStarts && mayBeDisabled(survey.programa, row)
+            if (operands.first() == survey.chipStarts && mayBeDisabled(survey.programa, row)
                 && !isNegated(survey.programa, row, 0))
                 remarks += BuildRemark{
                     u"Este Dispositivo Nunca Trabaja: %1 Vale 1 Solo en la Primera Vuelta, en la "
-                    "que Aún No Corre Esta Hoja. Páselo a una Tarea"_s.arg(chipStarts),
+                    "que Aún No Corre Esta Hoja. Páselo a una Tarea"_s.arg(survey.chipStarts),
                     row};
     }
     return remarks;

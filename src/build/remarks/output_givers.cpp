@@ -91,9 +91,8 @@ QSet<int> rowsBehindFlag(const ProgramSurvey &survey, const ProgramSurvey::Sheet
 }
 
 QSet<int> rowsAtStart(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
-    const QString chipStarts = u'[' + survey.sistema[cell::coldStartFlag] + u']';
     return rowsBehindFlag(survey, sheet,
-                          [&](const QString &operand) { return operand == chipStarts; });
+                          [&](const QString &operand) { return operand == survey.chipStarts; });
 }
 
 OutputGivers::OutputGivers(const ProgramSurvey &survey) : m_survey(survey) {

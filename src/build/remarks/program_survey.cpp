@@ -12,7 +12,8 @@ ProgramSurvey::ProgramSurvey(const BuildContext &context)
       prepared(context.prepared),
       flow(flowOf(sistema, programa, prepared.aliases)),
       calls(callsOf(sistema, programa, prepared.aliases)),
-      registers(context) {
+      registers(context),
+      chipStarts(u'[' + sistema[cell::coldStartFlag] + u']') {
     for (int segment = 0; segment < segment::count; ++segment) {
         const int sequence = segment::sequenceOf(segment);
         Sheet sheet{segment, flow[std::size_t(segment)], sequence, {}, {}};

@@ -54,6 +54,7 @@ struct ProgramSurvey {
     const ProgramFlow flow;
     const QList<SegmentCall> calls;
     const RegistersSetUp registers;
+    const QString chipStarts;            ///< 1 in the first turn, as blocks name it: "[ARRANQUE]"
     QList<Sheet> sheets;                 ///< that have blocks
     QHash<QString, int> sequencesByFlag; ///< that its states begin and end with, "[INICIO_BOMBA]"
 };

@@ -81,15 +81,20 @@ private:
     QList<int> m_branches; ///< that run whenever the bus is free
 };
 
+struct Starved {
+    int row;
+    bool always; ///< or hardly ever served, since it asks for one turn
+};
+
 /// The transfers that have the bus, each until the next call of its service.
 class BusOwners {
 public:
-    explicit BusOwners(const ProgramSurvey &survey) : m_survey(survey) {}
+    BusOwners(const ProgramSurvey &survey, const BriefBits &brief)
+        : m_survey(survey), m_brief(brief) {}
 
-    /// The rows of the sheet that never get the bus, since one of these has it whenever they ask.
-    /// With `brief`, those that ask for one turn, in which it is hardly ever free.
-    QList<int> starvedIn(const ProgramSurvey::Sheet &sheet, const BriefBits &brief = {}) {
-        QList<int> starved;
+    /// Those of the sheet that never get the bus, since one of these has it whenever they ask.
+    QList<Starved> starvedIn(const ProgramSurvey::Sheet &sheet) {
+        QList<Starved> starved;
         FreeBus free(m_survey);
         for (Nesting nesting; const auto &block : sheet.blocks) {
             nesting.goOn(m_survey.programa, block.row);
@@ -110,14 +115,15 @@ public:
             const Transfer transfer = sense.isEmpty() || takesFree
                                           ? always
                                           : Transfer{block.row, block.operands[0], sense, around};
-            const auto bit = brief.constFind(transfer.enabler);
-            const bool isBrief = bit != brief.cend() && transfer.sense == u"B"
-                                 && (bit->group == scanGroupCount // one of a slower group lasts
-                                     || sheet.runners >= groupBit(bit->group));
-            if (std::ranges::any_of(m_owners, [&](const Transfer &owner) {
-                    return owner.isServed <= isBrief && owner.worksBefore(transfer);
-                }))
-                starved += block.row;
+            const auto hasOwner = [&](bool isServed) {
+                return std::ranges::any_of(m_owners, [&](const Transfer &owner) {
+                    return owner.isServed == isServed && owner.worksBefore(transfer);
+                });
+            };
+            if (hasOwner(false))
+                starved += {block.row, true};
+            else if (asksBriefly(transfer, sheet) && hasOwner(true))
+                starved += {block.row, false};
             // What hangs on a wire has its own enabler, and no bytes are no transfer.
             const bool standsAlone =
                 takesFree || levelOf(m_survey.programa, block.row) == level::first;
@@ -133,6 +139,13 @@ public:
     }
 
 private:
+    /// For one turn, and not for one of a slower group, which lasts.
+    bool asksBriefly(const Transfer &transfer, const ProgramSurvey::Sheet &sheet) const {
+        const auto bit = m_brief.constFind(transfer.enabler);
+        return bit != m_brief.cend() && transfer.sense == u"B"
+               && (bit->group == scanGroupCount || sheet.runners >= groupBit(bit->group));
+    }
+
     /// One above works whenever this one does not.
     bool takesTurns(const Transfer &transfer) const {
         return std::ranges::any_of(m_owners, [&](const Transfer &owner) {
@@ -142,6 +155,7 @@ private:
     }
 
     const ProgramSurvey &m_survey;
+    const BriefBits &m_brief;
     QList<Transfer> m_owners;
 };
 
@@ -159,40 +173,33 @@ Runners serverOf(const ProgramSurvey &survey) {
 
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
     const Runners server = serverOf(survey);
-    const QString chipStarts = u'[' + survey.sistema[cell::coldStartFlag] + u']';
-    const auto asksAtStart = [&](int row) {
-        return survey.programa.Main(Programa61::OperandValue, row) == chipStarts;
-    };
-    const auto starvedWith = [&](const BriefBits &brief) {
-        BusOwners ofGroup(survey); // its tasks take turns, and only they let go of the bus
-        const auto starvedInTurn = [&] {
-            QList<int> rows;
-            for (const auto &sheet : survey.sheets)
-                if (isScanTask(sheet.segment) && sheet.runners == server && server != 0)
-                    rows += ofGroup.starvedIn(sheet, brief);
-                else if (sheet.runners != 0)
-                    rows += BusOwners(survey).starvedIn(sheet, brief);
-            return rows;
-        };
-        QList<int> first = starvedInTurn();
-        ofGroup.beginNextTurn();
-        QList<int> later = starvedInTurn();
-        first.removeIf(std::not_fn(asksAtStart));
-        later.removeIf(asksAtStart);
-        return first + later;
-    };
     BriefBits brief = briefBits(survey);
-    brief.insert(chipStarts, {});
-    const QList<int> never = starvedWith({});
+    brief.insert(survey.chipStarts, {});
+
+    BusOwners ofGroup(survey, brief); // its tasks take turns, and only they let go of the bus
     QList<BuildRemark> remarks;
-    for (const int row : starvedWith(brief))
-        remarks += BuildRemark{
-            never.contains(row)
-                ? u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el Bus I2C Ocupado "
-                  "por Otro. Habilítelos por Turnos, Como Dice la Ayuda del Bus I2C"_s
-                : u"Este Dispositivo Pide el Bus I2C una Sola Vuelta, y Casi Siempre lo Encuentra "
-                  "Ocupado por Otro: lo Pedido se Pierde. Recuérdelo en un Booleano, Como Dice la "
-                  "Ayuda del Bus I2C"_s,
-            row};
+    for (const bool isFirstTurn : {true, false}) {
+        if (!isFirstTurn)
+            ofGroup.beginNextTurn();
+        for (const auto &sheet : survey.sheets) {
+            if (sheet.runners == 0)
+                continue;
+            const bool isServer = isScanTask(sheet.segment) && sheet.runners == server;
+            for (const auto &[row, always] :
+                 isServer ? ofGroup.starvedIn(sheet) : BusOwners(survey, brief).starvedIn(sheet)) {
+                const QString &enabler = survey.programa.Main(Programa61::OperandValue, row);
+                if ((enabler == survey.chipStarts) != isFirstTurn)
+                    continue;
+                remarks += BuildRemark{
+                    always ? u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el Bus I2C "
+                             "Ocupado por Otro. Habilítelos por Turnos, Como Dice la Ayuda del Bus "
+                             "I2C"_s
+                           : u"Este Dispositivo Pide el Bus I2C una Sola Vuelta, y Casi Siempre lo "
+                             "Encuentra Ocupado por Otro: lo Pedido se Pierde. Recuérdelo en un "
+                             "Booleano, Como Dice la Ayuda del Bus I2C"_s,
+                    row};
+            }
+        }
+    }
     return remarks;
 }

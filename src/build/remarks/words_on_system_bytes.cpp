@@ -8,6 +8,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 namespace {
 
 bool hasOutputs(const Sistema61 &sistema, const Port &port) {
@@ -72,8 +74,7 @@ bool isByteOfSystem(const ProgramSurvey &survey, const ProgramSurvey::Block &blo
 /// A functional module finds a word there, too.
 bool isArgument(const ProgramSurvey &survey, int segment, const QString &label) {
     const QString places = declaredPlaces(survey.sistema, segment);
-    return (label == u"REGA_" && places.contains(u'1'))
-           || (label == u"REGC_" && places.contains(u'3'));
+    return std::ranges::any_of(places, [&](QChar place) { return cellOfPlace(place) == label; });
 }
 
 } // namespace

@@ -82,6 +82,14 @@ struct BusBoard {
     gp32::Pin &data = chip.pin("A2"), &clock = chip.pin("A3");
 };
 
+/// The built program on a board with the resistors of its bus.
+TestChip onBus(HmiProgram &program) {
+    TestChip chip = program.chip();
+    for (gp32::Pin *line : chip.pins("A2,A3"))
+        line->set(gp32::Drive::PullUp);
+    return chip;
+}
+
 } // namespace
 
 TEST(I2cFirmware, WritesAcrossPagesAndReadsBack) {
@@ -403,10 +411,8 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
         program.set(1, row::normalTasks, u"OTRA"_s);
         program.draw(above.chopped(2));
         program.draw(writes + serves + below.chopped(below.isEmpty() ? 0 : 2), task);
-        TestChip chip = program.chip();
+        TestChip chip = onBus(program);
         EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), starves);
-        for (gp32::Pin *line : chip.pins("A2,A3"))
-            line->set(gp32::Drive::PullUp);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         chip.run(100ms);
         chip.write(program.label(u"T"_s), "HOLA");
@@ -436,10 +442,8 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
         program.draw(drawn.chopped(2));
-        TestChip chip = program.chip();
+        TestChip chip = onBus(program);
         EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), isTold);
-        for (gp32::Pin *line : chip.pins("A2,A3"))
-            line->set(gp32::Drive::PullUp);
         I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         if (drawn.contains(restores)) {
             eeprom.bytes.replace(6, 4, "HOLA");
@@ -481,9 +485,7 @@ TEST(I2cFirmware, EverybodySeesTheEndOfATransfer) {
         program.draw(state, segment::firstState(0));
         program.add(segment::firstState(0), {changeStateIf(flag, u"MOTOR"_s, u"E1"_s)});
         program.draw(u"STBB TRUE, B3"_s, segment::firstState(0) + 1);
-        TestChip chip = program.chip();
-        for (gp32::Pin *line : chip.pins("A2,A3"))
-            line->set(gp32::Drive::PullUp);
+        TestChip chip = onBus(program);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         chip.run(2s);
         EXPECT_TRUE(isSet(chip, 3, program.label(u"BITS"_s)));
@@ -497,9 +499,7 @@ TEST(I2cFirmware, ReadingsCanBeCounted) {
     program.add(segment::normalTasks, {countWhile(u"B1"_s, u"F"_s)});
     program.draw(u"RDMKKW 0, 1, [EEPROM_24XX], COPIA"_s);
     program.add(segment::normalTasks, {countWhile(u"B1"_s, u"G"_s)});
-    TestChip chip = program.chip();
-    for (gp32::Pin *line : chip.pins("A2,A3"))
-        line->set(gp32::Drive::PullUp);
+    TestChip chip = onBus(program);
     const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
     chip.run(1s);
     const int turns = 100, calls = 9; // that a reading takes
@@ -516,9 +516,7 @@ TEST(I2cFirmware, AWishForASaveLastsUntilItIsDone) {
         SCOPED_TRACE(other);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
         program.draw(saves + u"; "_s + other + u"LLBM TRUE, I2CDEVICE"_s);
-        TestChip chip = program.chip();
-        for (gp32::Pin *line : chip.pins("A2,A3"))
-            line->set(gp32::Drive::PullUp);
+        TestChip chip = onBus(program);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         for (const char wished : {'a', 'b', 'c'}) {
             chip.run(100ms);
