@@ -73,6 +73,33 @@ TEST(ProgramFrame, HasItsClockAndPullUpsBeforeItClearsMemory) {
     EXPECT_EQ(simulator.byte(u"PUEA_"_s), 8);
 }
 
+/// Someone named an output on the pin of an erased button, whose pull-up is still there.
+TEST(ProgramFrame, SwitchesNoOutputOnBeforeItIsOne) {
+    ChipProgram program;
+    program.set({{{group::outputPorts, row::fastGroup}, u"A"_s}, {cell::startDelay, u"20"_s}});
+    const QString asItIs = u"0"_s, negated = u"1"_s, atOne = u"4"_s, negatedAtOne = u"5"_s;
+    const struct {
+        const char *name;
+        QString code;
+        gp32::Drive waiting, working;
+    } outputs[] = {{"A0", asItIs, gp32::Drive::Open, gp32::Drive::Low},
+                   {"A1", negated, gp32::Drive::PullUp, gp32::Drive::High},
+                   {"A2", atOne, gp32::Drive::PullUp, gp32::Drive::High},
+                   {"A3", negatedAtOne, gp32::Drive::Open, gp32::Drive::Low}};
+    for (int pin = 0; pin < int(std::size(outputs)); ++pin)
+        program.set({{{pin, row::outputs}, u"RELE%1"_s.arg(pin)},
+                     {{pin, row::pinNatures}, u"3 E / S PULL"_s},
+                     {{pin, row::pinCodes}, outputs[pin].code}});
+    TestChip chip = program.chip();
+    chip.runTo(u"ESPERADO_"_s);
+    for (const auto &output : outputs)
+        EXPECT_EQ(chip.pin(output.name).drive(), output.waiting) << output.name;
+    chip.runTo(u"LAZO_"_s);
+    for (const auto &output : outputs)
+        EXPECT_EQ(chip.pin(output.name).drive(), output.working) << output.name;
+    EXPECT_EQ(chip.byte(u"PUEA_"_s), 15);
+}
+
 TEST(ProgramFrame, NeedsNoPllWhenTheOscillatorIsFast) {
     for (const QString &crystal : {u"9830400"_s, u"3579545"_s}) {
         ChipProgram program;

@@ -28,6 +28,12 @@ struct PinSettings {
     }
 };
 
+/// Its pull-up would switch it on from the reset until it is an output: it has to wait until then.
+/// (A button that was there once leaves its pull-up.)
+bool isSwitchedOnByPullUp(const PinSettings &pin) {
+    return pin.pullsUp && pin.isOutput && !pin.isInput && pin.startsAtOne == pin.negatesOutput;
+}
+
 bool isInAGroup(const Sistema61 &sistema, int bit) {
     return std::ranges::any_of(scanGroups, [&](int groupRow) {
         return isRunning(sistema, groupRow)
@@ -49,7 +55,7 @@ void planPin(ServicePlan &plan, const Port &port, const QString &name, const Pin
 }
 
 void planPort(ServicePlan &plan, const Port &port) {
-    int negatedInputs = 0, negatedOutputs = 0, outputsAtOne = 0;
+    int negatedInputs = 0, negatedOutputs = 0, outputsAtOne = 0, latePullUps = 0;
     for (const PortPin &pin : port.pins) {
         const PinSettings settings = PinSettings::of(plan.sistema, pin.number);
         planPin(plan, port, port.suffix + pin.bit, settings);
@@ -57,10 +63,12 @@ void planPort(ServicePlan &plan, const Port &port) {
         negatedInputs |= settings.negatesInput << bit;
         negatedOutputs |= settings.negatesOutput << bit;
         outputsAtOne |= settings.startsAtOne << bit;
+        latePullUps |= isSwitchedOnByPullUp(settings) << bit;
     }
     plan.tell(u"negatedInputs"_s + port.suffix, negatedInputs);
     plan.tell(u"negatedOutputs"_s + port.suffix, negatedOutputs);
     plan.tell(u"outputsAtOne"_s + port.suffix, outputsAtOne);
+    plan.tell(u"latePullUps"_s + port.suffix, latePullUps);
     plan.tell(u"serviceOutputs"_s + port.suffix, 0);
     plan.tell(u"busPins"_s + port.suffix, 0);
     plan.tell(u"servicePullUps"_s + port.suffix, 0);
