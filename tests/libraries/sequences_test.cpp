@@ -83,8 +83,7 @@ TEST(Sequences, NeedStatesOnlyWhereTheyRun) {
                         {changeStateIf(u"[VERDADERO]"_s, names[used], u"GIRANDO"_s)});
             program.add(segment::firstState(used) + 1, {increment(u"GIROS"_s)});
             Simulator simulator = program.run();
-            for (int turn = 0; turn < 3; ++turn)
-                simulator.runTo(u"LAZO_"_s);
+            simulator.runTo(u"LAZO_"_s, 1'000'000, 3);
             EXPECT_EQ(simulator.byte(u"DAT00_"_s), 2);
 
             program.add(segment::fastTask(0), {runSequence(names[empty])});
@@ -198,8 +197,7 @@ TEST(Sequences, CallStatesOfTheOtherPart) {
                                 {increment(u"TURNOS_"_s + names[i]), change});
                 }
                 Simulator simulator = program.run();
-                for (int turn = 0; turn < 7; ++turn)
-                    simulator.runTo(u"LAZO_"_s);
+                simulator.runTo(u"LAZO_"_s, 1'000'000, 7);
                 EXPECT_EQ(simulator.byte(u"DAT00_"_s), 1);
                 EXPECT_EQ(simulator.byte(u"DAT01_"_s), 3);
                 EXPECT_EQ(simulator.byte(u"DAT03_"_s), 3);

@@ -34,8 +34,7 @@ TEST(TimeBase, DividesTheTurnsOfItsGroup) {
         Simulator simulator = program.run();
         simulator.runTo(begin);
         constexpr int turns = 24; // two periods of the slowest of them
-        for (int turn = 0; turn < turns; ++turn)
-            simulator.runTo(begin);
+        simulator.runTo(begin, 1'000'000, turns);
         const int expected[] = {24, 8, 2, 12, 12, 4, 2};
         for (int i = 0; i < 7; ++i)
             EXPECT_EQ(simulator.byte(simulator.address(u"DAT00_"_s) + i), expected[i])

@@ -85,8 +85,7 @@ TEST(ImportedClocks, LetTheBlocksCountAsLongAsBefore) {
 
         Simulator simulator = program.run();
         const auto litAfter = [&](int more) {
-            for (int turn = 0; turn < more; ++turn)
-                simulator.runTo(u"CICLON_"_s);
+            simulator.runTo(u"CICLON_"_s, 1'000'000, more);
             return simulator.byte(simulator.address(u"DAT00_"_s));
         };
         EXPECT_EQ(litAfter(turns * 3 / 4), 0);

@@ -14,9 +14,9 @@
 namespace {
 
 constexpr int memorySize = 0x10000;
-// RAM and registers of every HC08 lie below. What is above is flash, which a program doesn't change
-// by writing there, so nothing is read back from it.
-constexpr int flashStart = 0x1000;
+// RAM and registers lie below. What is above is flash, which a program does not change by writing
+// there, so nothing is read back from it.
+constexpr int flashStart = 0x240;
 constexpr int ramStart = 0x40;
 constexpr char noise = '\xA5';
 constexpr int resetVector = 0xFFFE;
