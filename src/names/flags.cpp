@@ -1,5 +1,7 @@
 #include "names/flags.h"
 
+#include <algorithm>
+
 namespace {
 
 QStringList flagsAt(const Sistema61 &sistema, int byte) {
@@ -24,6 +26,22 @@ QStringList flagBytes(const Sistema61 &sistema) {
     for (int i = 0; i < flagByteCount && !sistema[flagByteCell(i)].isEmpty(); ++i)
         bytes += sistema[flagByteCell(i)];
     return bytes;
+}
+
+bool closeFlagGaps(Sistema61 &sistema) {
+    using Group = std::pair<QString, QStringList>;
+    QList<Group> groups;
+    for (int byte = 0; byte < flagByteCount; ++byte)
+        groups.append({sistema[flagByteCell(byte)], flagsAt(sistema, byte)});
+    const QList<Group> before = groups;
+    std::ranges::stable_partition(groups,
+                                  [](const Group &group) { return !group.first.isEmpty(); });
+    for (int byte = 0; byte < flagByteCount && groups != before; ++byte) {
+        sistema.set(flagByteCell(byte), groups[byte].first);
+        for (int bit = 0; bit < flagsInByte; ++bit)
+            sistema.set(flagCell(byte, bit), groups[byte].second[bit]);
+    }
+    return groups != before;
 }
 
 QStringList flagsOf(const Sistema61 &sistema, const QString &byte) {

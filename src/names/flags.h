@@ -11,6 +11,9 @@
 QStringList Listabanderas(const Sistema61 &sistema);
 /// The variables that hold them.
 QStringList flagBytes(const Sistema61 &sistema);
+/// The list of them ends at the first gap. Flags that have no variable go behind the others. False:
+/// there was no gap.
+bool closeFlagGaps(Sistema61 &sistema);
 /// The eight names of a byte, empty ones too; none at all when the byte holds no flags.
 QStringList flagsOf(const Sistema61 &sistema, const QString &byte);
 

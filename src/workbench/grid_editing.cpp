@@ -12,6 +12,7 @@
 #include "model/configuration/adjustments.h"
 #include "model/configuration/sequence_links.h"
 #include "model/program/segment_lists.h"
+#include "names/flags.h"
 #include "peripherals/device_names.h"
 #include "platform/numbers.h"
 #include "platform/paths.h"
@@ -85,11 +86,10 @@ void followEntry(GridPage &page, const GridPage &before) {
 void closeUpNames(Workbench &workbench) {
     Sistema61 &sistema = workbench.open.sistema;
     const std::optional<SymbolArea> area = areaEndingAtGap(workbench.page->key);
-    if (!area)
-        return;
     const Sistema61 before = sistema;
     const GridPage shown = *workbench.page;
-    if (!removeGaps(sistema, *area))
+    if (shown.key == pageKey::flags ? !closeFlagGaps(sistema)
+                                    : !area || !removeGaps(sistema, *area))
         return;
     Controlajustes::followNames(sistema, before);
     Arraytogrid(sistema, *workbench.page);

@@ -1,4 +1,5 @@
 #include "model/configuration/symbol_areas.h"
+#include "names/flags.h"
 #include "platform/numbers.h"
 #include "support/blocks.h"
 #include "support/grid_driver.h"
@@ -199,6 +200,19 @@ TEST_F(GridLists, NoGapStaysToHideTheNamesBehindIt) {
         open("B1");
         EXPECT_EQ(symbolsOf(sistema, area), left);
     }
+}
+
+/// Of three variables with flags, the first one is erased.
+TEST_F(GridLists, NoGapHidesTheFlagsBehindIt) {
+    for (int byte = 0; byte < 3; ++byte) {
+        sistema.set(flagByteCell(byte), byte == 0 ? QString() : u"BYTE%1"_s.arg(byte));
+        sistema.set(flagCell(byte, 7), u"BANDERA%1"_s.arg(byte));
+    }
+    open("D3");
+    open("B1");
+    EXPECT_EQ(flagBytes(sistema), QStringList({u"BYTE1"_s, u"BYTE2"_s}));
+    EXPECT_EQ(Listabanderas(sistema), QStringList({u"BANDERA1"_s, u"BANDERA2"_s}));
+    EXPECT_EQ(sistema[flagCell(2, 7)], u"BANDERA0") << "he may still choose its variable";
 }
 
 TEST_F(GridLists, AnAdjustmentStaysWithItsConstant) {
