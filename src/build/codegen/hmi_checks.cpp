@@ -1,5 +1,6 @@
 #include "build/codegen/hmi_checks.h"
 
+#include "build/codegen/clock_readers.h"
 #include "build/codegen/operand_use.h"
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
@@ -62,9 +63,11 @@ bool showsTable(const BuildContext &context, int row) {
 }
 
 bool isSlowerThanKeypad(const Sistema61 &sistema, Runners runners) {
+    const double calls = callsInSecond(sistema, runners);
     for (int each = 0; each < scanGroupCount; ++each)
         if (number(sistema.Interfaz(group::keypad, scanGroups[each])) > 0)
-            return runners & groupsSlowerThan(each);
+            return runners & groupsSlowerThan(each)
+                   || (calls > 0 && isSlower(calls, turnsInSecond(sistema, scanGroups[each])));
     return false;
 }
 

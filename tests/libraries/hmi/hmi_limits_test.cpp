@@ -119,6 +119,22 @@ TEST(DisplayAndKeypad, SayWhatCannotWork) {
     }
 }
 
+/// The normal group reads the keypad a hundred times in a second.
+TEST(DisplayAndKeypad, KeysAreNotEnteredInAnInterruptThatMissesThem) {
+    const struct {
+        const char *rate, *result;
+    } cases[] = {{"80", "EL DIGITADOR NO PUEDE ESTAR EN UNA TAREA MAS LENTA"},
+                 {"200", "Compilacion Exitosa"}};
+    for (const auto &[rate, result] : cases) {
+        HmiProgram program(
+            wired::matrix
+            + u"10,41= 10,42=1 9,70=VELOZ 0,48=1 1,48=%1"_s.arg(QLatin1StringView(rate)));
+        program.set(group::routines, row::fastGroup, u"VELOZ"_s);
+        program.draw(u"DDBW TRUE, W"_s, segment::routines);
+        EXPECT_THAT(program.build().toStdString(), testing::HasSubstr(result));
+    }
+}
+
 TEST(DisplayAndKeypad, TheAssemblerRefusesAVariableThatIsTooFar) {
     const QString ways[] = {u"VSFO LEJOS, [VISUAL_0]"_s,
                             u"VSFO [PUERTO_A], [VISUAL_0]"_s,
