@@ -19,6 +19,7 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NLBDTWB B1, 3, 1,CLOCK_, W1, BIT + CEBMM BIT, [PROCESO], E0",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2 + CEBMM BIT, [PROCESO], E0",
               "NDBKTFC B1, 3, 1,CLOCK_, F1, B2; CECMM B2, [PROCESO], E0",
+              "NLBDTWC TRUE, 3, 1,CLOCK_, W1, B2; JPCA B2; CEMM [PROCESO], E0; LPAA",
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; JPCA B2; MKKF 1, F3; LEAA; CEMM [PROCESO], E0; "
               "LPAA",
               "NDBKTFB TRUE, 3, 1,CLOCK_, F1, BIT + CEBMM BIT, [PROCESO], E0",
@@ -38,9 +39,8 @@ TEST(SpentDelays, AStateThatEndsByADelayWaitsEachTime) {
               "NDBKTFB B1, 3, 1,CLOCK_, F1, B2; MKKF 1, F3; MKBKF B2, 1, F3 + CEBMM BIT, "
               "[PROCESO], E0"}) {
             const QByteArrayView drawn(open);
-            const bool isDirect = !drawn.contains("ANBBB") && !drawn.contains("CECMM")
-                                  && !drawn.contains("LAABA") && !drawn.contains("SALIR")
-                                  && !drawn.contains("STBB TRUE");
+            const bool isDirect = !drawn.contains("ANBBB") && !drawn.contains("LAABA")
+                                  && !drawn.contains("SALIR") && !drawn.contains("STBB TRUE");
             if (!isDirect && !hasStateFlags(form))
                 continue; // such a delay may not start again before the other condition holds
             SCOPED_TRACE(testing::Message() << form.toLatin1() << ' ' << open);
