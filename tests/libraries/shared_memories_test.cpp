@@ -1,5 +1,6 @@
 #include "build/remarks/finders.h"
 #include "libraries/firmware.h"
+#include "model/configuration/flag_cells.h"
 #include "model/program/segments.h"
 
 #include <gmock/gmock.h>
@@ -22,6 +23,8 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         {u"FLBBB B1, B5, B5; FCBBB B6, B6, B2"_s, {}, {}, "B5 B6"},
         {u"NDBFTFB B1, F1, 1,CLOCK_, F1, B2"_s, {}, {}, "F1"},
         {u"NDBKTFB B1, 5, 1,CLOCK_, FLAGS, B2"_s, {}, {}, "FLAGS"}, // which B1 is one of
+        {u"NDBKTFB B1, 5, 1,CLOCK_, W5, B2"_s, {}, {}, "W5"}, // and this one has flags in the first
+        {u"NDBKTFB B1, 5, 1,CLOCK_, {{:W5:}+!1}, B2"_s, {}, {}, ""},
         {u"NDBKTFB B1, 5, 1,CLOCK_, [REGTMP0], B2"_s, {}, {}, ""},
         {u"NDBKTFB B1, 5, 1,CLOCK_, [REGTMP0], B2; ADFFF F1, F2, [REGTMP0]"_s, {}, {}, "[REGTMP0]"},
         {u"NDBKTFB B1, 5, 1,CLOCK_, [REGTMP0], B2; MKKF 0, [REGTMP0]"_s, {}, {}, ""},
@@ -60,6 +63,7 @@ TEST(SharedMemories, AreFoundWhereBlocksRunTogether) {
         SCOPED_TRACE(u"%1 | %2 | %3 | %4"_s.arg(task, state, nextState, routine));
         Firmware firmware;
         firmware.sistema.set(cell::temporaryBitPrefix, u"BITTMP"_s);
+        firmware.sistema.set(flagByteCell(1), u"W5"_s);
         firmware.sistema.set(sequenceNameCell(1), u"PUERTA"_s);
         firmware.sistema.Interface(0, 1, u"ABIERTA"_s);
         firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));

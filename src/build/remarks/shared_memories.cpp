@@ -187,7 +187,7 @@ QStringList sharedMemories(const ProgramSurvey &survey) {
         if (changes.exchanged.contains(real))
             continue;
         const bool isSpoiled =
-            ofFlags.contains(part.name)
+            (part.first == 0 && ofFlags.contains(part.name))
             || (temporary.contains(part.name) && changes.results.value(real).meet(place));
         const bool isAlone = users[real].add(place) && !place.isRepeated()
                              && !addsJointUser(tasks, taskUsers[real], row)
