@@ -86,6 +86,9 @@ TEST(Drawings, ConstantConditionsAreObeyed) {
         {u"ORBBB TRUE, B1, B2"_s, {}, u"B2=1"_s},
         {u"LOBCA B1, TRUE; MKKF 1, F1; LPAA"_s, u"B1=1"_s, u"F1=1"_s},
         {u"LABCA B1, TRUE; MKKF 1, F1; LEAA; MKKF 2, F1; LPAA"_s, u"B1=1"_s, u"F1=2"_s},
+        {u"LOBBA B1, TRUE; MVFF F1, H; LEAA; GTWDP W1, 9 + LTPWC -, W2, B2; LPAA"_s, {}, u"B2=0"_s},
+        {u"SWFF F1, DATO; JPCA TRUE; ADWDW W1, 1, DATO; LPAA; MVFF DATO, F2"_s, u"F1=1"_s,
+         u"F2=16"_s},
     });
 }
 

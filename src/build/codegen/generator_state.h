@@ -28,7 +28,7 @@ struct OpenStructure {
     Condition condition = Condition::Tested;
     bool isAlternative = false;
     QStringList skips = {};    ///< labels by which enablers on its line pass it over
-    ResultPlaces results = {}; ///< when it began, and so when its alternative does
+    ResultPlaces results = {}; ///< behind the condition, or what the alternative follows on
 };
 
 struct OpenLoop {

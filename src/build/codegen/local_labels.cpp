@@ -31,11 +31,14 @@ QString labelsBehind(const OpenStructure &structure, QStringView rest) {
 /// The end of what runs when the condition holds, and the start of what runs when it does not.
 QString startAlternative(int number, GeneratorState &state, QStringView rest) {
     const OpenStructure first = state.Etiquetaspendientes.takeLast();
-    OpenStructure alternative{.row = number, .isAlternative = true};
+    OpenStructure alternative{
+        .row = number,
+        .isAlternative = true,
+        .results = std::exchange(state.Estadoresultado, first.results),
+    };
     QString jump;
     if (first.condition == Condition::Tested) {
         jump = instructions(u"BRA %1"_s, {endLabel(alternative)});
-        state.Estadoresultado = first.results;
     } else {
         alternative.row = first.row;
         alternative.condition = first.condition == Condition::AlwaysTrue ? Condition::AlwaysFalse
@@ -65,8 +68,12 @@ QString define(QChar mark, QStringView rest, Block &block, GeneratorState &state
     if (block.message)
         return {};
     switch (mark.unicode()) {
-    case u'*':
-        return labelsBehind(state.Etiquetaspendientes.takeLast(), rest);
+    case u'*': {
+        const OpenStructure ended = state.Etiquetaspendientes.takeLast();
+        if (ended.condition == Condition::AlwaysFalse) // what never runs leaves nothing
+            state.Estadoresultado = ended.results;
+        return labelsBehind(ended, rest);
+    }
     case u'#':
         return startAlternative(number, state, rest);
     case u'&':

@@ -260,15 +260,17 @@ private:
     void finish() {
         if (m_block.code.endsWith(lineEnd))
             m_block.code.chop(lineEnd.size());
-        if (unreachableStructure(m_state)) {
+        const ResultPlaces left{placeOfResult(0), placeOfResult(1)};
+        const bool isReached = !unreachableStructure(m_state);
+        if (!isReached) { // the blocks behind it in there still find its result
             dropCode();
             m_block = {.row = m_block.row, .number = m_block.number};
         }
         // A call that is never reached or never enabled has no code, but for a jump.
         m_block.runsUsersCode |=
             m_state.Argumento[argument::key].startsWith(u"[LL") && m_block.code.contains(u"SR\t");
-        m_block.left = {placeOfResult(0), placeOfResult(1)};
-        m_state.Estadoresultado.replaceBy(m_block.left);
+        m_block.left = isReached ? left : ResultPlaces();
+        m_state.Estadoresultado.replaceBy(left);
         if (m_places.endsWith(u'X') && m_places.size() == placesKept.size())
             m_state.forgetIndex();
         if (OpenStructure *structure = structureOpenedBy(m_block, m_state))
