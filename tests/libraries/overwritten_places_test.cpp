@@ -32,6 +32,7 @@ TEST(OverwrittenPlaces, AreToldUnlessBlocksGoOnWithWhatCame) {
         {measure, u"FLAGS"_s, u"STBB B1, IB2"_s, false}, // a limit that is a bit of the measure
         {measure, u"F1"_s, delay, true},
         {measure, u"F2"_s, delay, false},
+        {measure, u"X1"_s, u"NDBKTFB IB1, 5, 1,CLOCK_, {{:X1:}+!3}, IB2"_s, false},
         {measure, u"F1"_s, count, true},
         {measure, u"F1"_s, u"RTBFKB B1, F1, 5, B2"_s, true},
         {measure, u"F1"_s, u"ADFKF F1, 3, F1"_s, false}, // corrects it

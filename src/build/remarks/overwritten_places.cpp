@@ -14,6 +14,11 @@ constexpr bool renews(const ServiceVariable &variable) {
     return variable.use == ServiceVariable::Use::Renews;
 }
 
+/// This byte of the variable is none of those that the service uses.
+constexpr bool isBehind(const ServiceVariable &variable, int byte) {
+    return variable.bytes != ServiceVariable::all && byte >= variable.bytes;
+}
+
 /// Fills in who writes what. Answers those who disturb each other.
 QList<BuildRemark> findWriters(const Sistema61 &sistema, Writers &writers) {
     QList<BuildRemark> remarks;
@@ -53,10 +58,10 @@ QList<BuildRemark> findOverwrittenPlace(const ProgramSurvey &survey) {
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
             for (int index = 0; index < block.operands.size(); ++index) {
-                const QString name = OperandPart::of(block.operands[index]).name;
+                const auto [name, first, isIndexed] = OperandPart::of(block.operands[index]);
                 const QString byte = byteOfFlag.value(name, name);
                 const auto writer = writers.constFind(byte);
-                if (writer == writers.cend() || sheet.runners == 0
+                if (writer == writers.cend() || sheet.runners == 0 || isBehind(*writer, first)
                     || OperandUse::of(survey.programa, block.row, index).isIndirect)
                     continue;
                 // Who switches a flag off may have taken an order that came there.
