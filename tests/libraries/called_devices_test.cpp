@@ -265,6 +265,13 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MVFF F3, A; LLBM TRUE, RUTINA"_s, taken},
         {u"MEFXF F1, F_AAN, F2"_s, u"LLBM TRUE, RUTINA; MVFF A, F3; MVFF F3, A"_s, used},
         {u"MEFXF F1, F_XXN, F2"_s, u"MVFF X, F3; MVFF F3, X; LLBM TRUE, RUTINA"_s, sound},
+        // Cells may be needed, too: a division leaves its rest in one.
+        {u"MEFX F1, F_1NN"_s, u"MEFXF F4, M_11N, F5; MVFF [REG_1_INTERNO], F3"_s, lost},
+        {u"MEFX F1, F_1NN"_s, u"MVFF [REG_1_INTERNO], F3; MEFXF F4, M_11N, F5"_s, sound},
+        {u"MEFX F1, F_1NN"_s, u"DIWKW W1, 10, W2; MVFF [REG_1_INTERNO], F3"_s, lost},
+        {u"MEFX F1, F_3NN"_s, u"DIWKW W1, 10, W2; MVFF [REG_3_INTERNO], F3"_s, sound},
+        {u"MEFXF F1, F_A1N, F2"_s, u"MVFF A, [REG_1_INTERNO]; MEFX F4, M_11N"_s, taken},
+        {u"MEFXF F1, F_A1N, F2"_s, u"MVFF A, [REG_1_INTERNO]; MEFX F4, M_33N"_s, sound},
     };
     for (const auto &[call, body, complaint] : cases) {
         SCOPED_TRACE(call + u" | "_s + body);

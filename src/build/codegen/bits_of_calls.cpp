@@ -74,7 +74,8 @@ QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
                 continue;
             const Handover &handover = line.handover;
             const bool isCall = callers.contains(line.row);
-            changed[segment] |= isCall ? ~handover.leftByUsersCode : handover.lost;
+            changed[segment] |= (isCall ? ~handover.leftByUsersCode : handover.lost) & ~reg::cells;
+            changed[segment] |= cellsLostBy(handover);
             left[segment] |= givenBy(handover) | (isCall ? 0 : handover.leftByUsersCode);
         }
 
@@ -90,7 +91,9 @@ QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
             }
         if (leaves & reg::x) // an index comes with its high byte
             leaves |= reg::h;
-        lost[call.row] |= changes & ~leaves & (reg::a | reg::index);
+        if (segment::moduleOf(call.to) >= 0) // a result there is for the operand of the call
+            leaves &= ~reg::cells;
+        lost[call.row] |= changes & ~leaves & (reg::a | reg::index | reg::cells);
     }
     return lost;
 }

@@ -7,6 +7,6 @@
 QSet<int> callsThatLeaveBits(const Programa61 &programa, const QList<SegmentCall> &calls,
                              const std::vector<SheetCode> &program);
 
-/// The registers that what a block calls changes, and leaves nothing in for others.
+/// The registers and cells that what a block calls changes, and leaves nothing in for others.
 QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
                                            const std::vector<SheetCode> &program);

@@ -132,6 +132,7 @@ void CodeWriter::checkBehindCalls(const std::vector<SheetCode> &program) {
         for (CodeLine &line : blocks.lines)
             if (line.standsForBlock() && lost.contains(line.row)) {
                 line.handover.leftByUsersCode &= ~lost[line.row];
+                loseCells(line.handover, lost[line.row]);
                 if (leavingBits.contains(line.row))
                     loseBit(line.handover);
                 isLost = true;

@@ -179,6 +179,16 @@ Registers changedBy(QStringView code) {
     return changed;
 }
 
+QString cellOfPlace(QChar place) {
+    return place == u'1' ? u"REGA_"_s : place == u'3' ? u"REGC_"_s : QString();
+}
+
+Registers cellNamed(QStringView variable) {
+    return variable == cellOfPlace(u'1')   ? reg::cell1
+           : variable == cellOfPlace(u'3') ? reg::cell3
+                                           : 0;
+}
+
 Registers registersOfData(QChar place) {
     switch (place.unicode()) {
     case u'A':
@@ -202,6 +212,7 @@ Registers registersOfCondition(QChar condition) {
 }
 
 Registers registersOfPlace(QChar place) {
-    return QStringView(u"BCZ").contains(place) ? registersOfCondition(place)
-                                               : registersOfData(place);
+    const Registers registers =
+        QStringView(u"BCZ").contains(place) ? registersOfCondition(place) : registersOfData(place);
+    return registers | cellNamed(cellOfPlace(place));
 }

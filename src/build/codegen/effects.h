@@ -9,6 +9,8 @@ namespace reg {
 inline constexpr Registers a = 1, x = 2, h = 4, carry = 8, halfCarry = 16;
 inline constexpr Registers flags = 32; ///< zero, negative and overflow, which are set together
 inline constexpr Registers resultBit = 64, overflowBit = 128; ///< in FLAG0_ and FLAG1_
+/// Memory in which functional modules may have arguments. It is told of whole blocks only.
+inline constexpr Registers cell1 = 256, cell3 = 512, cells = cell1 | cell3;
 
 inline constexpr Registers index = h | x;
 inline constexpr Registers ofProcessor = a | index | carry | halfCarry | flags;
@@ -35,6 +37,10 @@ Effects effectsOf(const AssemblyLine &line);
 /// What is no longer the same behind these lines. A register that they keep on the stack is.
 Registers changedBy(QStringView code);
 
+/// The variable of a place that is no register, "1" or "3"; empty for the others.
+QString cellOfPlace(QChar place);
+/// By the name of the variable; none for any other.
+Registers cellNamed(QStringView variable);
 /// Where a byte or a word stands, by the letter of its placeholder; none for one in memory.
 Registers registersOfData(QChar place);
 /// What tells whether a condition holds, by its letter.

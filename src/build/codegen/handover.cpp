@@ -1,6 +1,6 @@
 #include "build/codegen/handover.h"
 
-#include "build/codegen/segment_code.h"
+#include "build/codegen/known_values.h"
 #include "platform/text.h"
 
 #include <utility>
@@ -14,10 +14,11 @@ constexpr QStringView dataPlaces = u"AXHDIR";
 static_assert(lastData == ((1 << dataPlaces.size()) - 1) * firstDataPlace);
 constexpr int bitsOfGiven = 10, bitsOfLoaded = bitsOfGiven + 3;
 static_assert(lastData < 1 << bitsOfGiven);
-// Where a bit may stand has marks of its own.
-constexpr Registers inConditions = reg::carry | reg::flags | reg::resultBit;
-constexpr int bitsOfConditions = 13, bitsOfAwaited = bitsOfConditions + 4;
+// Where a bit may stand has marks of its own, and so have the cells of arguments.
+constexpr Registers inConditions = reg::carry | reg::flags | reg::resultBit | reg::cells;
+constexpr int bitsOfConditions = 13, bitsOfAwaited = bitsOfConditions + 7;
 static_assert(reg::carry << bitsOfConditions == (reg::h << bitsOfLoaded) * 2);
+static_assert(reg::carry << bitsOfAwaited == (reg::cell3 << bitsOfConditions) * 2);
 
 constexpr Values given(Registers registers) {
     return (registers & inRegisters) << bitsOfGiven
@@ -79,7 +80,17 @@ QStringView placeIn(Registers registers) {
            : registers & reg::h         ? u"EL REGISTRO H"
            : registers & reg::resultBit ? u"BANDERA_0"
            : registers & reg::carry     ? u"CARRY FLAG"
+           : registers & reg::cell1     ? u"REGISTRO_1"
+           : registers & reg::cell3     ? u"REGISTRO_3"
                                         : u"ZERO FLAG";
+}
+
+/// A block may need cells for itself: a division leaves its rest in one.
+Registers cellsChangedBy(const Block &block) {
+    Registers cells = 0;
+    for (const QStringView text : QStringView(block.code).tokenize(lineEnd))
+        cells |= cellNamed(changedPlace(AssemblyLine::parse(text)));
+    return cells;
 }
 
 QString complaintAbout(Values missing) {
@@ -112,9 +123,9 @@ public:
             if (const Registers missing =
                     handover.conditions & awaitedIn(m_before[i]) & ~givenIn(m_before[i]))
                 return CompileFailure{
-                    u"OTRO DISPOSITIVO YA CAMBIO EL ARGUMENTO QUE LLEGA EN %1. PASELO ANTES A UN "
-                    "BOOLEANO, O ELIJALE OTRO SITIO EN LA PAGINA FUNCIONALES"_s.arg(
-                        placeIn(missing)),
+                    u"OTRO DISPOSITIVO YA CAMBIO EL ARGUMENTO QUE LLEGA EN %1. PASELO ANTES A %2, "
+                    "O ELIJALE OTRO SITIO EN LA PAGINA FUNCIONALES"_s.arg(
+                        placeIn(missing), missing & reg::cells ? u"UNA VARIABLE" : u"UN BOOLEANO"),
                     m_lines[i].row};
         }
         return {};
@@ -193,6 +204,7 @@ private:
 
 Handover handoverOf(const Block &block, Registers changed) {
     const bool isUnknown = callsUnknownCode(block, changed);
+    changed |= cellsChangedBy(block);
     Handover handover;
     handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
                       | (block.readsBit ? lastBit : 0);
@@ -222,6 +234,14 @@ Handover handoverOf(const Block &block, Registers changed) {
 
 void loseBit(Handover &handover) {
     handover.lost |= lastBit | given(reg::resultBit);
+}
+
+void loseCells(Handover &handover, Registers registers) {
+    handover.lost |= given(registers & reg::cells);
+}
+
+Registers cellsLostBy(const Handover &handover) {
+    return givenIn(handover.lost) & reg::cells;
 }
 
 Registers givenBy(const Handover &handover) {

@@ -10,9 +10,10 @@ class SegmentCode;
 /// What is sure to be there, whichever way the program came: a set of bits for
 /// - the registers that hold a value of the user's,
 /// - the last results: the boolean, and the data in each of their places,
-/// - the registers and conditions that are given: he has left a value there on purpose, and no
-///   block has read it since,
-/// - the conditions that are awaited: a functional module has an input there, and no block has read
+/// - the registers, conditions and cells that are given: he has left a value there on purpose, and
+///   no block has read it since,
+/// - the conditions and cells that are awaited: a functional module has an input there, and no
+/// block has read
 ///   it yet,
 /// - the registers that are loaded: he has ever left one there, whoever has read it since.
 using Values = unsigned;
@@ -22,7 +23,7 @@ inline constexpr Values lastBit = 1 << 3, firstDataPlace = lastBit << 1,
 /// What a block takes from those before it and does to what they have left.
 struct Handover {
     Values needed = 0, made = 0, lost = 0;
-    Registers conditions = 0;      ///< that it reads by their names
+    Registers conditions = 0;      ///< and cells that it reads by their names
     Registers leftByUsersCode = 0; ///< it may leave anything there
 };
 
@@ -31,6 +32,9 @@ Handover handoverOf(const Block &block, Registers changed);
 
 /// The block may leave another last boolean, since what it calls does.
 void loseBit(Handover &handover);
+/// The same for the cells among these registers.
+void loseCells(Handover &handover, Registers registers);
+Registers cellsLostBy(const Handover &handover);
 /// What a block leaves there on purpose, besides the user's code.
 Registers givenBy(const Handover &handover);
 

@@ -1,5 +1,6 @@
 #include "build/codegen/module_operands.h"
 
+#include "build/codegen/effects.h"
 #include "build/codegen/instructions.h"
 #include "build/codegen/load_order.h"
 #include "build/codegen/operand_code.h"
@@ -155,10 +156,6 @@ int inputsWithoutOutput(const Programa61 &programa, int row) {
 }
 
 } // namespace
-
-QString cellOfPlace(QChar place) {
-    return place == u'1' ? u"REGA_"_s : place == u'3' ? u"REGC_"_s : QString();
-}
 
 QString declaredPlaces(const Sistema61 &sistema, int segment) {
     const int module = segment::moduleOf(segment);

@@ -8,8 +8,6 @@
 QString Cargaoperandos(const Sistema61 &sistema, const Argumentos &arguments,
                        const QString &module);
 
-/// The variable of a place that is no register, "1" or "3"; empty for the others.
-QString cellOfPlace(QChar place);
 /// "DDN": where the module in a segment takes its inputs and leaves its output.
 QString declaredPlaces(const Sistema61 &sistema, int segment);
 /// The places where the module in a segment is sure to find inputs. The last place that it declares

@@ -54,7 +54,7 @@ void findResult(QString &operand, OperandUse use, const GeneratorState &state, B
         (use.writes ? block.writesRegisters : block.readsRegisters) |=
             operand == resultBit ? reg::resultBit : registersOfCondition(placeOf(operand));
     } else {
-        const Registers named = registersOfData(placeOf(operand));
+        const Registers named = registersOfData(placeOf(operand)) | cellNamed(operand);
         block.readsRegisters |= readsData ? named : 0;
         block.writesRegisters |= use.writes ? named : 0;
     }

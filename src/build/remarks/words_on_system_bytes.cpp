@@ -1,3 +1,4 @@
+#include "build/codegen/effects.h"
 #include "build/codegen/module_operands.h"
 #include "build/codegen/operand_use.h"
 #include "build/remarks/finders.h"
