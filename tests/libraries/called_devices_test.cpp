@@ -209,6 +209,8 @@ TEST(CalledDevices, ModulesKeepTheirResult) {
         {u"ADFKF A, 1, DATO"_s, 0},
         {u"ADFKF A, 1, DATO; ADFKF F4, 1, F4"_s, 3},
         {u"ADFKF A, 1, DATO; ADFFF DATO, F4, F4"_s, 0},
+        {u"MVFF A, F3; MVFF F3, A; ADFKF F4, 1, DATO + ADFKF DATO, 1, F4"_s, 4},
+        {u"MVFF A, F3; MVFF F3, A; ADFKF A, 1, DATO + ADFKF DATO, 1, F4"_s, 0},
         {u"ADFKF A, 1, DATO; MVFF DATO, F3; MVFF F4, F5"_s, 0},
     };
     for (const auto &[body, faultyRow] : cases) {

@@ -137,7 +137,10 @@ public:
         const Values missed = given(result) & ~m_before.back();
         for (std::size_t i = 0; i < m_lines.size(); ++i) {
             const Handover &handover = m_lines[i].handover;
-            const Values taken = m_before[i] & handover.lost & ~madeBy(handover) & missed;
+            // What is handed on to the next block is no result for one that was loaded.
+            const Registers loaded = loadedIn(m_before[i]) & ~loadedIn(handover.made);
+            const Values remade = madeBy(handover) & ~given(loaded & ~handover.leftByUsersCode);
+            const Values taken = m_before[i] & handover.lost & ~remade & missed;
             if (taken != 0 && m_before[i] != unreached)
                 return CompileFailure{
                     u"EL MODULO YA DEJO SU RESULTADO EN %1, Y ESTE DISPOSITIVO LO CAMBIA. "
