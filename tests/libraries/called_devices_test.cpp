@@ -204,6 +204,8 @@ TEST(CalledDevices, ModulesKeepTheirResult) {
         {u"MVFF A, F3; MVFF F3, A; ADFKF F4, 1, F4"_s, 4},
         {u"MVFF A, F3; MVFF F3, A; STBB TRUE, B1"_s, 0},
         {u"MVFF A, F3; MKKF 0, A; EQFKB F3, 1, B1; MKBKF B1, 5, A"_s, 4},
+        {u"MVFF A, F3; MVFF F3, A; WHKF 3, F5; ADFKF F4, 1, F4; WHAA"_s, 5},
+        {u"MVFF A, F3; MVFF F3, A; WHKF 3, F5; MBBB B2, B1; WHAA"_s, 0},
         {u"MVFF A, F3; MKKF 0, A; EQFKB F3, 1, B1; MVFF F4, A"_s, 0},
         {u"MVFF A, F3; MVFF F3, A; ADFKF A, 1, DATO"_s, 0},
         {u"ADFKF A, 1, DATO"_s, 0},

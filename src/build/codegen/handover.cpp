@@ -104,11 +104,13 @@ QString complaintAbout(Values missing) {
         placeIn(missing));
 }
 
+enum class Loops { Repeated, RunOnce };
+
 /// What is sure to be there in front of each line, once all ways through a segment are followed.
 class SureValues {
 public:
-    SureValues(const std::vector<CodeLine> &lines, Values atStart)
-        : m_lines(lines), m_before(lines.size() + 1, unreached) {
+    SureValues(const std::vector<CodeLine> &lines, Values atStart, Loops loops = Loops::Repeated)
+        : m_lines(lines), m_before(lines.size() + 1, unreached), m_loops(loops) {
         m_before[0] = atStart;
         while (followOnce()) {
         }
@@ -131,10 +133,12 @@ public:
         return {};
     }
 
-    /// The first block that takes the result of a functional module out of its register, if that is
-    /// not there at the end.
+    /// Which of these are not there at the end.
+    Registers missedAtEnd(Registers results) const { return results & ~givenIn(m_before.back()); }
+
+    /// The first block that takes the result of a functional module out of its register.
     std::optional<CompileFailure> findTaken(Registers result) const {
-        const Values missed = given(result) & ~m_before.back();
+        const Values missed = given(result);
         for (std::size_t i = 0; i < m_lines.size(); ++i) {
             const Handover &handover = m_lines[i].handover;
             // What is handed on to the next block is no result for one that was loaded.
@@ -163,7 +167,7 @@ private:
             const Values behind = valuesBehind(line.handover, m_before[i]);
             if (!line.target || line.effects.flow != Effects::Flow::Jump)
                 arrive(i + 1, behind);
-            if (line.target)
+            if (line.target && (m_loops == Loops::Repeated || *line.target > i))
                 again |= arrive(*line.target, behind) && *line.target <= i;
         }
         return again;
@@ -201,6 +205,7 @@ private:
 
     const std::vector<CodeLine> &m_lines;
     std::vector<Values> m_before; ///< each line, and behind the last
+    const Loops m_loops;
 };
 
 } // namespace
@@ -261,5 +266,9 @@ std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atS
     const SureValues values(code.lines, atStart);
     if (const auto missing = values.findMissing())
         return missing;
-    return values.findTaken(result);
+    const Registers missed = values.missedAtEnd(result);
+    if (missed == 0)
+        return {};
+    // A block that takes it in a loop does not find it again there.
+    return SureValues(code.lines, atStart, Loops::RunOnce).findTaken(missed);
 }
