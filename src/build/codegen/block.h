@@ -27,6 +27,7 @@ struct Block {
     Registers readsRegisters = 0;  ///< that the user has named
     Registers writesRegisters = 0; ///< likewise
     bool handsDataOn = false;      ///< its result has no other place: "[[ DATO ]]"
+    bool handsBitOn = false;       ///< likewise: "[[ BIT ]]"
 
     // What its routine made of it.
     QString code = {};

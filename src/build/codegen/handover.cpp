@@ -19,6 +19,8 @@ constexpr Registers inConditions = reg::carry | reg::flags | reg::resultBit | re
 constexpr int bitsOfConditions = 13, bitsOfAwaited = bitsOfConditions + 7;
 static_assert(reg::carry << bitsOfConditions == (reg::h << bitsOfLoaded) * 2);
 static_assert(reg::carry << bitsOfAwaited == (reg::cell3 << bitsOfConditions) * 2);
+/// The last boolean is an input, or was set by the name of its place, and not handed on.
+constexpr Values namedBit = (Values(reg::cell3) << bitsOfAwaited) * 2;
 
 constexpr Values given(Registers registers) {
     return (registers & inRegisters) << bitsOfGiven
@@ -122,8 +124,10 @@ public:
             const Handover &handover = m_lines[i].handover;
             if (const Values missing = handover.needed & ~m_before[i])
                 return CompileFailure{complaintAbout(missing), m_lines[i].row};
-            if (const Registers missing =
-                    handover.conditions & awaitedIn(m_before[i]) & ~givenIn(m_before[i]))
+            const Registers present =
+                givenIn(m_before[i])
+                & (m_before[i] & namedBit ? reg::all | reg::cells : ~reg::resultBit);
+            if (const Registers missing = handover.conditions & awaitedIn(m_before[i]) & ~present)
                 return CompileFailure{
                     u"OTRO DISPOSITIVO YA CAMBIO EL ARGUMENTO QUE LLEGA EN %1. PASELO ANTES A %2, "
                     "O ELIJALE OTRO SITIO EN LA PAGINA FUNCIONALES"_s.arg(
@@ -184,9 +188,10 @@ private:
     }
 
     static Values valuesBehind(const Handover &handover, Values before) {
-        const Registers read = registersWith(handover.needed) | handover.conditions
-                               | (handover.needed & lastBit ? reg::resultBit : 0);
-        const Values kept = before & ~handover.lost & ~given(read) & ~awaited(read);
+        const Registers read = registersWith(handover.needed) | handover.conditions;
+        const Registers bit = handover.needed & lastBit ? reg::resultBit : 0;
+        const Values taken = given(read | bit) | awaited(read | (before & namedBit ? bit : 0));
+        const Values kept = before & ~handover.lost & ~taken;
         return (kept | madeBy(handover)) & ~resultsNotMeant(handover, before);
     }
 
@@ -220,6 +225,10 @@ Handover handoverOf(const Block &block, Registers changed) {
     handover.lost = (changed & inRegisters) | given(changed) | dataWithin(changed);
     handover.made = (block.writesRegisters & inRegisters) | given(block.writesRegisters)
                     | loaded(block.writesRegisters);
+    if (changed & reg::resultBit)
+        handover.lost |= namedBit;
+    if (block.writesRegisters & reg::resultBit && !block.handsBitOn)
+        handover.made |= namedBit;
     if (block.writesRegisters & reg::x) // an index comes with its high byte
         handover.made |= (changed & reg::h) | loaded(changed & reg::h);
     // The user's code leaves there what it likes; a subroutine of the library, only its result.
@@ -258,7 +267,8 @@ Registers givenBy(const Handover &handover) {
 
 Values valuesAtStart(QChar bit, QChar data, Registers inputs) {
     return inRegisters | dataIn(data) | (bit.isNull() ? 0 : lastBit) | loaded(inputs)
-           | given(inputs & inConditions) | awaited(inputs);
+           | given(inputs & inConditions) | awaited(inputs)
+           | (inputs & reg::resultBit ? namedBit : 0);
 }
 
 std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart,

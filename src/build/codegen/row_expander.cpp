@@ -41,6 +41,7 @@ void findResult(QString &operand, OperandUse use, const GeneratorState &state, B
     if (operand == lastBitName) {
         const bool reads = !use.writes || block.outputs.bit == u'M';
         block.readsBit |= reads;
+        block.handsBitOn |= use.writes;
         block.writesRegisters |= use.writes ? reg::resultBit : 0;
         operand = resultPlace(reads ? last.bit : block.outputs.bit, u'B', resultBit);
     } else if (operand == lastDataName) {
