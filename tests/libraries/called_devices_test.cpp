@@ -287,7 +287,8 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         const QString name = call.sliced(call.indexOf(u"F_"), 5);
         firmware.sistema.set(moduleName(0), name.last(3) + u':' + name);
         firmware.draw(drawingOf(call));
-        firmware.draw(drawingOf(u"ADFKF F6, 1, F6; ANBBB B1, B2, B3"_s), segment::routines);
+        firmware.draw(drawingOf(u"ADFKF F6, 1, DATO + ADFKF DATO, 1, F6; ANBBB B1, B2, B3"_s),
+                      segment::routines);
         firmware.draw(drawingOf(body), segment::module(0));
         const QString said = firmware.compile();
         EXPECT_TRUE(complaint.isEmpty() ? said.isEmpty() : said.contains(complaint)) << said;

@@ -67,17 +67,20 @@ QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
         callers += call.row;
 
     std::array<Registers, segment::count> changed{}, left{};
-    for (const SheetCode &sheet : program)
+    for (const SheetCode &sheet : program) {
+        const auto segment = std::size_t(sheet.segment);
+        if (segment >= changed.size())
+            continue;
+        left[segment] = leftBehind(sheet.code, callers);
         for (const CodeLine &line : sheet.code.lines) {
-            const auto segment = std::size_t(sheet.segment);
-            if (segment >= changed.size() || !line.standsForBlock())
+            if (!line.standsForBlock())
                 continue;
             const Handover &handover = line.handover;
             const bool isCall = callers.contains(line.row);
             changed[segment] |= (isCall ? ~handover.leftByUsersCode : handover.lost) & ~reg::cells;
             changed[segment] |= cellsLostBy(handover);
-            left[segment] |= givenBy(handover) | (isCall ? 0 : handover.leftByUsersCode);
         }
+    }
 
     const CalledSegments called = calledSegments(calls);
     QHash<int, Registers> lost;

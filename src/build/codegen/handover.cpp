@@ -21,6 +21,9 @@ static_assert(reg::carry << bitsOfConditions == (reg::h << bitsOfLoaded) * 2);
 static_assert(reg::carry << bitsOfAwaited == (reg::cell3 << bitsOfConditions) * 2);
 /// The last boolean is an input, or was set by the name of its place, and not handed on.
 constexpr Values namedBit = (Values(reg::cell3) << bitsOfAwaited) * 2;
+/// A way leads to the line.
+constexpr Values reached = namedBit * 2;
+static_assert(reached != 0);
 
 constexpr Values given(Registers registers) {
     return (registers & inRegisters) << bitsOfGiven
@@ -106,14 +109,18 @@ QString complaintAbout(Values missing) {
         placeIn(missing));
 }
 
-enum class Loops { Repeated, RunOnce };
+enum class Ways { All, Any };
 
-/// What is sure to be there in front of each line, once all ways through a segment are followed.
-class SureValues {
+/// What is there in front of each line, once all ways through a segment are followed: what all of
+/// them bring is sure.
+class ValuesOnWays {
 public:
-    SureValues(const std::vector<CodeLine> &lines, Values atStart, Loops loops = Loops::Repeated)
-        : m_lines(lines), m_before(lines.size() + 1, unreached), m_loops(loops) {
-        m_before[0] = atStart;
+    ValuesOnWays(const std::vector<CodeLine> &lines, Values atStart, Ways ways)
+        : m_lines(lines),
+          m_ways(ways),
+          m_unreached(ways == Ways::All ? ~Values(0) : 0),
+          m_before(lines.size() + 1, m_unreached) {
+        m_before[0] = atStart | reached;
         while (followOnce()) {
         }
     }
@@ -137,8 +144,7 @@ public:
         return {};
     }
 
-    /// Which of these are not there at the end.
-    Registers missedAtEnd(Registers results) const { return results & ~givenIn(m_before.back()); }
+    Registers givenAtEnd() const { return givenIn(m_before.back()); }
 
     /// The first block that takes the result of a functional module out of its register.
     std::optional<CompileFailure> findTaken(Registers result) const {
@@ -149,7 +155,7 @@ public:
             const Registers loaded = loadedIn(m_before[i]) & ~loadedIn(handover.made);
             const Values remade = madeBy(handover) & ~given(loaded & ~handover.leftByUsersCode);
             const Values taken = m_before[i] & handover.lost & ~remade & missed;
-            if (taken != 0 && m_before[i] != unreached)
+            if (taken != 0 && m_before[i] != m_unreached)
                 return CompileFailure{
                     u"EL MODULO YA DEJO SU RESULTADO EN %1, Y ESTE DISPOSITIVO LO CAMBIA. "
                     "PONGALO ANTES"_s.arg(placeIn(givenIn(taken))),
@@ -159,28 +165,27 @@ public:
     }
 
 private:
-    static constexpr Values unreached = ~Values(0); ///< no way has led there: nothing is missing
-
     /// False: no line has lost anything that was done before.
     bool followOnce() {
         bool again = false;
         for (std::size_t i = 0; i < m_lines.size(); ++i) {
-            if (m_before[i] == unreached)
+            if (m_before[i] == m_unreached)
                 continue;
             const CodeLine &line = m_lines[i];
             const Values behind = valuesBehind(line.handover, m_before[i]);
             if (!line.target || line.effects.flow != Effects::Flow::Jump)
                 arrive(i + 1, behind);
-            if (line.target && (m_loops == Loops::Repeated || *line.target > i))
+            if (line.target)
                 again |= arrive(*line.target, behind) && *line.target <= i;
         }
         return again;
     }
 
-    /// Only what all ways bring is sure. False: the line knew that.
+    /// False: the line knew that.
     bool arrive(std::size_t line, Values values) {
-        const Values sure = m_before[line] & values;
-        return std::exchange(m_before[line], sure) != sure;
+        const Values before = m_before[line],
+                     joined = m_ways == Ways::All ? before & values : before | values;
+        return std::exchange(m_before[line], joined) != joined;
     }
 
     static Values madeBy(const Handover &handover) {
@@ -209,8 +214,9 @@ private:
     }
 
     const std::vector<CodeLine> &m_lines;
+    const Ways m_ways;
+    const Values m_unreached;     ///< no way has led there: nothing is missing
     std::vector<Values> m_before; ///< each line, and behind the last
-    const Loops m_loops;
 };
 
 } // namespace
@@ -261,8 +267,15 @@ Registers cellsLostBy(const Handover &handover) {
     return givenIn(handover.lost) & reg::cells;
 }
 
-Registers givenBy(const Handover &handover) {
-    return givenIn(handover.made);
+Registers leftBehind(const SegmentCode &code, const QSet<int> &calls) {
+    std::vector<CodeLine> lines = code.lines;
+    for (CodeLine &line : lines) {
+        if (calls.contains(line.row))
+            line.handover.leftByUsersCode = 0;
+        if ((line.handover.needed & reg::index) != reg::index) // who copies a value leaves it there
+            line.handover.needed &= ~inRegisters;
+    }
+    return ValuesOnWays(lines, 0, Ways::Any).givenAtEnd();
 }
 
 Values valuesAtStart(QChar bit, QChar data, Registers inputs) {
@@ -273,12 +286,12 @@ Values valuesAtStart(QChar bit, QChar data, Registers inputs) {
 
 std::optional<CompileFailure> checkHandovers(const SegmentCode &code, Values atStart,
                                              Registers result) {
-    const SureValues values(code.lines, atStart);
-    if (const auto missing = values.findMissing())
+    const ValuesOnWays sure(code.lines, atStart, Ways::All);
+    if (const auto missing = sure.findMissing())
         return missing;
-    const Registers missed = values.missedAtEnd(result);
+    const Registers missed = result & ~sure.givenAtEnd();
     if (missed == 0)
         return {};
-    // A block that takes it in a loop does not find it again there.
-    return SureValues(code.lines, atStart, Loops::RunOnce).findTaken(missed);
+    // A block that takes it in a loop does not find it there each time.
+    return ValuesOnWays(code.lines, atStart, Ways::Any).findTaken(missed);
 }

@@ -2,19 +2,20 @@
 
 #include "build/codegen/block.h"
 
+#include <QSet>
+
 // A block finds "[[ DATO ]]", "[[ BIT ]]" and the registers as earlier blocks have left them. Those
 // may have been passed over, or others may have used the place since.
 
 class SegmentCode;
 
-/// What is sure to be there, whichever way the program came: a set of bits for
+/// What is there, on all ways of the program or on any: a set of bits for
 /// - the registers that hold a value of the user's,
 /// - the last results: the boolean, and the data in each of their places,
 /// - the registers, conditions and cells that are given: he has left a value there on purpose, and
 ///   no block has read it since,
 /// - the conditions and cells that are awaited: a functional module has an input there, and no
-/// block has read
-///   it yet,
+///   block has read it yet,
 /// - the registers that are loaded: he has ever left one there, whoever has read it since.
 using Values = unsigned;
 inline constexpr Values lastBit = 1 << 3, firstDataPlace = lastBit << 1,
@@ -35,8 +36,9 @@ void loseBit(Handover &handover);
 /// The same for the cells among these registers.
 void loseCells(Handover &handover, Registers registers);
 Registers cellsLostBy(const Handover &handover);
-/// What a block leaves there on purpose, besides the user's code.
-Registers givenBy(const Handover &handover);
+/// Where a segment may have left something on purpose when it ends, besides what these of its
+/// blocks call.
+Registers leftBehind(const SegmentCode &code, const QSet<int> &calls);
 
 /// What a segment finds when it begins: the registers, and in these places a result, or none. Those
 /// of its inputs are as if it had loaded them.
