@@ -295,6 +295,20 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
     }
 }
 
+/// Beyond the direct page, a variable gets to Registro_1 through A.
+TEST(CalledDevices, ModulesGetAResultInABesideAVariableInACell) {
+    Firmware firmware(Firmware::Variables::BeyondIt);
+    firmware.sistema.set(moduleName(0), u"A1N:SUYO"_s);
+    firmware.draw(drawingOf(u"ADFKF F1, 1, DATO + MEFFX DATO, F2, SUYO"_s));
+    firmware.draw(drawingOf(u"MVFF A, F3; MVFF [REG_1_INTERNO], F4"_s), segment::module(0));
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 10);
+    running.set(u"F2"_s, 22);
+    running.scan();
+    EXPECT_EQ(running[u"F3"_s], 11);
+    EXPECT_EQ(running[u"F4"_s], 22);
+}
+
 /// In whatever order it copies them.
 TEST(CalledDevices, ModulesKeepTheirInputsUntilTheyAreCopied) {
     for (const auto &[call, body] :

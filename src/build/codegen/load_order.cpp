@@ -56,15 +56,26 @@ QString joined(const QList<ModuleInput> &inputs) {
     return joinLines(code);
 }
 
-} // namespace
-
-std::optional<QString> inLoadOrder(QList<ModuleInput> inputs) {
-    if (works(inputs))
-        return joined(inputs);
+std::optional<QString> inAnyOrder(QList<ModuleInput> inputs) {
     std::stable_sort(inputs.begin(), inputs.end(), beforeOther);
     do {
         if (works(inputs))
             return joined(inputs);
     } while (std::next_permutation(inputs.begin(), inputs.end(), beforeOther));
     return std::nullopt;
+}
+
+} // namespace
+
+std::optional<QString> inLoadOrder(QList<ModuleInput> inputs) {
+    if (works(inputs))
+        return joined(inputs);
+    if (const auto code = inAnyOrder(inputs))
+        return code;
+    // What lies beyond the direct page gets to a cell through A, where another input may wait.
+    for (ModuleInput &input : inputs)
+        if (!cellOfPlace(input.place).isEmpty())
+            input.code =
+                joinLines({instructions(u"PSHA"_s, {}), input.code, instructions(u"PULA"_s, {})});
+    return inAnyOrder(inputs);
 }
