@@ -27,6 +27,7 @@ TEST(Stack, SheetsThatGiveBackWhatTheyTookBuild) {
         "PSBFX B1, F1; ADFKF F6, 1, F6; PUBXF B1, F2",
         "PSCFX B1, F1; PUCXF B1, F2",
         "PSBFX B1, F1; LLBM TRUE, RUTINA; PUBXF B1, F2",
+        "PSBFX B1, F1; MQKKW 0, 3, A1; PUBXF B1, F2",
         "PSBFX B1, F1; PSCFX B1, F2; PUXF F3",
         "JPBA B1; PSFX F1; LPAA; ADFKF F2, 1, F2; JPBA B2; MKKF 5, F3; LPAA; JPBA B1; PUXF F4; "
         "LPAA",
@@ -80,6 +81,7 @@ TEST(Stack, SheetsThatWouldLoseTheirWayAreRefused) {
         {"PSBFX B1, F1; PUCXF B1, F2", "ANTES DE RECUPERAR", 2},
         {"PSBFX B1, F1; STBB TRUE, B1; PUBXF B1, F2", "ANTES DE RECUPERAR", 3},
         {"PSBFX B1, F1; MKKF 1, FLAGS; PUBXF B1, F2", "ANTES DE RECUPERAR", 3},
+        {"PSBFX B1, F1; MQKKW 0, 3, FLAGS; PUBXF B1, F2", "ANTES DE RECUPERAR", 3},
         {"PSBFX B1, F1; LLBM TRUE, RUTINA; PUBXF B1, F2", "ANTES DE RECUPERAR", 3},
         {"GTFKB F5, 5, BIT + PSBFX BIT, F1; ADFKF F5, 1, F5; GTFKB F5, 5, BIT + PUBXF BIT, F2",
          "ANTES DE RECUPERAR", 5},

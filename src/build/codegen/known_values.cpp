@@ -143,9 +143,14 @@ void KnownValues::work(const CodeLine &line, const AssemblyLine &instruction) {
     for (const Registers one : registers)
         if (line.effects.changes & one)
             learn(nameOf(one), inRegisters);
+    // Whoever takes the address of a variable may change it there.
+    if (const QString data = dataOf(instruction);
+        data.size() > 1 && data[0] == u'#' && (data[1].isLetter() || data[1] == u'{'))
+        forget(data.sliced(1));
     if (place.isEmpty())
         return;
-    forget(place);
+    const bool isInArray = place.endsWith(u",X") && (place[0].isLetter() || place[0] == u'{');
+    forget(isInArray ? place.chopped(2) : place);
     if (!speaksOf(inMemory, place))
         learn(place, inMemory);
 }
