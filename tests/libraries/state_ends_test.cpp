@@ -249,10 +249,14 @@ TEST(StateEnds, AreNotMissedWhereTheStateEndsByTheSameInput) {
         {runs + u"; "_s + stop, u"JPBA B2; "_s + stop + u"; LPAA"_s + off, true},
         {runs + u"; "_s + stop, u"CECMM SETA_N, [PROCESO], E1"_s + off, true},
         {stop + u"; "_s + runs, stop + off, true},
+        // Its sequence goes on in a second one, which has a name of its own.
+        {runs + u"; "_s + stop, u"CEBMM SETA_N, [PROCESO_SEC_2], E1"_s + off, false},
     };
     for (const auto &[task, end, isTold] : cases) {
         SCOPED_TRACE(task + u" | "_s + end);
         Firmware firmware;
+        firmware.sistema.set(sequenceNameCell(1), u"PROCESO_SEC_2"_s);
+        firmware.sistema.Interface(0, 1, u"E9"_s);
         Sistema61 &sistema = firmware.sistema;
         sistema.set(cell::stateEndPrefix, u"FINAL"_s);
         firmware.readSwitch();

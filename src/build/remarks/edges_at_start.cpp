@@ -1,6 +1,7 @@
 #include "build/codegen/nesting.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/task_blocks.h"
+#include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "model/program/wires.h"
 #include "names/pins.h"
@@ -124,7 +125,7 @@ bool isHeldBack(const ProgramSurvey &survey, const ProgramSurvey::Sheet &startin
 bool isFirstState(const ProgramSurvey &survey, const ProgramSurvey::Block &change) {
     const int sequence = sequenceNamedIn(survey.sistema, survey.programa, change.row);
     return sequence < 0
-           || Listaestados(survey.sistema, sequence).value(0)
+           || Listaestados(survey.sistema, countingSequence(survey.sistema, sequence)).value(0)
                   == targetStateIn(survey.programa, change.row);
 }
 

@@ -2,6 +2,7 @@
 
 #include "build/codegen/nesting.h"
 #include "build/remarks/output_givers.h"
+#include "build/remarks/sequence_course.h"
 #include "build/resources/state_machines.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
@@ -56,10 +57,8 @@ bool endsBy(const ProgramSurvey &survey, const Farewell &farewell, const BitStat
         const auto follows = [&](int operand) {
             return isFree && following.contains(stateOf(programa, block.row, operand));
         };
-        const QString next = targetStateIn(programa, block.row);
-        if (!next.isEmpty() && follows(0)
-            && sequenceNamedIn(survey.sistema, programa, block.row) == farewell.state->sequence)
-            return next != farewell.state->state;
+        if (follows(0) && changesSequence(survey, block, farewell.state->sequence))
+            return leavesState(survey, block, *farewell.state);
         const bool passesOn = (block.operation == u"MB" && follows(0))
                               || (block.operation == u"OR" && (follows(0) || follows(1)));
         following.removeIf([&](const BitState &known) {

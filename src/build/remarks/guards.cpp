@@ -64,7 +64,7 @@ bool isByGuard(const ProgramSurvey &survey, int row, const ProgramSurvey::Sheet 
     const QString safeState = targetStateIn(programa, row);
     const auto fits = [&](const ProgramSurvey::Block &block, const Nesting &nesting) {
         const QString next = targetStateIn(programa, block.row);
-        const bool isOfMachine = sequenceNamedIn(sistema, programa, block.row) == machine;
+        const bool isOfMachine = changesSequence(survey, block, machine);
         const bool isAtOnce =
             nesting.branches.isEmpty()
             && (!mayBeDisabled(programa, block.row) || block.operands.first() == begin);

@@ -4,6 +4,7 @@
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/repeated_work.h"
+#include "build/remarks/sequence_course.h"
 #include "build/resources/ports.h"
 #include "build/resources/scan_groups.h"
 #include "build/resources/scan_tasks.h"
@@ -33,9 +34,7 @@ bool seesOwnChange(const ProgramSurvey &survey, const ProgramSurvey::Sheet &shee
     return sequence != survey.sequencesByFlag.cend()
            && flag == stateFlagsOf(survey.sistema, *sequence).value(1)
            && std::ranges::any_of(sheet.blocks, [&](const ProgramSurvey::Block &block) {
-                  return block.row < row && !targetStateIn(survey.programa, block.row).isEmpty()
-                         && sequenceNamedIn(survey.sistema, survey.programa, block.row)
-                                == *sequence;
+                  return block.row < row && changesSequence(survey, block, *sequence);
               });
 }
 

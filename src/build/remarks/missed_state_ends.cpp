@@ -131,14 +131,16 @@ private:
     bool runsBetween(int first, const Change &change) const {
         if (change.sheet->segment >= segment::routines) // rows tell no order there
             return false;
-        const auto sequenceIn = [this](int row) {
-            return sequenceNamedIn(m_survey.sistema, m_survey.programa, row);
+        const auto runsIt = [&](int row) {
+            const Sistema61 &sistema = m_survey.sistema;
+            return countingSequence(sistema, sequenceNamedIn(sistema, m_survey.programa, row))
+                   == change.sequence;
         };
         Nesting nesting;
         return std::ranges::any_of(change.sheet->blocks, [&](const ProgramSurvey::Block &block) {
             nesting.goOn(m_survey.programa, block.row);
             return block.operation == u"SE" && nesting.branches.isEmpty() && first <= block.row
-                   && block.row < change.place && sequenceIn(block.row) == sequenceIn(change.row);
+                   && block.row < change.place && runsIt(block.row);
         });
     }
 

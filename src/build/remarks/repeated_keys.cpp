@@ -3,6 +3,7 @@
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
 #include "build/remarks/repeated_work.h"
+#include "build/remarks/sequence_course.h"
 #include "build/remarks/task_blocks.h"
 #include "build/resources/keypad.h"
 #include "model/program/pin_options.h"
@@ -117,7 +118,7 @@ QList<BuildRemark> findRepeatedKey(const ProgramSurvey &survey) {
                     block.row};
             const QString next = targetStateIn(survey.programa, block.row);
             for (const auto &other : survey.sheets)
-                if (!next.isEmpty() && other.sequence == sheet.sequence && other.state == next
+                if (!next.isEmpty() && areOfOneSequence(survey, other, sheet) && other.state == next
                     && other.segment != sheet.segment && takesKey(survey, other, key))
                     remarks += BuildRemark{
                         reason.arg(u"%1 También Toma la Tecla que Lleva a Ese Estado"_s.arg(next),

@@ -2,6 +2,7 @@
 
 #include "build/codegen/operand_use.h"
 #include "build/remarks/output_givers.h"
+#include "build/remarks/sequence_course.h"
 #include "model/program/rows.h"
 #include "model/program/wires.h"
 #include "tasks/sequences.h"
@@ -127,7 +128,7 @@ bool RepeatedWork::goesOnAgain(const ProgramSurvey::Sheet &sheet, int row,
     const QString next = targetStateIn(m_survey.programa, row);
     return sheet.sequence >= 0 && !next.isEmpty()
            && std::ranges::any_of(m_survey.sheets, [&](const ProgramSurvey::Sheet &other) {
-                  return other.sequence == sheet.sequence && other.state == next
+                  return areOfOneSequence(m_survey, other, sheet) && other.state == next
                          && std::ranges::any_of(
                              rowsThatWorkBy(m_survey, other, bit), [this](int change) {
                                  return !targetStateIn(m_survey.programa, change).isEmpty();

@@ -48,8 +48,7 @@ bool leavesWithItsInput(const ProgramSurvey &survey, const ProgramSurvey::Sheet 
         nesting.goOn(survey.programa, block.row);
         return block.row > switching.row && block.operands.first() == input
                && nesting.branches.isEmpty() && isNegated(survey.programa, block.row, 0)
-               && sequenceNamedIn(survey.sistema, survey.programa, block.row) == state.sequence
-               && !targetStateIn(survey.programa, block.row).isEmpty();
+               && changesSequence(survey, block, state.sequence);
     });
 }
 
