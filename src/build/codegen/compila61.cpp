@@ -1,6 +1,7 @@
 #include "build/codegen/compila61.h"
 
 #include "build/codegen/awaited_outputs.h"
+#include "build/codegen/bus_calls.h"
 #include "build/codegen/call_checks.h"
 #include "build/codegen/clock_readers.h"
 #include "build/codegen/code_writer.h"
@@ -165,6 +166,7 @@ CompileResult Compila61::Compilaprograma() {
         return failed({refusal});
     markStartReaders(m_context);
     markAwaitedOutputs(m_context);
+    markBusCalls(m_context);
     markFullPulses(m_context);
     markPresentations(m_context);
     markKeptPins(m_context);

@@ -508,14 +508,23 @@ TEST(I2cFirmware, ReadingsCanBeCounted) {
 }
 
 /// A button asks for one save, and what has been saved clears its wish, which another transfer may
-/// let wait.
+/// let wait. It does not matter who calls the bus, and how often.
 TEST(I2cFirmware, AWishForASaveLastsUntilItIsDone) {
-    const QString memory = u"[EEPROM_24XX], "_s,
-                  saves = u"WRBWKKM B0, T, 1, "_s + memory + u"6; RSBB B2, B0"_s;
-    for (const QString &other : {u"MVFF F, G; "_s, u"RDMKKW 0, 1, "_s + memory + u"F; "_s}) {
-        SCOPED_TRACE(other);
+    const QString memory = u"[EEPROM_24XX], "_s, serves = u"; LLBM TRUE, I2CDEVICE"_s,
+                  saves = u"WRBWKKM B0, T, 1, "_s + memory + u"6; RSBB B2, B0"_s,
+                  reads = u"RDMKKW 0, 1, "_s + memory + u"F"_s, idle = u"MVFF F, G"_s;
+    const struct {
+        QString below, fast, normal;
+    } cases[] = {{serves, idle, idle},          {u"; "_s + reads + serves, idle, idle},
+                 {serves + serves, idle, idle}, {serves, idle, reads + serves},
+                 {{}, idle + serves, idle},     {{}, reads + serves, idle}};
+    for (const auto &[below, fast, normal] : cases) {
+        SCOPED_TRACE(below + u" | "_s + fast + u" | "_s + normal);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
-        program.draw(saves + u"; "_s + other + u"LLBM TRUE, I2CDEVICE"_s);
+        program.set(1, row::normalTasks, u"OTRA"_s);
+        program.draw(fast, segment::fastTask(0));
+        program.draw(saves + below);
+        program.draw(normal, segment::normalTasks + 1);
         TestChip chip = onBus(program);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         for (const char wished : {'a', 'b', 'c'}) {

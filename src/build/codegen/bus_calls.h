@@ -1,0 +1,8 @@
+#pragma once
+
+#include "build/resources/build_context.h"
+
+/// The end of an I2C transfer has to be seen by all who wait for it, in whatever order they work:
+/// its flag lasts a whole turn of the blocks that transfer. `i2cWriteCalls` and `i2cReadCalls` tell
+/// the template how often they call the bus meanwhile, or a faster group does.
+void markBusCalls(BuildContext &context);
