@@ -101,6 +101,19 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
     return FastTaskResult::Declared;
 }
 
+void declareNewFastTasks(Sistema61 &sistema, const Sistema61 &before) {
+    for (int slot = 0; slot < timeBaseSlot; ++slot) {
+        const std::optional<Tareaveloz> task = fastTaskIn(sistema, slot),
+                                        own = fastTaskIn(before, slot);
+        if (!task || (own && own->text() == task->text()))
+            continue;
+        const QString routine = serviceRoutineOf(sistema, task->vector);
+        if (!routine.isEmpty())
+            declareFastTask(sistema, slot,
+                            {decimal(number(task->frequency)), task->fromCounter, {routine}});
+    }
+}
+
 void removeFastTask(Sistema61 &sistema, int slot) {
     // Or the channel would stay taken, and a build refuse its next use.
     if (const auto use = channelUse(slot); use && fastTaskIn(sistema, slot))

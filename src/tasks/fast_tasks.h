@@ -38,5 +38,9 @@ enum class FastTaskResult {
 /// others too stays as it is.
 FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish &wish);
 
+/// Those that were not there before came from another program, where their timer had other work:
+/// they are declared as the user would do it here, as far as that goes.
+void declareNewFastTasks(Sistema61 &sistema, const Sistema61 &before);
+
 /// Frees slot and interrupt. The timer's settings and the routine stay.
 void removeFastTask(Sistema61 &sistema, int slot);

@@ -10,6 +10,7 @@
 #include "project/block_meaning.h"
 #include "project/import_list.h"
 #include "project/import_paste.h"
+#include "tasks/fast_tasks.h"
 #include "tree/keys.h"
 #include "workbench/edited.h"
 #include "workbench/file_kinds.h"
@@ -104,6 +105,7 @@ void pasteImport(Workbench &workbench, Import &import) {
         return;
     }
     keepVariables(workbench.undo, before.sistema);
+    declareNewFastTasks(workbench.open.sistema, before.sistema);
     const Sistema61 &sistema = workbench.open.sistema;
     const Programa61 &programa = workbench.open.programa;
     const BlocksOfProgram own{sistema, programa, rows.kept,

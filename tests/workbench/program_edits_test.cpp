@@ -1,9 +1,11 @@
+#include "libraries/chip_program.h"
 #include "names/flags.h"
 #include "platform/whole_file.h"
 #include "project/import_selection.h"
 #include "support/blocks.h"
 #include "support/drawing_bench.h"
 #include "support/printers.h"
+#include "tasks/fast_tasks.h"
 #include "workbench/commands.h"
 #include "workbench/program_edits.h"
 
@@ -387,6 +389,48 @@ TEST_F(WholeImport, WhatWasCopiedBeforeDoesNotTakeAnotherTime) {
     prompts.reply(Prompts::Answer::Ok); // the line is there twice now
     Formedicion(workbench, ClipboardCommand::Pegar);
     EXPECT_NE(programa.Main(clock, firstBlock()), u"3,CLOCK_");
+}
+
+/// As when the user declares them there: each gets its frequency, whatever the timer did before.
+TEST(ImportedFastTasks, AreCalledAsOftenAsBefore) {
+    using namespace std::chrono_literals;
+    constexpr int firstChannel = 5, secondChannel = 6;
+    const ImportRow events{.kind = ImportRow::Kind::Configuration,
+                           .first = row::interruptVectors,
+                           .count = 1,
+                           .mode = ImportMode::Complementa},
+        timers{.kind = ImportRow::Kind::Configuration,
+               .first = row::timers,
+               .count = 2,
+               .mode = ImportMode::Complementa},
+        routine{.kind = ImportRow::Kind::Routine,
+                .name = u"OTRA"_s,
+                .first = segment::routines,
+                .mode = ImportMode::Completa};
+    for (const QList<ImportRow> &rows : {QList{events, timers, routine}, {events, routine}})
+        for (const QString &own : {u"400"_s, QString()}) {
+            SCOPED_TRACE(own.toStdString() + std::to_string(rows.size()));
+            ChipProgram program, other;
+            program.variable(u"CUENTA"_s);
+            other.variable(u"CUENTA"_s);
+            if (!own.isEmpty()) {
+                ASSERT_EQ(declareFastTask(program.sistema, firstChannel, {own, false, {u"UNA"_s}}),
+                          FastTaskResult::Declared);
+                program.add(segment::routines, {increment(program.variable(u"SOBRA"_s))});
+            }
+            ASSERT_EQ(
+                declareFastTask(other.sistema, secondChannel, {u"7000"_s, false, {u"OTRA"_s}}),
+                FastTaskResult::Declared);
+            other.add(segment::routines, {increment(u"CUENTA"_s)});
+            Import import{.other = other.bench.workbench.open, .rows = rows};
+            program.bench.prompts.reply(Prompts::Answer::Ok); // the test has no devices
+            pasteImport(program.bench.workbench, import);
+            TestChip chip = program.chip();
+            chip.run(100ms);
+            const int before = chip.byte(chip.address(u"DAT00_"_s));
+            chip.run(20ms);
+            EXPECT_NEAR((chip.byte(chip.address(u"DAT00_"_s)) - before) & 0xFF, 140, 2);
+        }
 }
 
 } // namespace
