@@ -1,6 +1,6 @@
 #include "tasks/sampler.h"
 
-#include "model/configuration/tareaveloz.h"
+#include "tasks/fast_tasks.h"
 #include "tasks/timer_users.h"
 
 namespace {
@@ -40,6 +40,15 @@ void releasePacingTimers(Sistema61 &sistema) {
             sistema.set(timerCell(timer::frequency, timer), {});
 }
 
+/// These samplers drop the parts of a count. With the finest divider the clocks are nearest to the
+/// truth.
+void countFinely(Sistema61 &sistema, int timer) {
+    constexpr int countsInRound = 0x10000;
+    const auto count = Calculaprescaler(sistema, sistema[cell::scanFrequency], countsInRound);
+    if (count && !TimerUsers::of(sistema, timer).any())
+        sistema.set(timerCell(timer::prescaler, timer), decimal(count->prescaler));
+}
+
 void runFree(Sistema61 &sistema, int timer) {
     sistema.set(timerCell(timer::frequency, timer), freeRunningTimer);
 }
@@ -51,7 +60,11 @@ void paceByVariable(Sistema61 &sistema, int timer) {
 }
 
 void setUpTimers(Sistema61 &sistema, const SamplerChoice &choice) {
+    using enum Sampler;
     keepPaceForUsers(sistema);
+    if (choice.sampler == CompareTimer1 || choice.sampler == CompareTimer2
+        || choice.sampler == Overflow)
+        countFinely(sistema, choice.sampler == CompareTimer2 || choice.argument == u"2" ? 2 : 1);
     switch (choice.sampler) {
     case Sampler::None:
         return;

@@ -84,3 +84,18 @@ TEST(RunningTasks, EachTimerPacesTheFastGroup) {
             << program.sistema[cell::sampler].toStdString();
     }
 }
+
+/// A coarse divider that the timer had for somebody else made them 1 % fast.
+TEST(RunningTasks, ANewSamplerKeepsTheClocksTrue) {
+    using enum Sampler;
+    for (const SamplerChoice &choice : {SamplerChoice{Overflow, u"2"_s}, {CompareTimer2, u"0"_s}}) {
+        ChipProgram program;
+        program.sistema.set(timerCell(timer::prescaler, 2), u"64"_s);
+        ASSERT_TRUE(setSampler(program.sistema, choice));
+        program.sistema.set(cell::firstFastTask, u"RAPIDA"_s);
+        constexpr int turns = 10250, round = 256;
+        EXPECT_NEAR(turnsOfSegment(program, segment::fastTask(0), std::chrono::milliseconds(turns)),
+                    turns % round, 3)
+            << program.sistema[cell::sampler].toStdString();
+    }
+}
