@@ -172,6 +172,10 @@ QList<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 /// So do two that take turns. Or it asks for one turn, in which the bus is hardly ever free.
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
 
+/// One button saves two values in I2C memories. The flag says that the first one is there, and
+/// clears the wish for the second one, too.
+QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey);
+
 /// Digits that were typed, or that a clock chip gives, are a number to the eye: "50" is 80 to a
 /// block that compares them with a count or a measure, calculates with them, shows them in decimal
 /// or waits for so long. So "14" of a clock is not the 14 that a block was given in decimal, and a

@@ -159,17 +159,85 @@ private:
     QList<Transfer> m_owners;
 };
 
+bool callsService(const ProgramSurvey::Block &block) {
+    return block.operation == u"LL" && block.operands.contains(u"I2CDEVICE"_s);
+}
+
 /// Who calls the service.
 Runners serverOf(const ProgramSurvey &survey) {
     Runners runners = 0;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
-            if (block.operation == u"LL" && block.operands.contains(u"I2CDEVICE"_s))
+            if (callsService(block))
                 runners |= sheet.runners;
     return runners;
 }
 
+/// A boolean that asks for a transfer until the flag of its end clears it.
+struct Wish {
+    int row, clearingRow;
+    QString name, flag;
+};
+
+QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
+    QList<Wish> wishes;
+    for (const auto &block : sheet.blocks) {
+        const auto code =
+            transferCode.match(survey.programa.Main(Programa61::Instruction, block.row));
+        if (code.captured(1) + code.captured(2) != u"B")
+            continue;
+        const QString &flag =
+            survey.sistema[code.hasCaptured(1) ? cell::softwareI2cRead : cell::softwareI2cWrite];
+        for (const auto &other : sheet.blocks)
+            if (other.operation == u"RS" && other.operands.value(0) == flag
+                && other.operands.value(1) == block.operands[0])
+                wishes += {block.row, other.row, block.operands[0], flag};
+    }
+    return wishes;
+}
+
+bool comeTogether(const ProgramSurvey &survey, const Wish &one, const Wish &other) {
+    const auto sets = [](const ProgramSurvey::Block &block, const Wish &wish) {
+        return block.operation == u"ST" && block.operands.value(1) == wish.name;
+    };
+    return survey.hasBlock([&](const auto &block) {
+        return sets(block, one) && survey.hasBlock([&](const auto &second) {
+            return sets(second, other) && second.operands[0] == block.operands[0];
+        });
+    });
+}
+
+/// The end of the first one clears both, and the second one has not begun by then: the first one
+/// begins again, or it asks too late.
+bool isLostBehind(const ProgramSurvey::Sheet &sheet, const Wish &first, const Wish &second) {
+    const auto [begin, end] =
+        std::minmax({first.row, first.clearingRow, second.row, second.clearingRow});
+    return (first.row < first.clearingRow || second.clearingRow < second.row)
+           && std::ranges::none_of(sheet.blocks, [&](const auto &block) {
+                  return callsService(block) && block.row > begin && block.row < end;
+              });
+}
+
 } // namespace
+
+QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
+    QList<BuildRemark> remarks;
+    for (const auto &sheet : survey.sheets) {
+        const QList<Wish> wishes = wishesIn(survey, sheet);
+        for (const Wish &second : wishes)
+            if (std::ranges::any_of(wishes, [&](const Wish &first) {
+                    return first.row < second.row && first.flag == second.flag
+                           && first.name != second.name && comeTogether(survey, first, second)
+                           && isLostBehind(sheet, first, second);
+                }))
+                remarks += BuildRemark{
+                    u"Cuando lo Piden Junto con el de Arriba, Este Dispositivo No Trabaja: el "
+                    "Final del Otro También Borra %1. Use una Secuencia, con un Estado para Cada "
+                    "Uno, Como Dice la Ayuda del Bus I2C"_s.arg(second.name),
+                    second.row};
+    }
+    return remarks;
+}
 
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
     const Runners server = serverOf(survey);

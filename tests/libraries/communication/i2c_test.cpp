@@ -459,6 +459,38 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
     }
 }
 
+/// One button saves F and G, and the end of the first save clears both wishes: B1 and B3.
+TEST(I2cFirmware, AWishThatIsLostBehindAnotherOneIsTold) {
+    const QString asks = u"STBB B0, B1; STBB B0, B3; RSBB TRUE, B0; "_s,
+                  first = u"WRBWKKM B1, F, 1, [EEPROM_24XX], 6; "_s,
+                  second = u"WRBWKKM B3, G, 1, [EEPROM_24XX], 7; "_s,
+                  firstEnds = u"RSBB B2, B1; "_s, secondEnds = u"RSBB B2, B3; "_s,
+                  serves = u"LLBM TRUE, I2CDEVICE; "_s;
+    const struct {
+        QString drawn;
+        bool isLost;
+    } cases[] = {{serves + asks + first + firstEnds + second + secondEnds, true},
+                 {asks + first + second + firstEnds + secondEnds + serves, true},
+                 {serves + asks + firstEnds + first + secondEnds + second, true},
+                 {serves + asks + firstEnds + first + second + secondEnds, false}};
+    for (const auto &[drawn, isLost] : cases) {
+        SCOPED_TRACE(drawn);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
+        program.set(5, row::flags, u"LEIDO"_s);
+        program.draw(drawn.chopped(2));
+        TestChip chip = onBus(program);
+        EXPECT_EQ(!findLostTransfer(program.bench.workbench.build).isEmpty(), isLost);
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        chip.run(100ms);
+        chip.write(program.label(u"F"_s), "f");
+        chip.write(program.label(u"G"_s), "g");
+        setBit(chip, 0, program.label(u"BITS"_s));
+        chip.run(500ms);
+        EXPECT_EQ(eeprom.bytes[6], 'f');
+        EXPECT_EQ(eeprom.bytes[7] == 'g', !isLost);
+    }
+}
+
 /// A state saves T, or reads it, and goes on when the flag says that it is done: B2 or B1. So does
 /// a task, though the next transfer may wait already.
 TEST(I2cFirmware, EverybodySeesTheEndOfATransfer) {
