@@ -41,11 +41,11 @@ void releasePacingTimers(Sistema61 &sistema) {
 }
 
 /// These samplers drop the parts of a count. With the finest divider the clocks are nearest to the
-/// truth.
+/// truth, and each build finds the counts of fast tasks.
 void countFinely(Sistema61 &sistema, int timer) {
     constexpr int countsInRound = 0x10000;
     const auto count = Calculaprescaler(sistema, sistema[cell::scanFrequency], countsInRound);
-    if (count && !TimerUsers::of(sistema, timer).any())
+    if (count && !TimerUsers::of(sistema, timer).others)
         sistema.set(timerCell(timer::prescaler, timer), decimal(count->prescaler));
 }
 

@@ -85,12 +85,16 @@ TEST(RunningTasks, EachTimerPacesTheFastGroup) {
     }
 }
 
-/// A coarse divider that the timer had for somebody else made them 1 % fast.
+/// A coarse divider that the timer had for a fast task made them 1 % fast.
 TEST(RunningTasks, ANewSamplerKeepsTheClocksTrue) {
     using enum Sampler;
     for (const SamplerChoice &choice : {SamplerChoice{Overflow, u"2"_s}, {CompareTimer2, u"0"_s}}) {
         ChipProgram program;
-        program.sistema.set(timerCell(timer::prescaler, 2), u"64"_s);
+        constexpr int secondChannel = 6;
+        ASSERT_EQ(declareFastTask(program.sistema, secondChannel, {u"400"_s, false, {u"VELOZ"_s}}),
+                  FastTaskResult::Declared);
+        if (choice.sampler == Overflow)
+            removeFastTask(program.sistema, secondChannel);
         ASSERT_TRUE(setSampler(program.sistema, choice));
         program.sistema.set(cell::firstFastTask, u"RAPIDA"_s);
         constexpr int turns = 10250, round = 256;
