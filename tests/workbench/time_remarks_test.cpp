@@ -81,7 +81,7 @@ TEST_F(Build, ARefusedBuildLeavesTheFrequenciesThatTheUserHas) {
     EXPECT_EQ(sistema[timeBase], u"16");
 }
 
-/// The program has its widths in counts of that period: 200 of 154 are all of the power.
+/// The program has its widths in counts of that period: 400 of 307 are all of the power.
 TEST_F(Build, TellsWhenPulsesGetAnotherPeriod) {
     Sistema61 &sistema = workbench.open.sistema;
     ASSERT_TRUE(setSampler(sistema, {Sampler::Overflow, u"1"_s}));
@@ -98,7 +98,7 @@ TEST_F(Build, TellsWhenPulsesGetAnotherPeriod) {
         EXPECT_EQ(build(), "");
     }
     EXPECT_THAT(bench.prompts.asked.last().toStdString(),
-                StartsWith("El Período del Temporizador 1 Tiene Ahora 154 Cuentas, y Tenía 1229"));
+                StartsWith("El Período del Temporizador 1 Tiene Ahora 307 Cuentas, y Tenía 2458"));
 }
 
 /// At once, since the file that is saved then does not say what the counts were.
