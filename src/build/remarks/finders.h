@@ -173,7 +173,8 @@ QList<BuildRemark> findWornFlash(const ProgramSurvey &survey);
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey);
 
 /// One button saves two values in I2C memories. The flag says that the first one is there, and
-/// clears the wish for the second one, too.
+/// clears the wish for the second one, too. Or the flag of the last save clears the wish for the
+/// next one before it is seen.
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey);
 
 /// Digits that were typed, or that a clock chip gives, are a number to the eye: "50" is 80 to a

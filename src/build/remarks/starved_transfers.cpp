@@ -159,16 +159,12 @@ private:
     QList<Transfer> m_owners;
 };
 
-bool callsService(const ProgramSurvey::Block &block) {
-    return block.operation == u"LL" && block.operands.contains(u"I2CDEVICE"_s);
-}
-
 /// Who calls the service.
 Runners serverOf(const ProgramSurvey &survey) {
     Runners runners = 0;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
-            if (callsService(block))
+            if (block.operation == u"LL" && block.operands.contains(u"I2CDEVICE"_s))
                 runners |= sheet.runners;
     return runners;
 }
@@ -207,15 +203,16 @@ bool comeTogether(const ProgramSurvey &survey, const Wish &one, const Wish &othe
     });
 }
 
-/// The end of the first one clears both, and the second one has not begun by then: the first one
-/// begins again, or it asks too late.
-bool isLostBehind(const ProgramSurvey::Sheet &sheet, const Wish &first, const Wish &second) {
-    const auto [begin, end] =
-        std::minmax({first.row, first.clearingRow, second.row, second.clearingRow});
-    return (first.row < first.clearingRow || second.clearingRow < second.row)
-           && std::ranges::none_of(sheet.blocks, [&](const auto &block) {
-                  return callsService(block) && block.row > begin && block.row < end;
-              });
+/// The flag of the last end is still there, and clears the new wish before the transfer sees it.
+bool isLostAnew(const ProgramSurvey &survey, const Wish &wish) {
+    const auto [begin, end] = std::minmax(wish.row, wish.clearingRow);
+    const auto comesTooLate = [&](const auto &block) {
+        const bool isBetween = block.row > begin && block.row < end;
+        return block.operation == u"ST" && block.operands.value(1) == wish.name
+               && isBetween == (wish.row < wish.clearingRow);
+    };
+    return wish.flag == survey.sistema[cell::softwareI2cWrite] && survey.hasBlock(comesTooLate)
+           && !survey.hasBlock([&](const auto &block) { return survey.writes(block, wish.flag); });
 }
 
 } // namespace
@@ -224,17 +221,22 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets) {
         const QList<Wish> wishes = wishesIn(survey, sheet);
-        for (const Wish &second : wishes)
+        for (const Wish &wish : wishes)
             if (std::ranges::any_of(wishes, [&](const Wish &first) {
-                    return first.row < second.row && first.flag == second.flag
-                           && first.name != second.name && comeTogether(survey, first, second)
-                           && isLostBehind(sheet, first, second);
+                    return first.row < wish.row && first.flag == wish.flag
+                           && first.name != wish.name && comeTogether(survey, first, wish);
                 }))
                 remarks += BuildRemark{
                     u"Cuando lo Piden Junto con el de Arriba, Este Dispositivo No Trabaja: el "
                     "Final del Otro También Borra %1. Use una Secuencia, con un Estado para Cada "
-                    "Uno, Como Dice la Ayuda del Bus I2C"_s.arg(second.name),
-                    second.row};
+                    "Uno, Como Dice la Ayuda del Bus I2C"_s.arg(wish.name),
+                    wish.row};
+            else if (isLostAnew(survey, wish))
+                remarks += BuildRemark{
+                    u"Este Dispositivo Solo Guarda la Primera Vez: %1 Sigue en 1 Desde Entonces, y "
+                    "Borra %2 Antes de que Él lo Vea. Ponga Justo Debajo de Él el que Borra %2"_s
+                        .arg(wish.flag, wish.name),
+                    wish.row};
     }
     return remarks;
 }

@@ -459,35 +459,41 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
     }
 }
 
-/// One button saves F and G, and the end of the first save clears both wishes: B1 and B3.
-TEST(I2cFirmware, AWishThatIsLostBehindAnotherOneIsTold) {
-    const QString asks = u"STBB B0, B1; STBB B0, B3; RSBB TRUE, B0; "_s,
+/// B0 asks for F to be saved, by B1, or for F and G, by B3. The end of a save clears the wishes.
+TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
+    const QString asks = u"STBB B0, B1; "_s, asksBoth = asks + u"STBB B0, B3; "_s,
                   first = u"WRBWKKM B1, F, 1, [EEPROM_24XX], 6; "_s,
                   second = u"WRBWKKM B3, G, 1, [EEPROM_24XX], 7; "_s,
-                  firstEnds = u"RSBB B2, B1; "_s, secondEnds = u"RSBB B2, B3; "_s,
-                  serves = u"LLBM TRUE, I2CDEVICE; "_s;
+                  firstEnds = u"RSBB B2, B1; "_s, secondEnds = u"RSBB B2, B3; "_s;
     const struct {
         QString drawn;
         bool isLost;
-    } cases[] = {{serves + asks + first + firstEnds + second + secondEnds, true},
-                 {asks + first + second + firstEnds + secondEnds + serves, true},
-                 {serves + asks + firstEnds + first + secondEnds + second, true},
-                 {serves + asks + firstEnds + first + second + secondEnds, false}};
+    } cases[] = {{asks + first + firstEnds, false},
+                 {first + firstEnds + asks, false},
+                 {firstEnds + asks + first, false},
+                 {asks + firstEnds + first, true},
+                 {first + asks + firstEnds, true},
+                 {firstEnds + first + asks, true},
+                 {asksBoth + first + firstEnds + second + secondEnds, true},
+                 {asksBoth + first + second + firstEnds + secondEnds, true},
+                 {asksBoth + firstEnds + first + second + secondEnds, true}};
     for (const auto &[drawn, isLost] : cases) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
         program.set(5, row::flags, u"LEIDO"_s);
-        program.draw(drawn.chopped(2));
+        program.draw(u"LLBM TRUE, I2CDEVICE; "_s + drawn + u"RSBB TRUE, B0"_s);
         TestChip chip = onBus(program);
         EXPECT_EQ(!findLostTransfer(program.bench.workbench.build).isEmpty(), isLost);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
-        chip.run(100ms);
-        chip.write(program.label(u"F"_s), "f");
-        chip.write(program.label(u"G"_s), "g");
-        setBit(chip, 0, program.label(u"BITS"_s));
-        chip.run(500ms);
-        EXPECT_EQ(eeprom.bytes[6], 'f');
-        EXPECT_EQ(eeprom.bytes[7] == 'g', !isLost);
+        for (const char *values : {"ab", "cd"}) {
+            chip.run(100ms);
+            chip.write(program.label(u"F"_s), QByteArray(values, 1));
+            chip.write(program.label(u"G"_s), QByteArray(values + 1, 1));
+            setBit(chip, 0, program.label(u"BITS"_s));
+            chip.run(500ms);
+        }
+        EXPECT_EQ(eeprom.bytes[6] == 'c' && (!drawn.contains(second) || eeprom.bytes[7] == 'd'),
+                  !isLost);
     }
 }
 
