@@ -14,9 +14,9 @@
 namespace {
 
 constexpr int memorySize = 0x10000;
-// RAM and registers lie below. What is above is flash, which a program does not change by writing
-// there, so nothing is read back from it.
-constexpr int flashStart = 0x240;
+// RAM and registers lie below, with room for a test's own results. What is above counts as flash,
+// which a program does not change by writing there, so nothing is read back from it.
+constexpr int flashStart = 0x400;
 constexpr int ramStart = 0x40;
 constexpr char noise = '\xA5';
 constexpr int resetVector = 0xFFFE;
