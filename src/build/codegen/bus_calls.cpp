@@ -12,8 +12,8 @@
 void markBusCalls(BuildContext &context) {
     const Programa61 &programa = context.programa;
     const ProgramFlow flow = flowOf(context.sistema, programa, context.prepared.aliases);
-    const auto turnsOf = [&](Runners runners) { // in a second, of the fastest group
-        return turnsInSecond(context.sistema, scanGroups[std::countr_zero(runners)]);
+    const auto turnsOf = [&](int group) { // in a second
+        return turnsInSecond(context.sistema, scanGroups[group]);
     };
     double calls = 0;
     Runners reading = 0, writing = 0;
@@ -28,13 +28,17 @@ void markBusCalls(BuildContext &context) {
             else if (isScanTask(segment) && nesting.branches.isEmpty()
                      && programa.Main(Programa61::OperandValue, row) == u"[VERDADERO]"
                      && programa.Main(Programa61::OperandValue + 1, row) == u"I2CDEVICE")
-                calls += turnsOf(runners);
+                calls += turnsOf(std::countr_zero(runners));
         }
     }
-    for (const auto &[figure, runners] :
-         {std::pair(u"i2cReadCalls"_s, reading), {u"i2cWriteCalls"_s, writing}}) {
-        const double inTurn = someAreGroups(runners) ? calls / turnsOf(runners) : 0;
-        context.prepared.figures.insert(figure,
-                                        decimal(int(std::clamp<double>(rounded(inTurn), 1, 255))));
-    }
+    const auto callsInTurn = [&](int group) { // -1: none, only interrupts transfer
+        const double inTurn = group < 0 ? 1 : calls / turnsOf(group);
+        return decimal(int(std::clamp<double>(rounded(inTurn), 1, 255)));
+    };
+    const auto fastestOf = [](Runners runners) {
+        return someAreGroups(runners) ? std::countr_zero(runners) : -1;
+    };
+    context.prepared.figures.insert(u"i2cReadCalls"_s, callsInTurn(fastestOf(reading)));
+    context.prepared.figures.insert(u"i2cWriteCalls"_s, callsInTurn(fastestOf(writing)));
+    context.prepared.figures.insert(u"i2cCalls"_s, callsInTurn(slowestGroupOf(reading | writing)));
 }

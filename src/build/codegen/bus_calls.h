@@ -4,5 +4,6 @@
 
 /// The end of an I2C transfer has to be seen by all who wait for it, in whatever order they work:
 /// its flag lasts a whole turn of the blocks that transfer. `i2cWriteCalls` and `i2cReadCalls` tell
-/// the template how often they call the bus meanwhile, or a faster group does.
+/// the template how often they call the bus meanwhile, or a faster group does; `i2cCalls`, how
+/// often in a turn of the slowest one that transfers.
 void markBusCalls(BuildContext &context);

@@ -6,6 +6,7 @@
 #include "platform/numbers.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 #include <algorithm>
 #include <optional>
@@ -21,7 +22,8 @@ struct Transfer {
     int row;
     QString enabler, sense;
     Nesting nesting;
-    bool isServed = false; ///< since it began: it may be over, but for those that ask only now
+    bool waitsForFree = false; ///< it only asks when it knows that the bus is free
+    bool isServed = false;     ///< since it began: it may be over
 
     bool isAlways() const { return enabler == u"[VERDADERO]" && sense == u"B"; }
     bool comesEachTurn() const { return isAlways() && nesting.branches.isEmpty(); }
@@ -31,6 +33,14 @@ struct Transfer {
     }
 };
 
+/// The block finds out whether the bus is free.
+bool comparesControl(const ProgramSurvey &survey, const ProgramSurvey::Block &block) {
+    constexpr int busy = 128;
+    return survey.programa.Main(Programa61::Instruction, block.row).startsWith(u"LTFK")
+           && survey.real(block.operands[0]) == u"I2CCTL_"
+           && wholeNumber(survey.real(block.operands[1])) == busy;
+}
+
 /// The flag by which a sheet knows that the bus is free. Who goes by it alone takes the bus as soon
 /// as anybody could, like a block that always works.
 class FreeBus {
@@ -39,13 +49,18 @@ public:
 
     /// The next block of the sheet, with what is open around it.
     void goOn(const ProgramSurvey::Block &block, const Nesting &nesting) {
-        constexpr int busy = 128;
         const QString code = m_survey.programa.Main(Programa61::Instruction, block.row);
         if (code.startsWith(u"JP") && code[3] == u'A' && nesting.branches.endsWith(block.row)
             && allows(block, code[2], nesting))
             m_branches += block.row;
-        if (code.startsWith(u"LTFK") && m_survey.real(block.operands[0]) == u"I2CCTL_"
-            && wholeNumber(m_survey.real(block.operands[1])) == busy)
+        if (code.startsWith(u"JP") && m_hints.contains(block.operands.value(0)))
+            m_waiting += block.row;
+        const bool compares = comparesControl(m_survey, block);
+        if (compares || (block.operation == u"AN" && dependsOnIt(block.operands)))
+            m_hints += block.operands.value(2);
+        else
+            m_hints.removeIf([&](const QString &flag) { return m_survey.writes(block, flag); });
+        if (compares)
             m_known = Comparison{block.row, block.operands[2], code[4], nesting};
         else if (m_known && (block.operation == u"LL" || m_survey.writes(block, m_known->flag)))
             m_known.reset();
@@ -63,6 +78,13 @@ public:
                || (beginsLine(block.row) && !isWire(m_known->flag));
     }
 
+    /// The block asks at least that.
+    bool isNeededBy(const ProgramSurvey::Block &block, const Nesting &nesting) const {
+        return dependsOnIt(block.operands)
+               || std::ranges::any_of(nesting.branches,
+                                      [this](int row) { return m_waiting.contains(row); });
+    }
+
     Nesting apartFrom(Nesting nesting) const {
         nesting.branches.removeIf([this](int row) { return m_branches.contains(row); });
         return nesting;
@@ -76,25 +98,37 @@ private:
         Nesting nesting;
     };
 
+    bool dependsOnIt(const QStringList &operands) const {
+        return std::ranges::any_of(
+            operands, [this](const QString &operand) { return m_hints.contains(operand); });
+    }
+
     const ProgramSurvey &m_survey;
     std::optional<Comparison> m_known;
+    QStringList m_hints;   ///< the flags that are only on while the bus is free
+    QList<int> m_waiting;  ///< the branches that one of them lets run
     QList<int> m_branches; ///< that run whenever the bus is free
 };
 
-struct Starved {
+bool callsService(const ProgramSurvey::Block &block) {
+    return block.operation == u"LL" && block.operands.contains(u"I2CDEVICE"_s);
+}
+
+struct Missed {
     int row;
-    bool always; ///< or hardly ever served, since it asks for one turn
+    QString enabler; ///< is on for one turn; empty: it always asks when others have taken the bus
 };
 
-/// The transfers that have the bus, each until the next call of its service.
+/// The transfers that have the bus in most of the turns.
 class BusOwners {
 public:
     BusOwners(const ProgramSurvey &survey, const BriefBits &brief)
         : m_survey(survey), m_brief(brief) {}
 
-    /// Those of the sheet that never get the bus, since one of these has it whenever they ask.
-    QList<Starved> starvedIn(const ProgramSurvey::Sheet &sheet) {
-        QList<Starved> starved;
+    /// Those of the sheet that ask for one turn, in which one of these hardly ever lets them, or
+    /// only when the bus is free, which others have taken by then.
+    QList<Missed> missedIn(const ProgramSurvey::Sheet &sheet) {
+        QList<Missed> missed;
         FreeBus free(m_survey);
         for (Nesting nesting; const auto &block : sheet.blocks) {
             nesting.goOn(m_survey.programa, block.row);
@@ -104,33 +138,40 @@ public:
             if (!code.hasMatch()) {
                 m_owners.removeIf(
                     [&](const Transfer &owner) { return m_survey.writes(block, owner.enabler); });
-                for (Transfer &owner : m_owners)
-                    owner.isServed |= block.operation == u"LL";
+                if (callsService(block))
+                    serve();
                 continue;
             }
             const QString sense = code.captured(1) + code.captured(2);
             const Nesting around = free.apartFrom(nesting);
             const bool takesFree = !sense.isEmpty() && free.allows(block, sense[0], nesting);
-            const Transfer always{block.row, u"[VERDADERO]"_s, u"B"_s, around};
-            const Transfer transfer = sense.isEmpty() || takesFree
-                                          ? always
-                                          : Transfer{block.row, block.operands[0], sense, around};
-            const auto hasOwner = [&](bool isServed) {
-                return std::ranges::any_of(m_owners, [&](const Transfer &owner) {
-                    return owner.isServed == isServed && owner.worksBefore(transfer);
-                });
-            };
-            if (hasOwner(false))
-                starved += {block.row, true};
-            else if (asksBriefly(transfer, sheet) && hasOwner(true))
-                starved += {block.row, false};
+            const bool waitsForFree = takesFree || around.branches != nesting.branches;
+            const Transfer always{block.row, u"[VERDADERO]"_s, u"B"_s, around, waitsForFree};
+            const Transfer transfer =
+                sense.isEmpty() || takesFree
+                    ? always
+                    : Transfer{block.row, block.operands[0], sense, around, waitsForFree};
+            const QString enabler = briefEnabler(transfer, sheet);
+            int before = 0, first = 0; // those that have the bus now and then, or take it now
+            for (const Transfer &owner : std::as_const(m_owners))
+                if (owner.worksBefore(transfer)) {
+                    ++before;
+                    first += owner.isServed ? 0 : owner.waitsForFree ? 2 : 1;
+                }
+            if (enabler.isEmpty() ? free.isNeededBy(block, nesting) && first > 1 : before > 0)
+                missed += {block.row, enabler};
             // What hangs on a wire has its own enabler, and no bytes are no transfer.
             const bool standsAlone =
                 takesFree || levelOf(m_survey.programa, block.row) == level::first;
             if (standsAlone && code.captured(3) == u"K")
                 m_owners += takesTurns(transfer) ? always : transfer;
         }
-        return starved;
+        return missed;
+    }
+
+    void serve() {
+        for (Transfer &owner : m_owners)
+            owner.isServed = true;
     }
 
     /// Who takes it last in one turn may still have it in the next one.
@@ -139,11 +180,16 @@ public:
     }
 
 private:
-    /// For one turn, and not for one of a slower group, which lasts.
-    bool asksBriefly(const Transfer &transfer, const ProgramSurvey::Sheet &sheet) const {
-        const auto bit = m_brief.constFind(transfer.enabler);
-        return bit != m_brief.cend() && transfer.sense == u"B"
-               && (bit->group == scanGroupCount || sheet.runners >= groupBit(bit->group));
+    /// Its enabler, if that is on for one turn, and not of a slower group, where that lasts.
+    QString briefEnabler(const Transfer &transfer, const ProgramSurvey::Sheet &sheet) const {
+        const auto isBrief = [&](const QString &enabler) {
+            const auto bit = m_brief.constFind(enabler);
+            return bit != m_brief.cend()
+                   && (bit->group == scanGroupCount || sheet.runners >= groupBit(bit->group));
+        };
+        if (transfer.sense == u"B" && isBrief(transfer.enabler))
+            return transfer.enabler;
+        return {};
     }
 
     /// One above works whenever this one does not.
@@ -164,7 +210,7 @@ Runners serverOf(const ProgramSurvey &survey) {
     Runners runners = 0;
     for (const auto &sheet : survey.sheets)
         for (const auto &block : sheet.blocks)
-            if (block.operation == u"LL" && block.operands.contains(u"I2CDEVICE"_s))
+            if (callsService(block))
                 runners |= sheet.runners;
     return runners;
 }
@@ -184,26 +230,48 @@ QList<Wish> wishesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sh
             continue;
         const QString &flag =
             survey.sistema[code.hasCaptured(1) ? cell::softwareI2cRead : cell::softwareI2cWrite];
-        for (const auto &other : sheet.blocks)
-            if (other.operation == u"RS" && other.operands.value(0) == flag
-                && other.operands.value(1) == block.operands[0])
+        for (Nesting nesting; const auto &other : sheet.blocks) {
+            nesting.goOn(survey.programa, other.row);
+            const auto isOfFlag = [&](int row) {
+                return survey.programa.Main(Programa61::OperandValue, row) == flag;
+            };
+            if (other.operation == u"RS" && other.operands.value(1) == block.operands[0]
+                && (isOfFlag(other.row) || std::ranges::any_of(nesting.branches, isOfFlag)))
                 wishes += {block.row, other.row, block.operands[0], flag};
+            if (!wishes.isEmpty() && wishes.last().row == block.row)
+                break;
+        }
     }
     return wishes;
+}
+
+/// The rows of the transfers that each turn asks for.
+QList<int> lastingIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
+    QList<int> rows;
+    for (Nesting nesting; const auto &block : sheet.blocks) {
+        nesting.goOn(survey.programa, block.row);
+        const auto code =
+            transferCode.match(survey.programa.Main(Programa61::Instruction, block.row));
+        if (code.hasMatch() && nesting.branches.isEmpty()
+            && (code.captured(1) + code.captured(2)).isEmpty())
+            rows += block.row;
+    }
+    return rows;
 }
 
 bool comeTogether(const ProgramSurvey &survey, const Wish &one, const Wish &other) {
     const auto sets = [](const ProgramSurvey::Block &block, const Wish &wish) {
         return block.operation == u"ST" && block.operands.value(1) == wish.name;
     };
-    return survey.hasBlock([&](const auto &block) {
+    return one.name == other.name || survey.hasBlock([&](const auto &block) {
         return sets(block, one) && survey.hasBlock([&](const auto &second) {
             return sets(second, other) && second.operands[0] == block.operands[0];
         });
     });
 }
 
-/// The flag of the last end is still there, and clears the new wish before the transfer sees it.
+/// The flag of the last end is still there, since nobody has asked after it, and clears the new
+/// wish before the transfer sees it.
 bool isLostAnew(const ProgramSurvey &survey, const Wish &wish) {
     const auto [begin, end] = std::minmax(wish.row, wish.clearingRow);
     const auto comesTooLate = [&](const auto &block) {
@@ -215,28 +283,72 @@ bool isLostAnew(const ProgramSurvey &survey, const Wish &wish) {
            && !survey.hasBlock([&](const auto &block) { return survey.writes(block, wish.flag); });
 }
 
+/// The transfers of a state that have not ended when it ends with the flag of one above them.
+QList<int> leftIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet) {
+    QList<int> rows;
+    QSet<QStringList> asked;
+    for (Nesting nesting; const auto &block : sheet.blocks) {
+        nesting.goOn(survey.programa, block.row);
+        const auto code =
+            transferCode.match(survey.programa.Main(Programa61::Instruction, block.row));
+        if (!code.hasMatch() || sheet.sequence < 0 || !nesting.branches.isEmpty())
+            continue;
+        const bool reads = block.operation == u"RD";
+        const QString &flag =
+            survey.sistema[reads ? cell::softwareI2cRead : cell::softwareI2cWrite];
+        const QString sense = code.captured(1) + code.captured(2);
+        const QStringList request{flag, sense, sense.isEmpty() ? QString() : block.operands[0]};
+        if (asked.contains(request) && std::ranges::any_of(sheet.blocks, [&](const auto &other) {
+                return other.operation == u"CE" && other.operands.value(0) == flag;
+            }))
+            rows += block.row;
+        asked += request;
+    }
+    return rows;
+}
+
 } // namespace
 
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets) {
+        for (const int row : leftIn(survey, sheet))
+            remarks +=
+                BuildRemark{u"Este Estado Termina con el Final del de Arriba, Antes que Este "
+                            "Dispositivo. Use un Estado para Cada Uno, Como Dice la Ayuda "
+                            "del Bus I2C"_s,
+                            row};
+        const auto service = std::ranges::find_if(sheet.blocks, callsService);
+        const auto comesBefore = [&](int row, int other) { // in the turn that begins with a flag
+            const auto inTurn = [&](int each) {
+                return std::pair(service != sheet.blocks.end() && each < service->row, each);
+            };
+            return inTurn(row) < inTurn(other);
+        };
+        const QList<int> lasting = lastingIn(survey, sheet);
         const QList<Wish> wishes = wishesIn(survey, sheet);
-        for (const Wish &wish : wishes)
-            if (std::ranges::any_of(wishes, [&](const Wish &first) {
-                    return first.row < wish.row && first.flag == wish.flag
-                           && first.name != wish.name && comeTogether(survey, first, wish);
-                }))
+        for (const Wish &wish : wishes) {
+            const auto wished = std::ranges::count_if(wishes, [&](const Wish &other) {
+                return other.flag == wish.flag && comesBefore(other.row, wish.row)
+                       && comeTogether(survey, other, wish);
+            });
+            const auto others = wished + std::ranges::count_if(lasting, [&](int row) {
+                                    return comesBefore(row, wish.row);
+                                });
+            // The next one has the bus by then, unless its wish is cleared before it asks.
+            if (wished > 0 && (others > 1 || comesBefore(wish.clearingRow, wish.row)))
                 remarks += BuildRemark{
                     u"Cuando lo Piden Junto con el de Arriba, Este Dispositivo No Trabaja: el "
                     "Final del Otro También Borra %1. Use una Secuencia, con un Estado para Cada "
                     "Uno, Como Dice la Ayuda del Bus I2C"_s.arg(wish.name),
                     wish.row};
-            else if (isLostAnew(survey, wish))
+            else if (comesBefore(wish.clearingRow, wish.row) && isLostAnew(survey, wish))
                 remarks += BuildRemark{
                     u"Este Dispositivo Solo Guarda la Primera Vez: %1 Sigue en 1 Desde Entonces, y "
                     "Borra %2 Antes de que Él lo Vea. Ponga Justo Debajo de Él el que Borra %2"_s
                         .arg(wish.flag, wish.name),
                     wish.row};
+        }
     }
     return remarks;
 }
@@ -246,7 +358,7 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
     BriefBits brief = briefBits(survey);
     brief.insert(survey.chipStarts, {});
 
-    BusOwners ofGroup(survey, brief); // its tasks take turns, and only they let go of the bus
+    BusOwners ofGroup(survey, brief);
     QList<BuildRemark> remarks;
     for (const bool isFirstTurn : {true, false}) {
         if (!isFirstTurn)
@@ -254,21 +366,19 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
         for (const auto &sheet : survey.sheets) {
             if (sheet.runners == 0)
                 continue;
+            BusOwners ofSheet(survey, brief);
             const bool isServer = isScanTask(sheet.segment) && sheet.runners == server;
-            for (const auto &[row, always] :
-                 isServer ? ofGroup.starvedIn(sheet) : BusOwners(survey, brief).starvedIn(sheet)) {
-                const QString &enabler = survey.programa.Main(Programa61::OperandValue, row);
-                if ((enabler == survey.chipStarts) != isFirstTurn)
-                    continue;
-                remarks += BuildRemark{
-                    always ? u"Este Dispositivo Nunca Trabaja: en Cada Vuelta Encuentra el Bus I2C "
-                             "Ocupado por Otro. Habilítelos por Turnos, Como Dice la Ayuda del Bus "
-                             "I2C"_s
-                           : u"Este Dispositivo Pide el Bus I2C una Sola Vuelta, y Casi Siempre lo "
-                             "Encuentra Ocupado por Otro: lo Pedido se Pierde. Recuérdelo en un "
-                             "Booleano, Como Dice la Ayuda del Bus I2C"_s,
-                    row};
-            }
+            for (const auto &[row, enabler] : (isServer ? ofGroup : ofSheet).missedIn(sheet))
+                if ((enabler == survey.chipStarts) == isFirstTurn)
+                    remarks += BuildRemark{
+                        enabler.isEmpty()
+                            ? u"Este Dispositivo Nunca Trabaja: Solo Pide el Bus I2C Cuando Está "
+                              "Libre, y los de Arriba Siempre lo Toman Antes. Póngalo Encima de "
+                              "Ellos"_s
+                            : u"Este Dispositivo Pide el Bus I2C una Sola Vuelta, y Casi Siempre "
+                              "lo Encuentra Ocupado por Otro: lo Pedido se Pierde. Recuérdelo en "
+                              "un Booleano, Como Dice la Ayuda del Bus I2C"_s,
+                        row};
         }
     }
     return remarks;

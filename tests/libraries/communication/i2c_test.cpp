@@ -220,6 +220,7 @@ TEST(I2cFirmware, TasksAndDevicesFindWholeValues) {
         EXPECT_EQ(board.readBytes(length + 1), QByteArray(length, 'A') + '\0');
 
         char value = 0;
+        board.chip.write(u"BUF00_"_s, QByteArray(length, value));
         for (board.begin(TalkingProgram::Escribe); isBusy(); passTurn(board.chip))
             board.chip.write(u"BUF00_"_s, QByteArray(length, ++value));
         EXPECT_TRUE(isWhole(memory.bytes.mid(5, length)));
@@ -368,43 +369,28 @@ TEST(I2cFirmware, AShortPointerStaysInTheDirectPage) {
     EXPECT_EQ(board.readBytes(), twentyBytes);
 }
 
-/// While B0 is set, T goes to a memory, unless something else, be it in another task, always takes
-/// the bus before.
-TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
+/// While B0 is set, T goes to a memory, whoever else wants the bus, be it in another task.
+TEST(I2cFirmware, WhoeverWaitsForTheBusGetsIt) {
     const QString memory = u"[EEPROM_24XX], "_s,
                   writes = u"WRBWKKM B0, T, 4, "_s + memory + u"6; "_s,
                   serves = u"LLBM TRUE, I2CDEVICE"_s;
     const auto reads = [&](const QString &code) { return code + u"0, 1, "_s + memory + u"F; "_s; };
-    const auto whenFree = [](const QString &flag) {
-        return u"LTFKB [I2C_CONTROL], 128, "_s + flag;
-    };
-    const QString inTurns = whenFree(u"B1; JPBA B1; TGBB TRUE, B3; "_s) + reads(u"RDBMKKW B3, "_s)
+    const QString always = reads(u"RDMKKW "_s), whenFree = u"LTFKB [I2C_CONTROL], 128, B1; "_s,
+                  inTurns = whenFree + u"JPBA B1; TGBB TRUE, B3; "_s + reads(u"RDBMKKW B3, "_s)
                             + reads(u"RDCMKKW B3, "_s) + u"LPAA; "_s;
     const struct {
-        QString above;
-        bool starves = false;
-        QString below = {};
-    } cases[] = {{reads(u"RDMKKW "_s), true},
-                 {reads(u"RDBMKKW TRUE, "_s), true},
-                 {reads(u"RDBMKKW B0, "_s), true},
-                 {reads(u"RDBMKKW B0, "_s) + u"MVFF F, G; "_s, true},
+        QString above, below = {};
+    } cases[] = {{always},
+                 {always + always + always},
+                 {always + always, u"; "_s + always + always},
+                 {reads(u"RDBMKKW B0, "_s)},
                  {reads(u"RDCMKKW B0, "_s)},
-                 {reads(u"RDBMKKW B1, "_s)},
-                 {u"JPBA B1; "_s + reads(u"RDMKKW "_s) + u"LPAA; "_s},
-                 {reads(u"RDBMKKW B1, "_s) + u"STBB B0, B1; "_s},
-                 {whenFree(u"B1; "_s) + reads(u"RDBMKKW B1, "_s), true},
-                 {whenFree(u"BIT + "_s) + reads(u"RDBMKKW BIT, "_s), true},
-                 {whenFree(u"B1; JPBA B1; "_s) + reads(u"RDMKKW "_s) + u"LPAA; "_s, true},
-                 {whenFree(u"B1; RSBB TRUE, B1; "_s) + reads(u"RDBMKKW B1, "_s)},
-                 {inTurns, true},
-                 {u"JPBA B2; "_s + inTurns + u"LPAA; "_s},
-                 {serves + u"; "_s, false, u"; "_s + inTurns},
-                 {reads(u"RDMKKW "_s) + serves + u"; "_s},
-                 {u"MVFF F, G; "_s, true, u"; "_s + reads(u"RDMKKW "_s)},
-                 {u"MVFF F, G; "_s, false, u"; "_s + reads(u"RDBMKKW B1, "_s)},
-                 {u"MVFF F, G; "_s, false, u"; JPBA B1; "_s + reads(u"RDMKKW "_s) + u"LPAA; "_s}};
+                 {whenFree + reads(u"RDBMKKW B1, "_s)},
+                 {inTurns},
+                 {inTurns + always, u"; "_s + always},
+                 {serves + u"; "_s, u"; "_s + inTurns}};
     for (int i = 0; i < 2 * int(std::size(cases)); ++i) {
-        const auto &[above, starves, below] = cases[i / 2];
+        const auto &[above, below] = cases[i / 2];
         const int task = segment::normalTasks + i % 2;
         SCOPED_TRACE(above + QString::number(task) + below);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
@@ -412,13 +398,45 @@ TEST(I2cFirmware, ABlockThatNeverGetsTheBusIsTold) {
         program.draw(above.chopped(2));
         program.draw(writes + serves + below.chopped(below.isEmpty() ? 0 : 2), task);
         TestChip chip = onBus(program);
-        EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), starves);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         chip.run(100ms);
         chip.write(program.label(u"T"_s), "HOLA");
         setBit(chip, 0, program.label(u"BITS"_s));
+        chip.run(1s);
+        EXPECT_EQ(eeprom.bytes.mid(6, 4), "HOLA");
+    }
+}
+
+/// A wish that waits until the bus is free finds it so when it stands above those that always want
+/// it, or below a single one.
+TEST(I2cFirmware, AWishThatNeverFindsTheBusFreeIsTold) {
+    const QString always = u"RDMKKW 0, 1, [EEPROM_24XX], F; "_s,
+                  serves = u"LLBM TRUE, I2CDEVICE; "_s,
+                  takesFree = u"LTFKB [I2C_CONTROL], 128, B3; RDBMKKW B3, 0, 1, "
+                              "[EEPROM_24XX], F; "_s,
+                  waits = u"LTFKB [I2C_CONTROL], 128, B1; ANBBB B1, B0, B1; JPBA B1; "
+                          "WRWKKM T, 4, [EEPROM_24XX], 6; RSBB TRUE, B0; LPAA; "_s;
+    const struct {
+        QString drawn;
+        bool isTold;
+    } cases[] = {{serves + waits + always + always + always, false},
+                 {serves + always + waits, false},
+                 {serves + always + always + waits, true},
+                 {always + always + serves + waits, false},
+                 {serves + takesFree + waits, true},
+                 {serves + waits + takesFree, false}};
+    for (const auto &[drawn, isTold] : cases) {
+        SCOPED_TRACE(drawn);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
+        program.draw(drawn.chopped(2));
+        TestChip chip = onBus(program);
+        EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), isTold);
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        chip.run(300ms);
+        chip.write(program.label(u"T"_s), "HOLA");
+        setBit(chip, 0, program.label(u"BITS"_s));
         chip.run(500ms);
-        EXPECT_EQ(eeprom.bytes.mid(6, 4) == "HOLA", !starves);
+        EXPECT_EQ(eeprom.bytes.mid(6, 4) == "HOLA", !isTold);
     }
 }
 
@@ -464,7 +482,9 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
     const QString asks = u"STBB B0, B1; "_s, asksBoth = asks + u"STBB B0, B3; "_s,
                   first = u"WRBWKKM B1, F, 1, [EEPROM_24XX], 6; "_s,
                   second = u"WRBWKKM B3, G, 1, [EEPROM_24XX], 7; "_s,
-                  firstEnds = u"RSBB B2, B1; "_s, secondEnds = u"RSBB B2, B3; "_s;
+                  third = u"WRBWKKM B1, G, 1, [EEPROM_24XX], 8; "_s,
+                  always = u"RDMKKW 0, 1, [EEPROM_24XX], COPIA; "_s, firstEnds = u"RSBB B2, B1; "_s,
+                  secondEnds = u"RSBB B2, B3; "_s;
     const struct {
         QString drawn;
         bool isLost;
@@ -472,11 +492,14 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
                  {first + firstEnds + asks, false},
                  {firstEnds + asks + first, false},
                  {asks + firstEnds + first, true},
-                 {first + asks + firstEnds, true},
+                 {first + asks + firstEnds, false},
                  {firstEnds + first + asks, true},
-                 {asksBoth + first + firstEnds + second + secondEnds, true},
-                 {asksBoth + first + second + firstEnds + secondEnds, true},
-                 {asksBoth + firstEnds + first + second + secondEnds, true}};
+                 {asksBoth + first + firstEnds + second + secondEnds, false},
+                 {asksBoth + first + second + firstEnds + secondEnds, false},
+                 {asksBoth + firstEnds + first + second + secondEnds, true},
+                 {asksBoth + always + first + firstEnds + second + secondEnds, true},
+                 {asksBoth + first + firstEnds + second + secondEnds + always, false},
+                 {asksBoth + first + third + second + firstEnds + secondEnds, true}};
     for (const auto &[drawn, isLost] : cases) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
@@ -492,8 +515,37 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
             setBit(chip, 0, program.label(u"BITS"_s));
             chip.run(500ms);
         }
-        EXPECT_EQ(eeprom.bytes[6] == 'c' && (!drawn.contains(second) || eeprom.bytes[7] == 'd'),
+        EXPECT_EQ(eeprom.bytes[6] == 'c' && (!drawn.contains(second) || eeprom.bytes[7] == 'd')
+                      && (!drawn.contains(third) || eeprom.bytes[8] == 'd'),
                   !isLost);
+    }
+}
+
+/// A state ends with the flag of its first reading, or asks for its save in the turn in which it
+/// begins, when another block may have the bus.
+TEST(I2cFirmware, AStateThatMissesATransferIsTold) {
+    const QString memory = u"[EEPROM_24XX], "_s, always = u"RDMKKW 0, 1, "_s + memory + u"F"_s,
+                  saves = u"WRBWKKM [INICIO_MOTOR], T, 1, "_s + memory + u"6"_s;
+    const struct {
+        QString task, state, flag;
+        bool isTold;
+    } cases[] = {{u"MVFF W, F"_s, always, u"B1"_s, false},
+                 {u"MVFF W, F"_s, always + u"; RDMKKW 1, 1, "_s + memory + u"G"_s, u"B1"_s, true},
+                 {u"MVFF W, F"_s, saves, u"B2"_s, false}};
+    for (const auto &[task, state, flag, isTold] : cases) {
+        SCOPED_TRACE(task + u" | "_s + state);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
+        program.set({{sequenceNameCell(0), u"MOTOR"_s}});
+        program.draw(u"LLBM TRUE, I2CDEVICE; "_s + task);
+        program.add(segment::normalTasks, {runSequence(u"MOTOR"_s)});
+        for (const int number : {0, 1})
+            program.sistema.Interface(number, 0, u"E%1"_s.arg(number));
+        program.draw(state, segment::firstState(0));
+        program.add(segment::firstState(0), {changeStateIf(flag, u"MOTOR"_s, u"E1"_s)});
+        program.draw(u"MVFF G, COPIA"_s, segment::firstState(0) + 1);
+        onBus(program);
+        const BuildContext &build = program.bench.workbench.build;
+        EXPECT_EQ(findLostTransfer(build).size() + findStarvedTransfer(build).size(), isTold);
     }
 }
 
@@ -522,27 +574,80 @@ TEST(I2cFirmware, EverybodySeesTheEndOfATransfer) {
             program.sistema.Interface(number, 0, u"E%1"_s.arg(number));
         program.draw(state, segment::firstState(0));
         program.add(segment::firstState(0), {changeStateIf(flag, u"MOTOR"_s, u"E1"_s)});
-        program.draw(u"STBB TRUE, B3"_s, segment::firstState(0) + 1);
+        program.draw(u"STBB TRUE, B3; MKKF 7, T"_s, segment::firstState(0) + 1);
         TestChip chip = onBus(program);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
         chip.run(2s);
         EXPECT_TRUE(isSet(chip, 3, program.label(u"BITS"_s)));
+        if (flag == u"B0")
+            continue;
+        EXPECT_EQ(chip.byte(program.label(u"T"_s)), 7) << "nobody reads it again";
+        EXPECT_NE(eeprom.bytes[6], 7) << "or saves it again";
     }
 }
 
+/// Whoever finds the flag may change the variable, or go on to the next place, though his block is
+/// still enabled: F is saved once, or letter by letter, or read and corrected.
+TEST(I2cFirmware, NothingBeginsAgainBeforeItsEndIsSeen) {
+    const QString memory = u"[EEPROM_24XX], "_s, serves = u"LLBM TRUE, I2CDEVICE; "_s;
+    const struct {
+        QString transfer, atEnd;
+        QByteArray saved;
+        char left;
+    } cases[] = {
+        {u"WRBWKKM B0, F, 1, "_s + memory + u"0"_s, u"JPBA B2; RSBB TRUE, B0; MKKF 0, F"_s, "A", 0},
+        {u"WRBWKKm B0, F, 1, "_s + memory + u"W"_s,
+         u"JPBA B2; RSBB TRUE, B2; ADFKF F, 1, F; ADWDW W, 1, W; EQWDB W, 4, B3; RSBB B3, B0"_s,
+         "ABCD", 'E'},
+        {u"RDBMKKW B0, 9, 1, "_s + memory + u"F"_s, u"JPBA B1; RSBB TRUE, B0; ADFKF F, 3, F"_s, "",
+         2},
+        {u"RDBmKKW B0, W, 1, "_s + memory + u"F"_s,
+         u"JPBA B1; RSBB TRUE, B1; ADWDW W, 1, W; EQWDB W, 8, B3; RSBB B3, B0"_s, "", '7'},
+    };
+    for (const auto &[transfer, atEnd, saved, left] : cases)
+        for (const QString &task : {serves + transfer + u"; "_s + atEnd + u"; LPAA"_s,
+                                    transfer + u"; "_s + atEnd + u"; LPAA; "_s + serves.chopped(2),
+                                    serves + serves + transfer + u"; "_s + atEnd + u"; LPAA"_s}) {
+            SCOPED_TRACE(task);
+            HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
+            program.draw(task);
+            TestChip chip = onBus(program);
+            I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+            if (saved.isEmpty())
+                eeprom.bytes.replace(0, 8, "01234567");
+            const QByteArray before = eeprom.bytes;
+            chip.run(100ms);
+            chip.write(program.label(u"F"_s), "A");
+            setBit(chip, 0, program.label(u"BITS"_s));
+            chip.run(2s);
+            EXPECT_EQ(eeprom.bytes, QByteArray(before).replace(0, saved.size(), saved));
+            EXPECT_EQ(chip.byte(program.label(u"F"_s)), left);
+        }
+}
+
 /// Wherever a block stands, it finds the flag for one turn when the next reading begins at once.
+/// The flag may be far away: B9.
 TEST(I2cFirmware, ReadingsCanBeCounted) {
-    HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
-    program.draw(u"LLBM TRUE, I2CDEVICE"_s);
-    program.add(segment::normalTasks, {countWhile(u"B1"_s, u"F"_s)});
-    program.draw(u"RDMKKW 0, 1, [EEPROM_24XX], COPIA"_s);
-    program.add(segment::normalTasks, {countWhile(u"B1"_s, u"G"_s)});
-    TestChip chip = onBus(program);
-    const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
-    chip.run(1s);
-    const int turns = 100, calls = 9; // that a reading takes
-    EXPECT_NEAR(chip.byte(program.label(u"F"_s)), turns / calls, 2);
-    EXPECT_NEAR(chip.byte(program.label(u"G"_s)), chip.byte(program.label(u"F"_s)), 1);
+    for (const QString &flag : {u"B1"_s, u"B9"_s}) {
+        SCOPED_TRACE(flag);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 7,62=2 29,110=1 5,62="_s + flag);
+        program.variable(u"MAS"_s, 100);
+        program.variable(u"LEJANO"_s, 1);
+        program.set(9, row::flags, u"LEJANO"_s);
+        program.set(10, row::flags, u"B9"_s);
+        program.draw(u"LLBM TRUE, I2CDEVICE"_s);
+        program.add(segment::normalTasks, {countWhile(flag, u"F"_s)});
+        program.draw(u"RDMKKW 0, 1, [EEPROM_24XX], COPIA"_s);
+        program.add(segment::normalTasks, {countWhile(flag, u"G"_s)});
+        TestChip chip = onBus(program);
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        chip.run(100ms);
+        setBit(chip, 7, program.label(u"LEJANO"_s)); // somebody else's
+        chip.run(900ms);
+        const int turns = 100, calls = 10; // that a reading takes, with the turn of its flag
+        EXPECT_NEAR(chip.byte(program.label(u"F"_s)), turns / calls, 1);
+        EXPECT_NEAR(chip.byte(program.label(u"G"_s)), chip.byte(program.label(u"F"_s)), 1);
+    }
 }
 
 /// A button asks for one save, and what has been saved clears its wish, which another transfer may
