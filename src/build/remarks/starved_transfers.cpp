@@ -180,7 +180,8 @@ public:
     }
 
 private:
-    /// Its enabler, if that is on for one turn, and not of a slower group, where that lasts.
+    /// Its own one or one around it that is on for one turn, and not of a slower group, where that
+    /// lasts. Empty: there is none.
     QString briefEnabler(const Transfer &transfer, const ProgramSurvey::Sheet &sheet) const {
         const auto isBrief = [&](const QString &enabler) {
             const auto bit = m_brief.constFind(enabler);
@@ -189,6 +190,12 @@ private:
         };
         if (transfer.sense == u"B" && isBrief(transfer.enabler))
             return transfer.enabler;
+        for (const int row : transfer.nesting.branches) {
+            const QString &enabler = m_survey.programa.Main(Programa61::OperandValue, row);
+            if (m_survey.programa.Main(Programa61::Instruction, row).startsWith(u"JPBA")
+                && isBrief(enabler))
+                return enabler;
+        }
         return {};
     }
 
@@ -354,6 +361,11 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
 }
 
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
+    const bool statesWait = survey.hasBlock([&](const auto &block) { // until the bus is free
+        return comparesControl(survey, block) && survey.hasBlock([&](const auto &change) {
+            return change.operation == u"CE" && change.operands[0] == block.operands[2];
+        });
+    });
     const Runners server = serverOf(survey);
     BriefBits brief = briefBits(survey);
     brief.insert(survey.chipStarts, {});
@@ -363,10 +375,13 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
     for (const bool isFirstTurn : {true, false}) {
         if (!isFirstTurn)
             ofGroup.beginNextTurn();
+        BusOwners ofEachTurn = ofGroup; // for states and routines, wherever those are called
+        ofEachTurn.serve();
         for (const auto &sheet : survey.sheets) {
             if (sheet.runners == 0)
                 continue;
-            BusOwners ofSheet(survey, brief);
+            const bool findsOwners = sheet.runners == server && (sheet.sequence < 0 || !statesWait);
+            BusOwners ofSheet = findsOwners ? ofEachTurn : BusOwners(survey, brief);
             const bool isServer = isScanTask(sheet.segment) && sheet.runners == server;
             for (const auto &[row, enabler] : (isServer ? ofGroup : ofSheet).missedIn(sheet))
                 if ((enabler == survey.chipStarts) == isFirstTurn)

@@ -450,12 +450,15 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
     const struct {
         QString drawn;
         bool isTold;
-    } cases[] = {{always + serves + edge, true},
-                 {edge + always + serves, true},
-                 {serves + edge, false},
-                 {always + serves + restores, true},
-                 {restores + always + serves, false},
-                 {serves + restores, false}};
+    } cases[] = {
+        {always + serves + edge, true},
+        {edge + always + serves, true},
+        {serves + edge, false},
+        {always + serves + u"FLBBB B0, B3, B1; JPBA B1; WRWKKM T, 4, [EEPROM_24XX], 6; LPAA; "_s,
+         true},
+        {always + serves + restores, true},
+        {restores + always + serves, false},
+        {serves + restores, false}};
     for (const auto &[drawn, isTold] : cases) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
@@ -531,7 +534,8 @@ TEST(I2cFirmware, AStateThatMissesATransferIsTold) {
         bool isTold;
     } cases[] = {{u"MVFF W, F"_s, always, u"B1"_s, false},
                  {u"MVFF W, F"_s, always + u"; RDMKKW 1, 1, "_s + memory + u"G"_s, u"B1"_s, true},
-                 {u"MVFF W, F"_s, saves, u"B2"_s, false}};
+                 {u"MVFF W, F"_s, saves, u"B2"_s, false},
+                 {always, saves, u"B2"_s, true}};
     for (const auto &[task, state, flag, isTold] : cases) {
         SCOPED_TRACE(task + u" | "_s + state);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
