@@ -180,8 +180,8 @@ public:
     }
 
 private:
-    /// Its own one or one around it that is on for one turn, and not of a slower group, where that
-    /// lasts. Empty: there is none.
+    /// Its own one, one around it or one that calls the sheet, if that is on for one turn, and not
+    /// of a slower group, where that lasts. Empty: there is none.
     QString briefEnabler(const Transfer &transfer, const ProgramSurvey::Sheet &sheet) const {
         const auto isBrief = [&](const QString &enabler) {
             const auto bit = m_brief.constFind(enabler);
@@ -190,10 +190,14 @@ private:
         };
         if (transfer.sense == u"B" && isBrief(transfer.enabler))
             return transfer.enabler;
-        for (const int row : transfer.nesting.branches) {
+        QList<int> rows = transfer.nesting.branches;
+        const auto callsSheet = [&](const SegmentCall &call) { return call.to == sheet.segment; };
+        if (std::ranges::count_if(m_survey.calls, callsSheet) == 1)
+            rows += std::ranges::find_if(m_survey.calls, callsSheet)->row;
+        for (const int row : std::as_const(rows)) {
             const QString &enabler = m_survey.programa.Main(Programa61::OperandValue, row);
-            if (m_survey.programa.Main(Programa61::Instruction, row).startsWith(u"JPBA")
-                && isBrief(enabler))
+            const QString &code = m_survey.programa.Main(Programa61::Instruction, row);
+            if ((code.startsWith(u"JPBA") || code.startsWith(u"LLBM")) && isBrief(enabler))
                 return enabler;
         }
         return {};

@@ -456,6 +456,8 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
         {serves + edge, false},
         {always + serves + u"FLBBB B0, B3, B1; JPBA B1; WRWKKM T, 4, [EEPROM_24XX], 6; LPAA; "_s,
          true},
+        {always + serves + u"FLBBB B0, B3, B1; LLBM B1, RUTINA; "_s, true},
+        {serves + u"FLBBB B0, B3, B1; LLBM B1, RUTINA; "_s, false},
         {always + serves + restores, true},
         {restores + always + serves, false},
         {serves + restores, false}};
@@ -463,6 +465,8 @@ TEST(I2cFirmware, AWishOfOneTurnThatIsHardlyEverServedIsTold) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B2 7,62=2"_s);
         program.draw(drawn.chopped(2));
+        if (drawn.contains(u"RUTINA"))
+            program.draw(u"WRWKKM T, 4, [EEPROM_24XX], 6"_s, segment::routines);
         TestChip chip = onBus(program);
         EXPECT_EQ(!findStarvedTransfer(program.bench.workbench.build).isEmpty(), isTold);
         I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
