@@ -151,6 +151,18 @@ TEST(CalledDevices, AnEditableDeviceMayBeCalledLikeARoutine) {
     }
 }
 
+TEST(CalledDevices, AnEditableDeviceMayWorkWhereAModuleHasItsArgumentAndItsResult) {
+    Firmware firmware;
+    firmware.programa.Devices.prepend(u"[[OTRA]]\r\n\tINC\t[<:[REG_1_INTERNO]>]\r\n\r\n"_s);
+    firmware.sistema.set(moduleName(0), u"11N:SUMA"_s);
+    firmware.draw(drawingOf(u"MEFXF F1, SUMA, F2"_s));
+    firmware.draw(drawingOf(u"MEX [[OTRA]]"_s), segment::module(0));
+    RunningFirmware running(firmware);
+    running.set(u"F1"_s, 7);
+    running.scan();
+    EXPECT_EQ(running[u"F2"_s], 8);
+}
+
 /// The module takes two bytes in A and X and answers their product in H:X.
 TEST(CalledDevices, ModulesGetTheirOperandsWhereTheyWantThem) {
     const QString a = u"[[A]].[_ACUMULADOR_]"_s, x = u"[[X]].[_INDICE_BAJO_]"_s;

@@ -66,10 +66,14 @@ Values dataWithin(Registers registers) {
     return values;
 }
 
+constexpr bool calls(Registers changed) { // or does as much
+    return (changed & reg::ofProcessor) == reg::ofProcessor;
+}
+
 /// What is left of the results of a state, or of a routine that a table chooses, nobody knows. A
 /// routine hands its last boolean on to its caller.
 bool callsUnknownCode(const Block &block, Registers changed) {
-    if ((changed & reg::ofProcessor) != reg::ofProcessor) // as every call does
+    if (!calls(changed))
         return false;
     for (const QStringView text : QStringView(block.code).tokenize(lineEnd))
         if (const AssemblyLine line = AssemblyLine::parse(text);
@@ -223,7 +227,8 @@ private:
 
 Handover handoverOf(const Block &block, Registers changed) {
     const bool isUnknown = callsUnknownCode(block, changed);
-    changed |= cellsChangedBy(block);
+    const Registers cells = cellsChangedBy(block);
+    changed |= cells;
     Handover handover;
     handover.needed = (block.readsRegisters & inRegisters) | dataIn(block.readsData)
                       | (block.readsBit ? lastBit : 0);
@@ -241,6 +246,8 @@ Handover handoverOf(const Block &block, Registers changed) {
     if (block.runsUsersCode || isUnknown) {
         handover.leftByUsersCode = inRegisters & ~block.usedByCall;
         handover.made |= inRegisters;
+        if (!calls(changed)) // or the cells are arguments of what it calls
+            handover.made |= given(cells);
     }
     if (block.leavesData()) {
         handover.lost |= lastData;
