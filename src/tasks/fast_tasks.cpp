@@ -95,6 +95,7 @@ FastTaskResult declareFastTask(Sistema61 &sistema, int slot, const FastTaskWish 
                            decimal(number(wish.frequency))});
     if (!newConflict(sistema, changed).isEmpty())
         return isTooFastForTask(number(wish.frequency), busFrequencyOf(sistema))
+                       || leaveNoTime(changed)
                    ? FastTaskResult::BadFrequency
                    : FastTaskResult::TimerInUse;
     sistema = std::move(changed);

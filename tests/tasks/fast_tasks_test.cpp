@@ -40,7 +40,7 @@ TEST(FastTasks, AFrequencyBecomesTheRecordAndTheTimersSettings) {
         {0, u"1000"_s, false, u"06:0010:008000:001000"_s, 47, u"1|1000||||"_s},
         {1, u"1000"_s, false, u"04:0640:000125:001000"_s, 47, u"64|1|0|2||"_s},
         {4, u"100"_s, false, u"09:0020:040000:000100"_s, 48, u"2|100||||"_s},
-        {6, u"62500"_s, true, u"08:1020:000064:062500"_s, 48, u"2|1|||0|2"_s},
+        {6, u"31250"_s, true, u"08:1040:000064:031250"_s, 48, u"4|1|||0|2"_s},
     };
     for (const auto &c : cases) {
         Sistema61 sistema = chipWithTimers();

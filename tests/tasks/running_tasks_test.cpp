@@ -40,6 +40,21 @@ TEST(RunningTasks, ATaskThatIsTooFastIsNoSecondUseOfItsTimer) {
               FastTaskResult::BadFrequency);
 }
 
+TEST(RunningTasks, FastTasksLeaveTheProgramItsTime) {
+    constexpr int firstChannel = 5, secondChannel = 6;
+    ChipProgram program;
+    const auto declare = [&program](int slot, const QString &hertz) {
+        return declareFastTask(program.sistema, slot, {hertz, false, {u"VELOZ"_s + hertz}});
+    };
+    program.build(); // from then on the bus is known
+    ASSERT_EQ(declare(firstChannel, u"7000"_s), FastTaskResult::Declared);
+    EXPECT_EQ(declare(secondChannel, u"8000"_s), FastTaskResult::BadFrequency);
+    ASSERT_EQ(declare(secondChannel, u"5500"_s), FastTaskResult::Declared);
+    program.sistema.set(cell::firstFastTask, u"RAPIDA"_s);
+    EXPECT_NEAR(turnsOfSegment(program, segment::fastTask(0), std::chrono::milliseconds(100)), 100,
+                1);
+}
+
 TEST(RunningTasks, AFastTaskSharesTheTimerOfTheSampler) {
     ChipProgram program;
     setSampler(program.sistema, {Sampler::VariableTimer1});

@@ -1,5 +1,6 @@
 #include "build/resources/timer_plan.h"
 
+#include "build/resources/clocks.h"
 #include "build/resources/port_settings.h"
 #include "build/resources/timers.h"
 #include "model/configuration/chip_timers.h"
@@ -234,6 +235,16 @@ private:
     bool m_runs = false, m_runsFree = false;
 };
 
+/// How often a timer calls the routine of a slot.
+double callsInSecond(const Sistema61 &sistema, int slot) {
+    if (!hasRoutine(sistema, Tareaveloz::vectors[std::size_t(slot)]))
+        return 0;
+    if (isOverflowSlot(slot))
+        return number(sistema[timerCell(timer::frequency, timerOfSlot(slot))]);
+    const std::optional<Tareaveloz> task = fastTaskIn(sistema, slot);
+    return task ? number(task->frequency) : 0;
+}
+
 } // namespace
 
 bool isTooFastForTask(double hertz, double busFrequency) {
@@ -241,10 +252,26 @@ bool isTooFastForTask(double hertz, double busFrequency) {
     return hertz * shortestPeriod > busFrequency;
 }
 
+bool leaveNoTime(const Sistema61 &sistema) {
+    // Each call also looks whether a task that compares is late.
+    constexpr int ofOverflow = 99, ofCompare = 109, ofLookingAtTask = 26, ofTurn = 180;
+    double calls = 0, cycles = number(sistema[cell::scanFrequency]) * ofTurn;
+    int compareTasks = 0;
+    for (int slot = 0; slot < timeBaseSlot; ++slot)
+        if (const double own = callsInSecond(sistema, slot); own > 0) {
+            calls += own;
+            cycles += own * (isOverflowSlot(slot) ? ofOverflow : ofCompare);
+            compareTasks += !isOverflowSlot(slot);
+        }
+    return calls > 0 && cycles + calls * compareTasks * ofLookingAtTask > busFrequencyOf(sistema);
+}
+
 void planTimers(ServicePlan &plan) {
     for (int timer = 1; timer <= timerCount; ++timer)
         if (channelsOfTimer(plan.sistema, timer) > 0)
             TimerPlanner(plan, timer).run();
+    if (leaveNoTime(plan.sistema))
+        plan.refuse(u"LAS TAREAS VELOCES OCUPAN TODO EL TIEMPO. BAJE SUS FRECUENCIAS"_s);
     if (hasRoutine(plan.sistema, Tareaveloz::vectors.back())
         && number(plan.sistema[timerCell(timer::timeBase, 1)]) == 0)
         plan.refuse(moduleIsOff, u"MODULO TBM"_s);

@@ -18,6 +18,9 @@ void planTimers(ServicePlan &plan);
 
 /// The next call would come before the task has ended.
 bool isTooFastForTask(double hertz, double busFrequency);
+/// The timers' interrupts take so long together, even if their routines hardly do anything, that
+/// the fast group cannot keep its frequency.
+bool leaveNoTime(const Sistema61 &sistema);
 
 /// The software clocks of the time base.
 void planClocks(ServicePlan &plan);

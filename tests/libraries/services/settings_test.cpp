@@ -121,6 +121,7 @@ TEST(ServiceSettings, ThatCannotWorkAreRefusedInWords) {
         {compareTask + fastTaskOn(2, 1, u"07:0020:000122:010000"_s), "DEMASIADO RAPIDA"},
         {timerAt(2, u"10000"_s) + routineOn(9) + fastTaskOn(2, 0, u"09:0010:000245:010000"_s),
          "DEMASIADO RAPIDA"},
+        {timerAt(2, u"25000"_s) + routineOn(9), "OCUPAN TODO EL TIEMPO"},
         {timerAt(2, u"1000"_s) + routineOn(9) + fastTaskOn(2, 0, u"09:0080:003072:000100"_s),
          "FRECUENCIAS DISTINTAS (TEMPORIZADOR 2)"},
         {compareTask + channelAs(2, 1, Channel::Compare)
