@@ -206,6 +206,23 @@ TEST(CalledDevices, ModulesIndexWithTheirArgument) {
     }
 }
 
+TEST(CalledDevices, ModulesTakeAnItemOfAnArrayInAnyPlace) {
+    const std::pair<QString, QString> cases[] = {
+        {u"AAN"_s, u"A"_s}, {u"1AN"_s, u"[REG_1_INTERNO]"_s}, {u"3AN"_s, u"[REG_3_INTERNO]"_s}};
+    for (const auto &[places, argument] : cases) {
+        SCOPED_TRACE(places);
+        Firmware firmware;
+        firmware.sistema.set(moduleName(0), places + u":TARIFA"_s);
+        firmware.draw(drawingOf(u"MVFF F1, X; MEFXF {{:A1:},X}, TARIFA, F2"_s));
+        firmware.draw(drawingOf(u"ADFKF %1, 1, A"_s.arg(argument)), segment::module(0));
+        RunningFirmware running(firmware);
+        running.set(u"F1"_s, 2);
+        running.chip.write(running.address(u"A1+2"_s), {7});
+        running.scan();
+        EXPECT_EQ(running[u"F2"_s], 8);
+    }
+}
+
 /// A line that comes later may use the register, unless the result is put there anew.
 TEST(CalledDevices, ModulesKeepTheirResult) {
     const struct {

@@ -15,7 +15,7 @@ const QString names =
     "0,9=TABLA 1,9=1 2,9=2 34,9=8~Bits 24,41=MOTOR 14,41=SUMA 0,31=TOPE 0,32=5 1,31=VACIA "
     "2,31=RARA 2,32=FAROL 3,31=MENOS 3,32=-1 0,77=NADA 9,27=PERDIDO 10,27=SUELTA 18,27=5 "
     "19,27=PUERTO 0,36=AXN:MEDIA "
-    "1,36=NNN:SUELTO 1,49=HUECO 1,50=0: 2,49=LETRAS 2,50=0:AB "_s;
+    "1,36=NNN:SUELTO 2,36=DAN:DOBLE 1,49=HUECO 1,50=0: 2,49=LETRAS 2,50=0:AB "_s;
 
 struct OperandProgram : HmiProgram {
     explicit OperandProgram(const QString &cells = {}) : HmiProgram(names + cells) {
@@ -97,6 +97,7 @@ TEST(Operands, ThatDoNotFitAreRefusedAtTheirBlock) {
         {"MKKF (RARA), F", "NO EXISTE EL NOMBRE FAROL"},
         {"MBBB SUELTA, B1", "FALTA EL BYTE DE LA BANDERA SUELTA: PERDIDO NO EXISTE"},
         {"MBBB PUERTO, B1", "FALTA EL BYTE DE LA BANDERA PUERTO: 5 NO EXISTE"},
+        {"MEWXF {{:GRANDE:},X}, DOBLE, F", "NO PUEDE SER INDEXADO"},
         {"MEFX F, MAYOR", "EL DISPOSITIVO MAYOR NECESITA 3 OPERANDOS"},
         {"PLBKTFB B0, 10, 1CLOCK, {{:GRANDE:},X}, B1", "NO PUEDE USAR GRANDE DE ESTA FORMA"},
     };

@@ -85,11 +85,15 @@ OperandCode bind(QChar place, QChar kind, Role role, const QString &operand) {
         if (role == Role::Output && !cell.isEmpty())
             std::swap(from, to);
 
-        const OperandCode code = Codigooperandos(binding.transfer, from, kind, to);
-        if (binding.transfer == Move || cell.isEmpty())
+        const bool isItem = operand.endsWith(u",X"); // a MOV does not reach it, nor does H:X
+        if (isItem && (binding.transfer == LoadHX || binding.transfer == StoreHX))
+            return {.refusal = u"ESTE OPERANDO DEL DISPOSITIVO NO PUEDE SER INDEXADO"_s};
+        const Transfer transfer = isItem && binding.transfer == Move ? LoadA : binding.transfer;
+        const OperandCode code = Codigooperandos(transfer, from, kind, to);
+        if (transfer == Move || cell.isEmpty())
             return code;
-        const OperandCode store = binding.transfer == LoadHX ? Codigooperandos(StoreHX, to, kind)
-                                                             : Codigooperandos(StoreA, to, {});
+        const OperandCode store = transfer == LoadHX ? Codigooperandos(StoreHX, to, kind)
+                                                     : Codigooperandos(StoreA, to, {});
         return {joinLines({code.code, store.code}), store.result, store.refusal};
     }
     return {.refusal = wrongOperands};
