@@ -238,7 +238,10 @@ TEST(StateEnds, AreMissedWhereTheStateSwitchesOnAgain) {
 /// interrupt there.
 TEST(StateEnds, AreNotMissedWhereTheStateEndsByTheSameInput) {
     const QString runs = u"SEMA [PROCESO], SEL ESTADO"_s, stop = u"CEBMM SETA_N, [PROCESO], E1"_s,
-                  off = u"; RSBB [FINAL_PROCESO], B4"_s;
+                  off = u"; RSBB [FINAL_PROCESO], B4"_s,
+                  stopInBlock = u"JPBA SETA_N; CEMM [PROCESO], E1; LPAA"_s,
+                  stopByFlag = u"CEBMM B5, [PROCESO], E1"_s, flag = u"STBB SETA_N, B5; "_s,
+                  stopByTwo = u"; ORBBB SETA_N, TERMICO_N, BIT + CEBMM BIT, [PROCESO], E1"_s;
     const struct {
         QString task, end;
         bool isTold;
@@ -249,6 +252,15 @@ TEST(StateEnds, AreNotMissedWhereTheStateEndsByTheSameInput) {
         {runs + u"; "_s + stop, u"JPBA B2; "_s + stop + u"; LPAA"_s + off, true},
         {runs + u"; "_s + stop, u"CECMM SETA_N, [PROCESO], E1"_s + off, true},
         {stop + u"; "_s + runs, stop + off, true},
+        {runs + u"; "_s + stopInBlock, stop + off, false},
+        {runs + u"; "_s + stop, stopInBlock + off, false},
+        {runs + u"; "_s + stop, u"LLBM TRUE, RUTINA"_s + off, false},
+        {runs + u"; "_s + stop, u"LLBM B2, RUTINA"_s + off, true},
+        {runs + u"; "_s + stop, u"TGBB SETA_N, B3; CEBMM B3, [PROCESO], E1"_s + off, true},
+        {flag + runs + u"; "_s + stopByFlag, stopByFlag + off, false},
+        {runs + u"; "_s + flag + stopByFlag, stopByFlag + off, true},
+        {runs + stopByTwo, stop + u"; CEBMM TERMICO_N, [PROCESO], E1"_s + off, false},
+        {runs + stopByTwo, stop + off, true},
         // Its sequence goes on in a second one, which has a name of its own.
         {runs + u"; "_s + stop, u"CEBMM SETA_N, [PROCESO_SEC_2], E1"_s + off, false},
     };
@@ -261,8 +273,11 @@ TEST(StateEnds, AreNotMissedWhereTheStateEndsByTheSameInput) {
         sistema.set(cell::stateEndPrefix, u"FINAL"_s);
         firmware.readSwitch();
         sistema.Interfaz(0, row::inputLevels, u"SETA"_s);
+        sistema.set(cell::portBits, u"0_A0,1_A1"_s);
+        sistema.Interfaz(1, row::inputLevels, u"TERMICO"_s);
         firmware.draw(drawingOf(task));
         firmware.draw(drawingOf(u"STBB TRUE, B4; "_s + end), segment::firstState(0));
+        firmware.draw(drawingOf(stop), segment::routines);
         ASSERT_EQ(firmware.compile(), QString());
         EXPECT_EQ(!findMissedStateEnd(firmware.bench.workbench.build).isEmpty(), isTold);
     }

@@ -1,11 +1,8 @@
 #include "build/remarks/farewells.h"
 
-#include "build/codegen/nesting.h"
 #include "build/remarks/output_givers.h"
-#include "build/remarks/sequence_course.h"
 #include "build/resources/state_machines.h"
 #include "model/program/rows.h"
-#include "model/program/wires.h"
 #include "tasks/sequences.h"
 
 #include <algorithm>
@@ -43,29 +40,4 @@ bool isOnlyStop(const ProgramSurvey &survey, const Farewell &farewell) {
         return block.operation != u"ST" && survey.writes(block, farewell.output());
     };
     return std::ranges::count_if(farewell.state->blocks, mayStop) == 1;
-}
-
-bool endsBy(const ProgramSurvey &survey, const Farewell &farewell, const BitState &order) {
-    const Programa61 &programa = survey.programa;
-    QList<BitState> following{order}; // bits that are so because of it
-    Nesting nesting;
-    for (const auto &block : farewell.state->blocks) {
-        if (block.row >= farewell.block->row)
-            break;
-        nesting.goOn(programa, block.row);
-        const bool isFree = nesting.branches.isEmpty();
-        const auto follows = [&](int operand) {
-            return isFree && following.contains(stateOf(programa, block.row, operand));
-        };
-        if (follows(0) && changesSequence(survey, block, farewell.state->sequence))
-            return leavesState(survey, block, *farewell.state);
-        const bool passesOn = (block.operation == u"MB" && follows(0))
-                              || (block.operation == u"OR" && (follows(0) || follows(1)));
-        following.removeIf([&](const BitState &known) {
-            return isWire(known.bit) || survey.writes(block, known.bit);
-        });
-        if (passesOn)
-            following += stateOf(programa, block.row, outputOfJoint(block));
-    }
-    return false;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "build/remarks/task_blocks.h"
+#include "build/remarks/program_survey.h"
 
 /// A block that works when its state ends, "RSBB [FINAL_MOTOR], BOMBA". That flag is 1 from the
 /// change of state to the end of its turn, so only blocks below the change see it.
@@ -14,6 +14,3 @@ QList<Farewell> farewellsIn(const ProgramSurvey &survey, const ProgramSurvey::Sh
 
 /// No other block of the state may switch the output off.
 bool isOnlyStop(const ProgramSurvey &survey, const Farewell &farewell);
-
-/// Whenever a bit is so, the state itself ends above its farewell.
-bool endsBy(const ProgramSurvey &survey, const Farewell &farewell, const BitState &order);

@@ -5,6 +5,7 @@
 #include "build/remarks/guards.h"
 #include "build/remarks/output_givers.h"
 #include "build/remarks/state_bits.h"
+#include "build/remarks/state_turn.h"
 #include "build/resources/state_machines.h"
 #include "tasks/sequences.h"
 
@@ -18,7 +19,6 @@ struct Change {
     int row;
     int sequence;
     QString next;
-    int ordering; ///< the row whose enabler orders it
     PinOrder order;
     StateQuestions asked; ///< which tell what it interrupts
     int place = row;      ///< in the sheet: of the block, or of the one that calls its routine
@@ -45,17 +45,15 @@ QList<Change> changesIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet 
         if (block.operation == u"CE" && (sheet.sequence >= 0 || interrupts))
             changes.append({&sheet, row,
                             countingSequence(sistema, sequenceNamedIn(sistema, programa, row)),
-                            targetStateIn(programa, row), row, order, asked});
+                            targetStateIn(programa, row), order, asked});
         if (!isTask || !interrupts)
             continue;
         for (Change change : changesCalledIn(survey, row, states)) {
             change.sheet = &sheet;
             change.place = row;
             change.asked += asked;
-            if (!order.pin.isEmpty()) {
+            if (!order.pin.isEmpty())
                 change.order = order;
-                change.ordering = row;
-            }
             changes += change;
         }
     }
@@ -121,10 +119,27 @@ private:
                && !m_bits.restsIn(state, change.row);
     }
 
-    /// The state has already ended by the same input.
+    /// The state has already ended by the same bits.
     bool comesAfterEnd(const Change &change, const Farewell &farewell) const {
-        return !change.order.pin.isEmpty() && runsBetween(change.sheet->blocks.first().row, change)
-               && endsBy(m_survey, farewell, stateOf(m_survey.programa, change.ordering, 0));
+        return runsBetween(change.sheet->blocks.first().row, change)
+               && std::ranges::all_of(m_bits.waysTo({change.row, change.place}), [&](auto way) {
+                      way.removeIf([&](const BitState &bit) { return !wasSo(bit, change); });
+                      return endsAbove(m_survey, *farewell.state, farewell.block->row, way);
+                  });
+    }
+
+    /// A bit that the change finds so was it when the state ran: it is an input, or nobody has
+    /// given it a value since.
+    bool wasSo(const BitState &bit, const Change &change) const {
+        const int first = change.sheet->blocks.first().row;
+        const QList<OutputGiver> givers = m_givers.of(bit.bit);
+        const auto isBefore = [&](const OutputGiver &giver) {
+            const bool switchesOff = operationOf(m_survey.programa, giver.row) == u"RS";
+            return (switchesOff && bit.isOn)
+                   || (giver.row >= first && runsBetween(giver.row, change));
+        };
+        return !pinOf(m_survey, bit.bit).pin.isEmpty()
+               || (!givers.isEmpty() && std::ranges::all_of(givers, isBefore));
     }
 
     /// The states of the sequence run from that row on, and before the change, in the same sheet.

@@ -1,7 +1,7 @@
 #include "build/remarks/stale_outputs.h"
 
 #include "build/remarks/sequence_course.h"
-#include "build/remarks/timer_exits.h"
+#include "build/remarks/state_turn.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
 #include "model/program/wires.h"

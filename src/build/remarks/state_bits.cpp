@@ -1,5 +1,6 @@
 #include "build/remarks/state_bits.h"
 
+#include "build/codegen/operand_use.h"
 #include "build/remarks/sequence_course.h"
 #include "build/resources/state_machines.h"
 #include "model/program/pin_options.h"
@@ -26,6 +27,54 @@ bool StateBits::restsIn(const ProgramSurvey::Sheet &state, int row) const {
                return condition && structureOf(m_survey.programa, branch) != Structure::Alternative
                       && isOff(*condition, 0, state);
            });
+}
+
+namespace {
+
+/// Both are so. What is left out where there are many ways is just not known.
+StateBits::Ways bothOf(StateBits::Ways one, StateBits::Ways other) {
+    if (one.size() == 1)
+        std::swap(one, other);
+    for (auto &way : one)
+        way += other.size() == 1 ? other.first() : QList<BitState>();
+    return one;
+}
+
+} // namespace
+
+StateBits::Ways StateBits::waysTo(const QList<int> &rows) const {
+    Ways ways{{}};
+    for (const int row : rows)
+        if (const TaskBlock *block = m_tasks.blockIn(row)) {
+            ways = bothOf(ways, {block->known});
+            for (const int branch : block->branches)
+                if (structureOf(m_survey.programa, branch) != Structure::Alternative)
+                    ways = bothOf(ways, waysToResult(branch));
+        }
+    return ways;
+}
+
+/// A block hands on what it was enabled by, if nothing else.
+StateBits::Ways StateBits::waysToResult(int row) const {
+    const QString operation = operationOf(m_survey.programa, row);
+    if (operation == u"AN" || operation == u"LA")
+        return bothOf(waysToInput(row, 0), waysToInput(row, 1));
+    if (operation == u"OR" || operation == u"LO")
+        return waysToInput(row, 0) + waysToInput(row, 1);
+    const bool handsOn =
+        operation == u"MB" || operation == u"JP" || mayBeDisabled(m_survey.programa, row);
+    return handsOn ? waysToInput(row, 0) : Ways{{}};
+}
+
+StateBits::Ways StateBits::waysToInput(int row, int operand) const {
+    const BitState input = stateOf(m_survey.programa, row, operand);
+    if (!isWire(input.bit))
+        return {{input}};
+    const TaskBlock *maker = m_tasks.blockIn(row - 1);
+    const bool isPlain =
+        maker && input.isOn
+        && !isNegated(m_survey.programa, maker->block.row, outputOfJoint(maker->block));
+    return isPlain ? waysToResult(row - 1) : Ways{{}};
 }
 
 bool StateBits::isOff(const TaskBlock &reader, int operand,

@@ -16,8 +16,14 @@ public:
 
     /// The block of a task needs a bit that is off while the state runs.
     bool restsIn(const ProgramSurvey::Sheet &state, int row) const;
+    /// Whenever these blocks of a task, or of what it calls, work, bits are so in one of these
+    /// ways.
+    using Ways = QList<QList<BitState>>;
+    Ways waysTo(const QList<int> &rows) const;
 
 private:
+    Ways waysToResult(int row) const;
+    Ways waysToInput(int row, int operand) const;
     bool isOff(const TaskBlock &reader, int operand, const ProgramSurvey::Sheet &state) const;
     /// The result follows an input that is off then.
     bool resultIsOff(const TaskBlock &maker, const ProgramSurvey::Sheet &state) const;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "build/remarks/program_survey.h"
+#include "build/remarks/task_blocks.h"
 
 #include <QSet>
 
@@ -16,3 +16,7 @@ QSet<QString> statesBehindTimer(const ProgramSurvey &survey, const ProgramSurvey
 /// It counts from the beginning of its state.
 bool beginsWithState(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                      const ProgramSurvey::Block &timer);
+
+/// Whenever these bits are so, the state goes on to another one above that row.
+bool endsAbove(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state, int row,
+               const QList<BitState> &given);

@@ -1,4 +1,4 @@
-#include "build/remarks/timer_exits.h"
+#include "build/remarks/state_turn.h"
 
 #include "build/codegen/operand_use.h"
 #include "build/remarks/sequence_course.h"
@@ -48,10 +48,25 @@ public:
             if (survey.writes(block, output) && isNegated(survey.programa, block.row, timerOutput))
                 m_values[output] = Value::UntilEnd;
     }
+    /// Without a timer.
+    StateTurn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
+              const QList<BitState> &given)
+        : m_survey(survey), m_state(state) {
+        m_values[u"[VERDADERO]"_s] = Value::On;
+        for (const auto &[bit, isOn] : given)
+            m_values[bit] = isOn ? Value::On : Value::Off;
+    }
 
     QSet<QString> nextStates() {
         go(m_state);
         return m_next;
+    }
+
+    bool leavesAbove(int row) {
+        for (const auto &block : m_state.blocks)
+            if (block.row < row)
+                work(block);
+        return m_hasLeft;
     }
 
 private:
@@ -72,6 +87,7 @@ private:
             works = std::min(works, branch);
         if (works == Value::SinceEnd && changesSequence(m_survey, block, m_state.sequence))
             m_next += targetStateIn(m_survey.programa, block.row);
+        m_hasLeft |= works == Value::On && leavesState(m_survey, block, m_state);
         callFrom(block, works);
 
         giveResult(block, works);
@@ -81,15 +97,17 @@ private:
 
     /// A routine, not the state of another sequence.
     void callFrom(const ProgramSurvey::Block &block, Value works) {
-        for (const SegmentCall &call : m_survey.calls)
+        for (const SegmentCall &call : m_survey.calls) {
+            if (call.row != block.row || m_calls.contains({call.to, works}))
+                continue;
             for (const auto &sheet : m_survey.sheets)
-                if (call.row == block.row && call.to == sheet.segment && sheet.sequence < 0
-                    && !m_calls.contains({call.to, works})) {
+                if (call.to == sheet.segment && sheet.sequence < 0) {
                     m_calls += {call.to, works};
                     m_branches += works;
                     go(sheet);
                     m_branches.removeLast();
                 }
+        }
     }
 
     Value valueOf(const ProgramSurvey::Block &reader, int operand) const {
@@ -107,10 +125,12 @@ private:
         const QString &operation = block.operation;
         if (beginsWithState(m_survey, m_state, block) && m_turn == TimerTurn::First)
             return Value::Off;
-        if (m_survey.writes(block, m_output))
+        if (!m_output.isEmpty() && m_survey.writes(block, m_output))
             return Value::SinceEnd;
         if (isLatch(block))
             return operation == u"ST" ? Value::On : Value::Off;
+        if (operation == u"TG")
+            return std::min(valueOf(block, 0), Value::Open);
         if (operation == u"AN" || operation == u"LA")
             return std::min(valueOf(block, 0), valueOf(block, 1));
         if (operation == u"OR" || operation == u"LO")
@@ -139,13 +159,14 @@ private:
 
     const ProgramSurvey &m_survey;
     const ProgramSurvey::Sheet &m_state;
-    const QString &m_output;
-    const TimerTurn m_turn;
+    const QString m_output;
+    const TimerTurn m_turn = TimerTurn::Last;
     QHash<QString, Value> m_values; ///< of bits; others are open
     Value m_wire = Value::Open;
     QList<Value> m_branches;              ///< whether the conditional blocks around work
     QList<std::pair<int, Value>> m_calls; ///< of segments, which need no second look
     QSet<QString> m_next;
+    bool m_hasLeft = false; // whatever else is open
 };
 
 } // namespace
@@ -159,4 +180,9 @@ bool beginsWithState(const ProgramSurvey &survey, const ProgramSurvey::Sheet &st
 QSet<QString> statesBehindTimer(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state,
                                 const QString &output, TimerTurn turn) {
     return StateTurn(survey, state, output, turn).nextStates();
+}
+
+bool endsAbove(const ProgramSurvey &survey, const ProgramSurvey::Sheet &state, int row,
+               const QList<BitState> &given) {
+    return StateTurn(survey, state, given).leavesAbove(row);
 }
