@@ -74,19 +74,24 @@ TEST(UnsavedStates, AreThoseThatNobodyCalledAnotherFrom) {
     const struct {
         QString change, ret;
         bool isUnsaved = false;
+        QString start = {}; ///< of the chip
     } cases[] = {
         {u"CEMM [PROCESO], E1"_s, u"CEMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s, true},
         {u"CEMM [PROCESO], E1"_s, u"CCMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s, true},
         {u"CCMM [PROCESO], E1"_s, u"CEMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s},
         {u"CCBMM B1, [PROCESO], E1"_s, u"CEBMM B2, [PROCESO], [<ESTD_ANTERIOR_1>]"_s},
         {u"CEMM [PROCESO], E1"_s, u"CEMM [PROCESO], E0"_s},
+        {u"CEMM [PROCESO], E1"_s, u"CEMM [PROCESO], [<ESTD_ANTERIOR_1>]"_s, false,
+         u"CCMM [PROCESO], E1"_s},
     };
-    for (const auto &[change, ret, isUnsaved] : cases) {
+    for (const auto &[change, ret, isUnsaved, start] : cases) {
         SCOPED_TRACE(change + u" | "_s + ret);
         Firmware firmware;
         firmware.draw(drawingOf(u"SEMA [PROCESO], SEL ESTADO"_s));
         firmware.draw(drawingOf(change), segment::firstState(0));
         firmware.draw(drawingOf(ret), segment::firstState(0) + 1);
+        if (!start.isEmpty())
+            firmware.draw(drawingOf(start), segment::initialization);
         ASSERT_EQ(firmware.compile(), u"");
         EXPECT_EQ(!findUnsavedState(firmware.bench.workbench.build).isEmpty(), isUnsaved);
     }

@@ -12,11 +12,12 @@ QList<BuildRemark> findUnsavedState(const ProgramSurvey &survey) {
     QSet<QString> saved; // the labels of the previous states
     QMap<int, QString> returns;
     for (const auto &sheet : survey.sheets)
-        for (const auto &block : sheet.runners ? sheet.blocks : QList<ProgramSurvey::Block>()) {
+        for (const auto &block : sheet.blocks) {
             const QString label = survey.real(targetStateIn(programa, block.row));
-            if (label.startsWith(u"BCKP"))
-                returns[block.row] = label;
-            else if (block.operation == u"CC")
+            if (label.startsWith(u"BCKP")) {
+                if (sheet.runners != 0)
+                    returns[block.row] = label;
+            } else if (block.operation == u"CC") // also when the chip starts
                 saved += u"BCKP%1_"_s.arg(
                     countingSequence(sistema, sequenceNamedIn(sistema, programa, block.row)));
         }
