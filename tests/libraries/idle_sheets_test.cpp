@@ -1,4 +1,5 @@
 #include "build/remarks/finders.h"
+#include "libraries/chip_program.h"
 #include "libraries/firmware.h"
 #include "model/program/segments.h"
 
@@ -114,6 +115,26 @@ TEST(ForeignStateFlags, AreToldWhereTheyDoNotLeadToAnotherState) {
         firmware.draw(drawingOf(blocks), segment::firstState(1));
         ASSERT_EQ(firmware.compile(), u"");
         EXPECT_EQ(!findForeignStateFlag(firmware.bench.workbench.build).isEmpty(), isTold);
+    }
+}
+
+/// They may be those of the sequence that runs this one, be it long and go on in a second one.
+TEST(ForeignStateFlags, AreNotToldWithinTheirSequence) {
+    for (const QString &flag : {u"[INICIO_PROCESO]"_s, u"[INICIO_PROCESO_SEC_2]"_s}) {
+        SCOPED_TRACE(flag);
+        ChipProgram program;
+        const QStringList names{u"PROCESO"_s, u"PROCESO_SEC_2"_s, u"PUERTA"_s};
+        for (int sequence = 0; sequence < names.size(); ++sequence) {
+            program.sistema.set(sequenceNameCell(sequence), names[sequence]);
+            program.sistema.Interface(0, sequence, u"E%1"_s.arg(sequence));
+        }
+        program.set(0, row::flags, u"SALE"_s);
+        program.add(segment::fastTask(0), {runSequence(names[0])});
+        program.add(segment::firstState(0), {changeStateIf(u"[VERDADERO]"_s, names[1], u"E1"_s)});
+        program.add(segment::firstState(1), {runSequence(names[2])});
+        program.add(segment::firstState(2), {copyBit(flag, u"SALE"_s)});
+        EXPECT_EQ(program.build(), u"Compilacion Exitosa");
+        EXPECT_TRUE(findForeignStateFlag(program.bench.workbench.build).isEmpty());
     }
 }
 

@@ -23,10 +23,13 @@ bool leadsOn(const Programa61 &programa, int row, int segment) {
     return row <= last;
 }
 
-Segments statesOf(int sequence) {
+/// Of all sequences that are linked with it.
+Segments statesOf(const Sistema61 &sistema, int sequence) {
     Segments states;
-    for (int state = 0; state < segment::statesPerSequence; ++state)
-        states.set(std::size_t(segment::firstState(sequence) + state));
+    for (int part = 0; part < segment::sequenceCount; ++part)
+        for (int state = 0; state < segment::statesPerSequence; ++state)
+            states.set(std::size_t(segment::firstState(part) + state),
+                       countingSequence(sistema, part) == countingSequence(sistema, sequence));
     return states;
 }
 
@@ -37,7 +40,7 @@ QList<BuildRemark> findForeignStateFlag(const ProgramSurvey &survey) {
     const Sistema61 &sistema = survey.sistema;
     const CalledSegments called = calledSegments(survey.calls);
     const auto runs = [&](int sequence, int other) {
-        return (reachedFrom(statesOf(sequence), called) & statesOf(other)).any();
+        return (reachedFrom(statesOf(sistema, sequence), called) & statesOf(sistema, other)).any();
     };
     for (const auto &sheet : survey.sheets) {
         const int own = sheet.sequence;
