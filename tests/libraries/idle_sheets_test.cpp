@@ -9,21 +9,23 @@ TEST(IdleSequences, AreThoseWhoseSelectorWasForgotten) {
     const struct {
         QString task;
         bool isIdle = false;
-        QString state = u"MKKF 1, F1"_s, routine = {};
+        QString state = u"MKKF 1, F1"_s, routine = {}, otherState = {};
     } cases[] = {
         {u"SEMA [PROCESO], SEL ESTADO"_s},
         {u"MKKF 1, F2"_s, true},
         {u"MKKF 1, F2"_s, false, {}},
         {u"MKKF 1, F2; ~SEMA [PROCESO], SEL ESTADO"_s},
         {u"PEMM [PROCESO], E0"_s},
+        {u"PEMM [PROCESO], E0"_s, false, u"MKKF 1, F1"_s, {}, u"MKKF 1, F2"_s},
         {u"LLBM TRUE, RUTINA"_s, false, u"MKKF 1, F1"_s, u"SEMA [PROCESO], SEL ESTADO"_s},
     };
-    for (const auto &[task, isIdle, state, routine] : cases) {
-        SCOPED_TRACE(u"%1 | %2 | %3"_s.arg(task, state, routine));
+    for (const auto &[task, isIdle, state, routine, otherState] : cases) {
+        SCOPED_TRACE(u"%1 | %2 | %3 | %4"_s.arg(task, state, routine, otherState));
         Firmware firmware;
         firmware.draw(drawingOf(task));
-        for (const auto &[blocks, sheet] :
-             {std::pair(state, segment::firstState(0)), {routine, segment::routines}})
+        for (const auto &[blocks, sheet] : {std::pair(state, segment::firstState(0)),
+                                            {otherState, segment::firstState(0) + 1},
+                                            {routine, segment::routines}})
             if (!blocks.isEmpty())
                 firmware.draw(drawingOf(blocks), sheet);
         ASSERT_EQ(firmware.compile(), u"");

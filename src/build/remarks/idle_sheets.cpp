@@ -26,6 +26,9 @@ QList<BuildRemark> findIdleSequence(const ProgramSurvey &survey) {
         if (const std::optional<int> sequence = sequenceCalledIn(sistema, programa, row))
             selected += countingSequence(sistema, *sequence);
     for (const auto &sheet : survey.sheets)
+        if (sheet.sequence >= 0 && sheet.runners != 0) // a block may run one of its states alone
+            selected += countingSequence(sistema, sheet.sequence);
+    for (const auto &sheet : survey.sheets)
         if (sheet.sequence >= 0 && sheet.runners == 0
             && !selected.contains(countingSequence(sistema, sheet.sequence))) {
             selected += countingSequence(sistema, sheet.sequence); // its other states say the same
