@@ -8,6 +8,68 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
+
+namespace {
+
+bool looksAt(const Programa61 &programa, int row, const QString &flag) {
+    for (int index = 0; index < Programa61::operandCount; ++index)
+        if (programa.Main(Programa61::OperandValue + index, row) == flag
+            && !OperandUse::of(programa, row, index).writes)
+            return true;
+    return false;
+}
+
+/// Finds the readings, or the writings, that have the flag of their end to themselves: somebody
+/// looks at it before the next one comes, or they are always enabled, so that no wish waits for it.
+/// There are none when a block looks at the flag where no transfer stands above it, or ends the
+/// wish for another one than that: it may mean any of them.
+void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
+    const Programa61 &programa = context.programa;
+    const QString &flag = context.sistema[reads ? cell::softwareI2cRead : cell::softwareI2cWrite];
+    if (context.sistema[cell::softwareI2cRead] == context.sistema[cell::softwareI2cWrite]
+        || (programa.Rutinas + programa.Devices).contains(flag))
+        return;
+    QSet<int> seen, always, alwaysInTask;
+    int count = 0;
+    for (int segment = 0; segment < segment::count; ++segment) {
+        if (flow[std::size_t(segment)] == 0)
+            continue;
+        int above = 0;
+        QHash<QString, int> wishes; // the transfers of the sheet by their enablers
+        for (Nesting nesting; const int row : blocksIn(programa, segment)) {
+            nesting.goOn(programa, row);
+            const bool isTransfer =
+                usesI2cBus(programa, row) && (operationOf(programa, row) == u"RD") == reads;
+            if (looksAt(programa, row, flag)) {
+                if (above > 0)
+                    seen += above;
+                else if (!isTransfer)
+                    return;
+            }
+            const auto isOfFlag = [&](int each) { return looksAt(programa, each, flag); };
+            if (operationOf(programa, row) == u"RS"
+                && (isOfFlag(row) || std::ranges::any_of(nesting.branches, isOfFlag))
+                && wishes.value(programa.Main(Programa61::OperandValue + 1, row), above) != above)
+                return;
+            if (!isTransfer)
+                continue;
+            above = row;
+            ++count;
+            const QChar sense = programa.Main(Programa61::Instruction, row)[2];
+            const QString &enabler = programa.Main(Programa61::OperandValue, row);
+            wishes.insert(enabler, row);
+            if ((sense != u'B' && sense != u'C') || enabler == u"[VERDADERO]")
+                (isScanTask(segment) ? alwaysInTask : always) += row;
+        }
+    }
+    if (count < 2 || seen.isEmpty())
+        return;
+    context.prepared.ownEnds += seen + always + alwaysInTask;
+    context.prepared.unseenEnds += alwaysInTask - seen;
+}
+
+} // namespace
 
 void markBusCalls(BuildContext &context) {
     const Programa61 &programa = context.programa;
@@ -31,14 +93,27 @@ void markBusCalls(BuildContext &context) {
                 calls += turnsOf(std::countr_zero(runners));
         }
     }
-    const auto callsInTurn = [&](int group) { // -1: none, only interrupts transfer
+    const auto callsInTurn = [&](Runners runners) { // of the slowest; interrupts have none
+        const int group = slowestGroupOf(runners);
         const double inTurn = group < 0 ? 1 : calls / turnsOf(group);
-        return decimal(int(std::clamp<double>(rounded(inTurn), 1, 255)));
+        return std::max(1, int(std::ceil(inTurn - 0.01)));
     };
-    const auto fastestOf = [](Runners runners) {
-        return someAreGroups(runners) ? std::countr_zero(runners) : -1;
+    // A byte counts them, by several at a time where they are too many.
+    constexpr int most = 120;
+    const int unit = (callsInTurn(reading | writing) + most - 1) / most;
+    QHash<QString, QString> &figures = context.prepared.figures;
+    const auto tell = [&](const QString &name, Runners runners, int turns = 1) {
+        const int units = (turns * callsInTurn(runners) + unit - 1) / unit;
+        figures.insert(name, decimal(unit > 1 ? units + 1 : units));
     };
-    context.prepared.figures.insert(u"i2cReadCalls"_s, callsInTurn(fastestOf(reading)));
-    context.prepared.figures.insert(u"i2cWriteCalls"_s, callsInTurn(fastestOf(writing)));
-    context.prepared.figures.insert(u"i2cCalls"_s, callsInTurn(slowestGroupOf(reading | writing)));
+    tell(u"i2cReadCalls"_s, reading);
+    tell(u"i2cWriteCalls"_s, writing);
+    tell(u"i2cCalls"_s, reading | writing, 2);
+    figures.insert(u"i2cUnit"_s, decimal(unit));
+    const auto groupsOf = [](Runners runners) { return std::popcount(runners % interruptBit(1)); };
+    figures.insert(u"i2cGroups"_s, decimal(std::max(groupsOf(reading), groupsOf(writing))));
+    context.prepared.ownEnds = context.prepared.unseenEnds = {};
+    findOwnEnds(context, true, flow);
+    findOwnEnds(context, false, flow);
+    figures.insert(u"i2cOwnEnds"_s, decimal(int(context.prepared.ownEnds.size())));
 }

@@ -5,5 +5,7 @@
 /// The end of an I2C transfer has to be seen by all who wait for it, in whatever order they work:
 /// its flag lasts a whole turn of the blocks that transfer. `i2cWriteCalls` and `i2cReadCalls` tell
 /// the template how often they call the bus meanwhile, or a faster group does; `i2cCalls`, how
-/// often in a turn of the slowest one that transfers.
+/// often in two turns of the slowest one that transfers. They count `i2cUnit` calls as one.
+///
+/// It also finds the transfers that have the flag to themselves, `Prepared::ownEnds`.
 void markBusCalls(BuildContext &context);

@@ -20,6 +20,8 @@
 ///     FND(1,(0712)             the list in cell 7 of row 12 of the configuration contains it
 ///     IRQ()                    interrupts may come between two instructions
 ///     PLN(1)                   none of them, nor a peripheral, changes this word meanwhile
+///     OWN()                    the flag of an I2C transfer tells its end to the blocks below alone
+///     UNS()                    and nobody looks at it there
 ///     APT(1,2)                 bytes can be copied from 1 to 2, the last one first
 ///     BGS(5)                   a state ends by it, and with that state it begins again
 ///     LVS(5)                   likewise, but it begins again as soon as it is over

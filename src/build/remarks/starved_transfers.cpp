@@ -313,7 +313,8 @@ QList<int> leftIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet
                 return other.operation == u"CE" && other.operands.value(0) == flag;
             }))
             rows += block.row;
-        asked += request;
+        if (!survey.prepared.ownEnds.contains(block.row))
+            asked += request;
     }
     return rows;
 }
@@ -321,6 +322,7 @@ QList<int> leftIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet
 } // namespace
 
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
+    const QSet<int> &own = survey.prepared.ownEnds;
     QList<BuildRemark> remarks;
     for (const auto &sheet : survey.sheets) {
         for (const int row : leftIn(survey, sheet))
@@ -341,6 +343,8 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
         for (const Wish &wish : wishes) {
             const auto wished = std::ranges::count_if(wishes, [&](const Wish &other) {
                 return other.flag == wish.flag && comesBefore(other.row, wish.row)
+                       && (other.name == wish.name || !own.contains(other.row)
+                           || !own.contains(wish.row))
                        && comeTogether(survey, other, wish);
             });
             const auto others = wished + std::ranges::count_if(lasting, [&](int row) {

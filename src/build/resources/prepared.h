@@ -45,6 +45,8 @@ struct Prepared {
     TaskGroups tasks;
     TraceMap trace;
     QList<int> replacedResults; ///< rows of blocks that take another one than the sheet shows
+    QSet<int> ownEnds;          ///< rows of I2C transfers whose end the flag only tells below them
+    QSet<int> unseenEnds;       ///< and nobody looks at it there
     QStringList cutDevices; ///< texts of devices that ended at an empty line, with code behind it
     QString Estados;        ///< places of the states in the image, for tracing
     QString Interrupciones;

@@ -504,9 +504,10 @@ TEST(I2cFirmware, AWishThatTheFlagOfAnotherSaveClearsIsTold) {
                  {asksBoth + first + firstEnds + second + secondEnds, false},
                  {asksBoth + first + second + firstEnds + secondEnds, false},
                  {asksBoth + firstEnds + first + second + secondEnds, true},
-                 {asksBoth + always + first + firstEnds + second + secondEnds, true},
+                 {asksBoth + always + first + firstEnds + second + secondEnds, false},
                  {asksBoth + first + firstEnds + second + secondEnds + always, false},
-                 {asksBoth + first + third + second + firstEnds + secondEnds, true}};
+                 {asksBoth + first + third + second + firstEnds + secondEnds, true},
+                 {asks + first + firstEnds + third + firstEnds, true}};
     for (const auto &[drawn, isLost] : cases) {
         SCOPED_TRACE(drawn);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=LEIDO 7,62=2"_s);
@@ -537,7 +538,7 @@ TEST(I2cFirmware, AStateThatMissesATransferIsTold) {
         QString task, state, flag;
         bool isTold;
     } cases[] = {{u"MVFF W, F"_s, always, u"B1"_s, false},
-                 {u"MVFF W, F"_s, always + u"; RDMKKW 1, 1, "_s + memory + u"G"_s, u"B1"_s, true},
+                 {u"MVFF W, F"_s, always + u"; RDMKKW 1, 1, "_s + memory + u"G"_s, u"B1"_s, false},
                  {u"MVFF W, F"_s, saves, u"B2"_s, false},
                  {always, saves, u"B2"_s, true}};
     for (const auto &[task, state, flag, isTold] : cases) {
@@ -561,13 +562,20 @@ TEST(I2cFirmware, AStateThatMissesATransferIsTold) {
 /// a task, though the next transfer may wait already.
 TEST(I2cFirmware, EverybodySeesTheEndOfATransfer) {
     const QString memory = u"[EEPROM_24XX], "_s, saves = u"T, 4, "_s + memory + u"6"_s,
-                  reads = u"6, 4, "_s + memory + u"T"_s, serves = u"LLBM TRUE, I2CDEVICE"_s;
+                  reads = u"6, 4, "_s + memory + u"T"_s, serves = u"LLBM TRUE, I2CDEVICE"_s,
+                  savesOnce = u"RSBB [INICIO_MOTOR], B2; WRCWKKM B2, "_s + saves;
     const struct {
         QString task, state, flag;
     } cases[] = {
         {serves, u"WRWKKM "_s + saves, u"B2"_s},
         {serves, u"RDMKKW "_s + reads, u"B1"_s},
         {serves, u"WRBWKKM [INICIO_MOTOR], "_s + saves, u"B2"_s},
+        {serves + u"; WRWKKM F, 1, "_s + memory + u"50"_s, savesOnce, u"B2"_s},
+        {u"WRWKKM F, 1, "_s + memory + u"50; RDMKKW 0, 1, "_s + memory + u"F; "_s + serves,
+         savesOnce, u"B2"_s},
+        {serves + u"; RDMKKW 0, 1, "_s + memory + u"F"_s, u"RDMKKW "_s + reads, u"B1"_s},
+        {serves + u"; RDMKKW 0, 1, "_s + memory + u"F"_s,
+         u"RSBB [INICIO_MOTOR], B1; RDCMKKW B1, "_s + reads, u"B1"_s},
         {u"MVFF F, G"_s, u"WRWKKM "_s + saves + u"; "_s + serves, u"B2"_s},
         {serves + u"; RDMKKW "_s + reads + u"; STBB B1, B3"_s, u"MVFF F, G"_s, u"B0"_s},
         {serves + u"; STBB B1, B3; RDMKKW "_s + reads, u"MVFF F, G"_s, u"B0"_s},
@@ -584,13 +592,15 @@ TEST(I2cFirmware, EverybodySeesTheEndOfATransfer) {
         program.add(segment::firstState(0), {changeStateIf(flag, u"MOTOR"_s, u"E1"_s)});
         program.draw(u"STBB TRUE, B3; MKKF 7, T"_s, segment::firstState(0) + 1);
         TestChip chip = onBus(program);
-        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        eeprom.bytes.replace(6, 4, "HOLA");
         chip.run(2s);
         EXPECT_TRUE(isSet(chip, 3, program.label(u"BITS"_s)));
         if (flag == u"B0")
             continue;
-        EXPECT_EQ(chip.byte(program.label(u"T"_s)), 7) << "nobody reads it again";
-        EXPECT_NE(eeprom.bytes[6], 7) << "or saves it again";
+        const QByteArray moved = flag == u"B1" ? "HOLA" : QByteArray(4, 0);
+        EXPECT_EQ(eeprom.bytes.mid(6, 4), moved) << "saved once, or not at all";
+        EXPECT_EQ(chip.bytes(program.label(u"T"_s), 4), '\x07' + moved.mid(1)) << "read once";
     }
 }
 
@@ -633,6 +643,40 @@ TEST(I2cFirmware, NothingBeginsAgainBeforeItsEndIsSeen) {
         }
 }
 
+/// F goes to the next place of a memory each time that B0 wants it, and G to a fixed one when B3
+/// does. Below a transfer, the flag B2 tells of that one alone, whoever else uses the bus.
+TEST(I2cFirmware, EachTransferHasItsOwnEnd) {
+    const QString memory = u"[EEPROM_24XX], "_s, serves = u"LLBM TRUE, I2CDEVICE; "_s,
+                  logs = u"WRBWKKm B0, F, 1, "_s + memory
+                         + u"W; JPBA B2; RSBB TRUE, B2; RSBB TRUE, B0; ADWDW W, 1, W; LPAA; "_s,
+                  saves = u"WRBWKKM B3, G, 1, "_s + memory + u"50; RSBB B2, B3; "_s,
+                  always = u"WRWKKM COPIA, 1, "_s + memory + u"60; "_s,
+                  reads = u"RDMKKW 70, 1, "_s + memory + u"T; "_s;
+    for (const QString &drawn :
+         {logs + saves, saves + logs, always + logs + saves, logs + always + saves,
+          saves + logs + always, always + always + saves + logs, reads + always + logs + saves,
+          always + reads + saves + reads + logs})
+        for (const QString &task : {serves + drawn, drawn + serves}) {
+            SCOPED_TRACE(task);
+            HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
+            program.draw(task.chopped(2));
+            TestChip chip = onBus(program);
+            EXPECT_TRUE(findLostTransfer(program.bench.workbench.build).isEmpty());
+            const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+            chip.run(100ms);
+            for (char value = 'a'; value < 'e'; ++value) {
+                chip.write(program.label(u"F"_s), QByteArray(1, value));
+                setBit(chip, 0, program.label(u"BITS"_s));
+                chip.run(value * 1ms); // the one begins while the other is on its way, or after it
+                chip.write(program.label(u"G"_s), QByteArray(1, value));
+                setBit(chip, 3, program.label(u"BITS"_s));
+                chip.run(800ms);
+                EXPECT_EQ(eeprom.bytes[50], value);
+            }
+            EXPECT_EQ(eeprom.bytes.first(5), "abcd\xFF");
+        }
+}
+
 /// Wherever a block stands, it finds the flag for one turn when the next reading begins at once.
 /// The flag may be far away: B9.
 TEST(I2cFirmware, ReadingsCanBeCounted) {
@@ -662,19 +706,24 @@ TEST(I2cFirmware, ReadingsCanBeCounted) {
 /// let wait. It does not matter who calls the bus, and how often.
 TEST(I2cFirmware, AWishForASaveLastsUntilItIsDone) {
     const QString memory = u"[EEPROM_24XX], "_s, serves = u"; LLBM TRUE, I2CDEVICE"_s,
-                  saves = u"WRBWKKM B0, T, 1, "_s + memory + u"6; RSBB B2, B0"_s,
+                  saves = u"WRBWKKM B0, T, 1, "_s + memory + u"6; "_s,
                   reads = u"RDMKKW 0, 1, "_s + memory + u"F"_s, idle = u"MVFF F, G"_s;
     const struct {
-        QString below, fast, normal;
-    } cases[] = {{serves, idle, idle},          {u"; "_s + reads + serves, idle, idle},
-                 {serves + serves, idle, idle}, {serves, idle, reads + serves},
-                 {{}, idle + serves, idle},     {{}, reads + serves, idle}};
-    for (const auto &[below, fast, normal] : cases) {
-        SCOPED_TRACE(below + u" | "_s + fast + u" | "_s + normal);
+        QString below, fast, normal, between = {};
+    } cases[] = {
+        {serves, idle, idle},
+        {u"; "_s + reads + serves, idle, idle},
+        {serves + serves, idle, idle},
+        {serves, idle, reads + serves},
+        {{}, idle + serves, idle},
+        {{}, reads + serves, idle},
+        {serves, idle, idle, u"ADBFKF B2, W, 1, W; WRBWKKM B3, G, 1, "_s + memory + u"9; "_s}};
+    for (const auto &[below, fast, normal, between] : cases) {
+        SCOPED_TRACE(between + below + u" | "_s + fast + u" | "_s + normal);
         HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2"_s);
         program.set(1, row::normalTasks, u"OTRA"_s);
         program.draw(fast, segment::fastTask(0));
-        program.draw(saves + below);
+        program.draw(saves + between + u"RSBB B2, B0"_s + below);
         program.draw(normal, segment::normalTasks + 1);
         TestChip chip = onBus(program);
         const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
@@ -686,6 +735,30 @@ TEST(I2cFirmware, AWishForASaveLastsUntilItIsDone) {
             EXPECT_FALSE(isSet(chip, 0, program.label(u"BITS"_s)));
             chip.write(program.label(u"T"_s), "-"); // nobody wants that
             chip.run(400ms);
+            EXPECT_EQ(eeprom.bytes[6], wished);
+        }
+    }
+}
+
+/// A task of one turn in a second sees the end, too, while a fast one keeps the bus busy.
+TEST(I2cFirmware, ASlowTaskSavesAWishOnce) {
+    const QString memory = u"[EEPROM_24XX], "_s, serves = u"LLBM TRUE, I2CDEVICE"_s;
+    for (const QString &fast : {serves, serves + u"; RDMKKW 0, 1, "_s + memory + u"F"_s,
+                                serves + u"; WRWKKM F, 1, "_s + memory + u"9"_s}) {
+        SCOPED_TRACE(fast);
+        HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=2 0,43=1"_s);
+        program.draw(fast, segment::fastTask(0));
+        program.draw(u"WRBWKKM B0, T, 1, "_s + memory + u"6; RSBB B2, B0"_s, segment::slowTasks);
+        TestChip chip = onBus(program);
+        const I2cMemory eeprom(chip.pin("A2"), chip.pin("A3"), I2cMemory::eeprom24C02);
+        chip.run(100ms);
+        for (const char wished : {'a', 'b'}) {
+            chip.write(program.label(u"T"_s), QByteArray(1, wished));
+            setBit(chip, 0, program.label(u"BITS"_s));
+            chip.run(4s);
+            EXPECT_FALSE(isSet(chip, 0, program.label(u"BITS"_s)));
+            chip.write(program.label(u"T"_s), "-"); // nobody wants that
+            chip.run(2s);
             EXPECT_EQ(eeprom.bytes[6], wished);
         }
     }
