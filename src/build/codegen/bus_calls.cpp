@@ -21,51 +21,60 @@ bool looksAt(const Programa61 &programa, int row, const QString &flag) {
 }
 
 /// Finds the readings, or the writings, that have the flag of their end to themselves: somebody
-/// looks at it before the next one comes, or they are always enabled, so that no wish waits for it.
-/// There are none when a block looks at the flag where no transfer stands above it, or ends the
-/// wish for another one than that: it may mean any of them.
+/// looks at it before the next one comes, or nobody does further below, or they are always enabled,
+/// so that no wish waits for it. There are none when a block looks at the flag where no transfer
+/// stands above it, or ends the wish for another one than that: it may mean any of them.
 void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
     const Programa61 &programa = context.programa;
     const QString &flag = context.sistema[reads ? cell::softwareI2cRead : cell::softwareI2cWrite];
     if (context.sistema[cell::softwareI2cRead] == context.sistema[cell::softwareI2cWrite]
         || (programa.Rutinas + programa.Devices).contains(flag))
         return;
-    QSet<int> seen, always, alwaysInTask;
-    int count = 0;
+    const auto isTransfer = [&](int row) {
+        return usesI2cBus(programa, row) && (operationOf(programa, row) == u"RD") == reads;
+    };
+    const auto isOfFlag = [&](int row) { return looksAt(programa, row, flag); };
+    QMultiHash<QString, int> transfers; // by their enablers
+    for (int segment = 0; segment < segment::count; ++segment)
+        if (flow[std::size_t(segment)] != 0)
+            for (const int row : blocksIn(programa, segment))
+                if (isTransfer(row))
+                    transfers.insert(programa.Main(Programa61::OperandValue, row), row);
+
+    QSet<int> seen, shared, alwaysInTask;
     for (int segment = 0; segment < segment::count; ++segment) {
         if (flow[std::size_t(segment)] == 0)
             continue;
         int above = 0;
-        QHash<QString, int> wishes; // the transfers of the sheet by their enablers
+        QSet<int> wishes;
         for (Nesting nesting; const int row : blocksIn(programa, segment)) {
             nesting.goOn(programa, row);
-            const bool isTransfer =
-                usesI2cBus(programa, row) && (operationOf(programa, row) == u"RD") == reads;
-            if (looksAt(programa, row, flag)) {
-                if (above > 0)
-                    seen += above;
-                else if (!isTransfer)
+            if (isOfFlag(row) && above > 0) {
+                seen += above;
+                shared += wishes - seen;
+            } else if (isOfFlag(row) && !isTransfer(row)) {
+                return;
+            }
+            if (operationOf(programa, row) == u"RS"
+                && (isOfFlag(row) || std::ranges::any_of(nesting.branches, isOfFlag))) {
+                const QString &wish = programa.Main(Programa61::OperandValue + 1, row);
+                if (transfers.contains(wish) && !transfers.contains(wish, above))
                     return;
             }
-            const auto isOfFlag = [&](int each) { return looksAt(programa, each, flag); };
-            if (operationOf(programa, row) == u"RS"
-                && (isOfFlag(row) || std::ranges::any_of(nesting.branches, isOfFlag))
-                && wishes.value(programa.Main(Programa61::OperandValue + 1, row), above) != above)
-                return;
-            if (!isTransfer)
+            if (!isTransfer(row))
                 continue;
             above = row;
-            ++count;
             const QChar sense = programa.Main(Programa61::Instruction, row)[2];
-            const QString &enabler = programa.Main(Programa61::OperandValue, row);
-            wishes.insert(enabler, row);
-            if ((sense != u'B' && sense != u'C') || enabler == u"[VERDADERO]")
-                (isScanTask(segment) ? alwaysInTask : always) += row;
+            if ((sense == u'B' || sense == u'C')
+                && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]")
+                wishes += row;
+            else if (isScanTask(segment))
+                alwaysInTask += row;
         }
     }
-    if (count < 2 || seen.isEmpty())
+    if (transfers.size() < 2 || seen.isEmpty())
         return;
-    context.prepared.ownEnds += seen + always + alwaysInTask;
+    context.prepared.ownEnds += QSet<int>(transfers.cbegin(), transfers.cend()) - shared;
     context.prepared.unseenEnds += alwaysInTask - seen;
 }
 

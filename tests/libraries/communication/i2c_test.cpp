@@ -574,6 +574,8 @@ TEST(I2cFirmware, EverybodySeesTheEndOfATransfer) {
         {u"WRWKKM F, 1, "_s + memory + u"50; RDMKKW 0, 1, "_s + memory + u"F; "_s + serves,
          savesOnce, u"B2"_s},
         {serves + u"; RDMKKW 0, 1, "_s + memory + u"F"_s, u"RDMKKW "_s + reads, u"B1"_s},
+        {serves + u"; TGBB TRUE, B0; RDBMKKW B0, 0, 1, "_s + memory + u"F"_s, u"RDMKKW "_s + reads,
+         u"B1"_s},
         {serves + u"; RDMKKW 0, 1, "_s + memory + u"F"_s,
          u"RSBB [INICIO_MOTOR], B1; RDCMKKW B1, "_s + reads, u"B1"_s},
         {u"MVFF F, G"_s, u"WRWKKM "_s + saves + u"; "_s + serves, u"B2"_s},
