@@ -254,7 +254,7 @@ bool isTooFastForTask(double hertz, double busFrequency) {
 
 bool leaveNoTime(const Sistema61 &sistema) {
     // Each call also looks whether a task that compares is late.
-    constexpr int ofOverflow = 99, ofCompare = 109, ofLookingAtTask = 26, ofTurn = 180;
+    constexpr int ofOverflow = 99, ofCompare = 109, ofLookingAtTask = 26, ofTurn = 160;
     double calls = 0, cycles = number(sistema[cell::scanFrequency]) * ofTurn;
     int compareTasks = 0;
     for (int slot = 0; slot < timeBaseSlot; ++slot)
