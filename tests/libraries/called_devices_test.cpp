@@ -302,6 +302,8 @@ TEST(CalledDevices, ModulesKeepTheBitsThatTheyTakeAndLeave) {
         {u"MEFXF F1, F_AAN, F2"_s, u"MVFF A, F3; MVFF F3, A; LLBM TRUE, RUTINA"_s, taken},
         {u"MEFXF F1, F_AAN, F2"_s, u"LLBM TRUE, RUTINA; MVFF A, F3; MVFF F3, A"_s, used},
         {u"MEFXF F1, F_XXN, F2"_s, u"MVFF X, F3; MVFF F3, X; LLBM TRUE, RUTINA"_s, sound},
+        {u"MEFXF F1, F_XXN, F2"_s, u"MVFF X, F3; MVFF F3, X; MUFFW F4, F5, W1; LLBM TRUE, RUTINA"_s,
+         taken},
         // Cells may be needed, too: a division leaves its rest in one.
         {u"MEFX F1, F_1NN"_s, u"MEFXF F4, M_11N, F5; MVFF [REG_1_INTERNO], F3"_s, lost},
         {u"MEFX F1, F_1NN"_s, u"MVFF [REG_1_INTERNO], F3; MEFXF F4, M_11N, F5"_s, sound},

@@ -60,8 +60,8 @@ QSet<int> callsThatLeaveBits(const Programa61 &programa, const QList<SegmentCall
     return rows;
 }
 
-QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
-                                           const std::vector<SheetCode> &program) {
+QHash<int, CallEffect> effectsOfCalls(const QList<SegmentCall> &calls,
+                                      const std::vector<SheetCode> &program) {
     QSet<int> callers;
     for (const SegmentCall &call : calls)
         callers += call.row;
@@ -83,7 +83,7 @@ QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
     }
 
     const CalledSegments called = calledSegments(calls);
-    QHash<int, Registers> lost;
+    QHash<int, CallEffect> effects;
     for (const SegmentCall &call : calls) {
         const Segments run = reachedFrom(Segments().set(std::size_t(call.to)), called);
         Registers changes = 0, leaves = 0;
@@ -96,7 +96,9 @@ QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
             leaves |= reg::h;
         if (segment::moduleOf(call.to) >= 0) // a result there is for the operand of the call
             leaves &= ~reg::cells;
-        lost[call.row] |= changes & ~leaves & (reg::a | reg::index | reg::cells);
+        CallEffect &effect = effects[call.row];
+        effect.lost |= changes & ~leaves & (reg::a | reg::index | reg::cells);
+        effect.untouched &= segment::isRoutine(call.to) ? ~(changes | leaves) : 0;
     }
-    return lost;
+    return effects;
 }

@@ -7,6 +7,10 @@
 QSet<int> callsThatLeaveBits(const Programa61 &programa, const QList<SegmentCall> &calls,
                              const std::vector<SheetCode> &program);
 
-/// The registers and cells that what a block calls changes, and leaves nothing in for others.
-QHash<int, Registers> registersLostInCalls(const QList<SegmentCall> &calls,
-                                           const std::vector<SheetCode> &program);
+struct CallEffect {
+    Registers lost = 0;             ///< what is called changes them, and leaves nothing there
+    Registers untouched = reg::all; ///< by a routine
+};
+/// For the blocks that call.
+QHash<int, CallEffect> effectsOfCalls(const QList<SegmentCall> &calls,
+                                      const std::vector<SheetCode> &program);

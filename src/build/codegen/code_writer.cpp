@@ -123,16 +123,18 @@ void CodeWriter::checkBehindCalls(const std::vector<SheetCode> &program) {
     if (!m_calls || m_calls->isEmpty())
         return;
     const QSet<int> leavingBits = callsThatLeaveBits(m_context.programa, *m_calls, program);
-    const QHash<int, Registers> lost = registersLostInCalls(*m_calls, program);
+    const QHash<int, CallEffect> effects = effectsOfCalls(*m_calls, program);
     for (const Part &part : m_parts) {
         if (m_failure)
             return;
         SegmentCode blocks = part.blocks;
         bool isLost = false;
         for (CodeLine &line : blocks.lines)
-            if (line.standsForBlock() && lost.contains(line.row)) {
-                line.handover.leftByUsersCode &= ~lost[line.row];
-                loseCells(line.handover, lost[line.row]);
+            if (line.standsForBlock() && effects.contains(line.row)) {
+                const auto [lost, untouched] = effects[line.row];
+                line.handover.leftByUsersCode &= ~lost;
+                loseCells(line.handover, lost);
+                passOver(line.handover, untouched);
                 if (leavingBits.contains(line.row))
                     loseBit(line.handover);
                 isLost = true;

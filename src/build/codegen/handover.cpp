@@ -270,6 +270,13 @@ void loseCells(Handover &handover, Registers registers) {
     handover.lost |= given(registers & reg::cells);
 }
 
+void passOver(Handover &handover, Registers registers) {
+    const Values passed = registers & inRegisters;
+    handover.lost &= ~(passed | given(passed));
+    handover.made &= ~(passed | given(passed));
+    handover.leftByUsersCode &= ~passed;
+}
+
 Registers cellsLostBy(const Handover &handover) {
     return givenIn(handover.lost) & reg::cells;
 }
