@@ -23,7 +23,8 @@ bool looksAt(const Programa61 &programa, int row, const QString &flag) {
 /// Finds the readings, or the writings, that have the flag of their end to themselves: somebody
 /// looks at it before the next one comes, or nobody does further below, or they are always enabled,
 /// so that no wish waits for it. There are none when a block looks at the flag where no transfer
-/// stands above it, or ends the wish for another one than that: it may mean any of them.
+/// stands above it, or ends the wish for another one than that: it may mean any of them. Who waits
+/// for one may then take the end of another for it, and the build tells that block.
 void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
     const Programa61 &programa = context.programa;
     const QString &flag = context.sistema[reads ? cell::softwareI2cRead : cell::softwareI2cWrite];
@@ -42,6 +43,9 @@ void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
                     transfers.insert(programa.Main(Programa61::OperandValue, row), row);
 
     QSet<int> seen, shared, alwaysInTask;
+    QSet<int> users;     // transfers, but one for all states of a sequence
+    int standsAlone = 0; // the block that looks at it, without a transfer above
+    bool endsAWait = false, endsAnother = false;
     for (int segment = 0; segment < segment::count; ++segment) {
         if (flow[std::size_t(segment)] == 0)
             continue;
@@ -53,17 +57,20 @@ void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
                 seen += above;
                 shared += wishes - seen;
             } else if (isOfFlag(row) && !isTransfer(row)) {
-                return;
+                standsAlone = row;
             }
+            endsAWait |= isOfFlag(row) && operationOf(programa, row) == u"CE";
             if (operationOf(programa, row) == u"RS"
                 && (isOfFlag(row) || std::ranges::any_of(nesting.branches, isOfFlag))) {
                 const QString &wish = programa.Main(Programa61::OperandValue + 1, row);
-                if (transfers.contains(wish) && !transfers.contains(wish, above))
-                    return;
+                endsAWait |= wish != flag;
+                endsAnother |=
+                    wish != flag && transfers.contains(wish) && !transfers.contains(wish, above);
             }
             if (!isTransfer(row))
                 continue;
             above = row;
+            users += segment::sequenceOf(segment) >= 0 ? -segment::sequenceOf(segment) : row;
             const QChar sense = programa.Main(Programa61::Instruction, row)[2];
             if ((sense == u'B' || sense == u'C')
                 && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]")
@@ -72,7 +79,9 @@ void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
                 alwaysInTask += row;
         }
     }
-    if (transfers.size() < 2 || seen.isEmpty())
+    if (standsAlone > 0 && endsAWait && users.size() > 1)
+        context.prepared.sharedEnds.insert(standsAlone, flag);
+    if (standsAlone > 0 || endsAnother || transfers.size() < 2 || seen.isEmpty())
         return;
     context.prepared.ownEnds += QSet<int>(transfers.cbegin(), transfers.cend()) - shared;
     context.prepared.unseenEnds += alwaysInTask - seen;
@@ -122,6 +131,7 @@ void markBusCalls(BuildContext &context) {
     const auto groupsOf = [](Runners runners) { return std::popcount(runners % interruptBit(1)); };
     figures.insert(u"i2cGroups"_s, decimal(std::max(groupsOf(reading), groupsOf(writing))));
     context.prepared.ownEnds = context.prepared.unseenEnds = {};
+    context.prepared.sharedEnds.clear();
     findOwnEnds(context, true, flow);
     findOwnEnds(context, false, flow);
     figures.insert(u"i2cOwnEnds"_s, decimal(int(context.prepared.ownEnds.size())));

@@ -324,6 +324,12 @@ QList<int> leftIn(const ProgramSurvey &survey, const ProgramSurvey::Sheet &sheet
 QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
     const QSet<int> &own = survey.prepared.ownEnds;
     QList<BuildRemark> remarks;
+    for (const auto &[row, flag] : survey.prepared.sharedEnds.asKeyValueRange())
+        remarks += BuildRemark{
+            u"Como Este Dispositivo no Está Debajo de su Transferencia, %1 Habla de Todas en Todo "
+            "el Programa: el Final de Una Puede Borrar lo que se Pidió a Otra. Mírela Solo Justo "
+            "Debajo de Cada Una, Como Dice la Ayuda del Bus I2C"_s.arg(flag),
+            row};
     for (const auto &sheet : survey.sheets) {
         for (const int row : leftIn(survey, sheet))
             remarks +=
@@ -368,6 +374,27 @@ QList<BuildRemark> findLostTransfer(const ProgramSurvey &survey) {
     return remarks;
 }
 
+/// Two in a faster group always want the bus, and one of them is there first whenever it is free.
+static QList<BuildRemark> remarksOnSlowSheets(const ProgramSurvey &survey) {
+    std::array<qsizetype, scanGroupCount> lasting{};
+    for (const auto &sheet : survey.sheets)
+        for (int each = 0; each < scanGroupCount; ++each)
+            if (isScanTask(sheet.segment) && sheet.runners == groupBit(each))
+                lasting[std::size_t(each)] += lastingIn(survey, sheet).size();
+    QList<BuildRemark> remarks;
+    for (const auto &sheet : survey.sheets)
+        for (int faster = 0; faster < scanGroupCount; ++faster)
+            if (lasting[std::size_t(faster)] > 1 && someAreGroups(sheet.runners)
+                && sheet.runners % groupBit(faster + 1) == 0)
+                for (const auto &block : sheet.blocks)
+                    if (usesI2cBus(survey.programa, block.row))
+                        remarks += BuildRemark{
+                            u"Este Dispositivo Casi Nunca Halla Libre el Bus I2C: los de un Grupo "
+                            "Más Rápido Siempre lo Toman Antes. Páselos Todos al Mismo Grupo"_s,
+                            block.row};
+    return remarks;
+}
+
 QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
     const bool statesWait = survey.hasBlock([&](const auto &block) { // until the bus is free
         return comparesControl(survey, block) && survey.hasBlock([&](const auto &change) {
@@ -379,7 +406,7 @@ QList<BuildRemark> findStarvedTransfer(const ProgramSurvey &survey) {
     brief.insert(survey.chipStarts, {});
 
     BusOwners ofGroup(survey, brief);
-    QList<BuildRemark> remarks;
+    QList<BuildRemark> remarks = remarksOnSlowSheets(survey);
     for (const bool isFirstTurn : {true, false}) {
         if (!isFirstTurn)
             ofGroup.beginNextTurn();

@@ -47,6 +47,7 @@ struct Prepared {
     QList<int> replacedResults; ///< rows of blocks that take another one than the sheet shows
     QSet<int> ownEnds;          ///< rows of I2C transfers whose end the flag only tells below them
     QSet<int> unseenEnds;       ///< and nobody looks at it there
+    QMap<int, QString> sharedEnds; ///< blocks for which the flag of all transfers tells any end
     QStringList cutDevices; ///< texts of devices that ended at an empty line, with code behind it
     QString Estados;        ///< places of the states in the image, for tracing
     QString Interrupciones;
