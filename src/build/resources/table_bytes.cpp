@@ -6,6 +6,8 @@
 #include "model/configuration/name_marks.h"
 #include "platform/text.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 bool beginsAsNumber(const QString &value) {
@@ -17,6 +19,14 @@ QString valueBytes(const QString &real, bool words) {
     if (!beginsAsNumber(real))
         return escapedName(real);
     return words ? escapedWord(wholeNumber(real)) : escapedByte(wholeNumber(real));
+}
+
+/// It is no number, and to the assembler a text that does not end, or a comment: the values behind
+/// it are lost.
+bool endsLine(const QString &figure) {
+    static const QRegularExpression whole(u"^(['\"]).\\1$"_s);
+    static const QRegularExpression mark(u"['\";]"_s);
+    return !beginsAsNumber(figure) && figure.contains(mark) && !figure.contains(whole);
 }
 
 /// What is wrong with a value. Nothing: a number may have its unit behind it, as the converter
@@ -32,6 +42,8 @@ QString problemOf(const AliasTable &aliases, const QString &value, bool words) {
     if (real.text == value && value.startsWith(u'['))
         return u"USA UN NOMBRE QUE NO EXISTE: "_s + value;
     const QString figure = real.text.section(u"...."_s, 0, 0).section(u" {"_s, 0, 0);
+    if (endsLine(figure))
+        return u"TIENE UN VALOR QUE NO ES UN NUMERO ENTERO: "_s + value;
     const QString first = mid(figure, figure.startsWith(u'-') ? 2 : 1, 1);
     if ((first < u"0" || first > u"9") && !isMiswrittenNumber(figure))
         return {};
