@@ -21,10 +21,10 @@ bool looksAt(const Programa61 &programa, int row, const QString &flag) {
 }
 
 /// Finds the readings, or the writings, that have the flag of their end to themselves: somebody
-/// looks at it before the next one comes, or nobody does further below, or they are always enabled,
-/// so that no wish waits for it. There are none when a block looks at the flag where no transfer
-/// stands above it, or ends the wish for another one than that: it may mean any of them. Who waits
-/// for one may then take the end of another for it, and the build tells that block.
+/// looks at it before the next one comes, or nobody does further below, or no block switches their
+/// enabler, so that no wish waits for it. There are none when a block looks at the flag where no
+/// transfer stands above it, or ends the wish for another one than that: it may mean any of them.
+/// Who waits for one may then take the end of another for it, and the build tells that block.
 void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
     const Programa61 &programa = context.programa;
     const QString &flag = context.sistema[reads ? cell::softwareI2cRead : cell::softwareI2cWrite];
@@ -36,13 +36,21 @@ void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
     };
     const auto isOfFlag = [&](int row) { return looksAt(programa, row, flag); };
     QMultiHash<QString, int> transfers; // by their enablers
+    QSet<int> atStart;                  // of the chip, where nobody can wait for their end
     for (int segment = 0; segment < segment::count; ++segment)
-        if (flow[std::size_t(segment)] != 0)
-            for (const int row : blocksIn(programa, segment))
-                if (isTransfer(row))
-                    transfers.insert(programa.Main(Programa61::OperandValue, row), row);
+        for (const int row : blocksIn(programa, segment))
+            if (isTransfer(row) && flow[std::size_t(segment)] == 0)
+                atStart += row;
+            else if (isTransfer(row))
+                transfers.insert(programa.Main(Programa61::OperandValue, row), row);
 
-    QSet<int> seen, shared, alwaysInTask;
+    QSet<QString> written; // flags that blocks switch
+    for (int row = 1; row <= programa.Cantidadmain(); ++row)
+        for (int index = 0; index < Programa61::operandCount; ++index)
+            if (OperandUse::of(programa, row, index).writes)
+                written += programa.Main(Programa61::OperandValue + index, row);
+
+    QSet<int> seen, shared, unwaited;
     QSet<int> users;     // transfers, but one for all states of a sequence
     int standsAlone = 0; // the block that looks at it, without a transfer above
     bool endsAWait = false, endsAnother = false;
@@ -72,19 +80,20 @@ void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
             above = row;
             users += segment::sequenceOf(segment) >= 0 ? -segment::sequenceOf(segment) : row;
             const QChar sense = programa.Main(Programa61::Instruction, row)[2];
-            if ((sense == u'B' || sense == u'C')
-                && programa.Main(Programa61::OperandValue, row) != u"[VERDADERO]")
+            const QString &enabler = programa.Main(Programa61::OperandValue, row);
+            const bool isEnabled = (sense == u'B' || sense == u'C') && enabler != u"[VERDADERO]";
+            if (isEnabled && written.contains(enabler))
                 wishes += row;
             else if (isScanTask(segment))
-                alwaysInTask += row;
+                unwaited += row;
         }
     }
     if (standsAlone > 0 && endsAWait && users.size() > 1)
         context.prepared.sharedEnds.insert(standsAlone, flag);
-    if (standsAlone > 0 || endsAnother || transfers.size() < 2 || seen.isEmpty())
+    if (standsAlone > 0 || endsAnother || transfers.size() + atStart.size() < 2 || seen.isEmpty())
         return;
-    context.prepared.ownEnds += QSet<int>(transfers.cbegin(), transfers.cend()) - shared;
-    context.prepared.unseenEnds += alwaysInTask - seen;
+    context.prepared.ownEnds += QSet<int>(transfers.cbegin(), transfers.cend()) - shared + atStart;
+    context.prepared.unseenEnds += unwaited - seen + atStart;
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "build/codegen/operand_use.h"
 #include "build/resources/display.h"
 #include "build/resources/display_plan.h"
+#include "build/resources/scan_tasks.h"
 #include "model/program/structure_check.h"
 #include "platform/numbers.h"
 

@@ -653,11 +653,12 @@ TEST(I2cFirmware, EachTransferHasItsOwnEnd) {
                          + u"W; JPBA B2; RSBB TRUE, B2; RSBB TRUE, B0; ADWDW W, 1, W; LPAA; "_s,
                   saves = u"WRBWKKM B3, G, 1, "_s + memory + u"50; RSBB B2, B3; "_s,
                   always = u"WRWKKM COPIA, 1, "_s + memory + u"60; "_s,
+                  atStart = u"WRBWKKM [ARRANQUE], COPIA, 1, "_s + memory + u"60; "_s,
                   reads = u"RDMKKW 70, 1, "_s + memory + u"T; "_s;
     for (const QString &drawn :
-         {logs + saves, saves + logs, always + logs + saves, logs + always + saves,
-          saves + logs + always, always + always + saves + logs, reads + always + logs + saves,
-          always + reads + saves + reads + logs})
+         {atStart + logs + saves, logs + saves, saves + logs, always + logs + saves,
+          logs + always + saves, saves + logs + always, always + always + saves + logs,
+          reads + always + logs + saves, always + reads + saves + reads + logs})
         for (const QString &task : {serves + drawn, drawn + serves}) {
             SCOPED_TRACE(task);
             HmiProgram program(u"4,61=A2 4,62=A3 5,61=B2 5,62=B1 7,62=0"_s);
