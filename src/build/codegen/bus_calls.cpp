@@ -58,10 +58,12 @@ void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
         if (flow[std::size_t(segment)] == 0)
             continue;
         int above = 0;
+        Nesting ofAbove;
         QSet<int> wishes;
         for (Nesting nesting; const int row : blocksIn(programa, segment)) {
             nesting.goOn(programa, row);
-            if (isOfFlag(row) && above > 0) {
+            // One that may not be reached leaves the flag as it is.
+            if (isOfFlag(row) && above > 0 && ofAbove.encloses(nesting)) {
                 seen += above;
                 shared += wishes - seen;
             } else if (isOfFlag(row) && !isTransfer(row)) {
@@ -78,6 +80,7 @@ void findOwnEnds(BuildContext &context, bool reads, const ProgramFlow &flow) {
             if (!isTransfer(row))
                 continue;
             above = row;
+            ofAbove = nesting;
             users += segment::sequenceOf(segment) >= 0 ? -segment::sequenceOf(segment) : row;
             const QChar sense = programa.Main(Programa61::Instruction, row)[2];
             const QString &enabler = programa.Main(Programa61::OperandValue, row);
