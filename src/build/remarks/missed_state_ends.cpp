@@ -1,4 +1,5 @@
 #include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
 #include "build/remarks/asked_states.h"
 #include "build/remarks/farewells.h"
 #include "build/remarks/finders.h"

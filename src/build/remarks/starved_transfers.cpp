@@ -1,4 +1,5 @@
 #include "build/codegen/nesting.h"
+#include "build/codegen/operand_use.h"
 #include "build/remarks/brief_bits.h"
 #include "build/remarks/finders.h"
 #include "model/program/rows.h"
